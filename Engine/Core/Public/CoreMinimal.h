@@ -1,0 +1,23 @@
+#pragma once
+
+// What nearly every file needs. Keep it light: each header named here is parsed by every source of the project.
+
+#include "CoreTypes.h"
+#include "Misc/AssertionMacros.h"
+#include "Templates/Utility.h"
+#include "Templates/TypeHash.h"
+#include "Templates/Function.h"
+#include "Templates/SharedPointer.h"
+#include "Templates/UniquePtr.h"
+#include "Templates/Tuple.h"
+#include "Misc/Optional.h"
+#include "Containers/Array.h"
+#include "Containers/ArrayView.h"
+#include "Containers/Set.h"
+#include "Containers/Map.h"
+#include "Containers/String.h"
+#include "UObject/NameTypes.h"
+#include "Internationalization/Text.h"
+#include "Logging/LogMacros.h"
+#include "Delegates/Delegate.h"
+#include "Math/Math.h"

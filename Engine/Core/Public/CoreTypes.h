@@ -1,0 +1,118 @@
+#pragma once
+
+// The words everything else is written in: integer types, characters, and the marks of functions and libraries.
+
+#include <cstddef>
+#include <cstdint>
+
+using int8 = std::int8_t;
+using int16 = std::int16_t;
+using int32 = std::int32_t;
+using int64 = std::int64_t;
+using uint8 = std::uint8_t;
+using uint16 = std::uint16_t;
+using uint32 = std::uint32_t;
+using uint64 = std::uint64_t;
+using UPTRINT = std::uintptr_t;
+using SIZE_T = std::size_t;
+using TYPE_OF_NULLPTR = decltype(nullptr);
+
+using ANSICHAR = char;
+/** A UTF-16 unit: texts travel and are compared in these. */
+using TCHAR = char16_t;
+#define TEXT_PASTE(x) u##x
+#define TEXT(x) TEXT_PASTE(x)
+
+/** "No such element", wherever a function answers with an index. */
+enum
+{
+	INDEX_NONE = -1
+};
+
+enum EForceInit
+{
+	ForceInit,
+	ForceInitToZero
+};
+
+enum ENoInit
+{
+	NoInit
+};
+
+#define FORCEINLINE inline __attribute__((always_inline))
+#define FORCENOINLINE __attribute__((noinline))
+#define LIKELY(x) __builtin_expect(!!(x), 1)
+#define UNLIKELY(x) __builtin_expect(!!(x), 0)
+#define PREPROCESSOR_JOIN_INNER(x, y) x##y
+#define PREPROCESSOR_JOIN(x, y) PREPROCESSOR_JOIN_INNER(x, y)
+#define PREPROCESSOR_TO_STRING_INNER(x) #x
+#define PREPROCESSOR_TO_STRING(x) PREPROCESSOR_TO_STRING_INNER(x)
+
+#define PLATFORM_LINUX 1
+#define PLATFORM_LITTLE_ENDIAN 1
+#define PLATFORM_CACHE_LINE_SIZE 64
+
+#define DLLEXPORT __attribute__((visibility("default")))
+#define DLLIMPORT __attribute__((visibility("default")))
+/** Marks what the engine library shows to the host, the module and the tests. */
+#define ENGINE_API __attribute__((visibility("default")))
+
+/** Gives a scoped enum the operators of a set of flags. */
+#define ENUM_CLASS_FLAGS(Enum)                                                                                                   \
+	inline constexpr Enum operator|(Enum a, Enum b)                                                                              \
+	{                                                                                                                            \
+		return Enum(__underlying_type(Enum)(a) | __underlying_type(Enum)(b));                                                    \
+	}                                                                                                                            \
+	inline constexpr Enum operator&(Enum a, Enum b)                                                                              \
+	{                                                                                                                            \
+		return Enum(__underlying_type(Enum)(a) & __underlying_type(Enum)(b));                                                    \
+	}                                                                                                                            \
+	inline constexpr Enum operator^(Enum a, Enum b)                                                                              \
+	{                                                                                                                            \
+		return Enum(__underlying_type(Enum)(a) ^ __underlying_type(Enum)(b));                                                    \
+	}                                                                                                                            \
+	inline constexpr Enum operator~(Enum a)                                                                                      \
+	{                                                                                                                            \
+		return Enum(~__underlying_type(Enum)(a));                                                                                \
+	}                                                                                                                            \
+	inline constexpr bool operator!(Enum a)                                                                                      \
+	{                                                                                                                            \
+		return !__underlying_type(Enum)(a);                                                                                      \
+	}                                                                                                                            \
+	inline Enum& operator|=(Enum& a, Enum b)                                                                                     \
+	{                                                                                                                            \
+		return a = a | b;                                                                                                        \
+	}                                                                                                                            \
+	inline Enum& operator&=(Enum& a, Enum b)                                                                                     \
+	{                                                                                                                            \
+		return a = a & b;                                                                                                        \
+	}                                                                                                                            \
+	inline Enum& operator^=(Enum& a, Enum b)                                                                                     \
+	{                                                                                                                            \
+		return a = a ^ b;                                                                                                        \
+	}
+
+template <typename Enum>
+constexpr bool EnumHasAllFlags(Enum flags, Enum contains)
+{
+	return (__underlying_type(Enum)(flags) & __underlying_type(Enum)(contains)) == __underlying_type(Enum)(contains);
+}
+
+template <typename Enum>
+constexpr bool EnumHasAnyFlags(Enum flags, Enum contains)
+{
+	return (__underlying_type(Enum)(flags) & __underlying_type(Enum)(contains)) != 0;
+}
+
+template <typename Enum>
+void EnumAddFlags(Enum& flags, Enum add)
+{
+	flags |= add;
+}
+
+template <typename Enum>
+void EnumRemoveFlags(Enum& flags, Enum remove)
+{
+	flags &= ~remove;
+}

@@ -1,0 +1,3 @@
+#include "CoreTypes.h"
+
+#include <gtest/gtest.h>
