@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <type_traits>
 
 using int8 = std::int8_t;
 using int16 = std::int16_t;
@@ -58,61 +59,42 @@ enum ENoInit
 /** Marks what the engine library shows to the host, the module and the tests. */
 #define ENGINE_API __attribute__((visibility("default")))
 
+template <typename Enum>
+using TUnderlying = std::underlying_type_t<Enum>;
+
+// clang-format off
 /** Gives a scoped enum the operators of a set of flags. */
-#define ENUM_CLASS_FLAGS(Enum)                                                                                                   \
-	inline constexpr Enum operator|(Enum a, Enum b)                                                                              \
-	{                                                                                                                            \
-		return Enum(__underlying_type(Enum)(a) | __underlying_type(Enum)(b));                                                    \
-	}                                                                                                                            \
-	inline constexpr Enum operator&(Enum a, Enum b)                                                                              \
-	{                                                                                                                            \
-		return Enum(__underlying_type(Enum)(a) & __underlying_type(Enum)(b));                                                    \
-	}                                                                                                                            \
-	inline constexpr Enum operator^(Enum a, Enum b)                                                                              \
-	{                                                                                                                            \
-		return Enum(__underlying_type(Enum)(a) ^ __underlying_type(Enum)(b));                                                    \
-	}                                                                                                                            \
-	inline constexpr Enum operator~(Enum a)                                                                                      \
-	{                                                                                                                            \
-		return Enum(~__underlying_type(Enum)(a));                                                                                \
-	}                                                                                                                            \
-	inline constexpr bool operator!(Enum a)                                                                                      \
-	{                                                                                                                            \
-		return !__underlying_type(Enum)(a);                                                                                      \
-	}                                                                                                                            \
-	inline Enum& operator|=(Enum& a, Enum b)                                                                                     \
-	{                                                                                                                            \
-		return a = a | b;                                                                                                        \
-	}                                                                                                                            \
-	inline Enum& operator&=(Enum& a, Enum b)                                                                                     \
-	{                                                                                                                            \
-		return a = a & b;                                                                                                        \
-	}                                                                                                                            \
-	inline Enum& operator^=(Enum& a, Enum b)                                                                                     \
-	{                                                                                                                            \
-		return a = a ^ b;                                                                                                        \
-	}
+#define ENUM_CLASS_FLAGS(Enum) \
+	inline constexpr Enum operator|(Enum a, Enum b) { return Enum(TUnderlying<Enum>(a) | TUnderlying<Enum>(b)); } \
+	inline constexpr Enum operator&(Enum a, Enum b) { return Enum(TUnderlying<Enum>(a) & TUnderlying<Enum>(b)); } \
+	inline constexpr Enum operator^(Enum a, Enum b) { return Enum(TUnderlying<Enum>(a) ^ TUnderlying<Enum>(b)); } \
+	inline constexpr Enum operator~(Enum a) { return Enum(~TUnderlying<Enum>(a)); } \
+	inline constexpr bool operator!(Enum a) { return !TUnderlying<Enum>(a); } \
+	inline Enum& operator|=(Enum& a, Enum b) { return a = a | b; } \
+	inline Enum& operator&=(Enum& a, Enum b) { return a = a & b; } \
+	inline Enum& operator^=(Enum& a, Enum b) { return a = a ^ b; }
+// clang-format on
 
 template <typename Enum>
 constexpr bool EnumHasAllFlags(Enum flags, Enum contains)
 {
-	return (__underlying_type(Enum)(flags) & __underlying_type(Enum)(contains)) == __underlying_type(Enum)(contains);
+	return (TUnderlying<Enum>(flags) & TUnderlying<Enum>(contains)) == TUnderlying<Enum>(contains);
 }
 
 template <typename Enum>
 constexpr bool EnumHasAnyFlags(Enum flags, Enum contains)
 {
-	return (__underlying_type(Enum)(flags) & __underlying_type(Enum)(contains)) != 0;
+	return (TUnderlying<Enum>(flags) & TUnderlying<Enum>(contains)) != 0;
 }
 
 template <typename Enum>
 void EnumAddFlags(Enum& flags, Enum add)
 {
-	flags |= add;
+	flags = Enum(TUnderlying<Enum>(flags) | TUnderlying<Enum>(add));
 }
 
 template <typename Enum>
 void EnumRemoveFlags(Enum& flags, Enum remove)
 {
-	flags &= ~remove;
+	flags = Enum(TUnderlying<Enum>(flags) & ~TUnderlying<Enum>(remove));
 }
