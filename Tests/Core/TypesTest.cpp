@@ -1,3 +1,23 @@
 #include "CoreTypes.h"
 
 #include <gtest/gtest.h>
+
+namespace
+{
+	enum class EFlags : uint8
+	{
+		None = 0,
+		First = 1,
+		Second = 2,
+	};
+	ENUM_CLASS_FLAGS(EFlags)
+}
+
+TEST(Types, ScopedEnumsWorkAsFlags)
+{
+	EFlags flags = EFlags::First | EFlags::Second;
+	EXPECT_TRUE(EnumHasAllFlags(flags, EFlags::First | EFlags::Second));
+	EnumRemoveFlags(flags, EFlags::First);
+	EXPECT_FALSE(EnumHasAnyFlags(flags, EFlags::First));
+	EXPECT_EQ(flags, EFlags::Second);
+}
