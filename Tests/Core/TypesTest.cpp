@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
+namespace TypesTest
 {
 	enum class EFlags : uint8
 	{
@@ -15,6 +15,7 @@ namespace
 
 TEST(Types, ScopedEnumsWorkAsFlags)
 {
+	using TypesTest::EFlags;
 	EFlags flags = EFlags::First | EFlags::Second;
 	EXPECT_TRUE(EnumHasAllFlags(flags, EFlags::First | EFlags::Second));
 	EnumRemoveFlags(flags, EFlags::First);
