@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Logging/LogVerbosity.h"
+
+class FName;
+class FString;
+
+/**
+ * Something that takes lines of text: the console of a player, a file, the log itself.
+ *
+ * Unless a device says that any thread may use it, the log hands it its lines on the game thread only.
+ */
+class ENGINE_API FOutputDevice
+{
+public:
+	FOutputDevice() = default;
+	virtual ~FOutputDevice();
+	FOutputDevice(const FOutputDevice&) = delete;
+	FOutputDevice& operator=(const FOutputDevice&) = delete;
+
+	virtual void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) = 0;
+	/** Writes out what is held back. */
+	virtual void Flush() {}
+	/** True when one thread at a time may call Serialize, whichever it is. */
+	virtual bool CanBeUsedOnAnyThread() const { return false; }
+	/** True when several threads may call Serialize at once. */
+	virtual bool CanBeUsedOnMultipleThreads() const { return false; }
+
+	void Log(const TCHAR* text);
+	void Log(const FString& text);
+	/** A line in the manner of printf, of verbosity Log without a category. */
+	void Logf(const TCHAR* format, ...);
+	void Logf(ELogVerbosity::Type verbosity, const TCHAR* format, ...);
+	void CategorizedLogf(const FName& category, ELogVerbosity::Type verbosity, const TCHAR* format, ...);
+};
