@@ -1,0 +1,73 @@
+#pragma once
+
+// Names of the mathematical types, for headers that only mention them. The plain names hold doubles; their float
+// twins (3f, 4f) are for saving and rendering and are converted explicitly.
+
+#include "CoreTypes.h"
+
+namespace UE::Math
+{
+	template <typename T>
+	struct TVector;
+	template <typename T>
+	struct TVector2;
+	template <typename T>
+	struct TVector4;
+	template <typename T>
+	struct TRotator;
+	template <typename T>
+	struct TQuat;
+	template <typename T>
+	struct TMatrix;
+	template <typename T>
+	struct TTransform;
+	template <typename T>
+	struct TPlane;
+	template <typename T>
+	struct TBox;
+	template <typename T>
+	struct TBox2;
+	template <typename T>
+	struct TSphere;
+	template <typename T>
+	struct TBoxSphereBounds;
+}
+
+using FVector = UE::Math::TVector<double>;
+using FVector2D = UE::Math::TVector2<double>;
+using FVector4 = UE::Math::TVector4<double>;
+using FRotator = UE::Math::TRotator<double>;
+using FQuat = UE::Math::TQuat<double>;
+using FMatrix = UE::Math::TMatrix<double>;
+using FTransform = UE::Math::TTransform<double>;
+using FPlane = UE::Math::TPlane<double>;
+using FBox = UE::Math::TBox<double>;
+using FBox2D = UE::Math::TBox2<double>;
+using FSphere = UE::Math::TSphere<double>;
+using FBoxSphereBounds = UE::Math::TBoxSphereBounds<double>;
+
+using FVector3f = UE::Math::TVector<float>;
+using FVector2f = UE::Math::TVector2<float>;
+using FVector4f = UE::Math::TVector4<float>;
+using FRotator3f = UE::Math::TRotator<float>;
+using FQuat4f = UE::Math::TQuat<float>;
+using FMatrix44f = UE::Math::TMatrix<float>;
+using FTransform3f = UE::Math::TTransform<float>;
+using FBox3f = UE::Math::TBox<float>;
+
+struct FIntVector;
+struct FIntPoint;
+struct FColor;
+struct FLinearColor;
+
+/** One axis of a rotation, matrix or transform. */
+namespace EAxis
+{
+	enum Type : int
+	{
+		None,
+		X,
+		Y,
+		Z,
+	};
+}

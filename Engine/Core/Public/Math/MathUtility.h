@@ -1,0 +1,304 @@
+#pragma once
+
+#include "CoreTypes.h"
+#include "Math/MathFwd.h"
+
+#include <float.h>
+
+inline constexpr float UE_PI = 3.1415926535897932f;
+inline constexpr float UE_HALF_PI = 1.57079632679f;
+inline constexpr float UE_TWO_PI = 6.28318530717f;
+inline constexpr float UE_SMALL_NUMBER = 1.e-8f;
+inline constexpr float UE_KINDA_SMALL_NUMBER = 1.e-4f;
+inline constexpr float UE_BIG_NUMBER = 3.4e+38f;
+inline constexpr double UE_DOUBLE_PI = 3.141592653589793238462643383279502884197169399;
+inline constexpr double UE_DOUBLE_HALF_PI = UE_DOUBLE_PI / 2;
+inline constexpr double UE_DOUBLE_TWO_PI = UE_DOUBLE_PI * 2;
+inline constexpr double UE_DOUBLE_SMALL_NUMBER = 1.e-8;
+inline constexpr double UE_DOUBLE_KINDA_SMALL_NUMBER = 1.e-4;
+
+/** The course of FMath::Ease. */
+namespace EEasingFunc
+{
+	enum Type : int
+	{
+		Linear,
+		Step,
+		SinusoidalIn,
+		SinusoidalOut,
+		SinusoidalInOut,
+		EaseIn,
+		EaseOut,
+		EaseInOut,
+		ExpoIn,
+		ExpoOut,
+		ExpoInOut,
+		CircularIn,
+		CircularOut,
+		CircularInOut,
+	};
+}
+
+/**
+ * Scalar, random and geometric functions.
+ *
+ * Saved values, hashes and the agreement of client and server hang on the last bit of many results. So every function
+ * works in the precision of its arguments, and a float never meets a double unseen: mixing them does not compile.
+ */
+struct ENGINE_API FMath
+{
+	// Choosing
+
+	template <typename T>
+	static constexpr T Min(T a, T b)
+	{
+		return b < a ? b : a;
+	}
+	template <typename T>
+	static constexpr T Max(T a, T b)
+	{
+		return a < b ? b : a;
+	}
+	template <typename T>
+	static constexpr T Min3(T a, T b, T c)
+	{
+		return Min(Min(a, b), c);
+	}
+	template <typename T>
+	static constexpr T Max3(T a, T b, T c)
+	{
+		return Max(Max(a, b), c);
+	}
+	/** Upper limit first, then lower: limits the wrong way round give low, and so does a value that is no number. */
+	template <typename T>
+	static constexpr T Clamp(T value, T low, T high)
+	{
+		const T limited = high < value ? high : value;
+		return limited > low ? limited : low;
+	}
+	template <typename T>
+	static constexpr T Abs(T value)
+	{
+		return value < T(0) ? -value : value;
+	}
+	static float Abs(float value) { return __builtin_fabsf(value); }
+	static double Abs(double value) { return __builtin_fabs(value); }
+	/** -1, 0 or 1. */
+	template <typename T>
+	static constexpr T Sign(T value)
+	{
+		return value > T(0) ? T(1) : value < T(0) ? T(-1) : T(0);
+	}
+	template <typename T>
+	static constexpr T Square(T value)
+	{
+		return value * value;
+	}
+	template <typename T>
+	static constexpr T Cube(T value)
+	{
+		return value * value * value;
+	}
+
+	// Comparing. A tolerance counts in the precision of the values.
+
+	template <typename T>
+	static constexpr bool IsNearlyZero(T value, std::type_identity_t<T> tolerance = T(1.e-8))
+	{
+		return Abs(value) <= tolerance;
+	}
+	template <typename T>
+	static constexpr bool IsNearlyEqual(T a, T b, std::type_identity_t<T> tolerance = T(1.e-8))
+	{
+		return Abs(a - b) <= tolerance;
+	}
+	static bool IsFinite(float value) { return Abs(value) <= FLT_MAX; }
+	static bool IsFinite(double value) { return Abs(value) <= DBL_MAX; }
+	static bool IsNaN(float value) { return value != value; }
+	static bool IsNaN(double value) { return value != value; }
+
+	// Rounding. What has no place in the answer (infinite, no number, too large) gives the smallest integer.
+
+	static int32 TruncToInt(float value) { return value >= -2147483648.f && value < 2147483648.f ? int32(value) : INT32_MIN; }
+	static int32 TruncToInt(double value) { return value > -2147483649. && value < 2147483648. ? int32(value) : INT32_MIN; }
+	static int64 TruncToInt64(double value)
+	{
+		return value >= -9223372036854775808. && value < 9223372036854775808. ? int64(value) : INT64_MIN;
+	}
+	static int32 FloorToInt(float value) { return TruncToInt(FloorToFloat(value)); }
+	static int32 FloorToInt(double value) { return TruncToInt(FloorToDouble(value)); }
+	static int64 FloorToInt64(double value) { return TruncToInt64(FloorToDouble(value)); }
+	static int32 CeilToInt(float value) { return TruncToInt(CeilToFloat(value)); }
+	static int32 CeilToInt(double value) { return TruncToInt(CeilToDouble(value)); }
+	static int64 CeilToInt64(double value) { return TruncToInt64(CeilToDouble(value)); }
+	/** To the nearest integer; halves go up, also below zero: -1.5 gives -1. */
+	static int32 RoundToInt(float value) { return TruncToInt(RoundToFloat(value)); }
+	static int32 RoundToInt(double value) { return TruncToInt(RoundToDouble(value)); }
+	static int64 RoundToInt64(double value) { return TruncToInt64(RoundToDouble(value)); }
+
+	static float FloorToFloat(float value) { return __builtin_floorf(value); }
+	static double FloorToDouble(double value) { return __builtin_floor(value); }
+	static float CeilToFloat(float value) { return __builtin_ceilf(value); }
+	static double CeilToDouble(double value) { return __builtin_ceil(value); }
+	static float TruncToFloat(float value) { return __builtin_truncf(value); }
+	static double TruncToDouble(double value) { return __builtin_trunc(value); }
+	/** Halves go up. From 2^23 on a float is whole, and adding a half could only spoil it; a double is from 2^52 on. */
+	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
+	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
+	/** The part behind the point, with the sign of the value. */
+	static float Fractional(float value) { return value - TruncToFloat(value); }
+	static double Fractional(double value) { return value - TruncToDouble(value); }
+	/** How far the value lies above the next lower integer. */
+	static float Frac(float value) { return value - FloorToFloat(value); }
+	static double Frac(double value) { return value - FloorToDouble(value); }
+	/** To the nearest multiple of the grid, halves up; the value itself when the grid is 0. */
+	static float GridSnap(float value, float grid);
+	static double GridSnap(double value, double grid);
+	template <typename T>
+	static constexpr T DivideAndRoundUp(T dividend, T divisor)
+	{
+		return (dividend + divisor - 1) / divisor;
+	}
+
+	// Functions
+
+	/** The rest of a division, with the sign of the dividend. */
+	static float Fmod(float dividend, float divisor);
+	static double Fmod(double dividend, double divisor);
+	static float Sqrt(float value) { return __builtin_sqrtf(value); }
+	static double Sqrt(double value) { return __builtin_sqrt(value); }
+	static float InvSqrt(float value) { return 1.f / Sqrt(value); }
+	static double InvSqrt(double value) { return 1. / Sqrt(value); }
+	static float Pow(float base, float exponent);
+	static double Pow(double base, double exponent);
+	static float Exp(float value);
+	static double Exp(double value);
+	static float Loge(float value);
+	static double Loge(double value);
+	static float LogX(float base, float value) { return Loge(value) / Loge(base); }
+	static double LogX(double base, double value) { return Loge(value) / Loge(base); }
+	static float Log2(float value);
+	static double Log2(double value);
+	static float Sin(float radians);
+	static double Sin(double radians);
+	static float Cos(float radians);
+	static double Cos(double radians);
+	static void SinCos(float* sine, float* cosine, float radians);
+	static void SinCos(double* sine, double* cosine, double radians);
+	static float Tan(float radians);
+	static double Tan(double radians);
+	/** Arguments beyond -1 and 1 count as these. */
+	static float Asin(float value);
+	static double Asin(double value);
+	static float Acos(float value);
+	static double Acos(double value);
+	static float Atan(float value);
+	static double Atan(double value);
+	static float Atan2(float y, float x);
+	static double Atan2(double y, double x);
+	static constexpr float DegreesToRadians(float degrees) { return degrees * (UE_PI / 180.f); }
+	static constexpr double DegreesToRadians(double degrees) { return degrees * (UE_DOUBLE_PI / 180.); }
+	static constexpr float RadiansToDegrees(float radians) { return radians * (180.f / UE_PI); }
+	static constexpr double RadiansToDegrees(double radians) { return radians * (180. / UE_DOUBLE_PI); }
+
+	// Angles, in degrees
+
+	/** The angle if it lies between the two, else the nearer of them, in (-180, 180]. */
+	static float ClampAngle(float angle, float min, float max);
+	static double ClampAngle(double angle, double min, double max);
+	/** The shortest way from one angle to another, in (-180, 180]. */
+	static float FindDeltaAngleDegrees(float from, float to);
+	static double FindDeltaAngleDegrees(double from, double to);
+
+	// Blending
+
+	template <typename T, typename U>
+	static constexpr T Lerp(const T& a, const T& b, const U& alpha)
+	{
+		return T(a + (b - a) * alpha);
+	}
+	/** Where the value stands between the two, not clamped; 1 or 0 when both are the same and the value is not below them, or is. */
+	static float GetRangePct(float min, float max, float value);
+	static double GetRangePct(double min, double max, double value);
+	static float NormalizeToRange(float value, float min, float max) { return GetRangePct(min, max, value); }
+	static double NormalizeToRange(double value, double min, double max) { return GetRangePct(min, max, value); }
+	/** Carries a value from one range to the other; what lies outside the first gives an end of the second. */
+	static float GetMappedRangeValueClamped(const FVector2f& from, const FVector2f& to, float value);
+	static double GetMappedRangeValueClamped(const FVector2D& from, const FVector2D& to, double value);
+	static double GetMappedRangeValueUnclamped(const FVector2D& from, const FVector2D& to, double value);
+	/** The exponent serves EaseIn, EaseOut and EaseInOut; the steps serve Step. */
+	static double Ease(double a, double b, double alpha, EEasingFunc::Type function, double exponent = 2, int32 steps = 2);
+	/** Hermite curve through two points with their tangents. */
+	template <typename T, typename U>
+	static constexpr T CubicInterp(const T& start, const T& startTangent, const T& end, const T& endTangent, const U& alpha)
+	{
+		const U alpha2 = alpha * alpha;
+		const U alpha3 = alpha2 * alpha;
+		return T(start * (2 * alpha3 - 3 * alpha2 + 1) + startTangent * (alpha3 - 2 * alpha2 + alpha) +
+				 endTangent * (alpha3 - alpha2) + end * (3 * alpha2 - 2 * alpha3));
+	}
+
+	/** Goes toward the target, fast at first; arrives at once when the speed is not positive or the rest is tiny. */
+	static float FInterpTo(float current, float target, float deltaTime, float speed);
+	static double FInterpTo(double current, double target, double deltaTime, double speed);
+	/** Goes toward the target by speed units a second. */
+	static float FInterpConstantTo(float current, float target, float deltaTime, float speed);
+	static double FInterpConstantTo(double current, double target, double deltaTime, double speed);
+	static FVector VInterpTo(const FVector& current, const FVector& target, float deltaTime, float speed);
+	static FVector VInterpConstantTo(const FVector& current, const FVector& target, float deltaTime, float speed);
+	/** Each axis on its own, the shortest way. */
+	static FRotator RInterpTo(const FRotator& current, const FRotator& target, float deltaTime, float speed);
+	static FRotator RInterpConstantTo(const FRotator& current, const FRotator& target, float deltaTime, float speed);
+	static FQuat QInterpTo(const FQuat& current, const FQuat& target, float deltaTime, float speed);
+
+	// Chance: one sequence for the process, drawn from any thread
+
+	/** 0 to 32767. */
+	static int32 Rand();
+	static void RandInit(int32 seed);
+	/** 0 to 1; 1 is possible. */
+	static float FRand();
+	/** 0 to limit - 1, or 0 for limits below 1. */
+	static int32 RandHelper(int32 limit);
+	/** Both ends may come; min when max lies below it. */
+	static int32 RandRange(int32 min, int32 max);
+	static float FRandRange(float min, float max);
+	static double FRandRange(double min, double max);
+	static float RandRange(float min, float max) { return FRandRange(min, max); }
+	static double RandRange(double min, double max) { return FRandRange(min, max); }
+	static bool RandBool();
+	/** A unit vector, all directions alike. */
+	static FVector VRand();
+	/** A unit vector within a cone, given by half its angle in radians; all directions alike. */
+	static FVector VRandCone(const FVector& direction, float halfAngle);
+	static FVector RandPointInBox(const FBox& box);
+
+	// Lines, planes and boxes
+
+	/** Where a moving box of the given half size first touches the other. The time is a fraction of the way, 0 when it starts inside. */
+	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
+		FVector& outLocation, FVector& outNormal, float& outTime);
+	/** Whether the stretch from start to end, which direction spans, touches the box. */
+	static bool LineBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& direction);
+	/** False when the stretch does not reach the plane or runs along it. */
+	static bool SegmentPlaneIntersection(const FVector& start, const FVector& end, const FPlane& plane, FVector& outPoint);
+	/** Where two stretches cross, seen from above. */
+	static bool SegmentIntersection2D(
+		const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outPoint);
+	/** Distance to an infinite line through origin; direction needs no unit length. */
+	static double PointDistToLine(const FVector& point, const FVector& direction, const FVector& origin);
+	static double PointDistToLine(const FVector& point, const FVector& direction, const FVector& origin, FVector& outClosest);
+	static double PointDistToSegment(const FVector& point, const FVector& start, const FVector& end);
+	static double PointDistToSegmentSquared(const FVector& point, const FVector& start, const FVector& end);
+	static FVector ClosestPointOnSegment(const FVector& point, const FVector& start, const FVector& end);
+	static FVector ClosestPointOnInfiniteLine(const FVector& start, const FVector& end, const FVector& point);
+	/** The nearest points of two stretches to each other. */
+	static void SegmentDistToSegment(
+		const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outA, FVector& outB);
+	/** Where the infinite line through both points meets the plane. It must not run along it. */
+	static FVector LinePlaneIntersection(
+		const FVector& first, const FVector& second, const FVector& planeOrigin, const FVector& planeNormal);
+	static FVector LinePlaneIntersection(const FVector& first, const FVector& second, const FPlane& plane);
+	static FVector RayPlaneIntersection(const FVector& origin, const FVector& direction, const FPlane& plane);
+	static bool SphereAABBIntersection(const FVector& center, double radiusSquared, const FBox& box);
+};

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Math/Vector.h"
+
+namespace UE::Math
+{
+	/**
+	 * A rotation as three angles in degrees.
+	 *
+	 * Yaw turns X to Y, pitch X to Z, roll Z to Y; roll is applied first, yaw last. + and * work by component and keep
+	 * whole turns; to put rotations one after the other, use quaternions.
+	 */
+	template <typename T>
+	struct ENGINE_API TRotator
+	{
+		using FReal = T;
+
+		T Pitch = 0;
+		T Yaw = 0;
+		T Roll = 0;
+
+		static const TRotator ZeroRotator;
+
+		constexpr TRotator() = default;
+		constexpr TRotator(T pitch, T yaw, T roll) : Pitch(pitch), Yaw(yaw), Roll(roll) {}
+		explicit constexpr TRotator(EForceInit) {}
+		explicit TRotator(const TQuat<T>& quat);
+		template <typename U>
+		requires(!std::is_same_v<T, U>) explicit constexpr TRotator(const TRotator<U>& r)
+			: Pitch(T(r.Pitch)), Yaw(T(r.Yaw)), Roll(T(r.Roll))
+		{
+		}
+
+		constexpr TRotator operator+(const TRotator& r) const { return {Pitch + r.Pitch, Yaw + r.Yaw, Roll + r.Roll}; }
+		constexpr TRotator operator-(const TRotator& r) const { return {Pitch - r.Pitch, Yaw - r.Yaw, Roll - r.Roll}; }
+		constexpr TRotator operator*(T scale) const { return {Pitch * scale, Yaw * scale, Roll * scale}; }
+		constexpr TRotator& operator+=(const TRotator& r) { return *this = *this + r; }
+		constexpr TRotator& operator-=(const TRotator& r) { return *this = *this - r; }
+		constexpr TRotator& operator*=(T scale) { return *this = *this * scale; }
+		constexpr bool operator==(const TRotator&) const = default;
+
+		/** [0, 360) */
+		static T ClampAxis(T degrees);
+		/** (-180, 180] */
+		static T NormalizeAxis(T degrees);
+		TRotator Clamp() const { return {ClampAxis(Pitch), ClampAxis(Yaw), ClampAxis(Roll)}; }
+		TRotator GetNormalized() const { return {NormalizeAxis(Pitch), NormalizeAxis(Yaw), NormalizeAxis(Roll)}; }
+		void Normalize() { *this = GetNormalized(); }
+
+		bool IsZero() const { return ClampAxis(Pitch) == 0 && ClampAxis(Yaw) == 0 && ClampAxis(Roll) == 0; }
+		/** The tolerance is for each axis, whole turns left out. */
+		bool IsNearlyZero(T tolerance = T(1.e-4)) const;
+		bool Equals(const TRotator& r, T tolerance = T(1.e-4)) const { return (*this - r).IsNearlyZero(tolerance); }
+		bool ContainsNaN() const { return !FMath::IsFinite(Pitch) || !FMath::IsFinite(Yaw) || !FMath::IsFinite(Roll); }
+
+		/** Where the X axis points. */
+		TVector<T> Vector() const;
+		TQuat<T> Quaternion() const;
+		TRotator GetInverse() const;
+		TVector<T> RotateVector(const TVector<T>& v) const;
+		TVector<T> UnrotateVector(const TVector<T>& v) const;
+		/** Roll, pitch and yaw, in this order. */
+		constexpr TVector<T> Euler() const { return {Roll, Pitch, Yaw}; }
+		static constexpr TRotator MakeFromEuler(const TVector<T>& euler) { return {euler.Y, euler.Z, euler.X}; }
+
+		/** "P=%f Y=%f R=%f" */
+		FString ToString() const;
+		/** "R(0)", or only the angles that count: "R(P=1.00, Y=90.00)". */
+		FString ToCompactString() const;
+		bool InitFromString(const FString& text);
+	};
+
+	template <typename T>
+	inline constexpr TRotator<T> TRotator<T>::ZeroRotator{0, 0, 0};
+
+	extern template struct TRotator<double>;
+	extern template struct TRotator<float>;
+}

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "Math/Quat.h"
+#include "Math/Rotator.h"
+#include "Math/Vector.h"
+
+namespace UE::Math
+{
+	/**
+	 * Scale, rotation and translation, applied in this order. A * B applies A first.
+	 *
+	 * Memory holds the rotation (X, Y, Z, W), the translation and the scale without gaps; vector kernels read it so.
+	 */
+	template <typename T>
+	struct ENGINE_API TTransform
+	{
+		using FReal = T;
+
+		static const TTransform Identity;
+
+		constexpr TTransform() = default;
+		explicit constexpr TTransform(const TVector<T>& translation) : Translation(translation) {}
+		explicit constexpr TTransform(const TQuat<T>& rotation) : Rotation(rotation) {}
+		explicit TTransform(const TRotator<T>& rotation);
+		constexpr TTransform(
+			const TQuat<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1))
+			: Rotation(rotation), Translation(translation), Scale3D(scale)
+		{
+		}
+		TTransform(const TRotator<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1));
+		/** Maps points as the matrix does, as long as that has no shear; a mirrored one gets a negative scale. */
+		explicit TTransform(const TMatrix<T>& matrix);
+		template <typename U>
+		requires(!std::is_same_v<T, U>) explicit constexpr TTransform(const TTransform<U>& t)
+			: Rotation(t.GetRotation()), Translation(t.GetTranslation()), Scale3D(t.GetScale3D())
+		{
+		}
+
+		constexpr const TQuat<T>& GetRotation() const { return Rotation; }
+		constexpr const TVector<T>& GetTranslation() const { return Translation; }
+		constexpr const TVector<T>& GetLocation() const { return Translation; }
+		constexpr const TVector<T>& GetScale3D() const { return Scale3D; }
+		TRotator<T> Rotator() const;
+		void SetRotation(const TQuat<T>& rotation) { Rotation = rotation; }
+		void SetTranslation(const TVector<T>& translation) { Translation = translation; }
+		void SetLocation(const TVector<T>& location) { Translation = location; }
+		void SetScale3D(const TVector<T>& scale) { Scale3D = scale; }
+		void AddToTranslation(const TVector<T>& delta) { Translation += delta; }
+		void NormalizeRotation() { Rotation.Normalize(); }
+		void SetIdentity() { *this = TTransform(); }
+
+		/** When either is mirrored, it goes through matrices, so that the mirroring survives. */
+		TTransform operator*(const TTransform& other) const;
+		TTransform& operator*=(const TTransform& other) { return *this = *this * other; }
+		static void Multiply(TTransform* out, const TTransform* a, const TTransform* b) { *out = *a * *b; }
+		constexpr bool operator==(const TTransform&) const = default;
+		/** A quaternion and its negation count as equal. */
+		bool Equals(const TTransform& other, T tolerance = T(1.e-4)) const;
+		bool RotationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
+		bool TranslationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
+		bool Scale3DEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
+		bool ContainsNaN() const;
+		/** Whether all is finite and the rotation a unit long. */
+		bool IsValid() const { return !ContainsNaN() && Rotation.IsNormalized(); }
+
+		/** The identity when all three scales are nearly 0. */
+		TTransform Inverse() const;
+		/** This transform as seen from the other: relative * other gives this one back. */
+		TTransform GetRelativeTransform(const TTransform& other) const;
+
+		constexpr TVector<T> TransformPosition(const TVector<T>& v) const
+		{
+			return Rotation.RotateVector(Scale3D * v) + Translation;
+		}
+		constexpr TVector<T> TransformPositionNoScale(const TVector<T>& v) const
+		{
+			return Rotation.RotateVector(v) + Translation;
+		}
+		constexpr TVector<T> TransformVector(const TVector<T>& v) const { return Rotation.RotateVector(Scale3D * v); }
+		constexpr TVector<T> TransformVectorNoScale(const TVector<T>& v) const { return Rotation.RotateVector(v); }
+		TVector<T> InverseTransformPosition(const TVector<T>& v) const
+		{
+			return Rotation.UnrotateVector(v - Translation) * GetSafeScaleReciprocal(Scale3D);
+		}
+		constexpr TVector<T> InverseTransformPositionNoScale(const TVector<T>& v) const
+		{
+			return Rotation.UnrotateVector(v - Translation);
+		}
+		TVector<T> InverseTransformVector(const TVector<T>& v) const
+		{
+			return Rotation.UnrotateVector(v) * GetSafeScaleReciprocal(Scale3D);
+		}
+		constexpr TVector<T> InverseTransformVectorNoScale(const TVector<T>& v) const { return Rotation.UnrotateVector(v); }
+		constexpr TQuat<T> TransformRotation(const TQuat<T>& q) const { return Rotation * q; }
+		constexpr TQuat<T> InverseTransformRotation(const TQuat<T>& q) const { return Rotation.Inverse() * q; }
+		/** 0 where the scale is nearly 0, never infinite. */
+		static TVector<T> GetSafeScaleReciprocal(const TVector<T>& scale, T tolerance = UE_SMALL_NUMBER);
+
+		TVector<T> GetScaledAxis(EAxis::Type axis) const;
+		TVector<T> GetUnitAxis(EAxis::Type axis) const;
+		T GetMaximumAxisScale() const { return Scale3D.GetAbsMax(); }
+		T GetMinimumAxisScale() const { return Scale3D.GetAbsMin(); }
+		TMatrix<T> ToMatrixWithScale() const;
+		TMatrix<T> ToMatrixNoScale() const;
+
+		/** Part by part between two transforms. */
+		void Blend(const TTransform& a, const TTransform& b, T alpha);
+		FString ToString() const;
+		FString ToHumanReadableString() const;
+
+	private:
+		TQuat<T> Rotation;
+		TVector<T> Translation;
+		TVector<T> Scale3D{1, 1, 1};
+	};
+
+	template <typename T>
+	inline constexpr TTransform<T> TTransform<T>::Identity{};
+
+	extern template struct TTransform<double>;
+	extern template struct TTransform<float>;
+	static_assert(sizeof(TTransform<float>) == 40 && sizeof(TTransform<double>) == 80);
+}
