@@ -1,0 +1,213 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/StringView.h"
+#include "Misc/StringFormat.h"
+
+/**
+ * A text that owns its characters: UTF-16, always ready to be read as a zero-terminated text through `*String`.
+ *
+ * Comparisons and searches ignore the case of a to z unless `ESearchCase::CaseSensitive` is given; only `Equals` and `Compare`
+ * heed it by default. Hash and equality agree, so that strings work as keys.
+ */
+class ENGINE_API FString
+{
+public:
+	FString() = default;
+	FString(const TCHAR* text);
+	explicit FString(FStringView text);
+	/** Narrow text is read as UTF-8. */
+	explicit FString(const ANSICHAR* text);
+	FString& operator=(const TCHAR* text);
+
+	const TCHAR* operator*() const { return Data.Num() ? Data.GetData() : TEXT(""); }
+	int32 Len() const { return Data.Num() ? Data.Num() - 1 : 0; }
+	bool IsEmpty() const { return Data.Num() <= 1; }
+	bool IsValidIndex(int32 index) const { return index >= 0 && index < Len(); }
+	TCHAR& operator[](int32 index) { return Data[index]; }
+	const TCHAR& operator[](int32 index) const { return Data[index]; }
+	TCHAR* begin() { return Data.GetData(); }
+	TCHAR* end() { return Data.GetData() + Len(); }
+	const TCHAR* begin() const { return Data.GetData(); }
+	const TCHAR* end() const { return Data.GetData() + Len(); }
+	/** The characters with their terminating zero, or nothing at all. Who changes them keeps that so. */
+	TArray<TCHAR>& GetCharArray() { return Data; }
+	const TArray<TCHAR>& GetCharArray() const { return Data; }
+
+	/** `Empty` frees the memory, `Reset` keeps it. */
+	void Empty() { Data.Empty(); }
+	void Reset(int32 reserve = 0);
+	void Reserve(int32 length);
+
+	// Building.
+	/** Fills `format` as the C library's printf would; see Misc/StringFormat.h. Strings are passed as `*String`. */
+	template <typename... Args>
+	static FString Printf(const TCHAR* format, Args... args)
+	{
+		const FFormatArgument packed[] = {args..., FFormatArgument()};
+		return PrintfImpl(format, packed, sizeof...(args));
+	}
+	FString& Append(FStringView text);
+	FString& AppendChar(TCHAR c);
+	void AppendInt(int32 number);
+	FString& operator+=(FStringView text) { return Append(text); }
+	FString& operator+=(TCHAR c) { return AppendChar(c); }
+	/** Joins two parts of a path with exactly one slash between them. */
+	FString& operator/=(FStringView path);
+	void InsertAt(int32 index, FStringView text);
+	void RemoveAt(int32 index, int32 count = 1);
+
+	static FString FromInt(int32 number);
+	/** The "%f" text without its trailing zeros, but with at least so many digits behind the point. */
+	static FString SanitizeFloat(double number, int32 minFractionalDigits = 1);
+	static FString Chr(TCHAR c) { return FString(FStringView(&c, 1)); }
+	/** The elements of a range of strings with `separator` between them. */
+	template <typename Range>
+	static FString Join(const Range& range, const TCHAR* separator)
+	{
+		FString result;
+		bool first = true;
+		for (const auto& element : range)
+		{
+			if (!first)
+			{
+				result += separator;
+			}
+			first = false;
+			result += element;
+		}
+		return result;
+	}
+
+	// Parts. Counts and places beyond the ends are cut to them.
+	FString Left(int32 count) const { return FString(View().Left(count)); }
+	FString LeftChop(int32 count) const { return FString(View().LeftChop(count)); }
+	FString Right(int32 count) const { return FString(View().Right(count)); }
+	FString RightChop(int32 count) const { return FString(View().RightChop(count)); }
+	FString Mid(int32 start) const { return FString(View().Mid(start)); }
+	FString Mid(int32 start, int32 count) const { return FString(View().Mid(start, count)); }
+	FString TrimStart() const { return FString(View().TrimStart()); }
+	FString TrimEnd() const { return FString(View().TrimEnd()); }
+	FString TrimStartAndEnd() const { return FString(View().TrimStartAndEnd()); }
+	void TrimStartAndEndInline();
+	/** Filled up with blanks to `length` characters. */
+	FString LeftPad(int32 length) const;
+	FString RightPad(int32 length) const;
+	FString ToLower() const;
+	FString ToUpper() const;
+
+	// Comparing and searching.
+	bool Equals(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const
+	{
+		return View().Equals(other, searchCase);
+	}
+	int32 Compare(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const
+	{
+		return View().Compare(other, searchCase);
+	}
+	bool Contains(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir = ESearchDir::FromStart) const
+	{
+		return View().Contains(find, searchCase);
+	}
+	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
+		int32 start = INDEX_NONE) const
+	{
+		return View().Find(find, searchCase, searchDir, start);
+	}
+	bool FindChar(TCHAR c, int32& outIndex) const { return View().FindChar(c, outIndex); }
+	bool FindLastChar(TCHAR c, int32& outIndex) const { return View().FindLastChar(c, outIndex); }
+	bool StartsWith(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase) const
+	{
+		return View().StartsWith(prefix, searchCase);
+	}
+	bool EndsWith(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase) const
+	{
+		return View().EndsWith(suffix, searchCase);
+	}
+	/** An optional sign, then digits with at most one point among them, and at least one character. */
+	bool IsNumeric() const { return !IsEmpty() && FCString::IsNumeric(**this); }
+
+	// Changing.
+	FString Replace(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
+	/** Returns how many places were changed. */
+	int32 ReplaceInline(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase);
+	FString& ReplaceCharInline(TCHAR from, TCHAR to, ESearchCase searchCase = ESearchCase::IgnoreCase);
+	bool RemoveFromStart(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase);
+	bool RemoveFromEnd(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase);
+	/** Backslash escapes for backslashes, quotes and control characters; `FParse::QuotedString` reads them back. */
+	FString ReplaceCharWithEscapedChar() const;
+
+	// Taking apart.
+	/** Splits at the first or last `at`. Without one, answers false and leaves both out values alone; either may be null. */
+	bool Split(FStringView at, FString* left, FString* right, ESearchCase searchCase = ESearchCase::IgnoreCase,
+		ESearchDir searchDir = ESearchDir::FromStart) const;
+	/** These return the number of pieces. */
+	int32 ParseIntoArray(TArray<FString>& out, const TCHAR* delimiter, bool cullEmpty = true) const;
+	int32 ParseIntoArrayLines(TArray<FString>& out, bool cullEmpty = true) const;
+	int32 ParseIntoArrayWS(TArray<FString>& out) const;
+
+	friend FString operator+(const FString& a, const FString& b) { return Concat(a, b); }
+	friend FString operator+(const FString& a, const TCHAR* b) { return Concat(a, b); }
+	friend FString operator+(const TCHAR* a, const FString& b) { return Concat(a, b); }
+	friend FString operator+(const FString& a, TCHAR b) { return Concat(a, FStringView(&b, 1)); }
+	friend FString operator+(FString&& a, const FString& b) { return static_cast<FString&&>(a.Append(b)); }
+	friend FString operator+(FString&& a, const TCHAR* b) { return static_cast<FString&&>(a.Append(b)); }
+	friend FString operator+(FString&& a, TCHAR b) { return static_cast<FString&&>(a.AppendChar(b)); }
+	friend FString operator/(const FString& a, const FString& b) { return FString(a) /= b; }
+	friend FString operator/(const FString& a, const TCHAR* b) { return FString(a) /= b; }
+	friend FString operator/(const TCHAR* a, const FString& b) { return FString(a) /= b; }
+
+	friend bool operator==(const FString& a, const FString& b) { return a.Equals(b, ESearchCase::IgnoreCase); }
+	friend bool operator==(const FString& a, const TCHAR* b) { return a.Equals(b, ESearchCase::IgnoreCase); }
+	friend bool operator<(const FString& a, const FString& b) { return a.Compare(b, ESearchCase::IgnoreCase) < 0; }
+	friend bool operator>(const FString& a, const FString& b) { return b < a; }
+	friend bool operator<=(const FString& a, const FString& b) { return !(b < a); }
+	friend bool operator>=(const FString& a, const FString& b) { return !(a < b); }
+
+private:
+	FStringView View() const { return FStringView(Data.GetData(), Len()); }
+	static FString PrintfImpl(const TCHAR* format, const FFormatArgument* arguments, int32 count);
+	static FString Concat(FStringView a, FStringView b);
+
+	TArray<TCHAR> Data;
+};
+
+inline FStringView::FStringView(const FString& text) : Text(text.GetCharArray().GetData()), Length(text.Len()) {}
+
+inline uint32 GetTypeHash(const FString& text)
+{
+	return GetTypeHash(FStringView(text));
+}
+
+/** Numbers and texts as each other, for templates that handle any type of value. */
+ENGINE_API FString LexToString(int32 value);
+ENGINE_API FString LexToString(uint32 value);
+ENGINE_API FString LexToString(int64 value);
+ENGINE_API FString LexToString(uint64 value);
+ENGINE_API FString LexToString(float value);
+ENGINE_API FString LexToString(double value);
+ENGINE_API FString LexToString(bool value);
+inline FString LexToString(FString value)
+{
+	return value;
+}
+inline FString LexToString(const TCHAR* value)
+{
+	return value;
+}
+
+ENGINE_API void LexFromString(int8& out, const TCHAR* text);
+ENGINE_API void LexFromString(int16& out, const TCHAR* text);
+ENGINE_API void LexFromString(int32& out, const TCHAR* text);
+ENGINE_API void LexFromString(int64& out, const TCHAR* text);
+ENGINE_API void LexFromString(uint8& out, const TCHAR* text);
+ENGINE_API void LexFromString(uint16& out, const TCHAR* text);
+ENGINE_API void LexFromString(uint32& out, const TCHAR* text);
+ENGINE_API void LexFromString(uint64& out, const TCHAR* text);
+ENGINE_API void LexFromString(float& out, const TCHAR* text);
+ENGINE_API void LexFromString(double& out, const TCHAR* text);
+ENGINE_API void LexFromString(bool& out, const TCHAR* text);
+inline void LexFromString(FString& out, const TCHAR* text)
+{
+	out = text;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "CoreTypes.h"
+
+/** Text converted to UTF-8, alive as long as this object. What is no valid text becomes U+FFFD. */
+class ENGINE_API FTCHARToUTF8
+{
+public:
+	explicit FTCHARToUTF8(const TCHAR* text);
+	FTCHARToUTF8(const TCHAR* text, int32 length);
+
+	const ANSICHAR* Get() const { return Bytes.GetData(); }
+	/** Without the terminating zero. */
+	int32 Length() const { return Bytes.Num() - 1; }
+
+private:
+	TArray<ANSICHAR> Bytes;
+};
+
+/** UTF-8 converted to text, alive as long as this object. */
+class ENGINE_API FUTF8ToTCHAR
+{
+public:
+	explicit FUTF8ToTCHAR(const ANSICHAR* text);
+	FUTF8ToTCHAR(const ANSICHAR* text, int32 length);
+
+	const TCHAR* Get() const { return Characters.GetData(); }
+	int32 Length() const { return Characters.Num() - 1; }
+
+private:
+	TArray<TCHAR> Characters;
+};
+
+/** For use within one expression: the result dies with it. */
+#define TCHAR_TO_UTF8(text) FTCHARToUTF8(text).Get()
+#define UTF8_TO_TCHAR(text) FUTF8ToTCHAR(text).Get()
+#define TCHAR_TO_ANSI(text) TCHAR_TO_UTF8(text)
+#define ANSI_TO_TCHAR(text) UTF8_TO_TCHAR(text)

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Misc/CString.h"
+
+class FString;
+
+enum class ESearchDir : uint8
+{
+	FromStart,
+	FromEnd,
+};
+
+/**
+ * A stretch of somebody else's text, without a terminating zero.
+ *
+ * Take it as a parameter wherever a text is only read; never keep it longer than the text lives. Like `FString`, it
+ * ignores the case of a to z unless told otherwise; only `Equals` and `Compare` heed it by default.
+ */
+class ENGINE_API FStringView
+{
+public:
+	constexpr FStringView() = default;
+	FStringView(const TCHAR* text);
+	constexpr FStringView(const TCHAR* text, int32 length) : Text(text), Length(length) {}
+	FStringView(const FString& text);
+
+	constexpr const TCHAR* GetData() const { return Text; }
+	constexpr int32 Len() const { return Length; }
+	constexpr bool IsEmpty() const { return Length == 0; }
+	constexpr const TCHAR& operator[](int32 index) const { return Text[index]; }
+	constexpr const TCHAR* begin() const { return Text; }
+	constexpr const TCHAR* end() const { return Text + Length; }
+
+	/** Parts of the view; counts and places beyond its ends are cut to them. */
+	FStringView Left(int32 count) const;
+	FStringView Right(int32 count) const;
+	FStringView LeftChop(int32 count) const { return Left(Length - count); }
+	FStringView RightChop(int32 count) const { return Right(Length - count); }
+	FStringView Mid(int32 start, int32 count = MAX_COUNT) const;
+	FStringView TrimStart() const;
+	FStringView TrimEnd() const;
+	FStringView TrimStartAndEnd() const { return TrimStart().TrimEnd(); }
+
+	bool Equals(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
+	/** Below, at or above 0, by 16-bit units. */
+	int32 Compare(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
+	bool StartsWith(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
+	bool EndsWith(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
+	bool Contains(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
+	/** Where `find` begins, or INDEX_NONE. From the end, `start` is the place behind the last character looked at. */
+	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
+		int32 start = INDEX_NONE) const;
+	bool FindChar(TCHAR c, int32& outIndex) const;
+	bool FindLastChar(TCHAR c, int32& outIndex) const;
+
+	friend bool operator==(FStringView a, FStringView b) { return a.Equals(b, ESearchCase::IgnoreCase); }
+	friend bool operator<(FStringView a, FStringView b) { return a.Compare(b, ESearchCase::IgnoreCase) < 0; }
+
+private:
+	static constexpr int32 MAX_COUNT = 0x7FFFFFFF;
+
+	const TCHAR* Text = nullptr;
+	int32 Length = 0;
+};
+
+/** Equal for texts that differ only in the case of a to z. */
+ENGINE_API uint32 GetTypeHash(FStringView text);

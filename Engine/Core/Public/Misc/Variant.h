@@ -1,0 +1,79 @@
+#pragma once
+
+#include "Containers/String.h"
+#include "UObject/NameTypes.h"
+
+class FArchive;
+
+/** The kinds of value an `FVariant` may hold. The numbers are stored and sent with the values. */
+enum class EVariantTypes : int32
+{
+	Empty = 0,
+	Bool = 2,
+	Float = 10,
+	Int32 = 14,
+	Name = 19,
+	String = 24,
+};
+
+/**
+ * A value whose kind is known only at run time: the payload of options and events.
+ *
+ * It keeps the bytes that an archive would hold, so two variants are equal when kind and bytes are.
+ */
+class ENGINE_API FVariant
+{
+public:
+	FVariant() = default;
+	FVariant(bool value);
+	FVariant(float value);
+	FVariant(int32 value);
+	FVariant(const FName& value);
+	FVariant(const FString& value);
+	FVariant(const TCHAR* value) : FVariant(FString(value)) {}
+
+	EVariantTypes GetType() const { return Type; }
+	bool IsEmpty() const { return Type == EVariantTypes::Empty; }
+	void Empty() { *this = FVariant(); }
+	const TArray<uint8>& GetBytes() const { return Value; }
+
+	/** Asking for another kind than it holds ends the program: look at `GetType` first, or use `GetValueOr`. */
+	template <typename T>
+	T GetValue() const;
+	/** The value, or `otherwise` when this holds none or another kind. For what comes from outside. */
+	template <typename T>
+	T GetValueOr(T otherwise) const
+	{
+		return Type == TypeOf<T>() ? GetValue<T>() : otherwise;
+	}
+
+	bool operator==(const FVariant& other) const;
+
+	/** Kind and byte count as int32, then the bytes. */
+	friend ENGINE_API FArchive& operator<<(FArchive& archive, FVariant& variant);
+
+private:
+	template <typename T>
+	static constexpr EVariantTypes TypeOf();
+
+	EVariantTypes Type = EVariantTypes::Empty;
+	TArray<uint8> Value;
+};
+
+// clang-format off
+template <> constexpr EVariantTypes FVariant::TypeOf<bool>() { return EVariantTypes::Bool; }
+template <> constexpr EVariantTypes FVariant::TypeOf<float>() { return EVariantTypes::Float; }
+template <> constexpr EVariantTypes FVariant::TypeOf<int32>() { return EVariantTypes::Int32; }
+template <> constexpr EVariantTypes FVariant::TypeOf<FName>() { return EVariantTypes::Name; }
+template <> constexpr EVariantTypes FVariant::TypeOf<FString>() { return EVariantTypes::String; }
+// clang-format on
+template <>
+ENGINE_API bool FVariant::GetValue<bool>() const;
+template <>
+ENGINE_API float FVariant::GetValue<float>() const;
+template <>
+ENGINE_API int32 FVariant::GetValue<int32>() const;
+template <>
+ENGINE_API FName FVariant::GetValue<FName>() const;
+template <>
+ENGINE_API FString FVariant::GetValue<FString>() const;
