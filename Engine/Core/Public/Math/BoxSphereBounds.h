@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Math/Box.h"
+#include "Math/Sphere.h"
+
+namespace UE::Math
+{
+	/** A box along the axes and a sphere about the same centre, both around one thing: the rough bounds of components. */
+	template <typename T>
+	struct ENGINE_API TBoxSphereBounds
+	{
+		using FReal = T;
+
+		TVector<T> Origin;
+		TVector<T> BoxExtent;
+		T SphereRadius = 0;
+
+		constexpr TBoxSphereBounds() = default;
+		explicit constexpr TBoxSphereBounds(EForceInit) {}
+		constexpr TBoxSphereBounds(const TVector<T>& origin, const TVector<T>& extent, T radius)
+			: Origin(origin), BoxExtent(extent), SphereRadius(radius)
+		{
+		}
+		TBoxSphereBounds(const TBox<T>& box);
+		TBoxSphereBounds(const TSphere<T>& sphere);
+		TBoxSphereBounds(const TBox<T>& box, const TSphere<T>& sphere);
+
+		constexpr bool operator==(const TBoxSphereBounds&) const = default;
+		/** The bounds of both. */
+		TBoxSphereBounds operator+(const TBoxSphereBounds& other) const;
+		TBoxSphereBounds TransformBy(const TTransform<T>& transform) const;
+		TBoxSphereBounds TransformBy(const TMatrix<T>& matrix) const;
+		TBoxSphereBounds ExpandBy(T by) const;
+		constexpr TBox<T> GetBox() const { return {Origin - BoxExtent, Origin + BoxExtent}; }
+		constexpr TSphere<T> GetSphere() const { return {Origin, SphereRadius}; }
+		bool ContainsNaN() const;
+		/** How far the point lies outside of the box, squared; 0 inside. */
+		T ComputeSquaredDistanceFromBoxToPoint(const TVector<T>& point) const
+		{
+			return GetBox().ComputeSquaredDistanceToPoint(point);
+		}
+		static constexpr bool BoxesIntersect(const TBoxSphereBounds& a, const TBoxSphereBounds& b)
+		{
+			return a.GetBox().Intersect(b.GetBox());
+		}
+		static constexpr bool SpheresIntersect(const TBoxSphereBounds& a, const TBoxSphereBounds& b, T tolerance = T(1.e-4))
+		{
+			return a.GetSphere().Intersects(b.GetSphere(), tolerance);
+		}
+	};
+
+	extern template struct TBoxSphereBounds<double>;
+}

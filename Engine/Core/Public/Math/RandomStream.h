@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Math/MathUtility.h"
+
+class FString;
+
+/**
+ * Random numbers that follow from a seed alone: the same on every machine, so that client and server agree.
+ *
+ * Drawing changes the current seed also in a constant stream.
+ */
+struct ENGINE_API FRandomStream
+{
+	constexpr FRandomStream() = default;
+	explicit constexpr FRandomStream(int32 seed) : InitialSeed(seed), Seed(uint32(seed)) {}
+
+	void Initialize(int32 seed) { *this = FRandomStream(seed); }
+	void GenerateNewSeed() { Initialize(FMath::Rand()); }
+	/** Begins the sequence again. */
+	void Reset() const { Seed = uint32(InitialSeed); }
+	int32 GetInitialSeed() const { return InitialSeed; }
+	int32 GetCurrentSeed() const { return int32(Seed); }
+
+	/** [0, 1) */
+	float GetFraction() const
+	{
+		MutateSeed();
+		return __builtin_bit_cast(float, 0x3F800000u | Seed >> 9) - 1.f;
+	}
+	float FRand() const { return GetFraction(); }
+	uint32 GetUnsignedInt() const
+	{
+		MutateSeed();
+		return Seed;
+	}
+	/** 0 to limit - 1, or 0 for limits below 1. */
+	int32 RandHelper(int32 limit) const;
+	/** Both ends may come. */
+	int32 RandRange(int32 min, int32 max) const;
+	float FRandRange(float min, float max) const { return min + (max - min) * FRand(); }
+	double FRandRange(double min, double max) const { return min + (max - min) * double(FRand()); }
+	float RandRange(float min, float max) const { return FRandRange(min, max); }
+	double RandRange(double min, double max) const { return FRandRange(min, max); }
+	/** A unit vector. */
+	FVector VRand() const;
+	FVector GetUnitVector() const { return VRand(); }
+	FVector VRandCone(const FVector& direction, float halfAngle) const;
+	FVector RandPointInBox(const FBox& box) const;
+
+	bool operator==(const FRandomStream&) const = default;
+	FString ToString() const;
+
+private:
+	void MutateSeed() const { Seed = Seed * 196314165u + 907633515u; }
+
+	int32 InitialSeed = 0;
+	mutable uint32 Seed = 0;
+};

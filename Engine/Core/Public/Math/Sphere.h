@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Math/Vector.h"
+
+namespace UE::Math
+{
+	/** A centre and a radius, W. */
+	template <typename T>
+	struct ENGINE_API TSphere
+	{
+		using FReal = T;
+
+		TVector<T> Center;
+		T W = 0;
+
+		constexpr TSphere() = default;
+		explicit constexpr TSphere(EForceInit) {}
+		constexpr TSphere(const TVector<T>& center, T radius) : Center(center), W(radius) {}
+
+		constexpr bool operator==(const TSphere&) const = default;
+		/** Touching is enough, and so is missing by the tolerance. */
+		constexpr bool IsInside(const TVector<T>& point, T tolerance = T(1.e-4)) const
+		{
+			return TVector<T>::DistSquared(Center, point) <= FMath::Square(W + tolerance);
+		}
+		constexpr bool Intersects(const TSphere& other, T tolerance = T(1.e-4)) const
+		{
+			return TVector<T>::DistSquared(Center, other.Center) <= FMath::Square(FMath::Max(T(0), W + other.W + tolerance));
+		}
+	};
+
+	extern template struct TSphere<double>;
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "CoreTypes.h"
+
+#include <compare>
+
+struct FFrameTime;
+
+/** Frames a second as a fraction: 30000 / 1001 is exact. */
+struct ENGINE_API FFrameRate
+{
+	int32 Numerator = 60000;
+	int32 Denominator = 1;
+
+	constexpr FFrameRate() = default;
+	constexpr FFrameRate(int32 numerator, int32 denominator) : Numerator(numerator), Denominator(denominator) {}
+
+	constexpr bool operator==(const FFrameRate&) const = default;
+	constexpr double AsDecimal() const { return double(Numerator) / Denominator; }
+	constexpr double AsInterval() const { return double(Denominator) / Numerator; }
+	/** Seconds to the given time in a sequence of this rate, and back. */
+	double AsSeconds(FFrameTime time) const;
+	FFrameTime AsFrameTime(double seconds) const;
+};
+
+struct FFrameNumber
+{
+	int32 Value = 0;
+
+	constexpr FFrameNumber() = default;
+	constexpr FFrameNumber(int32 value) : Value(value) {}
+	constexpr auto operator<=>(const FFrameNumber&) const = default;
+};
+
+/** A place in a sequence: a frame, and how far beyond it, from 0 to below 1. */
+struct ENGINE_API FFrameTime
+{
+	FFrameNumber FrameNumber;
+
+	constexpr FFrameTime() = default;
+	constexpr FFrameTime(FFrameNumber frame, float subFrame = 0.f) : FrameNumber(frame), SubFrame(subFrame) {}
+	static FFrameTime FromDecimal(double frames);
+
+	constexpr FFrameNumber GetFrame() const { return FrameNumber; }
+	constexpr float GetSubFrame() const { return SubFrame; }
+	constexpr double AsDecimal() const { return double(FrameNumber.Value) + double(SubFrame); }
+
+	FFrameTime operator+(FFrameTime other) const;
+	FFrameTime operator-(FFrameTime other) const;
+	FFrameTime& operator+=(FFrameTime other) { return *this = *this + other; }
+	FFrameTime& operator-=(FFrameTime other) { return *this = *this - other; }
+	/** By frame, then by the place within it. */
+	constexpr auto operator<=>(const FFrameTime&) const = default;
+
+private:
+	float SubFrame = 0.f;
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "CoreTypes.h"
+
+#include <compare>
+
+class FString;
+
+/** Ticks of 100 nanoseconds in longer units. */
+namespace ETimespan
+{
+	inline constexpr int64 TicksPerMicrosecond = 10;
+	inline constexpr int64 TicksPerMillisecond = 10000;
+	inline constexpr int64 TicksPerSecond = 10000000;
+	inline constexpr int64 TicksPerMinute = 60 * TicksPerSecond;
+	inline constexpr int64 TicksPerHour = 60 * TicksPerMinute;
+	inline constexpr int64 TicksPerDay = 24 * TicksPerHour;
+}
+
+/** A length of time, to the tick of 100 nanoseconds; may be negative. */
+struct ENGINE_API FTimespan
+{
+	constexpr FTimespan() = default;
+	explicit constexpr FTimespan(int64 ticks) : Ticks(ticks) {}
+	constexpr FTimespan(int32 hours, int32 minutes, int32 seconds) : FTimespan(0, hours, minutes, seconds) {}
+	constexpr FTimespan(int32 days, int32 hours, int32 minutes, int32 seconds, int32 nanoseconds = 0)
+		: Ticks(days * ETimespan::TicksPerDay + hours * ETimespan::TicksPerHour + minutes * ETimespan::TicksPerMinute +
+				seconds * ETimespan::TicksPerSecond + nanoseconds / 100)
+	{
+	}
+	static constexpr FTimespan Zero() { return {}; }
+	static constexpr FTimespan MinValue() { return FTimespan(INT64_MIN); }
+	static constexpr FTimespan MaxValue() { return FTimespan(INT64_MAX); }
+	// To the nearest tick
+	static FTimespan FromDays(double days);
+	static FTimespan FromHours(double hours);
+	static FTimespan FromMinutes(double minutes);
+	static FTimespan FromSeconds(double seconds);
+	static FTimespan FromMilliseconds(double milliseconds);
+
+	constexpr FTimespan operator+(FTimespan other) const { return FTimespan(Ticks + other.Ticks); }
+	constexpr FTimespan operator-(FTimespan other) const { return FTimespan(Ticks - other.Ticks); }
+	constexpr FTimespan operator-() const { return FTimespan(-Ticks); }
+	FTimespan operator*(double scale) const;
+	constexpr FTimespan& operator+=(FTimespan other) { return *this = *this + other; }
+	constexpr FTimespan& operator-=(FTimespan other) { return *this = *this - other; }
+	constexpr auto operator<=>(const FTimespan&) const = default;
+
+	// One part of the whole, as on a clock
+
+	constexpr int32 GetDays() const { return int32(Ticks / ETimespan::TicksPerDay); }
+	constexpr int32 GetHours() const { return int32(Ticks / ETimespan::TicksPerHour % 24); }
+	constexpr int32 GetMinutes() const { return int32(Ticks / ETimespan::TicksPerMinute % 60); }
+	constexpr int32 GetSeconds() const { return int32(Ticks / ETimespan::TicksPerSecond % 60); }
+	constexpr int32 GetFractionMilli() const { return int32(Ticks % ETimespan::TicksPerSecond / ETimespan::TicksPerMillisecond); }
+
+	// The whole in one unit
+
+	constexpr int64 GetTicks() const { return Ticks; }
+	constexpr double GetTotalDays() const { return double(Ticks) / ETimespan::TicksPerDay; }
+	constexpr double GetTotalHours() const { return double(Ticks) / ETimespan::TicksPerHour; }
+	constexpr double GetTotalMinutes() const { return double(Ticks) / ETimespan::TicksPerMinute; }
+	constexpr double GetTotalSeconds() const { return double(Ticks) / ETimespan::TicksPerSecond; }
+	constexpr double GetTotalMilliseconds() const { return double(Ticks) / ETimespan::TicksPerMillisecond; }
+	constexpr bool IsZero() const { return Ticks == 0; }
+
+	/** "+hh:mm:ss.mmm", with days before the hours when there are any. */
+	FString ToString() const;
+	/** %d days, %h hours, %m minutes, %s seconds, %f milliseconds (%D, %H, %M, %S, %F as totals). */
+	FString ToString(const TCHAR* format) const;
+
+private:
+	int64 Ticks = 0;
+};
+
+ENGINE_API uint32 GetTypeHash(const FTimespan& timespan);
