@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+
+class FText;
+
+/**
+ * Names of content and the files behind them: "/Game/Maps/Flat" lies at Maps/Flat below the folder that is mounted as "/Game/".
+ *
+ * Plugins mount their content under a name of their own. Any thread may ask.
+ */
+class ENGINE_API FPackageName
+{
+public:
+	/** The last part of a package's name. */
+	static FString GetShortName(const FString& packageName);
+	/** "/Game/Maps/Flat.Flat:Level" belongs to "/Game/Maps/Flat". */
+	static FString ObjectPathToPackageName(const FString& objectPath);
+	/** The object's own name: the text behind the last "." or ":". */
+	static FString ObjectPathToObjectName(const FString& objectPath);
+	/** The folder of a package, without a "/" at its end. */
+	static FString GetLongPackagePath(const FString& packageName);
+	static bool IsShortPackageName(const FString& name);
+
+	/** Whether it begins with a mounted root and holds no character that a package's name may not hold. */
+	static bool IsValidLongPackageName(const FString& name, bool includeReadOnlyRoots = false, FText* outReason = nullptr);
+	/** Whether it names an object in a package: "/Root/Package.Object". */
+	static bool IsValidObjectPath(const FString& objectPath, FText* outReason = nullptr);
+
+	/** "/Game/" and those of plugins; with the read-only ones also "/Engine/". */
+	static void QueryRootContentPaths(TArray<FString>& outRoots, bool includeReadOnlyRoots = false);
+	static void RegisterMountPoint(const FString& root, const FString& contentFolder);
+	static void UnRegisterMountPoint(const FString& root, const FString& contentFolder);
+
+	/** The file of a package, without an extension unless one is given. False when no root is mounted for it. */
+	static bool TryConvertLongPackageNameToFilename(const FString& name, FString& outPath, const FString& extension = FString());
+	static bool TryConvertFilenameToLongPackageName(const FString& path, FString& outName);
+	static bool DoesPackageExist(const FString& name, FString* outPath = nullptr);
+	/** Finds the package with a short name, as maps are given on the command line. */
+	static bool SearchForPackageOnDisk(const FString& shortName, FString* outLongName, FString* outPath = nullptr);
+};
