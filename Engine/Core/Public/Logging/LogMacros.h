@@ -1,12 +1,15 @@
 #pragma once
 
 #include "Logging/LogCategory.h"
+#include "Misc/StringFormat.h"
+
+#include <initializer_list>
 
 namespace UE::Logging
 {
 	/** Formats a line and hands it to every output device. A fatal line does not return. Called through UE_LOG. */
 	ENGINE_API void Write(const FLogCategoryBase& category, ELogVerbosity::Type verbosity, const ANSICHAR* file, int32 line,
-		const TCHAR* format, ...);
+		const TCHAR* format, std::initializer_list<FFormatArgument> arguments);
 }
 
 /** Whether a line of this verbosity would be written: ask before building costly text. */
@@ -26,7 +29,7 @@ namespace UE::Logging
 		{                                                                                                                        \
 			if (!(CategoryName).IsSuppressed(ELogVerbosity::LineVerbosity))                                                      \
 			{                                                                                                                    \
-				::UE::Logging::Write(CategoryName, ELogVerbosity::LineVerbosity, __FILE__, __LINE__, Format, ##__VA_ARGS__);     \
+				::UE::Logging::Write(CategoryName, ELogVerbosity::LineVerbosity, __FILE__, __LINE__, Format, {__VA_ARGS__});     \
 			}                                                                                                                    \
 		}                                                                                                                        \
 	} while (0)

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "Logging/LogVerbosity.h"
+#include "Misc/StringFormat.h"
+
+#include <initializer_list>
 
 class FName;
 class FString;
@@ -28,8 +31,24 @@ public:
 
 	void Log(const TCHAR* text);
 	void Log(const FString& text);
-	/** A line in the manner of printf, of verbosity Log without a category. */
-	void Logf(const TCHAR* format, ...);
-	void Logf(ELogVerbosity::Type verbosity, const TCHAR* format, ...);
-	void CategorizedLogf(const FName& category, ELogVerbosity::Type verbosity, const TCHAR* format, ...);
+	/** Lines in the manner of printf, of verbosity Log and without a category unless told otherwise. */
+	template <typename... Args>
+	void Logf(const TCHAR* format, Args... args)
+	{
+		Write(nullptr, ELogVerbosity::Log, format, {args...});
+	}
+	template <typename... Args>
+	void Logf(ELogVerbosity::Type verbosity, const TCHAR* format, Args... args)
+	{
+		Write(nullptr, verbosity, format, {args...});
+	}
+	template <typename... Args>
+	void CategorizedLogf(const FName& category, ELogVerbosity::Type verbosity, const TCHAR* format, Args... args)
+	{
+		Write(&category, verbosity, format, {args...});
+	}
+
+private:
+	void Write(const FName* category, ELogVerbosity::Type verbosity, const TCHAR* format,
+		std::initializer_list<FFormatArgument> arguments);
 };

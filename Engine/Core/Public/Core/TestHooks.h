@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+#include "HAL/CriticalSection.h"
+#include "Misc/OutputDevice.h"
+#include "UObject/NameTypes.h"
+
+// What tests may turn and read of the core, in one place. ResetAll puts everything back. Failed checks are caught with
+// SetFatalHandler of Misc/AssertionMacros.h, build and machine facts are set through FBuildFacts of Misc/App.h.
+
+/** One line of the log. */
+struct FLogLine
+{
+	FName Category;
+	ELogVerbosity::Type Verbosity;
+	FString Text;
+};
+
+/** Collects the lines that all threads write to the log while it lives. */
+class ENGINE_API FLogCapture final : public FOutputDevice
+{
+public:
+	enum class ELines : uint8
+	{
+		/** What passes the levels of the categories. */
+		Shown,
+		/** Everything: raises the levels of all categories for as long as the capture lives. */
+		All,
+	};
+
+	explicit FLogCapture(ELines lines = ELines::Shown);
+	~FLogCapture() override;
+
+	TArray<FLogLine> GetLines() const;
+	/** How many lines hold this text, in this letter case. */
+	int32 Count(const TCHAR* text) const;
+	bool Contains(const TCHAR* text) const { return Count(text) > 0; }
+	void Reset();
+
+	void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override;
+	bool CanBeUsedOnAnyThread() const override { return true; }
+	bool CanBeUsedOnMultipleThreads() const override { return true; }
+
+private:
+	mutable FCriticalSection Section;
+	TArray<FLogLine> Lines;
+	TArray<ELogVerbosity::Type> LevelsBefore;
+};
+
+namespace TestHooks
+{
+	/** Puts back everything that the functions below, FBuildFacts and the log levels were set to, and forgets queued tasks. */
+	ENGINE_API void ResetAll();
+
+	/** False when no category has this name. */
+	ENGINE_API bool SetVerbosity(const TCHAR* category, ELogVerbosity::Type verbosity);
+
+	/** Stops the clocks of FPlatformTime at a date (steps of 100 ns since the year 1, UTC) until they are moved or reset. */
+	ENGINE_API void StopClocks(int64 utcTicks);
+	/** Moves stopped clocks on. */
+	ENGINE_API void AdvanceClocks(double seconds);
+
+	/** How many threads share parallel passes; 0 brings the machine's own number back. Not while a pass runs. */
+	ENGINE_API void SetWorkerCount(int32 count);
+	/** Returns once no background task is queued or running. */
+	ENGINE_API void WaitForBackgroundTasks();
+
+	/** The folder below which user settings, user documents and stored values are kept; empty for the system's own. */
+	ENGINE_API void SetUserFolder(const FString& folder);
+}

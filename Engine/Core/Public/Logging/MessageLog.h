@@ -1,0 +1,19 @@
+#pragma once
+
+#include "UObject/NameTypes.h"
+
+class FText;
+
+/** A log by name for those who make content: FMessageLog("Resources").Warning(text). Its lines also stand in the program's log. */
+class ENGINE_API FMessageLog
+{
+public:
+	explicit FMessageLog(const FName& name) : Name(name) {}
+
+	void Info(const FText& text);
+	void Warning(const FText& text);
+	void Error(const FText& text);
+
+private:
+	FName Name;
+};
