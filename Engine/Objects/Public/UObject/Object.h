@@ -12,6 +12,7 @@ class UFunction;
 class UPackage;
 class UWorld;
 struct FFrame;
+struct FGuid;
 struct FLifetimeProperty;
 struct FOutParmRec;
 struct FPrimaryAssetId;
@@ -64,6 +65,9 @@ public:
 	virtual void Serialize(FStructuredArchiveRecord record);
 	/** Reports what reflected members do not show. Classes hide it with their own, which calls the base's first. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
+
+	/** The version that the object's package was stored with; the newest for objects made at run time. Asked in PostLoad. */
+	int32 GetLinkerCustomVersion(const FGuid& key) const;
 
 	/** Writes the Config members to the file of the class, or reads them again. */
 	void SaveConfig();

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "UObject/Class.h"
+#include "UObject/ObjectTable.h"
+
+/**
+ * Walks all objects of a class and its subclasses, without default objects and those being loaded or destroyed.
+ *
+ * Objects made during the walk may or may not be met. Game thread, or any thread that holds an FGCScopeGuard.
+ */
+class ENGINE_API FObjectIterator
+{
+public:
+	explicit FObjectIterator(const UClass* type, bool onlyValid = true);
+
+	FObjectIterator& operator++()
+	{
+		Advance();
+		return *this;
+	}
+	UObject* operator*() const { return Current; }
+	UObject* operator->() const { return Current; }
+	explicit operator bool() const { return Current != nullptr; }
+
+protected:
+	void Advance();
+
+	const UClass* Type;
+	UObject* Current = nullptr;
+	int32 Index = -1;
+	bool bOnlyValid;
+};
+
+template <typename T>
+class TObjectIterator : public FObjectIterator
+{
+public:
+	explicit TObjectIterator(bool onlyValid = true) : FObjectIterator(T::StaticClass(), onlyValid) {}
+
+	T* operator*() const { return static_cast<T*>(Current); }
+	T* operator->() const { return static_cast<T*>(Current); }
+};
+
+/** Gathers them at once, for loops that create or destroy objects. Default objects and garbage are left out. */
+ENGINE_API void GetObjectsOfClass(const UClass* type, TArray<UObject*>& out, bool includeDerivedClasses = true);

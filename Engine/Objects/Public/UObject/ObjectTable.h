@@ -1,0 +1,45 @@
+#pragma once
+
+#include "UObject/ObjectBase.h"
+
+/** The place of one object. It never moves; a later object may take it over under another serial number. */
+struct FObjectSlot
+{
+	std::atomic<UObject*> Object{nullptr};
+	/** EInternalObjectFlags: rooted, garbage, unreachable. */
+	std::atomic<uint32> Marks{0};
+	/** Raised when the object is freed, so that weak pointers notice. Never 0 for an object. */
+	std::atomic<int32> Serial{1};
+
+	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.load(std::memory_order_relaxed) & uint32(marks)) != 0; }
+};
+
+/**
+ * All objects of the process by slot number.
+ *
+ * Read without locks from any thread while no collection runs. Only object creation and the collector change it.
+ */
+class ENGINE_API FObjectTable
+{
+public:
+	static constexpr int32 SlotsPerChunk = 1 << 16;
+	static constexpr int32 MaxChunks = 1 << 11;
+
+	static FObjectSlot& GetSlot(int32 index)
+	{
+		return Chunks[index / SlotsPerChunk].load(std::memory_order_relaxed)[index % SlotsPerChunk];
+	}
+	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
+	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
+
+	/** One more than the highest slot ever used: where a walk over all slots ends. */
+	static int32 Num() { return NumSlots.load(std::memory_order_acquire); }
+	static int32 NumObjects();
+
+private:
+	friend class FObjectFactory;
+	friend class FObjectCollector;
+
+	static std::atomic<FObjectSlot*> Chunks[MaxChunks];
+	static std::atomic<int32> NumSlots;
+};

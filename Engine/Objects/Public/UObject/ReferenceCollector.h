@@ -1,0 +1,63 @@
+#pragma once
+
+#include "UObject/ObjectPtr.h"
+
+class FArchive;
+class UStruct;
+
+/**
+ * Is told of references that reflected members do not show.
+ *
+ * It may null a reference, or put another object in its place: whoever keeps something beside the reference looks again.
+ */
+class ENGINE_API FReferenceCollector
+{
+public:
+	FReferenceCollector() = default;
+	FReferenceCollector(const FReferenceCollector&) = delete;
+	virtual ~FReferenceCollector();
+
+	template <typename T>
+	void AddReferencedObject(T*& object, const UObject* referencer = nullptr)
+	{
+		if (object)
+		{
+			HandleObjectReference(reinterpret_cast<UObject*&>(const_cast<std::remove_const_t<T>*&>(object)));
+		}
+	}
+	template <typename T>
+	void AddReferencedObject(TObjectPtr<T>& object, const UObject* referencer = nullptr)
+	{
+		AddReferencedObject(reinterpret_cast<T*&>(object), referencer);
+	}
+
+	/** Arrays and sets of pointers, and the values of maps. */
+	template <typename Container>
+	void AddReferencedObjects(Container& objects, const UObject* referencer = nullptr)
+	{
+		for (auto& element : objects)
+		{
+			if constexpr (requires { element.Value; })
+			{
+				AddReferencedObject(element.Value, referencer);
+			}
+			else
+			{
+				AddReferencedObject(element, referencer);
+			}
+		}
+	}
+
+	/** The references in the reflected members of a struct's value, and those that its type reports itself. */
+	void AddPropertyReferences(const UStruct* type, void* value);
+
+	/** Neither loading nor saving: a value reports its references by serialising itself to this. */
+	FArchive& GetReferenceArchive();
+
+protected:
+	/** Never null when called. */
+	virtual void HandleObjectReference(UObject*& object) = 0;
+
+private:
+	FArchive* ReferenceArchive = nullptr;
+};

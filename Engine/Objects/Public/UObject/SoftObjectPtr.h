@@ -1,0 +1,128 @@
+#pragma once
+
+#include "UObject/SoftObjectPath.h"
+#include "UObject/WeakObjectPtrTemplates.h"
+
+/**
+ * A path that remembers the object it found: null, not loaded, or loaded.
+ *
+ * Compared and hashed by the path alone. Any thread may ask for the object.
+ */
+struct ENGINE_API FSoftObjectPtr
+{
+	FSoftObjectPtr() = default;
+	explicit FSoftObjectPtr(const FSoftObjectPath& path) : Path(path) {}
+	explicit FSoftObjectPtr(const UObject* object) : Path(object), Cache(FWeakObjectPtr(object)) {}
+	explicit FSoftObjectPtr(const UClass* type);
+	FSoftObjectPtr(const FSoftObjectPtr& other) : Path(other.Path), Cache(other.Cache.load(std::memory_order_relaxed)) {}
+	FSoftObjectPtr(FSoftObjectPtr&& other) : Path(MoveTemp(other.Path)), Cache(other.Cache.load(std::memory_order_relaxed)) {}
+	FSoftObjectPtr& operator=(const FSoftObjectPtr& other)
+	{
+		Path = other.Path;
+		Cache.store(other.Cache.load(std::memory_order_relaxed), std::memory_order_relaxed);
+		return *this;
+	}
+	FSoftObjectPtr& operator=(const FSoftObjectPath& path) { return *this = FSoftObjectPtr(path); }
+	FSoftObjectPtr& operator=(const UObject* object) { return *this = FSoftObjectPtr(object); }
+
+	/** Only what is in memory already. */
+	UObject* Get() const
+	{
+		UObject* const known = Cache.load(std::memory_order_relaxed).Get();
+		return known || Path.IsNull() ? known : Find();
+	}
+	/** What is in memory, else what loading finds, else null. Game thread. */
+	UObject* LoadSynchronous() const;
+
+	const FSoftObjectPath& ToSoftObjectPath() const { return Path; }
+	const FSoftObjectPath& GetUniqueID() const { return Path; }
+	FString ToString() const { return Path.ToString(); }
+	FString GetLongPackageName() const { return Path.GetLongPackageName(); }
+	FString GetAssetName() const { return Path.GetAssetName(); }
+
+	bool IsNull() const { return Path.IsNull(); }
+	bool IsValid() const { return Get() != nullptr; }
+	/** Names something that is not in memory. */
+	bool IsPending() const { return !IsNull() && !IsValid(); }
+	void Reset() { *this = FSoftObjectPtr(); }
+
+	friend bool operator==(const FSoftObjectPtr& a, const FSoftObjectPtr& b) { return a.Path == b.Path; }
+	friend bool operator==(const FSoftObjectPtr& a, TYPE_OF_NULLPTR) { return a.IsNull(); }
+	friend uint32 GetTypeHash(const FSoftObjectPtr& pointer) { return GetTypeHash(pointer.Path); }
+
+protected:
+	/** The object as a class, if it is one and the base or derived from it. */
+	static UClass* CastToClass(UObject* object, const UClass* base);
+
+private:
+	UObject* Find() const;
+
+	FSoftObjectPath Path;
+	mutable std::atomic<FWeakObjectPtr> Cache{FWeakObjectPtr()};
+};
+
+/** A soft reference to an object of one class. Anything else under that path reads as null. */
+template <typename T = UObject>
+struct TSoftObjectPtr : FSoftObjectPtr
+{
+	using ElementType = T;
+
+	TSoftObjectPtr() = default;
+	TSoftObjectPtr(TYPE_OF_NULLPTR) {}
+	explicit TSoftObjectPtr(const FSoftObjectPath& path) : FSoftObjectPtr(path) {}
+	template <typename U>
+	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(U* object) : FSoftObjectPtr(object) {}
+	template <typename U>
+	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
+	template <typename U>
+	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
+	TSoftObjectPtr& operator=(const FSoftObjectPath& path)
+	{
+		FSoftObjectPtr::operator=(path);
+		return *this;
+	}
+
+	T* Get() const { return CastTo(FSoftObjectPtr::Get()); }
+	T* LoadSynchronous() const { return CastTo(FSoftObjectPtr::LoadSynchronous()); }
+	bool IsValid() const { return Get() != nullptr; }
+	bool IsPending() const { return !IsNull() && !IsValid(); }
+	explicit operator bool() const { return IsValid(); }
+	T* operator->() const { return Get(); }
+	T& operator*() const { return *Get(); }
+
+private:
+	static T* CastTo(UObject* object)
+	{
+		return object && object->IsA(std::remove_const_t<T>::StaticClass()) ? static_cast<T*>(object) : nullptr;
+	}
+};
+
+/** A soft reference to a class: T or one derived from it. Anything else under that path reads as null. */
+template <typename T = UObject>
+struct TSoftClassPtr : FSoftObjectPtr
+{
+	TSoftClassPtr() = default;
+	TSoftClassPtr(TYPE_OF_NULLPTR) {}
+	explicit TSoftClassPtr(const FSoftObjectPath& path) : FSoftObjectPtr(path) {}
+	/** Takes UClass* and TSubclassOf. */
+	template <typename Class>
+	requires std::is_convertible_v<Class, const UClass*> TSoftClassPtr(const Class& type)
+		: FSoftObjectPtr(static_cast<const UClass*>(type))
+	{
+	}
+	template <typename U>
+	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
+	TSoftClassPtr& operator=(const FSoftObjectPath& path)
+	{
+		FSoftObjectPtr::operator=(path);
+		return *this;
+	}
+
+	UClass* Get() const { return CastToClass(FSoftObjectPtr::Get(), T::StaticClass()); }
+	UClass* LoadSynchronous() const { return CastToClass(FSoftObjectPtr::LoadSynchronous(), T::StaticClass()); }
+	bool IsValid() const { return Get() != nullptr; }
+	bool IsPending() const { return !IsNull() && !IsValid(); }
+	explicit operator bool() const { return IsValid(); }
+	UClass* operator->() const { return Get(); }
+	UClass* operator*() const { return Get(); }
+};
