@@ -2,6 +2,28 @@
 
 #include "Serialization/Archive.h"
 
+/** A record of named fields: leads to the archive below. Declared outside so that a header can name it without this one. */
+class FStructuredArchiveRecord
+{
+public:
+	explicit FStructuredArchiveRecord(FArchive& archive) : Archive(&archive) {}
+	FArchive& GetUnderlyingArchive() const { return *Archive; }
+
+private:
+	FArchive* Archive;
+};
+
+class FStructuredArchiveSlot
+{
+public:
+	explicit FStructuredArchiveSlot(FArchive& archive) : Archive(&archive) {}
+	FArchive& GetUnderlyingArchive() const { return *Archive; }
+	FStructuredArchiveRecord EnterRecord() const { return FStructuredArchiveRecord(*Archive); }
+
+private:
+	FArchive* Archive;
+};
+
 /**
  * The form of serialisers that name their fields. There is no format here that would keep the names: a slot and a record
  * lead to the archive below, and the plain form does the work.
@@ -9,26 +31,8 @@
 class FStructuredArchive
 {
 public:
-	class FRecord
-	{
-	public:
-		explicit FRecord(FArchive& archive) : Archive(&archive) {}
-		FArchive& GetUnderlyingArchive() const { return *Archive; }
-
-	private:
-		FArchive* Archive;
-	};
-
-	class FSlot
-	{
-	public:
-		explicit FSlot(FArchive& archive) : Archive(&archive) {}
-		FArchive& GetUnderlyingArchive() const { return *Archive; }
-		FRecord EnterRecord() const { return FRecord(*Archive); }
-
-	private:
-		FArchive* Archive;
-	};
+	using FRecord = FStructuredArchiveRecord;
+	using FSlot = FStructuredArchiveSlot;
 
 	explicit FStructuredArchive(FArchive& archive) : Archive(archive) {}
 	FSlot Open() { return FSlot(Archive); }
