@@ -1,0 +1,249 @@
+#pragma once
+
+// Delegates that content can bind, save and copy: an object and the name of one of its reflected functions.
+// Declared by DECLARE_DYNAMIC_DELEGATE... and DECLARE_DYNAMIC_MULTICAST_DELEGATE... at the end of this file.
+
+#include "Containers/Array.h"
+#include "UObject/NameTypes.h"
+#include "UObject/WeakObjectPtr.h"
+
+#include <type_traits>
+
+/** One binding. The object is held weakly. */
+class ENGINE_API FScriptDelegate
+{
+public:
+	void BindUFunction(UObject* object, FName functionName);
+	void Unbind();
+	void Clear() { Unbind(); }
+
+	UObject* GetUObject() const { return Object.Get(); }
+	/** Also an object that is being destroyed, until it is freed. */
+	UObject* GetUObjectEvenIfUnreachable() const { return Object.GetEvenIfUnreachable(); }
+	FName GetFunctionName() const { return FunctionName; }
+
+	/** Can run: the object is there, is not being destroyed, and has the function. */
+	bool IsBound() const;
+	/** Can never run again: no name, or the object is gone. One that is being destroyed still counts as there. */
+	bool IsCompactable() const { return FunctionName.IsNone() || !Object.Get(true); }
+	bool IsBoundToObject(const UObject* object) const { return object && GetUObjectEvenIfUnreachable() == object; }
+
+	/** Runs the function on a block laid out like its parameters. Fatal when it cannot run. */
+	void ProcessDelegate(void* parameters) const;
+
+	bool operator==(const FScriptDelegate& other) const { return FunctionName == other.FunctionName && Object == other.Object; }
+
+private:
+	FWeakObjectPtr Object;
+	FName FunctionName;
+};
+
+/** Any number of bindings, called in the order in which they were made. */
+class ENGINE_API FMulticastScriptDelegate
+{
+public:
+	/** Drops dead listeners, then appends. Bound twice is called twice. */
+	void Add(const FScriptDelegate& listener);
+	void AddUnique(const FScriptDelegate& listener);
+	/** Takes the first match out; the last listener fills the gap. */
+	void Remove(const FScriptDelegate& listener);
+	void Remove(const UObject* object, FName functionName);
+	void RemoveAll(const UObject* object);
+	void Clear() { Listeners.Empty(); }
+
+	bool Contains(const FScriptDelegate& listener) const;
+	bool Contains(const UObject* object, FName functionName) const;
+	/** True when somebody would be called. */
+	bool IsBound() const;
+	TArray<UObject*> GetAllObjects() const;
+
+	/** Calls the listeners of this moment, without those that die meanwhile. They may add and remove listeners. */
+	void ProcessMulticastDelegate(void* parameters) const;
+
+	bool operator==(const FMulticastScriptDelegate& other) const { return Listeners == other.Listeners; }
+
+private:
+	friend class FMulticastDelegateProperty;
+	void Compact();
+
+	TArray<FScriptDelegate> Listeners;
+};
+
+/** "AQPBuildable::OnFinished" and "&AQPBuildable::OnFinished" both name "OnFinished". */
+ENGINE_API FName GetBoundFunctionName(const TCHAR* memberPointer);
+
+/** Values laid out one after the other like the members of a struct, which is how functions take their parameters. */
+template <typename... Types>
+class TParameterBlock
+{
+public:
+	template <typename... Values>
+	explicit TParameterBlock(Values&&... values)
+	{
+		int32 index = 0;
+		(new (Memory + Offsets[index++]) Types(static_cast<Values&&>(values)), ...);
+	}
+	~TParameterBlock()
+	{
+		int32 index = 0;
+		(reinterpret_cast<Types*>(Memory + Offsets[index++])->~Types(), ...);
+	}
+	TParameterBlock(const TParameterBlock&) = delete;
+	TParameterBlock& operator=(const TParameterBlock&) = delete;
+
+	void* GetMemory() { return Memory; }
+	template <typename T>
+	T& Last()
+	{
+		return *reinterpret_cast<T*>(Memory + Offsets[sizeof...(Types) - 1]);
+	}
+
+private:
+	struct FOffsets
+	{
+		int32 Of[sizeof...(Types) + 1] = {};
+		constexpr FOffsets()
+		{
+			int32 index = 0;
+			int32 end = 0;
+			((end = (end + alignof(Types) - 1) & -int32(alignof(Types)), Of[index++] = end, end += sizeof(Types)), ...);
+			Of[index] = end;
+		}
+		constexpr int32 operator[](int32 index) const { return Of[index]; }
+	};
+	static constexpr FOffsets Offsets{};
+
+	alignas(16) uint8 Memory[Offsets[sizeof...(Types)] + 1];
+};
+
+template <typename Signature>
+class TScriptDelegate;
+
+/** A single delegate, typed. */
+template <typename Result, typename... Parameters>
+class TScriptDelegate<Result(Parameters...)> : public FScriptDelegate
+{
+public:
+	Result Execute(Parameters... parameters) const
+	{
+		if constexpr (std::is_void_v<Result>)
+		{
+			TParameterBlock<std::decay_t<Parameters>...> block(static_cast<Parameters&&>(parameters)...);
+			ProcessDelegate(block.GetMemory());
+		}
+		else
+		{
+			TParameterBlock<std::decay_t<Parameters>..., Result> block(static_cast<Parameters&&>(parameters)..., Result());
+			ProcessDelegate(block.GetMemory());
+			return static_cast<Result&&>(block.template Last<Result>());
+		}
+	}
+
+	bool ExecuteIfBound(Parameters... parameters) const
+	{
+		const bool bound = IsBound();
+		if (bound)
+		{
+			Execute(static_cast<Parameters&&>(parameters)...);
+		}
+		return bound;
+	}
+
+	template <typename Class>
+	void BindMember(std::type_identity_t<Class>* object, Result (Class::*)(Parameters...), FName name)
+	{
+		BindUFunction(object, name);
+	}
+	template <typename Class>
+	void BindMember(std::type_identity_t<Class>* object, Result (Class::*)(Parameters...) const, FName name)
+	{
+		BindUFunction(object, name);
+	}
+};
+
+/** Any number of bindings, typed. */
+template <typename... Parameters>
+class TMulticastScriptDelegate : public FMulticastScriptDelegate
+{
+public:
+	void Broadcast(Parameters... parameters) const
+	{
+		if (IsBound())
+		{
+			TParameterBlock<std::decay_t<Parameters>...> block(static_cast<Parameters&&>(parameters)...);
+			ProcessMulticastDelegate(block.GetMemory());
+		}
+	}
+
+	template <typename Class>
+	void AddMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name)
+	{
+		Add(Bind(object, name));
+	}
+	template <typename Class>
+	void AddUniqueMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name)
+	{
+		AddUnique(Bind(object, name));
+	}
+	template <typename Class>
+	void RemoveMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name)
+	{
+		Remove(object, name);
+	}
+	template <typename Class>
+	bool ContainsMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name) const
+	{
+		return Contains(object, name);
+	}
+
+private:
+	static FScriptDelegate Bind(UObject* object, FName name)
+	{
+		FScriptDelegate binding;
+		binding.BindUFunction(object, name);
+		return binding;
+	}
+};
+
+// The function is written as a member pointer: `OnDone.AddDynamic(this, &AQPBuildable::HandleDone)`.
+#define BindDynamic(object, function) BindMember(object, function, GetBoundFunctionName(TEXT(#function)))
+#define AddDynamic(object, function) AddMember(object, function, GetBoundFunctionName(TEXT(#function)))
+#define AddUniqueDynamic(object, function) AddUniqueMember(object, function, GetBoundFunctionName(TEXT(#function)))
+#define RemoveDynamic(object, function) RemoveMember(object, function, GetBoundFunctionName(TEXT(#function)))
+#define IsAlreadyBound(object, function) ContainsMember(object, function, GetBoundFunctionName(TEXT(#function)))
+
+// Declarations, outside classes: type and name of each parameter in turn. The names are for the header tool.
+// clang-format off
+#define DECLARE_DYNAMIC_DELEGATE(Name) class Name : public TScriptDelegate<void()> {};
+#define DECLARE_DYNAMIC_DELEGATE_OneParam(Name, T1, P1) class Name : public TScriptDelegate<void(T1)> {};
+#define DECLARE_DYNAMIC_DELEGATE_TwoParams(Name, T1, P1, T2, P2) class Name : public TScriptDelegate<void(T1, T2)> {};
+#define DECLARE_DYNAMIC_DELEGATE_ThreeParams(Name, T1, P1, T2, P2, T3, P3) class Name : public TScriptDelegate<void(T1, T2, T3)> {};
+#define DECLARE_DYNAMIC_DELEGATE_FourParams(Name, T1, P1, T2, P2, T3, P3, T4, P4) class Name : public TScriptDelegate<void(T1, T2, T3, T4)> {};
+#define DECLARE_DYNAMIC_DELEGATE_FiveParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5)> {};
+#define DECLARE_DYNAMIC_DELEGATE_SixParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6)> {};
+#define DECLARE_DYNAMIC_DELEGATE_SevenParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6, T7)> {};
+#define DECLARE_DYNAMIC_DELEGATE_EightParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6, T7, T8)> {};
+#define DECLARE_DYNAMIC_DELEGATE_NineParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8, T9, P9) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6, T7, T8, T9)> {};
+
+#define DECLARE_DYNAMIC_DELEGATE_RetVal(Result, Name) class Name : public TScriptDelegate<Result()> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(Result, Name, T1, P1) class Name : public TScriptDelegate<Result(T1)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_TwoParams(Result, Name, T1, P1, T2, P2) class Name : public TScriptDelegate<Result(T1, T2)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_ThreeParams(Result, Name, T1, P1, T2, P2, T3, P3) class Name : public TScriptDelegate<Result(T1, T2, T3)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_FourParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4) class Name : public TScriptDelegate<Result(T1, T2, T3, T4)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_FiveParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_SixParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_SevenParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6, T7)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_EightParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6, T7, T8)> {};
+#define DECLARE_DYNAMIC_DELEGATE_RetVal_NineParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8, T9, P9) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6, T7, T8, T9)> {};
+
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE(Name) class Name : public TMulticastScriptDelegate<> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(Name, T1, P1) class Name : public TMulticastScriptDelegate<T1> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(Name, T1, P1, T2, P2) class Name : public TMulticastScriptDelegate<T1, T2> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(Name, T1, P1, T2, P2, T3, P3) class Name : public TMulticastScriptDelegate<T1, T2, T3> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_FourParams(Name, T1, P1, T2, P2, T3, P3, T4, P4) class Name : public TMulticastScriptDelegate<T1, T2, T3, T4> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5) class Name : public TMulticastScriptDelegate<T1, T2, T3, T4, T5> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_SixParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6) class Name : public TMulticastScriptDelegate<T1, T2, T3, T4, T5, T6> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_SevenParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7) class Name : public TMulticastScriptDelegate<T1, T2, T3, T4, T5, T6, T7> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_EightParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8) class Name : public TMulticastScriptDelegate<T1, T2, T3, T4, T5, T6, T7, T8> {};
+#define DECLARE_DYNAMIC_MULTICAST_DELEGATE_NineParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8, T9, P9) class Name : public TMulticastScriptDelegate<T1, T2, T3, T4, T5, T6, T7, T8, T9> {};
+// clang-format on
