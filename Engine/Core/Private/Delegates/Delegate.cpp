@@ -1,0 +1,3 @@
+#include "Delegates/DelegateHandle.h"
+
+uint64 FDelegateHandle::LastId = 0;

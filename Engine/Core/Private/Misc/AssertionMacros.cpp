@@ -1,0 +1,51 @@
+#include "Misc/AssertionMacros.h"
+
+#include "Misc/StringBuilder.h"
+
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+
+namespace
+{
+	std::atomic<FFatalHandler> Handler{nullptr};
+
+	/** Plain output, since what is broken may be anything. */
+	void Print(const FFatalReport& report)
+	{
+		std::fprintf(stderr, "Fatal: %s%s", report.Expression, *report.Expression && *report.Message ? ": " : "");
+		for (const TCHAR* character = report.Message; *character; ++character)
+		{
+			std::fputc(*character < 128 ? char(*character) : '?', stderr);
+		}
+		std::fprintf(stderr, " [%s:%d]\n", report.File, report.Line);
+	}
+}
+
+FFatalHandler SetFatalHandler(FFatalHandler handler)
+{
+	return Handler.exchange(handler);
+}
+
+void ReportFatal(const FFatalReport& report)
+{
+	if (const FFatalHandler handler = Handler.load())
+	{
+		handler(report);
+	}
+	Print(report);
+	std::abort();
+}
+
+void UE::Assert::Fail(const ANSICHAR* expression, const ANSICHAR* file, int32 line)
+{
+	ReportFatal({EFatalKind::Check, expression, TEXT(""), file, line});
+}
+
+void UE::Assert::FailFormatted(const ANSICHAR* expression, const ANSICHAR* file, int32 line, const TCHAR* format,
+	const FFormatArgument* arguments, int32 count)
+{
+	TStringBuilder<1024> message;
+	FormatText(message, format, arguments, count);
+	ReportFatal({EFatalKind::Check, expression, message.ToString(), file, line});
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Templates/Utility.h"
+
+// A binary heap within an array: the first element is one that no other comes before.
+
+namespace Algo::Private
+{
+	/** Lets the element at `index` sink until none below comes before it. */
+	template <typename T, typename SizeType, typename Predicate>
+	void SiftDown(T* items, SizeType index, SizeType num, Predicate& before)
+	{
+		for (;;)
+		{
+			SizeType child = index * 2 + 1;
+			if (child >= num)
+			{
+				return;
+			}
+			if (child + 1 < num && before(items[child + 1], items[child]))
+			{
+				++child;
+			}
+			if (!before(items[child], items[index]))
+			{
+				return;
+			}
+			::Swap(items[index], items[child]);
+			index = child;
+		}
+	}
+
+	/** Lets the element at `index` rise to where it belongs; returns that place. */
+	template <typename T, typename SizeType, typename Predicate>
+	SizeType SiftUp(T* items, SizeType index, Predicate& before)
+	{
+		while (index > 0)
+		{
+			const SizeType parent = (index - 1) / 2;
+			if (!before(items[index], items[parent]))
+			{
+				break;
+			}
+			::Swap(items[index], items[parent]);
+			index = parent;
+		}
+		return index;
+	}
+
+	template <typename T, typename SizeType, typename Predicate>
+	void Heapify(T* items, SizeType num, Predicate& before)
+	{
+		for (SizeType index = num / 2; index-- > 0;)
+		{
+			SiftDown(items, index, num, before);
+		}
+	}
+}

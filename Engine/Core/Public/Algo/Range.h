@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Templates/Utility.h"
+
+#include <initializer_list>
+
+// What the algorithms need of a range: data and a count, whether it is an array, a view, a plain array or a list in braces.
+
+template <typename T>
+requires requires(T& container)
+{
+	container.GetData();
+}
+constexpr auto GetData(T&& container)
+{
+	return container.GetData();
+}
+template <typename T, SIZE_T Count>
+constexpr T* GetData(T (&array)[Count])
+{
+	return array;
+}
+template <typename T>
+constexpr const T* GetData(std::initializer_list<T> list)
+{
+	return list.begin();
+}
+
+template <typename T>
+requires requires(T& container)
+{
+	container.Num();
+}
+constexpr auto GetNum(T&& container)
+{
+	return container.Num();
+}
+template <typename T, SIZE_T Count>
+constexpr int32 GetNum(T (&)[Count])
+{
+	return int32(Count);
+}
+template <typename T>
+constexpr int32 GetNum(std::initializer_list<T> list)
+{
+	return int32(list.size());
+}

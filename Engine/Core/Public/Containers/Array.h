@@ -1,0 +1,840 @@
+#pragma once
+
+#include "Algo/Sort.h"
+#include "Algo/StableSort.h"
+#include "Containers/ContainerAllocationPolicies.h"
+#include "Misc/AssertionMacros.h"
+
+#include <initializer_list>
+
+namespace UE::Containers
+{
+	[[noreturn]] ENGINE_API void ReportBadIndex(int64 index, int64 num);
+	[[noreturn]] ENGINE_API void ReportBadNum(int64 num);
+
+	/** How much room to make for `num` elements when there are likely to be more. */
+	template <typename SizeType>
+	FORCEINLINE SizeType GrowthFor(SizeType num, SIZE_T elementSize)
+	{
+		const SizeType fewest = elementSize >= 16 ? 4 : SizeType(64 / elementSize);
+		const SizeType ample = num <= TNumericLimits<SizeType>::Max() / 2 ? num + num / 2 : TNumericLimits<SizeType>::Max();
+		return ample > fewest ? ample : fewest;
+	}
+}
+
+/**
+ * A row of elements that grows as needed.
+ *
+ * Elements stay where they are as long as none is added or removed. Functions that remove keep the order of the rest, except
+ * those with Swap in their name: they fill each gap with the last element. `Reset` and removals with `allowShrinking` false
+ * keep the memory. Parameters may refer to elements of the array itself.
+ */
+template <typename T, typename Allocator>
+class TArray
+{
+public:
+	using ElementType = T;
+	using AllocatorType = Allocator;
+	using SizeType = typename Allocator::SizeType;
+
+	TArray() = default;
+	TArray(std::initializer_list<T> items) { Append(items.begin(), SizeType(items.size())); }
+	TArray(const T* items, SizeType count) { Append(items, count); }
+	TArray(const TArray& other) { Append(other.GetData(), other.Num()); }
+	TArray(TArray&& other) noexcept { TakeFrom(other); }
+	template <typename OtherT, typename OtherAllocator>
+	explicit TArray(const TArray<OtherT, OtherAllocator>& other)
+	{
+		Append(other);
+	}
+	template <typename OtherT, typename OtherSizeType>
+	explicit TArray(const TArrayView<OtherT, OtherSizeType>& view)
+	{
+		Append(view);
+	}
+	~TArray()
+	{
+		DestructItems(GetData(), ArrayNum);
+		Storage.Free();
+	}
+
+	TArray& operator=(const TArray& other)
+	{
+		if (this != &other)
+		{
+			if constexpr (std::is_trivially_destructible_v<T>)
+			{
+				Reset();
+				Append(other.GetData(), other.Num());
+			}
+			else
+			{
+				// The other may live in one of this array's elements.
+				*this = TArray(other);
+			}
+		}
+		return *this;
+	}
+	TArray& operator=(TArray&& other) noexcept
+	{
+		if (this != &other)
+		{
+			TArray old(static_cast<TArray&&>(*this));
+			TakeFrom(other);
+		}
+		return *this;
+	}
+	TArray& operator=(std::initializer_list<T> items) { return *this = TArray(items); }
+	template <typename OtherAllocator>
+	TArray& operator=(const TArray<T, OtherAllocator>& other)
+	{
+		return *this = TArray(other);
+	}
+
+	// Looking.
+
+	FORCEINLINE SizeType Num() const { return ArrayNum; }
+	FORCEINLINE bool IsEmpty() const { return ArrayNum == 0; }
+	FORCEINLINE SizeType Max() const { return ArrayMax; }
+	SizeType GetSlack() const { return ArrayMax - ArrayNum; }
+	FORCEINLINE bool IsValidIndex(SizeType index) const { return index >= 0 && index < ArrayNum; }
+	FORCEINLINE T* GetData() { return Storage.GetData(); }
+	FORCEINLINE const T* GetData() const { return Storage.GetData(); }
+	static constexpr uint32 GetTypeSize() { return sizeof(T); }
+	/** Bytes on the heap. */
+	SIZE_T GetAllocatedSize() const { return Storage.GetAllocatedSize(ArrayMax); }
+
+	FORCEINLINE T& operator[](SizeType index)
+	{
+		CheckIndex(index);
+		return Storage.GetData()[index];
+	}
+	FORCEINLINE const T& operator[](SizeType index) const
+	{
+		CheckIndex(index);
+		return Storage.GetData()[index];
+	}
+	T& Last(SizeType indexFromEnd = 0) { return (*this)[ArrayNum - indexFromEnd - 1]; }
+	const T& Last(SizeType indexFromEnd = 0) const { return (*this)[ArrayNum - indexFromEnd - 1]; }
+	T& Top() { return Last(); }
+	const T& Top() const { return Last(); }
+
+	FORCEINLINE T* begin() { return Storage.GetData(); }
+	FORCEINLINE const T* begin() const { return Storage.GetData(); }
+	FORCEINLINE T* end() { return Storage.GetData() + ArrayNum; }
+	FORCEINLINE const T* end() const { return Storage.GetData() + ArrayNum; }
+
+	friend bool operator==(const TArray& a, const TArray& b)
+	{
+		if (a.ArrayNum != b.ArrayNum)
+		{
+			return false;
+		}
+		for (SizeType index = 0; index < a.ArrayNum; ++index)
+		{
+			if (!(a.GetData()[index] == b.GetData()[index]))
+			{
+				return false;
+			}
+		}
+		return true;
+	}
+
+	// Finding. Keys may be anything that compares with an element.
+
+	template <typename Key>
+	SizeType IndexOfByKey(const Key& key) const
+	{
+		return IndexOfByPredicate([&key](const T& item) { return item == key; });
+	}
+	template <typename Predicate>
+	SizeType IndexOfByPredicate(Predicate&& predicate) const
+	{
+		const T* const items = GetData();
+		for (SizeType index = 0; index < ArrayNum; ++index)
+		{
+			if (Invoke(predicate, items[index]))
+			{
+				return index;
+			}
+		}
+		return INDEX_NONE;
+	}
+	template <typename Predicate>
+	SizeType FindLastByPredicate(Predicate&& predicate, SizeType startIndex) const
+	{
+		const T* const items = GetData();
+		for (SizeType index = startIndex < ArrayNum ? startIndex : ArrayNum; index-- > 0;)
+		{
+			if (Invoke(predicate, items[index]))
+			{
+				return index;
+			}
+		}
+		return INDEX_NONE;
+	}
+	template <typename Predicate>
+	SizeType FindLastByPredicate(Predicate&& predicate) const
+	{
+		return FindLastByPredicate(predicate, ArrayNum);
+	}
+
+	SizeType Find(const T& item) const { return IndexOfByKey(item); }
+	bool Find(const T& item, SizeType& outIndex) const { return (outIndex = Find(item)) != INDEX_NONE; }
+	SizeType FindLast(const T& item) const
+	{
+		return FindLastByPredicate([&item](const T& other) { return other == item; });
+	}
+	bool FindLast(const T& item, SizeType& outIndex) const { return (outIndex = FindLast(item)) != INDEX_NONE; }
+	template <typename Key>
+	T* FindByKey(const Key& key)
+	{
+		return AtOrNull(IndexOfByKey(key));
+	}
+	template <typename Key>
+	const T* FindByKey(const Key& key) const
+	{
+		return AtOrNull(IndexOfByKey(key));
+	}
+	template <typename Predicate>
+	T* FindByPredicate(Predicate&& predicate)
+	{
+		return AtOrNull(IndexOfByPredicate(predicate));
+	}
+	template <typename Predicate>
+	const T* FindByPredicate(Predicate&& predicate) const
+	{
+		return AtOrNull(IndexOfByPredicate(predicate));
+	}
+	template <typename Key>
+	bool Contains(const Key& key) const
+	{
+		return IndexOfByKey(key) != INDEX_NONE;
+	}
+	template <typename Predicate>
+	bool ContainsByPredicate(Predicate&& predicate) const
+	{
+		return IndexOfByPredicate(predicate) != INDEX_NONE;
+	}
+	/** Copies of the elements that the predicate accepts. */
+	template <typename Predicate>
+	TArray FilterByPredicate(Predicate&& predicate) const
+	{
+		TArray result;
+		for (const T& item : *this)
+		{
+			if (Invoke(predicate, item))
+			{
+				result.Add(item);
+			}
+		}
+		return result;
+	}
+
+	// Adding. Functions return the index of the new element, or of the first of several.
+
+	template <typename... Args>
+	FORCEINLINE SizeType Emplace(Args&&... args)
+	{
+		if (UNLIKELY(ArrayNum == ArrayMax))
+		{
+			return EmplaceGrowing(static_cast<Args&&>(args)...);
+		}
+		::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<Args&&>(args)...);
+		return ArrayNum++;
+	}
+	template <typename... Args>
+	T& Emplace_GetRef(Args&&... args)
+	{
+		return GetData()[Emplace(static_cast<Args&&>(args)...)];
+	}
+	FORCEINLINE SizeType Add(const T& item) { return Emplace(item); }
+	FORCEINLINE SizeType Add(T&& item) { return Emplace(static_cast<T&&>(item)); }
+	T& Add_GetRef(const T& item) { return Emplace_GetRef(item); }
+	T& Add_GetRef(T&& item) { return Emplace_GetRef(static_cast<T&&>(item)); }
+	void Push(const T& item) { Emplace(item); }
+	void Push(T&& item) { Emplace(static_cast<T&&>(item)); }
+	/** Adds the element unless an equal one is there, and returns the index of the one that is. */
+	SizeType AddUnique(const T& item)
+	{
+		const SizeType index = Find(item);
+		return index != INDEX_NONE ? index : Add(item);
+	}
+	SizeType AddUnique(T&& item)
+	{
+		const SizeType index = Find(item);
+		return index != INDEX_NONE ? index : Add(static_cast<T&&>(item));
+	}
+
+	/** Adds elements whose memory the caller fills before anything else looks at them. */
+	SizeType AddUninitialized(SizeType count = 1)
+	{
+		const SizeType index = ArrayNum;
+		if (Unsigned(count) > Unsigned(ArrayMax - ArrayNum))
+		{
+			GrowFor(count);
+		}
+		ArrayNum += count;
+		return index;
+	}
+	SizeType AddZeroed(SizeType count = 1)
+	{
+		const SizeType index = AddUninitialized(count);
+		FMemory::Memzero(static_cast<void*>(GetData() + index), SIZE_T(count) * sizeof(T));
+		return index;
+	}
+	SizeType AddDefaulted(SizeType count = 1)
+	{
+		const SizeType index = AddUninitialized(count);
+		DefaultConstructItems(GetData() + index, count);
+		return index;
+	}
+	T& AddDefaulted_GetRef() { return GetData()[AddDefaulted()]; }
+	T& AddZeroed_GetRef() { return GetData()[AddZeroed()]; }
+
+	template <typename Source>
+	void Append(const Source* items, SizeType count)
+	{
+		if (Unsigned(count) > Unsigned(ArrayMax - ArrayNum))
+		{
+			// The source may be part of this array, which is about to move.
+			const SizeType own = IndexOfAddress(items);
+			GrowFor(count);
+			if (own != INDEX_NONE)
+			{
+				items = reinterpret_cast<const Source*>(GetData() + own);
+			}
+		}
+		ConstructItems(GetData() + ArrayNum, items, count);
+		ArrayNum += count;
+	}
+	void Append(std::initializer_list<T> items) { Append(items.begin(), SizeType(items.size())); }
+	/** Appends anything that has data and a count. */
+	template <typename Range>
+	requires requires(const Range& range) { ::GetData(range); }
+	void Append(const Range& range) { Append(::GetData(range), SizeType(::GetNum(range))); }
+	template <typename OtherAllocator>
+	void Append(TArray<T, OtherAllocator>&& other)
+	{
+		const SizeType count = SizeType(other.Num());
+		const SizeType index = AddUninitialized(count);
+		RelocateItems(GetData() + index, other.GetData(), count);
+		other.SetNumUnsafeInternal(0);
+	}
+	TArray& operator+=(const TArray& other)
+	{
+		Append(other);
+		return *this;
+	}
+	TArray& operator+=(TArray&& other)
+	{
+		Append(static_cast<TArray&&>(other));
+		return *this;
+	}
+	TArray& operator+=(std::initializer_list<T> items)
+	{
+		Append(items);
+		return *this;
+	}
+
+	SizeType Insert(const T& item, SizeType index) { return Insert(T(item), index); }
+	SizeType Insert(T&& item, SizeType index)
+	{
+		T moved(static_cast<T&&>(item));
+		InsertUninitialized(index);
+		::new (static_cast<void*>(GetData() + index)) T(static_cast<T&&>(moved));
+		return index;
+	}
+	SizeType Insert(std::initializer_list<T> items, SizeType index)
+	{
+		return Insert(items.begin(), SizeType(items.size()), index);
+	}
+	template <typename OtherAllocator>
+	SizeType Insert(const TArray<T, OtherAllocator>& items, SizeType index)
+	{
+		if constexpr (std::is_same_v<Allocator, OtherAllocator>)
+		{
+			if (this == &items)
+			{
+				return Insert(TArray(items), index);
+			}
+		}
+		return Insert(items.GetData(), SizeType(items.Num()), index);
+	}
+	/** The elements must not be this array's own. */
+	SizeType Insert(const T* items, SizeType count, SizeType index)
+	{
+		InsertUninitialized(index, count);
+		ConstructItems(GetData() + index, items, count);
+		return index;
+	}
+	template <typename... Args>
+	SizeType EmplaceAt(SizeType index, Args&&... args)
+	{
+		return Insert(T(static_cast<Args&&>(args)...), index);
+	}
+	template <typename... Args>
+	T& EmplaceAt_GetRef(SizeType index, Args&&... args)
+	{
+		return GetData()[EmplaceAt(index, static_cast<Args&&>(args)...)];
+	}
+	T& Insert_GetRef(const T& item, SizeType index) { return GetData()[Insert(item, index)]; }
+	T& Insert_GetRef(T&& item, SizeType index) { return GetData()[Insert(static_cast<T&&>(item), index)]; }
+	void InsertUninitialized(SizeType index, SizeType count = 1)
+	{
+		if (UNLIKELY(index < 0 || index > ArrayNum))
+		{
+			UE::Containers::ReportBadIndex(index, ArrayNum);
+		}
+		const SizeType tail = ArrayNum - index;
+		AddUninitialized(count);
+		RelocateItems(GetData() + index + count, GetData() + index, tail);
+	}
+	void InsertZeroed(SizeType index, SizeType count = 1)
+	{
+		InsertUninitialized(index, count);
+		FMemory::Memzero(static_cast<void*>(GetData() + index), SIZE_T(count) * sizeof(T));
+	}
+	void InsertDefaulted(SizeType index, SizeType count = 1)
+	{
+		InsertUninitialized(index, count);
+		DefaultConstructItems(GetData() + index, count);
+	}
+
+	// Removing.
+
+	void RemoveAt(SizeType index) { RemoveAt(index, 1); }
+	void RemoveAt(SizeType index, SizeType count, bool allowShrinking = true)
+	{
+		CheckRange(index, count);
+		T* const items = GetData() + index;
+		DestructItems(items, count);
+		RelocateItems(items, items + count, ArrayNum - index - count);
+		ArrayNum -= count;
+		ShrinkIfSparse(allowShrinking);
+	}
+	void RemoveAtSwap(SizeType index) { RemoveAtSwap(index, 1); }
+	void RemoveAtSwap(SizeType index, SizeType count, bool allowShrinking = true)
+	{
+		CheckRange(index, count);
+		T* const items = GetData() + index;
+		DestructItems(items, count);
+		const SizeType behind = ArrayNum - index - count;
+		const SizeType moved = behind < count ? behind : count;
+		RelocateItems(items, GetData() + ArrayNum - moved, moved);
+		ArrayNum -= count;
+		ShrinkIfSparse(allowShrinking);
+	}
+	T Pop(bool allowShrinking = true)
+	{
+		T result(static_cast<T&&>(Last()));
+		RemoveAt(ArrayNum - 1, 1, allowShrinking);
+		return result;
+	}
+
+	/** Removes every equal element, and returns how many there were. */
+	SizeType Remove(const T& item)
+	{
+		return WithSafeItem(item, [this](const T& safe) { return RemoveAll([&safe](const T& other) { return other == safe; }); });
+	}
+	SizeType RemoveSwap(const T& item, bool allowShrinking = true)
+	{
+		return WithSafeItem(item, [this, allowShrinking](const T& safe)
+			{ return RemoveAllSwap([&safe](const T& other) { return other == safe; }, allowShrinking); });
+	}
+	/** Removes the first equal element, and returns 1 if there was one. */
+	SizeType RemoveSingle(const T& item)
+	{
+		const SizeType index = Find(item);
+		if (index == INDEX_NONE)
+		{
+			return 0;
+		}
+		RemoveAt(index);
+		return 1;
+	}
+	SizeType RemoveSingleSwap(const T& item, bool allowShrinking = true)
+	{
+		const SizeType index = Find(item);
+		if (index == INDEX_NONE)
+		{
+			return 0;
+		}
+		RemoveAtSwap(index, 1, allowShrinking);
+		return 1;
+	}
+	/** Asks the predicate once for each element, in order. */
+	template <typename Predicate>
+	SizeType RemoveAll(const Predicate& predicate)
+	{
+		// Moves the kept ones down as it goes. The rest follows at the end, also when the predicate throws.
+		struct FGap
+		{
+			TArray& Array;
+			SizeType Kept = 0;
+			SizeType Seen = 0;
+
+			~FGap()
+			{
+				T* const items = Array.GetData();
+				if (Kept != Seen)
+				{
+					RelocateItems(items + Kept, items + Seen, Array.ArrayNum - Seen);
+					Array.ArrayNum -= Seen - Kept;
+				}
+			}
+		};
+
+		const SizeType before = ArrayNum;
+		{
+			FGap gap{*this};
+			for (T* const items = GetData(); gap.Seen < ArrayNum;)
+			{
+				T* const item = items + gap.Seen;
+				if (Invoke(predicate, *item))
+				{
+					++gap.Seen;
+					DestructItems(item, 1);
+				}
+				else
+				{
+					if (gap.Kept != gap.Seen)
+					{
+						RelocateItems(items + gap.Kept, item, 1);
+					}
+					++gap.Kept, ++gap.Seen;
+				}
+			}
+		}
+		const SizeType removed = before - ArrayNum;
+		ShrinkIfSparse(removed != 0);
+		return removed;
+	}
+	/** Fills each gap with the element that is last at that moment, and looks at that one next. */
+	template <typename Predicate>
+	SizeType RemoveAllSwap(const Predicate& predicate, bool allowShrinking = true)
+	{
+		const SizeType before = ArrayNum;
+		for (SizeType index = 0; index < ArrayNum;)
+		{
+			if (Invoke(predicate, GetData()[index]))
+			{
+				RemoveAtSwap(index, 1, false);
+			}
+			else
+			{
+				++index;
+			}
+		}
+		const SizeType removed = before - ArrayNum;
+		ShrinkIfSparse(allowShrinking && removed != 0);
+		return removed;
+	}
+
+	/** Removes everything and keeps the memory, of which there will be enough for `newMax` elements. */
+	void Reset(SizeType newMax = 0)
+	{
+		const SizeType old = ArrayNum;
+		ArrayNum = 0;
+		DestructItems(GetData(), old);
+		Reserve(newMax);
+	}
+	/** Removes everything and frees the memory, except for what `slack` elements need. */
+	void Empty(SizeType slack = 0)
+	{
+		const SizeType old = ArrayNum;
+		ArrayNum = 0;
+		DestructItems(GetData(), old);
+		Resize(slack);
+	}
+
+	// Size.
+
+	/** New elements are made by their default constructor. */
+	void SetNum(SizeType newNum, bool allowShrinking = true)
+	{
+		if (newNum > ArrayNum)
+		{
+			AddDefaulted(newNum - ArrayNum);
+		}
+		else
+		{
+			RemoveAt(newNum, ArrayNum - newNum, allowShrinking);
+		}
+	}
+	void SetNumZeroed(SizeType newNum, bool allowShrinking = true)
+	{
+		if (newNum > ArrayNum)
+		{
+			AddZeroed(newNum - ArrayNum);
+		}
+		else
+		{
+			RemoveAt(newNum, ArrayNum - newNum, allowShrinking);
+		}
+	}
+	void SetNumUninitialized(SizeType newNum, bool allowShrinking = true)
+	{
+		if (newNum > ArrayNum)
+		{
+			AddUninitialized(newNum - ArrayNum);
+		}
+		else
+		{
+			RemoveAt(newNum, ArrayNum - newNum, allowShrinking);
+		}
+	}
+	/** Changes the count and nothing else: elements are neither made nor ended. */
+	void SetNumUnsafeInternal(SizeType newNum)
+	{
+		checkSlow(newNum >= 0 && newNum <= ArrayMax);
+		ArrayNum = newNum;
+	}
+	/** Replaces everything by copies of one element. */
+	void Init(const T& item, SizeType count)
+	{
+		const T copy(item);
+		Reset(count);
+		for (; count > 0; --count)
+		{
+			Add(copy);
+		}
+	}
+	void Reserve(SizeType newMax)
+	{
+		if (newMax > ArrayMax)
+		{
+			Resize(newMax);
+		}
+	}
+	/** Gives back the memory that no element uses. */
+	void Shrink() { Resize(ArrayNum); }
+
+	// Order. Arrays of pointers are sorted by what they point to.
+
+	/** The order of equal elements is lost. A predicate that contradicts itself gives some order and does no harm. */
+	template <typename Predicate>
+	void Sort(const Predicate& before)
+	{
+		Algo::Private::Sort(GetData(), ArrayNum, TDereferenceWrapper<T, const Predicate>{before});
+	}
+	void Sort() { Sort(TLess<>()); }
+	template <typename Predicate>
+	void StableSort(const Predicate& before)
+	{
+		Algo::Private::StableSort(GetData(), ArrayNum, TDereferenceWrapper<T, const Predicate>{before});
+	}
+	void StableSort() { StableSort(TLess<>()); }
+	void Swap(SizeType first, SizeType second)
+	{
+		CheckIndex(first);
+		CheckIndex(second);
+		if (first != second)
+		{
+			::Swap(GetData()[first], GetData()[second]);
+		}
+	}
+	void SwapMemory(SizeType first, SizeType second) { Swap(first, second); }
+
+	// As a heap: the top is the element that comes before all others.
+
+	template <typename Predicate>
+	void Heapify(const Predicate& before)
+	{
+		const TDereferenceWrapper<T, const Predicate> wrapper{before};
+		Algo::Private::Heapify(GetData(), ArrayNum, wrapper);
+	}
+	void Heapify() { Heapify(TLess<>()); }
+	template <typename Predicate>
+	SizeType HeapPush(T item, const Predicate& before)
+	{
+		Add(static_cast<T&&>(item));
+		const TDereferenceWrapper<T, const Predicate> wrapper{before};
+		return Algo::Private::SiftUp(GetData(), ArrayNum - 1, wrapper);
+	}
+	SizeType HeapPush(T item) { return HeapPush(static_cast<T&&>(item), TLess<>()); }
+	const T& HeapTop() const { return (*this)[0]; }
+	template <typename Predicate>
+	void HeapPopDiscard(const Predicate& before, bool allowShrinking = true)
+	{
+		HeapRemoveAt(0, before, allowShrinking);
+	}
+	void HeapPopDiscard(bool allowShrinking = true) { HeapRemoveAt(0, TLess<>(), allowShrinking); }
+	template <typename Predicate>
+	void HeapPop(T& outItem, const Predicate& before, bool allowShrinking = true)
+	{
+		outItem = static_cast<T&&>((*this)[0]);
+		HeapRemoveAt(0, before, allowShrinking);
+	}
+	void HeapPop(T& outItem, bool allowShrinking = true) { HeapPop(outItem, TLess<>(), allowShrinking); }
+	template <typename Predicate>
+	void HeapRemoveAt(SizeType index, const Predicate& before, bool allowShrinking = true)
+	{
+		RemoveAtSwap(index, 1, allowShrinking);
+		if (index < ArrayNum)
+		{
+			const TDereferenceWrapper<T, const Predicate> wrapper{before};
+			Algo::Private::SiftDown(GetData(), Algo::Private::SiftUp(GetData(), index, wrapper), ArrayNum, wrapper);
+		}
+	}
+	void HeapRemoveAt(SizeType index, bool allowShrinking = true) { HeapRemoveAt(index, TLess<>(), allowShrinking); }
+
+	// Walking with the right to remove: `for (auto It = array.CreateIterator(); It; ++It)`.
+
+	template <typename ArrayType, typename ItemType>
+	class TBaseIterator
+	{
+	public:
+		explicit TBaseIterator(ArrayType& array, SizeType index = 0) : Array(array), Index(index) {}
+
+		explicit operator bool() const { return Array.IsValidIndex(Index); }
+		ItemType& operator*() const { return Array[Index]; }
+		ItemType* operator->() const { return &Array[Index]; }
+		TBaseIterator& operator++()
+		{
+			++Index;
+			return *this;
+		}
+		TBaseIterator& operator--()
+		{
+			--Index;
+			return *this;
+		}
+		SizeType GetIndex() const { return Index; }
+		void Reset() { Index = 0; }
+		void SetToEnd() { Index = Array.Num(); }
+		/** The next step leads to the element behind the removed one. */
+		void RemoveCurrent() { Array.RemoveAt(Index--); }
+		/** The next step leads to the former last element, now in this place. */
+		void RemoveCurrentSwap() { Array.RemoveAtSwap(Index--); }
+
+	private:
+		ArrayType& Array;
+		SizeType Index;
+	};
+	using TIterator = TBaseIterator<TArray, T>;
+	using TConstIterator = TBaseIterator<const TArray, const T>;
+	TIterator CreateIterator() { return TIterator(*this); }
+	TConstIterator CreateConstIterator() const { return TConstIterator(*this); }
+
+private:
+	/** For comparisons that catch what is below zero as well. */
+	using Unsigned = std::make_unsigned_t<SizeType>;
+
+	FORCEINLINE void CheckIndex(SizeType index) const
+	{
+		if (UNLIKELY(Unsigned(index) >= Unsigned(ArrayNum)))
+		{
+			UE::Containers::ReportBadIndex(index, ArrayNum);
+		}
+	}
+	void CheckRange(SizeType index, SizeType count) const
+	{
+		if (UNLIKELY(index < 0 || count < 0 || count > ArrayNum - index))
+		{
+			UE::Containers::ReportBadIndex(index, ArrayNum);
+		}
+	}
+
+	/** Which of this array's elements lies at an address, or none. */
+	SizeType IndexOfAddress(const void* address) const
+	{
+		const T* const item = static_cast<const T*>(address);
+		return item >= GetData() && item < GetData() + ArrayNum ? SizeType(item - GetData()) : SizeType(INDEX_NONE);
+	}
+	/** Hands an element on as a copy when it would be removed together with its equals. */
+	template <typename Function>
+	SizeType WithSafeItem(const T& item, const Function& function)
+	{
+		if constexpr (std::is_copy_constructible_v<T>)
+		{
+			if (IndexOfAddress(&item) != INDEX_NONE)
+			{
+				return function(T(item));
+			}
+		}
+		return function(item);
+	}
+
+	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
+	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }
+
+	template <typename... Args>
+	FORCENOINLINE SizeType EmplaceGrowing(Args&&... args)
+	{
+		if constexpr (std::is_move_constructible_v<T>)
+		{
+			// The arguments may refer to elements that are about to move.
+			T item(static_cast<Args&&>(args)...);
+			GrowFor(1);
+			::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<T&&>(item));
+		}
+		else
+		{
+			GrowFor(1);
+			::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<Args&&>(args)...);
+		}
+		return ArrayNum++;
+	}
+	FORCENOINLINE void GrowFor(SizeType count)
+	{
+		if (UNLIKELY(count < 0 || count > TNumericLimits<SizeType>::Max() - ArrayNum))
+		{
+			UE::Containers::ReportBadNum(int64(ArrayNum) + count);
+		}
+		// The first elements of an array that gets many at once are seldom followed by more.
+		const SizeType num = ArrayNum + count;
+		Resize(ArrayNum == 0 && count > 1 ? num : UE::Containers::GrowthFor(num, sizeof(T)));
+	}
+	void ShrinkIfSparse(bool allowShrinking)
+	{
+		if (allowShrinking && ArrayMax - ArrayNum > 64 && ArrayNum < ArrayMax / 3)
+		{
+			Resize(ArrayNum + ArrayNum / 2);
+		}
+	}
+	void Resize(SizeType newMax)
+	{
+		if (UNLIKELY(newMax < 0))
+		{
+			UE::Containers::ReportBadNum(newMax);
+		}
+		newMax = newMax > StorageType::InlineMax ? newMax : StorageType::InlineMax;
+		if (newMax != ArrayMax)
+		{
+			Storage.Resize(ArrayNum, newMax);
+			ArrayMax = newMax;
+		}
+	}
+	/** For an array that is empty and owns no memory. */
+	void TakeFrom(TArray& other)
+	{
+		Storage.TakeFrom(other.Storage, other.ArrayNum);
+		ArrayNum = other.ArrayNum;
+		ArrayMax = other.ArrayMax;
+		other.ArrayNum = 0;
+		other.ArrayMax = StorageType::InlineMax;
+	}
+	using StorageType = typename Allocator::template ForElementType<T>;
+	StorageType Storage;
+	SizeType ArrayNum = 0;
+	SizeType ArrayMax = StorageType::InlineMax;
+};
+
+template <typename T>
+struct TIsTriviallyRelocatable<TArray<T, FDefaultAllocator>> : std::true_type
+{
+};
+template <typename T>
+struct TIsTriviallyRelocatable<TArray<T, FDefaultAllocator64>> : std::true_type
+{
+};
+template <typename T, uint32 NumInlineElements>
+struct TIsTriviallyRelocatable<TArray<T, TInlineAllocator<NumInlineElements>>> : TIsTriviallyRelocatable<T>
+{
+};
+
+template <typename T>
+inline constexpr bool TIsTArray_V = false;
+template <typename T, typename Allocator>
+inline constexpr bool TIsTArray_V<TArray<T, Allocator>> = true;

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "Containers/Array.h"
+
+/** Elements that live elsewhere, in an array of any kind: a parameter for functions that only look, or change in place. */
+template <typename T, typename SizeType>
+class TArrayView
+{
+public:
+	using ElementType = T;
+
+	TArrayView() = default;
+	TArrayView(T* items, SizeType count) : Items(items), Count(count) { check(count >= 0); }
+	/** Views anything that has data and a count of this type. */
+	template <typename Range>
+	requires(!std::is_same_v<std::remove_cvref_t<Range>, TArrayView> &&
+			 requires(Range && range) {
+				 requires std::is_convertible_v < std::remove_pointer_t<decltype(::GetData(range))>(*)
+				 [], T(*)[] > ;
+				 ::GetNum(range);
+			 }) TArrayView(Range&& range)
+		: Items(::GetData(range)), Count(SizeType(::GetNum(range)))
+	{
+	}
+	/** Lives only as long as the list: for parameters. */
+	TArrayView(std::initializer_list<std::remove_const_t<T>> items) requires std::is_const_v<T> : Items(items.begin()),
+																								  Count(SizeType(items.size()))
+	{
+	}
+
+	FORCEINLINE T* GetData() const { return Items; }
+	FORCEINLINE SizeType Num() const { return Count; }
+	bool IsEmpty() const { return Count == 0; }
+	bool IsValidIndex(SizeType index) const { return index >= 0 && index < Count; }
+	FORCEINLINE T& operator[](SizeType index) const
+	{
+		if (UNLIKELY(!IsValidIndex(index)))
+		{
+			UE::Containers::ReportBadIndex(index, Count);
+		}
+		return Items[index];
+	}
+	T& Last(SizeType indexFromEnd = 0) const { return (*this)[Count - indexFromEnd - 1]; }
+	T* begin() const { return Items; }
+	T* end() const { return Items + Count; }
+
+	/** A part of this view, which must hold it. */
+	TArrayView Slice(SizeType index, SizeType count) const
+	{
+		check(index >= 0 && count >= 0 && count <= Count - index);
+		return TArrayView(Items + index, count);
+	}
+	/** These give less when there is less. */
+	TArrayView Left(SizeType count) const { return Slice(0, Clamp(count)); }
+	TArrayView Right(SizeType count) const { return Slice(Count - Clamp(count), Clamp(count)); }
+	TArrayView LeftChop(SizeType count) const { return Left(Count - Clamp(count)); }
+	TArrayView RightChop(SizeType count) const { return Right(Count - Clamp(count)); }
+
+	template <typename Key>
+	SizeType Find(const Key& key) const
+	{
+		for (SizeType index = 0; index < Count; ++index)
+		{
+			if (Items[index] == key)
+			{
+				return index;
+			}
+		}
+		return INDEX_NONE;
+	}
+	template <typename Key>
+	bool Contains(const Key& key) const
+	{
+		return Find(key) != INDEX_NONE;
+	}
+	template <typename Predicate>
+	T* FindByPredicate(Predicate&& predicate) const
+	{
+		for (T& item : *this)
+		{
+			if (Invoke(predicate, item))
+			{
+				return &item;
+			}
+		}
+		return nullptr;
+	}
+	template <typename Predicate>
+	bool ContainsByPredicate(Predicate&& predicate) const
+	{
+		return FindByPredicate(predicate) != nullptr;
+	}
+
+private:
+	SizeType Clamp(SizeType count) const { return count < 0 ? 0 : count < Count ? count : Count; }
+
+	T* Items = nullptr;
+	SizeType Count = 0;
+};
+
+template <typename Range>
+auto MakeArrayView(Range&& range)
+{
+	return TArrayView<std::remove_pointer_t<decltype(::GetData(range))>>(range);
+}
+template <typename T, typename SizeType>
+TArrayView<T> MakeArrayView(T* items, SizeType count)
+{
+	return TArrayView<T>(items, count);
+}
+template <typename Range>
+auto MakeConstArrayView(Range&& range)
+{
+	return TConstArrayView<std::remove_pointer_t<decltype(::GetData(range))>>(range);
+}

@@ -1,0 +1,591 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Delegates/DelegateHandle.h"
+#include "Templates/Function.h"
+#include "Templates/SharedPointer.h"
+
+class UObject;
+struct FWeakObjectPtr;
+
+// Calls that are bound at run time: TDelegate to one listener, TMulticastDelegate to any number.
+//
+// A listener is a function together with whoever owns it. Bound to an object of the object system, or to one in a shared pointer,
+// it is held weakly and skipped once its owner has gone. Raw owners must unbind before they end. Methods and functions may be
+// bound with further arguments, which are stored and passed behind those of the call.
+
+namespace UE::Delegates
+{
+	/** For listeners that need nobody: functions and lambdas. */
+	struct FNoOwner
+	{
+		bool Pin() const { return true; }
+		const void* GetAddress() const { return nullptr; }
+		UObject* GetObject() const { return nullptr; }
+	};
+
+	struct FRawOwner
+	{
+		const void* Address;
+
+		bool Pin() const { return true; }
+		const void* GetAddress() const { return Address; }
+		UObject* GetObject() const { return nullptr; }
+	};
+
+	/** Holds the object during a call, so that it does not end in its own method. */
+	template <typename T, ESPMode Mode>
+	struct TSharedOwner
+	{
+		TWeakPtr<T, Mode> Weak;
+		const void* Address;
+
+		TSharedPtr<T, Mode> Pin() const { return Weak.Pin(); }
+		const void* GetAddress() const { return Address; }
+		UObject* GetObject() const { return nullptr; }
+	};
+
+	/**
+	 * An object of the object system. Only the binding code needs to know FWeakObjectPtr (UObject/WeakObjectPtr.h), which is made
+	 * from an object and whose Get answers null from the moment the object is marked as garbage.
+	 */
+	template <typename T>
+	struct TObjectOwner
+	{
+		std::conditional_t<(sizeof(T) > 0), FWeakObjectPtr, T> Weak;
+
+		UObject* Pin() const { return Weak.Get(); }
+		const void* GetAddress() const { return Weak.Get(true); }
+		UObject* GetObject() const { return Weak.Get(); }
+	};
+
+	/**
+	 * A listener with its owner. Delegates that were copied from each other share one, and a call holds it as well: it stays in place
+	 * whatever becomes of the delegate meanwhile.
+	 */
+	template <typename Result, typename... Args>
+	class TBinding
+	{
+	public:
+		explicit TBinding(FDelegateHandle handle) : Handle(handle) {}
+		virtual ~TBinding() = default;
+
+		virtual bool IsSafeToExecute() const = 0;
+		virtual const void* GetOwner() const = 0;
+		virtual UObject* GetObject() const = 0;
+		virtual Result Execute(Args&&... args) = 0;
+		/** Calls unless the owner has gone; says whether it did. */
+		virtual bool ExecuteIfSafe(Args&&... args) = 0;
+
+		void AddRef() { __atomic_add_fetch(&NumRefs, 1, __ATOMIC_RELAXED); }
+		void Release()
+		{
+			if (__atomic_sub_fetch(&NumRefs, 1, __ATOMIC_ACQ_REL) == 0)
+			{
+				delete this;
+			}
+		}
+
+		const FDelegateHandle Handle;
+
+	private:
+		int32 NumRefs = 1;
+	};
+
+	template <typename Owner, typename Callable, typename Result, typename... Args>
+	class TBindingTo final : public TBinding<Result, Args...>
+	{
+		using Super = TBinding<Result, Args...>;
+
+	public:
+		TBindingTo(FDelegateHandle handle, const Owner& owner, Callable callable)
+			: Super(handle), ListenerOwner(owner), Listener(static_cast<Callable&&>(callable))
+		{
+		}
+
+		bool IsSafeToExecute() const override { return bool(ListenerOwner.Pin()); }
+		const void* GetOwner() const override { return ListenerOwner.GetAddress(); }
+		UObject* GetObject() const override { return ListenerOwner.GetObject(); }
+		Result Execute(Args&&... args) override
+		{
+			const auto pinned = ListenerOwner.Pin();
+			check(pinned);
+			return Functions::Call<Result, Callable, Args...>(&Listener, static_cast<Args&&>(args)...);
+		}
+		bool ExecuteIfSafe(Args&&... args) override
+		{
+			if (const auto pinned = ListenerOwner.Pin())
+			{
+				(void)Functions::Call<Result, Callable, Args...>(&Listener, static_cast<Args&&>(args)...);
+				return true;
+			}
+			return false;
+		}
+
+	private:
+		[[no_unique_address]] Owner ListenerOwner;
+		Callable Listener;
+	};
+
+	/** A call of a function or method with further arguments behind those it gets. */
+	template <typename Function, typename... Bound>
+	auto BindArguments(Function function, Bound&&... bound)
+	{
+		return [function, ... bound = std::decay_t<Bound>(static_cast<Bound&&>(bound))](auto&&... args) mutable -> decltype(auto)
+		{ return Invoke(function, static_cast<decltype(args)&&>(args)..., bound...); };
+	}
+	template <typename T, typename Method, typename... Bound>
+	auto BindMethod(T* object, Method method, Bound&&... bound)
+	{
+		return [object, method, ... bound = std::decay_t<Bound>(static_cast<Bound&&>(bound))](
+				   auto&&... args) mutable -> decltype(auto)
+		{ return (object->*method)(static_cast<decltype(args)&&>(args)..., bound...); };
+	}
+}
+
+template <typename Signature>
+class TDelegate;
+template <typename Signature>
+class TMulticastDelegate;
+
+/** A binding to one listener at most. Copies share the listener, and are bound and unbound each for itself. */
+template <typename Result, typename... Args>
+class TDelegate<Result(Args...)>
+{
+public:
+	TDelegate() = default;
+	TDelegate(TYPE_OF_NULLPTR) {}
+	TDelegate(const TDelegate& other) : Binding(other.Binding)
+	{
+		if (Binding)
+		{
+			Binding->AddRef();
+		}
+	}
+	TDelegate(TDelegate&& other) noexcept : Binding(Exchange(other.Binding, nullptr)) {}
+	~TDelegate()
+	{
+		if (Binding)
+		{
+			Binding->Release();
+		}
+	}
+	TDelegate& operator=(TDelegate other) noexcept
+	{
+		::Swap(Binding, other.Binding);
+		return *this;
+	}
+
+	// Making. Each Create function has a Bind function that binds this delegate instead.
+
+	/** A method of an object of the object system, which is held weakly. */
+	template <typename T, typename Method, typename... Bound>
+	requires std::is_member_function_pointer_v<Method>
+	static TDelegate CreateUObject(T* object, Method method, Bound&&... bound)
+	{
+		return Make(
+			UE::Delegates::TObjectOwner<T>{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
+	}
+	/** A lambda that is called only as long as the object is there. */
+	template <typename T, typename Lambda, typename... Bound>
+	static TDelegate CreateWeakLambda(T* object, Lambda&& lambda, Bound&&... bound)
+	{
+		return Make(UE::Delegates::TObjectOwner<T>{object},
+			UE::Delegates::BindArguments(static_cast<Lambda&&>(lambda), static_cast<Bound&&>(bound)...));
+	}
+	template <typename Lambda, typename... Bound>
+	static TDelegate CreateLambda(Lambda&& lambda, Bound&&... bound)
+	{
+		return Make(UE::Delegates::FNoOwner(),
+			UE::Delegates::BindArguments(static_cast<Lambda&&>(lambda), static_cast<Bound&&>(bound)...));
+	}
+	template <typename Function, typename... Bound>
+	static TDelegate CreateStatic(Function* function, Bound&&... bound)
+	{
+		return CreateLambda(function, static_cast<Bound&&>(bound)...);
+	}
+	/** A method of an object that unbinds itself before it ends. */
+	template <typename T, typename Method, typename... Bound>
+	requires std::is_member_function_pointer_v<Method>
+	static TDelegate CreateRaw(T* object, Method method, Bound&&... bound)
+	{
+		return Make(UE::Delegates::FRawOwner{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
+	}
+	/** A method of an object in a shared pointer, which is held weakly. */
+	template <typename T, ESPMode Mode, typename Method, typename... Bound>
+	static TDelegate CreateSP(const TSharedRef<T, Mode>& object, Method method, Bound&&... bound)
+	{
+		T* const address = &object.Get();
+		return Make(UE::Delegates::TSharedOwner<T, Mode>{object, address},
+			UE::Delegates::BindMethod(address, method, static_cast<Bound&&>(bound)...));
+	}
+	/** The same for the object's own code: CreateSP(this, ...). */
+	template <typename T, typename Method, typename... Bound>
+	requires std::is_member_function_pointer_v<Method>
+	static TDelegate CreateSP(T* object, Method method, Bound&&... bound)
+	{
+		return CreateSP(StaticCastSharedRef<T>(object->AsShared()), method, static_cast<Bound&&>(bound)...);
+	}
+
+	template <typename... Params>
+	void BindUObject(Params&&... params)
+	{
+		*this = CreateUObject(static_cast<Params&&>(params)...);
+	}
+	template <typename... Params>
+	void BindWeakLambda(Params&&... params)
+	{
+		*this = CreateWeakLambda(static_cast<Params&&>(params)...);
+	}
+	template <typename... Params>
+	void BindLambda(Params&&... params)
+	{
+		*this = CreateLambda(static_cast<Params&&>(params)...);
+	}
+	template <typename... Params>
+	void BindStatic(Params&&... params)
+	{
+		*this = CreateStatic(static_cast<Params&&>(params)...);
+	}
+	template <typename... Params>
+	void BindRaw(Params&&... params)
+	{
+		*this = CreateRaw(static_cast<Params&&>(params)...);
+	}
+	template <typename... Params>
+	void BindSP(Params&&... params)
+	{
+		*this = CreateSP(static_cast<Params&&>(params)...);
+	}
+	void Unbind() { *this = nullptr; }
+
+	/** Whether there is a listener that can be called now. */
+	bool IsBound() const { return Binding && Binding->IsSafeToExecute(); }
+	bool IsBoundToObject(const void* object) const { return Binding && object && Binding->GetOwner() == object; }
+	/** The object it is bound to, if that is one of the object system. */
+	UObject* GetUObject() const { return Binding ? Binding->GetObject() : nullptr; }
+	FDelegateHandle GetHandle() const { return Binding ? Binding->Handle : FDelegateHandle(); }
+
+	/** Calls the listener, which must be there: ask IsBound first. It may unbind or replace this delegate meanwhile. */
+	Result Execute(Args... args) const
+	{
+		check(IsBound());
+		const TDelegate held(*this);
+		return held.Binding->Execute(static_cast<Args&&>(args)...);
+	}
+	/** Calls the listener if there is one; says whether it did. */
+	bool ExecuteIfBound(Args... args) const
+	{
+		const TDelegate held(*this);
+		return held.Binding && held.Binding->ExecuteIfSafe(static_cast<Args&&>(args)...);
+	}
+
+private:
+	template <typename Signature>
+	friend class TMulticastDelegate;
+	using BindingType = UE::Delegates::TBinding<Result, Args...>;
+
+	template <typename Owner, typename Callable>
+	static TDelegate Make(const Owner& owner, Callable&& callable)
+	{
+		TDelegate result;
+		result.Binding = new UE::Delegates::TBindingTo<Owner, std::decay_t<Callable>, Result, Args...>(
+			FDelegateHandle(FDelegateHandle::GenerateNewHandle), owner, static_cast<Callable&&>(callable));
+		return result;
+	}
+
+	BindingType* Binding = nullptr;
+};
+
+/**
+ * A call to any number of listeners, the last one bound first.
+ *
+ * Listeners may add and remove others or themselves during a call, call the same delegate again, or end it together with its owner.
+ * Those added are called from the next time on. One thread at a time may use a delegate.
+ */
+template <typename... Args>
+class TMulticastDelegate<void(Args...)>
+{
+public:
+	using FDelegate = TDelegate<void(Args...)>;
+
+	TMulticastDelegate() = default;
+	TMulticastDelegate(const TMulticastDelegate& other)
+	{
+		if (other.List)
+		{
+			for (BindingType* binding : other.List->Bindings)
+			{
+				if (binding)
+				{
+					binding->AddRef();
+					Append(binding);
+				}
+			}
+		}
+	}
+	TMulticastDelegate(TMulticastDelegate&& other) noexcept : List(Exchange(other.List, nullptr)) {}
+	~TMulticastDelegate()
+	{
+		if (List)
+		{
+			List->Clear();
+			List->Release();
+		}
+	}
+	TMulticastDelegate& operator=(TMulticastDelegate other) noexcept
+	{
+		::Swap(List, other.List);
+		return *this;
+	}
+
+	/** Adds what the delegate is bound to. An unbound one adds nothing and gives an empty handle. */
+	FDelegateHandle Add(FDelegate delegate)
+	{
+		if (!delegate.IsBound())
+		{
+			return FDelegateHandle();
+		}
+		BindingType* const binding = Exchange(delegate.Binding, nullptr);
+		Append(binding);
+		return binding->Handle;
+	}
+	template <typename... Params>
+	FDelegateHandle AddUObject(Params&&... params)
+	{
+		return Add(FDelegate::CreateUObject(static_cast<Params&&>(params)...));
+	}
+	template <typename... Params>
+	FDelegateHandle AddWeakLambda(Params&&... params)
+	{
+		return Add(FDelegate::CreateWeakLambda(static_cast<Params&&>(params)...));
+	}
+	template <typename... Params>
+	FDelegateHandle AddLambda(Params&&... params)
+	{
+		return Add(FDelegate::CreateLambda(static_cast<Params&&>(params)...));
+	}
+	template <typename... Params>
+	FDelegateHandle AddStatic(Params&&... params)
+	{
+		return Add(FDelegate::CreateStatic(static_cast<Params&&>(params)...));
+	}
+	template <typename... Params>
+	FDelegateHandle AddRaw(Params&&... params)
+	{
+		return Add(FDelegate::CreateRaw(static_cast<Params&&>(params)...));
+	}
+	template <typename... Params>
+	FDelegateHandle AddSP(Params&&... params)
+	{
+		return Add(FDelegate::CreateSP(static_cast<Params&&>(params)...));
+	}
+
+	bool Remove(FDelegateHandle handle)
+	{
+		return List && handle.IsValid() &&
+			   List->RemoveWhere([handle](const BindingType& binding) { return binding.Handle == handle; }) != 0;
+	}
+	/** Removes every listener of an owner, and those whose owner has gone. Returns how many the owner had. */
+	int32 RemoveAll(const void* owner)
+	{
+		int32 removed = 0;
+		if (List)
+		{
+			List->RemoveWhere(
+				[owner, &removed](const BindingType& binding)
+				{
+					const bool isOwners = owner && binding.GetOwner() == owner;
+					removed += isOwners;
+					return isOwners || !binding.IsSafeToExecute();
+				});
+		}
+		return removed;
+	}
+	void Clear()
+	{
+		if (List)
+		{
+			List->Clear();
+		}
+	}
+
+	/** Whether there is a listener that can be called now. */
+	bool IsBound() const
+	{
+		return HasWhere([](const BindingType& binding) { return binding.IsSafeToExecute(); });
+	}
+	bool IsBoundToObject(const void* owner) const
+	{
+		return owner && HasWhere([owner](const BindingType& binding) { return binding.GetOwner() == owner; });
+	}
+
+	void Broadcast(Args... args) const
+	{
+		if (!List)
+		{
+			return;
+		}
+		FListeners& listeners = *List;
+		const FCall call(listeners);
+		for (int32 index = listeners.Bindings.Num(); index-- > 0;)
+		{
+			BindingType* const binding = listeners.Bindings[index];
+			// Each listener gets its own copy of what is passed by value.
+			if (binding && !binding->ExecuteIfSafe(static_cast<Args>(args)...))
+			{
+				listeners.End(index);
+			}
+		}
+	}
+
+private:
+	using BindingType = UE::Delegates::TBinding<void, Args...>;
+
+	/** The listeners, apart from the delegate because it may end while they are called. */
+	struct FListeners
+	{
+		/** In the order of binding. Null where one was removed during a call. */
+		TArray<BindingType*> Bindings;
+		/** Removed during a call, and perhaps still running. */
+		TArray<BindingType*> Ended;
+		int32 NumCalls = 0;
+		/** The delegate and each running call. */
+		int32 NumRefs = 1;
+
+		void Release()
+		{
+			if (--NumRefs == 0)
+			{
+				delete this;
+			}
+		}
+		void End(int32 index)
+		{
+			if (BindingType* const binding = Exchange(Bindings[index], nullptr))
+			{
+				Ended.Add(binding);
+			}
+		}
+		template <typename Predicate>
+		int32 RemoveWhere(Predicate predicate)
+		{
+			const FCall call(*this);
+			int32 removed = 0;
+			for (int32 index = 0; index < Bindings.Num(); ++index)
+			{
+				if (Bindings[index] && predicate(*Bindings[index]))
+				{
+					End(index);
+					++removed;
+				}
+			}
+			return removed;
+		}
+		void Clear()
+		{
+			RemoveWhere([](const BindingType&) { return true; });
+		}
+	};
+
+	/** While one of these stands, no listener leaves its place. The last one clears up. */
+	class FCall
+	{
+	public:
+		explicit FCall(FListeners& listeners) : Listeners(listeners)
+		{
+			++Listeners.NumRefs;
+			++Listeners.NumCalls;
+		}
+		~FCall()
+		{
+			if (--Listeners.NumCalls == 0 && !Listeners.Ended.IsEmpty())
+			{
+				Listeners.Bindings.RemoveAll([](const BindingType* binding) { return !binding; });
+				// What the listeners own ends last: it may use the delegate.
+				const TArray<BindingType*> ended = MoveTemp(Listeners.Ended);
+				for (BindingType* binding : ended)
+				{
+					binding->Release();
+				}
+			}
+			Listeners.Release();
+		}
+		FCall(const FCall&) = delete;
+		FCall& operator=(const FCall&) = delete;
+
+	private:
+		FListeners& Listeners;
+	};
+
+	void Append(BindingType* binding)
+	{
+		if (!List)
+		{
+			List = new FListeners;
+		}
+		else if (List->Bindings.GetSlack() == 0)
+		{
+			// A delegate that is never called would gather the dead for ever.
+			RemoveAll(nullptr);
+		}
+		List->Bindings.Add(binding);
+	}
+
+	template <typename Predicate>
+	bool HasWhere(Predicate predicate) const
+	{
+		return List && List->Bindings.ContainsByPredicate(
+						   [&predicate](const BindingType* binding) { return binding && predicate(*binding); });
+	}
+
+	FListeners* List = nullptr;
+};
+
+template <typename Signature>
+struct TIsTriviallyRelocatable<TDelegate<Signature>> : std::true_type
+{
+};
+template <typename Signature>
+struct TIsTriviallyRelocatable<TMulticastDelegate<Signature>> : std::true_type
+{
+};
+
+using FSimpleDelegate = TDelegate<void()>;
+using FSimpleMulticastDelegate = TMulticastDelegate<void()>;
+
+// Declarations with a fixed number of parameters: DECLARE_DELEGATE_OneParam(FOnDone, bool).
+
+#define DECLARE_DELEGATE(Name) using Name = TDelegate<void()>
+#define DECLARE_DELEGATE_RetVal(Result, Name) using Name = TDelegate<Result()>
+#define DECLARE_MULTICAST_DELEGATE(Name) using Name = TMulticastDelegate<void()>
+
+#define DECLARE_DELEGATE_OneParam(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_TwoParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_ThreeParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_FourParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_FiveParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_SixParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_SevenParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_EightParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+#define DECLARE_DELEGATE_NineParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
+
+#define DECLARE_DELEGATE_RetVal_OneParam(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_TwoParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_ThreeParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_FourParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_FiveParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_SixParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_SevenParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_EightParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+#define DECLARE_DELEGATE_RetVal_NineParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
+
+#define DECLARE_MULTICAST_DELEGATE_OneParam(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_TwoParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_ThreeParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_FourParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_FiveParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_SixParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_SevenParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_EightParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
+#define DECLARE_MULTICAST_DELEGATE_NineParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>

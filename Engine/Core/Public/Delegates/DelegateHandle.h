@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Templates/TypeHash.h"
+
+/** Names one binding, so that it can be removed again. Unique as long as the program runs. */
+class FDelegateHandle
+{
+public:
+	enum EGenerateNewHandleType
+	{
+		GenerateNewHandle
+	};
+
+	FDelegateHandle() = default;
+	explicit FDelegateHandle(EGenerateNewHandleType) : Id(__atomic_add_fetch(&LastId, 1, __ATOMIC_RELAXED)) {}
+
+	bool IsValid() const { return Id != 0; }
+	void Reset() { Id = 0; }
+
+	friend bool operator==(FDelegateHandle a, FDelegateHandle b) { return a.Id == b.Id; }
+	friend uint32 GetTypeHash(FDelegateHandle handle) { return ::GetTypeHash(handle.Id); }
+
+private:
+	ENGINE_API static uint64 LastId;
+
+	uint64 Id = 0;
+};

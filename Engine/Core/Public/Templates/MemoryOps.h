@@ -1,0 +1,95 @@
+#pragma once
+
+#include "HAL/Memory.h"
+#include "Templates/Utility.h"
+
+#include <new>
+
+// Making, moving and ending runs of elements in raw memory, for containers. Each does the least that the type allows.
+
+template <typename T, typename SizeType>
+FORCEINLINE void DefaultConstructItems(T* items, SizeType count)
+{
+	if constexpr (TIsZeroConstructType<T>::value)
+	{
+		if (count)
+		{
+			FMemory::Memset(items, 0, SIZE_T(count) * sizeof(T));
+		}
+	}
+	else
+	{
+		for (; count > 0; --count, ++items)
+		{
+			::new (static_cast<void*>(items)) T();
+		}
+	}
+}
+
+template <typename T, typename SizeType>
+FORCEINLINE void DestructItems(T* items, SizeType count)
+{
+	if constexpr (!std::is_trivially_destructible_v<T>)
+	{
+		for (; count > 0; --count, ++items)
+		{
+			items->~T();
+		}
+	}
+}
+
+template <typename T, typename Source, typename SizeType>
+FORCEINLINE void ConstructItems(T* to, const Source* from, SizeType count)
+{
+	if constexpr (std::is_same_v<T, Source> && std::is_trivially_copyable_v<T>)
+	{
+		if (count)
+		{
+			FMemory::Memcpy(static_cast<void*>(to), from, SIZE_T(count) * sizeof(T));
+		}
+	}
+	else
+	{
+		for (; count > 0; --count, ++to, ++from)
+		{
+			::new (static_cast<void*>(to)) T(*from);
+		}
+	}
+}
+
+/** Whether elements move as bytes. Those that can be neither moved nor copied have no other way. */
+template <typename T>
+constexpr bool MovesAsBytes()
+{
+	return TIsTriviallyRelocatable<T>::value || !std::is_move_constructible_v<T>;
+}
+
+/** Moves elements into raw memory and leaves raw memory behind. The places may overlap. */
+template <typename T, typename SizeType>
+FORCEINLINE void RelocateItems(T* to, T* from, SizeType count)
+{
+	if constexpr (MovesAsBytes<T>())
+	{
+		if (count)
+		{
+			FMemory::Memmove(static_cast<void*>(to), static_cast<const void*>(from), SIZE_T(count) * sizeof(T));
+		}
+	}
+	else if (to < from)
+	{
+		for (; count > 0; --count, ++to, ++from)
+		{
+			::new (static_cast<void*>(to)) T(static_cast<T&&>(*from));
+			from->~T();
+		}
+	}
+	else if (to > from)
+	{
+		for (to += count, from += count; count > 0; --count)
+		{
+			--to, --from;
+			::new (static_cast<void*>(to)) T(static_cast<T&&>(*from));
+			from->~T();
+		}
+	}
+}

@@ -1,0 +1,536 @@
+#pragma once
+
+#include "Misc/AssertionMacros.h"
+#include "Templates/TypeHash.h"
+#include "Templates/Utility.h"
+
+#include <new>
+
+/** Whether the owners of an object may live on several threads. The object itself is no safer by it. */
+enum class ESPMode : uint8
+{
+	NotThreadSafe,
+	ThreadSafe,
+};
+
+template <typename T, ESPMode Mode = ESPMode::ThreadSafe>
+class TSharedRef;
+template <typename T, ESPMode Mode = ESPMode::ThreadSafe>
+class TSharedPtr;
+template <typename T, ESPMode Mode = ESPMode::ThreadSafe>
+class TWeakPtr;
+template <typename T, ESPMode Mode = ESPMode::ThreadSafe>
+class TSharedFromThis;
+
+namespace UE::SharedPointers
+{
+	/** Counts the owners of an object, and those who only watch it; lives until both are gone. */
+	class FController
+	{
+	public:
+		virtual ~FController() = default;
+		virtual void DestroyObject() = 0;
+
+		template <ESPMode Mode>
+		void AddOwner()
+		{
+			Add<Mode>(Owners, 1);
+		}
+		/** For watchers, who may come too late. */
+		template <ESPMode Mode>
+		bool TryAddOwner()
+		{
+			int32 owners = __atomic_load_n(&Owners, __ATOMIC_RELAXED);
+			do
+			{
+				if (owners == 0)
+				{
+					return false;
+				}
+			} while (!__atomic_compare_exchange_n(&Owners, &owners, owners + 1, true, __ATOMIC_ACQUIRE, __ATOMIC_RELAXED));
+			return true;
+		}
+		template <ESPMode Mode>
+		void RemoveOwner()
+		{
+			if (Add<Mode>(Owners, -1) == 1)
+			{
+				DestroyObject();
+				RemoveWatcher<Mode>();
+			}
+		}
+		template <ESPMode Mode>
+		void AddWatcher()
+		{
+			Add<Mode>(Watchers, 1);
+		}
+		template <ESPMode Mode>
+		void RemoveWatcher()
+		{
+			if (Add<Mode>(Watchers, -1) == 1)
+			{
+				delete this;
+			}
+		}
+		int32 GetNumOwners() const { return __atomic_load_n(&Owners, __ATOMIC_RELAXED); }
+
+	private:
+		/** Returns the count before. */
+		template <ESPMode Mode>
+		static FORCEINLINE int32 Add(int32& count, int32 change)
+		{
+			if constexpr (Mode == ESPMode::ThreadSafe)
+			{
+				return __atomic_fetch_add(&count, change, __ATOMIC_ACQ_REL);
+			}
+			else
+			{
+				count += change;
+				return count - change;
+			}
+		}
+
+		int32 Owners = 1;
+		/** All owners together count as one watcher. */
+		int32 Watchers = 1;
+	};
+
+	/** For an object that was made by itself. */
+	template <typename T, typename Deleter>
+	class TControllerWithDeleter final : public FController
+	{
+	public:
+		TControllerWithDeleter(T* object, Deleter deleter) : Object(object), Delete(static_cast<Deleter&&>(deleter)) {}
+		void DestroyObject() override { Delete(Object); }
+
+	private:
+		T* Object;
+		[[no_unique_address]] Deleter Delete;
+	};
+
+	/** For an object that lies in the controller: one allocation for both. */
+	template <typename T>
+	class TControllerWithObject final : public FController
+	{
+	public:
+		template <typename... Args>
+		explicit TControllerWithObject(Args&&... args)
+		{
+			::new (static_cast<void*>(Memory)) T(static_cast<Args&&>(args)...);
+		}
+		void DestroyObject() override { Get()->~T(); }
+		T* Get() { return reinterpret_cast<T*>(Memory); }
+
+	private:
+		alignas(T) uint8 Memory[sizeof(T)];
+	};
+
+	/** What MakeShareable hands to the pointer that is made of it. */
+	template <typename T>
+	struct TNewObject
+	{
+		T* Object;
+		FController* Controller;
+	};
+
+	struct FPointerAccess;
+
+	/** Tells an object that can hand out pointers to itself where its controller is. All others do not care. */
+	template <ESPMode Mode, typename T>
+	void EnableSharedFromThis(FController* controller, const TSharedFromThis<T, Mode>* object)
+	{
+		object->SetController(controller);
+	}
+	template <ESPMode Mode>
+	void EnableSharedFromThis(FController*, ...)
+	{
+	}
+
+	template <typename From, typename To>
+	concept CPointsTo = std::is_convertible_v<From*, To*>;
+}
+
+/** An owner of an object that is always there. See TSharedPtr. */
+template <typename T, ESPMode Mode>
+class TSharedRef
+{
+public:
+	using ElementType = T;
+
+	/** Takes over an object made by `new`. */
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T>
+	explicit TSharedRef(U* object) : TSharedRef(MakeShareable(object)) {}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TSharedRef(const UE::SharedPointers::TNewObject<U>& made)
+		: Object(made.Object), Controller(made.Controller)
+	{
+		check(made.Object != nullptr);
+		UE::SharedPointers::EnableSharedFromThis<Mode>(Controller, made.Object);
+	}
+	TSharedRef(const TSharedRef& other) : TSharedRef(other.Object, other.Controller) {}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TSharedRef(const TSharedRef<U, Mode>& other)
+		: TSharedRef(other.Object, other.Controller)
+	{
+	}
+	~TSharedRef() { Controller->template RemoveOwner<Mode>(); }
+	TSharedRef& operator=(TSharedRef other) noexcept
+	{
+		::Swap(Object, other.Object);
+		::Swap(Controller, other.Controller);
+		return *this;
+	}
+
+	FORCEINLINE T& Get() const { return *Object; }
+	FORCEINLINE T* operator->() const { return Object; }
+	FORCEINLINE T& operator*() const { return *Object; }
+	TSharedPtr<T, Mode> ToSharedPtr() const { return *this; }
+	TWeakPtr<T, Mode> ToWeakPtr() const { return *this; }
+	int32 GetSharedReferenceCount() const { return Controller->GetNumOwners(); }
+	bool IsUnique() const { return GetSharedReferenceCount() == 1; }
+
+	template <typename U>
+	friend bool operator==(const TSharedRef& a, const TSharedRef<U, Mode>& b)
+	{
+		return &a.Get() == &b.Get();
+	}
+	friend uint32 GetTypeHash(const TSharedRef& pointer) { return PointerHash(pointer.Object); }
+
+private:
+	template <typename U, ESPMode>
+	friend class TSharedRef;
+	template <typename U, ESPMode>
+	friend class TSharedPtr;
+	template <typename U, ESPMode>
+	friend class TWeakPtr;
+	friend UE::SharedPointers::FPointerAccess;
+
+	TSharedRef(T* object, UE::SharedPointers::FController* controller) : Object(object), Controller(controller)
+	{
+		Controller->template AddOwner<Mode>();
+	}
+
+	T* Object;
+	UE::SharedPointers::FController* Controller;
+};
+
+/**
+ * An owner of an object, or of nothing. The object ends with its last owner. Using an empty one is fatal.
+ *
+ * Make objects by MakeShared, or hand one from `new` to MakeShareable. Two pointers are equal when they point to the same object.
+ */
+template <typename T, ESPMode Mode>
+class TSharedPtr
+{
+public:
+	using ElementType = T;
+
+	TSharedPtr() = default;
+	TSharedPtr(TYPE_OF_NULLPTR) {}
+	/** Takes over an object made by `new`. */
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T>
+	explicit TSharedPtr(U* object) : TSharedPtr(MakeShareable(object)) {}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(const UE::SharedPointers::TNewObject<U>& made)
+		: Object(made.Object), Controller(made.Controller)
+	{
+		if (Object)
+		{
+			UE::SharedPointers::EnableSharedFromThis<Mode>(Controller, made.Object);
+		}
+	}
+	TSharedPtr(const TSharedPtr& other) : TSharedPtr(other.Object, other.Controller) {}
+	TSharedPtr(TSharedPtr&& other) noexcept
+		: Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr))
+	{
+	}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(const TSharedPtr<U, Mode>& other)
+		: TSharedPtr(other.Object, other.Controller)
+	{
+	}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(TSharedPtr<U, Mode>&& other)
+	noexcept : Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr)) {}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(const TSharedRef<U, Mode>& other)
+		: TSharedPtr(other.Object, other.Controller)
+	{
+	}
+	~TSharedPtr()
+	{
+		if (Controller)
+		{
+			Controller->template RemoveOwner<Mode>();
+		}
+	}
+	TSharedPtr& operator=(TSharedPtr other) noexcept
+	{
+		::Swap(Object, other.Object);
+		::Swap(Controller, other.Controller);
+		return *this;
+	}
+
+	FORCEINLINE T* Get() const { return Object; }
+	FORCEINLINE bool IsValid() const { return Object != nullptr; }
+	FORCEINLINE explicit operator bool() const { return IsValid(); }
+	FORCEINLINE T* operator->() const
+	{
+		check(IsValid());
+		return Object;
+	}
+	FORCEINLINE T& operator*() const
+	{
+		check(IsValid());
+		return *Object;
+	}
+	/** For a pointer that is known to own something. */
+	TSharedRef<T, Mode> ToSharedRef() const
+	{
+		check(IsValid());
+		return TSharedRef<T, Mode>(Object, Controller);
+	}
+	TWeakPtr<T, Mode> ToWeakPtr() const { return *this; }
+	void Reset() { *this = nullptr; }
+	int32 GetSharedReferenceCount() const { return Controller ? Controller->GetNumOwners() : 0; }
+	bool IsUnique() const { return GetSharedReferenceCount() == 1; }
+
+	template <typename U>
+	friend bool operator==(const TSharedPtr& a, const TSharedPtr<U, Mode>& b)
+	{
+		return a.Get() == b.Get();
+	}
+	template <typename U>
+	friend bool operator==(const TSharedPtr& a, const TSharedRef<U, Mode>& b)
+	{
+		return a.Get() == &b.Get();
+	}
+	friend bool operator==(const TSharedPtr& a, TYPE_OF_NULLPTR) { return !a.Object; }
+	friend uint32 GetTypeHash(const TSharedPtr& pointer) { return PointerHash(pointer.Object); }
+
+private:
+	template <typename U, ESPMode>
+	friend class TSharedPtr;
+	template <typename U, ESPMode>
+	friend class TWeakPtr;
+	friend UE::SharedPointers::FPointerAccess;
+
+	TSharedPtr(T* object, UE::SharedPointers::FController* controller) : Object(object), Controller(controller)
+	{
+		if (Controller)
+		{
+			Controller->template AddOwner<Mode>();
+		}
+	}
+
+	T* Object = nullptr;
+	UE::SharedPointers::FController* Controller = nullptr;
+};
+
+/** Watches an object that others own: `Pin` gives a pointer that holds it, empty once it is gone. */
+template <typename T, ESPMode Mode>
+class TWeakPtr
+{
+public:
+	using ElementType = T;
+
+	TWeakPtr() = default;
+	TWeakPtr(TYPE_OF_NULLPTR) {}
+	TWeakPtr(const TWeakPtr& other) : TWeakPtr(other.Object, other.Controller) {}
+	TWeakPtr(TWeakPtr&& other) noexcept : Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr))
+	{
+	}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TWeakPtr(const TWeakPtr<U, Mode>& other)
+		: TWeakPtr(other.Object, other.Controller)
+	{
+	}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TWeakPtr(const TSharedPtr<U, Mode>& other)
+		: TWeakPtr(other.Object, other.Controller)
+	{
+	}
+	template <typename U>
+	requires UE::SharedPointers::CPointsTo<U, T> TWeakPtr(const TSharedRef<U, Mode>& other)
+		: TWeakPtr(other.Object, other.Controller)
+	{
+	}
+	~TWeakPtr()
+	{
+		if (Controller)
+		{
+			Controller->template RemoveWatcher<Mode>();
+		}
+	}
+	TWeakPtr& operator=(TWeakPtr other) noexcept
+	{
+		::Swap(Object, other.Object);
+		::Swap(Controller, other.Controller);
+		return *this;
+	}
+
+	TSharedPtr<T, Mode> Pin() const
+	{
+		TSharedPtr<T, Mode> pinned;
+		if (Controller && Controller->template TryAddOwner<Mode>())
+		{
+			pinned.Object = Object;
+			pinned.Controller = Controller;
+		}
+		return pinned;
+	}
+	bool IsValid() const { return Controller && Controller->GetNumOwners() > 0; }
+	void Reset() { *this = nullptr; }
+	bool HasSameObject(const void* other) const { return Pin().Get() == other; }
+
+	/** Equal when they watch the same object, also after it is gone. */
+	template <typename U>
+	friend bool operator==(const TWeakPtr& a, const TWeakPtr<U, Mode>& b)
+	{
+		return a.Controller == b.Controller;
+	}
+	friend bool operator==(const TWeakPtr& a, TYPE_OF_NULLPTR) { return !a.IsValid(); }
+	friend uint32 GetTypeHash(const TWeakPtr& pointer) { return PointerHash(pointer.Controller); }
+
+private:
+	template <typename U, ESPMode>
+	friend class TWeakPtr;
+	template <typename U, ESPMode>
+	friend class TSharedFromThis;
+
+	TWeakPtr(T* object, UE::SharedPointers::FController* controller) : Object(object), Controller(controller)
+	{
+		if (Controller)
+		{
+			Controller->template AddWatcher<Mode>();
+		}
+	}
+
+	T* Object = nullptr;
+	UE::SharedPointers::FController* Controller = nullptr;
+};
+
+/** For classes whose objects hand out pointers to themselves. Works once a shared pointer owns the object, not in its constructor. */
+template <typename T, ESPMode Mode>
+class TSharedFromThis
+{
+public:
+	TSharedRef<T, Mode> AsShared() { return WeakThis.Pin().ToSharedRef(); }
+	TSharedRef<const T, Mode> AsShared() const { return WeakThis.Pin().ToSharedRef(); }
+	TWeakPtr<T, Mode> AsWeak() { return WeakThis; }
+	TWeakPtr<const T, Mode> AsWeak() const { return WeakThis; }
+	bool DoesSharedInstanceExist() const { return WeakThis.IsValid(); }
+
+protected:
+	TSharedFromThis() = default;
+	/** A copy is an object of its own, with owners of its own. */
+	TSharedFromThis(const TSharedFromThis&) {}
+	TSharedFromThis& operator=(const TSharedFromThis&) { return *this; }
+	~TSharedFromThis() = default;
+
+	/** AsShared for subclasses: SharedThis(this). */
+	template <typename U>
+	static TSharedRef<U, Mode> SharedThis(U* object)
+	{
+		return StaticCastSharedRef<U>(object->AsShared());
+	}
+
+private:
+	template <ESPMode OtherMode, typename U>
+	friend void UE::SharedPointers::EnableSharedFromThis(
+		UE::SharedPointers::FController* controller, const TSharedFromThis<U, OtherMode>* object);
+
+	void SetController(UE::SharedPointers::FController* controller) const
+	{
+		if (!WeakThis.IsValid())
+		{
+			WeakThis = TWeakPtr<T, Mode>(const_cast<T*>(static_cast<const T*>(this)), controller);
+		}
+	}
+
+	mutable TWeakPtr<T, Mode> WeakThis;
+};
+
+namespace UE::SharedPointers
+{
+	struct FPointerAccess
+	{
+		/** Another owner of the same object under another type. */
+		template <typename To, ESPMode Mode>
+		static TSharedPtr<To, Mode> MakePtr(To* object, FController* controller)
+		{
+			return TSharedPtr<To, Mode>(object, controller);
+		}
+		template <typename To, ESPMode Mode>
+		static TSharedRef<To, Mode> MakeRef(To* object, FController* controller)
+		{
+			return TSharedRef<To, Mode>(object, controller);
+		}
+		template <typename Pointer>
+		static FController* GetController(const Pointer& pointer)
+		{
+			return pointer.Controller;
+		}
+	};
+}
+
+/** Takes over an object made by `new`, to be handed to a shared pointer at once. */
+template <typename T, typename Deleter>
+UE::SharedPointers::TNewObject<T> MakeShareable(T* object, Deleter deleter)
+{
+	return {object,
+		object ? new UE::SharedPointers::TControllerWithDeleter<T, Deleter>(object, static_cast<Deleter&&>(deleter)) : nullptr};
+}
+template <typename T>
+UE::SharedPointers::TNewObject<T> MakeShareable(T* object)
+{
+	return MakeShareable(object, [](T* ended) { delete ended; });
+}
+
+/** Makes an object together with its first owner. */
+template <typename T, ESPMode Mode = ESPMode::ThreadSafe, typename... Args>
+TSharedRef<T, Mode> MakeShared(Args&&... args)
+{
+	auto* const controller = new UE::SharedPointers::TControllerWithObject<std::remove_const_t<T>>(static_cast<Args&&>(args)...);
+	return UE::SharedPointers::TNewObject<T>{controller->Get(), controller};
+}
+
+template <typename To, typename From, ESPMode Mode>
+TSharedPtr<To, Mode> StaticCastSharedPtr(const TSharedPtr<From, Mode>& pointer)
+{
+	using Access = UE::SharedPointers::FPointerAccess;
+	return Access::MakePtr<To, Mode>(static_cast<To*>(pointer.Get()), Access::GetController(pointer));
+}
+template <typename To, typename From, ESPMode Mode>
+TSharedRef<To, Mode> StaticCastSharedRef(const TSharedRef<From, Mode>& pointer)
+{
+	using Access = UE::SharedPointers::FPointerAccess;
+	return Access::MakeRef<To, Mode>(static_cast<To*>(&pointer.Get()), Access::GetController(pointer));
+}
+template <typename To, typename From, ESPMode Mode>
+TSharedPtr<To, Mode> ConstCastSharedPtr(const TSharedPtr<From, Mode>& pointer)
+{
+	using Access = UE::SharedPointers::FPointerAccess;
+	return Access::MakePtr<To, Mode>(const_cast<To*>(pointer.Get()), Access::GetController(pointer));
+}
+template <typename To, typename From, ESPMode Mode>
+TSharedRef<To, Mode> ConstCastSharedRef(const TSharedRef<From, Mode>& pointer)
+{
+	using Access = UE::SharedPointers::FPointerAccess;
+	return Access::MakeRef<To, Mode>(const_cast<To*>(&pointer.Get()), Access::GetController(pointer));
+}
+
+template <typename T, ESPMode Mode>
+struct TIsTriviallyRelocatable<TSharedRef<T, Mode>> : std::true_type
+{
+};
+template <typename T, ESPMode Mode>
+struct TIsTriviallyRelocatable<TSharedPtr<T, Mode>> : std::true_type
+{
+};
+template <typename T, ESPMode Mode>
+struct TIsTriviallyRelocatable<TWeakPtr<T, Mode>> : std::true_type
+{
+};

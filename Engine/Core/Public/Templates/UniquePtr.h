@@ -1,0 +1,107 @@
+#pragma once
+
+#include "Misc/AssertionMacros.h"
+#include "Templates/TypeHash.h"
+#include "Templates/Utility.h"
+
+/** Ends an object as `new` made it. */
+template <typename T>
+struct TDefaultDelete
+{
+	TDefaultDelete() = default;
+	template <typename U>
+	requires std::is_convertible_v<U*, T*> TDefaultDelete(const TDefaultDelete<U>&) {}
+	void operator()(T* object) const
+	{
+		static_assert(sizeof(T) > 0, "the class must be known where its object ends");
+		delete object;
+	}
+};
+template <typename T>
+struct TDefaultDelete<T[]>
+{
+	void operator()(T* objects) const { delete[] objects; }
+};
+
+/** The only owner of an object, which ends with it. For arrays write TUniquePtr<T[]>. */
+template <typename T, typename Deleter = TDefaultDelete<T>>
+class TUniquePtr
+{
+public:
+	using ElementType = std::remove_extent_t<T>;
+
+	TUniquePtr() = default;
+	TUniquePtr(TYPE_OF_NULLPTR) {}
+	explicit TUniquePtr(ElementType* object) : Object(object) {}
+	TUniquePtr(ElementType* object, Deleter deleter) : Object(object), Delete(static_cast<Deleter&&>(deleter)) {}
+	TUniquePtr(TUniquePtr&& other) noexcept : Object(other.Release()), Delete(static_cast<Deleter&&>(other.Delete)) {}
+	template <typename U, typename OtherDeleter>
+	requires(std::is_convertible_v<typename TUniquePtr<U, OtherDeleter>::ElementType*, ElementType*> && !std::is_array_v<T>)
+		TUniquePtr(TUniquePtr<U, OtherDeleter>&& other)
+		: Object(other.Release()), Delete(static_cast<OtherDeleter&&>(other.GetDeleter()))
+	{
+	}
+	~TUniquePtr() { Reset(); }
+	TUniquePtr& operator=(TUniquePtr&& other) noexcept
+	{
+		if (this != &other)
+		{
+			// The old object ends last: it may own the other pointer.
+			ElementType* const old = Exchange(Object, other.Release());
+			Deleter oldDelete = Exchange(Delete, static_cast<Deleter&&>(other.Delete));
+			if (old)
+			{
+				oldDelete(old);
+			}
+		}
+		return *this;
+	}
+	TUniquePtr& operator=(TYPE_OF_NULLPTR)
+	{
+		Reset();
+		return *this;
+	}
+
+	FORCEINLINE ElementType* Get() const { return Object; }
+	FORCEINLINE bool IsValid() const { return Object != nullptr; }
+	FORCEINLINE explicit operator bool() const { return IsValid(); }
+	FORCEINLINE ElementType* operator->() const { return Object; }
+	FORCEINLINE ElementType& operator*() const { return *Object; }
+	ElementType& operator[](SIZE_T index) const requires std::is_array_v<T> { return Object[index]; }
+	Deleter& GetDeleter() { return Delete; }
+
+	/** Gives the object up without ending it. */
+	ElementType* Release() { return Exchange(Object, nullptr); }
+	void Reset(ElementType* object = nullptr)
+	{
+		if (ElementType* const old = Exchange(Object, object))
+		{
+			Delete(old);
+		}
+	}
+
+	friend bool operator==(const TUniquePtr& a, const TUniquePtr& b) { return a.Object == b.Object; }
+	friend bool operator==(const TUniquePtr& a, const ElementType* b) { return a.Object == b; }
+	friend bool operator==(const TUniquePtr& a, TYPE_OF_NULLPTR) { return !a.Object; }
+	friend uint32 GetTypeHash(const TUniquePtr& pointer) { return PointerHash(pointer.Object); }
+
+private:
+	ElementType* Object = nullptr;
+	[[no_unique_address]] Deleter Delete;
+};
+
+template <typename T, typename Deleter>
+struct TIsTriviallyRelocatable<TUniquePtr<T, Deleter>> : TIsTriviallyRelocatable<Deleter>
+{
+};
+
+template <typename T, typename... Args>
+requires(!std::is_array_v<T>) TUniquePtr<T> MakeUnique(Args&&... args)
+{
+	return TUniquePtr<T>(new T(static_cast<Args&&>(args)...));
+}
+template <typename T>
+requires std::is_unbounded_array_v<T> TUniquePtr<T> MakeUnique(SIZE_T count)
+{
+	return TUniquePtr<T>(new std::remove_extent_t<T>[count]());
+}
