@@ -43,13 +43,8 @@ struct ENGINE_API FLinearColor
 
 	/** Clamped to bytes, as sRGB or linear; white gives four times FF either way. */
 	FColor ToFColor(bool sRGB) const;
-	FColor QuantizeRound() const;
-	FLinearColor GetClamped(float min = 0.f, float max = 1.f) const;
 	FLinearColor CopyWithNewOpacity(float alpha) const { return {R, G, B, alpha}; }
-	/** Hue in degrees, saturation and value, in the first three fields; and back. */
-	FLinearColor LinearRGBToHSV() const;
-	FLinearColor HSVToLinearRGB() const;
-	static FLinearColor MakeFromHSV8(uint8 hue, uint8 saturation, uint8 value);
+	/** Any hue, full and bright. */
 	static FLinearColor MakeRandomColor();
 	/** One colour for one seed. */
 	static FLinearColor MakeRandomSeededColor(int32 seed);

@@ -15,8 +15,6 @@ enum EInterpCurveMode : uint8
 	CIM_CurveUser,
 	/** Cubic, with given tangents that may differ. */
 	CIM_CurveBreak,
-	/** Cubic, with tangents made from the neighbours that never overshoot them. */
-	CIM_CurveAutoClamped,
 };
 
 /** One point of a curve: where it lies along the curve, what stands there, and the tangents per unit of input. */

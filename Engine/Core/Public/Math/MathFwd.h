@@ -8,29 +8,29 @@
 namespace UE::Math
 {
 	template <typename T>
-	struct TVector;
+	struct ENGINE_API TVector;
 	template <typename T>
-	struct TVector2;
+	struct ENGINE_API TVector2;
 	template <typename T>
-	struct TVector4;
+	struct ENGINE_API TVector4;
 	template <typename T>
-	struct TRotator;
+	struct ENGINE_API TRotator;
 	template <typename T>
-	struct TQuat;
+	struct ENGINE_API TQuat;
 	template <typename T>
-	struct TMatrix;
+	struct ENGINE_API TMatrix;
 	template <typename T>
-	struct TTransform;
+	struct ENGINE_API TTransform;
 	template <typename T>
-	struct TPlane;
+	struct ENGINE_API TPlane;
 	template <typename T>
-	struct TBox;
+	struct ENGINE_API TBox;
 	template <typename T>
-	struct TBox2;
+	struct ENGINE_API TBox2;
 	template <typename T>
-	struct TSphere;
+	struct ENGINE_API TSphere;
 	template <typename T>
-	struct TBoxSphereBounds;
+	struct ENGINE_API TBoxSphereBounds;
 }
 
 using FVector = UE::Math::TVector<double>;

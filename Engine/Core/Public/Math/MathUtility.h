@@ -217,11 +217,9 @@ struct ENGINE_API FMath
 	{
 		return T(a + (b - a) * alpha);
 	}
-	/** Where the value stands between the two, not clamped; 1 or 0 when both are the same and the value is not below them, or is. */
+	/** Where the value stands between the two, not clamped. When both are the same: 0 below them, else 1. */
 	static float GetRangePct(float min, float max, float value);
 	static double GetRangePct(double min, double max, double value);
-	static float NormalizeToRange(float value, float min, float max) { return GetRangePct(min, max, value); }
-	static double NormalizeToRange(double value, double min, double max) { return GetRangePct(min, max, value); }
 	/** Carries a value from one range to the other; what lies outside the first gives an end of the second. */
 	static float GetMappedRangeValueClamped(const FVector2f& from, const FVector2f& to, float value);
 	static double GetMappedRangeValueClamped(const FVector2D& from, const FVector2D& to, double value);

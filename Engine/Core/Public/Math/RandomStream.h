@@ -43,7 +43,6 @@ struct ENGINE_API FRandomStream
 	double RandRange(double min, double max) const { return FRandRange(min, max); }
 	/** A unit vector. */
 	FVector VRand() const;
-	FVector GetUnitVector() const { return VRand(); }
 	FVector VRandCone(const FVector& direction, float halfAngle) const;
 	FVector RandPointInBox(const FBox& box) const;
 

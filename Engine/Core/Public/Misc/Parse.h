@@ -2,6 +2,8 @@
 
 #include "Containers/String.h"
 
+class FName;
+
 /**
  * Reads switches, values and words out of command lines and console input.
  *

@@ -1,0 +1,34 @@
+#include "Misc/FrameTime.h"
+
+#include "Math/MathUtility.h"
+
+FFrameTime FFrameTime::FromDecimal(double frames)
+{
+	const double whole = FMath::FloorToDouble(frames);
+	// Rounding to float must not complete the frame: one just before the next stays before it
+	return {FMath::TruncToInt(whole), FMath::Min(float(frames - whole), 0.999999940f)};
+}
+
+FFrameTime FFrameTime::operator+(FFrameTime other) const
+{
+	const float subFrame = SubFrame + other.SubFrame;
+	const float whole = FMath::FloorToFloat(subFrame);
+	return {FrameNumber.Value + other.FrameNumber.Value + int32(whole), subFrame - whole};
+}
+
+FFrameTime FFrameTime::operator-(FFrameTime other) const
+{
+	const float subFrame = SubFrame - other.SubFrame;
+	const float whole = FMath::FloorToFloat(subFrame);
+	return {FrameNumber.Value - other.FrameNumber.Value + int32(whole), subFrame - whole};
+}
+
+double FFrameRate::AsSeconds(FFrameTime time) const
+{
+	return time.AsDecimal() * AsInterval();
+}
+
+FFrameTime FFrameRate::AsFrameTime(double seconds) const
+{
+	return FFrameTime::FromDecimal(seconds * AsDecimal());
+}
