@@ -54,7 +54,6 @@ public:
 	FString& operator+=(TCHAR c) { return AppendChar(c); }
 	/** Joins two parts of a path with exactly one slash between them. */
 	FString& operator/=(FStringView path);
-	void InsertAt(int32 index, FStringView text);
 	void RemoveAt(int32 index, int32 count = 1);
 
 	static FString FromInt(int32 number);
@@ -65,16 +64,20 @@ public:
 	template <typename Range>
 	static FString Join(const Range& range, const TCHAR* separator)
 	{
+		return JoinBy(
+			range, separator, [](const auto& element) -> const auto& { return element; });
+	}
+	/** The same with the text that `toString` makes of each element. */
+	template <typename Range, typename ToString>
+	static FString JoinBy(const Range& range, const TCHAR* separator, const ToString& toString)
+	{
 		FString result;
-		bool first = true;
+		const TCHAR* between = TEXT("");
 		for (const auto& element : range)
 		{
-			if (!first)
-			{
-				result += separator;
-			}
-			first = false;
-			result += element;
+			result += between;
+			result += toString(element);
+			between = separator;
 		}
 		return result;
 	}
@@ -131,7 +134,6 @@ public:
 	FString Replace(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
 	/** Returns how many places were changed. */
 	int32 ReplaceInline(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase);
-	FString& ReplaceCharInline(TCHAR from, TCHAR to, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	bool RemoveFromStart(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	bool RemoveFromEnd(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	/** Backslash escapes for backslashes, quotes and control characters; `FParse::QuotedString` reads them back. */
@@ -141,9 +143,9 @@ public:
 	/** Splits at the first or last `at`. Without one, answers false and leaves both out values alone; either may be null. */
 	bool Split(FStringView at, FString* left, FString* right, ESearchCase searchCase = ESearchCase::IgnoreCase,
 		ESearchDir searchDir = ESearchDir::FromStart) const;
-	/** These return the number of pieces. */
+	/** These return the number of pieces. Lines and words leave out empty ones. */
 	int32 ParseIntoArray(TArray<FString>& out, const TCHAR* delimiter, bool cullEmpty = true) const;
-	int32 ParseIntoArrayLines(TArray<FString>& out, bool cullEmpty = true) const;
+	int32 ParseIntoArrayLines(TArray<FString>& out) const;
 	int32 ParseIntoArrayWS(TArray<FString>& out) const;
 
 	friend FString operator+(const FString& a, const FString& b) { return Concat(a, b); }
@@ -167,9 +169,15 @@ public:
 private:
 	FStringView View() const { return FStringView(Data.GetData(), Len()); }
 	static FString PrintfImpl(const TCHAR* format, const FFormatArgument* arguments, int32 count);
+	int32 ParseIntoPieces(TArray<FString>& out, bool (*isDelimiter)(TCHAR)) const;
 	static FString Concat(FStringView a, FStringView b);
 
 	TArray<TCHAR> Data;
+};
+
+template <>
+struct TIsTriviallyRelocatable<FString> : std::true_type
+{
 };
 
 inline FStringView::FStringView(const FString& text) : Text(text.GetCharArray().GetData()), Length(text.Len()) {}
@@ -196,14 +204,22 @@ inline FString LexToString(const TCHAR* value)
 	return value;
 }
 
-ENGINE_API void LexFromString(int8& out, const TCHAR* text);
-ENGINE_API void LexFromString(int16& out, const TCHAR* text);
-ENGINE_API void LexFromString(int32& out, const TCHAR* text);
-ENGINE_API void LexFromString(int64& out, const TCHAR* text);
-ENGINE_API void LexFromString(uint8& out, const TCHAR* text);
-ENGINE_API void LexFromString(uint16& out, const TCHAR* text);
-ENGINE_API void LexFromString(uint32& out, const TCHAR* text);
-ENGINE_API void LexFromString(uint64& out, const TCHAR* text);
+/** Text that is no number gives 0; one that does not fit gives the nearest that does. */
+template <typename Integer>
+requires std::is_integral_v<Integer>
+void LexFromString(Integer& out, const TCHAR* text)
+{
+	if constexpr (std::is_same_v<Integer, uint64>)
+	{
+		out = FCString::Strtoui64(text, nullptr, 10);
+	}
+	else
+	{
+		constexpr int64 lowest = TNumericLimits<Integer>::Min(), highest = TNumericLimits<Integer>::Max();
+		const int64 value = FCString::Atoi64(text);
+		out = Integer(value < lowest ? lowest : value > highest ? highest : value);
+	}
+}
 ENGINE_API void LexFromString(float& out, const TCHAR* text);
 ENGINE_API void LexFromString(double& out, const TCHAR* text);
 ENGINE_API void LexFromString(bool& out, const TCHAR* text);

@@ -1,35 +1,34 @@
 #pragma once
 
 #include "Containers/Array.h"
-#include "CoreTypes.h"
+#include "Misc/StringBuilder.h"
 
 /** Text converted to UTF-8, alive as long as this object. What is no valid text becomes U+FFFD. */
 class ENGINE_API FTCHARToUTF8
 {
 public:
-	explicit FTCHARToUTF8(const TCHAR* text);
-	FTCHARToUTF8(const TCHAR* text, int32 length);
+	explicit FTCHARToUTF8(FStringView text);
 
 	const ANSICHAR* Get() const { return Bytes.GetData(); }
 	/** Without the terminating zero. */
 	int32 Length() const { return Bytes.Num() - 1; }
 
 private:
-	TArray<ANSICHAR> Bytes;
+	TArray<ANSICHAR, TInlineAllocator<256>> Bytes;
 };
 
-/** UTF-8 converted to text, alive as long as this object. */
+/** UTF-8 converted to text, alive as long as this object. What is no valid UTF-8 becomes U+FFFD. */
 class ENGINE_API FUTF8ToTCHAR
 {
 public:
 	explicit FUTF8ToTCHAR(const ANSICHAR* text);
-	FUTF8ToTCHAR(const ANSICHAR* text, int32 length);
+	FUTF8ToTCHAR(const ANSICHAR* text, int32 length) { Characters.AppendUtf8(text, length); }
 
-	const TCHAR* Get() const { return Characters.GetData(); }
-	int32 Length() const { return Characters.Num() - 1; }
+	const TCHAR* Get() const { return Characters.ToString(); }
+	int32 Length() const { return Characters.Len(); }
 
 private:
-	TArray<TCHAR> Characters;
+	TStringBuilder<256> Characters;
 };
 
 /** For use within one expression: the result dies with it. */

@@ -46,7 +46,10 @@ public:
 	int32 Compare(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
 	bool StartsWith(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
 	bool EndsWith(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
-	bool Contains(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
+	bool Contains(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase) const
+	{
+		return Find(find, searchCase) != INDEX_NONE;
+	}
 	/** Where `find` begins, or INDEX_NONE. From the end, `start` is the place behind the last character looked at. */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;

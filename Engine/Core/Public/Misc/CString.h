@@ -31,7 +31,7 @@ struct ENGINE_API FCString
 	 */
 	static int32 Atoi(const TCHAR* text);
 	static int64 Atoi64(const TCHAR* text);
-	static uint64 Strtoui64(const TCHAR* text, TCHAR** end = nullptr, int32 base = 10);
+	static uint64 Strtoui64(const TCHAR* text, const TCHAR** end = nullptr, int32 base = 10);
 	static float Atof(const TCHAR* text);
 	static double Atod(const TCHAR* text);
 

@@ -1,12 +1,17 @@
 #pragma once
 
 #include "Containers/String.h"
-#include "Misc/Optional.h"
+#include "Templates/ValueOrError.h"
 
-/** Works out what people type into number fields: + - * / % ^, brackets and signs, "sqrt(4)" not. */
+/** Why an expression has no value, in words for whoever typed it. */
+struct FExpressionError
+{
+	FString Text;
+};
+
+/** Works out what people type where a number is asked for: "2 * (3 + 4) ^ 2", with + - * / % ^, signs and brackets. */
 class ENGINE_API FBasicMathExpressionEvaluator
 {
 public:
-	/** The result, or nothing with the reason in `outError`. */
-	TOptional<double> Evaluate(const TCHAR* expression, FString* outError = nullptr) const;
+	TValueOrError<double, FExpressionError> Evaluate(const TCHAR* expression) const;
 };

@@ -1,22 +1,27 @@
 #pragma once
 
 #include "Containers/String.h"
+#include "UObject/NameTypes.h"
 
 class FName;
 
 /**
- * Reads switches, values and words out of command lines and console input.
+ * Finds switches, values and words in command lines, console input and texts like "X=1.0 Y=2.0".
  *
- * Keys ignore case. Values end at a blank or comma unless they are quoted.
+ * Upper and lower case are alike. What stands in double quotes is one value: nothing is found inside.
  */
 struct ENGINE_API FParse
 {
 	/** True when the line holds the switch "-Name" as a whole word. */
 	static bool Param(const TCHAR* line, const TCHAR* name);
 
-	/** Finds `key`, which ends in "=", and reads what follows. Given without a value, it answers true and an empty string. */
+	/**
+	 * Finds `key`, which ends in "=", and reads what follows it up to a blank, or also to a comma or closing bracket.
+	 * A key without a value answers true and an empty string.
+	 */
 	static bool Value(const TCHAR* line, const TCHAR* key, FString& out, bool stopOnSeparator = true);
 	static bool Value(const TCHAR* line, const TCHAR* key, FName& out);
+	/** Without a number behind the key, these answer false and leave `out` alone. */
 	static bool Value(const TCHAR* line, const TCHAR* key, int32& out);
 	static bool Value(const TCHAR* line, const TCHAR* key, uint32& out);
 	static bool Value(const TCHAR* line, const TCHAR* key, int64& out);
@@ -25,13 +30,11 @@ struct ENGINE_API FParse
 	static bool Value(const TCHAR* line, const TCHAR* key, double& out);
 	static bool Bool(const TCHAR* line, const TCHAR* key, bool& out);
 
-	/** When the text begins with the word `match`, moves `text` behind it and the blanks that follow. */
+	/** When `text` begins with the word `match`, moves it to the next word. */
 	static bool Command(const TCHAR** text, const TCHAR* match);
-	/** Takes the next word off the front; in quotes it may hold blanks. */
-	static bool Token(const TCHAR*& text, FString& out, bool useEscape = false);
-	static FString Token(const TCHAR*& text, bool useEscape = false);
-	/** Reads a text in double quotes with its backslash escapes. `charsRead` counts the quotes and escapes too. */
+	/** Takes the next word off the front; false at the end. In quotes it may hold blanks, and escapes if wished. */
+	static bool Token(const TCHAR*& text, FString& out, bool useEscape);
+	static FString Token(const TCHAR*& text, bool useEscape);
+	/** Reads a text in double quotes with backslash escapes. `charsRead` counts quotes and escapes too. */
 	static bool QuotedString(const TCHAR* text, FString& out, int32* charsRead = nullptr);
-	/** Takes the next line off the front. */
-	static bool Line(const TCHAR** text, FString& out);
 };

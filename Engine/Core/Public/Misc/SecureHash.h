@@ -2,7 +2,9 @@
 
 #include "Containers/String.h"
 
-/** Computes an MD5 digest of bytes that come in pieces. It guards against accidents, not against attackers. */
+struct evp_md_ctx_st;
+
+/** Computes the MD5 digest of bytes that come in pieces. It finds damage; it is no protection from people. */
 class ENGINE_API FMD5
 {
 public:
@@ -12,15 +14,12 @@ public:
 	~FMD5();
 
 	void Update(const uint8* bytes, uint64 length);
-	/** Ends the computation. */
+	/** Ends the computation and writes 16 bytes. */
 	void Final(uint8* digest);
 
-	/** The digest as 32 lower-case digits. */
+	/** The digest of all the bytes as 32 lower-case digits. */
 	static FString HashBytes(const uint8* bytes, uint64 length);
-	/** Of the characters taken as single bytes. */
-	static FString HashAnsiString(const TCHAR* text);
 
 private:
-	struct FContext;
-	FContext* Context;
+	evp_md_ctx_st* Context;
 };

@@ -70,7 +70,7 @@ public:
 		return ComparisonIndex != other.ComparisonIndex ? ComparisonIndex < other.ComparisonIndex : Number < other.Number;
 	}
 
-	/** "mIsEnabled" as people read it: "Is Enabled", or "Enabled" for a truth value. */
+	/** "SetDebugLevel" as people read it: "Set Debug Level". The "b" of a truth value like "bEnabled" is left out. */
 	static FString NameToDisplayString(const FString& name, bool isBool);
 
 	friend constexpr uint32 GetTypeHash(FName name) { return name.ComparisonIndex * 0x9E3779B1u + name.Number; }
@@ -80,14 +80,16 @@ private:
 	uint32 Number = 0;
 };
 
-/** Characters that no object's name may hold, because paths and texts give them a meaning. */
-#define INVALID_OBJECTNAME_CHARACTERS TEXT("\"' ,/.:|&!~\n\r\t@#(){}[]=;^%$`")
-
 /** Orders lists by the printed name. */
 struct FNameLexicalLess
 {
 	bool operator()(const FName& a, const FName& b) const { return a.LexicalLess(b); }
 };
+
+/** Characters that a name typed by people may not hold. */
+#define INVALID_NAME_CHARACTERS TEXT("\"' ,\n\r\t")
+/** The text without those characters, or with `replacement` in their places. */
+ENGINE_API FString SlugStringForValidName(const FString& text, const TCHAR* replacement = TEXT(""));
 
 ENGINE_API FString LexToString(const FName& name);
 ENGINE_API void LexFromString(FName& out, const TCHAR* text);

@@ -1,0 +1,54 @@
+#include "Misc/StringBuilder.h"
+
+#include "HAL/Memory.h"
+
+#include <cstring>
+#include <unicode/ustring.h>
+
+FStringBuilderBase::~FStringBuilderBase()
+{
+	if (Text != Buffer)
+	{
+		FMemory::Free(Text);
+	}
+}
+
+const TCHAR* FStringBuilderBase::ToString() const
+{
+	// One character of the capacity is never given out.
+	Text[Length] = 0;
+	return Text;
+}
+
+FStringBuilderBase& FStringBuilderBase::Append(FStringView text)
+{
+	if (!text.IsEmpty())
+	{
+		std::memcpy(Extend(text.Len()), text.GetData(), text.Len() * sizeof(TCHAR));
+	}
+	return *this;
+}
+
+FStringBuilderBase& FStringBuilderBase::AppendUtf8(const ANSICHAR* text, int32 length)
+{
+	// No character takes fewer bytes in UTF-8 than units in UTF-16.
+	TCHAR* const end = Extend(length);
+	int32 written = 0;
+	UErrorCode status = U_ZERO_ERROR;
+	u_strFromUTF8WithSub(end, length, &written, text, length, 0xFFFD, nullptr, &status);
+	RemoveSuffix(length - written);
+	return *this;
+}
+
+void FStringBuilderBase::Grow(int32 count)
+{
+	const int32 needed = Length + count + 1;
+	Capacity = needed > Capacity * 2 ? needed : Capacity * 2;
+	TCHAR* const grown = static_cast<TCHAR*>(FMemory::Malloc(Capacity * sizeof(TCHAR)));
+	std::memcpy(grown, Text, Length * sizeof(TCHAR));
+	if (Text != Buffer)
+	{
+		FMemory::Free(Text);
+	}
+	Text = grown;
+}

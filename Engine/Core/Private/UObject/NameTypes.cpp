@@ -1,0 +1,172 @@
+#include "UObject/NameTypes.h"
+
+#include "Containers/String.h"
+#include "Misc/Char.h"
+#include "Misc/StringBuilder.h"
+#include "Templates/Utility.h"
+#include "UObject/NameTable.h"
+
+namespace
+{
+	/** Takes a suffix like "_3" off and returns the number it stands for, or none. Leading zeros make it plain text. */
+	uint32 SplitNumber(FStringView& text)
+	{
+		int32 digits = text.Len();
+		while (digits > 0 && FChar::IsDigit(text[digits - 1]))
+		{
+			--digits;
+		}
+		const int32 count = text.Len() - digits;
+		if (count == 0 || count > 10 || digits < 2 || text[digits - 1] != '_' || (count > 1 && text[digits] == '0'))
+		{
+			return NAME_NO_NUMBER_INTERNAL;
+		}
+		uint64 number = 0;
+		for (const TCHAR digit : text.Mid(digits))
+		{
+			number = number * 10 + (digit - '0');
+		}
+		if (NAME_EXTERNAL_TO_INTERNAL(number) > TNumericLimits<uint32>::Max())
+		{
+			return NAME_NO_NUMBER_INTERNAL;
+		}
+		text = text.Left(digits - 1);
+		return uint32(NAME_EXTERNAL_TO_INTERNAL(number));
+	}
+}
+
+FName::FName(const ANSICHAR* text, EFindName find) : FName(FStringView(FString(text)), find) {}
+
+FName::FName(FStringView text, EFindName find)
+{
+	if (text.IsEmpty())
+	{
+		return;
+	}
+	const uint32 number = SplitNumber(text);
+	const int32 index = find == FNAME_Add ? FNameTable::Get().FindOrAdd(text) : FNameTable::Get().Find(text);
+	if (index != INDEX_NONE)
+	{
+		ComparisonIndex = index;
+		Number = number;
+	}
+}
+
+FName::FName(const TCHAR* text, uint32 number)
+{
+	if (number == NAME_NO_NUMBER_INTERNAL)
+	{
+		*this = FName(text);
+	}
+	else if (const FStringView whole(text); !whole.IsEmpty())
+	{
+		ComparisonIndex = FNameTable::Get().FindOrAdd(whole);
+		Number = number;
+	}
+}
+
+void FName::AppendString(FStringBuilderBase& out) const
+{
+	out.Append(FNameTable::Get().GetText(ComparisonIndex));
+	if (Number != NAME_NO_NUMBER_INTERNAL)
+	{
+		out.Appendf(TEXT("_%u"), NAME_INTERNAL_TO_EXTERNAL(Number));
+	}
+}
+
+void FName::AppendString(FString& out) const
+{
+	TStringBuilder<256> text;
+	AppendString(text);
+	out.Append(text);
+}
+
+void FName::ToString(FString& out) const
+{
+	out.Reset();
+	AppendString(out);
+}
+
+FString FName::ToString() const
+{
+	FString text;
+	AppendString(text);
+	return text;
+}
+
+FString FName::GetPlainNameString() const
+{
+	return FString(FNameTable::Get().GetText(ComparisonIndex));
+}
+
+int32 FName::Compare(const FName& other) const
+{
+	if (*this == other)
+	{
+		return 0;
+	}
+	if (Number == NAME_NO_NUMBER_INTERNAL && other.Number == NAME_NO_NUMBER_INTERNAL)
+	{
+		const FNameTable& table = FNameTable::Get();
+		return table.GetText(ComparisonIndex).Compare(table.GetText(other.ComparisonIndex), ESearchCase::IgnoreCase);
+	}
+	TStringBuilder<256> text, otherText;
+	AppendString(text);
+	other.AppendString(otherText);
+	return text.ToView().Compare(otherText, ESearchCase::IgnoreCase);
+}
+
+FString FName::NameToDisplayString(const FString& name, bool isBool)
+{
+	FStringView text(name);
+	if (isBool && text.Len() > 1 && text[0] == 'b' && FChar::IsUpper(text[1]))
+	{
+		text = text.Mid(1);
+	}
+	TStringBuilder<256> display;
+	for (int32 index = 0; index < text.Len(); ++index)
+	{
+		const TCHAR c = text[index];
+		const TCHAR before = index > 0 ? text[index - 1] : '_';
+		if (c == '_' || before == '_')
+		{
+			display.AppendChar(c == '_' ? ' ' : FChar::ToUpper(c));
+			continue;
+		}
+		// A capital begins a word behind a small letter or digit, and as the last of several capitals ("HTTPServer").
+		const bool endsCapitals = FChar::IsUpper(before) && index + 1 < text.Len() && FChar::IsLower(text[index + 1]);
+		if (FChar::IsUpper(c) && (endsCapitals || FChar::IsLower(before) || FChar::IsDigit(before)))
+		{
+			display.AppendChar(' ');
+		}
+		display.AppendChar(c);
+	}
+	return FString(display.ToView().TrimStartAndEnd());
+}
+
+FString SlugStringForValidName(const FString& text, const TCHAR* replacement)
+{
+	TStringBuilder<256> valid;
+	for (const TCHAR c : text)
+	{
+		if (FCString::Strchr(INVALID_NAME_CHARACTERS, c))
+		{
+			valid.Append(replacement);
+		}
+		else
+		{
+			valid.AppendChar(c);
+		}
+	}
+	return FString(valid);
+}
+
+FString LexToString(const FName& name)
+{
+	return name.ToString();
+}
+
+void LexFromString(FName& out, const TCHAR* text)
+{
+	out = FName(text);
+}
