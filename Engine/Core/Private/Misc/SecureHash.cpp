@@ -1,5 +1,6 @@
 #include "Misc/SecureHash.h"
 
+#include "Containers/StringConv.h"
 #include "Misc/HexNumber.h"
 
 #include <openssl/evp.h>
@@ -31,4 +32,10 @@ FString FMD5::HashBytes(const uint8* bytes, uint64 length)
 	md5.Update(bytes, length);
 	md5.Final(digest);
 	return BytesToHexLower(digest, sizeof(digest));
+}
+
+FString FMD5::HashAnsiString(const TCHAR* text)
+{
+	const FTCHARToUTF8 bytes(text);
+	return HashBytes(reinterpret_cast<const uint8*>(bytes.Get()), bytes.Length());
 }

@@ -8,6 +8,7 @@ class ENGINE_API FTCHARToUTF8
 {
 public:
 	explicit FTCHARToUTF8(FStringView text);
+	FTCHARToUTF8(const TCHAR* text, int32 length) : FTCHARToUTF8(FStringView(text, length)) {}
 
 	const ANSICHAR* Get() const { return Bytes.GetData(); }
 	/** Without the terminating zero. */

@@ -19,6 +19,8 @@ public:
 
 	/** The digest of all the bytes as 32 lower-case digits. */
 	static FString HashBytes(const uint8* bytes, uint64 length);
+	/** Of a text in UTF-8. */
+	static FString HashAnsiString(const TCHAR* text);
 
 private:
 	evp_md_ctx_st* Context;
