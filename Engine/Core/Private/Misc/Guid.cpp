@@ -34,7 +34,7 @@ FString FGuid::ToString(EGuidFormats format) const
 	case EGuidFormats::Short:
 		uint8 bytes[sizeof(FGuid)];
 		memcpy(bytes, this, sizeof(bytes));
-		return FBase64::Encode(bytes, sizeof(bytes)).Left(22).ReplaceCharInline(u'+', u'-').ReplaceCharInline(u'/', u'_');
+		return FBase64::Encode(bytes, sizeof(bytes)).Left(22).Replace(TEXT("+"), TEXT("-")).Replace(TEXT("/"), TEXT("_"));
 	}
 	return FString();
 }
@@ -43,10 +43,9 @@ bool FGuid::Parse(const FString& text, FGuid& out)
 {
 	if (text.Len() == 22)
 	{
-		FString encoded = text + TEXT("==");
+		const FString encoded = text.Replace(TEXT("-"), TEXT("+")).Replace(TEXT("_"), TEXT("/")) + TEXT("==");
 		TArray<uint8> bytes;
-		if (!FBase64::Decode(encoded.ReplaceCharInline(u'-', u'+').ReplaceCharInline(u'_', u'/'), bytes) ||
-			bytes.Num() != sizeof(FGuid))
+		if (!FBase64::Decode(encoded, bytes) || bytes.Num() != sizeof(FGuid))
 		{
 			return false;
 		}
