@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Math/Vector.h"
+
+namespace ECollisionShape
+{
+	enum Type : int
+	{
+		Line,
+		Box,
+		Sphere,
+		Capsule,
+	};
+}
+
+/** The shape of a query, about its own centre. A capsule stands along Z, and its half height includes the caps. */
+struct FCollisionShape
+{
+	constexpr FCollisionShape() = default;
+	static constexpr FCollisionShape MakeBox(const FVector& halfExtent) { return {ECollisionShape::Box, halfExtent}; }
+	static constexpr FCollisionShape MakeSphere(float radius) { return {ECollisionShape::Sphere, FVector(radius, 0, 0)}; }
+	static constexpr FCollisionShape MakeCapsule(float radius, float halfHeight)
+	{
+		return {ECollisionShape::Capsule, FVector(radius, 0, halfHeight)};
+	}
+	static constexpr FCollisionShape MakeCapsule(const FVector& extent) { return MakeCapsule(float(extent.X), float(extent.Z)); }
+
+	constexpr bool IsLine() const { return ShapeType == ECollisionShape::Line; }
+	constexpr bool IsBox() const { return ShapeType == ECollisionShape::Box; }
+	constexpr bool IsSphere() const { return ShapeType == ECollisionShape::Sphere; }
+	constexpr bool IsCapsule() const { return ShapeType == ECollisionShape::Capsule; }
+	/** A shape without size is swept like a line. */
+	bool IsNearlyZero() const { return Size.IsNearlyZero(); }
+
+	constexpr FVector GetBox() const { return Size; }
+	constexpr float GetSphereRadius() const { return float(Size.X); }
+	constexpr float GetCapsuleRadius() const { return float(Size.X); }
+	constexpr float GetCapsuleHalfHeight() const { return float(Size.Z); }
+	/** From the centre to that of a cap. */
+	constexpr float GetCapsuleAxisHalfLength() const { return FMath::Max(GetCapsuleHalfHeight() - GetCapsuleRadius(), 0.f); }
+	/** Half the size of the box around the shape. */
+	constexpr FVector GetExtent() const
+	{
+		return IsSphere() ? FVector(Size.X) : IsCapsule() ? FVector(Size.X, Size.X, FMath::Max(Size.X, Size.Z)) : Size;
+	}
+
+	ECollisionShape::Type ShapeType = ECollisionShape::Line;
+
+private:
+	constexpr FCollisionShape(ECollisionShape::Type type, const FVector& size) : ShapeType(type), Size(size) {}
+
+	/** Half extents of a box; otherwise the radius in X, and the half height of a capsule in Z. */
+	FVector Size;
+};

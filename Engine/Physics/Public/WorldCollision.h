@@ -1,0 +1,29 @@
+#pragma once
+
+#include "CollisionQueryParams.h"
+#include "Delegates/Delegate.h"
+#include "Engine/OverlapResult.h"
+#include "Math/Quat.h"
+
+/** Stands for a query that is answered in the next frame. A default one never was asked. */
+struct FTraceHandle
+{
+	uint64 FrameNumber = 0;
+	int32 Index = INDEX_NONE;
+
+	bool operator==(const FTraceHandle&) const = default;
+	bool IsValid() const { return Index != INDEX_NONE; }
+	void Invalidate() { *this = FTraceHandle(); }
+};
+
+/** What an overlap query asked, and what it found: the one who is told may take the results away. */
+struct FOverlapDatum
+{
+	FVector Pos;
+	FQuat Rot;
+	ECollisionChannel TraceChannel = ECC_WorldStatic;
+	uint32 UserData = 0;
+	TArray<FOverlapResult> OutOverlaps;
+};
+
+DECLARE_DELEGATE_TwoParams(FOverlapDelegate, const FTraceHandle&, FOverlapDatum&);
