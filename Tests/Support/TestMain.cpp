@@ -1,7 +1,8 @@
-#include <gtest/gtest.h>
+#include "FatalError.h"
 
 int main(int argc, char** argv)
 {
 	testing::InitGoogleTest(&argc, argv);
+	ThrowFatalErrors();
 	return RUN_ALL_TESTS();
 }

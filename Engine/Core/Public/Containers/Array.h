@@ -246,7 +246,7 @@ public:
 	template <typename... Args>
 	T& Emplace_GetRef(Args&&... args)
 	{
-		return GetData()[Emplace(static_cast<Args&&>(args)...)];
+		return At(Emplace(static_cast<Args&&>(args)...));
 	}
 	FORCEINLINE SizeType Add(const T& item) { return Emplace(item); }
 	FORCEINLINE SizeType Add(T&& item) { return Emplace(static_cast<T&&>(item)); }
@@ -289,8 +289,8 @@ public:
 		DefaultConstructItems(GetData() + index, count);
 		return index;
 	}
-	T& AddDefaulted_GetRef() { return GetData()[AddDefaulted()]; }
-	T& AddZeroed_GetRef() { return GetData()[AddZeroed()]; }
+	T& AddDefaulted_GetRef() { return At(AddDefaulted()); }
+	T& AddZeroed_GetRef() { return At(AddZeroed()); }
 
 	template <typename Source>
 	void Append(const Source* items, SizeType count)
@@ -376,10 +376,10 @@ public:
 	template <typename... Args>
 	T& EmplaceAt_GetRef(SizeType index, Args&&... args)
 	{
-		return GetData()[EmplaceAt(index, static_cast<Args&&>(args)...)];
+		return At(EmplaceAt(index, static_cast<Args&&>(args)...));
 	}
-	T& Insert_GetRef(const T& item, SizeType index) { return GetData()[Insert(item, index)]; }
-	T& Insert_GetRef(T&& item, SizeType index) { return GetData()[Insert(static_cast<T&&>(item), index)]; }
+	T& Insert_GetRef(const T& item, SizeType index) { return At(Insert(item, index)); }
+	T& Insert_GetRef(T&& item, SizeType index) { return At(Insert(static_cast<T&&>(item), index)); }
 	void InsertUninitialized(SizeType index, SizeType count = 1)
 	{
 		if (UNLIKELY(index < 0 || index > ArrayNum))
@@ -756,6 +756,8 @@ private:
 		return function(item);
 	}
 
+	/** The index is known before the address is asked for: finding it may have moved the elements. */
+	FORCEINLINE T& At(SizeType index) { return GetData()[index]; }
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
 	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }
 

@@ -123,7 +123,8 @@ public:
 	ValueType Value{};
 
 	TTuple() = default;
-	template <typename KeyArg, typename ValueArg>
+	/** The default types let a value be given in braces. */
+	template <typename KeyArg = KeyType, typename ValueArg = ValueType>
 	requires(std::is_constructible_v<KeyType, KeyArg&&>&& std::is_constructible_v<ValueType, ValueArg&&>) constexpr TTuple(
 		KeyArg&& key, ValueArg&& value)
 		: Key(static_cast<KeyArg&&>(key)), Value(static_cast<ValueArg&&>(value))

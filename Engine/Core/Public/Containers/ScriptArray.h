@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Containers/Array.h"
+
+/**
+ * A TArray seen without its element type, for code that knows size and alignment only at run time.
+ *
+ * Cast the address of a TArray<T> (default allocator) to this; both have the same three members. Elements are moved as bytes,
+ * and neither made nor ended: the caller does that, before it removes them and after it has added them.
+ */
+class ENGINE_API FScriptArray
+{
+public:
+	void* GetData() { return Data; }
+	const void* GetData() const { return Data; }
+	int32 Num() const { return ArrayNum; }
+	int32 Max() const { return ArrayMax; }
+	bool IsValidIndex(int32 index) const { return index >= 0 && index < ArrayNum; }
+
+	/** Returns the index of the first new element. Their memory is not set to anything. */
+	int32 Add(int32 count, int32 elementSize, uint32 alignment);
+	void Insert(int32 index, int32 count, int32 elementSize, uint32 alignment);
+	void Remove(int32 index, int32 count, int32 elementSize, uint32 alignment);
+	/** Frees the memory, except for what `slack` elements need. */
+	void Empty(int32 slack, int32 elementSize, uint32 alignment);
+
+private:
+	void Resize(int32 newMax, int32 elementSize, uint32 alignment);
+
+	void* Data = nullptr;
+	int32 ArrayNum = 0;
+	int32 ArrayMax = 0;
+};
+
+static_assert(sizeof(FScriptArray) == sizeof(TArray<uint8>));
