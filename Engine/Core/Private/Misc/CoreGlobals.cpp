@@ -1,1 +1,42 @@
-#include "CoreTypes.h"
+#include "Misc/CoreGlobals.h"
+
+#include "Logging/LogMacros.h"
+#include "Misc/App.h"
+
+std::atomic<bool> GIsRunning = true;
+std::atomic<uint64> GFrameCounter = 0;
+double GTickFactoryTime = 0.0;
+
+bool GIsBuildMachine = false;
+bool GIsAutomationTesting = false;
+
+const TCHAR* GInternalProjectName = TEXT("Varnholt");
+const TCHAR* GLauncherArtifact = TEXT("");
+
+static std::atomic<bool> IsExitRequested = false;
+
+bool IsEngineExitRequested()
+{
+	return IsExitRequested;
+}
+
+void RequestEngineExit(const TCHAR* reason)
+{
+	UE_LOG(LogCore, Display, TEXT("Exit requested: %s"), reason);
+	IsExitRequested = true;
+}
+
+bool IsRunningDedicatedServer()
+{
+	return FProcessFacts::Get().IsDedicatedServer;
+}
+
+bool IsRunningCommandlet()
+{
+	return FProcessFacts::Get().IsCommandlet;
+}
+
+bool IsAllowCommandletRendering()
+{
+	return FProcessFacts::Get().AllowCommandletRendering;
+}

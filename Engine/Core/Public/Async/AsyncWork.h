@@ -1,8 +1,6 @@
 #pragma once
 
-#include "Templates/Utility.h"
-
-#include <atomic>
+#include "Templates/SharedPointer.h"
 
 /** Base of the classes that FAsyncTask runs: work that is always finished once it began. */
 class FNonAbandonableTask
@@ -13,48 +11,47 @@ class FNonAbandonableTask
 class ENGINE_API FAsyncTaskBase
 {
 public:
+	/** Runs the work on a background thread. It must not be under way already. */
+	void StartBackgroundTask();
+	/** Runs the work here and now. */
+	void StartSynchronousTask();
+
+	/** True when no work is queued or running: what it left behind may then be read. */
+	bool IsDone() const;
+	/** Takes the work back if it has not begun. False when it has. */
+	bool Cancel();
+	/**
+	 * Returns when the work is through. What has not begun is done here and now, unless told to leave it to the other thread.
+	 * A check that failed in the work is reported again here, in tests.
+	 */
+	void EnsureCompletion(bool doWorkOnThisThreadIfNotStarted = true);
+
+protected:
 	FAsyncTaskBase() = default;
 	virtual ~FAsyncTaskBase();
 	FAsyncTaskBase(const FAsyncTaskBase&) = delete;
 	FAsyncTaskBase& operator=(const FAsyncTaskBase&) = delete;
 
-	/** Runs the work on a background thread. */
-	void StartBackgroundTask();
-	/** Runs the work here and now. */
-	void StartSynchronousTask();
-
-	/** True when the work is through, or was never started: its results may then be read. */
-	bool IsDone() const { return State.load(std::memory_order_acquire) <= EState::Done; }
-	/** Takes the work back if it has not begun. False when it has. */
-	bool Cancel();
-	/** Returns when the work is through. What has not begun is done here and now, unless told to wait for the other thread. */
-	void EnsureCompletion(bool doWorkOnThisThreadIfNotStarted = true);
-
-protected:
 	virtual void DoTaskWork() = 0;
 
 private:
-	enum class EState : uint8
-	{
-		Idle,
-		Done,
-		Queued,
-		Running,
-	};
-	std::atomic<EState> State = EState::Idle;
+	struct FRun;
+	/** Shared with the queue, which may come upon it after it was cancelled and this object is gone. */
+	TSharedPtr<FRun> Run;
 };
 
 /**
  * Work for a background thread together with its results: T has a DoWork().
  *
- * The owner starts it, asks IsDone or waits, then reads the results through GetTask. It may be started again after that.
+ * The owner starts it, asks IsDone or waits, then reads the results through GetTask and may start it again. It must be done or
+ * cancelled before it is deleted.
  */
 template <typename T>
-class FAsyncTask : public FAsyncTaskBase
+class FAsyncTask final : public FAsyncTaskBase
 {
 public:
 	template <typename... Args>
-	explicit FAsyncTask(Args&&... args) : Task(Forward<Args>(args)...)
+	explicit FAsyncTask(Args&&... args) : Task(static_cast<Args&&>(args)...)
 	{
 	}
 

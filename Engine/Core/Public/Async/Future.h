@@ -6,64 +6,52 @@
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 
+#include <atomic>
+
 /** What a promise and its future share, apart from the value. */
-class ENGINE_API FFutureStateBase
+class ENGINE_API FFutureState
 {
 public:
-	FFutureStateBase();
-	~FFutureStateBase();
-	FFutureStateBase(const FFutureStateBase&) = delete;
-	FFutureStateBase& operator=(const FFutureStateBase&) = delete;
-
-	bool IsComplete() const;
+	bool IsComplete() const { return Completed.load(std::memory_order_acquire) != 0; }
 	void Wait() const;
 	/** False when the time is up first. */
 	bool WaitFor(double seconds) const;
-	/** Runs the function once complete: on the thread that completes, or here when that has happened. */
+	/** Calls the function once complete: on the thread that completes, or here and now when that has happened. */
 	void OnComplete(TUniqueFunction<void()> function);
-
-protected:
 	void Complete();
 
 private:
-	struct FNative;
-	FNative* Native;
+	std::atomic<int32> Completed = 0;
+	FCriticalSection Section;
+	TUniqueFunction<void()> Continuation;
 };
 
 template <typename T>
-class TFutureState : public FFutureStateBase
+class TFutureState : public FFutureState
 {
 public:
-	void Fulfil(T&& value)
-	{
-		Value.Emplace(MoveTemp(value));
-		Complete();
-	}
-	/** The promise is gone without a value. */
-	void Abandon() { Complete(); }
-
+	/** Stays empty when the promise was dropped. Read once complete. */
 	TOptional<T> Value;
 };
 
-template <typename T>
-class TPromise;
-
-/** A value that somebody promised to supply. Held by the one who waits for it. */
+/** A value that somebody promised to supply, held by the one who waits for it. */
 template <typename T>
 class TFuture
 {
 public:
 	TFuture() = default;
+	explicit TFuture(TSharedPtr<TFutureState<T>> state) : State(MoveTemp(state)) {}
 	TFuture(TFuture&&) = default;
 	TFuture& operator=(TFuture&&) = default;
 
+	/** False for a future that never had a promise or was used up. */
 	bool IsValid() const { return State.IsValid(); }
 	/** True once the value is there, and also when the promise was dropped without one. */
 	bool IsReady() const { return State.IsValid() && State->IsComplete(); }
 	void Wait() const { State->Wait(); }
 	bool WaitFor(double seconds) const { return State->WaitFor(seconds); }
 
-	/** Waits for the value. There must be one: a dropped promise has none. */
+	/** Waits for the value. A promise dropped without one is fatal here. */
 	const T& Get() const
 	{
 		Wait();
@@ -72,16 +60,15 @@ public:
 	}
 
 	/**
-	 * Calls function(value) as soon as the value is there, on the thread that supplies it, and uses this future up.
-	 * A promise dropped without a value calls nothing.
+	 * Uses this future up: calls function(value) once the value is there, on the thread that supplies it, or at once.
+	 * Nothing is called when the promise is dropped without a value.
 	 */
 	template <typename Function>
 	void Next(Function&& function)
 	{
 		TSharedPtr<TFutureState<T>> state = MoveTemp(State);
-		TFutureState<T>* unowned = state.Get();
-		unowned->OnComplete(
-			[state = MoveTemp(state), function = Forward<Function>(function)]() mutable
+		state->OnComplete(
+			[state, function = Forward<Function>(function)]() mutable
 			{
 				if (state->Value.IsSet())
 				{
@@ -91,17 +78,16 @@ public:
 	}
 
 private:
-	friend class TPromise<T>;
 	TSharedPtr<TFutureState<T>> State;
 };
 
-/** The other end of a future: supplies the value, once, from any thread. It may be dropped without one. */
+/** Supplies the value of one future, at most once and from any thread. */
 template <typename T>
 class TPromise
 {
 public:
 	TPromise() : State(MakeShared<TFutureState<T>>()) {}
-	TPromise(TPromise&&) = default;
+	TPromise(TPromise&& other) = default;
 	TPromise& operator=(TPromise&& other)
 	{
 		Swap(State, other.State);
@@ -111,27 +97,19 @@ public:
 	{
 		if (State.IsValid() && !State->IsComplete())
 		{
-			State->Abandon();
+			State->Complete();
 		}
 	}
 
-	/** Only one future can be had. */
-	TFuture<T> GetFuture()
-	{
-		check(!FutureRetrieved);
-		FutureRetrieved = true;
-		TFuture<T> future;
-		future.State = State;
-		return future;
-	}
+	TFuture<T> GetFuture() { return TFuture<T>(State); }
 
 	void SetValue(T value)
 	{
 		check(!State->IsComplete());
-		State->Fulfil(MoveTemp(value));
+		State->Value.Emplace(MoveTemp(value));
+		State->Complete();
 	}
 
 private:
 	TSharedPtr<TFutureState<T>> State;
-	bool FutureRetrieved = false;
 };

@@ -7,7 +7,7 @@
 #include "UObject/NameTypes.h"
 
 // What tests may turn and read of the core, in one place. ResetAll puts everything back. Failed checks are caught with
-// SetFatalHandler of Misc/AssertionMacros.h, build and machine facts are set through FBuildFacts of Misc/App.h.
+// SetFatalHandler of Misc/AssertionMacros.h, build and machine facts are set through FProcessFacts of Misc/App.h.
 
 /** One line of the log. */
 struct FLogLine
@@ -40,17 +40,16 @@ public:
 
 	void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override;
 	bool CanBeUsedOnAnyThread() const override { return true; }
-	bool CanBeUsedOnMultipleThreads() const override { return true; }
 
 private:
 	mutable FCriticalSection Section;
 	TArray<FLogLine> Lines;
-	TArray<ELogVerbosity::Type> LevelsBefore;
+	const ELines Asked;
 };
 
 namespace TestHooks
 {
-	/** Puts back everything that the functions below, FBuildFacts and the log levels were set to, and forgets queued tasks. */
+	/** Puts back everything that the functions below, FProcessFacts and the log levels were set to, and forgets queued tasks. */
 	ENGINE_API void ResetAll();
 
 	/** False when no category has this name. */
@@ -60,11 +59,15 @@ namespace TestHooks
 	ENGINE_API void StopClocks(int64 utcTicks);
 	/** Moves stopped clocks on. */
 	ENGINE_API void AdvanceClocks(double seconds);
+	ENGINE_API void RestartClocks();
 
 	/** How many threads share parallel passes; 0 brings the machine's own number back. Not while a pass runs. */
 	ENGINE_API void SetWorkerCount(int32 count);
 	/** Returns once no background task is queued or running. */
 	ENGINE_API void WaitForBackgroundTasks();
+
+	/** Gives every console variable the value it was registered with, and whoever sets it next the right to do so. */
+	ENGINE_API void ResetConsole();
 
 	/** The folder below which user settings, user documents and stored values are kept; empty for the system's own. */
 	ENGINE_API void SetUserFolder(const FString& folder);

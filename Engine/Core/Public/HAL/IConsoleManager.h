@@ -121,11 +121,31 @@ public:
 	/** The value it was registered with, as text. */
 	virtual FString GetDefaultValue() const = 0;
 
-	/** The value's own place, for those who read it often. Null when the kind differs or the value lives in a plain variable. */
+	/** The value's own place, for those who read it often. Null for another kind, and when it stays in a plain variable. */
 	virtual TConsoleVariableData<bool>* AsVariableBool() { return nullptr; }
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
 	virtual TConsoleVariableData<float>* AsVariableFloat() { return nullptr; }
 	virtual TConsoleVariableData<FString>* AsVariableString() { return nullptr; }
+	template <typename T>
+	TConsoleVariableData<T>* AsVariableOf()
+	{
+		if constexpr (std::is_same_v<T, bool>)
+		{
+			return AsVariableBool();
+		}
+		else if constexpr (std::is_same_v<T, int32>)
+		{
+			return AsVariableInt();
+		}
+		else if constexpr (std::is_same_v<T, float>)
+		{
+			return AsVariableFloat();
+		}
+		else
+		{
+			return AsVariableString();
+		}
+	}
 
 	/** Sets the value unless someone of higher priority did. Listeners hear of it at once, sinks once in this frame. */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
@@ -165,8 +185,8 @@ public:
 	ENGINE_API static IConsoleManager& Get();
 
 	/**
-	 * The manager keeps the value. A second registration under a name shares the first variable when the types agree;
-	 * otherwise it stops the program.
+	 * The manager keeps the value. Whoever registers a name again shares the first variable, with a warning.
+	 * A name that stands for something of another kind is fatal.
 	 */
 	virtual IConsoleVariable* RegisterConsoleVariable(
 		const TCHAR* name, bool defaultValue, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
@@ -182,7 +202,7 @@ public:
 		return RegisterConsoleVariable(name, FString(defaultValue), help, flags);
 	}
 
-	/** The value stays in the caller's own variable, which must outlive the registration. */
+	/** The value stays in the caller's own variable, which must outlive the registration. Such names are not shared. */
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
 		const TCHAR* name, bool& value, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
@@ -234,7 +254,8 @@ class TAutoConsoleVariable
 {
 public:
 	TAutoConsoleVariable(const TCHAR* name, const T& defaultValue, const TCHAR* help, uint32 flags = ECVF_Default)
-		: Variable(IConsoleManager::Get().RegisterConsoleVariable(name, defaultValue, help, flags)), Data(FindData())
+		: Variable(IConsoleManager::Get().RegisterConsoleVariable(name, defaultValue, help, flags))
+		, Data(Variable->AsVariableOf<T>())
 	{
 	}
 	~TAutoConsoleVariable() { IConsoleManager::Get().UnregisterConsoleObject(Variable); }
@@ -249,18 +270,6 @@ public:
 	IConsoleVariable* operator->() const { return Variable; }
 
 private:
-	auto FindData() const
-	{
-		if constexpr (std::is_same_v<T, bool>)
-			return Variable->AsVariableBool();
-		else if constexpr (std::is_same_v<T, int32>)
-			return Variable->AsVariableInt();
-		else if constexpr (std::is_same_v<T, float>)
-			return Variable->AsVariableFloat();
-		else
-			return Variable->AsVariableString();
-	}
-
 	IConsoleVariable* Variable;
 	const TConsoleVariableData<T>* Data;
 };

@@ -10,6 +10,8 @@ struct FPlatformProcess
 	/** Really sleeps: for background threads that look at something again and again. */
 	ENGINE_API static void Sleep(float seconds);
 
+	/** Where the running program lies. */
+	ENGINE_API static FString ExecutablePath();
 	/** The name of the running program, without its folder. */
 	ENGINE_API static FString ExecutableName(bool removeExtension = true);
 	ENGINE_API static FString UserName();

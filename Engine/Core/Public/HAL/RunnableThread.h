@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/String.h"
+#include "Templates/UniquePtr.h"
 
 class FRunnable;
 
@@ -34,17 +35,22 @@ public:
 	/** Waits until Run and Exit are through. A check that failed on the thread is reported again here, in tests. */
 	void WaitForCompletion();
 	/** Asks the runnable to stop and, if told so, waits for it. */
-	bool Kill(bool shouldWait = true);
+	void Kill(bool shouldWait = true);
 
 	uint32 GetThreadID() const { return ThreadId; }
 	const FString& GetThreadName() const { return Name; }
 
 private:
-	FRunnableThread(FRunnable* runnable, const TCHAR* name);
+	FRunnableThread(FRunnable* runnable, const TCHAR* name, EThreadPriority priority, uint64 affinityMask);
+	void Run();
+	void Join();
 
-	struct FNative;
 	FRunnable* Runnable;
 	FString Name;
+	EThreadPriority Priority;
+	uint64 AffinityMask;
 	uint32 ThreadId = 0;
-	FNative* Native;
+
+	struct FNative;
+	TUniquePtr<FNative> Native;
 };

@@ -10,7 +10,7 @@ enum class EPluginLoadedFrom
 	Project,
 };
 
-/** What a plugin says about itself. */
+/** What a plugin says about itself in its file "Name.uplugin". */
 struct FPluginDescriptor
 {
 	FString FriendlyName;
@@ -18,31 +18,42 @@ struct FPluginDescriptor
 	FString CreatedBy;
 	FString VersionName;
 	int32 Version = 0;
+	bool EnabledByDefault = true;
 };
 
-class IPlugin
+/** A folder of content that was added to the project. */
+class ENGINE_API IPlugin
 {
 public:
-	virtual ~IPlugin() = default;
+	IPlugin(const FString& name, const FString& folder, const FPluginDescriptor& descriptor);
 
-	virtual const FString& GetName() const = 0;
+	const FString& GetName() const { return Name; }
 	/** Where its content stands among the root paths: "/Name/". */
-	virtual FString GetMountedAssetPath() const = 0;
-	virtual FString GetBaseDir() const = 0;
-	virtual FString GetContentDir() const = 0;
-	virtual EPluginLoadedFrom GetLoadedFrom() const = 0;
-	virtual const FPluginDescriptor& GetDescriptor() const = 0;
+	FString GetMountedAssetPath() const;
+	const FString& GetBaseDir() const { return Folder; }
+	FString GetContentDir() const;
+	EPluginLoadedFrom GetLoadedFrom() const { return EPluginLoadedFrom::Project; }
+	const FPluginDescriptor& GetDescriptor() const { return Descriptor; }
+
+private:
+	FString Name;
+	FString Folder;
+	FPluginDescriptor Descriptor;
 };
 
-/** The plugins found beside the project when the program started. Belongs to the game thread. */
-class IPluginManager
+/** Knows the plugins in the project's plugin folder. Belongs to the game thread. */
+class ENGINE_API IPluginManager
 {
 public:
-	ENGINE_API static IPluginManager& Get();
+	static IPluginManager& Get();
 
-	virtual TArray<TSharedRef<IPlugin>> GetEnabledPlugins() = 0;
-	virtual TSharedPtr<IPlugin> FindPlugin(const FString& name) = 0;
+	const TArray<TSharedRef<IPlugin>>& GetEnabledPlugins() const { return Plugins; }
+	TSharedPtr<IPlugin> FindPlugin(const FString& name) const;
+	/** Reads the folder again. That happens by itself when the manager is made. */
+	void RefreshPluginsList();
 
-protected:
-	virtual ~IPluginManager() = default;
+private:
+	IPluginManager() { RefreshPluginsList(); }
+
+	TArray<TSharedRef<IPlugin>> Plugins;
 };

@@ -3,15 +3,25 @@
 #include "Containers/String.h"
 
 /**
- * Facts of this build and of the machine it runs on, in one place: the host sets what differs from the defaults before the
- * engine starts, tests whenever they like. Read them through FApp, FEngineBuildSettings and FPlatformMisc where those offer them.
+ * What is known of this process: what it was started as, how it was built and what it runs on.
+ *
+ * The host sets what differs from here before the engine starts, tests whenever they like. Everybody else reads it, through
+ * FApp, FPlatformMisc and their kin where those offer it.
  */
-struct ENGINE_API FBuildFacts
+struct ENGINE_API FProcessFacts
 {
+	bool IsDedicatedServer = false;
+	bool IsCommandlet = false;
+	bool AllowCommandletRendering = false;
+	/** Nobody is there to answer a question. */
+	bool IsUnattended = false;
+
+	/** The text that two programs must share to play together. */
 	FString BuildVersion = TEXT("dev");
-	FString BranchName;
+	FString BranchName = TEXT("main");
 	/** The store this build is made for: "EGS", "Steam" or another. */
 	FString CustomConfig;
+	/** The number of the change it was made from; 0 outside version control. */
 	uint32 Changelist = 0;
 	bool IsInternalBuild = false;
 	bool IsSourceControlBuild = false;
@@ -19,14 +29,16 @@ struct ENGINE_API FBuildFacts
 	bool IsEngineInstalled = false;
 
 	FString PlatformName = TEXT("Linux");
+	FString ProcessorBrand = TEXT("x86-64");
+	FString GraphicsBrand = TEXT("None");
 	FString GraphicsInterface = TEXT("Null");
-	FString GraphicsBrand;
-	FString ProcessorBrand;
 	int64 DedicatedVideoMemory = 0;
-	FString LoginId;
+	/** Twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
+	/** Who plays on this machine; empty stands for a number made of the machine's and the user's names. */
+	FString LoginId;
 
-	static FBuildFacts& Get();
+	static FProcessFacts& Get();
 };
 
 /** What program this is. */
@@ -34,11 +46,10 @@ class ENGINE_API FApp
 {
 public:
 	static const TCHAR* GetProjectName();
-	/** The text that two programs must share to play together. */
 	static const TCHAR* GetBuildVersion();
-	static FString GetBranchName();
+	static const FString& GetBranchName();
+	/** The name of the graphics interface in use. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();
-	/** Whether the program runs without anybody who could answer a question. */
 	static bool IsUnattended();
 };

@@ -31,7 +31,7 @@ inline bool IsInSlateThread()
 	return IsInGameThread();
 }
 
-/** What the process was started as. The host decides it before any world exists. */
+/** What the process was started as: set through FProcessFacts of Misc/App.h before any world exists. */
 ENGINE_API bool IsRunningDedicatedServer();
 ENGINE_API bool IsRunningCommandlet();
 ENGINE_API bool IsAllowCommandletRendering();

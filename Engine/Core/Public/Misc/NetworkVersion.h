@@ -8,6 +8,4 @@ struct FNetworkVersion
 	/** The project's own part: programs with different texts refuse each other. */
 	ENGINE_API static void SetProjectVersion(const TCHAR* version);
 	ENGINE_API static FString GetProjectVersion();
-	/** Changes with the project's part and with the network format. */
-	ENGINE_API static uint32 GetLocalNetworkVersion();
 };

@@ -24,10 +24,8 @@ public:
 	virtual void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) = 0;
 	/** Writes out what is held back. */
 	virtual void Flush() {}
-	/** True when one thread at a time may call Serialize, whichever it is. */
+	/** True when any thread may call Serialize. The log still lets in one at a time. */
 	virtual bool CanBeUsedOnAnyThread() const { return false; }
-	/** True when several threads may call Serialize at once. */
-	virtual bool CanBeUsedOnMultipleThreads() const { return false; }
 
 	void Log(const TCHAR* text);
 	void Log(const FString& text);

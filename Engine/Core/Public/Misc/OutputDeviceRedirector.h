@@ -5,8 +5,8 @@
 /**
  * The log: hands each line to all devices that were added. Reached as GLog from any thread, at any time of the process.
  *
- * Devices that take lines on any thread get them inside the writing statement. The others get them there too when the game
- * thread writes, and with the next turn of the game thread's tasks, in order, when another thread does.
+ * Devices that any thread may use get each line inside the writing statement, one line at a time; they must not wait for other
+ * threads. The others get the lines of the game thread there too, and those of other threads at its next line or pump.
  */
 class ENGINE_API FOutputDeviceRedirector final : public FOutputDevice
 {
@@ -15,23 +15,24 @@ public:
 
 	/** The device must stay alive until it is removed. Adding it again changes nothing. */
 	void AddOutputDevice(FOutputDevice* device);
-	/** After this returns, no thread is inside the device. */
+	/** The device gets no more lines. One that only the game thread may use is removed there. */
 	void RemoveOutputDevice(FOutputDevice* device);
-	bool IsRedirectingTo(FOutputDevice* device);
+	bool IsRedirectingTo(FOutputDevice* device) const;
 
-	/** Hands the lines that other threads wrote to the devices of the game thread. Only the game thread calls this. */
+	/** Hands the lines that other threads wrote to the devices of the game thread. Does nothing elsewhere. */
 	void FlushThreadedLogs();
 
 	void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override;
 	void Flush() override;
 	bool CanBeUsedOnAnyThread() const override { return true; }
-	bool CanBeUsedOnMultipleThreads() const override { return true; }
 
 private:
-	FOutputDeviceRedirector();
-
 	struct FState;
-	FState* State;
+
+	FOutputDeviceRedirector();
+	void WriteOnGameThread(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category);
+
+	FState& State;
 };
 
 #define GLog FOutputDeviceRedirector::Get()

@@ -11,53 +11,65 @@ enum class EModuleChangeReason
 };
 
 /**
- * Loads modules by name: those registered inside the program first, then the dynamic library of that name beside it.
+ * Loads modules by name: those that are part of the program, and the dynamic libraries beside it ("libName.so").
  *
- * Belongs to the game thread, but any thread may ask whether a module is loaded.
+ * Belongs to the game thread; any thread may ask whether a module is loaded.
  */
 class ENGINE_API FModuleManager
 {
 public:
 	static FModuleManager& Get();
 
-	/** Null when there is no such module or its library cannot be loaded. The log says why. */
+	/** Loads and starts a module unless that has happened. Null when it cannot be done; the log says why. */
 	IModuleInterface* LoadModule(FName name);
-	/** The same, but a missing module is fatal. */
+	/** The same for modules that must be there. */
 	IModuleInterface& LoadModuleChecked(FName name);
-	/** Shuts the module down and unloads its library. */
-	bool UnloadModule(FName name, bool isShutdown = false);
-	/** Shuts down all modules that support it, the last one loaded first. */
-	void UnloadModulesAtShutdown();
-
-	bool IsModuleLoaded(FName name) const;
-	/** Null while the module is not loaded. */
-	IModuleInterface* GetModule(FName name) const;
-
 	template <typename T>
 	static T& LoadModuleChecked(FName name)
 	{
 		return static_cast<T&>(Get().LoadModuleChecked(name));
 	}
+
+	/** Shuts a module down and lets go of its library. False when it isn't loaded. */
+	bool UnloadModule(FName name);
+	/** For the end of the program: shuts down the modules that want it, the last one loaded first. Their code stays. */
+	void ShutdownModules();
+
+	bool IsModuleLoaded(FName name) const;
+	/** Null while the module isn't loaded. */
+	IModuleInterface* GetModule(FName name) const;
 	template <typename T>
 	static T* GetModulePtr(FName name)
 	{
 		return static_cast<T*>(Get().GetModule(name));
 	}
 
-	/** A module that is part of the program itself. */
-	using FInitializer = IModuleInterface* (*)();
-	void RegisterStaticallyLinkedModule(FName name, FInitializer initialize);
-
+	/** Told after a module was started and after one was shut down. */
 	TMulticastDelegate<void(FName name, EModuleChangeReason reason)>& OnModulesChanged();
 
+	using FInitializer = IModuleInterface* (*)();
+	/** Makes a module known that is part of the program: see FStaticallyLinkedModuleRegistrant. */
+	void RegisterStaticallyLinkedModule(FName name, FInitializer initializer);
+
 private:
+	struct FState;
+
 	FModuleManager();
 
-	struct FState;
-	FState* State;
+	FState& State;
 };
 
-/** Exports the function through which the module manager makes the module of a dynamic library. */
+/** A global object of this type makes a module of the program known under its name. */
+template <typename ModuleClass>
+struct FStaticallyLinkedModuleRegistrant
+{
+	explicit FStaticallyLinkedModuleRegistrant(FName name)
+	{
+		FModuleManager::Get().RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new ModuleClass; });
+	}
+};
+
+/** Stands once in a dynamic library and exports the function that makes its module. */
 #define IMPLEMENT_MODULE(ModuleClass, ModuleName)                                                                                \
 	extern "C" DLLEXPORT IModuleInterface* InitializeModule()                                                                    \
 	{                                                                                                                            \

@@ -1,0 +1,107 @@
+#include "Async/AsyncWork.h"
+
+#include "Async/BackgroundThreads.h"
+#include "HAL/Futex.h"
+#include "Misc/AssertionMacros.h"
+
+#include <exception>
+
+/** One run of the work. */
+struct FAsyncTaskBase::FRun
+{
+	enum EState : int32
+	{
+		Queued,
+		Running,
+		Done,
+	};
+	std::atomic<int32> State = Queued;
+	std::exception_ptr Failure;
+
+	/** True for the one who may do the work, or take it back. */
+	bool TryBegin()
+	{
+		int32 expected = Queued;
+		return State.compare_exchange_strong(expected, Running);
+	}
+
+	void Execute(FAsyncTaskBase& task)
+	{
+		try
+		{
+			task.DoTaskWork();
+		}
+		catch (...)
+		{
+			Failure = std::current_exception();
+		}
+		Finish();
+	}
+
+	void Finish()
+	{
+		State = Done;
+		UE::Futex::Wake(State);
+	}
+};
+
+FAsyncTaskBase::~FAsyncTaskBase()
+{
+	check(IsDone());
+}
+
+void FAsyncTaskBase::StartBackgroundTask()
+{
+	check(IsDone());
+	Run = MakeShared<FRun>();
+	BackgroundThreads::Post(
+		[this, run = Run]
+		{
+			if (run->TryBegin())
+			{
+				run->Execute(*this);
+			}
+		});
+}
+
+void FAsyncTaskBase::StartSynchronousTask()
+{
+	check(IsDone());
+	DoTaskWork();
+}
+
+bool FAsyncTaskBase::IsDone() const
+{
+	return !Run.IsValid() || Run->State == FRun::Done;
+}
+
+bool FAsyncTaskBase::Cancel()
+{
+	if (!Run.IsValid() || !Run->TryBegin())
+	{
+		return false;
+	}
+	Run->Finish();
+	return true;
+}
+
+void FAsyncTaskBase::EnsureCompletion(bool doWorkOnThisThreadIfNotStarted)
+{
+	if (!Run.IsValid())
+	{
+		return;
+	}
+	if (doWorkOnThisThreadIfNotStarted && Run->TryBegin())
+	{
+		Run->Execute(*this);
+	}
+	for (int32 state; (state = Run->State) != FRun::Done;)
+	{
+		UE::Futex::Wait(Run->State, state);
+	}
+	const TSharedPtr<FRun> run = MoveTemp(Run);
+	if (run->Failure)
+	{
+		std::rethrow_exception(run->Failure);
+	}
+}

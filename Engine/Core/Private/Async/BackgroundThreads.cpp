@@ -1,0 +1,96 @@
+#include "Async/BackgroundThreads.h"
+
+#include "Async/Async.h"
+#include "HAL/PlatformMisc.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include <pthread.h>
+
+namespace
+{
+	class FBackgroundThreads
+	{
+	public:
+		static FBackgroundThreads& Get()
+		{
+			// Never destroyed: its threads wait in it until the process is gone.
+			static FBackgroundThreads& threads = *new FBackgroundThreads;
+			return threads;
+		}
+
+		void Post(TUniqueFunction<void()>&& task)
+		{
+			std::lock_guard lock(Mutex);
+			Tasks.push_back(MoveTemp(task));
+			if (int32(Tasks.size()) > NumFree && NumThreads < MaxThreads)
+			{
+				++NumThreads;
+				++NumFree;
+				std::thread(&FBackgroundThreads::RunThread, this).detach();
+			}
+			TaskPosted.notify_one();
+		}
+
+		void WaitUntilIdle()
+		{
+			std::unique_lock lock(Mutex);
+			TaskDone.wait(lock, [this] { return Tasks.empty() && NumFree == NumThreads; });
+		}
+
+	private:
+		void RunThread()
+		{
+			pthread_setname_np(pthread_self(), "Background");
+			std::unique_lock lock(Mutex);
+			while (true)
+			{
+				TaskPosted.wait(lock, [this] { return !Tasks.empty(); });
+				TUniqueFunction<void()> task = MoveTemp(Tasks.front());
+				Tasks.pop_front();
+				--NumFree;
+				lock.unlock();
+				Run(task);
+				task = nullptr;
+				lock.lock();
+				++NumFree;
+				TaskDone.notify_all();
+			}
+		}
+
+		static void Run(TUniqueFunction<void()>& task)
+		{
+			try
+			{
+				task();
+			}
+			catch (...)
+			{
+				AsyncTask(ENamedThreads::GameThread, [failure = std::current_exception()] { std::rethrow_exception(failure); });
+			}
+		}
+
+		/** Two even on one core, so that a long task doesn't hold up the others. */
+		const int32 MaxThreads = FPlatformMisc::NumberOfCores() + 1;
+
+		std::mutex Mutex;
+		std::condition_variable TaskPosted;
+		std::condition_variable TaskDone;
+		std::deque<TUniqueFunction<void()>> Tasks;
+		int32 NumThreads = 0;
+		int32 NumFree = 0;
+	};
+}
+
+void BackgroundThreads::Post(TUniqueFunction<void()> task)
+{
+	FBackgroundThreads::Get().Post(MoveTemp(task));
+}
+
+void BackgroundThreads::WaitUntilIdle()
+{
+	FBackgroundThreads::Get().WaitUntilIdle();
+}

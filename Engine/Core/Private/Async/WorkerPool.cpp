@@ -1,0 +1,263 @@
+#include "Async/WorkerPool.h"
+
+#include "HAL/GameThread.h"
+#include "HAL/PlatformMisc.h"
+#include "Misc/CoreGlobals.h"
+#include "Templates/Utility.h"
+
+#include <pthread.h>
+
+namespace
+{
+	/** How deep this thread is inside of passes. */
+	thread_local constinit int32 CurrentDepth = 0;
+
+	/** Looks so often before it sleeps: passes follow each other closely, and to wake a thread takes longer than many passes. */
+	template <typename Condition>
+	bool SpinUntil(const Condition& condition)
+	{
+		static const int32 looks = FPlatformMisc::NumberOfCores() > 1 ? 2000 : 0;
+		for (int32 look = 0; look < looks; ++look)
+		{
+			if (condition())
+			{
+				return true;
+			}
+			__builtin_ia32_pause();
+		}
+		return false;
+	}
+}
+
+FWorkerPool& FWorkerPool::Get()
+{
+	// Never destroyed: its threads sleep in it until the process is gone.
+	static FWorkerPool& pool = *new FWorkerPool;
+	return pool;
+}
+
+FWorkerPool::FWorkerPool()
+{
+	SetNumWorkers(0);
+}
+
+void FWorkerPool::SetNumWorkers(int32 count)
+{
+	IsStopping = true;
+	Idle.Wake();
+	for (std::thread& thread : Threads)
+	{
+		thread.join();
+	}
+	Threads.clear();
+	IsStopping = false;
+	for (int32 left = count > 0 ? count : FPlatformMisc::NumberOfCores(); left > 0; --left)
+	{
+		Threads.emplace_back(&FWorkerPool::RunWorker, this);
+	}
+}
+
+void FWorkerPool::RunWorker()
+{
+	pthread_setname_np(pthread_self(), "Worker");
+	while (!IsStopping)
+	{
+		const int32 turn = Idle.GetTurn();
+		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
+		{
+			Idle.Sleep(turn);
+		}
+	}
+}
+
+void FWorkerPool::Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body)
+{
+	const bool isGameThread = IsInGameThread();
+	FPass* pass = TakePlace(isGameThread);
+	if (!pass)
+	{
+		batch(body, 0, count);
+		return;
+	}
+
+	pass->Depth = CurrentDepth;
+	pass->Count = count;
+	pass->BatchSize = batchSize;
+	pass->NumBatches = (count - 1) / batchSize + 1;
+	pass->Batch = batch;
+	pass->Body = body;
+	pass->NextBatch.store(0, std::memory_order_relaxed);
+	Open(*pass, isGameThread);
+
+	if (isGameThread)
+	{
+		WaitAsGameThread(*pass);
+	}
+	else
+	{
+		DoBatches(*pass, false);
+		WaitAndHelp(*pass);
+	}
+
+	std::exception_ptr failure;
+	if (pass->HasFailed.load(std::memory_order_relaxed))
+	{
+		Swap(failure, pass->Failure);
+		pass->HasFailed.store(false, std::memory_order_relaxed);
+	}
+	pass->IsTaken.store(false, std::memory_order_release);
+	if (failure)
+	{
+		std::rethrow_exception(failure);
+	}
+}
+
+FWorkerPool::FPass* FWorkerPool::TakePlace(bool isGameThread)
+{
+	if (isGameThread)
+	{
+		return &GameThreadPass();
+	}
+	for (int32 place = 1; place < MaxPasses; ++place)
+	{
+		FPass& pass = Passes[place];
+		if (!pass.IsTaken.load(std::memory_order_relaxed) && !pass.IsTaken.exchange(true, std::memory_order_acquire))
+		{
+			int32 end = EndOfPlaces;
+			while (end <= place && !EndOfPlaces.compare_exchange_weak(end, place + 1))
+			{
+			}
+			return &pass;
+		}
+	}
+	return nullptr;
+}
+
+void FWorkerPool::Open(FPass& pass, bool isGameThread)
+{
+	const int32 batchesForOthers = pass.NumBatches - (isGameThread ? 0 : 1);
+	const bool isNested = pass.Depth > 0;
+	pass.State.fetch_or(1);
+	if (batchesForOthers > 0)
+	{
+		Idle.Wake(batchesForOthers);
+		if (isNested)
+		{
+			Helpers.Wake(batchesForOthers);
+		}
+	}
+}
+
+bool FWorkerPool::TryEnter(FPass& pass)
+{
+	if (!IsOpen(pass))
+	{
+		return false;
+	}
+	if ((pass.State.fetch_add(2) & 1) != 0)
+	{
+		return true;
+	}
+	Leave(pass);
+	return false;
+}
+
+void FWorkerPool::Leave(FPass& pass)
+{
+	// From here on the pass may be over and its place taken by another.
+	if (pass.State.fetch_sub(2) == 2 && pass.IsOwnerAsleep)
+	{
+		if (&pass == &GameThreadPass())
+		{
+			UE::Futex::Wake(pass.State);
+		}
+		else
+		{
+			Helpers.Wake();
+		}
+	}
+}
+
+void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
+{
+	TGuardValue<int32> depth(CurrentDepth, pass.Depth + 1);
+	while (!givesWay || !IsOpen(GameThreadPass()))
+	{
+		const int32 batch = pass.NextBatch.fetch_add(1, std::memory_order_relaxed);
+		if (batch >= pass.NumBatches)
+		{
+			pass.State.fetch_and(~1);
+			return;
+		}
+		const int32 begin = batch * pass.BatchSize;
+		const int32 size = pass.Count - begin < pass.BatchSize ? pass.Count - begin : pass.BatchSize;
+		try
+		{
+			pass.Batch(pass.Body, begin, begin + size);
+		}
+		catch (...)
+		{
+			// The first failure goes to the owner of the pass; batches that nobody has begun are dropped.
+			if (!pass.HasFailed.exchange(true))
+			{
+				pass.Failure = std::current_exception();
+			}
+			pass.NextBatch = pass.NumBatches;
+		}
+	}
+}
+
+bool FWorkerPool::Help(int32 minDepth)
+{
+	const int32 end = EndOfPlaces.load(std::memory_order_relaxed);
+	for (int32 place = 0; place < end; ++place)
+	{
+		FPass& pass = Passes[place];
+		if (TryEnter(pass))
+		{
+			const bool isDeepEnough = pass.Depth >= minDepth;
+			if (isDeepEnough)
+			{
+				DoBatches(pass, CurrentDepth == 0 && &pass != &GameThreadPass());
+			}
+			Leave(pass);
+			if (isDeepEnough)
+			{
+				return true;
+			}
+		}
+	}
+	return false;
+}
+
+void FWorkerPool::WaitAsGameThread(FPass& pass)
+{
+	if (SpinUntil([&] { return pass.State.load() == 0; }))
+	{
+		return;
+	}
+	pass.IsOwnerAsleep = true;
+	for (int32 state; (state = pass.State.load()) != 0;)
+	{
+		UE::Futex::Wait(pass.State, state);
+	}
+	pass.IsOwnerAsleep = false;
+}
+
+void FWorkerPool::WaitAndHelp(FPass& pass)
+{
+	while (pass.State.load() != 0)
+	{
+		const int32 turn = Helpers.GetTurn();
+		if (Help(pass.Depth + 1) || SpinUntil([&] { return pass.State.load() == 0 || Helpers.GetTurn() != turn; }))
+		{
+			continue;
+		}
+		pass.IsOwnerAsleep = true;
+		if (pass.State.load() != 0)
+		{
+			Helpers.Sleep(turn);
+		}
+		pass.IsOwnerAsleep = false;
+	}
+}

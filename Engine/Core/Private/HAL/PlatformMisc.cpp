@@ -1,0 +1,110 @@
+#include "HAL/PlatformMisc.h"
+
+#include "Containers/Map.h"
+#include "Containers/StringConv.h"
+#include "HAL/PlatformApplicationMisc.h"
+#include "HAL/PlatformProcess.h"
+#include "Misc/App.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/ScopeLock.h"
+#include "Misc/SecureHash.h"
+
+#include <cpuid.h>
+#include <sched.h>
+#include <unistd.h>
+
+FString FPlatformMisc::GetLoginId()
+{
+	const FString& loginId = FProcessFacts::Get().LoginId;
+	return loginId.IsEmpty() ? FMD5::HashAnsiString(*(FPlatformProcess::ComputerName() / FPlatformProcess::UserName())) : loginId;
+}
+
+FString FPlatformMisc::GetMacAddressString()
+{
+	return FProcessFacts::Get().MacAddress;
+}
+
+FString FPlatformMisc::GetCPUBrand()
+{
+	return FProcessFacts::Get().ProcessorBrand;
+}
+
+FString FPlatformMisc::GetPrimaryGPUBrand()
+{
+	return FProcessFacts::Get().GraphicsBrand;
+}
+
+int32 FPlatformMisc::NumberOfCores()
+{
+	cpu_set_t cores;
+	return sched_getaffinity(0, sizeof(cores), &cores) == 0 ? CPU_COUNT(&cores) : 1;
+}
+
+int32 FPlatformMisc::GetProcessorLevel()
+{
+	static const int32 level = []
+	{
+		// Asks the system too: it has to save the wide registers.
+		const auto hasAvx512 = [](bool first, bool second, bool third)
+		{ return __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512cd") && first && second && third; };
+		unsigned eax, ebx, ecx = 0, edx;
+		__get_cpuid(1, &eax, &ebx, &ecx, &edx);
+		if (__builtin_cpu_supports("avx2"))
+		{
+			if (hasAvx512(
+					__builtin_cpu_supports("avx512bw"), __builtin_cpu_supports("avx512dq"), __builtin_cpu_supports("avx512vl")))
+			{
+				return 5;
+			}
+			if (hasAvx512(__builtin_cpu_supports("avx512er"), __builtin_cpu_supports("avx512pf"), true))
+			{
+				return 4;
+			}
+			if ((ecx & bit_F16C) != 0 && (ecx & bit_RDRND) != 0)
+			{
+				return 3;
+			}
+		}
+		return __builtin_cpu_supports("avx") ? 2 : __builtin_cpu_supports("sse4.1") ? 1 : 0;
+	}();
+	return level;
+}
+
+void FPlatformMisc::RequestExit(bool force)
+{
+	if (force)
+	{
+		GLog->Flush();
+		_exit(0);
+	}
+	RequestEngineExit(TEXT("the platform was asked to end the program"));
+}
+
+namespace
+{
+	struct FClipboard
+	{
+		FCriticalSection Section;
+		FString Text;
+
+		static FClipboard& Get()
+		{
+			static FClipboard clipboard;
+			return clipboard;
+		}
+	};
+}
+
+void FPlatformApplicationMisc::ClipboardCopy(const TCHAR* text)
+{
+	FClipboard& clipboard = FClipboard::Get();
+	FScopeLock lock(&clipboard.Section);
+	clipboard.Text = text;
+}
+
+void FPlatformApplicationMisc::ClipboardPaste(FString& outText)
+{
+	FClipboard& clipboard = FClipboard::Get();
+	FScopeLock lock(&clipboard.Section);
+	outText = clipboard.Text;
+}

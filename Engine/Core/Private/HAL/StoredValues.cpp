@@ -1,0 +1,142 @@
+#include "Containers/Map.h"
+#include "Containers/StringConv.h"
+#include "HAL/FileManager.h"
+#include "HAL/PlatformMisc.h"
+#include "HAL/PlatformProcess.h"
+#include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
+#include "Misc/Parse.h"
+#include "Misc/Paths.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+// The values lie in one text file of the user, a line each: store, section, key and value in quotes. Programs that run side by
+// side share it, so it is read anew each time and written under a lock.
+
+namespace
+{
+	/** Store, section and key, each in quotes. */
+	using FValueId = FString;
+	using FValues = TMap<FValueId, FString>;
+
+	FString Quote(const FString& text)
+	{
+		return TEXT("\"") + text.ReplaceCharWithEscapedChar() + TEXT("\"");
+	}
+
+	FValueId MakeId(const FString& store, const FString& section, const FString& key)
+	{
+		return Quote(store) + TEXT(" ") + Quote(section) + TEXT(" ") + Quote(key);
+	}
+
+	FString GetFolder()
+	{
+		return FPlatformProcess::UserSettingsDir() / GInternalProjectName;
+	}
+
+	FString GetPath()
+	{
+		return GetFolder() / TEXT("StoredValues.txt");
+	}
+
+	/** Lines that are damaged are left out. */
+	FValues Load()
+	{
+		FValues values;
+		TArray<FString> lines;
+		if (FPaths::FileExists(GetPath()))
+		{
+			FFileHelper::LoadFileToStringArray(lines, *GetPath());
+		}
+		for (const FString& line : lines)
+		{
+			FString parts[4];
+			const TCHAR* rest = *line;
+			bool isWhole = true;
+			for (FString& part : parts)
+			{
+				int32 length = 0;
+				isWhole = isWhole && FParse::QuotedString(rest, part, &length);
+				rest += isWhole ? length : 0;
+				rest += *rest == TEXT(' ') ? 1 : 0;
+			}
+			if (isWhole)
+			{
+				values.Add(MakeId(parts[0], parts[1], parts[2]), parts[3]);
+			}
+		}
+		return values;
+	}
+
+	/** The file appears complete, and only its owner can read it. */
+	bool Save(const FValues& values)
+	{
+		FString text;
+		for (const TPair<FValueId, FString>& value : values)
+		{
+			text += value.Key + TEXT(" ") + Quote(value.Value) + TEXT("\n");
+		}
+		const FTCHARToUTF8 path(*GetPath());
+		const FTCHARToUTF8 bytes(*text);
+		char temporary[PATH_MAX];
+		if (snprintf(temporary, sizeof(temporary), "%s.XXXXXX", path.Get()) >= int(sizeof(temporary)))
+		{
+			return false;
+		}
+		const int file = mkstemp(temporary);
+		if (file < 0)
+		{
+			return false;
+		}
+		const bool isWritten = write(file, bytes.Get(), bytes.Length()) == bytes.Length();
+		const bool isClosed = close(file) == 0;
+		if (isWritten && isClosed && rename(temporary, path.Get()) == 0)
+		{
+			return true;
+		}
+		unlink(temporary);
+		return false;
+	}
+
+	/** Keeps other threads and programs from writing meanwhile. */
+	class FWriteLock
+	{
+	public:
+		FWriteLock() : File(open(TCHAR_TO_UTF8(*(GetFolder() / TEXT("StoredValues.lock"))), O_CREAT | O_RDWR | O_CLOEXEC, 0600))
+		{
+			flock(File, LOCK_EX);
+		}
+		~FWriteLock() { close(File); }
+
+	private:
+		int File;
+	};
+}
+
+bool FPlatformMisc::GetStoredValue(const FString& storeId, const FString& sectionName, const FString& keyName, FString& outValue)
+{
+	const FValues values = Load();
+	const FString* value = values.Find(MakeId(storeId, sectionName, keyName));
+	if (!value)
+	{
+		return false;
+	}
+	outValue = *value;
+	return true;
+}
+
+bool FPlatformMisc::SetStoredValue(
+	const FString& storeId, const FString& sectionName, const FString& keyName, const FString& value)
+{
+	IFileManager::Get().MakeDirectory(*GetFolder(), true);
+	FWriteLock lock;
+	FValues values = Load();
+	values.Add(MakeId(storeId, sectionName, keyName), value);
+	return Save(values);
+}

@@ -1,0 +1,196 @@
+#include "Logging/LogCategory.h"
+
+#include "Containers/Map.h"
+#include "Containers/String.h"
+#include "Logging/LogLevels.h"
+#include "Logging/LogMacros.h"
+#include "Misc/Parse.h"
+#include "Misc/ScopeLock.h"
+#include "UObject/NameTypes.h"
+
+DEFINE_LOG_CATEGORY(LogTemp);
+DEFINE_LOG_CATEGORY(LogCore);
+DEFINE_LOG_CATEGORY(LogSerialization);
+DEFINE_LOG_CATEGORY(LogConfig);
+DEFINE_LOG_CATEGORY(LogInput);
+DEFINE_LOG_CATEGORY(LogNet);
+DEFINE_LOG_CATEGORY(LogOnline);
+DEFINE_LOG_CATEGORY(LogJson);
+DEFINE_LOG_CATEGORY(LogVehicle);
+DEFINE_LOG_CATEGORY(LogDamage);
+
+namespace
+{
+	constexpr const TCHAR* VerbosityNames[] = {TEXT("NoLogging"), TEXT("Fatal"), TEXT("Error"), TEXT("Warning"), TEXT("Display"),
+		TEXT("Log"), TEXT("Verbose"), TEXT("VeryVerbose")};
+}
+
+const TCHAR* ToString(ELogVerbosity::Type verbosity)
+{
+	return VerbosityNames[verbosity];
+}
+
+bool ParseLogVerbosity(const TCHAR* text, ELogVerbosity::Type& outVerbosity)
+{
+	if (FCString::Stricmp(text, TEXT("All")) == 0)
+	{
+		outVerbosity = ELogVerbosity::All;
+		return true;
+	}
+	for (int32 verbosity = ELogVerbosity::NoLogging; verbosity <= ELogVerbosity::All; ++verbosity)
+	{
+		if (FCString::Stricmp(text, VerbosityNames[verbosity]) == 0)
+		{
+			outVerbosity = ELogVerbosity::Type(verbosity);
+			return true;
+		}
+	}
+	return false;
+}
+
+/** All categories of the process, and the levels asked for by name. */
+class FLogCategories
+{
+public:
+	/** Made on first use and never destroyed: categories come and go with their libraries, the last after main. */
+	static FLogCategories& Get()
+	{
+		static FLogCategories& categories = *new FLogCategories;
+		return categories;
+	}
+
+	void Add(FLogCategoryBase& category)
+	{
+		FScopeLock lock(&Section);
+		category.Next = First;
+		First = &category;
+		const ELogVerbosity::Type* asked = AskedLevels.Find(category.Name);
+		SetLevel(category, asked ? *asked : category.DefaultLevel);
+	}
+
+	void Remove(FLogCategoryBase& category)
+	{
+		FScopeLock lock(&Section);
+		FLogCategoryBase** link = &First;
+		while (*link != &category)
+		{
+			link = &(*link)->Next;
+		}
+		*link = category.Next;
+	}
+
+	void SetLevelOf(FLogCategoryBase& category, ELogVerbosity::Type level)
+	{
+		FScopeLock lock(&Section);
+		SetLevel(category, level);
+	}
+
+	bool SetLevelByName(const TCHAR* name, ELogVerbosity::Type level)
+	{
+		FScopeLock lock(&Section);
+		AskedLevels.Add(name, level);
+		bool found = false;
+		for (FLogCategoryBase* category = First; category; category = category->Next)
+		{
+			if (FCString::Stricmp(category->Name, name) == 0)
+			{
+				SetLevel(*category, level);
+				found = true;
+			}
+		}
+		return found;
+	}
+
+	void ResetLevels()
+	{
+		FScopeLock lock(&Section);
+		AskedLevels.Empty();
+		for (FLogCategoryBase* category = First; category; category = category->Next)
+		{
+			SetLevel(*category, category->DefaultLevel);
+		}
+	}
+
+	void ShowEverything(bool show)
+	{
+		FScopeLock lock(&Section);
+		ShowingEverything += show ? 1 : -1;
+		for (FLogCategoryBase* category = First; category; category = category->Next)
+		{
+			SetLevel(*category, category->Level);
+		}
+	}
+
+private:
+	void SetLevel(FLogCategoryBase& category, ELogVerbosity::Type level)
+	{
+		// Fatal lines always pass: they end the program.
+		category.Level = level < ELogVerbosity::Fatal ? ELogVerbosity::Fatal
+						 : level > category.Maximum   ? category.Maximum
+													  : level;
+		const ELogVerbosity::Type verbosity = ShowingEverything ? category.Maximum : category.Level;
+		__atomic_store_n(&category.Verbosity, verbosity, __ATOMIC_RELAXED);
+	}
+
+	FCriticalSection Section;
+	FLogCategoryBase* First = nullptr;
+	TMap<FString, ELogVerbosity::Type> AskedLevels;
+	int32 ShowingEverything = 0;
+};
+
+FLogCategoryBase::FLogCategoryBase(const TCHAR* name, ELogVerbosity::Type defaultLevel, ELogVerbosity::Type maximum)
+	: Name(name), DefaultLevel(defaultLevel), Maximum(maximum)
+{
+	FLogCategories::Get().Add(*this);
+}
+
+FLogCategoryBase::~FLogCategoryBase()
+{
+	FLogCategories::Get().Remove(*this);
+}
+
+FName FLogCategoryBase::GetCategoryName() const
+{
+	return FName(Name);
+}
+
+void FLogCategoryBase::SetVerbosity(ELogVerbosity::Type verbosity)
+{
+	FLogCategories::Get().SetLevelOf(*this, verbosity);
+}
+
+bool UE::Logging::SetVerbosity(const TCHAR* category, ELogVerbosity::Type verbosity)
+{
+	return FLogCategories::Get().SetLevelByName(category, verbosity);
+}
+
+void UE::Logging::ApplyLevels(const TCHAR* levels)
+{
+	TArray<FString> entries;
+	FString(levels).ParseIntoArray(entries, TEXT(","));
+	for (const FString& entry : entries)
+	{
+		TArray<FString> words;
+		entry.ParseIntoArrayWS(words);
+		ELogVerbosity::Type verbosity;
+		if (words.Num() == 2 && ParseLogVerbosity(*words[1], verbosity))
+		{
+			SetVerbosity(*words[0], verbosity);
+		}
+		else if (words.Num() > 0)
+		{
+			UE_LOG(
+				LogCore, Warning, TEXT("\"%s\" is no log level: expected a category and a verbosity"), *entry.TrimStartAndEnd());
+		}
+	}
+}
+
+void UE::Logging::ResetLevels()
+{
+	FLogCategories::Get().ResetLevels();
+}
+
+void UE::Logging::ShowEverything(bool show)
+{
+	FLogCategories::Get().ShowEverything(show);
+}

@@ -1,0 +1,40 @@
+#include "Misc/OutputDevice.h"
+
+#include "Containers/String.h"
+#include "Logging/LogMacros.h"
+#include "Misc/AssertionMacros.h"
+#include "Misc/OutputDeviceRedirector.h"
+#include "Misc/StringBuilder.h"
+#include "UObject/NameTypes.h"
+
+FOutputDevice::~FOutputDevice() = default;
+
+void FOutputDevice::Log(const TCHAR* text)
+{
+	Serialize(text, ELogVerbosity::Log, FName());
+}
+
+void FOutputDevice::Log(const FString& text)
+{
+	Log(*text);
+}
+
+void FOutputDevice::Write(
+	const FName* category, ELogVerbosity::Type verbosity, const TCHAR* format, std::initializer_list<FFormatArgument> arguments)
+{
+	TStringBuilder<512> text;
+	FormatText(text, format, arguments.begin(), int32(arguments.size()));
+	Serialize(*text, verbosity, category ? *category : FName());
+}
+
+void UE::Logging::Write(const FLogCategoryBase& category, ELogVerbosity::Type verbosity, const ANSICHAR* file, int32 line,
+	const TCHAR* format, std::initializer_list<FFormatArgument> arguments)
+{
+	TStringBuilder<512> text;
+	FormatText(text, format, arguments.begin(), int32(arguments.size()));
+	GLog->Serialize(*text, verbosity, category.GetCategoryName());
+	if (verbosity == ELogVerbosity::Fatal)
+	{
+		ReportFatal({EFatalKind::Log, "", *text, file, line});
+	}
+}

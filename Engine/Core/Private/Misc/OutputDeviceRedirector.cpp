@@ -1,0 +1,115 @@
+#include "Misc/OutputDeviceRedirector.h"
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/ScopeLock.h"
+#include "UObject/NameTypes.h"
+
+struct FOutputDeviceRedirector::FState
+{
+	struct FLine
+	{
+		FString Text;
+		ELogVerbosity::Type Verbosity;
+		FName Category;
+	};
+
+	mutable FCriticalSection Section;
+	TArray<FOutputDevice*> AnyThreadDevices;
+	TArray<FOutputDevice*> GameThreadDevices;
+	/** Lines of other threads that the devices of the game thread have not seen yet. */
+	TArray<FLine> Waiting;
+};
+
+FOutputDeviceRedirector::FOutputDeviceRedirector() : State(*new FState) {}
+
+FOutputDeviceRedirector* FOutputDeviceRedirector::Get()
+{
+	// Never destroyed: global objects write to the log while they are destroyed.
+	static FOutputDeviceRedirector* log = new FOutputDeviceRedirector;
+	return log;
+}
+
+void FOutputDeviceRedirector::AddOutputDevice(FOutputDevice* device)
+{
+	FScopeLock lock(&State.Section);
+	(device->CanBeUsedOnAnyThread() ? State.AnyThreadDevices : State.GameThreadDevices).AddUnique(device);
+}
+
+void FOutputDeviceRedirector::RemoveOutputDevice(FOutputDevice* device)
+{
+	FScopeLock lock(&State.Section);
+	State.AnyThreadDevices.Remove(device);
+	State.GameThreadDevices.Remove(device);
+}
+
+bool FOutputDeviceRedirector::IsRedirectingTo(FOutputDevice* device) const
+{
+	FScopeLock lock(&State.Section);
+	return State.AnyThreadDevices.Contains(device) || State.GameThreadDevices.Contains(device);
+}
+
+void FOutputDeviceRedirector::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
+{
+	const bool isGameThread = IsInGameThread();
+	{
+		FScopeLock lock(&State.Section);
+		for (FOutputDevice* device : State.AnyThreadDevices)
+		{
+			device->Serialize(text, verbosity, category);
+		}
+		if (State.GameThreadDevices.IsEmpty())
+		{
+			return;
+		}
+		if (!isGameThread)
+		{
+			State.Waiting.Add({text, verbosity, category});
+			return;
+		}
+	}
+	FlushThreadedLogs();
+	WriteOnGameThread(text, verbosity, category);
+}
+
+void FOutputDeviceRedirector::FlushThreadedLogs()
+{
+	if (!IsInGameThread())
+	{
+		return;
+	}
+	TArray<FState::FLine> lines;
+	{
+		FScopeLock lock(&State.Section);
+		lines = MoveTemp(State.Waiting);
+	}
+	for (const FState::FLine& line : lines)
+	{
+		WriteOnGameThread(*line.Text, line.Verbosity, line.Category);
+	}
+}
+
+void FOutputDeviceRedirector::WriteOnGameThread(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
+{
+	// Without the lock: these devices may do whatever the game thread may, wait for workers that log and remove themselves included.
+	const auto deviceAt = [this](int32 index)
+	{
+		FScopeLock lock(&State.Section);
+		return State.GameThreadDevices.IsValidIndex(index) ? State.GameThreadDevices[index] : nullptr;
+	};
+	for (int32 index = 0; FOutputDevice* device = deviceAt(index); ++index)
+	{
+		device->Serialize(text, verbosity, category);
+	}
+}
+
+void FOutputDeviceRedirector::Flush()
+{
+	FlushThreadedLogs();
+	FScopeLock lock(&State.Section);
+	for (FOutputDevice* device : State.AnyThreadDevices)
+	{
+		device->Flush();
+	}
+}
