@@ -21,9 +21,11 @@ class FReferenceCollector;
 class FText;
 class UFunction;
 class UPackageMap;
+class UStruct;
 struct FClassTable;
 struct FEnumTable;
 struct FFunctionTable;
+struct FStructLayout;
 struct FStructOps;
 struct FStructTable;
 
@@ -100,7 +102,10 @@ public:
 	void BeginDestroy() override;
 
 private:
+	friend struct FStructLayout;
 	UStruct* SuperStruct = nullptr;
+	/** What the object model derives from the properties, on first use. */
+	mutable const FStructLayout* Layout = nullptr;
 	/** The line of parents from the root down to this type; a type stands at its own depth in all that derive from it. */
 	const UStruct** Ancestors = nullptr;
 	int32 Depth = 0;
@@ -297,10 +302,13 @@ public:
 
 private:
 	friend FReflectedClass;
+	friend class FObjectFactory;
 	UObject* CreateDefaultObject();
 	UFunction* FindScriptFunction(FName name) const;
 
 	UObject* ClassDefaultObject = nullptr;
+	/** What the next unnamed object of the class tries behind its "_". */
+	int32 NextObjectNumber = 0;
 	/** Every function by name, the most derived ones; shared with the parent where a class adds none. */
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	/** Names of functions that content gave a body, in this class or a parent. */

@@ -22,6 +22,6 @@ public:
 	virtual FString GetReferencerName() const = 0;
 
 private:
-	int32 Index;
 	friend class FObjectCollector;
+	static void AddAllReferencedObjects(FReferenceCollector& collector);
 };

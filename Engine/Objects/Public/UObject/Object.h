@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/ContainersFwd.h"
 #include "UObject/ObjectBase.h"
 
 class FArchive;
@@ -16,8 +17,17 @@ struct FGuid;
 struct FLifetimeProperty;
 struct FOutParmRec;
 struct FPrimaryAssetId;
-template <typename Element, typename Allocator>
-class TArray;
+
+/** Where a function that may travel runs: nowhere, on the other side, here, or both. */
+namespace FunctionCallspace
+{
+	enum Type : int32
+	{
+		Absorbed = 0,
+		Remote = 1,
+		Local = 2
+	};
+}
 
 /**
  * The base of everything that is described at run time, named, collected and saved.
@@ -69,8 +79,8 @@ public:
 	/** The version that the object's package was stored with; the newest for objects made at run time. Asked in PostLoad. */
 	int32 GetLinkerCustomVersion(const FGuid& key) const;
 
-	/** Writes the Config members to the file of the class, or reads them again. */
-	void SaveConfig();
+	/** Writes the members with any of the flags to the configuration file of the class, or reads them all again. */
+	void SaveConfig(uint64 flags = CPF_Config | CPF_GlobalConfig);
 	void ReloadConfig();
 
 	// Place and name.
@@ -93,8 +103,8 @@ public:
 	FString GetFullName(const UObject* stopOuter = nullptr) const;
 
 	/**
-	 * Moves the object to another name or outer (null keeps what there is). False when the name is taken there.
-	 * The old name is free afterwards.
+	 * Moves the object to another name or outer; the old name is free afterwards. False when the new name is taken. Without a name
+	 * it keeps its own where that is free, else gets a fresh one.
 	 */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 
@@ -159,6 +169,7 @@ public:
 	virtual bool IsSupportedForNetworking() const;
 	/** Both sides know it by name, so that references to it travel as a path. */
 	virtual bool IsNameStableForNetworking() const;
+	/** Where a call belongs: a FunctionCallspace. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);
 	virtual bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack);
 };

@@ -36,6 +36,7 @@ protected:
 private:
 	friend class FObjectTable;
 	friend class FObjectFactory;
+	friend class FObjectPlaces;
 	friend bool IsValid(const UObjectBase* object);
 
 	/** Mirrors the garbage and unreachable marks of the object table, so that IsValid reads one word. */

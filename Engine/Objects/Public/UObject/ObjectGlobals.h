@@ -18,7 +18,7 @@ public:
 	/** The creation of this thread; fatal outside constructors. */
 	static const FObjectInitializer& Get();
 
-	UObject* GetObj() const { return Object; }
+	UObject* GetObj() const;
 	UClass* GetClass() const;
 
 	/** Has the base make its subobject of that name with a more derived class. */
@@ -39,15 +39,13 @@ public:
 	UObject* CreateDefaultSubobject(
 		UObject* outer, FName name, const UClass* returnType, const UClass* type, bool isTransient) const;
 
-private:
-	friend class FObjectFactory;
-	FObjectInitializer() = default;
+	struct FState;
 
-	struct FSubobjectOverride;
-	UObject* Object = nullptr;
-	UObject* Template = nullptr;
-	FObjectInitializer* Enclosing = nullptr;
-	mutable FSubobjectOverride* Overrides = nullptr;
+private:
+	friend FState;
+	explicit FObjectInitializer(FState& state) : State(state) {}
+
+	FState& State;
 };
 
 /** True while the constructor of any object runs on this thread. */

@@ -62,14 +62,14 @@ T* ToRawPtr(T* pointer)
 	return pointer;
 }
 
-/** Moves a reference through an archive. What comes back is null unless it is of that class. */
-ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type);
+/** Moves a reference through an archive. What is read is null unless it is of that class. */
+ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 
 /** A plain pointer keeps its old value where the archive leaves references alone. */
 template <typename T>
 requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T*& object)
 {
-	object = static_cast<T*>(SerializeObjectReference(archive, object, T::StaticClass()));
+	object = static_cast<T*>(SerializeObjectReference(archive, object, T::StaticClass(), false));
 	return archive;
 }
 
@@ -77,6 +77,6 @@ requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T
 template <typename T>
 FArchive& operator<<(FArchive& archive, TObjectPtr<T>& object)
 {
-	object = static_cast<T*>(SerializeObjectReference(archive, archive.IsLoading() ? nullptr : object.Get(), T::StaticClass()));
+	object = static_cast<T*>(SerializeObjectReference(archive, object, T::StaticClass(), true));
 	return archive;
 }

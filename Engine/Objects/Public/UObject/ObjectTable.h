@@ -27,18 +27,17 @@ public:
 
 	static FObjectSlot& GetSlot(int32 index)
 	{
-		return Chunks[index / SlotsPerChunk].load(std::memory_order_relaxed)[index % SlotsPerChunk];
+		return Chunks[uint32(index) / SlotsPerChunk].load(std::memory_order_relaxed)[uint32(index) % SlotsPerChunk];
 	}
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
 
-	/** One more than the highest slot ever used: where a walk over all slots ends. */
+	/** Where a walk over all slots ends. Slots in between may be empty. */
 	static int32 Num() { return NumSlots.load(std::memory_order_acquire); }
 	static int32 NumObjects();
 
 private:
-	friend class FObjectFactory;
-	friend class FObjectCollector;
+	friend class FObjectPlaces;
 
 	static std::atomic<FObjectSlot*> Chunks[MaxChunks];
 	static std::atomic<int32> NumSlots;

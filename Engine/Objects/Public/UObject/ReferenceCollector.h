@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/ContainersFwd.h"
 #include "UObject/ObjectPtr.h"
 
 class FArchive;
@@ -48,6 +49,9 @@ public:
 		}
 	}
 
+	/** Keeps an object that its user cannot do without, even when it is marked as garbage. */
+	virtual void KeepObject(UObject* object) { AddReferencedObject(object); }
+
 	/** The references in the reflected members of a struct's value, and those that its type reports itself. */
 	void AddPropertyReferences(const UStruct* type, void* value);
 
@@ -60,4 +64,22 @@ protected:
 
 private:
 	FArchive* ReferenceArchive = nullptr;
+};
+
+/**
+ * Lists what one object refers to: its reflected properties in the order of the property walk, then what its class reports.
+ *
+ * Each object is listed once, where it is met first. Any thread that may read the object.
+ */
+class ENGINE_API FReferenceFinder final : public FReferenceCollector
+{
+public:
+	explicit FReferenceFinder(TArray<UObject*>& found) : Found(found) {}
+
+	void FindReferences(UObject* object);
+
+private:
+	void HandleObjectReference(UObject*& object) override;
+
+	TArray<UObject*>& Found;
 };

@@ -34,6 +34,7 @@ public:
 	bool operator==(const FScriptDelegate& other) const { return FunctionName == other.FunctionName && Object == other.Object; }
 
 private:
+	friend class FObjectCopier;
 	FWeakObjectPtr Object;
 	FName FunctionName;
 };
@@ -64,6 +65,7 @@ public:
 
 private:
 	friend class FMulticastDelegateProperty;
+	friend class FObjectCopier;
 	void Compact();
 
 	TArray<FScriptDelegate> Listeners;
