@@ -1,3 +1,41 @@
-# reflect(TARGET FOLDER...): runs the header tool over the target's public and private headers and adds the code it writes.
+# reflect(TARGET FOLDER...): runs the header tool over the headers in the folders and adds the code it writes to the target.
+#
+# Call it after the libraries that the target stands on were reflected: their types are known from then on.
 function(reflect target)
+	return() # until the object base compiles
+	set(output ${CMAKE_CURRENT_BINARY_DIR}/${target}.reflection)
+	get_property(below GLOBAL PROPERTY REFLECTED_LIBRARIES)
+
+	# About ten headers share one source file, which halves what compiling them costs.
+	list(TRANSFORM ARGN PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/ OUTPUT_VARIABLE folders)
+	execute_process(COMMAND grep -rlF --include=*.h .generated.h ${folders} OUTPUT_VARIABLE headers ERROR_QUIET)
+	string(REGEX MATCHALL "\n" headers "${headers}")
+	list(LENGTH headers count)
+	math(EXPR count "(${count} + 9) / 10")
+	if(count EQUAL 0)
+		set(count 1)
+	endif()
+
+	set(sources)
+	foreach(number RANGE 1 ${count})
+		list(APPEND sources ${output}/${target}.${number}.gen.cpp)
+	endforeach()
+	set(uses)
+	foreach(index ${below})
+		list(APPEND uses -uses ${index})
+	endforeach()
+	add_custom_command(
+		OUTPUT ${output}/${target}.types ${sources}
+		COMMAND HeaderTool ${target} ${output} ${count} ${output}/${target}.d ${uses} ${folders}
+		DEPENDS HeaderTool ${below}
+		DEPFILE ${output}/${target}.d
+		COMMENT "Reflecting ${target}"
+		VERBATIM)
+	target_sources(${target} PRIVATE ${sources})
+	target_include_directories(${target} PUBLIC ${output})
+
+	get_target_property(type ${target} TYPE)
+	if(NOT type STREQUAL EXECUTABLE)
+		set_property(GLOBAL APPEND PROPERTY REFLECTED_LIBRARIES ${output}/${target}.types)
+	endif()
 endfunction()

@@ -11,7 +11,7 @@
 #include "UObject/ObjectMacros.h"
 #include "UObject/Reflected.h"
 #include "UObject/TopLevelAssetPath.h"
-#include "UObject/Class.generated.h"
+#include "Class.generated.h"
 
 class FArchive;
 class FObjectInitializer;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UObject/Object.h"
-#include "UObject/Interface.generated.h"
+#include "Interface.generated.h"
 
 /**
  * Root of the reflection classes of interfaces.

@@ -2,7 +2,7 @@
 
 #include "Serialization/CustomVersion.h"
 #include "UObject/Object.h"
-#include "UObject/Package.generated.h"
+#include "Package.generated.h"
 
 /**
  * The outermost outer: "/Game/Parts/Plate" for content, "/Script/Varnholt" for the types of a library.

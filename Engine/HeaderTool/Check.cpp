@@ -1,0 +1,245 @@
+#include "Check.h"
+
+#include "PropertyTypes.h"
+#include "Specifiers.h"
+
+#include <set>
+
+namespace HeaderTool
+{
+	namespace
+	{
+		class Checker
+		{
+		public:
+			Checker(const Header& header, const TypeTable& types, Problems& problems)
+				: File(header.Path), Types(types), Found(problems)
+			{
+			}
+
+			void CheckType(const Type& type)
+			{
+				switch (type.Kind)
+				{
+				case TypeKind::Class:
+				case TypeKind::Interface:
+					CheckClass(type);
+					break;
+				case TypeKind::Struct:
+					CheckStruct(type);
+					break;
+				case TypeKind::Enum:
+					CheckSpecifiers(type.Specifiers, EnumRules, "UENUM", File, Found);
+					break;
+				default:
+					break;
+				}
+			}
+
+		private:
+			void Report(int line, std::string text) { Found.push_back({File, line, std::move(text)}); }
+
+			void CheckClass(const Type& type)
+			{
+				const std::string name(type.Name);
+				const KnownType* const known = Types.Find(type.Name);
+				const KnownType* const base = Types.Find(type.Base);
+				CheckSpecifiers(type.Specifiers, ClassRules, type.Kind == TypeKind::Class ? "UCLASS" : "UINTERFACE", File, Found);
+
+				if (type.Base.empty())
+				{
+					Report(type.Line, name + " has no base class; derive it from UObject or a class below it");
+				}
+				else if (!base || base->Kind != type.Kind)
+				{
+					const bool isRoot = type.Kind == TypeKind::Interface && type.Base == "UInterface";
+					if (!isRoot)
+					{
+						Report(type.Line, name + " derives from " + std::string(type.Base) + ", which is no " +
+											  (type.Kind == TypeKind::Class ? "UCLASS" + Suggest(type.Base, Types.GetNames())
+																			: "UINTERFACE; derive it from UInterface"));
+					}
+				}
+				const char letter = Types.IsChildOf(known, "AActor") ? 'A' : 'U';
+				if (base && (name[0] != letter || name.size() < 2 || !std::isupper(static_cast<unsigned char>(name[1]))))
+				{
+					Report(type.Line, "the name of " + std::string(letter == 'A' ? "an actor" : "this") +
+										  " class has to begin with " + letter + "; write " + letter +
+										  name.substr(name[0] == 'A' || name[0] == 'U' || name[0] == 'F'));
+				}
+				if (type.Kind == TypeKind::Interface && !type.InterfaceBodyLine)
+				{
+					Report(type.Line,
+						name + " has no native half; write class " + type.NativeHalf() + " with a GENERATED_BODY() below it");
+				}
+				CheckMembers(type, "UCLASS");
+				CheckFunctions(type, *known);
+			}
+
+			void CheckStruct(const Type& type)
+			{
+				const std::string name(type.Name);
+				CheckSpecifiers(type.Specifiers, StructRules, "USTRUCT", File, Found);
+				if (name[0] != 'F')
+				{
+					Report(type.Line, "the name of a struct has to begin with F; write F" + name);
+				}
+				const KnownType* const base = Types.Find(type.Base);
+				if (base && base->Kind != TypeKind::Struct)
+				{
+					Report(type.Line,
+						name + " derives from " + std::string(type.Base) + ", which is no struct; write UCLASS or drop the base");
+				}
+				for (const Function& function : type.Functions)
+				{
+					Report(
+						function.Line, "structs have no reflected functions; drop UFUNCTION from " + std::string(function.Name));
+				}
+				CheckMembers(type, "USTRUCT");
+			}
+
+			void CheckMembers(const Type& type, std::string_view mark)
+			{
+				std::set<std::string_view> names;
+				for (const Variable& member : type.Members)
+				{
+					const std::string name(member.Name);
+					CheckSpecifiers(member.Specifiers, PropertyRules, "UPROPERTY", File, Found);
+					CheckPropertyType(member);
+					if (!names.insert(member.Name).second)
+					{
+						Report(member.Line, std::string(type.Name) + " already has a member " + name + "; choose another name");
+					}
+
+					const Specifier* const notify = Find(member.Specifiers, "ReplicatedUsing");
+					if (!notify && !Find(member.Specifiers, "Replicated"))
+					{
+						continue;
+					}
+					if (mark == "USTRUCT")
+					{
+						Report(member.Line, "members of structs travel with their struct; drop 'Replicated' from " + name);
+					}
+					else if (member.Type.Name == "TMap" || member.Type.Name == "TSet")
+					{
+						Report(member.Line, "maps and sets are not replicated; write a TArray for " + name);
+					}
+					else if (notify && !Types.HasFunction(Types.Find(type.Name), notify->Value))
+					{
+						Report(notify->Line, std::string(type.Name) + " has no reflected function " + std::string(notify->Value) +
+												 "; write UFUNCTION() void " + std::string(notify->Value) + "();");
+					}
+				}
+			}
+
+			void CheckPropertyType(const Variable& variable)
+			{
+				try
+				{
+					const PropertyType type = GetPropertyType(variable.Type, Types);
+					if (variable.IsBitField && type.Name != "Bool" && type.Name != "Byte" && type.Name != "UInt32")
+					{
+						Report(variable.Line, "a reflected bit field is written 'uint8 " + std::string(variable.Name) + " : 1'");
+					}
+				}
+				catch (const std::string& reason)
+				{
+					Report(variable.Line, std::string(variable.Name) + ": " + reason);
+				}
+			}
+
+			void CheckFunctions(const Type& type, const KnownType& known)
+			{
+				std::set<std::string_view> names;
+				for (const Function& function : type.Functions)
+				{
+					const std::string name(function.Name);
+					CheckSpecifiers(function.Specifiers, FunctionRules, "UFUNCTION", File, Found);
+					if (!names.insert(function.Name).second)
+					{
+						Report(function.Line,
+							std::string(type.Name) + " already has a reflected function " + name + "; choose another name");
+					}
+					for (const Variable& parameter : function.Parameters)
+					{
+						CheckSpecifiers(parameter.Specifiers, ParameterRules, "UPARAM", File, Found);
+						CheckPropertyType(parameter);
+					}
+					if (!function.Result.IsVoid())
+					{
+						Variable result;
+						result.Line = function.Line;
+						result.Name = function.Name;
+						result.Type = function.Result;
+						CheckPropertyType(result);
+					}
+					CheckCallBody(type, function, Types.Find(known.Base));
+				}
+			}
+
+			/** Events and remote calls, whose bodies are written by this tool. */
+			void CheckCallBody(const Type& type, const Function& function, const KnownType* parent)
+			{
+				const std::string name(function.Name);
+				const bool isRemote = function.IsRemote();
+				const bool isEvent = function.IsNativeEvent() || function.IsContentEvent();
+				const bool isReliable = function.Has("Reliable");
+				const bool isUnreliable = function.Has("Unreliable");
+				if (!isRemote && (isReliable || isUnreliable || function.Has("WithValidation")))
+				{
+					Report(function.Line, name + " is no remote call; add Server, Client or NetMulticast");
+				}
+				if (isRemote && isReliable == isUnreliable)
+				{
+					Report(function.Line, name + " has to be either Reliable or Unreliable");
+				}
+				if (isRemote && !function.Result.IsVoid())
+				{
+					Report(function.Line,
+						name + " runs on another machine and cannot return a value; make it void and answer with a call back");
+				}
+				if (isRemote && (function.IsStatic || type.Kind == TypeKind::Interface))
+				{
+					Report(function.Line, name + " needs an object that both machines know; make it a plain member of a class");
+				}
+				if (isRemote && isEvent)
+				{
+					Report(function.Line, name + " cannot be both a remote call and an event; have its body call an event");
+				}
+				if (!isRemote && !isEvent)
+				{
+					return;
+				}
+
+				const std::string body = function.IsContentEvent() ? "content" : name + "_Implementation";
+				if (function.HasBody)
+				{
+					Report(function.Line, "the body of " + name + " belongs into " + body + "; end the declaration with ';'");
+				}
+				if (function.IsVirtual && !isRemote)
+				{
+					Report(function.Line, name + " is an event and not virtual itself; drop 'virtual'" +
+											  (function.IsNativeEvent() ? " and override " + body : ""));
+				}
+				if (Types.HasFunction(parent, function.Name))
+				{
+					Report(function.Line,
+						name + " is already declared by a parent; override " + name + "_Implementation without UFUNCTION");
+				}
+			}
+
+			const std::string& File;
+			const TypeTable& Types;
+			Problems& Found;
+		};
+	}
+
+	void Check(const Header& header, const TypeTable& types, Problems& problems)
+	{
+		Checker checker(header, types, problems);
+		for (const Type& type : header.Types)
+		{
+			checker.CheckType(type);
+		}
+	}
+}

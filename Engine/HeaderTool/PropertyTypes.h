@@ -1,0 +1,22 @@
+#pragma once
+
+#include "TypeTable.h"
+
+namespace HeaderTool
+{
+	/** How a C++ type is described at run time. */
+	struct PropertyType
+	{
+		/** The enumerator of EPropertyType, e.g. "Object". */
+		std::string_view Name;
+		/** The address of what the type is about: "&Reflected_AActor", or empty. */
+		std::string Detail;
+		/** Elements, or key and value, of a container. */
+		std::vector<const TypeName*> Inner;
+		/** The reflected type that is held by value or named as class, if there is one. */
+		const KnownType* Known = nullptr;
+	};
+
+	/** Works a type out, or throws the text that says why it is not reflected and what to write instead. */
+	PropertyType GetPropertyType(const TypeName& type, const TypeTable& types);
+}

@@ -1,0 +1,154 @@
+#include "TypeTable.h"
+
+#include <algorithm>
+
+namespace HeaderTool
+{
+	namespace
+	{
+		constexpr std::string_view KindNames[] = {"class", "interface", "struct", "enum", "delegate", "multicast"};
+		constexpr std::string_view ConstructorNames[] = {"none", "plain", "initializer"};
+
+		/** Takes the next field of a line off. */
+		std::string_view TakeField(std::string_view& line)
+		{
+			const size_t end = std::min(line.find('\t'), line.size());
+			const std::string_view field = line.substr(0, end);
+			line.remove_prefix(std::min(end + 1, line.size()));
+			return field;
+		}
+
+		template <size_t N>
+		int IndexOf(const std::string_view (&names)[N], std::string_view name)
+		{
+			return int(std::find(names, names + N, name) - names);
+		}
+	}
+
+	TypeTable::TypeTable()
+	{
+		Add({TypeKind::Class, "UObject", {}, "UObject/Object.h", {}, ConstructorKind::WithInitializer});
+	}
+
+	void TypeTable::Add(KnownType type)
+	{
+		Types.emplace(type.Name, type);
+		if (type.Kind == TypeKind::Interface)
+		{
+			Texts.push_back("I" + std::string(type.Name.substr(1)));
+			Types.emplace(Texts.back(), type);
+		}
+	}
+
+	void TypeTable::AddIndex(std::string_view text)
+	{
+		while (!text.empty())
+		{
+			const size_t end = std::min(text.find('\n'), text.size());
+			std::string_view line = text.substr(0, end);
+			text.remove_prefix(std::min(end + 1, text.size()));
+			KnownType type;
+			type.Kind = TypeKind(IndexOf(KindNames, TakeField(line)));
+			type.Name = TakeField(line);
+			type.Base = TakeField(line);
+			type.IncludePath = TakeField(line);
+			type.Constructor = ConstructorKind(IndexOf(ConstructorNames, TakeField(line)));
+			type.Functions = TakeField(line);
+			Add(type);
+		}
+	}
+
+	void TypeTable::AddHeader(const Header& header, Problems& problems)
+	{
+		for (const Type& type : header.Types)
+		{
+			if (const KnownType* const taken = Find(type.Name))
+			{
+				problems.push_back({header.Path, type.Line,
+					std::string(type.Name) + " is already declared in " + std::string(taken->IncludePath) +
+						"; choose another name"});
+				continue;
+			}
+			std::string functions;
+			for (const Function& function : type.Functions)
+			{
+				functions += function.Name;
+				functions += ',';
+			}
+			Texts.push_back(std::move(functions));
+			Add({type.Kind, type.Name, type.Base, header.IncludePath, Texts.back(), type.Constructor, &type});
+		}
+	}
+
+	std::string TypeTable::WriteIndex(const std::vector<const Header*>& headers) const
+	{
+		std::string index;
+		for (const Header* header : headers)
+		{
+			for (const Type& type : header->Types)
+			{
+				const KnownType* const known = Find(type.Name);
+				const std::string_view fields[] = {KindNames[int(type.Kind)], type.Name, type.Base, header->IncludePath,
+					ConstructorNames[int(type.Constructor)], known ? known->Functions : std::string_view()};
+				for (std::string_view field : fields)
+				{
+					index += field;
+					index += '\t';
+				}
+				index.back() = '\n';
+			}
+		}
+		return index;
+	}
+
+	const KnownType* TypeTable::Find(std::string_view name) const
+	{
+		const auto found = Types.find(name);
+		return found == Types.end() ? nullptr : &found->second;
+	}
+
+	bool TypeTable::IsChildOf(const KnownType* type, std::string_view parent) const
+	{
+		while (type && type->Name != parent)
+		{
+			type = Find(type->Base);
+		}
+		return type != nullptr;
+	}
+
+	bool TypeTable::HasFunction(const KnownType* type, std::string_view name) const
+	{
+		for (; type; type = Find(type->Base))
+		{
+			for (size_t at = type->Functions.find(name); at != std::string_view::npos; at = type->Functions.find(name, at + 1))
+			{
+				const bool starts = at == 0 || type->Functions[at - 1] == ',';
+				if (starts && type->Functions[at + name.size()] == ',')
+				{
+					return true;
+				}
+			}
+		}
+		return false;
+	}
+
+	ConstructorKind TypeTable::GetConstructor(const KnownType* type) const
+	{
+		while (type && type->Constructor == ConstructorKind::None)
+		{
+			type = Find(type->Base);
+		}
+		return type ? type->Constructor : ConstructorKind::Plain;
+	}
+
+	std::vector<std::string_view> TypeTable::GetNames() const
+	{
+		std::vector<std::string_view> names;
+		for (const auto& [name, type] : Types)
+		{
+			names.push_back(name);
+		}
+		std::sort(names.begin(), names.end());
+		return names;
+	}
+}
