@@ -8,18 +8,21 @@ TEST(Assert, ReportsTheConditionAsTyped)
 {
 	const TArray<int32> mFactoryBuildings;
 	const int32 buildable = 4;
+	// Spaces count.
+	// clang-format off
 	const struct
 	{
 		TFunction<void()> Fail;
 		const char* Expression;
 		const char* Message;
 	} cases[] = {
-		{[&] { check(mFactoryBuildings.Contains(buildable)); }, "mFactoryBuildings.Contains( buildable )", ""},
+		{[&] { check(mFactoryBuildings.Contains( buildable )); }, "mFactoryBuildings.Contains( buildable )", ""},
 		{[&] { check(TPair<int32, int32>(1, 2).Key == INDEX_NONE); }, "TPair<int32, int32>(1, 2).Key == INDEX_NONE", ""},
 		{[&] { checkf(!buildable, TEXT("%s is %d"), TEXT("it"), buildable); }, "!buildable", "it is 4"},
 		{[] { checkNoEntry(); }, "!\"Enclosing block should never be called\"", ""},
 		{[] { unimplemented(); }, "!\"Unimplemented function called\"", ""},
 	};
+	// clang-format on
 	for (const auto& [fail, expression, message] : cases)
 	{
 		try
