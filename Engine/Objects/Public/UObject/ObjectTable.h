@@ -32,6 +32,9 @@ public:
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
 
+	/** The object that has this slot under this serial number. Any numbers may come, from data too; null when it is gone. */
+	static UObject* Find(int32 index, int32 serial);
+
 	/** Where a walk over all slots ends. Slots in between may be empty. */
 	static int32 Num() { return NumSlots.load(std::memory_order_acquire); }
 	static int32 NumObjects();

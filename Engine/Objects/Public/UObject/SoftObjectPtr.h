@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UObject/Object.h"
 #include "UObject/SoftObjectPath.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 

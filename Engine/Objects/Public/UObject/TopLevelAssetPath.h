@@ -3,6 +3,9 @@
 #include "Containers/String.h"
 #include "UObject/NameTypes.h"
 
+class UClass;
+class UObject;
+
 /** Names what lies directly in a package, an asset or a class: "/Game/Parts/Plate.Plate_C". Ordered by package, then asset. */
 struct ENGINE_API FTopLevelAssetPath
 {

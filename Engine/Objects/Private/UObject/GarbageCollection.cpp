@@ -1,0 +1,205 @@
+#include "UObject/GarbageCollection.h"
+#include "Containers/Array.h"
+#include "Containers/String.h"
+#include "HAL/PlatformTime.h"
+#include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/ScopeLock.h"
+#include "UObject/Collector.h"
+#include "UObject/DeleteListeners.h"
+#include "UObject/GCObject.h"
+#include "UObject/ObjectGlobals.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+namespace
+{
+	/** Readers and the collector keep out of each other's way by this. Taken once for a pass, so a plain lock does. */
+	struct FTurns
+	{
+		std::mutex Lock;
+		std::condition_variable Changed;
+		int32 NumReaders = 0;
+		std::atomic<bool> bPending{false};
+		std::atomic<bool> bCollecting{false};
+	};
+	FTurns& GetTurns()
+	{
+		static FTurns* const turns = new FTurns;
+		return *turns;
+	}
+
+	/** How long a reader lets a pending collection go first. Longer than a frame, and no more than a hiccup. */
+	constexpr std::chrono::milliseconds Courtesy(100);
+
+	thread_local int32 GuardDepth;
+
+	template <typename T>
+	struct TRegistry
+	{
+		FCriticalSection Lock;
+		TArray<T*> Entries;
+		std::atomic<int32> Num{0};
+
+		void Add(T* entry)
+		{
+			const FScopeLock scope(&Lock);
+			Entries.Add(entry);
+			Num.store(Entries.Num(), std::memory_order_relaxed);
+		}
+		void Remove(T* entry)
+		{
+			const FScopeLock scope(&Lock);
+			Entries.RemoveSingleSwap(entry);
+			Num.store(Entries.Num(), std::memory_order_relaxed);
+		}
+	};
+	TRegistry<FGCObject>& GetOwners()
+	{
+		static TRegistry<FGCObject>* const owners = new TRegistry<FGCObject>;
+		return *owners;
+	}
+	TRegistry<FObjectDeleteListener>& GetDeleteListeners()
+	{
+		static TRegistry<FObjectDeleteListener>* const listeners = new TRegistry<FObjectDeleteListener>;
+		return *listeners;
+	}
+
+	void Collect(EObjectFlags keepFlags, bool performFullPurge)
+	{
+		FObjectCollector::Purge(TNumericLimits<double>::Max());
+		FObjectCollector(keepFlags).Run();
+		if (performFullPurge)
+		{
+			FObjectCollector::Purge(TNumericLimits<double>::Max());
+		}
+	}
+
+	/** Holds readers off for the time of a collection. */
+	struct FCollectorsTurn
+	{
+		FTurns& Turns = GetTurns();
+		FCollectorsTurn() { Turns.bCollecting.store(true, std::memory_order_relaxed); }
+		~FCollectorsTurn()
+		{
+			const std::lock_guard lock(Turns.Lock);
+			Turns.bCollecting.store(false, std::memory_order_relaxed);
+			Turns.bPending.store(false, std::memory_order_relaxed);
+			Turns.Changed.notify_all();
+		}
+	};
+}
+
+bool IsGarbageCollecting()
+{
+	return GetTurns().bCollecting.load(std::memory_order_relaxed);
+}
+
+bool IsGarbageCollectionPending()
+{
+	return GetTurns().bPending.load(std::memory_order_relaxed);
+}
+
+FGCScopeGuard::FGCScopeGuard()
+{
+	if (GuardDepth++ == 0)
+	{
+		FTurns& turns = GetTurns();
+		std::unique_lock lock(turns.Lock);
+		turns.Changed.wait_for(lock, Courtesy, [&turns] { return !turns.bPending; });
+		turns.Changed.wait(lock, [&turns] { return !turns.bCollecting; });
+		++turns.NumReaders;
+	}
+}
+
+FGCScopeGuard::~FGCScopeGuard()
+{
+	if (--GuardDepth == 0)
+	{
+		FTurns& turns = GetTurns();
+		const std::lock_guard lock(turns.Lock);
+		--turns.NumReaders;
+		turns.Changed.notify_all();
+	}
+}
+
+void CollectGarbage(EObjectFlags keepFlags, bool performFullPurge)
+{
+	check(IsInGameThread());
+	checkf(GuardDepth == 0, TEXT("This thread keeps collections off itself."));
+	checkf(!IsInObjectConstructor(), TEXT("An object is being made."));
+	FTurns& turns = GetTurns();
+	std::unique_lock lock(turns.Lock);
+	turns.bPending = true;
+	turns.Changed.wait(lock, [&turns] { return turns.NumReaders == 0; });
+	FCollectorsTurn turn;
+	lock.unlock();
+	Collect(keepFlags, performFullPurge);
+}
+
+bool TryCollectGarbage(EObjectFlags keepFlags, bool performFullPurge)
+{
+	check(IsInGameThread());
+	FTurns& turns = GetTurns();
+	std::unique_lock lock(turns.Lock);
+	if (turns.NumReaders > 0)
+	{
+		turns.bPending = true;
+		return false;
+	}
+	FCollectorsTurn turn;
+	lock.unlock();
+	Collect(keepFlags, performFullPurge);
+	return true;
+}
+
+bool IncrementalPurgeGarbage(double timeLimit)
+{
+	return FObjectCollector::Purge(FPlatformTime::Seconds() + timeLimit);
+}
+
+FGCObject::FGCObject()
+{
+	GetOwners().Add(this);
+}
+
+FGCObject::~FGCObject()
+{
+	GetOwners().Remove(this);
+}
+
+void FGCObject::AddAllReferencedObjects(FReferenceCollector& collector)
+{
+	TRegistry<FGCObject>& owners = GetOwners();
+	const FScopeLock lock(&owners.Lock);
+	for (int32 index = 0; index < owners.Entries.Num(); ++index)
+	{
+		owners.Entries[index]->AddReferencedObjects(collector);
+	}
+}
+
+void AddObjectDeleteListener(FObjectDeleteListener* listener)
+{
+	GetDeleteListeners().Add(listener);
+}
+
+void RemoveObjectDeleteListener(FObjectDeleteListener* listener)
+{
+	GetDeleteListeners().Remove(listener);
+}
+
+void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId)
+{
+	TRegistry<FObjectDeleteListener>& listeners = GetDeleteListeners();
+	if (listeners.Num.load(std::memory_order_relaxed) > 0)
+	{
+		const FScopeLock lock(&listeners.Lock);
+		// One that removes itself leaves its place to the last, which was told already.
+		for (int32 index = listeners.Entries.Num() - 1; index >= 0; --index)
+		{
+			listeners.Entries[index]->NotifyObjectDeleted(object, uniqueId);
+		}
+	}
+}

@@ -1,0 +1,121 @@
+#include "UObject/ObjectConfig.h"
+#include "Logging/LogMacros.h"
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/OutputDeviceRedirector.h"
+#include "UObject/StructLayout.h"
+
+// A class's section is its path, "/Script/Varnholt.QPRailroadTickSettings"; a key is a member's name as spelt. Each element of a
+// fixed array has a key of its own, "Name[2]". An array has a key for each element, or one for all: "(1,2,3)".
+
+namespace
+{
+	/** Content classes read and write what their native parent does. */
+	FString GetSection(const FProperty* property, const UObject* object)
+	{
+		const bool isGlobal = property->HasAnyPropertyFlags(CPF_GlobalConfig);
+		return (isGlobal ? property->GetOwnerClass() : GetParentNativeClass(object->GetClass()))->GetPathName();
+	}
+
+	FString GetKey(const FProperty* property, int32 element)
+	{
+		return property->ArrayDim == 1 ? property->GetAuthoredName()
+									   : FString::Printf(TEXT("%s[%d]"), *property->GetAuthoredName(), element);
+	}
+
+	/** Whether one text stands for the whole array and not for an element. */
+	bool IsWholeArray(const FArrayProperty* array, const FString& text)
+	{
+		const bool elementHasBrackets = array->Inner->IsA<FStructProperty>();
+		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
+	}
+
+	bool ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
+	{
+		FScriptArrayHelper array(property, value);
+		array.EmptyValues(texts.Num());
+		for (const FString& text : texts)
+		{
+			const int32 index = array.AddValue();
+			if (!property->Inner->ImportText(*text, array.GetRawPtr(index), owner, PPF_Config, GLog))
+			{
+				array.RemoveValues(index);
+				return false;
+			}
+		}
+		return true;
+	}
+}
+
+void LoadConfigValues(UObject* object)
+{
+	const UClass* const type = object->GetClass();
+	if (!type->HasAnyClassFlags(CLASS_Config))
+	{
+		return;
+	}
+	const FString file = type->ClassConfigName.ToString();
+	for (const FProperty* const property : FStructLayout::Get(type).Configured)
+	{
+		const FString section = GetSection(property, object);
+		for (int32 element = 0; element < property->ArrayDim; ++element)
+		{
+			const FString key = GetKey(property, element);
+			TArray<FString> texts;
+			if (GConfig->GetArray(*section, *key, texts, file) == 0)
+			{
+				continue;
+			}
+			void* const value = property->ContainerPtrToValuePtr<void>(object, element);
+			const FArrayProperty* const array = CastField<FArrayProperty>(property);
+			const bool done = array && !(texts.Num() == 1 && IsWholeArray(array, texts[0]))
+								  ? ImportElements(array, texts, value, object)
+								  : property->ImportText(*texts.Last(), value, object, PPF_Config, GLog) != nullptr;
+			if (!done)
+			{
+				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s"), *file, *section, *key, *texts.Last());
+			}
+		}
+	}
+}
+
+void UObject::ReloadConfig()
+{
+	LoadConfigValues(this);
+}
+
+void UObject::SaveConfig(uint64 flags)
+{
+	const UClass* const type = GetClass();
+	const FString file = type->ClassConfigName.ToString();
+	for (const FProperty* const property : FStructLayout::Get(type).Configured)
+	{
+		if (!property->HasAnyPropertyFlags(flags))
+		{
+			continue;
+		}
+		const FString section = GetSection(property, this);
+		for (int32 element = 0; element < property->ArrayDim; ++element)
+		{
+			const void* const value = property->ContainerPtrToValuePtr<void>(this, element);
+			const FString key = GetKey(property, element);
+			if (const FArrayProperty* const arrayProperty = CastField<FArrayProperty>(property))
+			{
+				const FScriptArrayHelper array(arrayProperty, value);
+				TArray<FString> texts;
+				for (int32 index = 0; index < array.Num(); ++index)
+				{
+					arrayProperty->Inner->ExportTextItem(
+						texts.AddDefaulted_GetRef(), array.GetRawPtr(index), nullptr, this, PPF_Config);
+				}
+				GConfig->SetArray(*section, *key, texts, file);
+			}
+			else
+			{
+				FString text;
+				property->ExportTextItem(text, value, nullptr, this, PPF_Config);
+				GConfig->SetString(*section, *key, *text, file);
+			}
+		}
+	}
+	GConfig->Flush(false, file);
+}

@@ -1,0 +1,95 @@
+#include "UObject/ObjectMemory.h"
+#include "HAL/Memory.h"
+#include "Misc/AssertionMacros.h"
+
+namespace
+{
+	constexpr UPTRINT PageSize = 1 << 16;
+	constexpr int32 Step = 16;
+	constexpr int32 MaxPooledSize = 4096;
+
+	/** Stands at the start of each page; the objects follow. */
+	struct FPage
+	{
+		/** Index of the pool, or INDEX_NONE for a large object that has the block to itself. */
+		int32 Pool;
+	};
+	constexpr int32 FirstObject = PLATFORM_CACHE_LINE_SIZE;
+
+	struct FFreeObject
+	{
+		FFreeObject* Next;
+	};
+
+	struct FPool
+	{
+		FFreeObject* Freed = nullptr;
+		/** What is left of the newest page. */
+		uint8* Fresh = nullptr;
+		uint8* End = nullptr;
+	};
+	FPool Pools[MaxPooledSize / Step + 1];
+
+	uint8* NewPage(UPTRINT size, int32 pool)
+	{
+		FPage* const page = static_cast<FPage*>(FMemory::Malloc(size, PageSize));
+		page->Pool = pool;
+		return reinterpret_cast<uint8*>(page) + FirstObject;
+	}
+}
+
+void* FObjectMemory::Allocate(int32 size, int32 alignment)
+{
+	check(alignment <= PLATFORM_CACHE_LINE_SIZE);
+	const int32 granularity = alignment > Step ? alignment : Step;
+	const int32 room = (size + granularity - 1) & ~(granularity - 1);
+
+	void* memory;
+	if (DO_GUARD_SLOW)
+	{
+		memory = FMemory::Malloc(room, granularity);
+	}
+	else if (room > MaxPooledSize)
+	{
+		memory = NewPage(UPTRINT(FirstObject) + room, INDEX_NONE);
+	}
+	else
+	{
+		FPool& pool = Pools[room / Step];
+		if (FFreeObject* const freed = pool.Freed)
+		{
+			pool.Freed = freed->Next;
+			memory = freed;
+		}
+		else
+		{
+			if (pool.End - pool.Fresh < room)
+			{
+				pool.Fresh = NewPage(PageSize, room / Step);
+				pool.End = pool.Fresh + PageSize - FirstObject;
+			}
+			memory = pool.Fresh;
+			pool.Fresh += room;
+		}
+	}
+	return FMemory::Memzero(memory, room);
+}
+
+void FObjectMemory::Free(void* memory)
+{
+	if (DO_GUARD_SLOW)
+	{
+		FMemory::Free(memory);
+		return;
+	}
+	FPage* const page = reinterpret_cast<FPage*>(reinterpret_cast<UPTRINT>(memory) & ~(PageSize - 1));
+	if (page->Pool == INDEX_NONE)
+	{
+		FMemory::Free(page);
+		return;
+	}
+	FFreeObject* const freed = static_cast<FFreeObject*>(memory);
+	FPool& pool = Pools[page->Pool];
+	freed->Next = pool.Freed;
+	pool.Freed = freed;
+}

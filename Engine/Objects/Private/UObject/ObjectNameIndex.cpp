@@ -1,0 +1,110 @@
+#include "UObject/ObjectNameIndex.h"
+#include "HAL/Memory.h"
+#include "UObject/Object.h"
+
+std::atomic<FObjectNameIndex::FTable*> FObjectNameIndex::Shards[NumShards];
+FObjectNameIndex::FTable* FObjectNameIndex::Retired;
+
+uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
+{
+	const uint32 outerIndex = outer ? outer->GetUniqueID() + 1 : 0;
+	const uint32 number = name.GetNumber();
+	uint64 mixed = (uint64(outerIndex) << 32 | name.GetComparisonIndex()) * 0x9E3779B97F4A7C15;
+	const uint32 first = uint32(mixed >> 61);
+	mixed = ((mixed ^ mixed >> 32) + (number >> 3)) * 0xD6E8FEB86659FD93;
+	// Eight consecutive numbers differ in the lowest three bits only.
+	return (uint32(mixed >> 32) & ~7u) | ((number + first) & 7);
+}
+
+void FObjectNameIndex::Insert(FTable& table, uint64 entry)
+{
+	uint32 place = uint32(entry >> 32) & table.Mask;
+	while (table.Entries[place].load(std::memory_order_relaxed) != Empty)
+	{
+		place = (place + 1) & table.Mask;
+	}
+	table.Entries[place].store(entry, std::memory_order_release);
+	++table.NumUsed;
+	++table.NumLive;
+}
+
+FObjectNameIndex::FTable* FObjectNameIndex::Grow(std::atomic<FTable*>& shard)
+{
+	FTable* const old = shard.load(std::memory_order_relaxed);
+	uint32 size = 64;
+	while (old && size < old->NumLive * 3)
+	{
+		size *= 2;
+	}
+	FTable* const table = static_cast<FTable*>(FMemory::Malloc(sizeof(FTable) + size * sizeof(uint64), PLATFORM_CACHE_LINE_SIZE));
+	FMemory::Memzero(static_cast<void*>(table), sizeof(FTable) + size * sizeof(uint64));
+	table->Mask = size - 1;
+	if (old)
+	{
+		for (uint32 place = 0; place <= old->Mask; ++place)
+		{
+			const uint64 entry = old->Entries[place].load(std::memory_order_relaxed);
+			if (entry != Empty && entry != Removed)
+			{
+				Insert(*table, entry);
+			}
+		}
+		// Somebody may be searching it still.
+		old->NextRetired = Retired;
+		Retired = old;
+	}
+	shard.store(table, std::memory_order_release);
+	return table;
+}
+
+void FObjectNameIndex::Add(const UObjectBase* object)
+{
+	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
+	std::atomic<FTable*>& shard = GetShard(hash);
+	FTable* table = shard.load(std::memory_order_relaxed);
+	if (!table || table->NumUsed * 2 > table->Mask)
+	{
+		table = Grow(shard);
+	}
+	Insert(*table, uint64(hash) << 32 | (object->GetUniqueID() + 1));
+}
+
+void FObjectNameIndex::Remove(const UObjectBase* object)
+{
+	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
+	const uint64 wanted = uint64(hash) << 32 | (object->GetUniqueID() + 1);
+	FTable* const table = GetShard(hash).load(std::memory_order_relaxed);
+	for (uint32 place = hash & (table ? table->Mask : 0); table; place = (place + 1) & table->Mask)
+	{
+		const uint64 entry = table->Entries[place].load(std::memory_order_relaxed);
+		if (entry == Empty)
+		{
+			return;
+		}
+		if (entry == wanted)
+		{
+			// A hole at the end of a row needs no mark.
+			const bool endsRow = table->Entries[(place + 1) & table->Mask].load(std::memory_order_relaxed) == Empty;
+			table->Entries[place].store(endsRow ? Empty : Removed, std::memory_order_release);
+			table->NumUsed -= endsRow;
+			--table->NumLive;
+			return;
+		}
+	}
+}
+
+void FObjectNameIndex::Prefetch(const UObjectBase* object)
+{
+	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
+	const FTable* const table = GetShard(hash).load(std::memory_order_relaxed);
+	__builtin_prefetch(&table->Entries[hash & table->Mask], 1);
+}
+
+void FObjectNameIndex::FreeRetiredTables()
+{
+	while (FTable* const table = Retired)
+	{
+		Retired = table->NextRetired;
+		FMemory::Free(table);
+	}
+}

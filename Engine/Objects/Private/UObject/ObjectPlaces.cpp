@@ -1,0 +1,178 @@
+#include "UObject/ObjectPlaces.h"
+#include "Containers/Array.h"
+#include "HAL/Memory.h"
+#include "UObject/Object.h"
+#include "UObject/ObjectNameIndex.h"
+
+std::atomic<FObjectSlot*> FObjectTable::Chunks[MaxChunks];
+std::atomic<int32> FObjectTable::NumSlots;
+
+/** Siblings form a ring, so that the newest is reached from the outer in one step and the oldest in two. */
+struct FObjectPlaces::FLinks
+{
+	int32 LastInner = INDEX_NONE;
+	int32 Next = INDEX_NONE;
+	int32 Previous = INDEX_NONE;
+};
+
+namespace
+{
+	struct FState
+	{
+		FCriticalSection Lock;
+		TArray<int32> FreeSlots;
+		std::atomic<int32> NumObjects{0};
+	};
+
+	/** Needed before main and until the very end of the process, so it is never destroyed. */
+	FState& GetState()
+	{
+		static FState* const state = new FState;
+		return *state;
+	}
+
+	void* LinkChunks[FObjectTable::MaxChunks];
+}
+
+UObject* FObjectTable::Find(int32 index, int32 serial)
+{
+	if (index < 0 || index >= Num())
+	{
+		return nullptr;
+	}
+	const FObjectSlot& slot = GetSlot(index);
+	return slot.Serial.load(std::memory_order_relaxed) == serial ? slot.Object.load(std::memory_order_relaxed) : nullptr;
+}
+
+int32 FObjectTable::NumObjects()
+{
+	return GetState().NumObjects.load(std::memory_order_relaxed);
+}
+
+FCriticalSection& FObjectPlaces::GetLock()
+{
+	return GetState().Lock;
+}
+
+FObjectPlaces::FLinks& FObjectPlaces::GetLinks(int32 index)
+{
+	constexpr uint32 size = FObjectTable::SlotsPerChunk;
+	return static_cast<FLinks*>(LinkChunks[uint32(index) / size])[uint32(index) % size];
+}
+
+int32& FObjectPlaces::GetLastInner(const UObject* outer)
+{
+	static int32 lastPackage = INDEX_NONE;
+	return outer ? GetLinks(FObjectTable::GetIndex(outer)).LastInner : lastPackage;
+}
+
+void FObjectPlaces::Add(UObjectBase* object)
+{
+	FState& state = GetState();
+	int32 index;
+	if (state.FreeSlots.Num())
+	{
+		index = state.FreeSlots.Pop(false);
+	}
+	else
+	{
+		index = FObjectTable::NumSlots.load(std::memory_order_relaxed);
+		const int32 chunk = index / FObjectTable::SlotsPerChunk;
+		if (index % FObjectTable::SlotsPerChunk == 0)
+		{
+			checkf(chunk < FObjectTable::MaxChunks, TEXT("Out of slots for objects: %d are in use."), index);
+			LinkChunks[chunk] = new FLinks[FObjectTable::SlotsPerChunk];
+			FObjectTable::Chunks[chunk].store(new FObjectSlot[FObjectTable::SlotsPerChunk], std::memory_order_release);
+		}
+		FObjectTable::NumSlots.store(index + 1, std::memory_order_release);
+	}
+	object->SlotIndex = index;
+	FObjectSlot& slot = FObjectTable::GetSlot(index);
+	slot.Marks.store(0, std::memory_order_relaxed);
+	slot.Object.store(static_cast<UObject*>(object), std::memory_order_release);
+	state.NumObjects.store(state.NumObjects.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed);
+	Link(object);
+	FObjectNameIndex::Add(object);
+}
+
+void FObjectPlaces::Remove(UObjectBase* object)
+{
+	FState& state = GetState();
+	FObjectSlot& slot = FObjectTable::GetSlot(object);
+	const uint32 serial = uint32(slot.Serial.load(std::memory_order_relaxed)) + 1;
+	// Weak pointers that were never set hold 0.
+	slot.Serial.store(serial ? int32(serial) : 1, std::memory_order_relaxed);
+	slot.Object.store(nullptr, std::memory_order_relaxed);
+	state.FreeSlots.Add(object->SlotIndex);
+	state.NumObjects.store(state.NumObjects.load(std::memory_order_relaxed) - 1, std::memory_order_relaxed);
+}
+
+void FObjectPlaces::Unlist(UObjectBase* object)
+{
+	if (GetLinks(object->SlotIndex).Next != INDEX_NONE)
+	{
+		FObjectNameIndex::Remove(object);
+		Unlink(object);
+	}
+}
+
+void FObjectPlaces::Move(UObject* object, UObject* outer, FName name)
+{
+	Unlist(object);
+	object->OuterPrivate = outer;
+	object->NamePrivate = name;
+	Link(object);
+	FObjectNameIndex::Add(object);
+}
+
+void FObjectPlaces::Mark(UObjectBase* object, EInternalObjectFlags marks)
+{
+	FObjectTable::GetSlot(object).Marks.fetch_or(uint32(marks), std::memory_order_relaxed);
+	if (EnumHasAnyFlags(marks, EInternalObjectFlags::Garbage | EInternalObjectFlags::Unreachable))
+	{
+		object->ObjectFlags.fetch_or(UObjectBase::DeadFlag, std::memory_order_relaxed);
+	}
+}
+
+void FObjectPlaces::Link(UObjectBase* object)
+{
+	const int32 index = object->SlotIndex;
+	FLinks& links = GetLinks(index);
+	links = {INDEX_NONE, index, index};
+	int32& newest = GetLastInner(object->GetOuter());
+	if (newest != INDEX_NONE)
+	{
+		FLinks& last = GetLinks(newest);
+		links.Next = last.Next;
+		links.Previous = newest;
+		GetLinks(last.Next).Previous = index;
+		last.Next = index;
+	}
+	newest = index;
+}
+
+void FObjectPlaces::Unlink(UObjectBase* object)
+{
+	const int32 index = object->SlotIndex;
+	FLinks& links = GetLinks(index);
+	GetLinks(links.Previous).Next = links.Next;
+	GetLinks(links.Next).Previous = links.Previous;
+	int32& newest = GetLastInner(object->GetOuter());
+	if (newest == index)
+	{
+		newest = links.Previous == index ? INDEX_NONE : links.Previous;
+	}
+	links.Next = links.Previous = INDEX_NONE;
+}
+
+int32 FObjectPlaces::FirstInner(const UObject* outer)
+{
+	const int32 last = GetLastInner(outer);
+	return last == INDEX_NONE ? INDEX_NONE : GetLinks(last).Next;
+}
+
+int32 FObjectPlaces::NextInner(int32 index)
+{
+	const UObject* const object = FObjectTable::GetSlot(index).Object.load(std::memory_order_relaxed);
+	return index == GetLastInner(object->GetOuter()) ? INDEX_NONE : GetLinks(index).Next;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "HAL/CriticalSection.h"
+#include "Templates/Function.h"
+#include "UObject/ObjectTable.h"
+
+/**
+ * Gives objects their places: a slot in the table, an entry in the name index and a link in the chain of their outer.
+ *
+ * Whoever changes anything here holds the lock.
+ */
+class FObjectPlaces
+{
+public:
+	static FCriticalSection& GetLock();
+
+	/** The object's class, outer and name are set, and it is found by all of them afterwards. */
+	static void Add(UObjectBase* object);
+	/** Weak pointers to the object read empty from here on, and its slot goes to the next object. */
+	static void Remove(UObjectBase* object);
+	/** Moves a living object to another outer and name. */
+	static void Move(UObject* object, UObject* outer, FName name);
+
+	/** Takes a dying object out of name index and chain, for good, while it keeps its slot. */
+	static void Unlist(UObjectBase* object);
+
+	/** The objects directly below an outer in order of creation: INDEX_NONE ends the chain. Packages lie below null. */
+	static int32 FirstInner(const UObject* outer);
+	static int32 NextInner(int32 index);
+
+	/** Adds marks of the collector. Any thread. */
+	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
+
+private:
+	struct FLinks;
+	static FLinks& GetLinks(int32 index);
+	static int32& GetLastInner(const UObject* outer);
+	static void Link(UObjectBase* object);
+	static void Unlink(UObjectBase* object);
+};
