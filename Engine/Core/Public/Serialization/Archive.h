@@ -169,17 +169,26 @@ public:
 	/** Bytes left to read, or -1 where that is unknown. */
 	virtual int64 BytesLeft();
 	/**
-	 * Moves the count in front of a container's elements and returns it. A count that is negative, above the limit of the
-	 * archive, or more than the bytes left can hold sets the error flag and gives 0.
-	 * @param wide              whether the count takes 64 bits
+	 * Moves the count in front of a container's elements and returns it. A count that cannot be right gives 0.
+	 * @param wide   whether the count takes 64 bits
+	 */
+	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
+	/**
+	 * Whether a count can be right. If it is negative, above the archive's limit, or more than the bytes left can hold, sets
+	 * the error flag.
 	 * @param minElementBytes   the least that an element takes in the archive
 	 * @param elementSize       what it takes in memory
 	 */
-	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
-	/** How many elements to make room for at once, so that a false count never claims much more memory than there are data. */
-	int64 GetLoadStep(int64 elementSize);
+	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
+	/** How many elements to make room for at first, so that a false count never claims much more memory than there are data. */
+	int64 GetLoadStep(int64 count, int64 elementSize)
+	{
+		return LIKELY(count * elementSize <= LoadStepBytes) ? count : GetLongLoadStep(count, elementSize);
+	}
 
 private:
+	static constexpr int64 LoadStepBytes = 1 << 20;
+	int64 GetLongLoadStep(int64 count, int64 elementSize);
 	void SerializeSwapped(void* data, int64 count, int32 numberSize);
 };
 

@@ -50,7 +50,7 @@ FArchive& operator<<(FArchive& archive, TArray<T, Allocator>& array)
 	array.Reset();
 	for (int64 done = 0; done < count && !archive.IsError();)
 	{
-		const int64 end = done + FMath::Min(count - done, FMath::Max(done, archive.GetLoadStep(sizeof(T))));
+		const int64 end = done + FMath::Max(FMath::Min(count - done, done), archive.GetLoadStep(count - done, sizeof(T)));
 		if constexpr (CArchiveNumber<T>)
 		{
 			array.SetNumUninitialized(SizeType(end));
@@ -89,7 +89,7 @@ FArchive& operator<<(FArchive& archive, TSet<T, Policies...>& set)
 		return archive;
 	}
 
-	set.Empty(int32(FMath::Min(count, archive.GetLoadStep(sizeof(T)))));
+	set.Empty(int32(archive.GetLoadStep(count, sizeof(T))));
 	for (; count > 0 && !archive.IsError(); --count)
 	{
 		T element{};
@@ -117,7 +117,7 @@ FArchive& operator<<(FArchive& archive, TMap<Key, Value, Policies...>& map)
 		return archive;
 	}
 
-	map.Empty(int32(FMath::Min(count, archive.GetLoadStep(sizeof(Key) + sizeof(Value)))));
+	map.Empty(int32(archive.GetLoadStep(count, sizeof(Key) + sizeof(Value))));
 	for (; count > 0 && !archive.IsError(); --count)
 	{
 		Key key{};

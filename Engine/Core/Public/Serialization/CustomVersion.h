@@ -34,11 +34,11 @@ public:
 
 	const FGuid& GetKey() const { return Key; }
 	int32 GetLatestVersion() const { return LatestVersion; }
-	FName GetFriendlyName() const { return FName(FriendlyName); }
+	FName GetFriendlyName() const { return FriendlyName; }
 
 private:
 	const FGuid Key;
 	const int32 LatestVersion;
-	const TCHAR* const FriendlyName;
+	const FName FriendlyName;
 	FCustomVersionRegistration* Next = nullptr;
 };

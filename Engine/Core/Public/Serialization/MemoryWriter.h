@@ -18,5 +18,7 @@ protected:
 	TArray<uint8>& Bytes;
 
 private:
+	bool Grow(int64 end);
+
 	FName ArchiveName;
 };

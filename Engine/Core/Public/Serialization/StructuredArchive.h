@@ -25,9 +25,30 @@ private:
 };
 
 /**
- * The form of serialisers that name their fields. There is no format here that would keep the names: a slot and a record
- * lead to the archive below, and the plain form does the work.
+ * What serialisers that name their fields are given. No format here would keep the names: a slot and a record lead to the
+ * archive below, and the plain form does the work.
  */
+class FStructuredArchiveRecord
+{
+public:
+	explicit FStructuredArchiveRecord(FArchive& archive) : Archive(&archive) {}
+	FArchive& GetUnderlyingArchive() const { return *Archive; }
+
+private:
+	FArchive* Archive;
+};
+
+class FStructuredArchiveSlot
+{
+public:
+	explicit FStructuredArchiveSlot(FArchive& archive) : Archive(&archive) {}
+	FArchive& GetUnderlyingArchive() const { return *Archive; }
+	FStructuredArchiveRecord EnterRecord() const { return FStructuredArchiveRecord(*Archive); }
+
+private:
+	FArchive* Archive;
+};
+
 class FStructuredArchive
 {
 public:

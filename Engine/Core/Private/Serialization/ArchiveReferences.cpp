@@ -1,0 +1,12 @@
+#include "Serialization/Archive.h"
+
+// An archive that knows no objects leaves references out, and leaves them alone when it reads.
+
+// clang-format off
+FArchive& FArchive::operator<<(UObject*& value) { return *this; }
+FArchive& FArchive::operator<<(FObjectPtr& value) { return *this; }
+FArchive& FArchive::operator<<(FWeakObjectPtr& value) { return *this; }
+FArchive& FArchive::operator<<(FLazyObjectPtr& value) { return *this; }
+FArchive& FArchive::operator<<(FSoftObjectPtr& value) { return *this; }
+FArchive& FArchive::operator<<(FSoftObjectPath& value) { return *this; }
+// clang-format on

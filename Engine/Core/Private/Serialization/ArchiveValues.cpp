@@ -1,0 +1,224 @@
+#include "Serialization/ArchiveValues.h"
+
+#include "Containers/String.h"
+#include "Math/BoxSphereBounds.h"
+#include "Math/Math.h"
+#include "Math/Plane.h"
+#include "Math/Vector4.h"
+#include "Misc/DateTime.h"
+#include "Misc/FrameTime.h"
+#include "Misc/Guid.h"
+#include "Misc/StringBuilder.h"
+
+#include <algorithm>
+
+namespace
+{
+	/** Characters that are converted at a time. */
+	constexpr int32 ChunkLength = 512;
+
+	void WriteText(FArchive& archive, FStringView text)
+	{
+		const TCHAR* const end = text.end();
+		// One pass over all characters is faster than a search for the first wide one.
+		uint32 bits = 0;
+		for (const TCHAR c : text)
+		{
+			bits |= c;
+		}
+		const bool wide = bits > 127;
+		int32 count = text.IsEmpty() ? 0 : wide ? -(text.Len() + 1) : text.Len() + 1;
+		archive << count;
+		if (count == 0)
+		{
+			return;
+		}
+		if (wide)
+		{
+			TCHAR terminator = 0;
+			archive.SerializeNumbers(const_cast<TCHAR*>(text.begin()), text.Len(), sizeof(TCHAR));
+			archive << terminator;
+			return;
+		}
+		ANSICHAR chunk[ChunkLength];
+		for (const TCHAR* c = text.begin();;)
+		{
+			const int32 length = int32(std::min<int64>(end - c, ChunkLength - 1));
+			std::copy_n(c, length, chunk);
+			c += length;
+			chunk[length] = 0;
+			archive.Serialize(chunk, length + (c == end));
+			if (c == end)
+			{
+				return;
+			}
+		}
+	}
+
+	/** The number of characters that follow, their terminating zero included. */
+	int32 ReadTextLength(FArchive& archive, bool& outWide)
+	{
+		int32 count = 0;
+		archive << count;
+		outWide = count < 0;
+		const int64 length = outWide ? -int64(count) : count;
+		if (length > INT32_MAX)
+		{
+			archive.SetError();
+			return 0;
+		}
+		return archive.AcceptCount(length, outWide ? sizeof(TCHAR) : 1, sizeof(TCHAR)) ? int32(length) : 0;
+	}
+
+	void ReadCharacters(FArchive& archive, TCHAR* out, int32 count, bool wide)
+	{
+		if (wide)
+		{
+			archive.SerializeNumbers(out, count, sizeof(TCHAR));
+			return;
+		}
+		uint8 chunk[ChunkLength];
+		for (TCHAR* const end = out + count; out != end;)
+		{
+			const int32 length = int32(std::min<int64>(end - out, ChunkLength));
+			archive.Serialize(chunk, length);
+			out = std::copy_n(chunk, length, out);
+		}
+	}
+
+	/** Numbers that lie side by side; floats widened and narrowed for archives from before the large worlds. */
+	template <typename T>
+	FArchive& SerializeReals(FArchive& archive, T& value)
+	{
+		using FReal = typename T::FReal;
+		constexpr int32 count = sizeof(T) / sizeof(FReal);
+		if (std::is_same_v<FReal, float> || archive.UEVer().ObjectVersion >= FPackageFileVersion::LargeWorldCoordinates)
+		{
+			archive.SerializeNumbers(&value, count, sizeof(FReal));
+			return archive;
+		}
+		float narrow[count];
+		FReal* const reals = reinterpret_cast<FReal*>(&value);
+		std::copy_n(reals, count, narrow);
+		archive.SerializeNumbers(narrow, count, sizeof(float));
+		if (archive.IsLoading())
+		{
+			std::copy_n(narrow, count, reals);
+		}
+		return archive;
+	}
+}
+
+FArchive& operator<<(FArchive& archive, FString& value)
+{
+	if (!archive.IsLoading())
+	{
+		WriteText(archive, value);
+		return archive;
+	}
+
+	bool wide = false;
+	const int32 count = ReadTextLength(archive, wide);
+	TArray<TCHAR>& characters = value.GetCharArray();
+	characters.Reset();
+	for (int64 done = 0; done < count && !archive.IsError();)
+	{
+		const int64 end = done + std::max(std::min(count - done, done), archive.GetLoadStep(count - done, sizeof(TCHAR)));
+		characters.SetNumUninitialized(int32(end));
+		ReadCharacters(archive, characters.GetData() + done, int32(end - done), wide);
+		done = end;
+	}
+	if (count <= 1 || archive.IsError())
+	{
+		value.Reset();
+	}
+	else
+	{
+		characters[count - 1] = 0;
+	}
+	return archive;
+}
+
+FArchive& FArchive::operator<<(FName& value)
+{
+	if (!IsLoading())
+	{
+		TStringBuilder<ChunkLength> text;
+		value.AppendString(text);
+		WriteText(*this, text);
+		return *this;
+	}
+
+	TCHAR text[ChunkLength];
+	bool wide = false;
+	const int32 count = ReadTextLength(*this, wide);
+	if (count > ChunkLength)
+	{
+		SetError();
+	}
+	else
+	{
+		ReadCharacters(*this, text, count, wide);
+	}
+	value = IsError() || count <= 1 ? FName() : FName(FStringView(text, count - 1));
+	return *this;
+}
+
+// clang-format off
+FArchive& operator<<(FArchive& archive, FVector& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FVector2D& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FVector4& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FRotator& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FQuat& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FPlane& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FMatrix& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FTransform& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FBoxSphereBounds& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FBox& value) { return archive << value.Min << value.Max << value.IsValid; }
+
+FArchive& operator<<(FArchive& archive, FVector3f& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FVector2f& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FRotator3f& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FQuat4f& value) { return SerializeReals(archive, value); }
+FArchive& operator<<(FArchive& archive, FTransform3f& value) { return SerializeReals(archive, value); }
+
+FArchive& operator<<(FArchive& archive, FIntVector& value) { return archive << value.X << value.Y << value.Z; }
+FArchive& operator<<(FArchive& archive, FIntPoint& value) { return archive << value.X << value.Y; }
+FArchive& operator<<(FArchive& archive, FColor& value) { return archive << value.B << value.G << value.R << value.A; }
+FArchive& operator<<(FArchive& archive, FLinearColor& value) { return archive << value.R << value.G << value.B << value.A; }
+FArchive& operator<<(FArchive& archive, FGuid& value) { return archive << value.A << value.B << value.C << value.D; }
+// clang-format on
+
+FArchive& operator<<(FArchive& archive, FDateTime& value)
+{
+	int64 ticks = value.GetTicks();
+	archive << ticks;
+	if (archive.IsLoading())
+	{
+		value = FDateTime(ticks);
+	}
+	return archive;
+}
+
+FArchive& operator<<(FArchive& archive, FTimespan& value)
+{
+	int64 ticks = value.GetTicks();
+	archive << ticks;
+	if (archive.IsLoading())
+	{
+		value = FTimespan(ticks);
+	}
+	return archive;
+}
+
+FArchive& operator<<(FArchive& archive, FFrameTime& value)
+{
+	int32 frame = value.GetFrame().Value;
+	float subFrame = value.GetSubFrame();
+	archive << frame << subFrame;
+	if (archive.IsLoading())
+	{
+		value = FFrameTime(frame, subFrame);
+	}
+	return archive;
+}

@@ -1,0 +1,98 @@
+#include "Serialization/CustomVersion.h"
+
+#include "Serialization/Archive.h"
+
+#include <atomic>
+
+// Global constructors of any library add to this chain, in any order; it needs no constructor of its own. A module leaves it
+// only when nothing of it runs any more.
+static constinit std::atomic<FCustomVersionRegistration*> FirstRegistration = nullptr;
+
+FCustomVersionRegistration::FCustomVersionRegistration(const FGuid& key, int32 latestVersion, const TCHAR* friendlyName)
+	: Key(key), LatestVersion(latestVersion), FriendlyName(friendlyName), Next(FirstRegistration)
+{
+	while (!FirstRegistration.compare_exchange_weak(Next, this))
+	{
+	}
+}
+
+FCustomVersionRegistration::~FCustomVersionRegistration()
+{
+	FCustomVersionRegistration* next = this;
+	if (FirstRegistration.compare_exchange_strong(next, Next))
+	{
+		return;
+	}
+	for (; next; next = next->Next)
+	{
+		if (next->Next == this)
+		{
+			next->Next = Next;
+			return;
+		}
+	}
+}
+
+const FCustomVersionRegistration* FCustomVersionRegistration::Find(const FGuid& key)
+{
+	const FCustomVersionRegistration* newest = nullptr;
+	for (const FCustomVersionRegistration* registration = FirstRegistration; registration; registration = registration->Next)
+	{
+		if (registration->Key == key && (!newest || registration->LatestVersion > newest->LatestVersion))
+		{
+			newest = registration;
+		}
+	}
+	return newest;
+}
+
+int32 FArchiveState::CustomVer(const FGuid& key) const
+{
+	if (const FCustomVersion* version = FindCustomVersion(key))
+	{
+		return version->Version;
+	}
+	const FCustomVersionRegistration* registration = ArHasVersionTable ? nullptr : FCustomVersionRegistration::Find(key);
+	return registration ? registration->GetLatestVersion() : -1;
+}
+
+void FArchiveState::SetCustomVersion(const FGuid& key, int32 version, FName friendlyName)
+{
+	if (const FCustomVersion* found = FindCustomVersion(key))
+	{
+		const_cast<FCustomVersion*>(found)->Version = version;
+	}
+	else
+	{
+		CustomVersions.Add({key, version, friendlyName});
+	}
+}
+
+void FArchiveState::SetCustomVersions(const FCustomVersionArray& table)
+{
+	CustomVersions = table;
+	ArHasVersionTable = true;
+}
+
+const FCustomVersion* FArchiveState::FindCustomVersion(const FGuid& key) const
+{
+	for (const FCustomVersion& version : CustomVersions)
+	{
+		if (version.Key == key)
+		{
+			return &version;
+		}
+	}
+	return nullptr;
+}
+
+void FArchive::UsingCustomVersion(const FGuid& key)
+{
+	if (IsSaving() && !FindCustomVersion(key))
+	{
+		if (const FCustomVersionRegistration* registration = FCustomVersionRegistration::Find(key))
+		{
+			SetCustomVersion(key, registration->GetLatestVersion(), registration->GetFriendlyName());
+		}
+	}
+}
