@@ -10,19 +10,13 @@ class FArchive;
 enum EFileWrite : uint32
 {
 	FILEWRITE_None = 0x00,
-	FILEWRITE_NoFail = 0x01,
 	FILEWRITE_EvenIfReadOnly = 0x04,
+	/** Goes on behind the present content, in place. */
 	FILEWRITE_Append = 0x08,
-	/** Others may read while the file is written: it grows in place. Without this flag it appears when it is complete. */
+	/** Others may read while the file is written: it grows in place. */
 	FILEWRITE_AllowRead = 0x10,
-};
-
-enum EFileRead : uint32
-{
-	FILEREAD_None = 0x00,
-	FILEREAD_NoFail = 0x01,
-	FILEREAD_Silent = 0x02,
-	FILEREAD_AllowWrite = 0x04,
+	/** Only the user that runs the program may read the file: for keys and accounts. */
+	FILEWRITE_OwnerOnly = 0x1000,
 };
 
 enum ECopyResult : uint32
@@ -33,8 +27,7 @@ enum ECopyResult : uint32
 
 struct FFileStatData
 {
-	FDateTime CreationTime;
-	FDateTime AccessTime;
+	/** In UTC. */
 	FDateTime ModificationTime;
 	/** -1 for a folder. */
 	int64 FileSize = -1;
@@ -56,7 +49,7 @@ public:
 	static IFileManager& Get();
 
 	/** Null when there is no such file. The caller deletes it. */
-	FArchive* CreateFileReader(const TCHAR* path, uint32 readFlags = 0);
+	FArchive* CreateFileReader(const TCHAR* path);
 	/**
 	 * Makes missing folders and replaces the old content, which stays until `Close` or the destructor has written the new one
 	 * whole. Null when the place cannot be written to. The caller deletes it.
@@ -86,10 +79,8 @@ public:
 
 	/** The names of a folder's files that end in the extension, without the folder, in the file system's order. */
 	void FindFiles(TArray<FString>& outNames, const TCHAR* folder, const TCHAR* extension = nullptr);
-	/** The names that fit the last part of the path, which may hold * and ?. */
-	void FindFiles(TArray<FString>& outNames, const TCHAR* pattern, bool files, bool folders);
-	/** Full paths, those of all folders below as well. */
-	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* pattern, bool files, bool folders);
+	/** The full paths of what lies anywhere below a folder and fits a name, in which * and ? stand for any characters. */
+	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);
 
 	/** Receives a full path and whether it is a folder; answers whether to go on. */
 	using FVisitor = TFunctionRef<bool(const TCHAR*, bool)>;

@@ -96,7 +96,6 @@ public:
 private:
 	struct FCachedFile;
 	FCachedFile& Load(const FString& file);
-	bool Write(FCachedFile& file);
 
 	/** Made on first use and never destroyed: global destructors may still ask. */
 	TMap<FString, FCachedFile*>* Files = nullptr;

@@ -24,6 +24,6 @@ namespace UE::ConfigUtilities
 
 namespace Scalability
 {
-	/** The section of a preset: "group@level", or "group@Cine" for the level beyond the last. */
+	/** The section of a preset: "group@level". */
 	ENGINE_API FString GetScalabilitySectionString(const TCHAR* group, int32 level, int32 levelCount);
 }

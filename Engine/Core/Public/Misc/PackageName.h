@@ -28,7 +28,7 @@ public:
 	/** Whether it names an object in a package: "/Root/Package.Object". */
 	static bool IsValidObjectPath(const FString& objectPath, FText* outReason = nullptr);
 
-	/** "/Game/" and those of plugins; with the read-only ones also "/Engine/". */
+	/** "/Engine/", "/Game/" and those of plugins; with the read-only ones also "/Script/", where native classes live. */
 	static void QueryRootContentPaths(TArray<FString>& outRoots, bool includeReadOnlyRoots = false);
 	static void RegisterMountPoint(const FString& root, const FString& contentFolder);
 	static void UnRegisterMountPoint(const FString& root, const FString& contentFolder);

@@ -13,7 +13,6 @@ class FText;
 class ENGINE_API FPaths
 {
 public:
-	static FString RootDir();
 	static FString EngineDir();
 	static FString EngineContentDir();
 	static FString ProjectDir();

@@ -1,0 +1,68 @@
+#include "HAL/FileLookup.h"
+
+#include "Containers/StringConv.h"
+
+#include <algorithm>
+#include <dirent.h>
+#include <unistd.h>
+
+static char ToLowerAscii(char c)
+{
+	return c >= 'A' && c <= 'Z' ? char(c + ('a' - 'A')) : c;
+}
+
+static bool EqualsIgnoringCase(const std::string& a, const std::string& b)
+{
+	return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return ToLowerAscii(x) == ToLowerAscii(y); });
+}
+
+/** The entry of a folder that differs from the name in letter case only; of several the first by value, so that it stays the same. */
+static std::string FindEntry(const std::string& folder, const std::string& name)
+{
+	std::string found;
+	if (DIR* const entries = opendir(folder.empty() ? "." : folder.c_str()))
+	{
+		while (const dirent* entry = readdir(entries))
+		{
+			const std::string candidate = entry->d_name;
+			if (EqualsIgnoringCase(candidate, name) && (found.empty() || candidate < found))
+			{
+				found = candidate;
+			}
+		}
+		closedir(entries);
+	}
+	return found;
+}
+
+std::string FindFile(const TCHAR* path)
+{
+	std::string wanted = FTCHARToUTF8(path).Get();
+	std::replace(wanted.begin(), wanted.end(), '\\', '/');
+	if (access(wanted.c_str(), F_OK) == 0)
+	{
+		return wanted;
+	}
+
+	std::string found;
+	for (size_t start = 0; start < wanted.size();)
+	{
+		const size_t end = std::min(wanted.find('/', start), wanted.size());
+		std::string name = wanted.substr(start, end - start);
+		if (!name.empty() && access((found + name).c_str(), F_OK) != 0)
+		{
+			name = FindEntry(found, name);
+			if (name.empty())
+			{
+				return found + wanted.substr(start);
+			}
+		}
+		found += name;
+		if (end < wanted.size())
+		{
+			found += '/';
+		}
+		start = end + 1;
+	}
+	return found;
+}

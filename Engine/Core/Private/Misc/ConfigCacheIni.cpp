@@ -1,0 +1,254 @@
+#include "Misc/ConfigCacheIni.h"
+
+#include "Logging/LogMacros.h"
+#include "Misc/CString.h"
+#include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
+
+// Global constructors read settings: the cache needs no constructor, and the names come before everything else here.
+static constinit FConfigCacheIni Cache;
+constinit FConfigCacheIni* const GConfig = &Cache;
+
+#define CONFIG_NAME __attribute__((init_priority(101)))
+CONFIG_NAME FString GEngineIni = TEXT("Engine");
+CONFIG_NAME FString GGameIni = TEXT("Game");
+CONFIG_NAME FString GInputIni = TEXT("Input");
+CONFIG_NAME FString GScalabilityIni = TEXT("Scalability");
+CONFIG_NAME FString GGameUserSettingsIni = TEXT("GameUserSettings");
+CONFIG_NAME FString GEditorPerProjectIni = TEXT("EditorPerProjectUserSettings");
+#undef CONFIG_NAME
+
+struct FConfigCacheIni::FCachedFile
+{
+	/** Where changes go. */
+	FString Path;
+	/** What the project says. */
+	FConfigFile Base;
+	/** With this machine's values on top. */
+	FConfigFile Values;
+	bool bIsChanged = false;
+};
+
+FConfigCacheIni::FCachedFile& FConfigCacheIni::Load(const FString& file)
+{
+	if (!Files)
+	{
+		Files = new TMap<FString, FCachedFile*>;
+	}
+	if (FCachedFile** const found = Files->Find(file))
+	{
+		return **found;
+	}
+
+	FCachedFile* const loaded = new FCachedFile;
+	Files->Add(file, loaded);
+	FString text;
+	const bool isPath = file.Contains(TEXT("/")) || file.Contains(TEXT("."));
+	if (isPath)
+	{
+		loaded->Path = file;
+	}
+	else
+	{
+		loaded->Path = FPaths::GeneratedConfigDir() + file + TEXT(".ini");
+		if (FFileHelper::LoadFileToString(text, *(FPaths::ProjectConfigDir() + TEXT("Default") + file + TEXT(".ini"))))
+		{
+			loaded->Base.Combine(text);
+		}
+	}
+	loaded->Values = loaded->Base;
+	if (FFileHelper::LoadFileToString(text, *loaded->Path))
+	{
+		loaded->Values.Combine(text);
+	}
+	return *loaded;
+}
+
+bool FConfigCacheIni::GetString(const TCHAR* section, const TCHAR* key, FString& value, const FString& file)
+{
+	const FConfigSection* const found = Load(file).Values.FindSection(section);
+	const FString* const text = found ? found->Find(key) : nullptr;
+	if (text)
+	{
+		value = *text;
+	}
+	return text != nullptr;
+}
+
+bool FConfigCacheIni::GetBool(const TCHAR* section, const TCHAR* key, bool& value, const FString& file)
+{
+	FString text;
+	const bool exists = GetString(section, key, text, file);
+	value = exists ? FToBoolHelper::FromCStringWide(*text) : value;
+	return exists;
+}
+
+bool FConfigCacheIni::GetInt(const TCHAR* section, const TCHAR* key, int32& value, const FString& file)
+{
+	FString text;
+	const bool exists = GetString(section, key, text, file);
+	value = exists ? FCString::Atoi(*text) : value;
+	return exists;
+}
+
+bool FConfigCacheIni::GetInt64(const TCHAR* section, const TCHAR* key, int64& value, const FString& file)
+{
+	FString text;
+	const bool exists = GetString(section, key, text, file);
+	value = exists ? FCString::Atoi64(*text) : value;
+	return exists;
+}
+
+bool FConfigCacheIni::GetFloat(const TCHAR* section, const TCHAR* key, float& value, const FString& file)
+{
+	FString text;
+	const bool exists = GetString(section, key, text, file);
+	value = exists ? FCString::Atof(*text) : value;
+	return exists;
+}
+
+bool FConfigCacheIni::GetDouble(const TCHAR* section, const TCHAR* key, double& value, const FString& file)
+{
+	FString text;
+	const bool exists = GetString(section, key, text, file);
+	value = exists ? FCString::Atod(*text) : value;
+	return exists;
+}
+
+int32 FConfigCacheIni::GetArray(const TCHAR* section, const TCHAR* key, TArray<FString>& values, const FString& file)
+{
+	values.Reset();
+	if (const FConfigSection* const found = Load(file).Values.FindSection(section))
+	{
+		found->FindAll(key, values);
+	}
+	return values.Num();
+}
+
+void FConfigCacheIni::SetString(const TCHAR* section, const TCHAR* key, const TCHAR* value, const FString& file)
+{
+	FCachedFile& cached = Load(file);
+	cached.Values.FindOrAddSection(section).Set(key, value);
+	cached.bIsChanged = true;
+}
+
+void FConfigCacheIni::SetBool(const TCHAR* section, const TCHAR* key, bool value, const FString& file)
+{
+	SetString(section, key, value ? TEXT("True") : TEXT("False"), file);
+}
+
+void FConfigCacheIni::SetInt(const TCHAR* section, const TCHAR* key, int32 value, const FString& file)
+{
+	SetInt64(section, key, value, file);
+}
+
+void FConfigCacheIni::SetInt64(const TCHAR* section, const TCHAR* key, int64 value, const FString& file)
+{
+	SetString(section, key, *FString::Printf(TEXT("%lld"), value), file);
+}
+
+// As many digits as it takes to read the same number again.
+
+void FConfigCacheIni::SetFloat(const TCHAR* section, const TCHAR* key, float value, const FString& file)
+{
+	SetString(section, key, *FString::Printf(TEXT("%.9g"), value), file);
+}
+
+void FConfigCacheIni::SetDouble(const TCHAR* section, const TCHAR* key, double value, const FString& file)
+{
+	SetString(section, key, *FString::Printf(TEXT("%.17g"), value), file);
+}
+
+void FConfigCacheIni::SetArray(const TCHAR* section, const TCHAR* key, const TArray<FString>& values, const FString& file)
+{
+	FCachedFile& cached = Load(file);
+	FConfigSection& found = cached.Values.FindOrAddSection(section);
+	found.Remove(key);
+	for (const FString& value : values)
+	{
+		found.Add(key, value);
+	}
+	cached.bIsChanged = true;
+}
+
+bool FConfigCacheIni::RemoveKey(const TCHAR* section, const TCHAR* key, const FString& file)
+{
+	FCachedFile& cached = Load(file);
+	const bool removed = cached.Values.FindSection(section) && cached.Values.FindOrAddSection(section).Remove(key);
+	cached.bIsChanged |= removed;
+	return removed;
+}
+
+bool FConfigCacheIni::EmptySection(const TCHAR* section, const FString& file)
+{
+	FCachedFile& cached = Load(file);
+	const bool removed = cached.Values.RemoveSection(section);
+	cached.bIsChanged |= removed;
+	return removed;
+}
+
+bool FConfigCacheIni::DoesSectionExist(const TCHAR* section, const FString& file)
+{
+	return Load(file).Values.FindSection(section) != nullptr;
+}
+
+bool FConfigCacheIni::GetSection(const TCHAR* section, TArray<FString>& lines, const FString& file)
+{
+	lines.Reset();
+	const FConfigSection* const found = Load(file).Values.FindSection(section);
+	if (found)
+	{
+		for (const FConfigSection::FEntry& entry : found->GetEntries())
+		{
+			lines.Add(entry.Key + TEXT("=") + entry.Value);
+		}
+	}
+	return found != nullptr;
+}
+
+void FConfigCacheIni::GetSectionNames(const FString& file, TArray<FString>& names)
+{
+	names.Reset();
+	Load(file).Values.GetSectionNames(names);
+}
+
+void FConfigCacheIni::Flush(bool removeFromCache, const FString& file)
+{
+	if (!Files)
+	{
+		return;
+	}
+	TArray<FString> names;
+	Files->GetKeys(names);
+	for (const FString& name : names)
+	{
+		if (!file.IsEmpty() && name != file)
+		{
+			continue;
+		}
+		FCachedFile* const cached = Files->FindChecked(name);
+		if (cached->bIsChanged)
+		{
+			const FString text = cached->Values.DifferenceFrom(cached->Base);
+			cached->bIsChanged =
+				!FFileHelper::SaveStringToFile(text, *cached->Path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
+		}
+		if (removeFromCache)
+		{
+			Files->Remove(name);
+			delete cached;
+		}
+	}
+}
+
+void FConfigCacheIni::Reset()
+{
+	if (Files)
+	{
+		for (const auto& [name, cached] : *Files)
+		{
+			delete cached;
+		}
+		Files->Empty();
+	}
+}

@@ -1,0 +1,220 @@
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/Parse.h"
+#include "UObject/NameTypes.h"
+
+const FString* FConfigSection::Find(FStringView key) const
+{
+	for (int32 i = Entries.Num() - 1; i >= 0; --i)
+	{
+		if (Entries[i].Key == key)
+		{
+			return &Entries[i].Value;
+		}
+	}
+	return nullptr;
+}
+
+void FConfigSection::FindAll(FStringView key, TArray<FString>& outValues) const
+{
+	for (const FEntry& entry : Entries)
+	{
+		if (entry.Key == key)
+		{
+			outValues.Add(entry.Value);
+		}
+	}
+}
+
+void FConfigSection::Set(FStringView key, FStringView value)
+{
+	const int32 first = Entries.IndexOfByPredicate([&](const FEntry& entry) { return entry.Key == key; });
+	if (first == INDEX_NONE)
+	{
+		Add(key, value);
+		return;
+	}
+	Entries[first].Value = FString(value);
+	for (int32 i = Entries.Num() - 1; i > first; --i)
+	{
+		if (Entries[i].Key == key)
+		{
+			Entries.RemoveAt(i);
+		}
+	}
+}
+
+void FConfigSection::Add(FStringView key, FStringView value)
+{
+	Entries.Add({FString(key), FString(value)});
+}
+
+void FConfigSection::AddUnique(FStringView key, FStringView value)
+{
+	if (!Entries.ContainsByPredicate([&](const FEntry& entry) { return entry.Key == key && entry.Value.Equals(value); }))
+	{
+		Add(key, value);
+	}
+}
+
+bool FConfigSection::Remove(FStringView key)
+{
+	return Entries.RemoveAll([&](const FEntry& entry) { return entry.Key == key; }) > 0;
+}
+
+bool FConfigSection::RemoveValue(FStringView key, FStringView value)
+{
+	return Entries.RemoveAll([&](const FEntry& entry) { return entry.Key == key && entry.Value.Equals(value); }) > 0;
+}
+
+/** Values may stand in quotes; they must when blanks at their ends, line breaks or a quote in front would be lost. */
+static FString ReadValue(const FString& text)
+{
+	FString value;
+	int32 length = 0;
+	return FParse::QuotedString(*text, value, &length) && length == text.Len() ? value : text;
+}
+
+static FString WriteValue(const FString& value)
+{
+	bool isPlain = !value.StartsWith(TEXT("\"")) && value.TrimStartAndEnd().Len() == value.Len();
+	for (const TCHAR c : value)
+	{
+		isPlain &= c >= 32;
+	}
+	return isPlain ? value : TEXT("\"") + value.ReplaceCharWithEscapedChar() + TEXT("\"");
+}
+
+/** Unlike ==, which ignores case. */
+static bool HaveSameText(const TArray<FString>& a, const TArray<FString>& b)
+{
+	bool isSame = a.Num() == b.Num();
+	for (int32 i = 0; isSame && i < a.Num(); ++i)
+	{
+		isSame = a[i].Equals(b[i]);
+	}
+	return isSame;
+}
+
+void FConfigFile::Combine(FStringView text)
+{
+	TArray<FString> lines;
+	FString(text).ParseIntoArrayLines(lines);
+	FConfigSection* section = nullptr;
+	for (FString& line : lines)
+	{
+		line.TrimStartAndEndInline();
+		if (line.StartsWith(TEXT(";")))
+		{
+			continue;
+		}
+		if (line.StartsWith(TEXT("[")) && line.EndsWith(TEXT("]")))
+		{
+			section = &FindOrAddSection(line.Mid(1, line.Len() - 2));
+			continue;
+		}
+		FString key;
+		FString value;
+		if (!section || !line.Split(TEXT("="), &key, &value))
+		{
+			continue;
+		}
+		value = ReadValue(value.TrimStart());
+		const TCHAR command = line[0];
+		const bool hasCommand = FCString::Strchr(TEXT("+-.!"), command) != nullptr;
+		key = key.Mid(hasCommand ? 1 : 0).TrimStartAndEnd();
+		switch (command)
+		{
+		case TEXT('+'):
+			section->AddUnique(key, value);
+			break;
+		case TEXT('.'):
+			section->Add(key, value);
+			break;
+		case TEXT('-'):
+			section->RemoveValue(key, value);
+			break;
+		case TEXT('!'):
+			section->Remove(key);
+			break;
+		default:
+			section->Set(key, value);
+		}
+	}
+}
+
+FString FConfigFile::DifferenceFrom(const FConfigFile& base) const
+{
+	static const FConfigSection empty;
+	FString text;
+	const auto writeSection = [&](const FString& name, const FConfigSection& section, const FConfigSection& baseSection)
+	{
+		FString lines;
+		TArray<FString> begun;
+		TArray<FString> values;
+		TArray<FString> baseValues;
+		for (const FConfigSection::FEntry& entry : section.GetEntries())
+		{
+			values.Reset();
+			baseValues.Reset();
+			section.FindAll(entry.Key, values);
+			baseSection.FindAll(entry.Key, baseValues);
+			if (HaveSameText(values, baseValues))
+			{
+				continue;
+			}
+			// The first line replaces what lies below; those that follow add to it.
+			const TCHAR* const command = begun.Contains(entry.Key) ? TEXT(".") : TEXT("");
+			begun.AddUnique(entry.Key);
+			lines += command + entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
+		}
+		for (const FConfigSection::FEntry& entry : baseSection.GetEntries())
+		{
+			if (!section.Find(entry.Key) && !begun.Contains(entry.Key))
+			{
+				begun.Add(entry.Key);
+				lines += TEXT("!") + entry.Key + TEXT("=ClearArray\n");
+			}
+		}
+		if (!lines.IsEmpty())
+		{
+			text += (text.IsEmpty() ? TEXT("[") : TEXT("\n[")) + name + TEXT("]\n") + lines;
+		}
+	};
+
+	for (const auto& [name, section] : Sections)
+	{
+		const FConfigSection* const baseSection = base.FindSection(name);
+		writeSection(name, section, baseSection ? *baseSection : empty);
+	}
+	for (const auto& [name, baseSection] : base.Sections)
+	{
+		if (!FindSection(name))
+		{
+			writeSection(name, empty, baseSection);
+		}
+	}
+	return text;
+}
+
+const FConfigSection* FConfigFile::FindSection(FStringView name) const
+{
+	return Sections.Find(FString(name));
+}
+
+FConfigSection& FConfigFile::FindOrAddSection(FStringView name)
+{
+	return Sections.FindOrAdd(FString(name));
+}
+
+bool FConfigFile::RemoveSection(FStringView name)
+{
+	return Sections.Remove(FString(name)) > 0;
+}
+
+void FConfigFile::GetSectionNames(TArray<FString>& out) const
+{
+	for (const auto& [name, section] : Sections)
+	{
+		out.Add(name);
+	}
+}

@@ -1,0 +1,286 @@
+#include "Misc/Paths.h"
+
+#include "Containers/StringConv.h"
+#include "HAL/FileManager.h"
+#include "Internationalization/Text.h"
+#include "Misc/CString.h"
+
+#include <limits.h>
+#include <unistd.h>
+
+namespace
+{
+	struct FFolders
+	{
+		/** Where the program found itself; not touched by redirection. */
+		FString DefaultProjectDir;
+		FString ProjectDir;
+		/** Empty while it lies in the project's folder. */
+		FString SavedDir;
+	};
+
+	FString FindProjectDir()
+	{
+		char program[PATH_MAX] = {};
+		if (readlink("/proc/self/exe", program, sizeof(program) - 1) > 0)
+		{
+			for (FString folder = FPaths::GetPath(FString(program)); !folder.IsEmpty(); folder = FPaths::GetPath(folder))
+			{
+				if (FPaths::DirectoryExists(folder / TEXT("Config")))
+				{
+					return folder + TEXT("/");
+				}
+			}
+		}
+		return FPaths::ConvertRelativePathToFull(TEXT("./"));
+	}
+
+	FFolders& GetFolders()
+	{
+		static FFolders folders = []
+		{
+			FFolders found;
+			found.DefaultProjectDir = found.ProjectDir = FindProjectDir();
+			return found;
+		}();
+		return folders;
+	}
+
+	FString AsFolder(const FString& path)
+	{
+		return path.IsEmpty() ? path : FPaths::Combine(FPaths::ConvertRelativePathToFull(path), TEXT(""));
+	}
+
+	bool IsSeparator(TCHAR c)
+	{
+		return c == TEXT('/') || c == TEXT('\\');
+	}
+
+	/** Where the file's name begins. */
+	int32 FindNameStart(const FString& path)
+	{
+		int32 start = path.Len();
+		while (start > 0 && !IsSeparator(path[start - 1]))
+		{
+			--start;
+		}
+		return start;
+	}
+
+	/** The dot in front of the extension, or INDEX_NONE. */
+	int32 FindExtensionDot(const FString& path)
+	{
+		int32 dot;
+		return path.FindLastChar(TEXT('.'), dot) && dot >= FindNameStart(path) ? dot : INDEX_NONE;
+	}
+
+	bool IsInvalidInNames(TCHAR c)
+	{
+		return c < 32 || c == 127 || FCString::Strchr(TEXT("\"*/:<>?\\|"), c);
+	}
+}
+
+// clang-format off
+FString FPaths::ProjectDir() { return GetFolders().ProjectDir; }
+FString FPaths::EngineDir() { return ProjectDir() + TEXT("Engine/"); }
+FString FPaths::EngineContentDir() { return EngineDir() + TEXT("Content/"); }
+FString FPaths::ProjectContentDir() { return ProjectDir() + TEXT("Content/"); }
+FString FPaths::ProjectConfigDir() { return ProjectDir() + TEXT("Config/"); }
+FString FPaths::ProjectPluginsDir() { return ProjectDir() + TEXT("Plugins/"); }
+FString FPaths::GeneratedConfigDir() { return ProjectSavedDir() + TEXT("Config/"); }
+FString FPaths::ProjectLogDir() { return ProjectSavedDir() + TEXT("Logs/"); }
+FString FPaths::ProfilingDir() { return ProjectSavedDir() + TEXT("Profiling/"); }
+// clang-format on
+
+FString FPaths::ProjectSavedDir()
+{
+	const FFolders& folders = GetFolders();
+	return folders.SavedDir.IsEmpty() ? folders.ProjectDir + TEXT("Saved/") : folders.SavedDir;
+}
+
+void FPaths::SetProjectDir(const FString& folder)
+{
+	FFolders& folders = GetFolders();
+	folders.ProjectDir = folder.IsEmpty() ? folders.DefaultProjectDir : AsFolder(folder);
+}
+
+void FPaths::SetProjectSavedDir(const FString& folder)
+{
+	GetFolders().SavedDir = AsFolder(folder);
+}
+
+FString FPaths::GetExtension(const FString& path, bool includeDot)
+{
+	const int32 dot = FindExtensionDot(path);
+	return dot == INDEX_NONE ? FString() : path.Mid(includeDot ? dot : dot + 1);
+}
+
+FString FPaths::GetCleanFilename(const FString& path)
+{
+	return path.Mid(FindNameStart(path));
+}
+
+FString FPaths::GetBaseFilename(const FString& path, bool removePath)
+{
+	const int32 dot = FindExtensionDot(path);
+	const FString whole = dot == INDEX_NONE ? path : path.Left(dot);
+	return removePath ? GetCleanFilename(whole) : whole;
+}
+
+FString FPaths::GetPath(const FString& path)
+{
+	return path.Left(FindNameStart(path) - 1);
+}
+
+FString FPaths::ChangeExtension(const FString& path, const FString& extension)
+{
+	return FindExtensionDot(path) == INDEX_NONE ? path : SetExtension(path, extension);
+}
+
+FString FPaths::SetExtension(const FString& path, const FString& extension)
+{
+	const TCHAR* const dot = extension.IsEmpty() || extension.StartsWith(TEXT(".")) ? TEXT("") : TEXT(".");
+	return GetBaseFilename(path, false) + dot + extension;
+}
+
+bool FPaths::FileExists(const FString& path)
+{
+	return IFileManager::Get().FileExists(*path);
+}
+
+bool FPaths::DirectoryExists(const FString& path)
+{
+	return IFileManager::Get().DirectoryExists(*path);
+}
+
+bool FPaths::IsRelative(const FString& path)
+{
+	const bool hasDrive = path.Len() >= 2 && path[1] == TEXT(':');
+	return !hasDrive && (path.IsEmpty() || !IsSeparator(path[0]));
+}
+
+void FPaths::NormalizeFilename(FString& path)
+{
+	path.ReplaceInline(TEXT("\\"), TEXT("/"));
+}
+
+void FPaths::NormalizeDirectoryName(FString& path)
+{
+	NormalizeFilename(path);
+	if (path.Len() > 1 && path.EndsWith(TEXT("/")))
+	{
+		path.RemoveAt(path.Len() - 1);
+	}
+}
+
+bool FPaths::CollapseRelativeDirectories(FString& path)
+{
+	NormalizeFilename(path);
+	TArray<FString> parts;
+	path.ParseIntoArray(parts, TEXT("/"), false);
+	TArray<FString> kept;
+	for (int32 i = 0; i < parts.Num(); ++i)
+	{
+		const bool isLast = i == parts.Num() - 1;
+		if (parts[i] == TEXT(".."))
+		{
+			// The empty part in front of a full path cannot be left either.
+			if (kept.IsEmpty() || kept.Last().IsEmpty())
+			{
+				return false;
+			}
+			kept.Pop();
+		}
+		else if (parts[i] != TEXT(".") && (!parts[i].IsEmpty() || i == 0))
+		{
+			kept.Add(parts[i]);
+			continue;
+		}
+		if (isLast)
+		{
+			// What ended in a folder still does.
+			kept.Add(FString());
+		}
+	}
+	path = FString::Join(kept, TEXT("/"));
+	return true;
+}
+
+FString FPaths::ConvertRelativePathToFull(const FString& path)
+{
+	char folder[PATH_MAX] = {};
+	return ConvertRelativePathToFull(IsRelative(path) && getcwd(folder, sizeof(folder)) ? FString(folder) : FString(), path);
+}
+
+FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& path)
+{
+	FString full = IsRelative(path) ? base / path : path;
+	NormalizeFilename(full);
+	CollapseRelativeDirectories(full);
+	return full;
+}
+
+bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)
+{
+	// Both begin with the part in front of the first slash: nothing, or a drive.
+	TArray<FString> target;
+	TArray<FString> source;
+	ConvertRelativePathToFull(path).ParseIntoArray(target, TEXT("/"), false);
+	GetPath(ConvertRelativePathToFull(relativeTo)).ParseIntoArray(source, TEXT("/"), false);
+	int32 common = 0;
+	while (common < source.Num() && common < target.Num() && source[common] == target[common])
+	{
+		++common;
+	}
+	if (common == 0)
+	{
+		return false;
+	}
+	target.RemoveAt(0, common);
+	path = FString();
+	for (int32 i = common; i < source.Num(); ++i)
+	{
+		path += TEXT("../");
+	}
+	path += FString::Join(target, TEXT("/"));
+	return true;
+}
+
+bool FPaths::ValidatePath(const FString& path, FText* outReason)
+{
+	for (const TCHAR c : path)
+	{
+		if (IsInvalidInNames(c) && !IsSeparator(c))
+		{
+			if (outReason)
+			{
+				*outReason =
+					FText::FromString(FString::Printf(TEXT("A path may not hold the character '%s'."), *FString::Chr(c)));
+			}
+			return false;
+		}
+	}
+	if (path.IsEmpty() && outReason)
+	{
+		*outReason = FText::FromString(TEXT("The path is empty."));
+	}
+	return !path.IsEmpty();
+}
+
+FString FPaths::MakeValidFileName(const FString& name, TCHAR replacement)
+{
+	FString result;
+	for (const TCHAR c : name)
+	{
+		if (!IsInvalidInNames(c))
+		{
+			result += c;
+		}
+		else if (replacement)
+		{
+			result += replacement;
+		}
+	}
+	// These are no names: they lead to other folders.
+	return result == TEXT(".") || result == TEXT("..") ? FString() : result;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Containers/String.h"
+#include "HAL/FileManager.h"
+#include "Misc/Paths.h"
+
+#include <stdlib.h>
+
+/** An empty folder that goes with everything in it at the end of the test. */
+class FTemporaryFolder
+{
+public:
+	FTemporaryFolder()
+	{
+		char pattern[] = "/tmp/enginetest-XXXXXX";
+		Path = FString(mkdtemp(pattern)) + TEXT("/");
+	}
+	~FTemporaryFolder() { IFileManager::Get().DeleteDirectory(*Path, false, true); }
+	FTemporaryFolder(const FTemporaryFolder&) = delete;
+	FTemporaryFolder& operator=(const FTemporaryFolder&) = delete;
+
+	/** Ends in "/". */
+	const FString& GetPath() const { return Path; }
+	FString operator/(const TCHAR* name) const { return Path + name; }
+
+private:
+	FString Path;
+};
+
+/** Sends everything that the program writes to a folder of its own. */
+class FTemporarySavedDir : public FTemporaryFolder
+{
+public:
+	FTemporarySavedDir() { FPaths::SetProjectSavedDir(GetPath()); }
+	~FTemporarySavedDir() { FPaths::SetProjectSavedDir(FString()); }
+};
