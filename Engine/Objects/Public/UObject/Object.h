@@ -130,6 +130,8 @@ public:
 	}
 	bool ImplementsInterface(const UClass* interfaceClass) const;
 
+	/** Left out of games. */
+	virtual bool IsEditorOnly() const { return false; }
 	/** A default object or template, or inside one: such objects keep out of play. */
 	bool IsTemplate() const;
 	/** What this object took its defaults from: a template, its outer's counterpart, or the class default object. */
