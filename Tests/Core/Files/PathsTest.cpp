@@ -31,9 +31,6 @@ TEST(Paths, TakeNamesApart)
 		EXPECT_TRUE(FPaths::GetBaseFilename(path).Equals(base)) << testing::PrintToString(FString(path));
 		EXPECT_TRUE(FPaths::GetExtension(path).Equals(extension)) << testing::PrintToString(FString(path));
 	}
-	EXPECT_TEXT(FPaths::ChangeExtension(TEXT("a.b/c"), TEXT("x")), "a.b/c");
-	EXPECT_TEXT(FPaths::SetExtension(TEXT("a.b/c"), TEXT("x")), "a.b/c.x");
-	EXPECT_TEXT(FPaths::ChangeExtension(TEXT("a/c.sav"), TEXT(".x")), "a/c.x");
 }
 
 TEST(Paths, PutFoldersTogether)
@@ -43,8 +40,7 @@ TEST(Paths, PutFoldersTogether)
 	EXPECT_TEXT(FPaths::ConvertRelativePathToFull(TEXT("/a"), TEXT("/b/c/")), "/b/c/");
 	EXPECT_TEXT(FPaths::ConvertRelativePathToFull(TEXT("/a"), TEXT("b/..")), "/a/");
 
-	FString above = TEXT("/a/../../b");
-	EXPECT_FALSE(FPaths::CollapseRelativeDirectories(above));
+	EXPECT_TEXT(FPaths::ConvertRelativePathToFull(TEXT("/a/b"), TEXT("..\\../../../c")), "/c");
 
 	const struct
 	{

@@ -106,6 +106,28 @@ TEST(Archive, ValuesHaveFixedLayouts)
 	EXPECT_EQ(Write(FBox(FVector(1, 2, 3), FVector(4, 5, 6))).Len(), 2 * 49);
 }
 
+TEST(Archive, LongTextsAndNamesComeBackWhole)
+{
+	for (const TCHAR* word : {TEXT("Word"), TEXT("W\u00f6rt")})
+	{
+		FString text;
+		for (int32 i = 0; i < 400; ++i)
+		{
+			text += word;
+		}
+		FBufferArchive writer;
+		FName name(*text);
+		writer << text << name;
+		FMemoryReader reader(writer);
+		FString readText;
+		FName readName;
+		reader << readText << readName;
+		EXPECT_TRUE(readText.Equals(text));
+		EXPECT_EQ(readName, name);
+		EXPECT_TRUE(reader.AtEnd() && !reader.IsError());
+	}
+}
+
 TEST(Archive, FourMapsWithOneEntryTake26Bytes)
 {
 	FBufferArchive archive;

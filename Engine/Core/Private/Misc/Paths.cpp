@@ -26,7 +26,7 @@ namespace
 		{
 			for (FString folder = FPaths::GetPath(FString(program)); !folder.IsEmpty(); folder = FPaths::GetPath(folder))
 			{
-				if (FPaths::DirectoryExists(folder / TEXT("Config")))
+				if (FPaths::FileExists(folder / TEXT("Config/DefaultEngine.ini")))
 				{
 					return folder + TEXT("/");
 				}
@@ -56,6 +56,12 @@ namespace
 		return c == TEXT('/') || c == TEXT('\\');
 	}
 
+	bool IsRelative(const FString& path)
+	{
+		const bool hasDrive = path.Len() >= 2 && path[1] == TEXT(':');
+		return !hasDrive && (path.IsEmpty() || !IsSeparator(path[0]));
+	}
+
 	/** Where the file's name begins. */
 	int32 FindNameStart(const FString& path)
 	{
@@ -82,8 +88,7 @@ namespace
 
 // clang-format off
 FString FPaths::ProjectDir() { return GetFolders().ProjectDir; }
-FString FPaths::EngineDir() { return ProjectDir() + TEXT("Engine/"); }
-FString FPaths::EngineContentDir() { return EngineDir() + TEXT("Content/"); }
+FString FPaths::EngineContentDir() { return ProjectDir() + TEXT("Engine/Content/"); }
 FString FPaths::ProjectContentDir() { return ProjectDir() + TEXT("Content/"); }
 FString FPaths::ProjectConfigDir() { return ProjectDir() + TEXT("Config/"); }
 FString FPaths::ProjectPluginsDir() { return ProjectDir() + TEXT("Plugins/"); }
@@ -132,17 +137,6 @@ FString FPaths::GetPath(const FString& path)
 	return path.Left(FindNameStart(path) - 1);
 }
 
-FString FPaths::ChangeExtension(const FString& path, const FString& extension)
-{
-	return FindExtensionDot(path) == INDEX_NONE ? path : SetExtension(path, extension);
-}
-
-FString FPaths::SetExtension(const FString& path, const FString& extension)
-{
-	const TCHAR* const dot = extension.IsEmpty() || extension.StartsWith(TEXT(".")) ? TEXT("") : TEXT(".");
-	return GetBaseFilename(path, false) + dot + extension;
-}
-
 bool FPaths::FileExists(const FString& path)
 {
 	return IFileManager::Get().FileExists(*path);
@@ -153,71 +147,43 @@ bool FPaths::DirectoryExists(const FString& path)
 	return IFileManager::Get().DirectoryExists(*path);
 }
 
-bool FPaths::IsRelative(const FString& path)
-{
-	const bool hasDrive = path.Len() >= 2 && path[1] == TEXT(':');
-	return !hasDrive && (path.IsEmpty() || !IsSeparator(path[0]));
-}
-
-void FPaths::NormalizeFilename(FString& path)
-{
-	path.ReplaceInline(TEXT("\\"), TEXT("/"));
-}
-
-void FPaths::NormalizeDirectoryName(FString& path)
-{
-	NormalizeFilename(path);
-	if (path.Len() > 1 && path.EndsWith(TEXT("/")))
-	{
-		path.RemoveAt(path.Len() - 1);
-	}
-}
-
-bool FPaths::CollapseRelativeDirectories(FString& path)
-{
-	NormalizeFilename(path);
-	TArray<FString> parts;
-	path.ParseIntoArray(parts, TEXT("/"), false);
-	TArray<FString> kept;
-	for (int32 i = 0; i < parts.Num(); ++i)
-	{
-		const bool isLast = i == parts.Num() - 1;
-		if (parts[i] == TEXT(".."))
-		{
-			// The empty part in front of a full path cannot be left either.
-			if (kept.IsEmpty() || kept.Last().IsEmpty())
-			{
-				return false;
-			}
-			kept.Pop();
-		}
-		else if (parts[i] != TEXT(".") && (!parts[i].IsEmpty() || i == 0))
-		{
-			kept.Add(parts[i]);
-			continue;
-		}
-		if (isLast)
-		{
-			// What ended in a folder still does.
-			kept.Add(FString());
-		}
-	}
-	path = FString::Join(kept, TEXT("/"));
-	return true;
-}
-
 FString FPaths::ConvertRelativePathToFull(const FString& path)
 {
-	char folder[PATH_MAX] = {};
-	return ConvertRelativePathToFull(IsRelative(path) && getcwd(folder, sizeof(folder)) ? FString(folder) : FString(), path);
+	return ConvertRelativePathToFull(FString(), path);
 }
 
 FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& path)
 {
 	FString full = IsRelative(path) ? base / path : path;
-	NormalizeFilename(full);
-	CollapseRelativeDirectories(full);
-	return full;
+	char folder[PATH_MAX] = {};
+	if (IsRelative(full) && getcwd(folder, sizeof(folder)))
+	{
+		full = FString(folder) / full;
+	}
+	full.ReplaceInline(TEXT("\\"), TEXT("/"));
+	TArray<FString> parts;
+	full.ParseIntoArray(parts, TEXT("/"), false);
+	// The part in front of the first slash is nothing, or a drive: there is no way out above it.
+	TArray<FString> kept = {parts[0]};
+	for (int32 i = 1; i < parts.Num(); ++i)
+	{
+		const bool isUp = parts[i] == TEXT("..");
+		if (!isUp && parts[i] != TEXT(".") && !parts[i].IsEmpty())
+		{
+			kept.Add(parts[i]);
+			continue;
+		}
+		if (isUp && kept.Num() > 1)
+		{
+			kept.Pop();
+		}
+		if (i == parts.Num() - 1)
+		{
+			// What ended in a folder still does.
+			kept.Add(FString());
+		}
+	}
+	return FString::Join(kept, TEXT("/"));
 }
 
 bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)

@@ -55,21 +55,6 @@ namespace
 		}
 	}
 
-	/** The number of characters that follow, their terminating zero included. */
-	int32 ReadTextLength(FArchive& archive, bool& outWide)
-	{
-		int32 count = 0;
-		archive << count;
-		outWide = count < 0;
-		const int64 length = outWide ? -int64(count) : count;
-		if (length > INT32_MAX)
-		{
-			archive.SetError();
-			return 0;
-		}
-		return archive.AcceptCount(length, outWide ? sizeof(TCHAR) : 1, sizeof(TCHAR)) ? int32(length) : 0;
-	}
-
 	void ReadCharacters(FArchive& archive, TCHAR* out, int32 count, bool wide)
 	{
 		if (wide)
@@ -84,6 +69,34 @@ namespace
 			archive.Serialize(chunk, length);
 			out = std::copy_n(chunk, length, out);
 		}
+	}
+
+	/**
+	 * Reads a text with its terminating zero and returns its length without it, 0 after an error.
+	 * @param extend   makes room for a number of characters more and answers where
+	 */
+	template <typename Function>
+	int32 ReadText(FArchive& archive, Function extend)
+	{
+		int32 count = 0;
+		archive << count;
+		const bool wide = count < 0;
+		const int64 length = wide ? -int64(count) : count;
+		if (length > INT32_MAX)
+		{
+			archive.SetError();
+		}
+		if (archive.IsError() || !archive.AcceptCount(length, wide ? sizeof(TCHAR) : 1, sizeof(TCHAR)))
+		{
+			return 0;
+		}
+		for (int64 done = 0; done < length && !archive.IsError();)
+		{
+			const int64 step = std::max(std::min(length - done, done), archive.GetLoadStep(length - done, sizeof(TCHAR)));
+			ReadCharacters(archive, extend(int32(step)), int32(step), wide);
+			done += step;
+		}
+		return archive.IsError() || length == 0 ? 0 : int32(length) - 1;
 	}
 
 	/** Numbers that lie side by side; floats widened and narrowed for archives from before the large worlds. */
@@ -117,50 +130,36 @@ FArchive& operator<<(FArchive& archive, FString& value)
 		return archive;
 	}
 
-	bool wide = false;
-	const int32 count = ReadTextLength(archive, wide);
 	TArray<TCHAR>& characters = value.GetCharArray();
 	characters.Reset();
-	for (int64 done = 0; done < count && !archive.IsError();)
+	const int32 length = ReadText(archive,
+		[&](int32 count)
+		{
+			const int32 start = characters.AddUninitialized(count);
+			return characters.GetData() + start;
+		});
+	if (length > 0)
 	{
-		const int64 end = done + std::max(std::min(count - done, done), archive.GetLoadStep(count - done, sizeof(TCHAR)));
-		characters.SetNumUninitialized(int32(end));
-		ReadCharacters(archive, characters.GetData() + done, int32(end - done), wide);
-		done = end;
-	}
-	if (count <= 1 || archive.IsError())
-	{
-		value.Reset();
+		characters[length] = 0;
 	}
 	else
 	{
-		characters[count - 1] = 0;
+		value.Reset();
 	}
 	return archive;
 }
 
 FArchive& FArchive::operator<<(FName& value)
 {
+	TStringBuilder<ChunkLength> text;
 	if (!IsLoading())
 	{
-		TStringBuilder<ChunkLength> text;
 		value.AppendString(text);
 		WriteText(*this, text);
 		return *this;
 	}
-
-	TCHAR text[ChunkLength];
-	bool wide = false;
-	const int32 count = ReadTextLength(*this, wide);
-	if (count > ChunkLength)
-	{
-		SetError();
-	}
-	else
-	{
-		ReadCharacters(*this, text, count, wide);
-	}
-	value = IsError() || count <= 1 ? FName() : FName(FStringView(text, count - 1));
+	const int32 length = ReadText(*this, [&](int32 count) { return text.Extend(count); });
+	value = length > 0 ? FName(text.ToView().Left(length)) : FName();
 	return *this;
 }
 

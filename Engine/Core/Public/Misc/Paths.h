@@ -8,12 +8,11 @@ class FText;
  * Where things are, and how paths are taken apart and put together.
  *
  * Folders end in "/", the only separator; "\" is understood. The project's folder is the nearest one above the program
- * that holds `Config`; tests and hosts name others.
+ * that holds Config/DefaultEngine.ini, else the working folder; tests and hosts name others.
  */
 class ENGINE_API FPaths
 {
 public:
-	static FString EngineDir();
 	static FString EngineContentDir();
 	static FString ProjectDir();
 	static FString ProjectContentDir();
@@ -38,22 +37,11 @@ public:
 	static FString GetBaseFilename(const FString& path, bool removePath = true);
 	/** The folder, without a "/" at its end. */
 	static FString GetPath(const FString& path);
-	/** Another extension in place of the one there is; nothing happens to a file without one. */
-	static FString ChangeExtension(const FString& path, const FString& extension);
-	/** The same, and a file without an extension gets it. */
-	static FString SetExtension(const FString& path, const FString& extension);
 
 	static bool FileExists(const FString& path);
 	static bool DirectoryExists(const FString& path);
-	static bool IsRelative(const FString& path);
 
-	/** "\" becomes "/". */
-	static void NormalizeFilename(FString& path);
-	/** The same, without a "/" at the end. */
-	static void NormalizeDirectoryName(FString& path);
-	/** Takes out "." and "..". False if the path leads out above its start. */
-	static bool CollapseRelativeDirectories(FString& path);
-	/** Relative paths start at the base, by default the working folder. */
+	/** Without "." and "..". Relative paths start at the base, by default the working folder. */
 	static FString ConvertRelativePathToFull(const FString& path);
 	static FString ConvertRelativePathToFull(const FString& base, const FString& path);
 	/** Makes a path relative to the folder that another one lies in; "a/b/" is the folder itself. False without a common root. */

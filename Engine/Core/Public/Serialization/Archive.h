@@ -50,7 +50,6 @@ public:
 	void SetIsLoading(bool loading) { ArIsLoading = loading; }
 	void SetIsSaving(bool saving) { ArIsSaving = saving; }
 	void SetIsPersistent(bool persistent) { ArIsPersistent = persistent; }
-	void SetIsSaveGame(bool saveGame) { ArIsSaveGame = saveGame; }
 	void SetIsNetArchive(bool netArchive) { ArIsNetArchive = netArchive; }
 	void SetByteSwapping(bool enabled) { ArForceByteSwapping = enabled; }
 
@@ -68,9 +67,6 @@ public:
 	/** The versions set so far: after saving, the table to store. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
 
-	/** Bytes that one container or text may claim, 0 for no limit. For archives filled by a peer. */
-	int64 GetMaxSerializeSize() const { return ArMaxSerializeSize; }
-
 protected:
 	const FCustomVersion* FindCustomVersion(const FGuid& key) const;
 
@@ -83,9 +79,11 @@ protected:
 	bool ArHasVersionTable : 1 = false;
 
 public:
+	/** Open to everyone: whoever prepares an archive for a saved game sets it. */
 	bool ArIsSaveGame : 1 = false;
 
 protected:
+	/** Bytes that one container or text may claim in memory, 0 for no limit. For archives filled by a peer. */
 	int64 ArMaxSerializeSize = 0;
 
 private:
