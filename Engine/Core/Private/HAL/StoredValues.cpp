@@ -9,9 +9,6 @@
 #include "Misc/Parse.h"
 #include "Misc/Paths.h"
 
-#include <cstdio>
-#include <cstdlib>
-
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -82,26 +79,8 @@ namespace
 		{
 			text += value.Key + TEXT(" ") + Quote(value.Value) + TEXT("\n");
 		}
-		const FTCHARToUTF8 path(*GetPath());
-		const FTCHARToUTF8 bytes(*text);
-		char temporary[PATH_MAX];
-		if (snprintf(temporary, sizeof(temporary), "%s.XXXXXX", path.Get()) >= int(sizeof(temporary)))
-		{
-			return false;
-		}
-		const int file = mkstemp(temporary);
-		if (file < 0)
-		{
-			return false;
-		}
-		const bool isWritten = write(file, bytes.Get(), bytes.Length()) == bytes.Length();
-		const bool isClosed = close(file) == 0;
-		if (isWritten && isClosed && rename(temporary, path.Get()) == 0)
-		{
-			return true;
-		}
-		unlink(temporary);
-		return false;
+		return FFileHelper::SaveStringToFile(
+			text, *GetPath(), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM, FILEWRITE_OwnerOnly);
 	}
 
 	/** Keeps other threads and programs from writing meanwhile. */
