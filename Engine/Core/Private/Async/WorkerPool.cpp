@@ -43,6 +43,11 @@ FWorkerPool::FWorkerPool()
 
 void FWorkerPool::SetNumWorkers(int32 count)
 {
+	const int32 wanted = count > 0 ? count : FPlatformMisc::NumberOfCores();
+	if (wanted == GetNumWorkers())
+	{
+		return;
+	}
 	IsStopping = true;
 	Idle.Wake();
 	for (std::thread& thread : Threads)
@@ -51,7 +56,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 	}
 	Threads.clear();
 	IsStopping = false;
-	for (int32 left = count > 0 ? count : FPlatformMisc::NumberOfCores(); left > 0; --left)
+	while (GetNumWorkers() < wanted)
 	{
 		Threads.emplace_back(&FWorkerPool::RunWorker, this);
 	}

@@ -2,6 +2,7 @@
 
 #include "Containers/Map.h"
 #include "Containers/String.h"
+#include "HAL/IConsoleManager.h"
 #include "Logging/LogLevels.h"
 #include "Logging/LogMacros.h"
 #include "Misc/Parse.h"
@@ -194,3 +195,7 @@ void UE::Logging::ShowEverything(bool show)
 {
 	FLogCategories::Get().ShowEverything(show);
 }
+
+static FAutoConsoleCommand SetLogLevel(TEXT("Log"), TEXT("Sets the level of a log category: Log LogNet Verbose"),
+	FConsoleCommandWithArgsDelegate::CreateLambda(
+		[](const TArray<FString>& arguments) { UE::Logging::ApplyLevels(*FString::Join(arguments, TEXT(" "))); }));

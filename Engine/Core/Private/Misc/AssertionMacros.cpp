@@ -1,6 +1,9 @@
 #include "Misc/AssertionMacros.h"
 
+#include "Logging/LogMacros.h"
+#include "Misc/OutputDeviceRedirector.h"
 #include "Misc/StringBuilder.h"
+#include "UObject/NameTypes.h"
 
 #include <atomic>
 #include <cstdio>
@@ -34,6 +37,12 @@ void ReportFatal(const FFatalReport& report)
 		handler(report);
 	}
 	Print(report);
+	if (report.Kind == EFatalKind::Check)
+	{
+		GLog->CategorizedLogf(LogCore.GetCategoryName(), ELogVerbosity::Fatal, TEXT("Failed: %hs %s [%hs:%d]"), report.Expression,
+			report.Message, report.File, report.Line);
+	}
+	GLog->Flush();
 	std::abort();
 }
 

@@ -4,6 +4,7 @@
 #include "Misc/App.h"
 
 std::atomic<bool> GIsRunning = true;
+std::atomic<bool> GIsRequestingExit = false;
 std::atomic<uint64> GFrameCounter = 0;
 double GTickFactoryTime = 0.0;
 
@@ -13,17 +14,10 @@ bool GIsAutomationTesting = false;
 const TCHAR* GInternalProjectName = TEXT("Varnholt");
 const TCHAR* GLauncherArtifact = TEXT("");
 
-static std::atomic<bool> IsExitRequested = false;
-
-bool IsEngineExitRequested()
-{
-	return IsExitRequested;
-}
-
 void RequestEngineExit(const TCHAR* reason)
 {
 	UE_LOG(LogCore, Display, TEXT("Exit requested: %s"), reason);
-	IsExitRequested = true;
+	GIsRequestingExit = true;
 }
 
 bool IsRunningDedicatedServer()

@@ -6,8 +6,16 @@
 #include "Misc/OutputDevice.h"
 #include "UObject/NameTypes.h"
 
-// What tests may turn and read of the core, in one place. ResetAll puts everything back. Failed checks are caught with
-// SetFatalHandler of Misc/AssertionMacros.h, build and machine facts are set through FProcessFacts of Misc/App.h.
+// What tests may turn and read of the core. ResetAll puts everything back, also what has its own place:
+//   failed checks                   SetFatalHandler                  Misc/AssertionMacros.h
+//   log levels                      UE::Logging::SetVerbosity        Logging/LogLevels.h
+//   facts of build and machine      FProcessFacts                    Misc/App.h
+//   frame counter and other globals GFrameCounter                    Misc/CoreGlobals.h
+//   tasks of the game thread        PumpGameThreadTasks              Async/TaskGraphInterfaces.h
+//   sinks of console variables      CallAllConsoleVariableSinks      HAL/IConsoleManager.h
+//   random numbers                  FMath::RandInit                  Math/MathUtility.h
+//   modules that load late          UnloadModule, then LoadModule    Modules/ModuleManager.h
+//   command line, project folders   FCommandLine, FPaths             Misc/
 
 /** One line of the log. */
 struct FLogLine
@@ -51,9 +59,6 @@ namespace TestHooks
 {
 	/** Puts back everything that the functions below, FProcessFacts and the log levels were set to, and forgets queued tasks. */
 	ENGINE_API void ResetAll();
-
-	/** False when no category has this name. */
-	ENGINE_API bool SetVerbosity(const TCHAR* category, ELogVerbosity::Type verbosity);
 
 	/** Stops the clocks of FPlatformTime at a date (steps of 100 ns since the year 1, UTC) until they are moved or reset. */
 	ENGINE_API void StopClocks(int64 utcTicks);

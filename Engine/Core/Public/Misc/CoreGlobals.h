@@ -36,6 +36,10 @@ ENGINE_API bool IsRunningDedicatedServer();
 ENGINE_API bool IsRunningCommandlet();
 ENGINE_API bool IsAllowCommandletRendering();
 
-ENGINE_API bool IsEngineExitRequested();
+extern ENGINE_API std::atomic<bool> GIsRequestingExit;
+inline bool IsEngineExitRequested()
+{
+	return GIsRequestingExit;
+}
 /** The engine's loop ends after this frame. The reason goes to the log. */
 ENGINE_API void RequestEngineExit(const TCHAR* reason);
