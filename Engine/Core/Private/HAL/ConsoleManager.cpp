@@ -107,7 +107,7 @@ namespace
 			const FConsoleCommandWithWorldArgsAndOutputDeviceDelegate& command, uint32 flags) override
 		{
 			FWriteScopeLock lock(Lock);
-			FConsoleCommand* Target = Add(name, new FConsoleCommand(name, help, flags, command));
+			FConsoleCommand* Target = Add<FConsoleCommand>(name, help, flags, command);
 			check(Target);
 			return Target;
 		}
@@ -199,13 +199,14 @@ namespace
 		};
 
 		/** Null when the name is taken. The object is never deleted: callers keep pointers for good. */
-		template <typename T>
-		T* Add(const TCHAR* name, T* object)
+		template <typename T, typename... Args>
+		T* Add(const TCHAR* name, Args&&... args)
 		{
 			if (Entries.Contains(name))
 			{
 				return nullptr;
 			}
+			T* object = new T(name, static_cast<Args&&>(args)...);
 			Entries.Add(name, {object, 1});
 			Objects.Add(object);
 			return object;
@@ -220,7 +221,7 @@ namespace
 				FEntry* entry = Entries.Find(name);
 				if (!entry)
 				{
-					return Add(name, new TConsoleVariable<T>(name, value, nullptr, help, flags));
+					return Add<TConsoleVariable<T>>(name, value, nullptr, help, flags);
 				}
 				Target = entry->Object->AsVariable();
 				check(Target && Target->AsVariableOf<T>());
@@ -234,7 +235,7 @@ namespace
 		IConsoleVariable* RegisterReference(const TCHAR* name, T& value, const TCHAR* help, uint32 flags)
 		{
 			FWriteScopeLock lock(Lock);
-			IConsoleVariable* Target = Add(name, new TConsoleVariable<T>(name, value, &value, help, flags));
+			IConsoleVariable* Target = Add<TConsoleVariable<T>>(name, value, &value, help, flags);
 			check(Target);
 			return Target;
 		}

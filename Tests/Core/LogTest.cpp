@@ -1,0 +1,126 @@
+#include "Logging/LogMacros.h"
+
+#include "Async/TaskGraphInterfaces.h"
+#include "Core/TestHooks.h"
+#include "FatalError.h"
+#include "Logging/LogLevels.h"
+#include "Misc/CoreGlobals.h"
+#include "TextPrinters.h"
+
+#include <thread>
+
+DEFINE_LOG_CATEGORY_STATIC(LogFrugal, Warning, Log);
+
+namespace
+{
+	class FLog : public testing::Test
+	{
+	protected:
+		~FLog() override { TestHooks::ResetAll(); }
+
+		/** Writes one line of each verbosity and gives the verbosities that arrived. */
+		static TArray<ELogVerbosity::Type> WriteAll(FLogCapture& capture)
+		{
+			capture.Reset();
+			UE_LOG(LogFrugal, Error, TEXT("%d"), 1);
+			UE_LOG(LogFrugal, Warning, TEXT("%d"), 2);
+			UE_LOG(LogFrugal, Log, TEXT("%d"), 3);
+			UE_LOG(LogFrugal, Verbose, TEXT("%d"), 4);
+			TArray<ELogVerbosity::Type> arrived;
+			for (const FLogLine& line : capture.GetLines())
+			{
+				EXPECT_EQ(line.Category, FName(TEXT("LogFrugal")));
+				arrived.Add(line.Verbosity);
+			}
+			return arrived;
+		}
+	};
+
+	/** A device that only the game thread may use. */
+	class FGameThreadDevice final : public FOutputDevice
+	{
+	public:
+		FGameThreadDevice() { GLog->AddOutputDevice(this); }
+		~FGameThreadDevice() override { GLog->RemoveOutputDevice(this); }
+
+		void Serialize(const TCHAR* text, ELogVerbosity::Type, const FName&) override
+		{
+			EXPECT_TRUE(IsInGameThread());
+			Text += text;
+			if (Text.EndsWith(TEXT("stop")))
+			{
+				GLog->RemoveOutputDevice(this);
+			}
+		}
+
+		FString Text;
+	};
+}
+
+TEST_F(FLog, ShowsWhatTheLevelsLetThrough)
+{
+	using namespace ELogVerbosity;
+	FLogCapture capture;
+	EXPECT_EQ(WriteAll(capture), (TArray<Type>{Error, Warning}));
+
+	const struct
+	{
+		const TCHAR* Levels;
+		TArray<Type> Arrived;
+	} cases[] = {
+		{TEXT("logfrugal error"), {Error}},
+		{TEXT("LogNet Verbose, LogFrugal Log"), {Error, Warning, Log}},
+		// Nothing brings back what the compiler left out.
+		{TEXT("LogFrugal All"), {Error, Warning, Log}},
+		{TEXT("LogFrugal NoLogging"), {}},
+	};
+	for (const auto& [levels, arrived] : cases)
+	{
+		UE::Logging::ApplyLevels(levels);
+		EXPECT_EQ(WriteAll(capture), arrived);
+	}
+	// Even then a fatal line ends the program.
+	EXPECT_FATAL([] { UE_LOG(LogFrugal, Fatal, TEXT("out of %s"), TEXT("ideas")); }(), "out of ideas");
+
+	UE::Logging::ApplyLevels(TEXT("LogFrugal Loud"));
+	EXPECT_TRUE(capture.Contains(TEXT("LogFrugal Loud")));
+	UE::Logging::ResetLevels();
+	EXPECT_EQ(WriteAll(capture), (TArray<Type>{Error, Warning}));
+	{
+		FLogCapture everything(FLogCapture::ELines::All);
+		EXPECT_EQ(WriteAll(everything), (TArray<Type>{Error, Warning, Log}));
+	}
+	EXPECT_EQ(WriteAll(capture), (TArray<Type>{Error, Warning}));
+}
+
+TEST_F(FLog, KeepsALevelForACategoryThatComesLater)
+{
+	EXPECT_FALSE(UE::Logging::SetVerbosity(TEXT("LogLatecomer"), ELogVerbosity::Verbose));
+	const FLogCategory<ELogVerbosity::Log, ELogVerbosity::All> latecomer(TEXT("LogLatecomer"));
+	EXPECT_FALSE(latecomer.IsSuppressed(ELogVerbosity::Verbose));
+	EXPECT_TRUE(latecomer.IsSuppressed(ELogVerbosity::VeryVerbose));
+}
+
+TEST_F(FLog, BringsLinesOfOtherThreadsToTheGameThreadInOrder)
+{
+	FGameThreadDevice device;
+	FLogCapture capture;
+	const auto writeElsewhere = [](const TCHAR* text) { std::thread([text] { UE_LOG(LogTemp, Log, TEXT("%s"), text); }).join(); };
+
+	UE_LOG(LogTemp, Log, TEXT("a"));
+	EXPECT_EQ(device.Text, TEXT("a"));
+	writeElsewhere(TEXT("b"));
+	writeElsewhere(TEXT("c"));
+	EXPECT_EQ(device.Text, TEXT("a"));
+	EXPECT_TRUE(capture.Contains(TEXT("c")));
+	UE_LOG(LogTemp, Log, TEXT("d"));
+	EXPECT_EQ(device.Text, TEXT("abcd"));
+	writeElsewhere(TEXT("e"));
+	PumpGameThreadTasks();
+	EXPECT_EQ(device.Text, TEXT("abcde"));
+
+	// A device may take itself out while it is written to.
+	UE_LOG(LogTemp, Log, TEXT("stop"));
+	UE_LOG(LogTemp, Log, TEXT("f"));
+	EXPECT_EQ(device.Text, TEXT("abcdestop"));
+}
