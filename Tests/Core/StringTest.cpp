@@ -25,10 +25,10 @@ TEST(String, ComparesAndHashesWithoutCase)
 	for (const auto& [textA, textB, order] : cases)
 	{
 		const FString a = textA, b = textB;
-		EXPECT_EQ(a == b, order == 0) << TCHAR_TO_UTF8(a);
-		EXPECT_EQ(a < b, order < 0) << TCHAR_TO_UTF8(a);
-		EXPECT_EQ(b < a, false) << TCHAR_TO_UTF8(a);
-		EXPECT_EQ(GetTypeHash(a) == GetTypeHash(b), order == 0) << TCHAR_TO_UTF8(a);
+		EXPECT_EQ(a == b, order == 0) << FStringView(a);
+		EXPECT_EQ(a < b, order < 0) << FStringView(a);
+		EXPECT_EQ(b < a, false) << FStringView(a);
+		EXPECT_EQ(GetTypeHash(a) == GetTypeHash(b), order == 0) << FStringView(a);
 	}
 
 	TMap<FString, int32> map;
@@ -192,13 +192,13 @@ TEST(String, ReadsAndWritesNumbers)
 	};
 	for (const auto& [text, whole, real, isNumeric] : cases)
 	{
-		EXPECT_EQ(FCString::Atoi64(text), whole) << TCHAR_TO_UTF8(text);
+		EXPECT_EQ(FCString::Atoi64(text), whole) << FStringView(text);
 		EXPECT_EQ(FCString::Atoi(text), whole < INT32_MIN   ? INT32_MIN
 										: whole > INT32_MAX ? INT32_MAX
 															: whole)
-			<< TCHAR_TO_UTF8(text);
-		EXPECT_EQ(FCString::Atod(text), real) << TCHAR_TO_UTF8(text);
-		EXPECT_EQ(FString(text).IsNumeric(), isNumeric) << TCHAR_TO_UTF8(text);
+			<< FStringView(text);
+		EXPECT_EQ(FCString::Atod(text), real) << FStringView(text);
+		EXPECT_EQ(FString(text).IsNumeric(), isNumeric) << FStringView(text);
 	}
 	EXPECT_TRUE(FCString::IsNumeric(TEXT("")));
 	EXPECT_EQ(FCString::Strtoui64(TEXT("18446744073709551615"), nullptr, 10), UINT64_MAX);
@@ -208,11 +208,11 @@ TEST(String, ReadsAndWritesNumbers)
 
 	for (const TCHAR* const yes : {TEXT("true"), TEXT("YES"), TEXT("On"), TEXT("1"), TEXT("-0.5")})
 	{
-		EXPECT_TRUE(FToBoolHelper::FromCStringWide(yes)) << TCHAR_TO_UTF8(yes);
+		EXPECT_TRUE(FToBoolHelper::FromCStringWide(yes)) << FStringView(yes);
 	}
 	for (const TCHAR* const no : {TEXT(""), TEXT("False"), TEXT("no"), TEXT("OFF"), TEXT("0"), TEXT("trueish")})
 	{
-		EXPECT_FALSE(FToBoolHelper::FromCStringWide(no)) << TCHAR_TO_UTF8(no);
+		EXPECT_FALSE(FToBoolHelper::FromCStringWide(no)) << FStringView(no);
 	}
 
 	const struct

@@ -5,17 +5,22 @@
 
 #include <ostream>
 
-void PrintTo(FStringView text, std::ostream* out)
+std::ostream& operator<<(std::ostream& out, FStringView text)
 {
-	*out << '"' << TCHAR_TO_UTF8(text) << '"';
+	return out << '"' << TCHAR_TO_UTF8(text) << '"';
 }
 
-void PrintTo(const FString& text, std::ostream* out)
+std::ostream& operator<<(std::ostream& out, const FString& text)
 {
-	PrintTo(FStringView(text), out);
+	return out << FStringView(text);
 }
 
-void PrintTo(const FName& name, std::ostream* out)
+std::ostream& operator<<(std::ostream& out, const FName& name)
 {
-	PrintTo(name.ToString(), out);
+	return out << name.ToString();
+}
+
+std::ostream& operator<<(std::ostream& out, const FText& text)
+{
+	return out << text.ToString();
 }

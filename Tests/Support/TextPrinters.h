@@ -9,7 +9,7 @@ class FString;
 class FStringView;
 class FText;
 
-void PrintTo(const FString& text, std::ostream* out);
-void PrintTo(FStringView text, std::ostream* out);
-void PrintTo(const FName& name, std::ostream* out);
-void PrintTo(const FText& text, std::ostream* out);
+std::ostream& operator<<(std::ostream& out, const FString& text);
+std::ostream& operator<<(std::ostream& out, FStringView text);
+std::ostream& operator<<(std::ostream& out, const FName& name);
+std::ostream& operator<<(std::ostream& out, const FText& text);

@@ -67,8 +67,10 @@ FString FCommandLine::GetForLogging()
 		if (c == TEXT('=') && !isSecret)
 		{
 			const FStringView name = line.Mid(nameStart, i - nameStart);
-			isSecret = name.Contains(TEXT("password")) || name.Contains(TEXT("token")) || name.Contains(TEXT("secret")) ||
-					   name.EndsWith(TEXT("key"));
+			for (const TCHAR* word : {TEXT("password"), TEXT("token"), TEXT("secret"), TEXT("key")})
+			{
+				isSecret |= name.Contains(word);
+			}
 			if (isSecret)
 			{
 				result += TEXT("***");

@@ -2,18 +2,19 @@
 
 #include "Containers/String.h"
 
-/** A regular expression. One that is malformed matches nothing, and says so in the log. */
+struct URegularExpression;
+
+/** A regular expression. A malformed one says so in the log and matches nothing. May be read on any thread. */
 class ENGINE_API FRegexPattern
 {
 public:
 	explicit FRegexPattern(const FString& source);
 	FRegexPattern(const FRegexPattern& other);
-	FRegexPattern& operator=(const FRegexPattern& other) = delete;
+	FRegexPattern& operator=(const FRegexPattern&) = delete;
 	~FRegexPattern();
 
 private:
-	class FCompiled;
-	FCompiled* Compiled;
+	URegularExpression* Expression;
 	friend class FRegexMatcher;
 };
 
@@ -27,12 +28,13 @@ public:
 	~FRegexMatcher();
 
 	bool FindNext();
-	/** Of the match found last. */
+	/** Where the match found last lies, or INDEX_NONE. */
 	int32 GetMatchBeginning() const;
 	int32 GetMatchEnding() const;
+	/** What a bracket of the pattern caught in it; 0 is the whole match. */
 	FString GetCaptureGroup(int32 index) const;
 
 private:
-	class FState;
-	FState* State;
+	FString Input;
+	URegularExpression* Expression;
 };

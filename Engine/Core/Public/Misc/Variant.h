@@ -47,7 +47,7 @@ public:
 		return Type == TypeOf<T>() ? GetValue<T>() : otherwise;
 	}
 
-	bool operator==(const FVariant& other) const;
+	bool operator==(const FVariant& other) const { return Type == other.Type && Value == other.Value; }
 
 	/** Kind and byte count as int32, then the bytes. */
 	friend ENGINE_API FArchive& operator<<(FArchive& archive, FVariant& variant);
@@ -67,13 +67,3 @@ template <> constexpr EVariantTypes FVariant::TypeOf<int32>() { return EVariantT
 template <> constexpr EVariantTypes FVariant::TypeOf<FName>() { return EVariantTypes::Name; }
 template <> constexpr EVariantTypes FVariant::TypeOf<FString>() { return EVariantTypes::String; }
 // clang-format on
-template <>
-ENGINE_API bool FVariant::GetValue<bool>() const;
-template <>
-ENGINE_API float FVariant::GetValue<float>() const;
-template <>
-ENGINE_API int32 FVariant::GetValue<int32>() const;
-template <>
-ENGINE_API FName FVariant::GetValue<FName>() const;
-template <>
-ENGINE_API FString FVariant::GetValue<FString>() const;

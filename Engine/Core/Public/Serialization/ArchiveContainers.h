@@ -25,10 +25,7 @@ void SerializeElements(FArchive& archive, TArray<T, Allocator>& array, int64 fir
 {
 	if constexpr (CArchiveNumber<T>)
 	{
-		if (first != end)
-		{
-			archive.SerializeNumbers(array.GetData() + first, end - first, sizeof(T));
-		}
+		archive.SerializeNumbers(array.GetData() + first, end - first, sizeof(T));
 	}
 	else
 	{

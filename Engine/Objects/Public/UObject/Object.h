@@ -2,7 +2,6 @@
 
 #include "Containers/ContainersFwd.h"
 #include "UObject/ObjectBase.h"
-#include "UObject/ObjectPtr.h"
 
 class FArchive;
 class FObjectInitializer;
@@ -40,11 +39,6 @@ class ENGINE_API UObject : public UObjectBase
 {
 public:
 	using ThisClass = UObject;
-	/** Where the numbers of replicated members begin. */
-	enum class ENetFields_Private : int32
-	{
-		NETFIELD_REP_END = 0
-	};
 
 	UObject() = default;
 	explicit UObject(const FObjectInitializer& initializer);

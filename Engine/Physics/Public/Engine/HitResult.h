@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Containers/Array.h"
 #include "Engine/ActorInstanceHandle.h"
 #include "Math/Vector.h"
 #include "UObject/NameTypes.h"

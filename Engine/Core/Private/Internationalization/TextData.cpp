@@ -1,0 +1,147 @@
+#include "Internationalization/TextData.h"
+
+#include "Internationalization/Internationalization.h"
+#include "Internationalization/StringTable.h"
+#include "Internationalization/TextRevision.h"
+#include "Misc/StringBuilder.h"
+
+bool FTextString::IsIdentical(const FTextData& other) const
+{
+	return Words.Equals(static_cast<const FTextString&>(other).Words);
+}
+
+bool FTextLiteral::IsIdentical(const FTextData& other) const
+{
+	const FTextLiteral& literal = static_cast<const FTextLiteral&>(other);
+	return Key.Equals(literal.Key) && Namespace.Equals(literal.Namespace) && Words.Equals(literal.Words);
+}
+
+FTextBuilt::~FTextBuilt()
+{
+	for (const FVersion* version = Newest.load(std::memory_order_acquire); version;)
+	{
+		const FVersion* const older = version->Older;
+		delete version;
+		version = older;
+	}
+}
+
+const FString& FTextBuilt::GetDisplayString() const
+{
+	FVersion* newest = Newest.load(std::memory_order_acquire);
+	const uint32 revision = GTextRevision.load(std::memory_order_acquire);
+	if (!newest || newest->Revision != revision)
+	{
+		FVersion* const built = new FVersion{Build(), revision, newest};
+		while (!Newest.compare_exchange_weak(built->Older, built, std::memory_order_acq_rel))
+		{
+		}
+		newest = built;
+	}
+	return newest->Words;
+}
+
+bool FTextTableEntry::IsIdentical(const FTextData& other) const
+{
+	const FTextTableEntry& entry = static_cast<const FTextTableEntry&>(other);
+	return TableId == entry.TableId && Key == entry.Key;
+}
+
+FString FTextTableEntry::Build() const
+{
+	FString words;
+	if (!FStringTableRegistry::Get().FindEntry(TableId, Key, Policy, words))
+	{
+		words = FString::Printf(TEXT("<%s: %s is missing>"), *TableId.ToString(), *Key);
+	}
+	return words;
+}
+
+bool FTextPattern::IsIdentical(const FTextData& other) const
+{
+	const FTextPattern& pattern = static_cast<const FTextPattern&>(other);
+	bool same = Pattern.IdenticalTo(pattern.Pattern) && Arguments.Num() == pattern.Arguments.Num();
+	for (int32 index = 0; same && index < Arguments.Num(); ++index)
+	{
+		same = Arguments[index].Name == pattern.Arguments[index].Name &&
+			   Arguments[index].Value.IdenticalTo(pattern.Arguments[index].Value);
+	}
+	return same;
+}
+
+int32 FTextPattern::FindArgument(const FString& place) const
+{
+	if (place.IsNumeric())
+	{
+		const int32 index = FCString::Atoi(*place);
+		if (Arguments.IsValidIndex(index) && Arguments[index].Name.IsEmpty())
+		{
+			return index;
+		}
+	}
+	return place.IsEmpty() ? INDEX_NONE
+						   : Arguments.IndexOfByPredicate([&place](const FArgument& argument) { return argument.Name == place; });
+}
+
+FString FTextPattern::Fill(const FString& pattern, const TArray<FString>& words) const
+{
+	// Patterns come from other machines too, and one within another could repeat its arguments without end.
+	constexpr int32 longest = 1 << 18;
+	TStringBuilder<512> filled;
+	FStringView rest(pattern);
+	int32 open, length;
+	while (rest.FindChar('{', open) && rest.Mid(open + 1).FindChar('}', length) && filled.Len() < longest)
+	{
+		const int32 argument = FindArgument(FString(rest.Mid(open + 1, length)));
+		if (argument != INDEX_NONE)
+		{
+			filled.Append(rest.Left(open)).Append(words[argument]);
+			rest = rest.Mid(open + 1 + length + 1);
+		}
+		else
+		{
+			// Nobody knows this place, so the bracket is a letter like others.
+			filled.Append(rest.Left(open + 1));
+			rest = rest.Mid(open + 1);
+		}
+	}
+	filled.Append(rest);
+	return FString(filled.ToView().Left(longest));
+}
+
+FString FTextPattern::Build() const
+{
+	TArray<FString> words;
+	for (const FArgument& argument : Arguments)
+	{
+		words.Add(argument.Value.ToString());
+	}
+	return Fill(Pattern.ToString(), words);
+}
+
+FString FTextPattern::BuildSourceString() const
+{
+	TArray<FString> words;
+	for (const FArgument& argument : Arguments)
+	{
+		words.Add(argument.Value.BuildSourceString());
+	}
+	return Fill(Pattern.BuildSourceString(), words);
+}
+
+bool FTextNumber::IsIdentical(const FTextData& other) const
+{
+	const FTextNumber& number = static_cast<const FTextNumber&>(other);
+	return Whole == number.Whole && Real == number.Real;
+}
+
+FString FTextNumber::Build() const
+{
+	const FCulture* const culture = FInternationalization::Get().GetCurrentCulture();
+	return Source == ETextSource::Integer ? culture->FormatNumber(Whole) : culture->FormatNumber(Real);
+}
+
+FString FTextNumber::BuildSourceString() const
+{
+	return Source == ETextSource::Integer ? LexToString(Whole) : FString::SanitizeFloat(Real, 0);
+}

@@ -1,0 +1,105 @@
+#include "Internationalization/TextData.h"
+#include "Serialization/Archive.h"
+
+// A byte for where the text comes from, then what it is found by. Texts within texts follow in the same form.
+
+namespace
+{
+	/** Texts may hold texts; more than this within each other only damage or malice brings. */
+	constexpr int32 MaxDepth = 16;
+	thread_local int32 Depth = 0;
+
+	FTextData* MakeData(ETextSource source)
+	{
+		switch (source)
+		{
+		case ETextSource::String:
+		case ETextSource::Invariant:
+			return new FTextString(source);
+		case ETextSource::Literal:
+			return new FTextLiteral;
+		case ETextSource::TableEntry:
+			return new FTextTableEntry;
+		case ETextSource::Pattern:
+			return new FTextPattern;
+		case ETextSource::Integer:
+		case ETextSource::Real:
+			return new FTextNumber(source);
+		default:
+			return nullptr;
+		}
+	}
+}
+
+void FText::SerializeText(FArchive& archive, FText& text)
+{
+	const TGuardValue<int32> guard(Depth, Depth + 1);
+	if (archive.IsSaving() && Depth == MaxDepth && text.Data && text.Data->GetSource() == ETextSource::Pattern)
+	{
+		// A text that grew line by line. What lies this deep is stored as it reads here.
+		FText words = FromString(text.ToString());
+		return SerializeText(archive, words);
+	}
+	ETextSource source = text.Data ? text.Data->GetSource() : ETextSource::Empty;
+	archive << source;
+	if (archive.IsLoading())
+	{
+		text = FText(MakeData(source));
+		if (Depth > MaxDepth || (!text.Data && source != ETextSource::Empty))
+		{
+			archive.SetError();
+		}
+	}
+	if (text.Data && !archive.IsError())
+	{
+		text.Data->Serialize(archive);
+	}
+	if (archive.IsLoading() && archive.IsError())
+	{
+		text = FText();
+	}
+}
+
+void FTextString::Serialize(FArchive& archive)
+{
+	archive << Words;
+}
+
+void FTextLiteral::Serialize(FArchive& archive)
+{
+	archive << Namespace << Key << Words;
+}
+
+void FTextTableEntry::Serialize(FArchive& archive)
+{
+	FString id = TableId.ToString();
+	archive << id << Key;
+	if (archive.IsLoading())
+	{
+		TableId = FName(id);
+	}
+}
+
+void FTextPattern::Serialize(FArchive& archive)
+{
+	FText::SerializeText(archive, Pattern);
+	const int64 count = archive.SerializeCount(Arguments.Num(), false, 5, sizeof(FArgument));
+	for (int64 index = 0; index < count && !archive.IsError(); ++index)
+	{
+		FArgument& argument = archive.IsLoading() ? Arguments.AddDefaulted_GetRef() : Arguments[int32(index)];
+		archive << argument.Name;
+		FText::SerializeText(archive, argument.Value);
+	}
+}
+
+void FTextNumber::Serialize(FArchive& archive)
+{
+	if (Source == ETextSource::Integer)
+	{
+		archive << Whole;
+	}
+	else
+	{
+		archive << Real;
+	}
+}
