@@ -1,19 +1,16 @@
 #include "HAL/FileLookup.h"
 
 #include "Containers/StringConv.h"
+#include "Misc/Char.h"
 
 #include <algorithm>
 #include <dirent.h>
 #include <unistd.h>
 
-static char ToLowerAscii(char c)
-{
-	return c >= 'A' && c <= 'Z' ? char(c + ('a' - 'A')) : c;
-}
-
 static bool EqualsIgnoringCase(const std::string& a, const std::string& b)
 {
-	return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return ToLowerAscii(x) == ToLowerAscii(y); });
+	return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+		[](char x, char y) { return FChar::ToLower(uint8(x)) == FChar::ToLower(uint8(y)); });
 }
 
 /** The entry of a folder that differs from the name in letter case only; of several the first by value, so that it stays the same. */

@@ -355,19 +355,21 @@ bool IFileManager::IterateDirectory(const TCHAR* folder, FVisitor visitor)
 		return false;
 	}
 	// Read to the end first: visitors add and delete files.
-	TArray<FString> names;
+	TArray<TPair<FString, bool>> paths;
 	while (const dirent* entry = readdir(entries))
 	{
 		if (strcmp(entry->d_name, ".") != 0 && strcmp(entry->d_name, "..") != 0)
 		{
-			names.Add(FString(entry->d_name));
+			const FString path = FPaths::Combine(folder, FString(entry->d_name));
+			// Links and some file systems need a second look.
+			const bool isKnown = entry->d_type == DT_DIR || entry->d_type == DT_REG;
+			paths.Add({path, isKnown ? entry->d_type == DT_DIR : DirectoryExists(*path)});
 		}
 	}
 	closedir(entries);
-	for (const FString& name : names)
+	for (const auto& [path, isFolder] : paths)
 	{
-		const FString path = FPaths::Combine(folder, name);
-		if (!visitor(*path, DirectoryExists(*path)))
+		if (!visitor(*path, isFolder))
 		{
 			return false;
 		}

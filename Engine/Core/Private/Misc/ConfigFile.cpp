@@ -142,55 +142,55 @@ void FConfigFile::Combine(FStringView text)
 	}
 }
 
-FString FConfigFile::DifferenceFrom(const FConfigFile& base) const
+/** The lines that turn one section into another. */
+static FString GetDifference(const FConfigSection& section, const FConfigSection& base)
 {
-	static const FConfigSection empty;
-	FString text;
-	const auto writeSection = [&](const FString& name, const FConfigSection& section, const FConfigSection& baseSection)
+	FString lines;
+	TArray<FString> begun;
+	for (const FConfigSection::FEntry& entry : section.GetEntries())
 	{
-		FString lines;
-		TArray<FString> begun;
 		TArray<FString> values;
 		TArray<FString> baseValues;
-		for (const FConfigSection::FEntry& entry : section.GetEntries())
+		section.FindAll(entry.Key, values);
+		base.FindAll(entry.Key, baseValues);
+		if (!HaveSameText(values, baseValues))
 		{
-			values.Reset();
-			baseValues.Reset();
-			section.FindAll(entry.Key, values);
-			baseSection.FindAll(entry.Key, baseValues);
-			if (HaveSameText(values, baseValues))
-			{
-				continue;
-			}
 			// The first line replaces what lies below; those that follow add to it.
-			const TCHAR* const command = begun.Contains(entry.Key) ? TEXT(".") : TEXT("");
+			lines += begun.Contains(entry.Key) ? TEXT(".") : TEXT("");
+			lines += entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
 			begun.AddUnique(entry.Key);
-			lines += command + entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
 		}
-		for (const FConfigSection::FEntry& entry : baseSection.GetEntries())
+	}
+	for (const FConfigSection::FEntry& entry : base.GetEntries())
+	{
+		if (!section.Find(entry.Key) && !begun.Contains(entry.Key))
 		{
-			if (!section.Find(entry.Key) && !begun.Contains(entry.Key))
-			{
-				begun.Add(entry.Key);
-				lines += TEXT("!") + entry.Key + TEXT("=ClearArray\n");
-			}
+			lines += TEXT("!") + entry.Key + TEXT("=ClearArray\n");
+			begun.Add(entry.Key);
 		}
+	}
+	return lines;
+}
+
+FString FConfigFile::DifferenceFrom(const FConfigFile& base) const
+{
+	TArray<FString> names;
+	GetSectionNames(names);
+	for (const auto& [name, section] : base.Sections)
+	{
+		names.AddUnique(name);
+	}
+
+	const FConfigSection empty;
+	FString text;
+	for (const FString& name : names)
+	{
+		const FConfigSection* const section = FindSection(name);
+		const FConfigSection* const baseSection = base.FindSection(name);
+		const FString lines = GetDifference(section ? *section : empty, baseSection ? *baseSection : empty);
 		if (!lines.IsEmpty())
 		{
 			text += (text.IsEmpty() ? TEXT("[") : TEXT("\n[")) + name + TEXT("]\n") + lines;
-		}
-	};
-
-	for (const auto& [name, section] : Sections)
-	{
-		const FConfigSection* const baseSection = base.FindSection(name);
-		writeSection(name, section, baseSection ? *baseSection : empty);
-	}
-	for (const auto& [name, baseSection] : base.Sections)
-	{
-		if (!FindSection(name))
-		{
-			writeSection(name, empty, baseSection);
 		}
 	}
 	return text;
