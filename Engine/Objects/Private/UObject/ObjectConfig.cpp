@@ -107,6 +107,11 @@ void UObject::SaveConfig(uint64 flags)
 					arrayProperty->Inner->ExportTextItem(
 						texts.AddDefaulted_GetRef(), array.GetRawPtr(index), nullptr, this, PPF_Config);
 				}
+				if (texts.IsEmpty())
+				{
+					// Without a line the elements that the constructor adds would come back.
+					texts.Add(TEXT("()"));
+				}
 				GConfig->SetArray(*section, *key, texts, file);
 			}
 			else
