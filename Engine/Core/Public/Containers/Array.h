@@ -238,7 +238,12 @@ public:
 	{
 		if (UNLIKELY(ArrayNum == ArrayMax))
 		{
-			return EmplaceGrowing(static_cast<Args&&>(args)...);
+			if constexpr (std::is_move_constructible_v<T>)
+			{
+				// Made first: the arguments may refer to elements that are about to move.
+				return AddGrowing(T(static_cast<Args&&>(args)...));
+			}
+			GrowFor(1);
 		}
 		::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<Args&&>(args)...);
 		return ArrayNum++;
@@ -761,21 +766,10 @@ private:
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
 	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }
 
-	template <typename... Args>
-	FORCENOINLINE SizeType EmplaceGrowing(Args&&... args)
+	FORCENOINLINE SizeType AddGrowing(T&& item)
 	{
-		if constexpr (std::is_move_constructible_v<T>)
-		{
-			// The arguments may refer to elements that are about to move.
-			T item(static_cast<Args&&>(args)...);
-			GrowFor(1);
-			::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<T&&>(item));
-		}
-		else
-		{
-			GrowFor(1);
-			::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<Args&&>(args)...);
-		}
+		GrowFor(1);
+		::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<T&&>(item));
 		return ArrayNum++;
 	}
 	FORCENOINLINE void GrowFor(SizeType count)

@@ -82,8 +82,9 @@ inline uint32 GetTypeHash(double value)
 	return GetTypeHash(__builtin_bit_cast(uint64, value + 0.0));
 }
 
+/** Addresses count in steps of 16, as memory is given out. */
 template <typename T>
 uint32 GetTypeHash(T* value)
 {
-	return PointerHash(value);
+	return uint32(reinterpret_cast<UPTRINT>(value) >> 4);
 }
