@@ -1,0 +1,273 @@
+#include "Collision/BodyTree.h"
+
+namespace
+{
+	/** How much higher one child may stand than the other: room for the rotations that make the boxes small. */
+	constexpr int32 MaxSlant = 4;
+
+	float RoundDown(double value)
+	{
+		const float rounded = float(value);
+		return double(rounded) > value ? __builtin_nextafterf(rounded, -__builtin_inff()) : rounded;
+	}
+}
+
+FBodyTree::FBodyTree()
+{
+	AllocateNode();
+	Nodes[0].Parent = INDEX_NONE;
+}
+
+float FBodyTree::FBounds::GetArea() const
+{
+	const float x = -NegatedMax[0] - Min[0];
+	const float y = -NegatedMax[1] - Min[1];
+	const float z = -NegatedMax[2] - Min[2];
+	return x * y + y * z + z * x;
+}
+
+FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
+{
+	FBounds both;
+	for (int32 axis = 0; axis < 3; ++axis)
+	{
+		both.Min[axis] = FMath::Min(Min[axis], other.Min[axis]);
+		both.NegatedMax[axis] = FMath::Min(NegatedMax[axis], other.NegatedMax[axis]);
+	}
+	return both;
+}
+
+FBodyTree::FBounds FBodyTree::Round(const FBox& box)
+{
+	FBounds bounds;
+	for (int32 axis = 0; axis < 3; ++axis)
+	{
+		bounds.Min[axis] = RoundDown(box.Min[axis]);
+		bounds.NegatedMax[axis] = RoundDown(-box.Max[axis]);
+	}
+	return bounds;
+}
+
+FBodyTree::FBounds FBodyTree::GetBounds(const FNode& node, int32 side)
+{
+	return {{node.MinX[side], node.MinY[side], node.MinZ[side]},
+		{node.NegatedMaxX[side], node.NegatedMaxY[side], node.NegatedMaxZ[side]}};
+}
+
+int32 FBodyTree::AllocateNode()
+{
+	int32 node = FirstFree;
+	if (node == INDEX_NONE)
+	{
+		node = Nodes.AddDefaulted();
+	}
+	else
+	{
+		FirstFree = Nodes[node].Parent;
+	}
+	// Empty bounds touch nothing
+	const float none = __builtin_inff();
+	const FBounds empty = {{none, none, none}, {none, none, none}};
+	SetChild(node, 0, Nothing, empty);
+	SetChild(node, 1, Nothing, empty);
+	Nodes[node].Height = 1;
+	return node;
+}
+
+void FBodyTree::FreeNode(int32 node)
+{
+	Nodes[node].Parent = FirstFree;
+	FirstFree = node;
+}
+
+void FBodyTree::SetChild(int32 node, int32 side, int32 child, const FBounds& bounds)
+{
+	FNode& parent = Nodes[node];
+	parent.Children[side] = child;
+	parent.MinX[side] = bounds.Min[0];
+	parent.MinY[side] = bounds.Min[1];
+	parent.MinZ[side] = bounds.Min[2];
+	parent.NegatedMaxX[side] = bounds.NegatedMax[0];
+	parent.NegatedMaxY[side] = bounds.NegatedMax[1];
+	parent.NegatedMaxZ[side] = bounds.NegatedMax[2];
+	if (IsNode(child))
+	{
+		Nodes[child].Parent = node;
+	}
+	else if (child != Nothing)
+	{
+		Places[~child] = node * 2 + side;
+	}
+}
+
+void FBodyTree::Add(int32 body, const FBox& box)
+{
+	if (body >= Places.Num())
+	{
+		Places.SetNum(body + 1);
+	}
+	const FBounds bounds = Round(box);
+	for (int32 side = 0; side < 2; ++side)
+	{
+		if (Nodes[0].Children[side] == Nothing)
+		{
+			SetChild(0, side, ~body, bounds);
+			return;
+		}
+	}
+
+	// Down to where a new pair makes the least area: each step down widens all boxes above by what the body adds to them
+	int32 node = 0;
+	int32 side;
+	while (true)
+	{
+		float cost[2];
+		float pairCost[2];
+		for (side = 0; side < 2; ++side)
+		{
+			const FBounds child = GetBounds(Nodes[node], side);
+			pairCost[side] = (child + bounds).GetArea();
+			cost[side] = pairCost[side] - (IsNode(Nodes[node].Children[side]) ? child.GetArea() : 0);
+		}
+		side = cost[1] < cost[0] ? 1 : 0;
+		const int32 child = Nodes[node].Children[side];
+		if (!IsNode(child))
+		{
+			break;
+		}
+		// Stopping above the child costs one box around both; going on costs at least the wider child and the best pair below it
+		const FNode& below = Nodes[child];
+		const float first =
+			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
+		const float second =
+			(GetBounds(below, 1) + bounds).GetArea() - (IsNode(below.Children[1]) ? GetBounds(below, 1).GetArea() : 0);
+		if (pairCost[side] < cost[side] + FMath::Min(first, second))
+		{
+			break;
+		}
+		node = child;
+	}
+
+	const int32 sibling = Nodes[node].Children[side];
+	const FBounds siblingBounds = GetBounds(Nodes[node], side);
+	const int32 pair = AllocateNode();
+	SetChild(pair, 0, sibling, siblingBounds);
+	SetChild(pair, 1, ~body, bounds);
+	SetChild(node, side, pair, siblingBounds + bounds);
+	Refit(pair);
+}
+
+void FBodyTree::Remove(int32 body)
+{
+	const int32 node = Places[body] / 2;
+	const int32 side = Places[body] % 2;
+	const int32 sibling = Nodes[node].Children[1 - side];
+	const FBounds siblingBounds = GetBounds(Nodes[node], 1 - side);
+	if (node != 0)
+	{
+		const int32 parent = Nodes[node].Parent;
+		SetChild(parent, Nodes[parent].Children[0] == node ? 0 : 1, sibling, siblingBounds);
+		FreeNode(node);
+		Refit(parent);
+	}
+	else if (IsNode(sibling))
+	{
+		// The root stays in its place and takes over what stood below
+		const FNode below = Nodes[sibling];
+		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
+		SetChild(0, 1, below.Children[1], GetBounds(below, 1));
+		Nodes[0].Height = below.Height;
+		FreeNode(sibling);
+	}
+	else
+	{
+		const float none = __builtin_inff();
+		SetChild(0, side, Nothing, {{none, none, none}, {none, none, none}});
+	}
+}
+
+void FBodyTree::Move(int32 body, const FBox& bounds)
+{
+	Remove(body);
+	Add(body, bounds);
+}
+
+/** Brings heights and bounds up to date from a node to the root, and the tree into better shape on the way. */
+void FBodyTree::Refit(int32 node)
+{
+	while (true)
+	{
+		Rotate(node);
+		FNode& current = Nodes[node];
+		current.Height = 1 + FMath::Max(GetHeight(current.Children[0]), GetHeight(current.Children[1]));
+		const int32 parent = current.Parent;
+		if (parent == INDEX_NONE)
+		{
+			return;
+		}
+		SetChild(parent, Nodes[parent].Children[0] == node ? 0 : 1, node, GetBounds(current));
+		node = parent;
+	}
+}
+
+/**
+ * Exchanges a child for one of its sibling's children when that makes the sibling's box smaller, or when the sibling stands
+ * too high.
+ */
+void FBodyTree::Rotate(int32 node)
+{
+	const int32 heights[2] = {GetHeight(Nodes[node].Children[0]), GetHeight(Nodes[node].Children[1])};
+	const int32 high = heights[1] > heights[0] ? 1 : 0;
+	if (heights[high] - heights[1 - high] > MaxSlant)
+	{
+		const FNode& sibling = Nodes[Nodes[node].Children[high]];
+		Exchange(node, 1 - high, GetHeight(sibling.Children[1]) > GetHeight(sibling.Children[0]) ? 1 : 0);
+		return;
+	}
+
+	float best = 0;
+	int32 bestSide = 0;
+	int32 bestNiece = 0;
+	for (int32 side = 0; side < 2; ++side)
+	{
+		const int32 siblingIndex = Nodes[node].Children[1 - side];
+		if (!IsNode(siblingIndex))
+		{
+			continue;
+		}
+		const FBounds child = GetBounds(Nodes[node], side);
+		const FNode& sibling = Nodes[siblingIndex];
+		const float area = GetBounds(sibling).GetArea();
+		for (int32 niece = 0; niece < 2; ++niece)
+		{
+			// The child would join the other niece, one step further down
+			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
+			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
+			const int32 slant = FMath::Abs(heights[side] - otherHeight);
+			const int32 above = FMath::Abs(1 + FMath::Max(heights[side], otherHeight) - GetHeight(sibling.Children[niece]));
+			if (saved > best && slant <= MaxSlant && above <= MaxSlant)
+			{
+				best = saved;
+				bestSide = side;
+				bestNiece = niece;
+			}
+		}
+	}
+	if (best > 0)
+	{
+		Exchange(node, bestSide, bestNiece);
+	}
+}
+
+/** Puts a node's child on one side, and a child of its sibling, in each other's place. */
+void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
+{
+	const int32 sibling = Nodes[node].Children[1 - side];
+	const int32 child = Nodes[node].Children[side];
+	const FBounds childBounds = GetBounds(Nodes[node], side);
+	SetChild(node, side, Nodes[sibling].Children[niece], GetBounds(Nodes[sibling], niece));
+	SetChild(sibling, niece, child, childBounds);
+	FNode& changed = Nodes[sibling];
+	changed.Height = 1 + FMath::Max(GetHeight(changed.Children[0]), GetHeight(changed.Children[1]));
+	SetChild(node, 1 - side, sibling, GetBounds(changed));
+}

@@ -1,0 +1,208 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Math/Box.h"
+
+#include <emmintrin.h>
+
+/**
+ * Finds bodies by their bounds.
+ *
+ * A balanced binary tree of boxes that is right after each change, and costs about the logarithm of its size to change or to
+ * search. One thread changes it while nobody searches; any number may search at once. Bodies are known by small numbers.
+ */
+class FBodyTree
+{
+public:
+	FBodyTree();
+
+	void Add(int32 body, const FBox& bounds);
+	void Remove(int32 body);
+	void Move(int32 body, const FBox& bounds);
+	int32 GetHeight() const { return Nodes[0].Height; }
+
+	/** Calls the function with each body whose bounds touch the box, until it answers false. */
+	template <typename Function>
+	void ForEachIn(const FBox& box, Function function) const;
+	/**
+	 * Calls the function with each body whose bounds a box touches on its way, roughly the nearest first. The function may lower the
+	 * limit, a fraction of the way from which on nothing matters any more.
+	 */
+	template <typename Function>
+	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
+
+private:
+	/**
+	 * A node holds the bounds of its two children, so that one visit tests both, in one cache line.
+	 *
+	 * Upper limits are kept negated: then a box meets a child when six numbers of the child are each not above one of the box.
+	 */
+	struct alignas(64) FNode
+	{
+		float MinX[2], MinY[2], MinZ[2], NegatedMaxX[2], NegatedMaxY[2], NegatedMaxZ[2];
+		/** Another node, a body as its complement, or nothing. */
+		int32 Children[2];
+		int32 Parent;
+		int32 Height;
+	};
+	static_assert(sizeof(FNode) == 64);
+
+	/** Rounded outward, so that nothing is lost. */
+	struct FBounds
+	{
+		float Min[3], NegatedMax[3];
+
+		float GetArea() const;
+		FBounds operator+(const FBounds& other) const;
+	};
+
+	static constexpr int32 Nothing = INT32_MIN;
+	static bool IsNode(int32 child) { return child >= 0; }
+	/** Enough for any tree that the balance allows. */
+	static constexpr int32 MaxHeight = 128;
+
+	static FBounds Round(const FBox& box);
+	static FBounds GetBounds(const FNode& node, int32 side);
+	static FBounds GetBounds(const FNode& node) { return GetBounds(node, 0) + GetBounds(node, 1); }
+	int32 GetHeight(int32 child) const { return IsNode(child) ? Nodes[child].Height : 0; }
+	void SetChild(int32 node, int32 side, int32 child, const FBounds& bounds);
+	int32 AllocateNode();
+	void FreeNode(int32 node);
+	void Refit(int32 node);
+	void Rotate(int32 node);
+	void Exchange(int32 node, int32 side, int32 niece);
+
+	TArray<FNode> Nodes;
+	/** The place of each body: its node, twice, plus its side. */
+	TArray<int32> Places;
+	int32 FirstFree = INDEX_NONE;
+};
+
+template <typename Function>
+void FBodyTree::ForEachIn(const FBox& box, Function function) const
+{
+	const FBounds bounds = Round(box);
+	const __m128 limits[3] = {
+		_mm_setr_ps(-bounds.NegatedMax[0], -bounds.NegatedMax[0], -bounds.NegatedMax[1], -bounds.NegatedMax[1]),
+		_mm_setr_ps(-bounds.NegatedMax[2], -bounds.NegatedMax[2], -bounds.Min[0], -bounds.Min[0]),
+		_mm_setr_ps(-bounds.Min[1], -bounds.Min[1], -bounds.Min[2], -bounds.Min[2])};
+	int32 stack[MaxHeight];
+	int32 count = 0;
+	int32 current = 0;
+	while (true)
+	{
+		const FNode& node = Nodes.GetData()[current];
+		const __m128 met = _mm_and_ps(
+			_mm_and_ps(_mm_cmple_ps(_mm_load_ps(node.MinX), limits[0]), _mm_cmple_ps(_mm_load_ps(node.MinZ), limits[1])),
+			_mm_cmple_ps(_mm_load_ps(node.NegatedMaxY), limits[2]));
+		const int32 mask = _mm_movemask_ps(met);
+		const int32 both = mask & mask >> 2;
+		int32 next = Nothing;
+		for (int32 side = 0; side < 2; ++side)
+		{
+			if ((both & 1 << side) != 0)
+			{
+				const int32 child = node.Children[side];
+				if (!IsNode(child))
+				{
+					if (!function(~child))
+					{
+						return;
+					}
+				}
+				else if (next == Nothing)
+				{
+					next = child;
+				}
+				else
+				{
+					stack[count++] = child;
+				}
+			}
+		}
+		if (next == Nothing)
+		{
+			if (count == 0)
+			{
+				return;
+			}
+			next = stack[--count];
+		}
+		current = next;
+	}
+}
+
+template <typename Function>
+void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
+{
+	// The box shrinks to its centre, and the bounds grow by its extent. The lanes are the two children.
+	const FVector center = start.GetCenter();
+	const FVector extent = start.GetExtent();
+	__m128d from[3], to[3], inverse[3];
+	for (int32 axis = 0; axis < 3; ++axis)
+	{
+		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
+		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
+		// Never infinite: where the way stands still, only bounds around it are met in time
+		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
+	}
+
+	struct FVisit
+	{
+		double Enter;
+		int32 Node;
+	};
+	FVisit stack[MaxHeight];
+	int32 count = 0;
+	int32 current = 0;
+	while (true)
+	{
+		const FNode& node = Nodes.GetData()[current];
+		const float* const bounds[3][2] = {
+			{node.MinX, node.NegatedMaxX}, {node.MinY, node.NegatedMaxY}, {node.MinZ, node.NegatedMaxZ}};
+		__m128d enter = _mm_setzero_pd();
+		__m128d leave = _mm_set1_pd(limit);
+		for (int32 axis = 0; axis < 3; ++axis)
+		{
+			const __m128d min = _mm_cvtps_pd(_mm_castpd_ps(_mm_load_sd(reinterpret_cast<const double*>(bounds[axis][0]))));
+			const __m128d negatedMax = _mm_cvtps_pd(_mm_castpd_ps(_mm_load_sd(reinterpret_cast<const double*>(bounds[axis][1]))));
+			const __m128d toMin = _mm_mul_pd(_mm_sub_pd(min, from[axis]), inverse[axis]);
+			const __m128d toMax = _mm_mul_pd(_mm_sub_pd(_mm_sub_pd(_mm_setzero_pd(), negatedMax), to[axis]), inverse[axis]);
+			enter = _mm_max_pd(enter, _mm_min_pd(toMin, toMax));
+			leave = _mm_min_pd(leave, _mm_max_pd(toMin, toMax));
+		}
+		const int32 met = _mm_movemask_pd(_mm_cmple_pd(enter, leave));
+		double enters[2];
+		_mm_storeu_pd(enters, enter);
+		FVisit next = {0, Nothing};
+		const int32 nearer = enters[1] < enters[0] ? 1 : 0;
+		for (const int32 side : {nearer, 1 - nearer})
+		{
+			if ((met & 1 << side) != 0)
+			{
+				const int32 child = node.Children[side];
+				if (!IsNode(child))
+				{
+					function(~child);
+				}
+				else if (next.Node == Nothing)
+				{
+					next = {enters[side], child};
+				}
+				else
+				{
+					stack[count++] = {enters[side], child};
+				}
+			}
+		}
+		while (next.Node == Nothing || next.Enter > limit)
+		{
+			if (count == 0)
+			{
+				return;
+			}
+			next = stack[--count];
+		}
+		current = next.Node;
+	}
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Collision/NarrowPhase.h"
+#include "Math/Transform.h"
+
+class FHeightField;
+
+// Tests between a convex solid and the triangles of a height field.
+
+/** Where a moving solid, or a point, first meets the ground; also tells on which face. */
+bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightField& field, const FTransform& transform,
+	FImpact& outImpact, FVector& outFaceNormal, FVector& outContact);
+bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FTransform& transform);
+/** The nearest point of the ground that lies within a distance. */
+bool FindNearestGround(
+	const FVector& point, double maxDistance, const FHeightField& field, const FTransform& transform, FVector& outNearest);

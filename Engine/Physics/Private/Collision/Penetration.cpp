@@ -1,0 +1,306 @@
+#include "Collision/NarrowPhase.h"
+
+// Two convex solids with flat faces are apart exactly when a plane parts them that is parallel to a face of either, or to an edge
+// of each. The same planes tell how deep the solids reach into each other, and when a moving one first touches the other.
+
+namespace
+{
+	/** An edge's plane must be so much better than a face's to be preferred: contacts of faces then have the exact normal. */
+	constexpr double FaceBias = 1e-6;
+
+	/** Calls the function with each direction that could part the cores, until it answers false. */
+	template <typename Function>
+	bool ForEachAxis(const FConvex& first, const FConvex& second, Function function)
+	{
+		for (const FVector& normal : first.GetNormals())
+		{
+			if (!function(normal, 0.))
+			{
+				return false;
+			}
+		}
+		for (const FVector& normal : second.GetNormals())
+		{
+			if (!function(normal, 0.))
+			{
+				return false;
+			}
+		}
+		for (const FVector& a : first.GetEdges())
+		{
+			for (const FVector& b : second.GetEdges())
+			{
+				const FVector across = a ^ b;
+				const double squared = across.SizeSquared();
+				if (squared > 1e-12 && !function(across / FMath::Sqrt(squared), FaceBias))
+				{
+					return false;
+				}
+			}
+		}
+		return true;
+	}
+
+	/** The room between the cores on both sides of a direction: above, the first lies farther along it. Negative where they reach into each other. */
+	struct FGap
+	{
+		double Above;
+		double Below;
+
+		FGap(const FConvex& first, const FConvex& second, const FVector& offset, const FVector& axis)
+		{
+			double minFirst, maxFirst, minSecond, maxSecond;
+			first.Project(axis, minFirst, maxFirst);
+			second.Project(axis, minSecond, maxSecond);
+			const double between = offset | axis;
+			Above = between + minFirst - maxSecond;
+			Below = minSecond - maxFirst - between;
+		}
+	};
+
+	/** The way out for cores that have no faces and cross no edges: a point on a line, or two lines in one. */
+	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
+	{
+		const FConvex& line = first.AxisCount > 0 ? first : second;
+		if (line.AxisCount == 0)
+		{
+			return FVector::UpVector;
+		}
+		const FVector& along = line.Axes[0];
+		return (along ^ (FMath::Abs(along.Z) < 0.9 ? FVector::UpVector : FVector::ForwardVector)).GetSafeNormal();
+	}
+
+	FPenetration GetCorePenetration(const FConvex& first, const FConvex& second)
+	{
+		const FVector offset = first.Center - second.Center;
+		double widest = -DBL_MAX;
+		FVector normal;
+		ForEachAxis(first, second,
+			[&](const FVector& axis, double bias)
+			{
+				const FGap gap(first, second, offset, axis);
+				if (gap.Above > widest + bias)
+				{
+					widest = gap.Above;
+					normal = axis;
+				}
+				if (gap.Below > widest + bias)
+				{
+					widest = gap.Below;
+					normal = -axis;
+				}
+				return true;
+			});
+		if (normal.IsZero())
+		{
+			return {0, GetAnyWayOut(first, second)};
+		}
+		return {-widest, normal};
+	}
+
+	FPenetration GetRoundPenetration(const FConvex& first, const FConvex& second, const FCoreDistance& apart)
+	{
+		const double radius = first.Radius + second.Radius;
+		if (apart.Distance > 1e-9)
+		{
+			return {radius - apart.Distance, apart.Normal};
+		}
+		const FPenetration core = GetCorePenetration(first, second);
+		return {radius + core.Depth, core.Normal};
+	}
+
+	bool SweepFlat(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact)
+	{
+		const FVector offset = moving.Center - other.Center;
+		const double length = FMath::Max(way.Size(), ContactTolerance);
+		double touch = -DBL_MAX;
+		double touchOfNormal = -DBL_MAX;
+		double enter = 0;
+		double leave = 1;
+		bool inside = true;
+		FVector normal;
+		// The room on one side of a plane shrinks or grows evenly. They collide while no plane has any left.
+		const auto narrow = [&](double room, double speed, const FVector& direction, double bias)
+		{
+			const double deep = room + ContactTolerance;
+			if (deep >= 0)
+			{
+				inside = false;
+				if (deep + speed >= 0)
+				{
+					return false;
+				}
+			}
+			if (speed < 0)
+			{
+				enter = FMath::Max(enter, -deep / speed);
+				const double time = -room / speed;
+				touch = FMath::Max(touch, time);
+				if (time > touchOfNormal + bias / length)
+				{
+					touchOfNormal = time;
+					normal = direction;
+				}
+			}
+			else if (speed > 0)
+			{
+				leave = FMath::Min(leave, -deep / speed);
+			}
+			return enter < leave;
+		};
+		const bool collides = ForEachAxis(moving, other,
+			[&](const FVector& axis, double bias)
+			{
+				const FGap gap(moving, other, offset, axis);
+				const double speed = way | axis;
+				return narrow(gap.Above, speed, axis, bias) && narrow(gap.Below, -speed, -axis, bias);
+			});
+		if (inside)
+		{
+			const FPenetration penetration = GetCorePenetration(moving, other);
+			outImpact = {0, penetration.Normal, penetration.Depth};
+			return penetration.Depth > ContactTolerance;
+		}
+		if (!collides)
+		{
+			return false;
+		}
+		outImpact = {FMath::Max(touch, 0.), normal, 0};
+		return true;
+	}
+
+	/**
+	 * Goes forward until the cores are only so far apart, from a time when they are not nearer. Since the distance to a convex
+	 * solid bends only one way along a line, no step goes too far. False when they do not come that near.
+	 */
+	bool Approach(
+		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
+	{
+		constexpr int32 MaxSteps = 64;
+		for (int32 step = 0; step < MaxSteps; ++step)
+		{
+			const double room = apart.Distance - distance;
+			if (room <= 1e-9)
+			{
+				break;
+			}
+			const double speed = -(way | apart.Normal);
+			if (speed <= 0 || time + room / speed >= 1)
+			{
+				return false;
+			}
+			time += room / speed;
+			FConvex moving = start;
+			moving.Center += way * time;
+			apart = GetCoreDistance(moving, other);
+		}
+		return true;
+	}
+
+	bool SweepRound(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact)
+	{
+		const double radius = moving.Radius + other.Radius;
+		FCoreDistance apart = GetCoreDistance(moving, other);
+		if (apart.Distance < radius - ContactTolerance)
+		{
+			const FPenetration penetration = GetRoundPenetration(moving, other, apart);
+			outImpact = {0, penetration.Normal, penetration.Depth};
+			return true;
+		}
+		double touch = 0;
+		if (!Approach(moving, way, other, radius, touch, apart))
+		{
+			return false;
+		}
+		outImpact = {touch, apart.Normal, 0};
+		return Approach(moving, way, other, radius - ContactTolerance, touch, apart);
+	}
+
+	/** Radii below the tolerance are none: nothing could reach into them deeply enough. */
+	bool IsRound(const FConvex& first, const FConvex& second)
+	{
+		return first.Radius + second.Radius > 2 * ContactTolerance;
+	}
+}
+
+FPenetration GetPenetration(const FConvex& first, const FConvex& second)
+{
+	if (!IsRound(first, second))
+	{
+		return GetCorePenetration(first, second);
+	}
+	return GetRoundPenetration(first, second, GetCoreDistance(first, second));
+}
+
+bool DoOverlap(const FConvex& first, const FConvex& second)
+{
+	if (IsRound(first, second))
+	{
+		return GetCoreDistance(first, second).Distance < first.Radius + second.Radius - ContactTolerance;
+	}
+	const FVector offset = first.Center - second.Center;
+	return ForEachAxis(first, second,
+		[&](const FVector& axis, double)
+		{
+			const FGap gap(first, second, offset, axis);
+			return gap.Above < -ContactTolerance && gap.Below < -ContactTolerance;
+		});
+}
+
+bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact)
+{
+	return IsRound(moving, other) ? SweepRound(moving, way, other, outImpact) : SweepFlat(moving, way, other, outImpact);
+}
+
+FVector GetContactPoint(const FConvex& first, const FConvex& second)
+{
+	// Going to and fro between the two ends in a place that both share
+	FVector place = first.Center;
+	for (int32 i = 0; i < 8; ++i)
+	{
+		const FCoreDistance toSecond = GetCoreDistance(FConvex(place), second);
+		const FVector onSecond = toSecond.Distance > second.Radius ? toSecond.OnSecond + toSecond.Normal * second.Radius : place;
+		const FCoreDistance toFirst = GetCoreDistance(FConvex(onSecond), first);
+		const FVector onFirst = toFirst.Distance > first.Radius ? toFirst.OnSecond + toFirst.Normal * first.Radius : onSecond;
+		place = onSecond;
+		if (FVector::DistSquared(onFirst, onSecond) < FMath::Square(ContactTolerance))
+		{
+			break;
+		}
+		place = onFirst;
+	}
+	return place;
+}
+
+FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal)
+{
+	if (solid.Radius > 0)
+	{
+		return normal;
+	}
+	const FVector offset = place - solid.Center;
+	double opposed = DBL_MAX;
+	FVector result = normal;
+	const auto consider = [&](const FVector& face, double room)
+	{
+		// The place is as exact as the way is long
+		if (room < 0.01 && (face | direction) < opposed)
+		{
+			opposed = face | direction;
+			result = face;
+		}
+	};
+	for (const FVector& face : solid.GetNormals())
+	{
+		double min, max;
+		solid.Project(face, min, max);
+		const double height = offset | face;
+		consider(face, FMath::Abs(max - height));
+		// Boxes name one face of each pair
+		if (!solid.Hull)
+		{
+			consider(-face, FMath::Abs(min - height));
+		}
+	}
+	return result;
+}
