@@ -8,8 +8,8 @@
 /**
  * The texts of all names, each once, numbered in the order they came.
  *
- * Looking up takes no lock: texts and slots, once there, stay as they are until the process ends, and a shard that outgrows its
- * slots publishes a larger copy beside them. Only a new text locks, and only its shard.
+ * Looking up takes no lock: entries stay where they are until the process ends, and a shard that outgrows its slots puts a larger
+ * copy in their place. Only a new text locks, and only its shard.
  */
 class FNameTable
 {
@@ -21,7 +21,10 @@ public:
 	int32 Find(FStringView text) const;
 	int32 FindOrAdd(FStringView text);
 	/** The text as it was first spelt. */
-	FStringView GetText(uint32 index) const;
+	FStringView GetText(uint32 index) const
+	{
+		return Chunks[index / EntriesPerChunk].load(std::memory_order_acquire)[index % EntriesPerChunk]->GetText();
+	}
 
 private:
 	/** The numbers below this belong to EName. */
@@ -29,43 +32,53 @@ private:
 	static constexpr uint32 EntriesPerChunk = 1 << 14;
 	static constexpr uint32 MaxChunks = 1 << 12;
 	static constexpr uint32 ShardBits = 6;
+	static constexpr uint64 AddressMask = (uint64(1) << 48) - 1;
 
+	/** Its characters lie behind it. */
 	struct FEntry
 	{
-		const TCHAR* Text;
+		uint32 Hash;
+		uint32 Index;
 		int32 Length;
+
+		TCHAR* GetCharacters() { return reinterpret_cast<TCHAR*>(this + 1); }
+		FStringView GetText() const { return FStringView(reinterpret_cast<const TCHAR*>(this + 1), Length); }
 	};
 
-	/** An open hash table. A slot holds the hash in its upper half and index + 1 in its lower; 0 is free. */
+	/**
+	 * An open hash table. A slot holds the address of an entry in its lower 48 bits and some of the hash above, so that few others
+	 * are looked at in vain. 0 is free.
+	 */
 	struct FSlots
 	{
-		explicit FSlots(uint32 count, FSlots* smaller)
-			: Slots(new std::atomic<uint64>[count]()), Mask(count - 1), Smaller(smaller)
-		{
-		}
+		FSlots(uint32 count, FSlots* smaller) : Slots(new std::atomic<uint64>[count]()), Mask(count - 1), Smaller(smaller) {}
+		void Put(const FEntry& entry);
 
-		std::atomic<uint64>* Slots;
-		uint32 Mask;
+		std::atomic<uint64>* const Slots;
+		const uint32 Mask;
 		/** What this one replaced. Readers may still be in there, so it stays. */
-		FSlots* Smaller;
+		FSlots* const Smaller;
 	};
 
 	struct alignas(PLATFORM_CACHE_LINE_SIZE) FShard
 	{
 		std::atomic<FSlots*> Slots{new FSlots(64, nullptr)};
 		std::mutex Lock;
-		uint32 Used = 0;
-		/** Room for further texts. */
-		TCHAR* Free = nullptr;
-		int32 NumFree = 0;
+		uint32 NumEntries = 0;
+		/** Memory for further entries. */
+		uint8* Free = nullptr;
+		SIZE_T FreeBytes = 0;
 	};
 
 	FNameTable();
-	int32 Find(const FShard& shard, FStringView text, uint32 hash) const;
-	void Add(FShard& shard, FStringView text, uint32 hash, uint32 index);
-	FShard& ShardOf(uint32 hash) { return Shards[hash >> (32 - ShardBits)]; }
+	static constexpr uint32 ShardOf(uint32 hash) { return hash >> (32 - ShardBits); }
+	static constexpr uint64 TagOf(uint32 hash) { return uint64(hash >> 10) << 48; }
+	int32 Find(FStringView text, uint32 hash) const;
+	/** Under the lock of the shard that the hash leads to. */
+	void Add(FStringView text, uint32 hash, uint32 index);
 
 	FShard Shards[1 << ShardBits];
-	std::atomic<FEntry*> Chunks[MaxChunks] = {};
-	std::atomic<uint32> NumEntries{FirstFreeIndex};
+	/** The entries by their numbers. */
+	std::atomic<const FEntry**> Chunks[MaxChunks] = {};
+	std::atomic<uint32> NextIndex{FirstFreeIndex};
 };

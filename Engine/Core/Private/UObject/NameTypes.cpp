@@ -76,9 +76,11 @@ void FName::AppendString(FStringBuilderBase& out) const
 
 void FName::AppendString(FString& out) const
 {
-	TStringBuilder<256> text;
-	AppendString(text);
-	out.Append(text);
+	out.Append(FNameTable::Get().GetText(ComparisonIndex));
+	if (Number != NAME_NO_NUMBER_INTERNAL)
+	{
+		out.Append(FString::Printf(TEXT("_%u"), NAME_INTERNAL_TO_EXTERNAL(Number)));
+	}
 }
 
 void FName::ToString(FString& out) const
