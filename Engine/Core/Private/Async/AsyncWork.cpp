@@ -15,14 +15,14 @@ struct FAsyncTaskBase::FRun
 		Running,
 		Done,
 	};
-	std::atomic<int32> State = Queued;
+	TAtomic<int32> State = Queued;
 	std::exception_ptr Failure;
 
 	/** True for the one who may do the work, or take it back. */
 	bool TryBegin()
 	{
 		int32 expected = Queued;
-		return State.compare_exchange_strong(expected, Running);
+		return State.CompareExchange(expected, Running);
 	}
 
 	void Execute(FAsyncTaskBase& task)

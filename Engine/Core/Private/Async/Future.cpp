@@ -41,7 +41,7 @@ void FFutureState::Complete()
 	TUniqueFunction<void()> continuation;
 	{
 		FScopeLock lock(&Section);
-		Completed.store(1, std::memory_order_release);
+		Completed.Store(1, EMemoryOrder::Release);
 		continuation = MoveTemp(Continuation);
 	}
 	UE::Futex::Wake(Completed);

@@ -10,7 +10,7 @@
 class alignas(PLATFORM_CACHE_LINE_SIZE) FSleepers
 {
 public:
-	int32 GetTurn() const { return Turn.load(); }
+	int32 GetTurn() const { return Turn.Load(); }
 
 	void Sleep(int32 turn)
 	{
@@ -23,13 +23,13 @@ public:
 	void Wake(int32 threads = UE::Futex::Everybody)
 	{
 		++Turn;
-		if (NumAsleep.load() > 0)
+		if (NumAsleep.Load() > 0)
 		{
 			UE::Futex::Wake(Turn, threads);
 		}
 	}
 
 private:
-	std::atomic<int32> Turn = 0;
-	std::atomic<int32> NumAsleep = 0;
+	TAtomic<int32> Turn = 0;
+	TAtomic<int32> NumAsleep = 0;
 };

@@ -47,7 +47,7 @@ namespace
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
 		/** Counts a task once it can be taken. */
-		std::atomic<int32> NumTasks = 0;
+		TAtomic<int32> NumTasks = 0;
 	};
 
 	/** Tells that a task is over, also when it never ran or threw. */

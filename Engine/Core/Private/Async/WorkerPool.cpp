@@ -91,7 +91,7 @@ void FWorkerPool::Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batc
 	pass->NumBatches = (count - 1) / batchSize + 1;
 	pass->Batch = batch;
 	pass->Body = body;
-	pass->NextBatch.store(0, std::memory_order_relaxed);
+	pass->NextBatch.Store(0, EMemoryOrder::Relaxed);
 	Open(*pass, isGameThread);
 
 	if (isGameThread)
@@ -105,12 +105,12 @@ void FWorkerPool::Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batc
 	}
 
 	std::exception_ptr failure;
-	if (pass->HasFailed.load(std::memory_order_relaxed))
+	if (pass->HasFailed.Load(EMemoryOrder::Relaxed))
 	{
 		Swap(failure, pass->Failure);
-		pass->HasFailed.store(false, std::memory_order_relaxed);
+		pass->HasFailed.Store(false, EMemoryOrder::Relaxed);
 	}
-	pass->IsTaken.store(false, std::memory_order_release);
+	pass->IsTaken.Store(false, EMemoryOrder::Release);
 	if (failure)
 	{
 		std::rethrow_exception(failure);
@@ -126,10 +126,10 @@ FWorkerPool::FPass* FWorkerPool::TakePlace(bool isGameThread)
 	for (int32 place = 1; place < MaxPasses; ++place)
 	{
 		FPass& pass = Passes[place];
-		if (!pass.IsTaken.load(std::memory_order_relaxed) && !pass.IsTaken.exchange(true, std::memory_order_acquire))
+		if (!pass.IsTaken.Load(EMemoryOrder::Relaxed) && !pass.IsTaken.Exchange(true, EMemoryOrder::Acquire))
 		{
 			int32 end = EndOfPlaces;
-			while (end <= place && !EndOfPlaces.compare_exchange_weak(end, place + 1))
+			while (end <= place && !EndOfPlaces.CompareExchange(end, place + 1))
 			{
 			}
 			return &pass;
@@ -142,7 +142,7 @@ void FWorkerPool::Open(FPass& pass, bool isGameThread)
 {
 	const int32 batchesForOthers = pass.NumBatches - (isGameThread ? 0 : 1);
 	const bool isNested = pass.Depth > 0;
-	pass.State.fetch_or(1);
+	pass.State.FetchOr(1);
 	if (batchesForOthers > 0)
 	{
 		Idle.Wake(batchesForOthers);
@@ -159,7 +159,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 	{
 		return false;
 	}
-	if ((pass.State.fetch_add(2) & 1) != 0)
+	if ((pass.State.FetchAdd(2) & 1) != 0)
 	{
 		return true;
 	}
@@ -170,7 +170,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 void FWorkerPool::Leave(FPass& pass)
 {
 	// From here on the pass may be over and its place taken by another.
-	if (pass.State.fetch_sub(2) == 2 && pass.IsOwnerAsleep)
+	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())
 		{
@@ -188,10 +188,10 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 	TGuardValue<int32> depth(CurrentDepth, pass.Depth + 1);
 	while (!givesWay || !IsOpen(GameThreadPass()))
 	{
-		const int32 batch = pass.NextBatch.fetch_add(1, std::memory_order_relaxed);
+		const int32 batch = pass.NextBatch.FetchAdd(1, EMemoryOrder::Relaxed);
 		if (batch >= pass.NumBatches)
 		{
-			pass.State.fetch_and(~1);
+			pass.State.FetchAnd(~1);
 			return;
 		}
 		const int32 begin = batch * pass.BatchSize;
@@ -203,7 +203,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 		catch (...)
 		{
 			// The first failure goes to the owner of the pass; batches that nobody has begun are dropped.
-			if (!pass.HasFailed.exchange(true))
+			if (!pass.HasFailed.Exchange(true))
 			{
 				pass.Failure = std::current_exception();
 			}
@@ -214,7 +214,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 
 bool FWorkerPool::Help(int32 minDepth)
 {
-	const int32 end = EndOfPlaces.load(std::memory_order_relaxed);
+	const int32 end = EndOfPlaces.Load(EMemoryOrder::Relaxed);
 	for (int32 place = 0; place < end; ++place)
 	{
 		FPass& pass = Passes[place];
@@ -237,12 +237,12 @@ bool FWorkerPool::Help(int32 minDepth)
 
 void FWorkerPool::WaitAsGameThread(FPass& pass)
 {
-	if (SpinUntil([&] { return pass.State.load() == 0; }))
+	if (SpinUntil([&] { return pass.State.Load() == 0; }))
 	{
 		return;
 	}
 	pass.IsOwnerAsleep = true;
-	for (int32 state; (state = pass.State.load()) != 0;)
+	for (int32 state; (state = pass.State.Load()) != 0;)
 	{
 		UE::Futex::Wait(pass.State, state);
 	}
@@ -251,15 +251,15 @@ void FWorkerPool::WaitAsGameThread(FPass& pass)
 
 void FWorkerPool::WaitAndHelp(FPass& pass)
 {
-	while (pass.State.load() != 0)
+	while (pass.State.Load() != 0)
 	{
 		const int32 turn = Helpers.GetTurn();
-		if (Help(pass.Depth + 1) || SpinUntil([&] { return pass.State.load() == 0 || Helpers.GetTurn() != turn; }))
+		if (Help(pass.Depth + 1) || SpinUntil([&] { return pass.State.Load() == 0 || Helpers.GetTurn() != turn; }))
 		{
 			continue;
 		}
 		pass.IsOwnerAsleep = true;
-		if (pass.State.load() != 0)
+		if (pass.State.Load() != 0)
 		{
 			Helpers.Sleep(turn);
 		}

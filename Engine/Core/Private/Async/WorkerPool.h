@@ -30,10 +30,10 @@ private:
 	struct alignas(PLATFORM_CACHE_LINE_SIZE) FPass
 	{
 		/** Bit 0: open, threads may come in. The rest: twice the number of threads inside. */
-		std::atomic<int32> State = 0;
-		std::atomic<bool> IsTaken = false;
-		std::atomic<bool> IsOwnerAsleep = false;
-		std::atomic<bool> HasFailed = false;
+		TAtomic<int32> State = 0;
+		TAtomic<bool> IsTaken = false;
+		TAtomic<bool> IsOwnerAsleep = false;
+		TAtomic<bool> HasFailed = false;
 
 		// Written while nobody is inside.
 		/** How many passes this one was started inside of. */
@@ -46,7 +46,7 @@ private:
 
 		std::exception_ptr Failure;
 
-		alignas(PLATFORM_CACHE_LINE_SIZE) std::atomic<int32> NextBatch;
+		alignas(PLATFORM_CACHE_LINE_SIZE) TAtomic<int32> NextBatch;
 	};
 
 	FWorkerPool();
@@ -54,7 +54,7 @@ private:
 
 	FPass* TakePlace(bool isGameThread);
 	void Open(FPass& pass, bool isGameThread);
-	static bool IsOpen(const FPass& pass) { return (pass.State.load(std::memory_order_relaxed) & 1) != 0; }
+	static bool IsOpen(const FPass& pass) { return (pass.State.Load(EMemoryOrder::Relaxed) & 1) != 0; }
 	bool TryEnter(FPass& pass);
 	void Leave(FPass& pass);
 	/** Takes batches until none is left, or until the game thread wants something if the caller gives way to it. */
@@ -70,7 +70,7 @@ private:
 	static constexpr int32 MaxPasses = 64;
 	FPass Passes[MaxPasses];
 	/** Nobody needs to look for passes from here on. */
-	std::atomic<int32> EndOfPlaces = 1;
+	TAtomic<int32> EndOfPlaces = 1;
 
 	/** Workers without a pass. */
 	FSleepers Idle;
@@ -78,5 +78,5 @@ private:
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;
-	std::atomic<bool> IsStopping = false;
+	TAtomic<bool> IsStopping = false;
 };

@@ -1,3 +1,3 @@
 #include "Delegates/DelegateHandle.h"
 
-uint64 FDelegateHandle::LastId = 0;
+constinit TAtomic<uint64> FDelegateHandle::LastId = 0;

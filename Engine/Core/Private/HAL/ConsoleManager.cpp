@@ -39,7 +39,7 @@ void IConsoleVariable::Set(float value, EConsoleVariableFlags setBy)
 namespace
 {
 	/** Set when a variable changes, until the sinks have run. They also look at the values that the program begins with. */
-	std::atomic<bool> HaveVariablesChanged = true;
+	TAtomic<bool> HaveVariablesChanged = true;
 
 	class FConsoleCommand final : public IConsoleCommand
 	{
@@ -168,7 +168,7 @@ namespace
 		void CallAllConsoleVariableSinks() override
 		{
 			// What the sinks set in turn brings another call in the next frame.
-			if (HaveVariablesChanged.exchange(false))
+			if (HaveVariablesChanged.Exchange(false))
 			{
 				Sinks.Broadcast();
 			}

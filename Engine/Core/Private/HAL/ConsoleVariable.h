@@ -12,7 +12,7 @@ public:
 
 	const TCHAR* GetName() const override { return *Name; }
 	const TCHAR* GetHelp() const override { return *Help; }
-	EConsoleVariableFlags GetFlags() const override { return EConsoleVariableFlags(Flags.load(std::memory_order_relaxed)); }
+	EConsoleVariableFlags GetFlags() const override { return EConsoleVariableFlags(Flags.Load(EMemoryOrder::Relaxed)); }
 	void SetOnChangedCallback(const FConsoleVariableDelegate& callback) override { OwnersCallback = callback; }
 	FConsoleVariableMulticastDelegate& OnChangedDelegate() override { return OnChanged; }
 
@@ -32,7 +32,7 @@ private:
 
 	const FString Name;
 	const FString Help;
-	std::atomic<uint32> Flags;
+	TAtomic<uint32> Flags;
 	FConsoleVariableDelegate OwnersCallback;
 	FConsoleVariableMulticastDelegate OnChanged;
 };

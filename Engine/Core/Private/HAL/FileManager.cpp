@@ -6,8 +6,8 @@
 #include "Logging/LogMacros.h"
 #include "Misc/Char.h"
 #include "Misc/Paths.h"
+#include "Templates/Atomic.h"
 
-#include <atomic>
 #include <dirent.h>
 #include <errno.h>
 #include <fcntl.h>
@@ -57,7 +57,7 @@ namespace
 	/** Opens a new file beside another one. */
 	int OpenTemporaryFile(const std::string& path, mode_t mode, std::string& outPath)
 	{
-		static std::atomic<uint32> counter = 0;
+		static TAtomic<uint32> counter = 0;
 		int file;
 		do
 		{

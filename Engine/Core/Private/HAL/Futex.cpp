@@ -5,7 +5,7 @@
 #include <time.h>
 #include <unistd.h>
 
-void UE::Futex::Wait(const std::atomic<int32>& word, int32 value, double seconds)
+void UE::Futex::Wait(const TAtomic<int32>& word, int32 value, double seconds)
 {
 	timespec limit;
 	if (seconds >= 0.0)
@@ -16,7 +16,7 @@ void UE::Futex::Wait(const std::atomic<int32>& word, int32 value, double seconds
 	syscall(SYS_futex, &word, FUTEX_WAIT_PRIVATE, value, seconds >= 0.0 ? &limit : nullptr, nullptr, 0);
 }
 
-void UE::Futex::Wake(const std::atomic<int32>& word, int32 threads)
+void UE::Futex::Wake(const TAtomic<int32>& word, int32 threads)
 {
 	syscall(SYS_futex, &word, FUTEX_WAKE_PRIVATE, threads, nullptr, nullptr, 0);
 }

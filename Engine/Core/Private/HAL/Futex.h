@@ -1,8 +1,7 @@
 #pragma once
 
 #include "CoreTypes.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 /** Sleeping until a number changes: what pools, tasks and futures wait with. A sleeper may return early and looks again. */
 namespace UE::Futex
@@ -11,7 +10,7 @@ namespace UE::Futex
 	constexpr int32 Everybody = INT32_MAX;
 
 	/** Sleeps while the word holds this value and nobody wakes it, for so many seconds at most. */
-	void Wait(const std::atomic<int32>& word, int32 value, double seconds = Forever);
+	void Wait(const TAtomic<int32>& word, int32 value, double seconds = Forever);
 	/** Wakes so many of the threads that sleep on the word. */
-	void Wake(const std::atomic<int32>& word, int32 threads = Everybody);
+	void Wake(const TAtomic<int32>& word, int32 threads = Everybody);
 }

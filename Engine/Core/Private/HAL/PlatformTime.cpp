@@ -3,8 +3,7 @@
 #include "Containers/String.h"
 #include "Core/TestHooks.h"
 #include "Misc/AssertionMacros.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 #include <time.h>
 
@@ -13,9 +12,9 @@ namespace
 	constexpr int64 TicksPerSecond = 10'000'000;
 	constexpr int64 UnixEpochTicks = 621'355'968'000'000'000;
 
-	std::atomic<bool> AreClocksStopped = false;
-	std::atomic<int64> StoppedUtcTicks;
-	std::atomic<int64> StoppedCycles;
+	TAtomic<bool> AreClocksStopped = false;
+	TAtomic<int64> StoppedUtcTicks;
+	TAtomic<int64> StoppedCycles;
 
 	int64 Nanoseconds(clockid_t clock)
 	{
@@ -35,7 +34,7 @@ namespace
 
 uint64 FPlatformTime::Cycles64()
 {
-	return AreClocksStopped ? StoppedCycles.load() : Nanoseconds(CLOCK_MONOTONIC);
+	return AreClocksStopped ? StoppedCycles.Load() : Nanoseconds(CLOCK_MONOTONIC);
 }
 
 double FPlatformTime::Seconds()
@@ -45,7 +44,7 @@ double FPlatformTime::Seconds()
 
 int64 FPlatformTime::UtcTicks()
 {
-	return AreClocksStopped ? StoppedUtcTicks.load() : UnixEpochTicks + Nanoseconds(CLOCK_REALTIME) / 100;
+	return AreClocksStopped ? StoppedUtcTicks.Load() : UnixEpochTicks + Nanoseconds(CLOCK_REALTIME) / 100;
 }
 
 int64 FPlatformTime::LocalTicks()

@@ -55,7 +55,7 @@ struct FRunnableThread::FNative
 	pthread_t Thread;
 	bool IsJoined = false;
 	/** 1 once the runnable's Init is through. */
-	std::atomic<int32> IsInitialised = 0;
+	TAtomic<int32> IsInitialised = 0;
 	/** What the thread ended with. Read after joining it. */
 	std::exception_ptr Failure;
 };

@@ -18,7 +18,7 @@ bool FTextLiteral::IsIdentical(const FTextData& other) const
 
 FTextBuilt::~FTextBuilt()
 {
-	for (const FVersion* version = Newest.load(std::memory_order_acquire); version;)
+	for (const FVersion* version = Newest.Load(EMemoryOrder::Acquire); version;)
 	{
 		const FVersion* const older = version->Older;
 		delete version;
@@ -28,12 +28,12 @@ FTextBuilt::~FTextBuilt()
 
 const FString& FTextBuilt::GetDisplayString() const
 {
-	FVersion* newest = Newest.load(std::memory_order_acquire);
-	const uint32 revision = GTextRevision.load(std::memory_order_acquire);
+	FVersion* newest = Newest.Load(EMemoryOrder::Acquire);
+	const uint32 revision = GTextRevision.Load(EMemoryOrder::Acquire);
 	if (!newest || newest->Revision != revision)
 	{
 		FVersion* const built = new FVersion{Build(), revision, newest};
-		while (!Newest.compare_exchange_weak(built->Older, built, std::memory_order_acq_rel))
+		while (!Newest.CompareExchange(built->Older, built, EMemoryOrder::AcquireRelease))
 		{
 		}
 		newest = built;

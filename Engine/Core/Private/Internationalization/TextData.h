@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Internationalization/Text.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 class FArchive;
 
@@ -37,17 +36,17 @@ public:
 	/** Writes what the words are found by, or reads it into a new object. */
 	virtual void Serialize(FArchive& archive) = 0;
 
-	void AddReference() { References.fetch_add(1, std::memory_order_relaxed); }
+	void AddReference() { References.FetchAdd(1, EMemoryOrder::Relaxed); }
 	void Release()
 	{
-		if (References.fetch_sub(1, std::memory_order_acq_rel) == 1)
+		if (References.FetchSub(1, EMemoryOrder::AcquireRelease) == 1)
 		{
 			delete this;
 		}
 	}
 
 private:
-	std::atomic<int32> References{1};
+	TAtomic<int32> References{1};
 };
 
 /** Words that are the same in every language. */
@@ -105,7 +104,7 @@ private:
 		uint32 Revision;
 		FVersion* Older;
 	};
-	mutable std::atomic<FVersion*> Newest{nullptr};
+	mutable TAtomic<FVersion*> Newest{nullptr};
 };
 
 class FTextTableEntry final : public FTextBuilt

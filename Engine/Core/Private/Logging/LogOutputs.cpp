@@ -31,7 +31,7 @@ namespace
 		{
 			const FDateTime now = FDateTime::Now();
 			TStringBuilder<512> line;
-			line.Appendf(TEXT("[%s:%03d][%llu]"), *now.ToString(), now.GetMillisecond(), GFrameCounter.load());
+			line.Appendf(TEXT("[%s:%03d][%llu]"), *now.ToString(), now.GetMillisecond(), GFrameCounter.Load());
 			if (!category.IsNone())
 			{
 				category.AppendString(line);

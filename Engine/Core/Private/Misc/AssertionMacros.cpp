@@ -3,15 +3,15 @@
 #include "Logging/LogMacros.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "Misc/StringBuilder.h"
+#include "Templates/Atomic.h"
 #include "UObject/NameTypes.h"
 
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 
 namespace
 {
-	std::atomic<FFatalHandler> Handler{nullptr};
+	TAtomic<FFatalHandler> Handler{nullptr};
 
 	/** Plain output, since what is broken may be anything. */
 	void Print(const FFatalReport& report)
@@ -27,12 +27,12 @@ namespace
 
 FFatalHandler SetFatalHandler(FFatalHandler handler)
 {
-	return Handler.exchange(handler);
+	return Handler.Exchange(handler);
 }
 
 void ReportFatal(const FFatalReport& report)
 {
-	if (const FFatalHandler handler = Handler.load())
+	if (const FFatalHandler handler = Handler.Load())
 	{
 		handler(report);
 	}

@@ -3,9 +3,9 @@
 #include "Logging/LogMacros.h"
 #include "Misc/App.h"
 
-std::atomic<bool> GIsRunning = true;
-std::atomic<bool> GIsRequestingExit = false;
-std::atomic<uint64> GFrameCounter = 0;
+TAtomic<bool> GIsRunning = true;
+TAtomic<bool> GIsRequestingExit = false;
+TAtomic<uint64> GFrameCounter = 0;
 double GTickFactoryTime = 0.0;
 
 bool GIsBuildMachine = false;

@@ -1,17 +1,16 @@
 #include "Serialization/CustomVersion.h"
 
 #include "Serialization/Archive.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 // Global constructors of any library add to this chain, in any order; it needs no constructor of its own. A module leaves it
 // only when nothing of it runs any more.
-static constinit std::atomic<FCustomVersionRegistration*> FirstRegistration = nullptr;
+static constinit TAtomic<FCustomVersionRegistration*> FirstRegistration = nullptr;
 
 FCustomVersionRegistration::FCustomVersionRegistration(const FGuid& key, int32 latestVersion, const TCHAR* friendlyName)
 	: Key(key), LatestVersion(latestVersion), FriendlyName(friendlyName), Next(FirstRegistration)
 {
-	while (!FirstRegistration.compare_exchange_weak(Next, this))
+	while (!FirstRegistration.CompareExchange(Next, this))
 	{
 	}
 }
@@ -19,7 +18,7 @@ FCustomVersionRegistration::FCustomVersionRegistration(const FGuid& key, int32 l
 FCustomVersionRegistration::~FCustomVersionRegistration()
 {
 	FCustomVersionRegistration* next = this;
-	if (FirstRegistration.compare_exchange_strong(next, Next))
+	if (FirstRegistration.CompareExchange(next, Next))
 	{
 		return;
 	}

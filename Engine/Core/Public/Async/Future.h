@@ -3,16 +3,15 @@
 #include "HAL/CriticalSection.h"
 #include "Misc/AssertionMacros.h"
 #include "Misc/Optional.h"
+#include "Templates/Atomic.h"
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
-
-#include <atomic>
 
 /** What a promise and its future share, apart from the value. */
 class ENGINE_API FFutureState
 {
 public:
-	bool IsComplete() const { return Completed.load(std::memory_order_acquire) != 0; }
+	bool IsComplete() const { return Completed.Load(EMemoryOrder::Acquire) != 0; }
 	void Wait() const;
 	/** False when the time is up first. */
 	bool WaitFor(double seconds) const;
@@ -21,7 +20,7 @@ public:
 	void Complete();
 
 private:
-	std::atomic<int32> Completed = 0;
+	TAtomic<int32> Completed = 0;
 	FCriticalSection Section;
 	TUniqueFunction<void()> Continuation;
 };

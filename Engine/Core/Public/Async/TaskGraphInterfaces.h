@@ -1,9 +1,8 @@
 #pragma once
 
+#include "Templates/Atomic.h"
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
-
-#include <atomic>
 
 /** Where a task wants to run. */
 namespace ENamedThreads
@@ -22,12 +21,12 @@ namespace ENamedThreads
 class FGraphEvent
 {
 public:
-	bool IsComplete() const { return Complete.load(std::memory_order_acquire); }
+	bool IsComplete() const { return Complete.Load(EMemoryOrder::Acquire); }
 	/** Called by whatever runs the task: what the task did is visible to those who see the event complete. */
-	void SetComplete() { Complete.store(true, std::memory_order_release); }
+	void SetComplete() { Complete.Store(true, EMemoryOrder::Release); }
 
 private:
-	std::atomic<bool> Complete = false;
+	TAtomic<bool> Complete = false;
 };
 using FGraphEventRef = TSharedPtr<FGraphEvent>;
 

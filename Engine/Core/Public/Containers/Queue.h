@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Templates/Atomic.h"
 #include "Templates/Utility.h"
 
 #include <new>
@@ -87,7 +88,7 @@ public:
 private:
 	struct FNode
 	{
-		FNode* Next = nullptr;
+		TAtomic<FNode*> Next = nullptr;
 	};
 	/** An item that has not been taken out yet, or the empty place of one that has. */
 	struct FItemNode : FNode
@@ -109,15 +110,16 @@ private:
 		FNode* before;
 		if constexpr (Mode == EQueueMode::Mpsc)
 		{
-			before = __atomic_exchange_n(&Last, node, __ATOMIC_ACQ_REL);
+			before = Last.Exchange(node, EMemoryOrder::AcquireRelease);
 		}
 		else
 		{
-			before = Exchange(Last, node);
+			before = Last.Load(EMemoryOrder::Relaxed);
+			Last.Store(node, EMemoryOrder::Relaxed);
 		}
-		__atomic_store_n(&before->Next, node, __ATOMIC_RELEASE);
+		before->Next.Store(node, EMemoryOrder::Release);
 	}
-	FItemNode* GetFirst() const { return static_cast<FItemNode*>(__atomic_load_n(&Taken->Next, __ATOMIC_ACQUIRE)); }
+	FItemNode* GetFirst() const { return static_cast<FItemNode*>(Taken->Next.Load(EMemoryOrder::Acquire)); }
 	void DeleteNode(FNode* node)
 	{
 		if (node != &Anchor)
@@ -128,7 +130,7 @@ private:
 
 	FNode Anchor;
 	/** Where the next item is linked. Apart from what the taker uses, so that the threads do not slow each other. */
-	alignas(PLATFORM_CACHE_LINE_SIZE) FNode* Last = &Anchor;
+	alignas(PLATFORM_CACHE_LINE_SIZE) TAtomic<FNode*> Last = &Anchor;
 	/** The node before the item whose turn it is. */
 	alignas(PLATFORM_CACHE_LINE_SIZE) FNode* Taken = &Anchor;
 };

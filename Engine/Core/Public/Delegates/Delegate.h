@@ -77,10 +77,10 @@ namespace UE::Delegates
 		/** Calls unless the owner has gone; says whether it did. */
 		virtual bool ExecuteIfSafe(Args&&... args) = 0;
 
-		void AddRef() { __atomic_add_fetch(&NumRefs, 1, __ATOMIC_RELAXED); }
+		void AddRef() { NumRefs.FetchAdd(1, EMemoryOrder::Relaxed); }
 		void Release()
 		{
-			if (__atomic_sub_fetch(&NumRefs, 1, __ATOMIC_ACQ_REL) == 0)
+			if (NumRefs.FetchSub(1, EMemoryOrder::AcquireRelease) == 1)
 			{
 				delete this;
 			}
@@ -89,7 +89,7 @@ namespace UE::Delegates
 		const FDelegateHandle Handle;
 
 	private:
-		int32 NumRefs = 1;
+		TAtomic<int32> NumRefs = 1;
 	};
 
 	template <typename Owner, typename Callable, typename Result, typename... Args>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Templates/Atomic.h"
 #include "Templates/TypeHash.h"
 
 /** Names one binding, so that it can be removed again. Unique as long as the program runs. */
@@ -12,7 +13,7 @@ public:
 	};
 
 	FDelegateHandle() = default;
-	explicit FDelegateHandle(EGenerateNewHandleType) : Id(__atomic_add_fetch(&LastId, 1, __ATOMIC_RELAXED)) {}
+	explicit FDelegateHandle(EGenerateNewHandleType) : Id(LastId.FetchAdd(1, EMemoryOrder::Relaxed) + 1) {}
 
 	bool IsValid() const { return Id != 0; }
 	void Reset() { Id = 0; }
@@ -21,7 +22,7 @@ public:
 	friend uint32 GetTypeHash(FDelegateHandle handle) { return ::GetTypeHash(handle.Id); }
 
 private:
-	ENGINE_API static uint64 LastId;
+	ENGINE_API static TAtomic<uint64> LastId;
 
 	uint64 Id = 0;
 };

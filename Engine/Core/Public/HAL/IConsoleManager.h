@@ -4,8 +4,7 @@
 #include "Containers/String.h"
 #include "Delegates/Delegate.h"
 #include "HAL/CriticalSection.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 class FOutputDevice;
 class IConsoleCommand;
@@ -79,12 +78,12 @@ public:
 	TConsoleVariableData(const TConsoleVariableData&) = delete;
 	TConsoleVariableData& operator=(const TConsoleVariableData&) = delete;
 
-	FORCEINLINE T GetValueOnAnyThread() const { return Value.load(std::memory_order_relaxed); }
+	FORCEINLINE T GetValueOnAnyThread() const { return Value.Load(EMemoryOrder::Relaxed); }
 	FORCEINLINE T GetValueOnGameThread() const { return GetValueOnAnyThread(); }
-	void SetValue(T value) { Value.store(value, std::memory_order_relaxed); }
+	void SetValue(T value) { Value.Store(value, EMemoryOrder::Relaxed); }
 
 private:
-	std::atomic<T> Value;
+	TAtomic<T> Value;
 };
 
 /** Texts are copied under a lock. */

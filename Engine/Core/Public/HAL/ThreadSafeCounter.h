@@ -1,8 +1,7 @@
 #pragma once
 
 #include "CoreTypes.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 /** A number that several threads count on. */
 template <typename T>
@@ -17,14 +16,14 @@ public:
 	T Increment() { return ++Counter; }
 	T Decrement() { return --Counter; }
 	/** The number before the change, as with the next three. */
-	T Add(T amount) { return Counter.fetch_add(amount); }
-	T Subtract(T amount) { return Counter.fetch_sub(amount); }
-	T Set(T value) { return Counter.exchange(value); }
+	T Add(T amount) { return Counter.FetchAdd(amount); }
+	T Subtract(T amount) { return Counter.FetchSub(amount); }
+	T Set(T value) { return Counter.Exchange(value); }
 	T Reset() { return Set(0); }
 	T GetValue() const { return Counter; }
 
 private:
-	std::atomic<T> Counter;
+	TAtomic<T> Counter;
 };
 
 using FThreadSafeCounter = TThreadSafeCounter<int32>;

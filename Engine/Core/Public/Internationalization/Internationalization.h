@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Containers/String.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 struct UCollator;
 struct UNumberFormatter;
@@ -42,7 +41,7 @@ public:
 	/** Takes "de-DE" as well as "de_de". An unknown or empty name changes nothing and answers false. */
 	bool SetCurrentCulture(const FString& name);
 
-	const FCulture* GetCurrentCulture() const { return Current.load(std::memory_order_acquire); }
+	const FCulture* GetCurrentCulture() const { return Current.Load(EMemoryOrder::Acquire); }
 	const FCulture* GetCurrentLanguage() const { return GetCurrentCulture(); }
 	/** What the machine was set to when the process began. */
 	const FCulture* GetDefaultCulture() const { return Default; }
@@ -53,7 +52,7 @@ private:
 	const FCulture* FindOrOpen(const FString& name);
 
 	const FCulture* Default;
-	std::atomic<const FCulture*> Current;
+	TAtomic<const FCulture*> Current;
 	/** All that were ever current. */
 	TArray<const FCulture*> Cultures;
 };

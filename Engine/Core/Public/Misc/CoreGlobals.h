@@ -2,13 +2,12 @@
 
 #include "CoreTypes.h"
 #include "Misc/OutputDeviceRedirector.h"
-
-#include <atomic>
+#include "Templates/Atomic.h"
 
 /** False from the moment the program begins to exit: tasks for the game thread then do nothing. */
-extern ENGINE_API std::atomic<bool> GIsRunning;
+extern ENGINE_API TAtomic<bool> GIsRunning;
 /** One more with every frame of the engine: equal values mean "in the same frame". Any thread reads it. */
-extern ENGINE_API std::atomic<uint64> GFrameCounter;
+extern ENGINE_API TAtomic<uint64> GFrameCounter;
 /** Seconds that the factory has run. Only the gameplay module sets it. */
 extern ENGINE_API double GTickFactoryTime;
 
@@ -36,7 +35,7 @@ ENGINE_API bool IsRunningDedicatedServer();
 ENGINE_API bool IsRunningCommandlet();
 ENGINE_API bool IsAllowCommandletRendering();
 
-extern ENGINE_API std::atomic<bool> GIsRequestingExit;
+extern ENGINE_API TAtomic<bool> GIsRequestingExit;
 inline bool IsEngineExitRequested()
 {
 	return GIsRequestingExit;

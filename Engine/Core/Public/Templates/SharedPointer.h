@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Misc/AssertionMacros.h"
+#include "Templates/Atomic.h"
 #include "Templates/TypeHash.h"
 #include "Templates/Utility.h"
 
@@ -40,15 +41,11 @@ namespace UE::SharedPointers
 		template <ESPMode Mode>
 		bool TryAddOwner()
 		{
-			int32 owners = __atomic_load_n(&Owners, __ATOMIC_RELAXED);
-			do
+			int32 owners = GetNumOwners();
+			while (owners != 0 && !Owners.CompareExchange(owners, owners + 1, EMemoryOrder::Acquire))
 			{
-				if (owners == 0)
-				{
-					return false;
-				}
-			} while (!__atomic_compare_exchange_n(&Owners, &owners, owners + 1, true, __ATOMIC_ACQUIRE, __ATOMIC_RELAXED));
-			return true;
+			}
+			return owners != 0;
 		}
 		template <ESPMode Mode>
 		void RemoveOwner()
@@ -72,27 +69,28 @@ namespace UE::SharedPointers
 				delete this;
 			}
 		}
-		int32 GetNumOwners() const { return __atomic_load_n(&Owners, __ATOMIC_RELAXED); }
+		int32 GetNumOwners() const { return Owners.Load(EMemoryOrder::Relaxed); }
 
 	private:
 		/** Returns the count before. */
 		template <ESPMode Mode>
-		static FORCEINLINE int32 Add(int32& count, int32 change)
+		static FORCEINLINE int32 Add(TAtomic<int32>& count, int32 change)
 		{
 			if constexpr (Mode == ESPMode::ThreadSafe)
 			{
-				return __atomic_fetch_add(&count, change, __ATOMIC_ACQ_REL);
+				return count.FetchAdd(change, EMemoryOrder::AcquireRelease);
 			}
 			else
 			{
-				count += change;
-				return count - change;
+				const int32 before = count.Load(EMemoryOrder::Relaxed);
+				count.Store(before + change, EMemoryOrder::Relaxed);
+				return before;
 			}
 		}
 
-		int32 Owners = 1;
+		TAtomic<int32> Owners = 1;
 		/** All owners together count as one watcher. */
-		int32 Watchers = 1;
+		TAtomic<int32> Watchers = 1;
 	};
 
 	/** For an object that was made by itself. */

@@ -13,7 +13,7 @@ FArchive& FObjectWriter::operator<<(UObject*& value)
 {
 	// Slot and serial number, 0 for null.
 	int32 index = value ? FObjectTable::GetIndex(value) : 0;
-	int32 serial = value ? FObjectTable::GetSlot(index).Serial.load(std::memory_order_relaxed) : 0;
+	int32 serial = value ? FObjectTable::GetSlot(index).Serial.Load(EMemoryOrder::Relaxed) : 0;
 	return *this << index << serial;
 }
 

@@ -102,7 +102,7 @@ void FObjectCollector::MarkRoots()
 		const FObjectSlot& slot = FObjectTable::GetSlot(index);
 		if (slot.HasAnyMarks(roots))
 		{
-			Reach(slot.Object.load(std::memory_order_relaxed));
+			Reach(slot.Object.Load(EMemoryOrder::Relaxed));
 		}
 	}
 }
@@ -112,14 +112,14 @@ void FObjectCollector::MarkStandalone()
 	// Only what lies directly in a package can stand alone.
 	for (int32 package = FObjectPlaces::FirstInner(nullptr); package != INDEX_NONE; package = FObjectPlaces::NextInner(package))
 	{
-		const UObject* const outer = FObjectTable::GetSlot(package).Object.load(std::memory_order_relaxed);
+		const UObject* const outer = FObjectTable::GetSlot(package).Object.Load(EMemoryOrder::Relaxed);
 		if (outer == GetTransientPackage())
 		{
 			continue;
 		}
 		for (int32 index = FObjectPlaces::FirstInner(outer); index != INDEX_NONE; index = FObjectPlaces::NextInner(index))
 		{
-			UObject* const object = FObjectTable::GetSlot(index).Object.load(std::memory_order_relaxed);
+			UObject* const object = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);
 			if (IsValid(object) && object->HasAnyFlags(KeepFlags))
 			{
 				Reach(object);
@@ -181,7 +181,7 @@ void FObjectCollector::Bury()
 			continue;
 		}
 		const FObjectSlot& slot = FObjectTable::GetSlot(index);
-		UObject* const object = slot.Object.load(std::memory_order_relaxed);
+		UObject* const object = slot.Object.Load(EMemoryOrder::Relaxed);
 		if (object && !slot.HasAnyMarks(EInternalObjectFlags::Unreachable))
 		{
 			FObjectPlaces::Mark(object, EInternalObjectFlags::Unreachable);

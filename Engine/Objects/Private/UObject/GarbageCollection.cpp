@@ -22,8 +22,8 @@ namespace
 		std::mutex Lock;
 		std::condition_variable Changed;
 		int32 NumReaders = 0;
-		std::atomic<bool> bPending{false};
-		std::atomic<bool> bCollecting{false};
+		TAtomic<bool> bPending{false};
+		TAtomic<bool> bCollecting{false};
 	};
 	FTurns& GetTurns()
 	{
@@ -41,19 +41,19 @@ namespace
 	{
 		FCriticalSection Lock;
 		TArray<T*> Entries;
-		std::atomic<int32> Num{0};
+		TAtomic<int32> Num{0};
 
 		void Add(T* entry)
 		{
 			const FScopeLock scope(&Lock);
 			Entries.Add(entry);
-			Num.store(Entries.Num(), std::memory_order_relaxed);
+			Num.Store(Entries.Num(), EMemoryOrder::Relaxed);
 		}
 		void Remove(T* entry)
 		{
 			const FScopeLock scope(&Lock);
 			Entries.RemoveSingleSwap(entry);
-			Num.store(Entries.Num(), std::memory_order_relaxed);
+			Num.Store(Entries.Num(), EMemoryOrder::Relaxed);
 		}
 	};
 	TRegistry<FGCObject>& GetOwners()
@@ -81,12 +81,12 @@ namespace
 	struct FCollectorsTurn
 	{
 		FTurns& Turns = GetTurns();
-		FCollectorsTurn() { Turns.bCollecting.store(true, std::memory_order_relaxed); }
+		FCollectorsTurn() { Turns.bCollecting.Store(true, EMemoryOrder::Relaxed); }
 		~FCollectorsTurn()
 		{
 			const std::lock_guard lock(Turns.Lock);
-			Turns.bCollecting.store(false, std::memory_order_relaxed);
-			Turns.bPending.store(false, std::memory_order_relaxed);
+			Turns.bCollecting.Store(false, EMemoryOrder::Relaxed);
+			Turns.bPending.Store(false, EMemoryOrder::Relaxed);
 			Turns.Changed.notify_all();
 		}
 	};
@@ -94,12 +94,12 @@ namespace
 
 bool IsGarbageCollecting()
 {
-	return GetTurns().bCollecting.load(std::memory_order_relaxed);
+	return GetTurns().bCollecting.Load(EMemoryOrder::Relaxed);
 }
 
 bool IsGarbageCollectionPending()
 {
-	return GetTurns().bPending.load(std::memory_order_relaxed);
+	return GetTurns().bPending.Load(EMemoryOrder::Relaxed);
 }
 
 FGCScopeGuard::FGCScopeGuard()
@@ -193,7 +193,7 @@ void RemoveObjectDeleteListener(FObjectDeleteListener* listener)
 void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId)
 {
 	TRegistry<FObjectDeleteListener>& listeners = GetDeleteListeners();
-	if (listeners.Num.load(std::memory_order_relaxed) > 0)
+	if (listeners.Num.Load(EMemoryOrder::Relaxed) > 0)
 	{
 		const FScopeLock lock(&listeners.Lock);
 		// One that removes itself leaves its place to the last, which was told already.

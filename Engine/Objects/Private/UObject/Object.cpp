@@ -24,7 +24,7 @@ void UObject::AddToRoot()
 
 void UObject::RemoveFromRoot()
 {
-	FObjectTable::GetSlot(this).Marks.fetch_and(~uint32(EInternalObjectFlags::RootSet), std::memory_order_relaxed);
+	FObjectTable::GetSlot(this).Marks.FetchAnd(~uint32(EInternalObjectFlags::RootSet), EMemoryOrder::Relaxed);
 }
 
 bool UObject::IsRooted() const

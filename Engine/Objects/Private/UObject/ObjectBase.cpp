@@ -7,7 +7,7 @@ UObjectBase::UObjectBase()
 	const FObjectInitializer::FState* const state = FObjectFactory::GetCurrent();
 	checkf(state && state->Object == this, TEXT("Objects are made by NewObject."));
 	ClassPrivate = const_cast<UClass*>(state->Class);
-	ObjectFlags.store(state->Flags, std::memory_order_relaxed);
+	ObjectFlags.Store(state->Flags, EMemoryOrder::Relaxed);
 	NamePrivate = state->Name;
 	OuterPrivate = state->Outer;
 	const FScopeLock lock(&FObjectPlaces::GetLock());

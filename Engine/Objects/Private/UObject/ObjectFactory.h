@@ -58,7 +58,7 @@ public:
 		BeginConstruction(state, sizeof(T), alignof(T));
 		T* const description = ::new (state.Object) T();
 		EndConstruction(state);
-		FObjectTable::GetSlot(description).Marks.store(uint32(marks), std::memory_order_relaxed);
+		FObjectTable::GetSlot(description).Marks.Store(uint32(marks), EMemoryOrder::Relaxed);
 		return description;
 	}
 	static void SetClass(UObjectBase* object, UClass* type) { object->ClassPrivate = type; }

@@ -41,7 +41,7 @@ void ForEachObjectWithOuter(const UObject* outer, TFunctionRef<void(UObject*)> v
 	TArray<UObject*, TInlineAllocator<32>> inners;
 	for (int32 index = FObjectPlaces::FirstInner(outer); index != INDEX_NONE; index = FObjectPlaces::NextInner(index))
 	{
-		inners.Add(FObjectTable::GetSlot(index).Object.load(std::memory_order_relaxed));
+		inners.Add(FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed));
 	}
 	for (UObject* const inner : inners)
 	{
@@ -67,7 +67,7 @@ void FObjectIterator::Advance()
 	for (const int32 end = FObjectTable::Num(); ++Index < end;)
 	{
 		const FObjectSlot& slot = FObjectTable::GetSlot(Index);
-		UObject* const object = slot.Object.load(std::memory_order_acquire);
+		UObject* const object = slot.Object.Load(EMemoryOrder::Acquire);
 		if (object && !slot.HasAnyMarks(EInternalObjectFlags::Unreachable) && !object->HasAnyFlags(unfit) && object->IsA(Type) &&
 			(!bOnlyValid || IsValid(object)))
 		{

@@ -2,7 +2,7 @@
 #include "HAL/Memory.h"
 #include "UObject/Object.h"
 
-std::atomic<FObjectNameIndex::FTable*> FObjectNameIndex::Shards[NumShards];
+TAtomic<FObjectNameIndex::FTable*> FObjectNameIndex::Shards[NumShards];
 FObjectNameIndex::FTable* FObjectNameIndex::Retired;
 
 uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
@@ -19,18 +19,18 @@ uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
 void FObjectNameIndex::Insert(FTable& table, uint64 entry)
 {
 	uint32 place = uint32(entry >> 32) & table.Mask;
-	while (table.Entries[place].load(std::memory_order_relaxed) != Empty)
+	while (table.Entries[place].Load(EMemoryOrder::Relaxed) != Empty)
 	{
 		place = (place + 1) & table.Mask;
 	}
-	table.Entries[place].store(entry, std::memory_order_release);
+	table.Entries[place].Store(entry, EMemoryOrder::Release);
 	++table.NumUsed;
 	++table.NumLive;
 }
 
-FObjectNameIndex::FTable* FObjectNameIndex::Grow(std::atomic<FTable*>& shard)
+FObjectNameIndex::FTable* FObjectNameIndex::Grow(TAtomic<FTable*>& shard)
 {
-	FTable* const old = shard.load(std::memory_order_relaxed);
+	FTable* const old = shard.Load(EMemoryOrder::Relaxed);
 	uint32 size = 64;
 	while (old && size < old->NumLive * 3)
 	{
@@ -43,7 +43,7 @@ FObjectNameIndex::FTable* FObjectNameIndex::Grow(std::atomic<FTable*>& shard)
 	{
 		for (uint32 place = 0; place <= old->Mask; ++place)
 		{
-			const uint64 entry = old->Entries[place].load(std::memory_order_relaxed);
+			const uint64 entry = old->Entries[place].Load(EMemoryOrder::Relaxed);
 			if (entry != Empty && entry != Removed)
 			{
 				Insert(*table, entry);
@@ -53,15 +53,15 @@ FObjectNameIndex::FTable* FObjectNameIndex::Grow(std::atomic<FTable*>& shard)
 		old->NextRetired = Retired;
 		Retired = old;
 	}
-	shard.store(table, std::memory_order_release);
+	shard.Store(table, EMemoryOrder::Release);
 	return table;
 }
 
 void FObjectNameIndex::Add(const UObjectBase* object)
 {
 	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
-	std::atomic<FTable*>& shard = GetShard(hash);
-	FTable* table = shard.load(std::memory_order_relaxed);
+	TAtomic<FTable*>& shard = GetShard(hash);
+	FTable* table = shard.Load(EMemoryOrder::Relaxed);
 	if (!table || table->NumUsed * 2 > table->Mask)
 	{
 		table = Grow(shard);
@@ -73,10 +73,10 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 {
 	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
 	const uint64 wanted = uint64(hash) << 32 | (object->GetUniqueID() + 1);
-	FTable* const table = GetShard(hash).load(std::memory_order_relaxed);
+	FTable* const table = GetShard(hash).Load(EMemoryOrder::Relaxed);
 	for (uint32 place = hash & (table ? table->Mask : 0); table; place = (place + 1) & table->Mask)
 	{
-		const uint64 entry = table->Entries[place].load(std::memory_order_relaxed);
+		const uint64 entry = table->Entries[place].Load(EMemoryOrder::Relaxed);
 		if (entry == Empty)
 		{
 			return;
@@ -84,8 +84,8 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		if (entry == wanted)
 		{
 			// A hole at the end of a row needs no mark.
-			const bool endsRow = table->Entries[(place + 1) & table->Mask].load(std::memory_order_relaxed) == Empty;
-			table->Entries[place].store(endsRow ? Empty : Removed, std::memory_order_release);
+			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
+			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;
 			--table->NumLive;
 			return;
@@ -96,7 +96,7 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 void FObjectNameIndex::Prefetch(const UObjectBase* object)
 {
 	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
-	const FTable* const table = GetShard(hash).load(std::memory_order_relaxed);
+	const FTable* const table = GetShard(hash).Load(EMemoryOrder::Relaxed);
 	__builtin_prefetch(&table->Entries[hash & table->Mask], 1);
 }
 

@@ -25,14 +25,14 @@ public:
 	{
 		UObject* dead = nullptr;
 		const uint32 hash = Hash(outer, name);
-		const FTable* const table = GetShard(hash).load(std::memory_order_acquire);
+		const FTable* const table = GetShard(hash).Load(EMemoryOrder::Acquire);
 		if (!table)
 		{
 			return nullptr;
 		}
 		for (uint32 place = hash;; ++place)
 		{
-			const uint64 entry = table->Entries[place & table->Mask].load(std::memory_order_acquire);
+			const uint64 entry = table->Entries[place & table->Mask].Load(EMemoryOrder::Acquire);
 			if (entry == Empty)
 			{
 				return dead;
@@ -41,7 +41,7 @@ public:
 			{
 				continue;
 			}
-			UObject* const object = FObjectTable::GetSlot(int32(uint32(entry)) - 1).Object.load(std::memory_order_relaxed);
+			UObject* const object = FObjectTable::GetSlot(int32(uint32(entry)) - 1).Object.Load(EMemoryOrder::Relaxed);
 			if (object && object->GetOuter() == outer && object->GetFName() == name && passes(object))
 			{
 				if (IsValid(object))
@@ -69,14 +69,14 @@ private:
 		uint32 NumUsed;
 		uint32 NumLive;
 		FTable* NextRetired;
-		alignas(PLATFORM_CACHE_LINE_SIZE) std::atomic<uint64> Entries[];
+		alignas(PLATFORM_CACHE_LINE_SIZE) TAtomic<uint64> Entries[];
 	};
 
 	static uint32 Hash(const UObject* outer, FName name);
-	static std::atomic<FTable*>& GetShard(uint32 hash) { return Shards[hash >> 26]; }
-	static FTable* Grow(std::atomic<FTable*>& shard);
+	static TAtomic<FTable*>& GetShard(uint32 hash) { return Shards[hash >> 26]; }
+	static FTable* Grow(TAtomic<FTable*>& shard);
 	static void Insert(FTable& table, uint64 entry);
 
-	static std::atomic<FTable*> Shards[NumShards];
+	static TAtomic<FTable*> Shards[NumShards];
 	static FTable* Retired;
 };

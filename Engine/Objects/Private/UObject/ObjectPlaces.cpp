@@ -4,8 +4,8 @@
 #include "UObject/Object.h"
 #include "UObject/ObjectNameIndex.h"
 
-std::atomic<FObjectSlot*> FObjectTable::Chunks[MaxChunks];
-std::atomic<int32> FObjectTable::NumSlots;
+TAtomic<FObjectSlot*> FObjectTable::Chunks[MaxChunks];
+TAtomic<int32> FObjectTable::NumSlots;
 
 /** Siblings form a ring, so that the newest is reached from the outer in one step and the oldest in two. */
 struct FObjectPlaces::FLinks
@@ -21,7 +21,7 @@ namespace
 	{
 		FCriticalSection Lock;
 		TArray<int32> FreeSlots;
-		std::atomic<int32> NumObjects{0};
+		TAtomic<int32> NumObjects{0};
 	};
 
 	/** Needed before main and until the very end of the process, so it is never destroyed. */
@@ -41,12 +41,12 @@ UObject* FObjectTable::Find(int32 index, int32 serial)
 		return nullptr;
 	}
 	const FObjectSlot& slot = GetSlot(index);
-	return slot.Serial.load(std::memory_order_relaxed) == serial ? slot.Object.load(std::memory_order_relaxed) : nullptr;
+	return slot.Serial.Load(EMemoryOrder::Relaxed) == serial ? slot.Object.Load(EMemoryOrder::Relaxed) : nullptr;
 }
 
 int32 FObjectTable::NumObjects()
 {
-	return GetState().NumObjects.load(std::memory_order_relaxed);
+	return GetState().NumObjects.Load(EMemoryOrder::Relaxed);
 }
 
 FCriticalSection& FObjectPlaces::GetLock()
@@ -76,21 +76,21 @@ void FObjectPlaces::Add(UObjectBase* object)
 	}
 	else
 	{
-		index = FObjectTable::NumSlots.load(std::memory_order_relaxed);
+		index = FObjectTable::NumSlots.Load(EMemoryOrder::Relaxed);
 		const int32 chunk = index / FObjectTable::SlotsPerChunk;
 		if (index % FObjectTable::SlotsPerChunk == 0)
 		{
 			checkf(chunk < FObjectTable::MaxChunks, TEXT("Out of slots for objects: %d are in use."), index);
 			LinkChunks[chunk] = new FLinks[FObjectTable::SlotsPerChunk];
-			FObjectTable::Chunks[chunk].store(new FObjectSlot[FObjectTable::SlotsPerChunk], std::memory_order_release);
+			FObjectTable::Chunks[chunk].Store(new FObjectSlot[FObjectTable::SlotsPerChunk], EMemoryOrder::Release);
 		}
-		FObjectTable::NumSlots.store(index + 1, std::memory_order_release);
+		FObjectTable::NumSlots.Store(index + 1, EMemoryOrder::Release);
 	}
 	object->SlotIndex = index;
 	FObjectSlot& slot = FObjectTable::GetSlot(index);
-	slot.Marks.store(0, std::memory_order_relaxed);
-	slot.Object.store(static_cast<UObject*>(object), std::memory_order_release);
-	state.NumObjects.store(state.NumObjects.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed);
+	slot.Marks.Store(0, EMemoryOrder::Relaxed);
+	slot.Object.Store(static_cast<UObject*>(object), EMemoryOrder::Release);
+	state.NumObjects.Store(state.NumObjects.Load(EMemoryOrder::Relaxed) + 1, EMemoryOrder::Relaxed);
 	Link(object);
 	FObjectNameIndex::Add(object);
 }
@@ -99,12 +99,12 @@ void FObjectPlaces::Remove(UObjectBase* object)
 {
 	FState& state = GetState();
 	FObjectSlot& slot = FObjectTable::GetSlot(object);
-	const uint32 serial = uint32(slot.Serial.load(std::memory_order_relaxed)) + 1;
+	const uint32 serial = uint32(slot.Serial.Load(EMemoryOrder::Relaxed)) + 1;
 	// Weak pointers that were never set hold 0.
-	slot.Serial.store(serial ? int32(serial) : 1, std::memory_order_relaxed);
-	slot.Object.store(nullptr, std::memory_order_relaxed);
+	slot.Serial.Store(serial ? int32(serial) : 1, EMemoryOrder::Relaxed);
+	slot.Object.Store(nullptr, EMemoryOrder::Relaxed);
 	state.FreeSlots.Add(object->SlotIndex);
-	state.NumObjects.store(state.NumObjects.load(std::memory_order_relaxed) - 1, std::memory_order_relaxed);
+	state.NumObjects.Store(state.NumObjects.Load(EMemoryOrder::Relaxed) - 1, EMemoryOrder::Relaxed);
 }
 
 void FObjectPlaces::Unlist(UObjectBase* object)
@@ -127,10 +127,10 @@ void FObjectPlaces::Move(UObject* object, UObject* outer, FName name)
 
 void FObjectPlaces::Mark(UObjectBase* object, EInternalObjectFlags marks)
 {
-	FObjectTable::GetSlot(object).Marks.fetch_or(uint32(marks), std::memory_order_relaxed);
+	FObjectTable::GetSlot(object).Marks.FetchOr(uint32(marks), EMemoryOrder::Relaxed);
 	if (EnumHasAnyFlags(marks, EInternalObjectFlags::Garbage | EInternalObjectFlags::Unreachable))
 	{
-		object->ObjectFlags.fetch_or(UObjectBase::DeadFlag, std::memory_order_relaxed);
+		object->ObjectFlags.FetchOr(UObjectBase::DeadFlag, EMemoryOrder::Relaxed);
 	}
 }
 
@@ -173,6 +173,6 @@ int32 FObjectPlaces::FirstInner(const UObject* outer)
 
 int32 FObjectPlaces::NextInner(int32 index)
 {
-	const UObject* const object = FObjectTable::GetSlot(index).Object.load(std::memory_order_relaxed);
+	const UObject* const object = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);
 	return index == GetLastInner(object->GetOuter()) ? INDEX_NONE : GetLinks(index).Next;
 }

@@ -11,7 +11,7 @@ UObject* FSoftObjectPtr::Find() const
 	{
 		return nullptr;
 	}
-	Cache.store(FWeakObjectPtr(found), std::memory_order_relaxed);
+	Cache.Store(FWeakObjectPtr(found), EMemoryOrder::Relaxed);
 	return found;
 }
 
@@ -21,7 +21,7 @@ UObject* FSoftObjectPtr::LoadSynchronous() const
 	if (!object && !IsNull())
 	{
 		object = Path.TryLoad();
-		Cache.store(FWeakObjectPtr(object), std::memory_order_relaxed);
+		Cache.Store(FWeakObjectPtr(object), EMemoryOrder::Relaxed);
 	}
 	return object;
 }

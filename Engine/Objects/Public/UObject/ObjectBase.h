@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Templates/Atomic.h"
 #include "UObject/NameTypes.h"
 #include "UObject/ObjectMacros.h"
-#include <atomic>
 
 /**
  * What the object table knows of every object: class, name, outer, flags and slot.
@@ -22,11 +22,11 @@ public:
 	/** Distinct per live object and steady during its life; given to a later object after the collection. */
 	uint32 GetUniqueID() const { return uint32(SlotIndex); }
 
-	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.load(std::memory_order_relaxed) & ~DeadFlag); }
+	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.Load(EMemoryOrder::Relaxed) & ~DeadFlag); }
 	bool HasAnyFlags(EObjectFlags flags) const { return (GetFlags() & flags) != 0; }
 	bool HasAllFlags(EObjectFlags flags) const { return (GetFlags() & flags) == flags; }
-	void SetFlags(EObjectFlags flags) { ObjectFlags.fetch_or(flags & ~DeadFlag, std::memory_order_relaxed); }
-	void ClearFlags(EObjectFlags flags) { ObjectFlags.fetch_and(~flags | DeadFlag, std::memory_order_relaxed); }
+	void SetFlags(EObjectFlags flags) { ObjectFlags.FetchOr(flags & ~DeadFlag, EMemoryOrder::Relaxed); }
+	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | DeadFlag, EMemoryOrder::Relaxed); }
 
 protected:
 	/** Takes class, outer, name and slot from the creation that is under way on this thread. */
@@ -43,7 +43,7 @@ private:
 	static constexpr uint32 DeadFlag = 1u << 31;
 
 	UClass* ClassPrivate;
-	std::atomic<uint32> ObjectFlags;
+	TAtomic<uint32> ObjectFlags;
 	int32 SlotIndex;
 	FName NamePrivate;
 	UObject* OuterPrivate;
@@ -52,5 +52,5 @@ private:
 /** False for null, for anything marked as garbage and for anything a collection found unreachable. From any thread. */
 inline bool IsValid(const UObjectBase* object)
 {
-	return object && !(object->ObjectFlags.load(std::memory_order_relaxed) & UObjectBase::DeadFlag);
+	return object && !(object->ObjectFlags.Load(EMemoryOrder::Relaxed) & UObjectBase::DeadFlag);
 }

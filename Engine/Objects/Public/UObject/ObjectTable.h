@@ -5,13 +5,13 @@
 /** The place of one object. It never moves; a later object may take it over under another serial number. */
 struct FObjectSlot
 {
-	std::atomic<UObject*> Object{nullptr};
+	TAtomic<UObject*> Object{nullptr};
 	/** EInternalObjectFlags: rooted, garbage, unreachable. */
-	std::atomic<uint32> Marks{0};
+	TAtomic<uint32> Marks{0};
 	/** Raised when the object is freed, so that weak pointers notice. Never 0 for an object. */
-	std::atomic<int32> Serial{1};
+	TAtomic<int32> Serial{1};
 
-	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.load(std::memory_order_relaxed) & uint32(marks)) != 0; }
+	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.Load(EMemoryOrder::Relaxed) & uint32(marks)) != 0; }
 };
 
 /**
@@ -27,7 +27,7 @@ public:
 
 	static FObjectSlot& GetSlot(int32 index)
 	{
-		return Chunks[uint32(index) / SlotsPerChunk].load(std::memory_order_relaxed)[uint32(index) % SlotsPerChunk];
+		return Chunks[uint32(index) / SlotsPerChunk].Load(EMemoryOrder::Relaxed)[uint32(index) % SlotsPerChunk];
 	}
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
@@ -36,12 +36,12 @@ public:
 	static UObject* Find(int32 index, int32 serial);
 
 	/** Where a walk over all slots ends. Slots in between may be empty. */
-	static int32 Num() { return NumSlots.load(std::memory_order_acquire); }
+	static int32 Num() { return NumSlots.Load(EMemoryOrder::Acquire); }
 	static int32 NumObjects();
 
 private:
 	friend class FObjectPlaces;
 
-	static std::atomic<FObjectSlot*> Chunks[MaxChunks];
-	static std::atomic<int32> NumSlots;
+	static TAtomic<FObjectSlot*> Chunks[MaxChunks];
+	static TAtomic<int32> NumSlots;
 };

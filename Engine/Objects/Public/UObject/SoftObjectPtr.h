@@ -15,12 +15,12 @@ struct ENGINE_API FSoftObjectPtr
 	explicit FSoftObjectPtr(const FSoftObjectPath& path) : Path(path) {}
 	explicit FSoftObjectPtr(const UObject* object) : Path(object), Cache(FWeakObjectPtr(object)) {}
 	explicit FSoftObjectPtr(const UClass* type);
-	FSoftObjectPtr(const FSoftObjectPtr& other) : Path(other.Path), Cache(other.Cache.load(std::memory_order_relaxed)) {}
-	FSoftObjectPtr(FSoftObjectPtr&& other) : Path(MoveTemp(other.Path)), Cache(other.Cache.load(std::memory_order_relaxed)) {}
+	FSoftObjectPtr(const FSoftObjectPtr& other) : Path(other.Path), Cache(other.Cache.Load(EMemoryOrder::Relaxed)) {}
+	FSoftObjectPtr(FSoftObjectPtr&& other) : Path(MoveTemp(other.Path)), Cache(other.Cache.Load(EMemoryOrder::Relaxed)) {}
 	FSoftObjectPtr& operator=(const FSoftObjectPtr& other)
 	{
 		Path = other.Path;
-		Cache.store(other.Cache.load(std::memory_order_relaxed), std::memory_order_relaxed);
+		Cache.Store(other.Cache.Load(EMemoryOrder::Relaxed), EMemoryOrder::Relaxed);
 		return *this;
 	}
 	FSoftObjectPtr& operator=(const FSoftObjectPath& path) { return *this = FSoftObjectPtr(path); }
@@ -29,7 +29,7 @@ struct ENGINE_API FSoftObjectPtr
 	/** Only what is in memory already. */
 	UObject* Get() const
 	{
-		UObject* const known = Cache.load(std::memory_order_relaxed).Get();
+		UObject* const known = Cache.Load(EMemoryOrder::Relaxed).Get();
 		return known || Path.IsNull() ? known : Find();
 	}
 	/** What is in memory, else what loading finds, else null. Game thread. */
@@ -59,7 +59,7 @@ private:
 	UObject* Find() const;
 
 	FSoftObjectPath Path;
-	mutable std::atomic<FWeakObjectPtr> Cache{FWeakObjectPtr()};
+	mutable TAtomic<FWeakObjectPtr> Cache{FWeakObjectPtr()};
 };
 
 /** A soft reference to an object of one class. Anything else under that path reads as null. */

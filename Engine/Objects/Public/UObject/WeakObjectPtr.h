@@ -17,7 +17,7 @@ struct ENGINE_API FWeakObjectPtr
 		if (object)
 		{
 			Index = FObjectTable::GetIndex(object);
-			Serial = FObjectTable::GetSlot(Index).Serial.load(std::memory_order_relaxed);
+			Serial = FObjectTable::GetSlot(Index).Serial.Load(EMemoryOrder::Relaxed);
 		}
 	}
 
@@ -31,14 +31,13 @@ struct ENGINE_API FWeakObjectPtr
 		const FObjectSlot& slot = FObjectTable::GetSlot(Index);
 		const EInternalObjectFlags dead =
 			evenIfGarbage ? EInternalObjectFlags::Unreachable : EInternalObjectFlags::Unreachable | EInternalObjectFlags::Garbage;
-		const bool resolves = slot.Serial.load(std::memory_order_relaxed) == Serial && !slot.HasAnyMarks(dead);
-		return resolves ? slot.Object.load(std::memory_order_relaxed) : nullptr;
+		const bool resolves = slot.Serial.Load(EMemoryOrder::Relaxed) == Serial && !slot.HasAnyMarks(dead);
+		return resolves ? slot.Object.Load(EMemoryOrder::Relaxed) : nullptr;
 	}
 	UObject* GetEvenIfUnreachable() const
 	{
 		const FObjectSlot* const slot = Serial ? &FObjectTable::GetSlot(Index) : nullptr;
-		return slot && slot->Serial.load(std::memory_order_relaxed) == Serial ? slot->Object.load(std::memory_order_relaxed)
-																			  : nullptr;
+		return slot && slot->Serial.Load(EMemoryOrder::Relaxed) == Serial ? slot->Object.Load(EMemoryOrder::Relaxed) : nullptr;
 	}
 
 	bool IsValid(bool evenIfGarbage = false) const { return Get(evenIfGarbage) != nullptr; }

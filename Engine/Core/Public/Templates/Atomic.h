@@ -1,0 +1,91 @@
+#pragma once
+
+#include "CoreTypes.h"
+
+/** How an access to an atomic value is ordered among what its thread does around it. */
+enum class EMemoryOrder : int32
+{
+	/** Not at all. */
+	Relaxed = __ATOMIC_RELAXED,
+	/** Reading: nothing behind it happens before it. */
+	Acquire = __ATOMIC_ACQUIRE,
+	/** Writing: nothing in front of it happens after it. */
+	Release = __ATOMIC_RELEASE,
+	AcquireRelease = __ATOMIC_ACQ_REL,
+	/** And all threads agree on the order of all such accesses. */
+	SequentiallyConsistent = __ATOMIC_SEQ_CST,
+};
+
+/**
+ * A value that several threads use at once.
+ *
+ * For headers: it does what std::atomic does, whose own header takes the compiler longer to read than all of CoreMinimal.h.
+ */
+template <typename T>
+class TAtomic
+{
+	static_assert(std::is_trivially_copyable_v<T> && (sizeof(T) & (sizeof(T) - 1)) == 0 && sizeof(T) <= 8);
+	using Order = EMemoryOrder;
+
+public:
+	constexpr TAtomic() = default;
+	constexpr TAtomic(T value) : Value(value) {}
+	TAtomic(const TAtomic&) = delete;
+	TAtomic& operator=(const TAtomic&) = delete;
+
+	FORCEINLINE T Load(Order order = Order::SequentiallyConsistent) const
+	{
+		T value;
+		__atomic_load(&Value, &value, int(order));
+		return value;
+	}
+	FORCEINLINE void Store(T value, Order order = Order::SequentiallyConsistent) { __atomic_store(&Value, &value, int(order)); }
+	FORCEINLINE T Exchange(T value, Order order = Order::SequentiallyConsistent)
+	{
+		T old;
+		__atomic_exchange(&Value, &value, &old, int(order));
+		return old;
+	}
+	/** Stores the value if the expected one is there; if not, answers false and says what is. */
+	FORCEINLINE bool CompareExchange(T& expected, T value, Order order = Order::SequentiallyConsistent)
+	{
+		const Order failed = order == Order::AcquireRelease ? Order::Acquire : order == Order::Release ? Order::Relaxed : order;
+		return __atomic_compare_exchange(&Value, &expected, &value, false, int(order), int(failed));
+	}
+	FORCEINLINE operator T() const { return Load(); }
+	FORCEINLINE T operator=(T value)
+	{
+		Store(value);
+		return value;
+	}
+
+	// For numbers. The Fetch functions return what was there before.
+
+	FORCEINLINE T FetchAdd(T amount, Order order = Order::SequentiallyConsistent)
+	{
+		return __atomic_fetch_add(&Value, amount, int(order));
+	}
+	FORCEINLINE T FetchSub(T amount, Order order = Order::SequentiallyConsistent)
+	{
+		return __atomic_fetch_sub(&Value, amount, int(order));
+	}
+	FORCEINLINE T FetchOr(T bits, Order order = Order::SequentiallyConsistent)
+	{
+		return __atomic_fetch_or(&Value, bits, int(order));
+	}
+	FORCEINLINE T FetchAnd(T bits, Order order = Order::SequentiallyConsistent)
+	{
+		return __atomic_fetch_and(&Value, bits, int(order));
+	}
+	FORCEINLINE T operator++() { return FetchAdd(1) + 1; }
+	FORCEINLINE T operator++(int) { return FetchAdd(1); }
+	FORCEINLINE T operator--() { return FetchSub(1) - 1; }
+	FORCEINLINE T operator--(int) { return FetchSub(1); }
+	FORCEINLINE T operator+=(T amount) { return FetchAdd(amount) + amount; }
+	FORCEINLINE T operator-=(T amount) { return FetchSub(amount) - amount; }
+	FORCEINLINE T operator|=(T bits) { return FetchOr(bits) | bits; }
+	FORCEINLINE T operator&=(T bits) { return FetchAnd(bits) & bits; }
+
+private:
+	alignas(sizeof(T)) T Value{};
+};
