@@ -2,28 +2,6 @@
 
 #include "Serialization/Archive.h"
 
-/** A record of named fields: leads to the archive below. Declared outside so that a header can name it without this one. */
-class FStructuredArchiveRecord
-{
-public:
-	explicit FStructuredArchiveRecord(FArchive& archive) : Archive(&archive) {}
-	FArchive& GetUnderlyingArchive() const { return *Archive; }
-
-private:
-	FArchive* Archive;
-};
-
-class FStructuredArchiveSlot
-{
-public:
-	explicit FStructuredArchiveSlot(FArchive& archive) : Archive(&archive) {}
-	FArchive& GetUnderlyingArchive() const { return *Archive; }
-	FStructuredArchiveRecord EnterRecord() const { return FStructuredArchiveRecord(*Archive); }
-
-private:
-	FArchive* Archive;
-};
-
 /**
  * What serialisers that name their fields are given. No format here would keep the names: a slot and a record lead to the
  * archive below, and the plain form does the work.

@@ -1,4 +1,5 @@
 #include "UObject/ObjectFactory.h"
+#include "Engine/BlueprintGeneratedClass.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
 #include "UObject/ObjectConfig.h"
@@ -227,6 +228,10 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 		}
 	}
 	copier.CopyValues(source, object);
+	if (!type->IsNative() && (state.Flags & RF_ClassDefaultObject) != 0)
+	{
+		static_cast<UBlueprintGeneratedClass*>(const_cast<UClass*>(type))->ApplyOwnDefaults(object);
+	}
 }
 
 void FObjectFactory::Finish(FObjectInitializer::FState& state)

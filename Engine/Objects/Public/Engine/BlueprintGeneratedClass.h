@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UObject/Class.h"
+#include "UObject/ObjectPtr.h"
 #include "BlueprintGeneratedClass.generated.h"
 
 class UActorComponent;
@@ -38,7 +39,7 @@ private:
 
 	/** Named like the templates that they stand for. */
 	UPROPERTY()
-	TArray<TObjectPtr<UActorComponent>> ChangedTemplates;
+	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
 	/** Puts the declared values into the default object, which has those of the parent. */
 	void ApplyOwnDefaults(UObject* defaults);

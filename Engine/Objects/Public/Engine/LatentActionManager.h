@@ -99,6 +99,8 @@ private:
 		FWeakObjectPtr Target;
 		int32 Uuid;
 		TUniquePtr<FPendingLatentAction> Action;
+		/** Over, and waiting to be taken out: it may be running still. */
+		bool bOver = false;
 	};
 	FPendingLatentAction* Find(const UObject* callbackTarget, int32 uuid) const;
 

@@ -15,9 +15,6 @@ class ENGINE_API USCS_Node : public UObject
 public:
 	UPROPERTY()
 	TObjectPtr<UClass> ComponentClass;
-	/** Holds the values. Its name is the variable's with "_GEN_VARIABLE" behind it. */
-	UPROPERTY()
-	TObjectPtr<UActorComponent> ComponentTemplate;
 	UPROPERTY()
 	TArray<TObjectPtr<USCS_Node>> ChildNodes;
 
@@ -37,8 +34,14 @@ public:
 	FName GetVariableName() const { return InternalVariableName; }
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
+	/** The node of that variable in a parent of the class, and who owns it; null when there is none. */
+	static const USCS_Node* FindInherited(
+		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
+
 	/** The values for actors of that class: those of the most derived class that changed them. */
 	UActorComponent* GetActualComponentTemplate(const UBlueprintGeneratedClass* actualClass) const;
+
+	bool IsEditorOnly() const override;
 
 	/** What stands behind a variable's name in that of its template. */
 	static const TCHAR* const ComponentTemplateNameSuffix;
@@ -48,4 +51,7 @@ private:
 
 	UPROPERTY()
 	FName InternalVariableName;
+	/** The component that holds the values. Its name is the variable's with "_GEN_VARIABLE" behind it. */
+	UPROPERTY()
+	TObjectPtr<UObject> ComponentTemplate;
 };

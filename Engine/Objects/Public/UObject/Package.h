@@ -16,11 +16,11 @@ class ENGINE_API UPackage : public UObject
 public:
 	/** Taken from content that exists on disk or was declared, not made at run time. */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
-	/** The versions that the content was written with. Null for packages made at run time: theirs are the newest. */
-	const FCustomVersionArray* GetStoredVersions() const { return bFullyLoaded ? &StoredVersions : nullptr; }
+	/** The versions that the content was written with. Null where it does not say: then they are the newest. */
+	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }
 
 private:
-	friend class FPackageLoader;
+	friend class FContentLoader;
 	FCustomVersionArray StoredVersions;
 	bool bFullyLoaded = false;
 };

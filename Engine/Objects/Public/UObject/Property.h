@@ -2,6 +2,7 @@
 
 // Properties: typed members of structs and classes and parameters of functions, with their operations on raw memory.
 
+#include "Internationalization/Text.h"
 #include "UObject/Class.h"
 
 class FArchive;

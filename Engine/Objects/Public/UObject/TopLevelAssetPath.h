@@ -3,6 +3,7 @@
 #include "Containers/String.h"
 #include "UObject/NameTypes.h"
 
+class FArchive;
 class UClass;
 class UObject;
 

@@ -1,0 +1,387 @@
+#include "AssetRegistry/AssetRegistryModule.h"
+#include "Content/ContentCatalog.h"
+#include "Content/ContentNames.h"
+#include "Engine/Blueprint.h"
+#include "Engine/BlueprintGeneratedClass.h"
+#include "HAL/Memory.h"
+#include "Misc/PackageName.h"
+#include "Templates/Casts.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/Package.h"
+#include "UObject/Property.h"
+
+static FStaticallyLinkedModuleRegistrant<FAssetRegistryModule> AssetRegistryModule(TEXT("AssetRegistry"));
+
+namespace
+{
+	/** The class that a declaration derives from or is an object of; empty when nobody knows it. */
+	FTopLevelAssetPath GetBasePath(const FContentDeclaration& declaration)
+	{
+		FString problem;
+		const TCHAR* const key = declaration.IsClass() ? TEXT("parent") : TEXT("type");
+		return FContentNames::Resolve(declaration.Body.FindText(key), true, problem).GetAssetPath();
+	}
+
+	const FContentDeclaration* FindClassDeclaration(const FTopLevelAssetPath& classPath)
+	{
+		const FContentDeclaration* const declaration = FContentCatalog::Get().Find(classPath.GetPackageName());
+		return declaration && declaration->IsClass() ? declaration : nullptr;
+	}
+
+	/** Calls `visit(path, declaration or null)` for the class and its parents up to the nearest native one. */
+	template <typename Function>
+	void ForEachParent(FTopLevelAssetPath path, Function&& visit)
+	{
+		// Content may declare a circle by mistake.
+		for (int32 left = 100; left > 0; --left)
+		{
+			const FContentDeclaration* const declaration = FindClassDeclaration(path);
+			if (!visit(path, declaration) || !declaration)
+			{
+				return;
+			}
+			path = GetBasePath(*declaration);
+		}
+	}
+
+	UClass* FindNativeParent(const FTopLevelAssetPath& path)
+	{
+		UClass* native = nullptr;
+		ForEachParent(path,
+			[&native](const FTopLevelAssetPath& parent, const FContentDeclaration* declaration)
+			{
+				native = declaration ? nullptr : FSoftClassPath(parent.ToString()).ResolveClass();
+				return true;
+			});
+		return native;
+	}
+
+	bool IsClassBelow(const FTopLevelAssetPath& path, const FTopLevelAssetPath& base)
+	{
+		bool found = false;
+		ForEachParent(path,
+			[&](const FTopLevelAssetPath& parent, const FContentDeclaration* declaration)
+			{
+				found |= parent == base;
+				if (!declaration && !found)
+				{
+					const UClass* const native = FSoftClassPath(parent.ToString()).ResolveClass();
+					const UClass* const wanted = FSoftClassPath(base.ToString()).ResolveClass();
+					found = native && wanted && native->IsChildOf(wanted);
+				}
+				return !found;
+			});
+		return found;
+	}
+
+	FString MakeExportText(const FTopLevelAssetPath& path)
+	{
+		return path.IsNull() ? FString(TEXT("None")) : FString::Printf(TEXT("Class'%s'"), *path.ToString());
+	}
+
+	/** Searchable members as the class will have them: declared here or in a parent, else the native default. */
+	void AddSearchableTags(const FContentDeclaration& declaration, FAssetData& data)
+	{
+		const FTopLevelAssetPath first = declaration.IsClass()
+											 ? FTopLevelAssetPath(declaration.PackageName, declaration.GetClassName())
+											 : GetBasePath(declaration);
+		const UClass* const native = FindNativeParent(first);
+		if (!native)
+		{
+			return;
+		}
+		for (TFieldIterator<FProperty> property(native); property; ++property)
+		{
+			if (!property->HasAnyPropertyFlags(CPF_AssetRegistrySearchable))
+			{
+				continue;
+			}
+			const FString name = property->GetAuthoredName();
+			const FContentDeclaration* source = &declaration;
+			const FContentValue* value = declaration.Body.Find(*name);
+			ForEachParent(first,
+				[&](const FTopLevelAssetPath&, const FContentDeclaration* parent)
+				{
+					if (!value && parent)
+					{
+						source = parent;
+						value = parent->Body.Find(*name);
+					}
+					return !value;
+				});
+
+			void* const memory = FMemory::Malloc(property->ElementSize, property->GetMinAlignment());
+			property->InitializeValue(memory);
+			property->CopySingleValue(memory, property->ContainerPtrToValuePtr<void>(native->GetDefaultObject()));
+			if (value)
+			{
+				FContentErrors errors(source->Source);
+				ImportContentValue(*property, memory, GetTransientPackage(), *value, errors);
+			}
+			FString text;
+			property->ExportTextItem(text, memory, nullptr, nullptr, PPF_None);
+			data.TagsAndValues.Add(property->GetFName(), MoveTemp(text));
+			property->DestroyValue(memory);
+			FMemory::Free(memory);
+		}
+	}
+
+	FAssetData Describe(const FContentDeclaration& declaration)
+	{
+		FAssetData data;
+		data.PackageName = declaration.PackageName;
+		data.PackagePath = FName(*FPackageName::GetLongPackagePath(declaration.PackageName.ToString()));
+		data.AssetName = declaration.AssetName;
+		const FTopLevelAssetPath base = GetBasePath(declaration);
+		if (declaration.IsClass())
+		{
+			data.AssetClassPath = UBlueprint::StaticClass()->GetClassPathName();
+			const UClass* const native = FindNativeParent(base);
+			data.TagsAndValues.Add(TEXT("GeneratedClass"), MakeExportText({declaration.PackageName, declaration.GetClassName()}));
+			data.TagsAndValues.Add(TEXT("ParentClass"), MakeExportText(base));
+			data.TagsAndValues.Add(
+				TEXT("NativeParentClass"), MakeExportText(native ? native->GetClassPathName() : FTopLevelAssetPath()));
+		}
+		else
+		{
+			data.AssetClassPath = base;
+		}
+		AddSearchableTags(declaration, data);
+		if (const FContentValue* const tags = declaration.Body.Find(TEXT("tags")))
+		{
+			for (const FContentValue& tag : tags->GetElements())
+			{
+				data.TagsAndValues.Add(FName(*tag.GetKey()), tag.GetText());
+			}
+		}
+		return data;
+	}
+
+	bool IsBelowFolder(FName folder, FName root, bool recursive)
+	{
+		return folder == root || (recursive && folder.ToString().StartsWith(root.ToString() / TEXT("")));
+	}
+}
+
+IAssetRegistry::IAssetRegistry()
+{
+	FContentCatalog& catalog = FContentCatalog::Get();
+	catalog.OnAdded.AddLambda([this](const FContentDeclaration& added) { AssetAdded.Broadcast(Describe(added)); });
+	catalog.OnRemoved.AddLambda([this](const FContentDeclaration& removed) { AssetRemoved.Broadcast(Describe(removed)); });
+}
+
+IAssetRegistry* IAssetRegistry::Get()
+{
+	static IAssetRegistry* const registry = new IAssetRegistry;
+	return registry;
+}
+
+bool IAssetRegistry::GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const
+{
+	const int32 before = out.Num();
+	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
+	{
+		if (!filter.PackageNames.IsEmpty() && !filter.PackageNames.Contains(declaration->PackageName))
+		{
+			continue;
+		}
+		const FSoftObjectPath path = FTopLevelAssetPath(declaration->PackageName, declaration->AssetName);
+		if (!filter.SoftObjectPaths.IsEmpty() && !filter.SoftObjectPaths.Contains(path))
+		{
+			continue;
+		}
+		if (!filter.PackagePaths.IsEmpty())
+		{
+			const FName folder(*FPackageName::GetLongPackagePath(declaration->PackageName.ToString()));
+			const auto fits = [&](FName root) { return IsBelowFolder(folder, root, filter.bRecursivePaths); };
+			if (!filter.PackagePaths.ContainsByPredicate(fits))
+			{
+				continue;
+			}
+		}
+		if (!filter.ClassPaths.IsEmpty())
+		{
+			const FTopLevelAssetPath type =
+				declaration->IsClass() ? UBlueprint::StaticClass()->GetClassPathName() : GetBasePath(*declaration);
+			const auto fits = [&](const FTopLevelAssetPath& wanted)
+			{ return type == wanted || (filter.bRecursiveClasses && IsClassBelow(type, wanted)); };
+			if (!filter.ClassPaths.ContainsByPredicate(fits))
+			{
+				continue;
+			}
+		}
+		out.Add(Describe(*declaration));
+	}
+	return out.Num() > before;
+}
+
+bool IAssetRegistry::GetAllAssets(TArray<FAssetData>& out) const
+{
+	return GetAssets(FARFilter(), out);
+}
+
+bool IAssetRegistry::GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses) const
+{
+	FARFilter filter;
+	filter.ClassPaths.Add(classPath);
+	filter.bRecursiveClasses = searchSubClasses;
+	return GetAssets(filter, out);
+}
+
+bool IAssetRegistry::GetAssetsByPackageName(FName packageName, TArray<FAssetData>& out) const
+{
+	const FContentDeclaration* const declaration = FContentCatalog::Get().Find(packageName);
+	if (declaration)
+	{
+		out.Add(Describe(*declaration));
+	}
+	return declaration != nullptr;
+}
+
+bool IAssetRegistry::GetAssetsByPath(FName folder, TArray<FAssetData>& out, bool recursive) const
+{
+	FARFilter filter;
+	filter.PackagePaths.Add(folder);
+	filter.bRecursivePaths = recursive;
+	return GetAssets(filter, out);
+}
+
+FAssetData IAssetRegistry::GetAssetByObjectPath(const FSoftObjectPath& path) const
+{
+	const FContentDeclaration* const declaration = FContentCatalog::Get().Find(path.GetLongPackageFName());
+	const bool found = declaration && declaration->AssetName == path.GetAssetPath().GetAssetName();
+	return found ? Describe(*declaration) : FAssetData();
+}
+
+bool IAssetRegistry::GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const
+{
+	const int32 before = out.Num();
+	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
+	{
+		if (IsClassBelow(GetBasePath(*declaration), classPath))
+		{
+			out.Add(Describe(*declaration));
+		}
+	}
+	return out.Num() > before;
+}
+
+void IAssetRegistry::GetDerivedClassNames(
+	const TArray<FTopLevelAssetPath>& bases, const TSet<FTopLevelAssetPath>& excluded, TSet<FTopLevelAssetPath>& outDerived) const
+{
+	const auto isExcluded = [&excluded](const FTopLevelAssetPath& path)
+	{
+		for (const FTopLevelAssetPath& root : excluded)
+		{
+			if (IsClassBelow(path, root))
+			{
+				return true;
+			}
+		}
+		return false;
+	};
+
+	for (const FTopLevelAssetPath& base : bases)
+	{
+		if (const UClass* const loaded = FSoftClassPath(base.ToString()).ResolveClass())
+		{
+			TArray<UClass*> classes;
+			GetDerivedClasses(loaded, classes);
+			for (const UClass* const type : classes)
+			{
+				if (type->IsNative() && !isExcluded(type->GetClassPathName()))
+				{
+					outDerived.Add(type->GetClassPathName());
+				}
+			}
+		}
+	}
+	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
+	{
+		if (!declaration->IsClass())
+		{
+			continue;
+		}
+		const FTopLevelAssetPath path(declaration->PackageName, declaration->GetClassName());
+		const auto isBelow = [&path](const FTopLevelAssetPath& base) { return path != base && IsClassBelow(path, base); };
+		if (bases.ContainsByPredicate(isBelow) && !isExcluded(path))
+		{
+			outDerived.Add(path);
+		}
+	}
+}
+
+void IAssetRegistry::SearchAllAssets(bool synchronousSearch)
+{
+	FContentCatalog::Get().GetAll();
+	if (bStillLoading && synchronousSearch)
+	{
+		bStillLoading = false;
+		FilesLoaded.Broadcast();
+	}
+}
+
+FString FAssetData::GetFullName() const
+{
+	return AssetClassPath.ToString() + TEXT(" ") + GetSoftObjectPath().ToString();
+}
+
+FString FAssetData::GetExportTextName() const
+{
+	return FString::Printf(TEXT("%s'%s'"), *AssetClassPath.ToString(), *GetSoftObjectPath().ToString());
+}
+
+UObject* FAssetData::GetAsset() const
+{
+	return IsValid() ? GetSoftObjectPath().TryLoad() : nullptr;
+}
+
+bool FAssetData::IsAssetLoaded() const
+{
+	return IsValid() && ::IsValid(GetSoftObjectPath().ResolveObject());
+}
+
+UClass* FAssetData::GetClass() const
+{
+	return FSoftClassPath(AssetClassPath.ToString()).ResolveClass();
+}
+
+FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
+{
+	// The native class's default object knows the type; the name is that of each package.
+	FString generated;
+	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
+	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);
+	const FPrimaryAssetId id = native ? native->GetDefaultObject()->GetPrimaryAssetId() : FPrimaryAssetId();
+	return id.PrimaryAssetType.IsValid() ? FPrimaryAssetId(id.PrimaryAssetType, AssetName) : FPrimaryAssetId();
+}
+
+bool FAssetData::GetTagValue(FName tag, FString& outValue) const
+{
+	const FString* const value = TagsAndValues.Find(tag);
+	if (value)
+	{
+		outValue = *value;
+	}
+	return value != nullptr;
+}
+
+bool FAssetData::GetTagValue(FName tag, FName& outValue) const
+{
+	const FString* const value = TagsAndValues.Find(tag);
+	if (value)
+	{
+		outValue = FName(**value);
+	}
+	return value != nullptr;
+}
+
+bool FAssetData::GetTagValue(FName tag, int32& outValue) const
+{
+	const FString* const value = TagsAndValues.Find(tag);
+	if (value)
+	{
+		outValue = FCString::Atoi(**value);
+	}
+	return value != nullptr;
+}

@@ -1,0 +1,232 @@
+#include "Content/ContentCatalog.h"
+#include "Algo/Sort.h"
+#include "Content/ContentLog.h"
+#include "Content/ContentNames.h"
+#include "Content/ContentParser.h"
+#include "HAL/FileManager.h"
+#include "Misc/FileHelper.h"
+#include "Misc/PackageName.h"
+#include "UObject/Package.h"
+
+const TCHAR* const FContentDeclaration::ReservedWords[8] = {TEXT("parent"), TEXT("type"), TEXT("abstract"), TEXT("interfaces"),
+	TEXT("components"), TEXT("events"), TEXT("tags"), TEXT("versions")};
+
+FContentCatalog& FContentCatalog::Get()
+{
+	static FContentCatalog* const catalog = new FContentCatalog;
+	return *catalog;
+}
+
+int32 FContentCatalog::FindPlace(FName packageName) const
+{
+	int32 first = 0;
+	int32 last = Declarations.Num();
+	while (first < last)
+	{
+		const int32 middle = (first + last) / 2;
+		if (Declarations[middle]->PackageName.LexicalLess(packageName))
+		{
+			first = middle + 1;
+		}
+		else
+		{
+			last = middle;
+		}
+	}
+	return first;
+}
+
+const FContentDeclaration* FContentCatalog::Find(FName packageName)
+{
+	ScanOnce();
+	const int32 place = FindPlace(packageName);
+	return place < Declarations.Num() && Declarations[place]->PackageName == packageName ? Declarations[place].Get() : nullptr;
+}
+
+void FContentCatalog::FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out)
+{
+	for (const TUniquePtr<FContentDeclaration>& declaration : GetAll())
+	{
+		if (declaration->AssetName == assetName)
+		{
+			out.Add(declaration.Get());
+		}
+	}
+}
+
+const TArray<TUniquePtr<FContentDeclaration>>& FContentCatalog::GetAll()
+{
+	ScanOnce();
+	return Declarations;
+}
+
+const FContentDeclaration* FContentCatalog::Add(TUniquePtr<FContentDeclaration> declaration)
+{
+	ScanOnce();
+	Remove(declaration->PackageName);
+	const int32 place = FindPlace(declaration->PackageName);
+	Declarations.Insert(MoveTemp(declaration), place);
+	OnAdded.Broadcast(*Declarations[place]);
+	return Declarations[place].Get();
+}
+
+void FContentCatalog::Remove(FName packageName)
+{
+	const int32 place = FindPlace(packageName);
+	if (place < Declarations.Num() && Declarations[place]->PackageName == packageName)
+	{
+		const TUniquePtr<FContentDeclaration> removed = MoveTemp(Declarations[place]);
+		Declarations.RemoveAt(place);
+		OnRemoved.Broadcast(*removed);
+	}
+}
+
+void FContentCatalog::Rescan()
+{
+	Declarations.RemoveAll([](const TUniquePtr<FContentDeclaration>& declaration) { return declaration->bFromFile; });
+	bScanned = false;
+}
+
+void FContentCatalog::ScanOnce()
+{
+	if (bScanned)
+	{
+		return;
+	}
+	bScanned = true;
+
+	TArray<FString> roots;
+	FPackageName::QueryRootContentPaths(roots, true);
+	TArray<FString> files;
+	for (const FString& root : roots)
+	{
+		FString folder;
+		if (FPackageName::TryConvertLongPackageNameToFilename(root, folder))
+		{
+			IFileManager::Get().IterateDirectoryRecursively(*folder,
+				[&files](const TCHAR* path, bool isDirectory)
+				{
+					if (!isDirectory && FStringView(path).EndsWith(TEXT(".json")))
+					{
+						files.Add(path);
+					}
+					return true;
+				});
+		}
+	}
+	for (const FString& file : files)
+	{
+		ScanFile(file);
+	}
+
+	// The file system's order says nothing; names do.
+	Algo::Sort(Declarations, [](const auto& a, const auto& b) { return a->PackageName.LexicalLess(b->PackageName); });
+	for (int32 index = Declarations.Num() - 1; index > 0; --index)
+	{
+		const FContentDeclaration& declaration = *Declarations[index];
+		if (declaration.PackageName == Declarations[index - 1]->PackageName)
+		{
+			FContentErrors(declaration.Source)
+				.Add(declaration.Body, FString::Printf(TEXT("%s stands in %s, too"), *declaration.PackageName.ToString(),
+										   *Declarations[index - 1]->Source));
+			Declarations.RemoveAt(index);
+		}
+	}
+}
+
+void FContentCatalog::ScanFile(const FString& path)
+{
+	FString packageName;
+	TArray<uint8> text;
+	FContentErrors errors(path);
+	if (!FPackageName::TryConvertFilenameToLongPackageName(path, packageName) || !FFileHelper::LoadFileToArray(text, *path))
+	{
+		errors.Add(0, TEXT("cannot be read"));
+		return;
+	}
+	const FString folder = FPackageName::GetLongPackagePath(packageName);
+	const FContentValue root = ParseContentText(text, errors);
+	if (errors.IsEmpty() && !root.IsObject())
+	{
+		errors.Add(root, TEXT("names with their declarations are wanted: { \"Name\": { ... } }"));
+	}
+	for (const FContentValue& body : root.GetElements())
+	{
+		if (!body.IsObject() || (body.Find(TEXT("parent")) != nullptr) == (body.Find(TEXT("type")) != nullptr))
+		{
+			errors.Add(body, FString::Printf(TEXT("%s: either \"parent\" or \"type\" is wanted"), *body.GetKey()));
+			continue;
+		}
+		TUniquePtr<FContentDeclaration> declaration = MakeUnique<FContentDeclaration>();
+		declaration->PackageName = FName(*(folder / body.GetKey()));
+		declaration->AssetName = FName(*body.GetKey());
+		declaration->Source = path;
+		declaration->bFromFile = true;
+		declaration->Body = body;
+		Declarations.Add(MoveTemp(declaration));
+	}
+}
+
+UClass* FContentNames::FindNativeClass(FName name)
+{
+	static TMap<FName, UClass*> known;
+	if (UClass* const* const found = known.Find(name))
+	{
+		return *found;
+	}
+	// Another library may have brought its classes since.
+	TArray<UClass*> classes;
+	GetDerivedClasses(UObject::StaticClass(), classes);
+	for (UClass* const type : classes)
+	{
+		if (type->IsNative())
+		{
+			known.Add(type->GetFName(), type);
+		}
+	}
+	known.Add(UObject::StaticClass()->GetFName(), UObject::StaticClass());
+	return known.FindRef(name);
+}
+
+FSoftObjectPath FContentNames::Resolve(const FString& text, bool wantsClass, FString& problem)
+{
+	FSoftObjectPath path(text);
+	const FString assetName = path.GetAssetName();
+	if (!text.StartsWith(TEXT("/")) && !assetName.IsEmpty())
+	{
+		// An export text: "Class'/Game/Parts/Plate.Plate_C'".
+		return path;
+	}
+	if (text.StartsWith(TEXT("/")))
+	{
+		// "/Game/Parts/Plate" alone means the one thing in it.
+		const FString shortName = assetName.IsEmpty() ? FPackageName::GetShortName(text) : assetName;
+		const bool isContent = !text.StartsWith(TEXT("/Script/"));
+		const bool lacksEnding = wantsClass && isContent && !shortName.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive);
+		return FTopLevelAssetPath(path.GetLongPackageFName(), FName(*(lacksEnding ? shortName + TEXT("_C") : shortName)));
+	}
+
+	if (wantsClass)
+	{
+		if (const UClass* const native = FindNativeClass(FName(*text, FNAME_Find)))
+		{
+			return native->GetClassPathName();
+		}
+	}
+	FString plain = text;
+	const bool hasEnding = wantsClass && plain.RemoveFromEnd(TEXT("_C"), ESearchCase::CaseSensitive);
+	TArray<const FContentDeclaration*> found;
+	FContentCatalog::Get().FindByAssetName(FName(*plain, FNAME_Find), found);
+	if (found.IsEmpty() && hasEnding)
+	{
+		FContentCatalog::Get().FindByAssetName(FName(*text, FNAME_Find), found);
+	}
+	if (found.Num() != 1)
+	{
+		problem = found.IsEmpty() ? FString::Printf(TEXT("there is no \"%s\""), *text)
+								  : FString::Printf(TEXT("\"%s\" could be %s or %s: write the whole path"), *text,
+										*found[0]->PackageName.ToString(), *found[1]->PackageName.ToString());
+		return FSoftObjectPath();
+	}
+	return FTopLevelAssetPath(found[0]->PackageName, wantsClass ? found[0]->GetClassName() : found[0]->AssetName);
+}

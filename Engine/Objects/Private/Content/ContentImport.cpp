@@ -1,0 +1,340 @@
+#include "Content/ContentNames.h"
+#include "Content/ContentValue.h"
+#include "Internationalization/Text.h"
+#include "Misc/OutputDevice.h"
+#include "Templates/Casts.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/Property.h"
+#include "UObject/SoftObjectPtr.h"
+
+// How the values of content files become those of properties. Content/README.md describes it for people who write content.
+
+namespace
+{
+	using EKind = FContentValue::EKind;
+
+	/** Imports the values of one declaration; knows where mistakes go and who owns what is made. */
+	class FImporter
+	{
+	public:
+		FImporter(UObject* owner, FContentErrors& errors) : Owner(owner), Errors(errors) {}
+
+		bool Import(const FProperty* property, void* target, const FContentValue& value)
+		{
+			if (const FArrayProperty* const array = CastField<FArrayProperty>(property))
+			{
+				return value.GetKind() == EKind::String ? ImportText(property, target, value) : ImportArray(array, target, value);
+			}
+			if (const FSetProperty* const set = CastField<FSetProperty>(property))
+			{
+				return value.GetKind() == EKind::String ? ImportText(property, target, value) : ImportSet(set, target, value);
+			}
+			if (const FMapProperty* const map = CastField<FMapProperty>(property))
+			{
+				return value.GetKind() == EKind::String ? ImportText(property, target, value) : ImportMap(map, target, value);
+			}
+			if (const FStructProperty* const structProperty = CastField<FStructProperty>(property))
+			{
+				return value.IsObject() || value.IsArray() ? ImportStruct(structProperty->Struct, target, value)
+														   : ImportText(property, target, value);
+			}
+			if (const FObjectPropertyBase* const object = CastField<FObjectPropertyBase>(property))
+			{
+				return ImportReference(object, target, value);
+			}
+			if (const FStrProperty* const string = CastField<FStrProperty>(property); string && value.GetKind() == EKind::String)
+			{
+				string->SetPropertyValue(target, value.GetText());
+				return true;
+			}
+			if (const FNameProperty* const name = CastField<FNameProperty>(property); name && value.GetKind() == EKind::String)
+			{
+				name->SetPropertyValue(target, FName(*value.GetText()));
+				return true;
+			}
+			if (const FTextProperty* const text = CastField<FTextProperty>(property); text && value.GetKind() == EKind::String)
+			{
+				// Texts of string tables and those with a key have a form of their own.
+				const FString& source = value.GetText();
+				if (!source.StartsWith(TEXT("LOCTABLE(")) && !source.StartsWith(TEXT("NSLOCTEXT(")))
+				{
+					text->SetPropertyValue(target, FText::FromString(source));
+					return true;
+				}
+			}
+			return ImportText(property, target, value);
+		}
+
+		void ImportMembers(
+			const UStruct* type, void* container, const FContentValue& value, TConstArrayView<const TCHAR*> reserved)
+		{
+			for (const FContentValue& member : value.GetElements())
+			{
+				if (reserved.ContainsByPredicate([&](const TCHAR* word) { return member.GetKey().Equals(word); }))
+				{
+					continue;
+				}
+				const FProperty* const property = type->FindPropertyByName(FName(*member.GetKey(), FNAME_Find));
+				if (!property)
+				{
+					Errors.Add(
+						member, FString::Printf(TEXT("%s has no member named \"%s\""), *type->GetName(), *member.GetKey()));
+				}
+				else if (property->ArrayDim > 1)
+				{
+					ImportFixedArray(property, container, member);
+				}
+				else
+				{
+					Import(property, property->ContainerPtrToValuePtr<void>(container), member);
+				}
+			}
+		}
+
+	private:
+		bool Refuse(const FProperty* property, const FContentValue& value, const TCHAR* wanted)
+		{
+			Errors.Add(value, FString::Printf(TEXT("%s: %s"), *property->GetAuthoredName(), wanted));
+			return false;
+		}
+
+		bool ImportText(const FProperty* property, void* target, const FContentValue& value)
+		{
+			if (value.IsArray() || value.IsObject() || value.GetKind() == EKind::Null)
+			{
+				return Refuse(
+					property, value, *FString::Printf(TEXT("a single value is wanted, of the type %s"), *property->GetCPPType()));
+			}
+			const TCHAR* const end = property->ImportText(*value.GetText(), target, Owner, PPF_None);
+			if (!end || *end)
+			{
+				return Refuse(property, value,
+					*FString::Printf(TEXT("\"%s\" is no value of the type %s"), *value.GetText(), *property->GetCPPType()));
+			}
+			return true;
+		}
+
+		/** `T m[N]`: a list for the first elements, or single ones by their numbers. */
+		void ImportFixedArray(const FProperty* property, void* container, const FContentValue& value)
+		{
+			int32 next = 0;
+			for (const FContentValue& element : value.GetElements())
+			{
+				const int32 index = value.IsObject() ? FCString::Atoi(*element.GetKey()) : next++;
+				if (index < 0 || index >= property->ArrayDim)
+				{
+					Refuse(property, element, *FString::Printf(TEXT("there are only %d elements"), property->ArrayDim));
+					return;
+				}
+				Import(property, property->ContainerPtrToValuePtr<void>(container, index), element);
+			}
+			if (!value.IsArray() && !value.IsObject())
+			{
+				Refuse(property, value, TEXT("a list is wanted"));
+			}
+		}
+
+		bool ImportArray(const FArrayProperty* property, void* target, const FContentValue& value)
+		{
+			if (!value.IsArray())
+			{
+				return Refuse(property, value, TEXT("a list is wanted"));
+			}
+			FScriptArrayHelper array(property, target);
+			array.EmptyValues();
+			array.Resize(value.GetElements().Num());
+			bool done = true;
+			for (int32 index = 0; index < value.GetElements().Num(); ++index)
+			{
+				done &= Import(property->Inner, array.GetRawPtr(index), value.GetElements()[index]);
+			}
+			return done;
+		}
+
+		bool ImportSet(const FSetProperty* property, void* target, const FContentValue& value)
+		{
+			if (!value.IsArray())
+			{
+				return Refuse(property, value, TEXT("a list is wanted"));
+			}
+			const FScriptSetHelper set(property, target);
+			set.EmptyElements();
+			FTemporary element(property->ElementProp);
+			bool done = true;
+			for (const FContentValue& item : value.GetElements())
+			{
+				element.Renew();
+				if (Import(property->ElementProp, element.Memory, item))
+				{
+					set.AddElement(element.Memory);
+				}
+				else
+				{
+					done = false;
+				}
+			}
+			return done;
+		}
+
+		/** {"key": value}, or [[key, value]] where a key is more than a text. */
+		bool ImportMap(const FMapProperty* property, void* target, const FContentValue& value)
+		{
+			const FScriptMapHelper map(property, target);
+			map.EmptyValues();
+			FTemporary key(property->KeyProp);
+			FTemporary mapped(property->ValueProp);
+			bool done = value.IsObject() || value.IsArray();
+			for (const FContentValue& item : value.GetElements())
+			{
+				key.Renew();
+				mapped.Renew();
+				const bool isPair = value.IsObject() || (item.IsArray() && item.GetElements().Num() == 2);
+				const FContentValue keyText(EKind::String, item.GetKey());
+				const FContentValue& itemKey = !isPair || value.IsObject() ? keyText : item.GetElements()[0];
+				const FContentValue& itemValue = !isPair || value.IsObject() ? item : item.GetElements()[1];
+				if (isPair && Import(property->KeyProp, key.Memory, itemKey) &&
+					Import(property->ValueProp, mapped.Memory, itemValue))
+				{
+					map.AddPair(key.Memory, mapped.Memory);
+				}
+				else
+				{
+					done = false;
+				}
+			}
+			return done || Refuse(property, value, TEXT("keys with their values are wanted"));
+		}
+
+		/** {"X": 1} changes what it names; [1, 2, 3] gives the members in order. */
+		bool ImportStruct(const UScriptStruct* type, void* target, const FContentValue& value)
+		{
+			if (value.IsObject())
+			{
+				ImportMembers(type, target, value, {});
+				return true;
+			}
+			TFieldIterator<FProperty> member(type);
+			for (const FContentValue& element : value.GetElements())
+			{
+				if (!member)
+				{
+					Errors.Add(element, FString::Printf(TEXT("%s has fewer members"), *type->GetName()));
+					return false;
+				}
+				Import(*member, member->ContainerPtrToValuePtr<void>(target), element);
+				++member;
+			}
+			return true;
+		}
+
+		bool ImportReference(const FObjectPropertyBase* property, void* target, const FContentValue& value)
+		{
+			if (value.IsObject())
+			{
+				return ImportInstance(property, target, value);
+			}
+			if (value.GetKind() == EKind::Null)
+			{
+				property->ClearValue(target);
+				return true;
+			}
+			if (value.GetKind() != EKind::String)
+			{
+				return Refuse(property, value, TEXT("a name or path is wanted"));
+			}
+
+			const FClassProperty* const classProperty = CastField<FClassProperty>(property);
+			const bool wantsClass = classProperty || property->IsA<FSoftClassProperty>();
+			FString problem;
+			const FSoftObjectPath path = FContentNames::Resolve(value.GetText(), wantsClass, problem);
+			if (!problem.IsEmpty())
+			{
+				return Refuse(property, value, *problem);
+			}
+			if (property->IsA<FSoftObjectProperty>())
+			{
+				*static_cast<FSoftObjectPtr*>(target) = path;
+				return true;
+			}
+			UObject* const object = path.TryLoad();
+			if (!object || !property->IsAllowed(object))
+			{
+				return Refuse(property, value,
+					*FString::Printf(object ? TEXT("%s is no %s") : TEXT("there is no %s (%s)"), *path.ToString(),
+						*(classProperty ? classProperty->MetaClass : property->PropertyClass)->GetName()));
+			}
+			property->SetObjectPropertyValue(target, object);
+			return true;
+		}
+
+		/** An object inside the owner: the one that is there already, changed, or a new one when a class is named. */
+		bool ImportInstance(const FObjectPropertyBase* property, void* target, const FContentValue& value)
+		{
+			UObject* object = property->GetObjectPropertyValue(target);
+			const FContentValue* const className = value.Find(TEXT("class"));
+			if (className || !object || !object->IsIn(Owner))
+			{
+				UClass* type = property->PropertyClass;
+				if (className)
+				{
+					FString problem;
+					type = Cast<UClass>(FContentNames::Resolve(className->GetText(), true, problem).TryLoad());
+					if (!type || !type->IsChildOf(property->PropertyClass))
+					{
+						return Refuse(property, *className,
+							*FString::Printf(TEXT("\"%s\" is no class of the kind %s"), *className->GetText(),
+								*property->PropertyClass->GetName()));
+					}
+				}
+				if (type->HasAnyClassFlags(CLASS_Abstract))
+				{
+					return Refuse(
+						property, value, *FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+				}
+				object = NewObject<UObject>(Owner, type, FName(), Owner->GetFlags() & RF_WasLoaded);
+				property->SetObjectPropertyValue(target, object);
+			}
+			static const TCHAR* const reserved[] = {TEXT("class")};
+			ImportContentMembers(object, value, Errors, reserved);
+			return true;
+		}
+
+		/** A value of a property that lies nowhere else. */
+		struct FTemporary
+		{
+			explicit FTemporary(const FProperty* property)
+				: Property(property), Memory(FMemory::Malloc(property->ElementSize, property->GetMinAlignment()))
+			{
+				Property->InitializeValue(Memory);
+			}
+			~FTemporary()
+			{
+				Property->DestroyValue(Memory);
+				FMemory::Free(Memory);
+			}
+			void Renew()
+			{
+				Property->DestroyValue(Memory);
+				Property->InitializeValue(Memory);
+			}
+
+			const FProperty* const Property;
+			void* const Memory;
+		};
+
+		UObject* Owner;
+		FContentErrors& Errors;
+	};
+}
+
+bool ImportContentValue(
+	const FProperty* property, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors)
+{
+	return FImporter(owner, errors).Import(property, target, value);
+}
+
+void ImportContentMembers(
+	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved)
+{
+	FImporter(object, errors).ImportMembers(object->GetClass(), object, value, reserved);
+}

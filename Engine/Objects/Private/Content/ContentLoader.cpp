@@ -1,0 +1,456 @@
+#include "Content/ContentLoader.h"
+#include "Content/ContentClassBuilder.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ContentNames.h"
+#include "Engine/Blueprint.h"
+#include "Engine/BlueprintGeneratedClass.h"
+#include "Engine/SCS_Node.h"
+#include "Engine/SimpleConstructionScript.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/PackageName.h"
+#include "Templates/Casts.h"
+#include "UObject/CoreRedirects.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/Package.h"
+#include "UObject/Property.h"
+
+TArray<FContentLoader::FLoaded> FContentLoader::Loaded;
+int32 FContentLoader::Depth;
+
+namespace
+{
+	constexpr EObjectFlags ContentFlags = RF_Standalone | RF_WasLoaded;
+
+	template <typename T>
+	TMap<FName, T>& GetRegistry()
+	{
+		static TMap<FName, T>* const registry = new TMap<FName, T>;
+		return *registry;
+	}
+
+	struct FNamedBody
+	{
+		FScriptBody Body;
+		const UStruct* (*Parameters)();
+	};
+
+	UClass* FindClass(const FContentValue& name, FContentErrors& errors)
+	{
+		FString problem;
+		const FSoftObjectPath path = FContentNames::Resolve(name.GetText(), true, problem);
+		UClass* const type = Cast<UClass>(FContentLoader::LoadReference(path));
+		if (!type)
+		{
+			errors.Add(name, problem.IsEmpty() ? FString::Printf(TEXT("there is no class %s"), *path.ToString()) : problem);
+		}
+		return type;
+	}
+}
+
+FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader)
+{
+	GetRegistry<FAssetLoader>().Add(type, loader);
+}
+
+FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FScriptBody body, const UStruct* (*parameters)())
+{
+	GetRegistry<FNamedBody>().Add(name, {MoveTemp(body), parameters});
+}
+
+UPackage* FContentLoader::LoadPackage(FName name)
+{
+	UPackage* const known = FindPackage(*name.ToString());
+	if (known && IsValid(known) && known->IsFullyLoaded())
+	{
+		return known;
+	}
+	const FContentDeclaration* const declaration = FContentCatalog::Get().Find(name);
+	if (!declaration)
+	{
+		return known;
+	}
+	check(IsInGameThread());
+	++Depth;
+	const int32 index = Link(*declaration);
+	UPackage* const package = Loaded[index].Package;
+	Fill(index);
+	if (--Depth == 0)
+	{
+		Finish();
+	}
+	return package;
+}
+
+UObject* FContentLoader::LoadReference(const FSoftObjectPath& path)
+{
+	UObject* const known = path.ResolveObject();
+	if (known && IsValid(known))
+	{
+		return known;
+	}
+	const FContentDeclaration* const declaration = FContentCatalog::Get().Find(path.GetLongPackageFName());
+	if (!declaration || Depth == 0)
+	{
+		return path.TryLoad();
+	}
+	const UPackage* const package = FindPackage(*path.GetLongPackageName());
+	if (!package || !package->IsFullyLoaded())
+	{
+		Link(*declaration);
+	}
+	return path.ResolveObject();
+}
+
+int32 FContentLoader::Link(const FContentDeclaration& declaration)
+{
+	UPackage* const package = CreatePackage(*declaration.PackageName.ToString());
+	package->SetFlags(RF_WasLoaded);
+	package->StoredVersions = declaration.StoredVersions;
+	package->bFullyLoaded = true;
+
+	FContentErrors errors(declaration.Source);
+	if (const FContentValue* const versions = declaration.Body.Find(TEXT("versions")))
+	{
+		for (const FContentValue& version : versions->GetElements())
+		{
+			FGuid key;
+			if (FGuid::Parse(version.GetKey(), key))
+			{
+				package->StoredVersions.Add({key, FCString::Atoi(*version.GetText()), FName()});
+			}
+			else
+			{
+				errors.Add(version, FString::Printf(TEXT("\"%s\" is no GUID"), *version.GetKey()));
+			}
+		}
+	}
+	UObject* const asset =
+		declaration.IsClass() ? LinkClass(declaration, package, errors) : LinkAsset(declaration, package, errors);
+	return Loaded.Add({&declaration, package, asset});
+}
+
+UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors)
+{
+	const FContentValue& body = declaration.Body;
+	UClass* const parent = FindClass(*body.Find(TEXT("parent")), errors);
+	if (!parent)
+	{
+		return nullptr;
+	}
+
+	UBlueprintGeneratedClass* const type = NewObject<UBlueprintGeneratedClass>(package, declaration.GetClassName(), ContentFlags);
+	type->Declaration = &declaration;
+	type->SetSuperStruct(parent);
+	if (body.FindText(TEXT("abstract")) == TEXT("true"))
+	{
+		type->ClassFlags |= CLASS_Abstract;
+	}
+	if (const FContentValue* const interfaces = body.Find(TEXT("interfaces")))
+	{
+		for (const FContentValue& name : interfaces->GetElements())
+		{
+			UClass* const interfaceClass = FindClass(name, errors);
+			if (interfaceClass && interfaceClass->HasAnyClassFlags(CLASS_Interface))
+			{
+				type->AddInterface(interfaceClass);
+			}
+		}
+	}
+	if (const FContentValue* const events = body.Find(TEXT("events")))
+	{
+		for (const FContentValue& event : events->GetElements())
+		{
+			const FName function(*event.GetKey());
+			const FNamedBody* const named = GetRegistry<FNamedBody>().Find(FName(*event.GetText(), FNAME_Find));
+			const UStruct* const parameters = named && named->Parameters ? named->Parameters() : nullptr;
+			if (!named)
+			{
+				errors.Add(event, FString::Printf(TEXT("no script body is called \"%s\""), *event.GetText()));
+			}
+			else if (!parameters && !type->FindFunctionByName(function) && !parent->FindFunctionByName(function))
+			{
+				errors.Add(event, FString::Printf(TEXT("%s has no event \"%s\""), *parent->GetName(), *event.GetKey()));
+			}
+			else
+			{
+				type->AddScriptFunction(function, named->Body, parameters);
+			}
+		}
+	}
+	for (const FContentDeclaration::FFunction& function : declaration.Functions)
+	{
+		type->AddScriptFunction(function.Name, function.Body, function.Parameters);
+	}
+	type->Link();
+	type->bHasErrors = !errors.IsEmpty();
+
+	UBlueprint* const asset = NewObject<UBlueprint>(package, declaration.AssetName, ContentFlags);
+	asset->GeneratedClass = type;
+	return type;
+}
+
+UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors)
+{
+	const FContentValue& body = declaration.Body;
+	const FContentValue& typeName = *body.Find(TEXT("type"));
+	if (const FAssetLoader* const loader = GetRegistry<FAssetLoader>().Find(FName(*typeName.GetText(), FNAME_Find)))
+	{
+		UObject* const asset = (*loader)(package, declaration.AssetName, body, errors);
+		if (asset)
+		{
+			asset->SetFlags(ContentFlags);
+		}
+		return asset;
+	}
+	const UClass* const type = FindClass(typeName, errors);
+	if (!type || type->HasAnyClassFlags(CLASS_Abstract))
+	{
+		if (type)
+		{
+			errors.Add(typeName, FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+		}
+		return nullptr;
+	}
+	return NewObject<UObject>(package, type, declaration.AssetName, ContentFlags);
+}
+
+void FContentLoader::Fill(int32 index)
+{
+	const FLoaded entry = Loaded[index];
+	if (entry.bFilled || !entry.Asset)
+	{
+		return;
+	}
+	Loaded[index].bFilled = true;
+	const FContentDeclaration& declaration = *entry.Declaration;
+	if (UBlueprintGeneratedClass* const type = Cast<UBlueprintGeneratedClass>(entry.Asset))
+	{
+		type->GetDefaultObject();
+		FContentErrors errors(declaration.Source);
+		FillComponents(declaration, type, errors);
+		type->bHasErrors |= !errors.IsEmpty();
+	}
+	else if (!GetRegistry<FAssetLoader>().Contains(FName(*declaration.Body.FindText(TEXT("type")))))
+	{
+		FContentErrors errors(declaration.Source);
+		ImportContentMembers(entry.Asset, declaration.Body, errors, FContentDeclaration::ReservedWords);
+	}
+}
+
+void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
+{
+	// References may start further loads, which wait until this is done.
+	++Depth;
+	FContentErrors errors(declaration.Source);
+	ImportContentMembers(defaults, declaration.Body, errors, FContentDeclaration::ReservedWords);
+	for (const FContentDeclaration::FSetter& set : declaration.Defaults)
+	{
+		set(defaults);
+	}
+	type->bHasErrors |= !errors.IsEmpty();
+	if (--Depth == 0)
+	{
+		Finish();
+	}
+}
+
+void FContentLoader::FillComponents(
+	const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, FContentErrors& errors)
+{
+	const FContentValue* const components = declaration.Body.Find(TEXT("components"));
+	if (!components)
+	{
+		return;
+	}
+	static const TCHAR* const reserved[] = {TEXT("class"), TEXT("attachTo"), TEXT("socket")};
+	const auto setValues = [&](UObject* object, const FContentValue& values)
+	{
+		ImportContentMembers(object, values, errors, reserved);
+		if (const FContentDeclaration::FSetter* const set = declaration.ComponentValues.Find(values.GetKey()))
+		{
+			(*set)(object);
+		}
+	};
+	const UObject* const defaults = type->GetDefaultObject();
+
+	for (const FContentValue& component : components->GetElements())
+	{
+		const FName name(*component.GetKey());
+		const FName templateName(*(component.GetKey() + USCS_Node::ComponentTemplateNameSuffix));
+		if (UObject* const native = defaults->GetDefaultSubobjectByName(name))
+		{
+			setValues(native, component);
+			continue;
+		}
+		const UBlueprintGeneratedClass* owner = nullptr;
+		if (const USCS_Node* const inherited = USCS_Node::FindInherited(type, name, owner))
+		{
+			UObject* const source = reinterpret_cast<UObject*>(inherited->GetActualComponentTemplate(type));
+			UObject* const changed =
+				NewObject<UObject>(type, source->GetClass(), templateName, RF_ArchetypeObject | RF_WasLoaded, source);
+			type->ChangedTemplates.Add(changed);
+			setValues(changed, component);
+			continue;
+		}
+
+		const FContentValue* const className = component.Find(TEXT("class"));
+		if (!className)
+		{
+			errors.Add(component,
+				FString::Printf(TEXT("no parent has a component \"%s\": a new one needs a \"class\""), *component.GetKey()));
+			continue;
+		}
+		UClass* const componentClass = FindClass(*className, errors);
+		if (!componentClass)
+		{
+			continue;
+		}
+		if (!type->SimpleConstructionScript)
+		{
+			type->SimpleConstructionScript =
+				NewObject<USimpleConstructionScript>(type, TEXT("SimpleConstructionScript"), RF_WasLoaded);
+		}
+		USimpleConstructionScript* const script = type->SimpleConstructionScript;
+		USCS_Node* const node = NewObject<USCS_Node>(script, name, RF_WasLoaded);
+		node->InternalVariableName = name;
+		node->ComponentClass = componentClass;
+		UObject* const values = NewObject<UObject>(type, componentClass, templateName, RF_ArchetypeObject | RF_WasLoaded);
+		node->ComponentTemplate = values;
+		setValues(values, component);
+		node->AttachToName = FName(*component.FindText(TEXT("socket")));
+
+		const FString attachTo = component.FindText(TEXT("attachTo"));
+		USCS_Node* const parent = attachTo.IsEmpty() ? nullptr : script->FindSCSNode(FName(*attachTo));
+		if (!parent && !attachTo.IsEmpty())
+		{
+			node->ParentComponentOrVariableName = FName(*attachTo);
+			node->bIsParentComponentNative = defaults->GetDefaultSubobjectByName(FName(*attachTo)) != nullptr;
+			if (!node->bIsParentComponentNative && !USCS_Node::FindInherited(type, FName(*attachTo), owner))
+			{
+				errors.Add(component, FString::Printf(TEXT("there is no component \"%s\" to attach to"), *attachTo));
+				node->ParentComponentOrVariableName = FName();
+			}
+			node->ParentComponentOwnerClassName = owner ? owner->GetFName() : FName();
+		}
+		script->AddNode(node, parent);
+	}
+}
+
+namespace
+{
+	/** Parts before what they are parts of. */
+	void PostLoadInside(const UObject* outer)
+	{
+		const auto visit = [](UObject* object)
+		{
+			PostLoadInside(object);
+			object->PostLoad();
+		};
+		ForEachObjectWithOuter(outer, visit, false);
+	}
+}
+
+void FContentLoader::PostLoad(int32 index)
+{
+	const FLoaded entry = Loaded[index];
+	if (entry.bPostLoaded)
+	{
+		return;
+	}
+	Loaded[index].bPostLoaded = true;
+	if (const UClass* const type = Cast<UClass>(entry.Asset))
+	{
+		// Parents come first.
+		const UObject* const parent = type->GetSuperClass();
+		for (int32 other = 0; other < Loaded.Num(); ++other)
+		{
+			if (Loaded[other].Asset == parent)
+			{
+				PostLoad(other);
+			}
+		}
+	}
+	PostLoadInside(entry.Package);
+}
+
+void FContentLoader::Finish()
+{
+	++Depth;
+	for (int32 first = 0; first < Loaded.Num();)
+	{
+		for (int32 index = first; index < Loaded.Num(); ++index)
+		{
+			Fill(index);
+		}
+		// What was referred to was met later than what refers to it. Loads that begin here get their turn afterwards.
+		const int32 last = Loaded.Num() - 1;
+		for (int32 index = last; index >= first; --index)
+		{
+			PostLoad(index);
+		}
+		first = last + 1;
+	}
+	Loaded.Reset();
+	--Depth;
+}
+
+void FContentLoader::UnloadPackage(FName name)
+{
+	UPackage* const package = FindPackage(*name.ToString());
+	if (!package)
+	{
+		return;
+	}
+	package->bFullyLoaded = false;
+	package->MarkAsGarbage();
+	ForEachObjectWithOuter(package,
+		[](UObject* object)
+		{
+			object->ClearFlags(RF_Standalone);
+			object->MarkAsGarbage();
+		});
+}
+
+UPackage* LoadPackage(const TCHAR* name)
+{
+	return FContentLoader::LoadPackage(FName(name));
+}
+
+UObject* StaticLoadObject(const UClass* type, UObject* outer, const TCHAR* path, const TCHAR* fileName)
+{
+	const auto accept = [type](UObject* object) { return IsValid(object) && (!type || object->IsA(type)) ? object : nullptr; };
+	if (outer)
+	{
+		return accept(StaticFindObject(type, outer, path));
+	}
+	FSoftObjectPath wanted(path);
+	if (UObject* const known = wanted.ResolveObject(); known && IsValid(known) && !wanted.GetAssetName().IsEmpty())
+	{
+		return accept(known);
+	}
+	const bool isClass = type && type->IsChildOf(UClass::StaticClass());
+	const ECoreRedirectFlags kind = isClass ? ECoreRedirectFlags::Type_Class : ECoreRedirectFlags::Type_Object;
+	const FCoreRedirectObjectName oldName(wanted.ToString());
+	const FCoreRedirectObjectName newName = FCoreRedirects::GetRedirectedName(kind, oldName);
+	if (!(newName == oldName))
+	{
+		wanted.SetPath(newName.ToString());
+	}
+	if (wanted.IsNull() || !FContentLoader::LoadPackage(wanted.GetLongPackageFName()))
+	{
+		return nullptr;
+	}
+	if (wanted.GetAssetName().IsEmpty())
+	{
+		// The package alone stands for the asset that is named after it.
+		const FString name = FPackageName::GetShortName(wanted.GetLongPackageName());
+		wanted = FTopLevelAssetPath(wanted.GetLongPackageFName(), FName(*name));
+	}
+	return accept(wanted.ResolveObject());
+}
+
+UClass* StaticLoadClass(const UClass* base, UObject* outer, const TCHAR* path)
+{
+	UClass* const type = static_cast<UClass*>(StaticLoadObject(UClass::StaticClass(), outer, path));
+	return type && (!base || type->IsChildOf(base)) ? type : nullptr;
+}

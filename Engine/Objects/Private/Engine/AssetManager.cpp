@@ -1,0 +1,61 @@
+#include "Engine/AssetManager.h"
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Content/ContentNames.h"
+#include "Engine/DataAsset.h"
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/PackageName.h"
+#include "UObject/Class.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/Package.h"
+
+UAssetManager& UAssetManager::Get()
+{
+	static UAssetManager* const manager = []
+	{
+		FString className;
+		GConfig->GetString(TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName"), className, GEngineIni);
+		const UClass* const configured = className.IsEmpty() ? nullptr : LoadClass<UAssetManager>(nullptr, *className);
+		UAssetManager* const made =
+			NewObject<UAssetManager>(GetTransientPackage(), configured ? configured : StaticClass(), TEXT("AssetManager"));
+		made->AddToRoot();
+		return made;
+	}();
+	return *manager;
+}
+
+bool UAssetManager::GetPrimaryAssetDataList(FPrimaryAssetType type, TArray<FAssetData>& out) const
+{
+	const UClass* const native = FContentNames::FindNativeClass(type);
+	return native && IAssetRegistry::GetChecked().GetAssetsBelow(native->GetClassPathName(), out);
+}
+
+bool UAssetManager::GetPrimaryAssetIdList(FPrimaryAssetType type, TArray<FPrimaryAssetId>& out) const
+{
+	TArray<FAssetData> assets;
+	GetPrimaryAssetDataList(type, assets);
+	for (const FAssetData& asset : assets)
+	{
+		out.Add({type, asset.AssetName});
+	}
+	return !assets.IsEmpty();
+}
+
+FSoftObjectPath UAssetManager::GetPrimaryAssetPath(const FPrimaryAssetId& id) const
+{
+	TArray<FAssetData> assets;
+	GetPrimaryAssetDataList(id.PrimaryAssetType, assets);
+	for (const FAssetData& asset : assets)
+	{
+		if (asset.AssetName == id.PrimaryAssetName)
+		{
+			FString generated;
+			return asset.GetTagValue(TEXT("GeneratedClass"), generated) ? FSoftObjectPath(generated) : asset.GetSoftObjectPath();
+		}
+	}
+	return FSoftObjectPath();
+}
+
+FPrimaryAssetId UPrimaryDataAsset::GetPrimaryAssetId() const
+{
+	return {GetParentNativeClass(GetClass())->GetFName(), FName(*FPackageName::GetShortName(GetPackage()->GetName()))};
+}

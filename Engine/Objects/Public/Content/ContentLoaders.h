@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Content/ContentValue.h"
+#include "UObject/Class.h"
+
+class UPackage;
+
+/**
+ * Makes an asset that is more than the reflected members of its class: a table, a curve, a map.
+ *
+ * `body` is the whole entry of the content file. Null when nothing could be made; why is in `errors`.
+ */
+using FAssetLoader = UObject* (*)(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors);
+
+/** A global object of this type makes a loader known for entries with that "type". */
+struct ENGINE_API FAssetLoaderRegistration
+{
+	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader);
+};
+
+/**
+ * A global object of this type gives an event body a name, by which content files can call for it.
+ *
+ * `parameters` is for bodies of functions that no parent declares: a struct or function laid out like their parameters.
+ */
+struct ENGINE_API FScriptBodyRegistration
+{
+	FScriptBodyRegistration(const TCHAR* name, FScriptBody body, const UStruct* (*parameters)() = nullptr);
+};
