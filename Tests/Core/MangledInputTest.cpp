@@ -1,11 +1,18 @@
 #include "Mangle.h"
 
 #include "Internationalization/StringTable.h"
+#include "Math/Vector.h"
 #include "Misc/Base64.h"
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/DateTime.h"
 #include "Misc/ExpressionParser.h"
 #include "Misc/HexNumber.h"
+#include "Misc/PackageName.h"
 #include "Misc/Parse.h"
+#include "Misc/Paths.h"
 #include "Misc/Variant.h"
+#include "Serialization/ArchiveLoadCompressedProxy.h"
+#include "Serialization/ArchiveSaveCompressedProxy.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 
@@ -99,5 +106,98 @@ TEST(MangledInput, Variant)
 			reader << variant;
 			variant.GetValueOr(FString());
 			variant.GetValueOr(0);
+		});
+}
+
+TEST(MangledInput, Archive)
+{
+	struct FContent
+	{
+		TArray<FString> Texts = {TEXT("One"), TEXT("Zwei \u00fc"), FString()};
+		TArray64<uint8> Bytes = {1, 2, 3};
+		TMap<FName, FVector> Places = {{TEXT("Box_3"), FVector(1, 2, 3)}, {TEXT("Box"), FVector()}};
+		TSet<uint16> Numbers = {5, 6};
+		TArray<TArray<bool>> Nested = {{true, false}, {}};
+		TOptional<FDateTime> Date = FDateTime(5);
+		uint32 Packed = 300;
+	};
+	const auto serialize = [](FArchive& archive, FContent& content)
+	{
+		archive << content.Texts << content.Bytes << content.Places << content.Numbers << content.Nested << content.Date;
+		archive.SerializeIntPacked(content.Packed);
+	};
+	FContent content;
+	TArray<uint8> sample;
+	FMemoryWriter writer(sample);
+	serialize(writer, content);
+	ReadMangled(sample,
+		[&](const TArray<uint8>& bytes)
+		{
+			FMemoryReader reader(bytes);
+			serialize(reader, content);
+		});
+
+	// Messages do not tell where they end.
+	class FEndlessReader : public FMemoryReader
+	{
+	public:
+		using FMemoryReader::FMemoryReader;
+		int64 Tell() override { return -1; }
+		int64 TotalSize() override { return -1; }
+	};
+	ReadMangled(sample,
+		[&](const TArray<uint8>& bytes)
+		{
+			FEndlessReader reader(bytes);
+			serialize(reader, content);
+		});
+}
+
+TEST(MangledInput, CompressedArchive)
+{
+	TArray<uint8> compressed;
+	TArray<uint8> content;
+	content.Init(5, 2000);
+	{
+		FArchiveSaveCompressedProxy writer(compressed, NAME_Zlib);
+		writer << content;
+		writer.Flush();
+		writer << content;
+	}
+	ReadMangled(compressed,
+		[&](const TArray<uint8>& bytes)
+		{
+			FArchiveLoadCompressedProxy reader(bytes, NAME_Zlib);
+			reader << content << content;
+		});
+}
+
+TEST(MangledInput, Configuration)
+{
+	ReadMangled(TEXT("; comment\n[/Script/Game.Settings]\nSpeed=1.5\n+Names=A\n.Names=A\n-Names=B\n!Gone=ClearArray\n")
+					TEXT("mMap=((\"A.B\", 3),(\"C\", 0))\nText=\" quoted \\\"\\n\"\n\n[Second]\nKey = Value\n"),
+		[](const FString& text)
+		{
+			// However odd the text, what was understood of it is written so that it reads the same again.
+			FConfigFile file;
+			file.Combine(text);
+			const FString written = file.DifferenceFrom(FConfigFile());
+			FConfigFile again;
+			again.Combine(written);
+			EXPECT_TRUE(again.DifferenceFrom(FConfigFile()).Equals(written)) << testing::PrintToString(written);
+		});
+}
+
+TEST(MangledInput, Paths)
+{
+	ReadMangled(TEXT("/Game/Maps/../Maps/./Flat.Flat:Level.Box"),
+		[](const FString& text)
+		{
+			FPackageName::IsValidObjectPath(text);
+			FPackageName::ObjectPathToObjectName(text);
+			FString path = text;
+			FPaths::MakePathRelativeTo(path, *text);
+			EXPECT_FALSE(FPaths::ConvertRelativePathToFull(TEXT("/a"), text).Contains(TEXT("/../")));
+			EXPECT_TRUE(FPaths::MakeValidFileName(text).IsEmpty() || FPaths::ValidatePath(FPaths::MakeValidFileName(text)));
 		});
 }

@@ -122,6 +122,11 @@ void FConfigFile::Combine(FStringView text)
 		const TCHAR command = line[0];
 		const bool hasCommand = FCString::Strchr(TEXT("+-.!"), command) != nullptr;
 		key = key.Mid(hasCommand ? 1 : 0).TrimStartAndEnd();
+		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
+		{
+			// Written back, such a line would mean something else.
+			continue;
+		}
 		switch (command)
 		{
 		case TEXT('+'):

@@ -140,6 +140,10 @@ FArchiveLoadCompressedProxy::FArchiveLoadCompressedProxy(
 void FArchiveLoadCompressedProxy::Serialize(void* data, int64 length)
 {
 	uint8* out = static_cast<uint8*>(data);
+	if (length <= 0)
+	{
+		return;
+	}
 	if (bSerializingBlock)
 	{
 		if (length > CompressedData.Num() - CompressedOffset)

@@ -185,7 +185,7 @@ public:
 	}
 
 private:
-	static constexpr int64 LoadStepBytes = 1 << 20;
+	static constexpr int64 LoadStepBytes = 1 << 16;
 	int64 GetLongLoadStep(int64 count, int64 elementSize);
 	void SerializeSwapped(void* data, int64 count, int32 numberSize);
 };

@@ -29,7 +29,8 @@ void SerializeElements(FArchive& archive, TArray<T, Allocator>& array, int64 fir
 	}
 	else
 	{
-		for (T *element = array.GetData() + first, *last = array.GetData() + end; element != last; ++element)
+		for (T *element = array.GetData() + first, *last = array.GetData() + end; element != last && !archive.IsError();
+			 ++element)
 		{
 			archive << *element;
 		}
