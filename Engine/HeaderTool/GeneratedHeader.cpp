@@ -168,6 +168,7 @@ namespace HeaderTool
 			std::string& Out;
 		};
 
+		/** Names the type too: delegates above a class mention it in their parameters. */
 		std::string DeclareType(const Type& type)
 		{
 			const std::string name(type.Name);
@@ -175,7 +176,7 @@ namespace HeaderTool
 			{
 			case TypeKind::Class:
 			case TypeKind::Interface:
-				return "extern DLLEXPORT FReflectedClass Reflected_" + name + ";\n";
+				return "class " + name + ";\nextern DLLEXPORT FReflectedClass Reflected_" + name + ";\n";
 			case TypeKind::Struct:
 				return "extern DLLEXPORT FReflectedStruct Reflected_" + name + ";\n";
 			case TypeKind::Enum:

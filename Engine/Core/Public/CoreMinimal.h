@@ -13,6 +13,7 @@
 #include "Misc/Optional.h"
 #include "Containers/Array.h"
 #include "Containers/ArrayView.h"
+#include "Containers/EnumAsByte.h"
 #include "Containers/Set.h"
 #include "Containers/Map.h"
 #include "Containers/String.h"

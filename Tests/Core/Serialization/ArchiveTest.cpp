@@ -1,4 +1,4 @@
-#include "Internationalization/Text.h"
+#include "Containers/EnumAsByte.h"
 #include "Math/Box.h"
 #include "Math/Color.h"
 #include "Math/Math.h"
@@ -73,6 +73,7 @@ TEST(Archive, ValuesHaveFixedLayouts)
 	ExpectLayout(1.5f, TEXT("0000C03F"));
 	ExpectLayout(-2.0, TEXT("00000000000000C0"));
 	ExpectLayout(EKind::Third, TEXT("03"));
+	ExpectLayout(TEnumAsByte<EAxis::Type>(EAxis::Z), TEXT("03"));
 	ExpectLayout(true, TEXT("01000000"));
 
 	ExpectLayout(FString(), TEXT("00000000"));

@@ -67,10 +67,8 @@ FString FCommandLine::GetForLogging()
 		if (c == TEXT('=') && !isSecret)
 		{
 			const FStringView name = line.Mid(nameStart, i - nameStart);
-			for (const TCHAR* word : {TEXT("password"), TEXT("token"), TEXT("secret"), TEXT("key")})
-			{
-				isSecret |= name.Contains(word);
-			}
+			isSecret = name.Contains(TEXT("password")) || name.Contains(TEXT("token")) || name.Contains(TEXT("secret")) ||
+					   name.EndsWith(TEXT("key"));
 			if (isSecret)
 			{
 				result += TEXT("***");

@@ -15,6 +15,8 @@ struct FObjectPtr;
 struct FSoftObjectPath;
 struct FSoftObjectPtr;
 struct FWeakObjectPtr;
+template <typename Enum>
+class TEnumAsByte;
 
 /** Which form the engine's own types have in an archive. */
 struct FPackageFileVersion
@@ -119,7 +121,6 @@ public:
 
 	virtual bool IsError() const { return ArIsError; }
 	virtual void SetError() { ArIsError = true; }
-	void ClearError() { ArIsError = false; }
 
 	virtual FArchive& operator<<(FName& value);
 	virtual FArchive& operator<<(FText& value);
@@ -198,6 +199,13 @@ template <CArchiveNumber T>
 inline FArchive& operator<<(FArchive& archive, T& value)
 {
 	archive.SerializeNumbers(&value, 1, sizeof(T));
+	return archive;
+}
+
+template <typename Enum>
+inline FArchive& operator<<(FArchive& archive, TEnumAsByte<Enum>& value)
+{
+	archive.Serialize(&value, 1);
 	return archive;
 }
 

@@ -25,7 +25,10 @@ void SerializeElements(FArchive& archive, TArray<T, Allocator>& array, int64 fir
 {
 	if constexpr (CArchiveNumber<T>)
 	{
-		archive.SerializeNumbers(array.GetData() + first, end - first, sizeof(T));
+		if (first != end)
+		{
+			archive.SerializeNumbers(array.GetData() + first, end - first, sizeof(T));
+		}
 	}
 	else
 	{

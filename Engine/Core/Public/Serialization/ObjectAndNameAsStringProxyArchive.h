@@ -13,7 +13,7 @@ public:
 	}
 
 	using FArchiveProxy::operator<<;
-	FArchive& operator<<(FName& value) override;
+	FArchive& operator<<(FName& value) override { return FArchive::operator<<(value); }
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
 	FArchive& operator<<(FWeakObjectPtr& value) override;

@@ -2,6 +2,7 @@
 
 #include "Containers/ContainersFwd.h"
 #include "UObject/ObjectBase.h"
+#include "UObject/ObjectPtr.h"
 
 class FArchive;
 class FObjectInitializer;
@@ -39,6 +40,11 @@ class ENGINE_API UObject : public UObjectBase
 {
 public:
 	using ThisClass = UObject;
+	/** Where the numbers of replicated members begin. */
+	enum class ENetFields_Private : int32
+	{
+		NETFIELD_REP_END = 0
+	};
 
 	UObject() = default;
 	explicit UObject(const FObjectInitializer& initializer);

@@ -18,8 +18,9 @@ struct TWeakObjectPtr : FWeakObjectPtr
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TWeakObjectPtr(const TWeakObjectPtr<U>& other) : FWeakObjectPtr(other) {}
 
-	T* Get(bool evenIfGarbage = false) const { return static_cast<T*>(FWeakObjectPtr::Get(evenIfGarbage)); }
-	T* GetEvenIfUnreachable() const { return static_cast<T*>(FWeakObjectPtr::GetEvenIfUnreachable()); }
+	// An object is the first part of every class below it, so that T may be incomplete here.
+	T* Get(bool evenIfGarbage = false) const { return reinterpret_cast<T*>(FWeakObjectPtr::Get(evenIfGarbage)); }
+	T* GetEvenIfUnreachable() const { return reinterpret_cast<T*>(FWeakObjectPtr::GetEvenIfUnreachable()); }
 	T* operator->() const { return Get(); }
 	T& operator*() const { return *Get(); }
 	explicit operator bool() const { return IsValid(); }

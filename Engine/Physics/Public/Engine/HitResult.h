@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/Array.h"
 #include "Engine/ActorInstanceHandle.h"
 #include "Math/Vector.h"
 #include "UObject/NameTypes.h"

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Components/ShapeComponent.h"
+#include "BoxComponent.generated.h"
+
+/** A box, given by half its sizes. */
+UCLASS()
+class ENGINE_API UBoxComponent : public UShapeComponent
+{
+	GENERATED_BODY()
+
+public:
+	void SetBoxExtent(FVector extent, bool updateOverlaps = true);
+	void InitBoxExtent(const FVector& extent) { BoxExtent = extent; }
+	FVector GetUnscaledBoxExtent() const { return BoxExtent; }
+	FVector GetScaledBoxExtent() const { return BoxExtent * GetComponentScale().GetAbs(); }
+	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+
+protected:
+	void FillBodySetup(UBodySetup& setup) const override;
+
+	UPROPERTY()
+	FVector BoxExtent = FVector(32);
+};

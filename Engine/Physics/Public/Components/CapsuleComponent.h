@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Components/ShapeComponent.h"
+#include "CapsuleComponent.generated.h"
+
+/** An upright capsule; the half height includes the caps. The radius scales by the smaller of X and Y, the height by Z. */
+UCLASS()
+class ENGINE_API UCapsuleComponent : public UShapeComponent
+{
+	GENERATED_BODY()
+
+public:
+	void SetCapsuleSize(float radius, float halfHeight, bool updateOverlaps = true);
+	void SetCapsuleRadius(float radius, bool updateOverlaps = true) { SetCapsuleSize(radius, CapsuleHalfHeight, updateOverlaps); }
+	void SetCapsuleHalfHeight(float halfHeight, bool updateOverlaps = true)
+	{
+		SetCapsuleSize(CapsuleRadius, halfHeight, updateOverlaps);
+	}
+	void InitCapsuleSize(float radius, float halfHeight)
+	{
+		CapsuleRadius = FMath::Max(0.f, radius);
+		CapsuleHalfHeight = FMath::Max3(0.f, halfHeight, radius);
+	}
+	float GetShapeScale() const;
+	float GetUnscaledCapsuleRadius() const { return CapsuleRadius; }
+	float GetUnscaledCapsuleHalfHeight() const { return CapsuleHalfHeight; }
+	void GetUnscaledCapsuleSize(float& outRadius, float& outHalfHeight) const
+	{
+		outRadius = CapsuleRadius;
+		outHalfHeight = CapsuleHalfHeight;
+	}
+	float GetScaledCapsuleRadius() const;
+	float GetScaledCapsuleHalfHeight() const;
+	void GetScaledCapsuleSize(float& outRadius, float& outHalfHeight) const
+	{
+		outRadius = GetScaledCapsuleRadius();
+		outHalfHeight = GetScaledCapsuleHalfHeight();
+	}
+	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+
+protected:
+	void FillBodySetup(UBodySetup& setup) const override;
+
+	UPROPERTY()
+	float CapsuleHalfHeight = 44.f;
+	UPROPERTY()
+	float CapsuleRadius = 22.f;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Components/ShapeComponent.h"
+#include "SphereComponent.generated.h"
+
+UCLASS()
+class ENGINE_API USphereComponent : public UShapeComponent
+{
+	GENERATED_BODY()
+
+public:
+	void SetSphereRadius(float radius, bool updateOverlaps = true);
+	void InitSphereRadius(float radius) { SphereRadius = radius; }
+	float GetUnscaledSphereRadius() const { return SphereRadius; }
+	/** Scales by the smallest of the three. */
+	float GetScaledSphereRadius() const { return SphereRadius * float(GetComponentScale().GetAbs().GetMin()); }
+	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+
+protected:
+	void FillBodySetup(UBodySetup& setup) const override;
+
+	UPROPERTY()
+	float SphereRadius = 32.f;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "GameFramework/Volume.h"
+#include "BlockingVolume.generated.h"
+
+/** Nothing passes here. */
+UCLASS()
+class ENGINE_API ABlockingVolume : public AVolume
+{
+	GENERATED_BODY()
+
+public:
+	explicit ABlockingVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "GameFramework/Volume.h"
+#include "PhysicsVolume.generated.h"
+
+/** Space that changes how things move in it, such as water. Where several meet, the highest priority counts. */
+UCLASS(Config = Game)
+class ENGINE_API APhysicsVolume : public AVolume
+{
+	GENERATED_BODY()
+
+public:
+	virtual float GetGravityZ() const;
+	/** Contact is enough with `bPhysicsOnContact`, else the component's place must lie inside. */
+	virtual bool IsOverlapInVolume(const USceneComponent& component) const;
+	virtual void ActorEnteredVolume(AActor* other) {}
+	virtual void ActorLeavingVolume(AActor* other) {}
+
+	UPROPERTY()
+	float TerminalVelocity = 4000.f;
+	UPROPERTY()
+	int32 Priority = 0;
+	UPROPERTY()
+	float FluidFriction = 0.3f;
+	UPROPERTY()
+	uint8 bWaterVolume : 1 = false;
+	UPROPERTY()
+	uint8 bPhysicsOnContact : 1 = false;
+};

@@ -1,0 +1,254 @@
+#pragma once
+
+#include "Components/ActorComponent.h"
+#include "Math/BoxSphereBounds.h"
+#include "UObject/WeakObjectPtr.h"
+#include "SceneComponent.generated.h"
+
+class APhysicsVolume;
+struct FHitResult;
+struct FOverlapInfo;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPhysicsVolumeChanged, APhysicsVolume*, NewVolume);
+
+/**
+ * A component with a place, attached to another or free.
+ *
+ * Its relative transform is kept, its world transform is worked out at once when it, or anything it hangs on, moves: reading either
+ * is a plain read, from any thread that runs while nobody moves it. Once registered, a static component refuses to move.
+ */
+UCLASS(Blueprintable)
+class ENGINE_API USceneComponent : public UActorComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit USceneComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	// World place.
+
+	const FTransform& GetComponentTransform() const { return ComponentToWorld; }
+	const FTransform& GetComponentToWorld() const { return ComponentToWorld; }
+	FVector GetComponentLocation() const { return ComponentToWorld.GetLocation(); }
+	FRotator GetComponentRotation() const { return ComponentToWorld.Rotator(); }
+	FQuat GetComponentQuat() const { return ComponentToWorld.GetRotation(); }
+	FVector GetComponentScale() const { return ComponentToWorld.GetScale3D(); }
+	FVector GetForwardVector() const { return ComponentToWorld.GetUnitAxis(EAxis::X); }
+	FVector GetRightVector() const { return ComponentToWorld.GetUnitAxis(EAxis::Y); }
+	FVector GetUpVector() const { return ComponentToWorld.GetUnitAxis(EAxis::Z); }
+
+	void SetWorldLocation(const FVector& location, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void SetWorldRotation(const FRotator& rotation, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void SetWorldRotation(const FQuat& rotation, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void SetWorldLocationAndRotation(const FVector& location, const FRotator& rotation, bool sweep = false,
+		FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
+	void SetWorldLocationAndRotation(const FVector& location, const FQuat& rotation, bool sweep = false,
+		FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
+	void SetWorldLocationAndRotationNoPhysics(const FVector& location, const FRotator& rotation);
+	void SetWorldScale3D(const FVector& scale);
+	void SetWorldTransform(const FTransform& transform, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void AddWorldOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void AddWorldRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void AddWorldRotation(
+		const FQuat& delta, bool sweep = false, FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
+
+	// Place relative to the parent.
+
+	FVector GetRelativeLocation() const { return RelativeLocation; }
+	FRotator GetRelativeRotation() const { return RelativeRotation; }
+	FVector GetRelativeScale3D() const { return RelativeScale3D; }
+	FTransform GetRelativeTransform() const { return FTransform(RelativeRotation, RelativeLocation, RelativeScale3D); }
+	void SetRelativeLocation(const FVector& location, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void SetRelativeRotation(const FRotator& rotation, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void SetRelativeRotation(const FQuat& rotation, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void SetRelativeLocationAndRotation(const FVector& location, const FRotator& rotation, bool sweep = false,
+		FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
+	void SetRelativeLocationAndRotation(const FVector& location, const FQuat& rotation, bool sweep = false,
+		FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
+	virtual void SetRelativeScale3D(const FVector& scale);
+	void SetRelativeTransform(const FTransform& transform, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void ResetRelativeTransform() { SetRelativeTransform(FTransform::Identity); }
+	void AddRelativeLocation(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void AddRelativeRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void AddLocalOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+	void AddLocalRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
+		ETeleportType teleport = ETeleportType::None);
+
+	/** Only write the fields: for whoever updates the transform afterwards. */
+	void SetRelativeLocation_Direct(const FVector& location) { RelativeLocation = location; }
+	void SetRelativeRotation_Direct(const FRotator& rotation) { RelativeRotation = rotation; }
+	void SetRelativeScale3D_Direct(const FVector& scale) { RelativeScale3D = scale; }
+
+	/** Location, rotation or scale that ignore the parent: the relative value then is the world value. */
+	void SetAbsolute(bool location, bool rotation, bool scale);
+	bool IsUsingAbsoluteLocation() const { return bAbsoluteLocation; }
+	bool IsUsingAbsoluteRotation() const { return bAbsoluteRotation; }
+	bool IsUsingAbsoluteScale() const { return bAbsoluteScale; }
+	void SetUsingAbsoluteLocation(bool absolute) { bAbsoluteLocation = absolute; }
+	void SetUsingAbsoluteRotation(bool absolute) { bAbsoluteRotation = absolute; }
+	void SetUsingAbsoluteScale(bool absolute) { bAbsoluteScale = absolute; }
+
+	/** True when the whole way was free. A sweep takes this component's own shape; attached ones follow. */
+	bool MoveComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit = nullptr,
+		uint32 moveFlags = 0, ETeleportType teleport = ETeleportType::None);
+	/** Works the world transform out anew, here and below. */
+	void UpdateComponentToWorld(
+		EUpdateTransformFlags flags = EUpdateTransformFlags::None, ETeleportType teleport = ETeleportType::None);
+
+	// Attachment.
+
+	/** Before registration, constructors included: keeps the relative transform. */
+	void SetupAttachment(USceneComponent* parent, FName socket = NAME_None);
+	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
+	virtual void DetachFromComponent(const FDetachmentTransformRules& rules);
+	USceneComponent* GetAttachParent() const { return AttachParent; }
+	FName GetAttachSocketName() const { return AttachSocketName; }
+	/** Direct children, in the order in which they were attached. */
+	const TArray<TObjectPtr<USceneComponent>>& GetAttachChildren() const { return AttachChildren; }
+	int32 GetNumChildrenComponents() const { return AttachChildren.Num(); }
+	USceneComponent* GetChildComponent(int32 index) const;
+	void GetChildrenComponents(bool includeAllDescendants, TArray<USceneComponent*>& outChildren) const;
+	void GetParentComponents(TArray<USceneComponent*>& outParents) const;
+	USceneComponent* GetAttachmentRoot() const;
+	AActor* GetAttachParentActor() const;
+	AActor* GetAttachmentRootActor() const;
+	bool IsAttachedTo(const USceneComponent* other) const;
+	virtual void OnAttachmentChanged() {}
+
+	// Sockets: named places on a mesh. An unknown name stands for the component itself.
+
+	virtual bool DoesSocketExist(FName socket) const { return false; }
+	virtual FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const;
+	FVector GetSocketLocation(FName socket) const { return GetSocketTransform(socket).GetLocation(); }
+	FRotator GetSocketRotation(FName socket) const { return GetSocketTransform(socket).Rotator(); }
+	FQuat GetSocketQuaternion(FName socket) const { return GetSocketTransform(socket).GetRotation(); }
+
+	// Mobility.
+
+	virtual void SetMobility(EComponentMobility::Type mobility);
+	EComponentMobility::Type GetMobility() const { return Mobility; }
+
+	// Bounds, for unregistered components and templates too.
+
+	virtual FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const;
+	FBoxSphereBounds CalcLocalBounds() const { return CalcBounds(FTransform::Identity); }
+	virtual void UpdateBounds();
+	virtual FVector GetComponentVelocity() const { return ComponentVelocity; }
+	virtual bool IsSimulatingPhysics(FName bone = NAME_None) const { return false; }
+
+	// Visibility and hidden-in-game: two switches with a hook each.
+
+	void SetVisibility(bool visible, bool propagateToChildren = false);
+	void ToggleVisibility(bool propagateToChildren = false) { SetVisibility(!bVisible, propagateToChildren); }
+	bool GetVisibleFlag() const { return bVisible; }
+	/** Visible, and hidden neither by itself nor by its actor. */
+	virtual bool IsVisible() const;
+	void SetHiddenInGame(bool hidden, bool propagateToChildren = false);
+	virtual bool ShouldRender() const;
+
+	// Overlaps and physics volumes.
+
+	virtual ECollisionEnabled::Type GetCollisionEnabled() const { return ECollisionEnabled::NoCollision; }
+	virtual ECollisionChannel GetCollisionObjectType() const { return ECC_WorldDynamic; }
+	virtual ECollisionResponse GetCollisionResponseToChannel(ECollisionChannel channel) const { return ECR_Ignore; }
+	bool IsCollisionEnabled() const { return GetCollisionEnabled() != ECollisionEnabled::NoCollision; }
+	/** Raises what began and what ended since the last move, here and below. */
+	void UpdateOverlaps(const TArray<FOverlapInfo>* pendingFromSweep = nullptr, bool doNotifies = true);
+	APhysicsVolume* GetPhysicsVolume() const;
+	void SetPhysicsVolume(APhysicsVolume* volume, bool triggerNotifiers);
+	void UpdatePhysicsVolume(bool triggerNotifiers);
+	void SetShouldUpdatePhysicsVolume(bool update) { bShouldUpdatePhysicsVolume = update; }
+
+	UPROPERTY()
+	FPhysicsVolumeChanged PhysicsVolumeChangedDelegate;
+
+	// Objects.
+
+	void PostInitProperties() override;
+	void DestroyComponent(bool promoteChildren = false) override;
+	void OnComponentDestroyed(bool destroyingHierarchy) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
+	bool ShouldCreateRenderState() const override { return true; }
+
+	/** Kept up to date while registered. */
+	FBoxSphereBounds Bounds;
+	/** Written by whatever moves the component. */
+	UPROPERTY()
+	FVector ComponentVelocity = FVector::ZeroVector;
+	UPROPERTY()
+	TEnumAsByte<EComponentMobility::Type> Mobility = EComponentMobility::Movable;
+	UPROPERTY()
+	uint8 bHiddenInGame : 1 = false;
+	UPROPERTY()
+	uint8 bUseAttachParentBound : 1 = false;
+
+protected:
+	void OnRegister() override;
+	void OnUnregister() override;
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	/** The world transform has changed. */
+	virtual void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport = ETeleportType::None);
+	virtual bool MoveComponentImpl(
+		const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, uint32 moveFlags, ETeleportType teleport);
+	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies);
+	virtual void OnChildAttached(USceneComponent* child) {}
+	virtual void OnChildDetached(USceneComponent* child) {}
+	/** The visibility switch has changed. */
+	virtual void OnVisibilityChanged();
+	/** The hidden-in-game switch of this component or its actor has changed. */
+	virtual void OnHiddenInGameChanged();
+
+	UFUNCTION()
+	virtual void OnRep_Transform();
+	UFUNCTION()
+	virtual void OnRep_AttachParent();
+	UFUNCTION()
+	virtual void OnRep_Visibility();
+
+private:
+	friend class AActor;
+
+	FTransform CalcNewComponentToWorld(const FTransform& relative, const USceneComponent* parent, FName socket) const;
+	bool MayMove() const;
+
+	FTransform ComponentToWorld;
+
+	UPROPERTY(ReplicatedUsing = OnRep_AttachParent)
+	TObjectPtr<USceneComponent> AttachParent;
+	UPROPERTY(ReplicatedUsing = OnRep_AttachParent)
+	FName AttachSocketName;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<USceneComponent>> AttachChildren;
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
+	FVector RelativeLocation = FVector::ZeroVector;
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
+	FRotator RelativeRotation = FRotator::ZeroRotator;
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
+	FVector RelativeScale3D = FVector::OneVector;
+	/** Null stands for the world's default volume. */
+	TWeakObjectPtr<APhysicsVolume> PhysicsVolume;
+
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
+	uint8 bAbsoluteLocation : 1 = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
+	uint8 bAbsoluteRotation : 1 = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
+	uint8 bAbsoluteScale : 1 = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Visibility)
+	uint8 bVisible : 1 = true;
+	uint8 bShouldUpdatePhysicsVolume : 1 = false;
+};

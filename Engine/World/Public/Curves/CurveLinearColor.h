@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Curves/CurveBase.h"
+#include "CurveLinearColor.generated.h"
+
+/** A colour over time: red, green, blue and alpha apart. */
+UCLASS()
+class ENGINE_API UCurveLinearColor : public UCurveBase
+{
+	GENERATED_BODY()
+
+public:
+	virtual FLinearColor GetLinearColorValue(float time) const;
+
+	UPROPERTY()
+	FRichCurve FloatCurves[4];
+
+protected:
+	TArray<const FRichCurve*> GetCurves() const override
+	{
+		return {&FloatCurves[0], &FloatCurves[1], &FloatCurves[2], &FloatCurves[3]};
+	}
+};
+
+/** A colour curve inside something else: its own keys, or an asset's in their place. */
+USTRUCT()
+struct ENGINE_API FRuntimeCurveLinearColor
+{
+	GENERATED_BODY()
+
+	FLinearColor GetLinearColorValue(float time) const;
+
+	UPROPERTY()
+	FRichCurve ColorCurves[4];
+	UPROPERTY()
+	TObjectPtr<UCurveLinearColor> ExternalCurve;
+};

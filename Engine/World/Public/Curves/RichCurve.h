@@ -1,0 +1,106 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/ObjectMacros.h"
+#include "RichCurve.generated.h"
+
+/** The course from a key to the next. */
+UENUM()
+enum ERichCurveInterpMode : int
+{
+	RCIM_Linear,
+	RCIM_Constant,
+	RCIM_Cubic,
+	RCIM_None
+};
+
+/** What a curve does beyond its ends. */
+UENUM()
+enum ERichCurveExtrapolation : int
+{
+	RCCE_Cycle,
+	RCCE_CycleWithOffset,
+	RCCE_Oscillate,
+	RCCE_Linear,
+	RCCE_Constant,
+	RCCE_None
+};
+
+USTRUCT()
+struct FRichCurveKey
+{
+	GENERATED_BODY()
+
+	FRichCurveKey() = default;
+	FRichCurveKey(float time, float value) : Time(time), Value(value) {}
+	bool operator==(const FRichCurveKey&) const = default;
+
+	UPROPERTY()
+	TEnumAsByte<ERichCurveInterpMode> InterpMode = RCIM_Linear;
+	UPROPERTY()
+	float Time = 0.f;
+	UPROPERTY()
+	float Value = 0.f;
+	/** Per unit of time; count on cubic stretches. */
+	UPROPERTY()
+	float ArriveTangent = 0.f;
+	UPROPERTY()
+	float LeaveTangent = 0.f;
+};
+
+/** Names a key of one curve as long as the curve keeps its length. */
+struct FKeyHandle
+{
+	int32 Index = INDEX_NONE;
+};
+
+/** A value over time: keys in order of time, straight lines between them unless a key says otherwise, end values held outside. */
+USTRUCT()
+struct ENGINE_API FRichCurve
+{
+	GENERATED_BODY()
+
+	/** The default counts only without keys. */
+	float Eval(float time, float defaultValue = 0.f) const;
+	FKeyHandle AddKey(float time, float value, bool unwindRotation = false);
+	/** Sets the value of the key at that time, or adds one. */
+	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
+	void DeleteKey(FKeyHandle key) { Keys.RemoveAt(key.Index); }
+	void SetKeyInterpMode(FKeyHandle key, ERichCurveInterpMode mode) { Keys[key.Index].InterpMode = mode; }
+	/** Takes out keys that the curve does without, to within the tolerance. */
+	void RemoveRedundantKeys(float tolerance, float sampleRate = 0.f);
+	void SetKeys(const TArray<FRichCurveKey>& keys) { Keys = keys; }
+	void Reset() { Keys.Empty(); }
+
+	bool HasAnyData() const { return Keys.Num() > 0; }
+	bool IsEmpty() const { return Keys.Num() == 0; }
+	int32 GetNumKeys() const { return Keys.Num(); }
+	const TArray<FRichCurveKey>& GetConstRefOfKeys() const { return Keys; }
+	const TArray<FRichCurveKey>& GetCopyOfKeys() const { return Keys; }
+	TArray<FRichCurveKey>::TConstIterator GetKeyIterator() const { return Keys.CreateConstIterator(); }
+	void GetTimeRange(float& outMin, float& outMax) const;
+	void GetValueRange(float& outMin, float& outMax) const;
+	bool operator==(const FRichCurve&) const = default;
+
+	UPROPERTY()
+	TEnumAsByte<ERichCurveExtrapolation> PreInfinityExtrap = RCCE_Constant;
+	UPROPERTY()
+	TEnumAsByte<ERichCurveExtrapolation> PostInfinityExtrap = RCCE_Constant;
+	UPROPERTY()
+	float DefaultValue = 3.402823466e+38f;
+	UPROPERTY()
+	TArray<FRichCurveKey> Keys;
+};
+
+/** A finished curve, for reading only. Empty it is 0 everywhere. */
+struct FCompressedRichCurve
+{
+	FCompressedRichCurve() = default;
+	explicit FCompressedRichCurve(const FRichCurve& curve) : Curve(curve) {}
+
+	float Eval(float time, float defaultValue = 0.f) const { return Curve.Eval(time, defaultValue); }
+	bool IsEmpty() const { return Curve.IsEmpty(); }
+
+private:
+	FRichCurve Curve;
+};

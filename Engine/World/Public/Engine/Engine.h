@@ -1,0 +1,177 @@
+#pragma once
+
+#include "Containers/IndirectArray.h"
+#include "CoreMinimal.h"
+#include "Engine/EngineBaseTypes.h"
+#include "Engine/EngineTypes.h"
+#include "Subsystems/EngineSubsystem.h"
+#include "Subsystems/SubsystemCollection.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/SoftObjectPath.h"
+#include "Engine.generated.h"
+
+class APlayerController;
+class FOutputDevice;
+class IEngineLoop;
+class UFont;
+class UGameInstance;
+class UGameUserSettings;
+class UGameViewportClient;
+class ULocalPlayer;
+class UNetDriver;
+class UPendingNetGame;
+class UWorld;
+
+namespace EBrowseReturnVal
+{
+	enum Type
+	{
+		Success,
+		Failure,
+		/** A host has been asked; the answer comes in a later frame. */
+		Pending
+	};
+}
+
+/** One game in this process: its world, and what outlives the world when it travels. */
+struct ENGINE_API FWorldContext
+{
+	UWorld* World() const { return ThisCurrentWorld; }
+	void SetCurrentWorld(UWorld* world);
+
+	EWorldType::Type WorldType = EWorldType::None;
+	FName ContextHandle;
+	/** Where the next frame travels to; empty when it stays. */
+	FString TravelURL;
+	ETravelType TravelType = TRAVEL_Absolute;
+	/** The last map's URL and that of the last remote game: relative URLs build on them. */
+	FURL LastURL;
+	FURL LastRemoteURL;
+	/** A join that is under way. */
+	TObjectPtr<UPendingNetGame> PendingNetGame;
+	TObjectPtr<UGameInstance> OwningGameInstance;
+	TObjectPtr<UGameViewportClient> GameViewport;
+	int32 PIEInstance = INDEX_NONE;
+	bool RunAsDedicated = false;
+
+private:
+	friend class UEngine;
+	TObjectPtr<UWorld> ThisCurrentWorld;
+};
+
+/**
+ * The process-wide object that owns the games in it and loads their maps.
+ *
+ * `GEngine`, null early in the process. Its class comes from configuration.
+ */
+UCLASS(Abstract, Config = Engine)
+class ENGINE_API UEngine : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	explicit UEngine(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~UEngine() override;
+
+	// Life.
+
+	virtual void Init(IEngineLoop* engineLoop);
+	virtual void Start() {}
+	virtual void PreExit();
+	virtual void Tick(float deltaSeconds, bool idleMode) {}
+	virtual float GetMaxTickRate(float deltaTime, bool allowFrameRateSmoothing = true) const;
+	/** A console line for the engine itself, with or without a world. True when it was taken. */
+	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
+
+	// Games in this process.
+
+	FWorldContext& CreateNewWorldContext(EWorldType::Type type);
+	void DestroyWorldContext(UWorld* world);
+	/** In the order in which they were made. A context may have no world. */
+	const TIndirectArray<FWorldContext>& GetWorldContexts() const { return WorldList; }
+	FWorldContext* GetWorldContextFromWorld(const UWorld* world);
+	FWorldContext& GetWorldContextFromWorldChecked(const UWorld* world);
+	FWorldContext* GetWorldContextFromGameViewport(const UGameViewportClient* viewport);
+	FWorldContext* GetWorldContextFromPendingNetGame(const UPendingNetGame* pendingNetGame);
+	/** Null for null, for default objects and for what lies in no world. */
+	UWorld* GetWorldFromContextObject(const UObject* object, EGetWorldErrorMode errorMode) const;
+	UWorld* GetCurrentPlayWorld(UWorld* possiblePlayWorld = nullptr) const;
+
+	// Maps and travel.
+
+	/** Ends the old world and starts the new one. The error says why it did not. */
+	virtual bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error);
+	/** Goes where a URL points: another map here, or another host. */
+	EBrowseReturnVal::Type Browse(FWorldContext& context, FURL url, FString& error);
+	/** Travel that was asked for, joins that are under way. Once a frame. */
+	void TickWorldTravel(FWorldContext& context, float deltaSeconds);
+	void SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type);
+	void SetClientTravelFromPendingGameNetDriver(UNetDriver* driver, const TCHAR* nextURL, ETravelType type);
+	void CancelPending(FWorldContext& context);
+	/** A short map name becomes its package. False when there is no such map. */
+	bool MakeSureMapNameIsValid(FString& mapName);
+	void BroadcastNetworkFailure(
+		UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message = FString());
+	void BroadcastTravelFailure(UWorld* world, ETravelFailure::Type failure, const FString& message = FString());
+
+	DECLARE_MULTICAST_DELEGATE_FourParams(FOnNetworkFailure, UWorld*, UNetDriver*, ENetworkFailure::Type, const FString&);
+	FOnNetworkFailure& OnNetworkFailure() { return NetworkFailureEvent; }
+	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnTravelFailure, UWorld*, ETravelFailure::Type, const FString&);
+	FOnTravelFailure& OnTravelFailure() { return TravelFailureEvent; }
+
+	// Players.
+
+	ULocalPlayer* GetFirstGamePlayer(UWorld* world);
+	const TArray<TObjectPtr<ULocalPlayer>>& GetGamePlayers(UWorld* world) const;
+	APlayerController* GetFirstLocalPlayerController(const UWorld* world);
+
+	// Settings, text on screen.
+
+	UGameUserSettings* GetGameUserSettings() const;
+	/** Key -1 adds a line, any other replaces that key's. Seconds -1 = this frame only. Any thread. */
+	void AddOnScreenDebugMessage(int32 key, float timeToDisplay, FColor color, const FString& message, bool newerOnTop = true,
+		const FVector2D& textScale = FVector2D::UnitVector);
+	void ClearOnScreenDebugMessages();
+	static UFont* GetSmallFont();
+	static UFont* GetTinyFont();
+
+	template <typename T>
+	T* GetEngineSubsystem() const
+	{
+		return static_cast<T*>(EngineSubsystemCollection.GetSubsystem(T::StaticClass()));
+	}
+
+	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
+
+	/** Classes that the engine makes by itself. */
+	UPROPERTY(GlobalConfig)
+	FSoftClassPath GameViewportClientClassName;
+	UPROPERTY(GlobalConfig)
+	FSoftClassPath LocalPlayerClassName;
+	UPROPERTY(GlobalConfig)
+	FSoftClassPath WorldSettingsClassName;
+	UPROPERTY(GlobalConfig)
+	FSoftClassPath GameUserSettingsClassName;
+	UPROPERTY(GlobalConfig)
+	FSoftClassPath AssetManagerClassName;
+	UPROPERTY(GlobalConfig)
+	FSoftClassPath NavigationSystemClassName;
+
+	UPROPERTY(Transient)
+	TObjectPtr<UGameViewportClient> GameViewport;
+	UPROPERTY(Transient)
+	mutable TObjectPtr<UGameUserSettings> GameUserSettings;
+
+	/** Around the time in which nothing can be drawn because levels stream. Null = nothing is done. */
+	static TDelegate<void(class FViewport*)> BeginStreamingPauseDelegate;
+	static TDelegate<void()> EndStreamingPauseDelegate;
+
+protected:
+	TIndirectArray<FWorldContext> WorldList;
+	FOnNetworkFailure NetworkFailureEvent;
+	FOnTravelFailure TravelFailureEvent;
+	FSubsystemCollection<UEngineSubsystem> EngineSubsystemCollection;
+};
+
+/** Null early in the process. */
+extern ENGINE_API UEngine* GEngine;

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Engine/Engine.h"
+#include "GameEngine.generated.h"
+
+/** The engine of a program that plays one game: it makes the game instance, starts it and drives its frames. */
+UCLASS(Config = Engine, Transient)
+class ENGINE_API UGameEngine : public UEngine
+{
+	GENERATED_BODY()
+
+public:
+	explicit UGameEngine(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void Init(IEngineLoop* engineLoop) override;
+	/** The first map. */
+	void Start() override;
+	void PreExit() override;
+	/** A whole frame: travel, worlds, then what is done once for all of them. */
+	void Tick(float deltaSeconds, bool idleMode) override;
+
+	UPROPERTY(Transient)
+	TObjectPtr<UGameInstance> GameInstance;
+	UPROPERTY(GlobalConfig)
+	float MaxDeltaTime = 0.f;
+};

@@ -1,0 +1,94 @@
+#pragma once
+
+// Walking the actors of a world.
+
+#include "Engine/Level.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+
+enum class EActorIteratorFlags
+{
+	AllActors = 0,
+	/** Leaves out actors that are being destroyed. */
+	SkipPendingKill = 1,
+	/** Leaves out levels that are not part of the world at the moment. */
+	OnlyActiveLevels = 2
+};
+ENUM_CLASS_FLAGS(EActorIteratorFlags)
+
+/** The step that all iterators below share. */
+class ENGINE_API FActorWalk
+{
+public:
+	FActorWalk(const UWorld* world, const UClass* type, EActorIteratorFlags flags);
+	void Next();
+
+	AActor* Current = nullptr;
+
+private:
+	const UWorld* World;
+	const UClass* Type;
+	EActorIteratorFlags Flags;
+	int32 LevelIndex = 0;
+	int32 ActorIndex = INDEX_NONE;
+};
+
+/**
+ * The actors of one class and its children, in the order of the levels and of the lists in them.
+ *
+ * Actors may be spawned and destroyed on the way: new ones are met, destroyed ones are not. World settings are met for the persistent
+ * level alone.
+ */
+template <typename T>
+class TActorIterator
+{
+public:
+	explicit TActorIterator(const UWorld* world, TSubclassOf<T> type = T::StaticClass(),
+		EActorIteratorFlags flags = EActorIteratorFlags::OnlyActiveLevels | EActorIteratorFlags::SkipPendingKill)
+		: Walk(world, type.Get(), flags)
+	{
+	}
+
+	T* operator*() const { return static_cast<T*>(Walk.Current); }
+	T* operator->() const { return static_cast<T*>(Walk.Current); }
+	explicit operator bool() const { return Walk.Current != nullptr; }
+	TActorIterator& operator++()
+	{
+		Walk.Next();
+		return *this;
+	}
+	void ClearCurrent() { Walk.Current = nullptr; }
+
+private:
+	FActorWalk Walk;
+};
+
+using FActorIterator = TActorIterator<AActor>;
+
+/** `for (AQPThing* thing : TActorRange<AQPThing>(world))` */
+template <typename T>
+class TActorRange
+{
+public:
+	explicit TActorRange(const UWorld* world, TSubclassOf<T> type = T::StaticClass(),
+		EActorIteratorFlags flags = EActorIteratorFlags::OnlyActiveLevels | EActorIteratorFlags::SkipPendingKill)
+		: First(world, type, flags)
+	{
+	}
+
+	struct FEnd
+	{
+	};
+	struct FStep
+	{
+		TActorIterator<T> At;
+		T* operator*() const { return *At; }
+		void operator++() { ++At; }
+		bool operator!=(FEnd) const { return bool(At); }
+	};
+	FStep begin() const { return {First}; }
+	FEnd end() const { return {}; }
+
+private:
+	TActorIterator<T> First;
+};

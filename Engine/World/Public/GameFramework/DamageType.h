@@ -1,0 +1,29 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Object.h"
+#include "DamageType.generated.h"
+
+/** A kind of damage. Events carry the class; its default object says what the kind does. */
+UCLASS(Const, Blueprintable)
+class ENGINE_API UDamageType : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	UPROPERTY()
+	uint8 bCausedByWorld : 1 = false;
+	UPROPERTY()
+	uint8 bScaleMomentumByMass : 1 = true;
+	/** Changes the speed, whatever the mass. */
+	UPROPERTY()
+	uint8 bRadialDamageVelChange : 1 = false;
+	UPROPERTY()
+	float DamageImpulse = 800.f;
+	UPROPERTY()
+	float DestructibleImpulse = 800.f;
+	UPROPERTY()
+	float DestructibleDamageSpreadScale = 1.f;
+	UPROPERTY()
+	float DamageFalloff = 1.f;
+};

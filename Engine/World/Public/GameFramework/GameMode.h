@@ -1,0 +1,80 @@
+#pragma once
+
+#include "GameFramework/GameModeBase.h"
+#include "GameMode.generated.h"
+
+namespace MatchState
+{
+	extern ENGINE_API const FName EnteringMap;
+	extern ENGINE_API const FName WaitingToStart;
+	extern ENGINE_API const FName InProgress;
+	extern ENGINE_API const FName WaitingPostMatch;
+	extern ENGINE_API const FName LeavingMap;
+	extern ENGINE_API const FName Aborted;
+}
+
+/** Rules of a game that is played in matches, and that remembers players who left. */
+UCLASS(Config = Game)
+class ENGINE_API AGameMode : public AGameModeBase
+{
+	GENERATED_BODY()
+
+public:
+	explicit AGameMode(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	FName GetMatchState() const { return MatchState; }
+	virtual bool IsMatchInProgress() const;
+	bool HasMatchStarted() const override;
+	bool HasMatchEnded() const override;
+	virtual void StartMatch();
+	virtual void EndMatch();
+	virtual void AbortMatch();
+	virtual void RestartGame();
+
+	void StartPlay() override;
+	void PostLogin(APlayerController* newPlayer) override;
+	void Logout(AController* exiting) override;
+	bool PlayerCanRestart_Implementation(APlayerController* Player) override;
+	void HandleStartingNewPlayer_Implementation(APlayerController* NewPlayer) override;
+	void Tick(float deltaSeconds) override;
+
+	/** Keeps the state of a player who left. */
+	virtual void AddInactivePlayer(APlayerState* playerState, APlayerController* controller);
+	/** Gives a player who came back the state that was kept. True when there was one. */
+	virtual bool FindInactivePlayer(APlayerController* controller);
+	virtual void OverridePlayerState(APlayerController* controller, APlayerState* oldPlayerState);
+
+	UPROPERTY()
+	TArray<TObjectPtr<APlayerState>> InactivePlayerArray;
+	/** Seconds, 0 = for ever. */
+	UPROPERTY()
+	float InactivePlayerStateLifeSpan = 300.f;
+	UPROPERTY(Config)
+	int32 MaxInactivePlayers = 16;
+	UPROPERTY()
+	uint8 bDelayedStart : 1 = false;
+	UPROPERTY()
+	int32 NumPlayers = 0;
+	UPROPERTY()
+	int32 NumSpectators = 0;
+	UPROPERTY()
+	int32 NumBots = 0;
+
+protected:
+	virtual void SetMatchState(FName newState);
+	virtual void OnMatchStateSet();
+	virtual void HandleMatchIsWaitingToStart();
+	virtual void HandleMatchHasStarted();
+	virtual void HandleMatchHasEnded();
+	virtual void HandleLeavingMap() {}
+	virtual void HandleMatchAborted() {}
+	UFUNCTION(BlueprintNativeEvent)
+	bool ReadyToStartMatch();
+	virtual bool ReadyToStartMatch_Implementation();
+	UFUNCTION(BlueprintNativeEvent)
+	bool ReadyToEndMatch();
+	virtual bool ReadyToEndMatch_Implementation() { return false; }
+
+	UPROPERTY(Transient)
+	FName MatchState;
+};

@@ -1,0 +1,144 @@
+#pragma once
+
+#include "GameFramework/Info.h"
+#include "GameModeBase.generated.h"
+
+class AController;
+class AGameSession;
+class AGameStateBase;
+class AHUD;
+class APawn;
+class APlayerController;
+class APlayerState;
+class ASpectatorPawn;
+class UPlayer;
+struct FUniqueNetIdRepl;
+
+/**
+ * The rules of a game: who may come in, as what, and where. On the server only.
+ *
+ * Spawned first of all actors; its InitGame runs before any other actor initialises.
+ */
+UCLASS(Config = Game, NotPlaceable, Blueprintable, Transient)
+class ENGINE_API AGameModeBase : public AInfo
+{
+	GENERATED_BODY()
+
+public:
+	explicit AGameModeBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	// ---- Start ----
+
+	/** The base keeps the options and spawns the session. An error text refuses the map. */
+	virtual void InitGame(const FString& mapName, const FString& options, FString& errorMessage);
+	/** The game state has been spawned. */
+	virtual void InitGameState();
+	virtual void StartPlay();
+	virtual TSubclassOf<AGameSession> GetGameSessionClass() const;
+	virtual bool HasMatchStarted() const;
+	virtual bool HasMatchEnded() const { return false; }
+	virtual int32 GetNumPlayers();
+
+	// ---- Login ----
+
+	virtual void PreLogin(
+		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
+	/** Makes controller and player state; null refuses, with the error for the client. */
+	virtual APlayerController* Login(UPlayer* newPlayer, ENetRole remoteRole, const FString& portal, const FString& options,
+		const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
+	virtual void PostLogin(APlayerController* newPlayer);
+	virtual void Logout(AController* exiting);
+	virtual APlayerController* SpawnPlayerController(ENetRole remoteRole, const FString& options);
+	virtual FString InitNewPlayer(APlayerController* newController, const FUniqueNetIdRepl& uniqueId, const FString& options,
+		const FString& portal = FString());
+	virtual void GenericPlayerInitialization(AController* controller);
+	virtual void InitializeHUDForPlayer(APlayerController* newPlayer);
+	virtual void ChangeName(AController* controller, const FString& newName, bool nameChange);
+	UFUNCTION(BlueprintNativeEvent)
+	void HandleStartingNewPlayer(APlayerController* NewPlayer);
+	virtual void HandleStartingNewPlayer_Implementation(APlayerController* NewPlayer);
+	UFUNCTION(BlueprintNativeEvent)
+	bool MustSpectate(APlayerController* NewPlayerController) const;
+	virtual bool MustSpectate_Implementation(APlayerController* NewPlayerController) const;
+
+	// ---- Restart: a chain in which each step can be replaced ----
+
+	virtual void RestartPlayer(AController* newPlayer);
+	virtual void RestartPlayerAtPlayerStart(AController* newPlayer, AActor* startSpot);
+	virtual void RestartPlayerAtTransform(AController* newPlayer, const FTransform& spawnTransform);
+	/** Possesses the pawn and sets the control rotation. */
+	virtual void FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation);
+	virtual void FailedToRestartPlayer(AController* newPlayer);
+	virtual bool ShouldSpawnAtStartSpot(AController* player);
+	UFUNCTION(BlueprintNativeEvent)
+	AActor* FindPlayerStart(AController* Player, const FString& IncomingName = TEXT(""));
+	virtual AActor* FindPlayerStart_Implementation(AController* Player, const FString& IncomingName);
+	UFUNCTION(BlueprintNativeEvent)
+	AActor* ChoosePlayerStart(AController* Player);
+	virtual AActor* ChoosePlayerStart_Implementation(AController* Player);
+	UFUNCTION(BlueprintNativeEvent)
+	bool PlayerCanRestart(APlayerController* Player);
+	virtual bool PlayerCanRestart_Implementation(APlayerController* Player);
+	UFUNCTION(BlueprintNativeEvent)
+	APawn* SpawnDefaultPawnFor(AController* NewPlayer, AActor* StartSpot);
+	virtual APawn* SpawnDefaultPawnFor_Implementation(AController* NewPlayer, AActor* StartSpot);
+	UFUNCTION(BlueprintNativeEvent)
+	APawn* SpawnDefaultPawnAtTransform(AController* NewPlayer, const FTransform& SpawnTransform);
+	virtual APawn* SpawnDefaultPawnAtTransform_Implementation(AController* NewPlayer, const FTransform& SpawnTransform);
+	UFUNCTION(BlueprintNativeEvent)
+	void InitStartSpot(AActor* StartSpot, AController* NewPlayer);
+	virtual void InitStartSpot_Implementation(AActor* StartSpot, AController* NewPlayer) {}
+	UFUNCTION(BlueprintNativeEvent)
+	UClass* GetDefaultPawnClassForController(AController* InController);
+	virtual UClass* GetDefaultPawnClassForController_Implementation(AController* InController);
+
+	// ---- In play ----
+
+	virtual bool AllowCheats(APlayerController* controller);
+	virtual bool AllowPausing(APlayerController* controller = nullptr);
+	using FCanUnpause = TDelegate<bool()>;
+	virtual bool SetPause(APlayerController* controller, FCanUnpause canUnpauseDelegate = FCanUnpause());
+	virtual bool ClearPause();
+	virtual bool IsPaused() const;
+	virtual void ReturnToMainMenuHost();
+	virtual void ProcessServerTravel(const FString& url, bool absolute = false);
+	virtual void ResetLevel();
+
+	void PreInitializeComponents() override;
+	TSubclassOf<AGameStateBase> GetGameStateClass() const { return GameStateClass; }
+	template <typename T>
+	T* GetGameState() const
+	{
+		return Cast<T>(GameState);
+	}
+
+	UPROPERTY()
+	FString OptionsString;
+	UPROPERTY()
+	TSubclassOf<AGameSession> GameSessionClass;
+	UPROPERTY()
+	TSubclassOf<AGameStateBase> GameStateClass;
+	UPROPERTY()
+	TSubclassOf<APlayerController> PlayerControllerClass;
+	UPROPERTY()
+	TSubclassOf<APlayerState> PlayerStateClass;
+	UPROPERTY()
+	TSubclassOf<AHUD> HUDClass;
+	UPROPERTY()
+	TSubclassOf<APawn> DefaultPawnClass;
+	UPROPERTY()
+	TSubclassOf<ASpectatorPawn> SpectatorClass;
+	UPROPERTY(Transient)
+	TObjectPtr<AGameSession> GameSession;
+	UPROPERTY(Transient)
+	TObjectPtr<AGameStateBase> GameState;
+	UPROPERTY()
+	FText DefaultPlayerName;
+	UPROPERTY()
+	uint8 bStartPlayersAsSpectators : 1 = false;
+	UPROPERTY()
+	uint8 bPauseable : 1 = true;
+
+protected:
+	TArray<FCanUnpause> Pausers;
+};

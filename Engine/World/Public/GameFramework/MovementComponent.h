@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Components/ActorComponent.h"
+#include "Engine/HitResult.h"
+#include "MovementComponent.generated.h"
+
+class APhysicsVolume;
+class UPrimitiveComponent;
+class USceneComponent;
+struct FCollisionQueryParams;
+struct FCollisionResponseParams;
+
+/** Moves a scene component, its actor's root unless told otherwise, and slides along what is in the way. */
+UCLASS(Abstract)
+class ENGINE_API UMovementComponent : public UActorComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit UMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	/** Null stops the component until another one is set. */
+	virtual void SetUpdatedComponent(USceneComponent* component);
+	virtual bool ShouldSkipUpdate(float deltaTime) const;
+	virtual APhysicsVolume* GetPhysicsVolume() const;
+	bool IsInWater() const;
+
+	virtual float GetMaxSpeed() const { return 0.f; }
+	virtual float GetGravityZ() const;
+	virtual bool IsExceedingMaxSpeed(float maxSpeed) const;
+	virtual void StopMovementImmediately();
+	/** Hands the velocity on to the moved component. */
+	virtual void UpdateComponentVelocity();
+	virtual void InitCollisionParams(FCollisionQueryParams& outParams, FCollisionResponseParams& outResponse) const;
+	virtual bool OverlapTest(const FVector& location, const FQuat& rotation, ECollisionChannel channel,
+		const struct FCollisionShape& shape, const AActor* ignoredActor) const;
+
+	bool MoveUpdatedComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit = nullptr,
+		ETeleportType teleport = ETeleportType::None)
+	{
+		return MoveUpdatedComponentImpl(delta, newRotation, sweep, outHit, teleport);
+	}
+	bool MoveUpdatedComponent(const FVector& delta, const FRotator& newRotation, bool sweep, FHitResult* outHit = nullptr,
+		ETeleportType teleport = ETeleportType::None)
+	{
+		return MoveUpdatedComponentImpl(delta, newRotation.Quaternion(), sweep, outHit, teleport);
+	}
+	/** Frees itself from a body it stands in, and moves then. */
+	bool SafeMoveUpdatedComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult& outHit,
+		ETeleportType teleport = ETeleportType::None);
+	bool SafeMoveUpdatedComponent(const FVector& delta, const FRotator& newRotation, bool sweep, FHitResult& outHit,
+		ETeleportType teleport = ETeleportType::None)
+	{
+		return SafeMoveUpdatedComponent(delta, newRotation.Quaternion(), sweep, outHit, teleport);
+	}
+	virtual FVector GetPenetrationAdjustment(const FHitResult& hit) const;
+	bool ResolvePenetration(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation);
+	virtual FVector ComputeSlideVector(const FVector& delta, float time, const FVector& normal, const FHitResult& hit) const;
+	/** Returns the share of the way that it went. */
+	virtual float SlideAlongSurface(
+		const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact = false);
+	virtual void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const;
+	virtual void HandleImpact(const FHitResult& hit, float timeSlice = 0.f, const FVector& moveDelta = FVector::ZeroVector) {}
+
+	void SetPlaneConstraintEnabled(bool enabled) { bConstrainToPlane = enabled; }
+	void SetPlaneConstraintNormal(FVector normal);
+	FVector ConstrainDirectionToPlane(FVector direction) const;
+	FVector ConstrainLocationToPlane(FVector location) const;
+
+	void OnRegister() override;
+	void InitializeComponent() override;
+
+	UPROPERTY(Transient)
+	TObjectPtr<USceneComponent> UpdatedComponent;
+	UPROPERTY(Transient)
+	TObjectPtr<UPrimitiveComponent> UpdatedPrimitive;
+	UPROPERTY()
+	FVector Velocity = FVector::ZeroVector;
+	UPROPERTY()
+	uint8 bUpdateOnlyIfRendered : 1 = false;
+	UPROPERTY()
+	uint8 bAutoUpdateTickRegistration : 1 = true;
+	UPROPERTY()
+	uint8 bAutoRegisterUpdatedComponent : 1 = true;
+	UPROPERTY()
+	uint8 bConstrainToPlane : 1 = false;
+	UPROPERTY()
+	FVector PlaneConstraintNormal = FVector::ZeroVector;
+	UPROPERTY()
+	FVector PlaneConstraintOrigin = FVector::ZeroVector;
+
+protected:
+	virtual bool MoveUpdatedComponentImpl(
+		const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, ETeleportType teleport);
+	virtual bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation);
+};

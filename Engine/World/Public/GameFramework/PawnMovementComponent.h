@@ -1,0 +1,26 @@
+#pragma once
+
+#include "GameFramework/NavMovementComponent.h"
+#include "PawnMovementComponent.generated.h"
+
+class APawn;
+
+/** Moves a pawn by the input that the pawn has collected. */
+UCLASS(Abstract)
+class ENGINE_API UPawnMovementComponent : public UNavMovementComponent
+{
+	GENERATED_BODY()
+
+public:
+	virtual void AddInputVector(FVector worldVector, bool force = false);
+	FVector GetPendingInputVector() const;
+	FVector GetLastInputVector() const;
+	virtual FVector ConsumeInputVector();
+	bool IsMoveInputIgnored() const;
+	APawn* GetPawnOwner() const { return PawnOwner; }
+	void SetUpdatedComponent(USceneComponent* component) override;
+
+protected:
+	UPROPERTY(Transient)
+	TObjectPtr<APawn> PawnOwner;
+};

@@ -1,0 +1,203 @@
+#pragma once
+
+#include "Engine/EngineBaseTypes.h"
+#include "GameFramework/Controller.h"
+#include "WorldPartition/WorldPartitionStreamingSource.h"
+#include "PlayerController.generated.h"
+
+class AHUD;
+class APlayerCameraManager;
+class ASpectatorPawn;
+class UCheatManager;
+class UInputComponent;
+class ULocalPlayer;
+class UNetConnection;
+class UPlayer;
+class UPlayerInput;
+struct FInputKeyParams;
+struct FInputModeDataBase;
+struct FViewTargetTransitionParams;
+
+/**
+ * A player's will, on the server and on that player's own machine; no other machine knows it.
+ *
+ * Local controllers have input, HUD and viewport as well. Calls that begin with "Client" reach the owning machine.
+ */
+UCLASS(Config = Game, Blueprintable, NotPlaceable)
+class ENGINE_API APlayerController : public AController, public IWorldPartitionStreamingSourceProvider
+{
+	GENERATED_BODY()
+
+public:
+	explicit APlayerController(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	// ---- The player (PlayerController.cpp) ----
+
+	/** Null, a local player or a connection. */
+	UPROPERTY()
+	TObjectPtr<UPlayer> Player;
+	virtual void SetPlayer(UPlayer* player);
+	/** Null on the server for players at other machines. */
+	ULocalPlayer* GetLocalPlayer() const;
+	bool IsPlayerController() const override { return true; }
+	bool IsLocalController() const override;
+	/** Each frame, on local controllers only. */
+	virtual void PlayerTick(float deltaTime);
+	/** The player left: the base destroys the pawn. */
+	virtual void PawnLeavingGame();
+	/** True when the controller deals with its own end. */
+	virtual bool DestroyNetworkActorHandled();
+	APawn* GetPawnOrSpectator() const;
+	ASpectatorPawn* GetSpectatorPawn() const { return SpectatorPawn; }
+	virtual void AcknowledgePossession(APawn* pawn);
+	void SetPawn(APawn* pawn) override;
+
+	UFUNCTION(Client, Reliable)
+	void ClientRestart(APawn* NewPawn);
+	virtual void ClientRestart_Implementation(APawn* NewPawn);
+	UFUNCTION(Server, Reliable, WithValidation)
+	void ServerAcknowledgePossession(APawn* P);
+	virtual void ServerAcknowledgePossession_Implementation(APawn* P);
+	virtual bool ServerAcknowledgePossession_Validate(APawn* P) { return true; }
+
+	// ---- View (PlayerControllerView.cpp) ----
+
+	/** The camera manager's view, else that of the view target's eyes. Right on the server for remote players too. */
+	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
+	AActor* GetViewTarget() const override;
+	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition);
+	virtual void SetViewTargetWithBlend(
+		AActor* viewTarget, float blendTime = 0.f, int blendFunction = 0, float blendExp = 0.f, bool lockOutgoing = false);
+	virtual void UpdateRotation(float deltaTime);
+	virtual void GetAudioListenerPosition(FVector& outLocation, FVector& outFront, FVector& outRight) const;
+	void GetViewportSize(int32& outX, int32& outY) const;
+	virtual void SetCinematicMode(bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning);
+
+	/** May be missing. */
+	UPROPERTY()
+	TObjectPtr<APlayerCameraManager> PlayerCameraManager;
+	UPROPERTY()
+	TSubclassOf<APlayerCameraManager> PlayerCameraManagerClass;
+	/** Mouse and stick since the last rotation update. */
+	FRotator RotationInput = FRotator::ZeroRotator;
+
+	// ---- Input and HUD (PlayerControllerInput.cpp in UI) ----
+
+	/** Local controllers only. */
+	virtual void SetupInputComponent();
+	virtual void InitInputSystem();
+	virtual bool InputKey(const FInputKeyParams& params);
+	virtual void BuildInputStack(TArray<UInputComponent*>& stack);
+	virtual void PreProcessInput(const float deltaTime, const bool gamePaused) {}
+	virtual void PostProcessInput(const float deltaTime, const bool gamePaused) {}
+	void PushInputComponent(UInputComponent* component);
+	bool PopInputComponent(UInputComponent* component);
+	virtual void FlushPressedKeys();
+	bool IsInputKeyDown(const struct FKey& key) const;
+	virtual void AddPitchInput(float value);
+	virtual void AddYawInput(float value);
+	virtual void AddRollInput(float value);
+	virtual void SetInputMode(const FInputModeDataBase& mode);
+	virtual void SetShowMouseCursor(bool show) { bShowMouseCursor = show; }
+	bool ShouldShowMouseCursor() const { return bShowMouseCursor; }
+	/** Null on the server for remote players. */
+	AHUD* GetHUD() const { return MyHUD; }
+	template <typename T>
+	T* GetHUD() const
+	{
+		return Cast<T>(MyHUD.Get());
+	}
+	UFUNCTION(Client, Reliable)
+	void ClientSetHUD(TSubclassOf<AHUD> NewHUDClass);
+	virtual void ClientSetHUD_Implementation(TSubclassOf<AHUD> NewHUDClass);
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
+
+	UPROPERTY(Transient)
+	TObjectPtr<UPlayerInput> PlayerInput;
+	UPROPERTY(Transient)
+	TObjectPtr<AHUD> MyHUD;
+	UPROPERTY()
+	uint8 bShowMouseCursor : 1 = false;
+
+	// ---- Cheats and console (PlayerControllerConsole.cpp) ----
+
+	UPROPERTY()
+	TSubclassOf<UCheatManager> CheatClass;
+	UPROPERTY(Transient)
+	TObjectPtr<UCheatManager> CheatManager;
+	/** Makes the manager when there is none and the game mode allows it, or when forced. */
+	virtual void AddCheats(bool force = false);
+	/** Runs a line as if the player had typed it; on the server for remote players too. Returns what it said. */
+	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
+	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
+
+	/** Shows a text to the player. */
+	UFUNCTION(Client, Reliable)
+	void ClientMessage(const FString& S, FName Type = NAME_None, float MsgLifeTime = 0.f);
+	virtual void ClientMessage_Implementation(const FString& S, FName Type, float MsgLifeTime);
+
+	// ---- Connection and travel (PlayerControllerNetwork.cpp in net) ----
+
+	/** The player's connection on the server, the one to the server on a client; null for a host's own player. */
+	UNetConnection* GetNetConnection() const override;
+	virtual void OnNetCleanup(UNetConnection* connection);
+	virtual void SetNetSpeed(int32 speed);
+	virtual void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) {}
+	virtual void NotifyLoadedWorld(FName worldPackageName, bool finalDest);
+	void ClientTravel(const FString& url, ETravelType travelType, bool seamless = false);
+
+	UFUNCTION(Client, Reliable)
+	void ClientTravelInternal(const FString& URL, ETravelType TravelType, bool bSeamless);
+	virtual void ClientTravelInternal_Implementation(const FString& URL, ETravelType TravelType, bool bSeamless);
+	UFUNCTION(Client, Reliable)
+	void ClientWasKicked(const FText& KickReason);
+	virtual void ClientWasKicked_Implementation(const FText& KickReason) {}
+	UFUNCTION(Client, Reliable)
+	void ClientReturnToMainMenuWithTextReason(const FText& ReturnReason);
+	virtual void ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason);
+	/** The client made a streaming level visible, or hid it. */
+	UFUNCTION(Server, Reliable, WithValidation)
+	void ServerUpdateLevelVisibility(FName PackageName, bool bIsVisible);
+	virtual void ServerUpdateLevelVisibility_Implementation(FName PackageName, bool bIsVisible);
+	virtual bool ServerUpdateLevelVisibility_Validate(FName PackageName, bool bIsVisible) { return true; }
+
+	// ---- Streaming (PlayerController.cpp) ----
+
+	bool GetStreamingSource(FWorldPartitionStreamingSource& outSource) const override;
+	bool GetStreamingSources(TArray<FWorldPartitionStreamingSource>& outSources) const override;
+	virtual void GetStreamingSourceLocationAndRotation(FVector& outLocation, FRotator& outRotation) const;
+
+	void PostInitializeComponents() override;
+	void TickActor(float deltaTime, ELevelTick tickType, FActorTickFunction& thisTickFunction) override;
+	void Destroyed() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void OnPossess(APawn* pawn) override;
+	void OnUnPossess() override;
+	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
+	const AActor* GetNetOwner() const override { return this; }
+	bool HasNetOwner() const override { return true; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
+
+	UPROPERTY()
+	TObjectPtr<UNetConnection> NetConnection;
+	/** The pawn whose possession this client has acknowledged. */
+	UPROPERTY()
+	TObjectPtr<APawn> AcknowledgedPawn;
+	uint8 bCinematicMode : 1 = false;
+	uint8 bHidePawnInCinematicMode : 1 = false;
+	uint8 bCinemaDisableInputMove : 1 = false;
+	uint8 bCinemaDisableInputLook : 1 = false;
+	UPROPERTY()
+	uint8 bEnableStreamingSource : 1 = true;
+	UPROPERTY(Replicated)
+	FVector SpawnLocation = FVector::ZeroVector;
+	uint8 NetPlayerIndex = 0;
+
+protected:
+	/** Lowest first. */
+	TArray<TWeakObjectPtr<UInputComponent>> CurrentInputStack;
+
+private:
+	UPROPERTY()
+	TObjectPtr<ASpectatorPawn> SpectatorPawn;
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/ObjectMacros.h"
+#include "GameplayTagContainer.generated.h"
+
+/** A name in a tree: "Input.Equipment.Cycle" stands below "Input.Equipment". None is no tag, and matches nothing. */
+USTRUCT()
+struct ENGINE_API FGameplayTag
+{
+	GENERATED_BODY()
+
+	static const FGameplayTag EmptyTag;
+
+	/** The tag of that name. Unknown names are reported when asked to, and give the empty tag. */
+	static FGameplayTag RequestGameplayTag(FName name, bool errorIfNotFound = true);
+
+	bool IsValid() const { return !TagName.IsNone(); }
+	FName GetTagName() const { return TagName; }
+	FString ToString() const;
+	/** This tag is the other one, or stands below it. */
+	bool MatchesTag(const FGameplayTag& other) const;
+	bool MatchesTagExact(const FGameplayTag& other) const { return IsValid() && TagName == other.TagName; }
+	FGameplayTag RequestDirectParent() const;
+
+	bool operator==(const FGameplayTag& other) const { return TagName == other.TagName; }
+	friend uint32 GetTypeHash(const FGameplayTag& tag) { return GetTypeHash(tag.TagName); }
+
+protected:
+	friend class UGameplayTagsManager;
+
+	UPROPERTY(SaveGame)
+	FName TagName;
+};
+
+/** A set of tags. */
+USTRUCT()
+struct ENGINE_API FGameplayTagContainer
+{
+	GENERATED_BODY()
+
+	static const FGameplayTagContainer EmptyContainer;
+
+	FGameplayTagContainer() = default;
+	explicit FGameplayTagContainer(const FGameplayTag& tag) { AddTag(tag); }
+
+	void AddTag(const FGameplayTag& tag);
+	bool RemoveTag(const FGameplayTag& tag) { return GameplayTags.Remove(tag) > 0; }
+	void AppendTags(const FGameplayTagContainer& other);
+	void Reset() { GameplayTags.Reset(); }
+
+	/** The tag, or one below it. */
+	bool HasTag(const FGameplayTag& tag) const;
+	bool HasTagExact(const FGameplayTag& tag) const { return tag.IsValid() && GameplayTags.Contains(tag); }
+	/** The two below answer true for an empty container, the next two false. */
+	bool HasAll(const FGameplayTagContainer& other) const;
+	bool HasAllExact(const FGameplayTagContainer& other) const;
+	bool HasAny(const FGameplayTagContainer& other) const;
+	bool HasAnyExact(const FGameplayTagContainer& other) const;
+
+	int32 Num() const { return GameplayTags.Num(); }
+	bool IsEmpty() const { return GameplayTags.IsEmpty(); }
+	bool IsValid() const { return !IsEmpty(); }
+	FGameplayTag First() const { return IsEmpty() ? FGameplayTag() : GameplayTags[0]; }
+	FString ToString() const;
+	auto begin() const { return GameplayTags.begin(); }
+	auto end() const { return GameplayTags.end(); }
+	bool operator==(const FGameplayTagContainer& other) const;
+
+private:
+	UPROPERTY(SaveGame)
+	TArray<FGameplayTag> GameplayTags;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Subsystems/Subsystem.h"
+#include "LocalPlayerSubsystem.generated.h"
+
+class ULocalPlayer;
+
+/** Lives as long as a player at this machine. */
+UCLASS(Abstract, Within = LocalPlayer)
+class ENGINE_API ULocalPlayerSubsystem : public USubsystem
+{
+	GENERATED_BODY()
+
+public:
+	template <typename T = ULocalPlayer>
+	T* GetLocalPlayer() const
+	{
+		return Cast<T>(GetLocalPlayerChecked());
+	}
+
+private:
+	ULocalPlayer* GetLocalPlayerChecked() const;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Subsystems/WorldSubsystem.h"
+#include "WorldPartition/WorldPartitionRuntimeCellState.h"
+#include "WorldPartitionSubsystem.generated.h"
+
+struct IWorldPartitionStreamingSourceProvider;
+
+/** A place to ask about. */
+USTRUCT()
+struct FWorldPartitionStreamingQuerySource
+{
+	GENERATED_BODY()
+
+	FWorldPartitionStreamingQuerySource() = default;
+	explicit FWorldPartitionStreamingQuerySource(const FVector& location) : Location(location) {}
+
+	UPROPERTY()
+	FVector Location = FVector::ZeroVector;
+	UPROPERTY()
+	float Radius = 0.f;
+	/** Each grid's own range in place of the radius. */
+	UPROPERTY()
+	bool bUseGridLoadingRange = true;
+	UPROPERTY()
+	bool bSpatialQuery = true;
+};
+
+/** Whether what somebody needs is there yet. In every world; those without cells are always complete. */
+UCLASS()
+class ENGINE_API UWorldPartitionSubsystem : public UWorldSubsystem
+{
+	GENERATED_BODY()
+
+public:
+	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
+		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
+	bool IsAllStreamingCompleted();
+
+	void RegisterStreamingSourceProvider(IWorldPartitionStreamingSourceProvider* provider) { Providers.AddUnique(provider); }
+	bool UnregisterStreamingSourceProvider(IWorldPartitionStreamingSourceProvider* provider)
+	{
+		return Providers.Remove(provider) > 0;
+	}
+	const TArray<IWorldPartitionStreamingSourceProvider*>& GetStreamingSourceProviders() const { return Providers; }
+
+private:
+	TArray<IWorldPartitionStreamingSourceProvider*> Providers;
+};
