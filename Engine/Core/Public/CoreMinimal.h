@@ -9,7 +9,6 @@
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 #include "Templates/UniquePtr.h"
-#include "Templates/Tuple.h"
 #include "Misc/Optional.h"
 #include "Containers/Array.h"
 #include "Containers/ArrayView.h"

@@ -7,10 +7,13 @@
 // What the algorithms need of a range: data and a count, whether it is an array, a view, a plain array or a list in braces.
 
 template <typename T>
-requires requires(T& container)
+concept CHasData = requires(T& container)
 {
 	container.GetData();
-}
+	container.Num();
+};
+
+template <CHasData T>
 constexpr auto GetData(T&& container)
 {
 	return container.GetData();
@@ -26,11 +29,7 @@ constexpr const T* GetData(std::initializer_list<T> list)
 	return list.begin();
 }
 
-template <typename T>
-requires requires(T& container)
-{
-	container.Num();
-}
+template <CHasData T>
 constexpr auto GetNum(T&& container)
 {
 	return container.Num();

@@ -315,9 +315,11 @@ public:
 	}
 	void Append(std::initializer_list<T> items) { Append(items.begin(), SizeType(items.size())); }
 	/** Appends anything that has data and a count. */
-	template <typename Range>
-	requires requires(const Range& range) { ::GetData(range); }
-	void Append(const Range& range) { Append(::GetData(range), SizeType(::GetNum(range))); }
+	template <CHasData Range>
+	void Append(const Range& range)
+	{
+		Append(::GetData(range), SizeType(::GetNum(range)));
+	}
 	template <typename OtherAllocator>
 	void Append(TArray<T, OtherAllocator>&& other)
 	{

@@ -2,6 +2,14 @@
 
 #include "Containers/Array.h"
 
+namespace UE::Containers
+{
+	/** Anything whose elements can be seen as a row of T. */
+	template <typename Range, typename T>
+	concept CRangeOf = std::is_convertible_v < std::remove_pointer_t<decltype(::GetData(std::declval<Range&>()))>(*)
+	[], T (*)[] > ;
+}
+
 /** Elements that live elsewhere, in an array of any kind: a parameter for functions that only look, or change in place. */
 template <typename T, typename SizeType>
 class TArrayView
@@ -12,21 +20,12 @@ public:
 	TArrayView() = default;
 	TArrayView(T* items, SizeType count) : Items(items), Count(count) { check(count >= 0); }
 	/** Views anything that has data and a count of this type. */
-	template <typename Range>
-	requires(!std::is_same_v<std::remove_cvref_t<Range>, TArrayView> &&
-			 requires(Range && range) {
-				 requires std::is_convertible_v < std::remove_pointer_t<decltype(::GetData(range))>(*)
-				 [], T(*)[] > ;
-				 ::GetNum(range);
-			 }) TArrayView(Range&& range)
-		: Items(::GetData(range)), Count(SizeType(::GetNum(range)))
+	template <UE::Containers::CRangeOf<T> Range>
+	TArrayView(Range&& range) : Items(::GetData(range)), Count(SizeType(::GetNum(range)))
 	{
 	}
-	/** Lives only as long as the list: for parameters. */
-	TArrayView(std::initializer_list<std::remove_const_t<T>> items) requires std::is_const_v<T> : Items(items.begin()),
-																								  Count(SizeType(items.size()))
-	{
-	}
+	/** For views of const elements as parameters: it lives only as long as the list. */
+	TArrayView(std::initializer_list<std::remove_const_t<T>> items) : Items(items.begin()), Count(SizeType(items.size())) {}
 
 	FORCEINLINE T* GetData() const { return Items; }
 	FORCEINLINE SizeType Num() const { return Count; }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Containers/Set.h"
-#include "Templates/Tuple.h"
+#include "Templates/Pair.h"
 
 /** What a map's set asks about its pairs: the keys alone count. For keys with a rule of their own, inherit this and bring Matches and
  * GetKeyHash. */
@@ -282,8 +282,9 @@ public:
 	ValueType& Add(KeyType&& key) { return Emplace(static_cast<KeyType&&>(key)); }
 	ValueType& Add(const ElementType& pair) { return Emplace(pair.Key, pair.Value); }
 	template <typename Key, typename... Value>
-	requires(sizeof...(Value) <= 1) ValueType& Emplace(Key&& key, Value&&... value)
+	ValueType& Emplace(Key&& key, Value&&... value)
 	{
+		static_assert(sizeof...(Value) <= 1);
 		if constexpr (!std::is_same_v<std::remove_cvref_t<Key>, KeyType>)
 		{
 			return Emplace(KeyType(static_cast<Key&&>(key)), static_cast<Value&&>(value)...);

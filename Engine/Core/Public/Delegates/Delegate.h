@@ -179,8 +179,7 @@ public:
 	// Making. Each Create function has a Bind function that binds this delegate instead.
 
 	/** A method of an object of the object system, which is held weakly. */
-	template <typename T, typename Method, typename... Bound>
-	requires std::is_member_function_pointer_v<Method>
+	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateUObject(T* object, Method method, Bound&&... bound)
 	{
 		return Make(
@@ -205,8 +204,7 @@ public:
 		return CreateLambda(function, static_cast<Bound&&>(bound)...);
 	}
 	/** A method of an object that unbinds itself before it ends. */
-	template <typename T, typename Method, typename... Bound>
-	requires std::is_member_function_pointer_v<Method>
+	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateRaw(T* object, Method method, Bound&&... bound)
 	{
 		return Make(UE::Delegates::FRawOwner{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
@@ -220,8 +218,7 @@ public:
 			UE::Delegates::BindMethod(address, method, static_cast<Bound&&>(bound)...));
 	}
 	/** The same for the object's own code: CreateSP(this, ...). */
-	template <typename T, typename Method, typename... Bound>
-	requires std::is_member_function_pointer_v<Method>
+	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateSP(T* object, Method method, Bound&&... bound)
 	{
 		return CreateSP(StaticCastSharedRef<T>(object->AsShared()), method, static_cast<Bound&&>(bound)...);

@@ -22,6 +22,11 @@ namespace UE::Functions
 	template <typename Signature>
 	inline constexpr bool IsFunction<TUniqueFunction<Signature>> = true;
 
+	/** Anything but the function type itself that can be called with these arguments. */
+	template <typename Callable, typename Function, typename Result, typename... Args>
+	concept CCallableFor =
+		!std::is_same_v<std::decay_t<Callable>, Function> && std::is_invocable_r_v<Result, std::decay_t<Callable>&, Args...>;
+
 	/** Whether there is nothing to call: a null function pointer, an unset function. */
 	template <typename Callable>
 	bool IsUnset(const Callable& callable)
@@ -153,9 +158,8 @@ class TFunction<Result(Args...)>
 public:
 	TFunction() = default;
 	TFunction(TYPE_OF_NULLPTR) {}
-	template <typename Callable>
-	requires(!std::is_same_v<std::decay_t<Callable>, TFunction> &&
-			 std::is_invocable_r_v<Result, std::decay_t<Callable>&, Args...>) TFunction(Callable&& callable)
+	template <UE::Functions::CCallableFor<TFunction, Result, Args...> Callable>
+	TFunction(Callable&& callable)
 	{
 		static_assert(std::is_copy_constructible_v<std::decay_t<Callable>>, "what can only be moved needs a TUniqueFunction");
 		if (!UE::Functions::IsUnset<std::decay_t<Callable>>(callable))
@@ -199,9 +203,8 @@ class TUniqueFunction<Result(Args...)>
 public:
 	TUniqueFunction() = default;
 	TUniqueFunction(TYPE_OF_NULLPTR) {}
-	template <typename Callable>
-	requires(!std::is_same_v<std::decay_t<Callable>, TUniqueFunction> &&
-			 std::is_invocable_r_v<Result, std::decay_t<Callable>&, Args...>) TUniqueFunction(Callable&& callable)
+	template <UE::Functions::CCallableFor<TUniqueFunction, Result, Args...> Callable>
+	TUniqueFunction(Callable&& callable)
 	{
 		if (!UE::Functions::IsUnset<std::decay_t<Callable>>(callable))
 		{
@@ -242,9 +245,8 @@ template <typename Result, typename... Args>
 class TFunctionRef<Result(Args...)>
 {
 public:
-	template <typename Callable>
-	requires(!std::is_same_v<std::decay_t<Callable>, TFunctionRef> &&
-			 std::is_invocable_r_v<Result, std::decay_t<Callable>&, Args...>) TFunctionRef(Callable&& callable)
+	template <UE::Functions::CCallableFor<TFunctionRef, Result, Args...> Callable>
+	TFunctionRef(Callable&& callable)
 	{
 		using CallableType = std::remove_reference_t<Callable>;
 		if constexpr (std::is_function_v<CallableType>)

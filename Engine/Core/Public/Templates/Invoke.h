@@ -2,14 +2,6 @@
 
 #include "Templates/Utility.h"
 
-/** Calls a function or callable object. */
-template <typename Function, typename... Args>
-requires(!std::is_member_pointer_v<std::decay_t<Function>>) FORCEINLINE constexpr decltype(auto)
-	Invoke(Function&& function, Args&&... args)
-{
-	return static_cast<Function&&>(function)(static_cast<Args&&>(args)...);
-}
-
 namespace UE::Private
 {
 	/** The object itself, be it given by reference or by some pointer. */
@@ -25,19 +17,31 @@ namespace UE::Private
 			return *static_cast<Target&&>(target);
 		}
 	}
+
+	template <typename Class, typename Member, typename Target, typename... Args>
+	FORCEINLINE constexpr decltype(auto) InvokeMember(Member Class::*member, Target&& target, Args&&... args)
+	{
+		if constexpr (std::is_function_v<Member>)
+		{
+			return (Dereference<Class>(static_cast<Target&&>(target)).*member)(static_cast<Args&&>(args)...);
+		}
+		else
+		{
+			return (Dereference<Class>(static_cast<Target&&>(target)).*member);
+		}
+	}
 }
 
-/** Calls a method of an object. */
-template <typename Class, typename Member, typename Target, typename... Args>
-requires std::is_function_v<Member> FORCEINLINE constexpr decltype(auto) Invoke(
-	Member Class::*method, Target&& target, Args&&... args)
+/** Calls a function or callable object, a method of the first argument, or reads a member of it. */
+template <typename Function, typename... Args>
+FORCEINLINE constexpr decltype(auto) Invoke(Function&& function, Args&&... args)
 {
-	return (UE::Private::Dereference<Class>(static_cast<Target&&>(target)).*method)(static_cast<Args&&>(args)...);
-}
-
-/** Reads a member variable of an object. */
-template <typename Class, typename Member, typename Target>
-requires(!std::is_function_v<Member>) FORCEINLINE constexpr decltype(auto) Invoke(Member Class::*member, Target&& target)
-{
-	return (UE::Private::Dereference<Class>(static_cast<Target&&>(target)).*member);
+	if constexpr (std::is_member_pointer_v<std::decay_t<Function>>)
+	{
+		return UE::Private::InvokeMember(function, static_cast<Args&&>(args)...);
+	}
+	else
+	{
+		return static_cast<Function&&>(function)(static_cast<Args&&>(args)...);
+	}
 }

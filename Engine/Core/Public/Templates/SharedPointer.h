@@ -143,9 +143,6 @@ namespace UE::SharedPointers
 	void EnableSharedFromThis(FController*, ...)
 	{
 	}
-
-	template <typename From, typename To>
-	concept CPointsTo = std::is_convertible_v<From*, To*>;
 }
 
 /** An owner of an object that is always there. See TSharedPtr. */
@@ -156,20 +153,19 @@ public:
 	using ElementType = T;
 
 	/** Takes over an object made by `new`. */
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T>
-	explicit TSharedRef(U* object) : TSharedRef(MakeShareable(object)) {}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TSharedRef(const UE::SharedPointers::TNewObject<U>& made)
-		: Object(made.Object), Controller(made.Controller)
+	template <CPointerConvertible<T> U>
+	explicit TSharedRef(U* object) : TSharedRef(MakeShareable(object))
+	{
+	}
+	template <CPointerConvertible<T> U>
+	TSharedRef(const UE::SharedPointers::TNewObject<U>& made) : Object(made.Object), Controller(made.Controller)
 	{
 		check(made.Object != nullptr);
 		UE::SharedPointers::EnableSharedFromThis<Mode>(Controller, made.Object);
 	}
 	TSharedRef(const TSharedRef& other) : TSharedRef(other.Object, other.Controller) {}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TSharedRef(const TSharedRef<U, Mode>& other)
-		: TSharedRef(other.Object, other.Controller)
+	template <CPointerConvertible<T> U>
+	TSharedRef(const TSharedRef<U, Mode>& other) : TSharedRef(other.Object, other.Controller)
 	{
 	}
 	~TSharedRef() { Controller->template RemoveOwner<Mode>(); }
@@ -227,12 +223,12 @@ public:
 	TSharedPtr() = default;
 	TSharedPtr(TYPE_OF_NULLPTR) {}
 	/** Takes over an object made by `new`. */
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T>
-	explicit TSharedPtr(U* object) : TSharedPtr(MakeShareable(object)) {}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(const UE::SharedPointers::TNewObject<U>& made)
-		: Object(made.Object), Controller(made.Controller)
+	template <CPointerConvertible<T> U>
+	explicit TSharedPtr(U* object) : TSharedPtr(MakeShareable(object))
+	{
+	}
+	template <CPointerConvertible<T> U>
+	TSharedPtr(const UE::SharedPointers::TNewObject<U>& made) : Object(made.Object), Controller(made.Controller)
 	{
 		if (Object)
 		{
@@ -244,17 +240,17 @@ public:
 		: Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr))
 	{
 	}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(const TSharedPtr<U, Mode>& other)
-		: TSharedPtr(other.Object, other.Controller)
+	template <CPointerConvertible<T> U>
+	TSharedPtr(const TSharedPtr<U, Mode>& other) : TSharedPtr(other.Object, other.Controller)
 	{
 	}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(TSharedPtr<U, Mode>&& other)
-	noexcept : Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr)) {}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TSharedPtr(const TSharedRef<U, Mode>& other)
-		: TSharedPtr(other.Object, other.Controller)
+	template <CPointerConvertible<T> U>
+	TSharedPtr(TSharedPtr<U, Mode>&& other) noexcept
+		: Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr))
+	{
+	}
+	template <CPointerConvertible<T> U>
+	TSharedPtr(const TSharedRef<U, Mode>& other) : TSharedPtr(other.Object, other.Controller)
 	{
 	}
 	~TSharedPtr()
@@ -340,19 +336,16 @@ public:
 	TWeakPtr(TWeakPtr&& other) noexcept : Object(Exchange(other.Object, nullptr)), Controller(Exchange(other.Controller, nullptr))
 	{
 	}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TWeakPtr(const TWeakPtr<U, Mode>& other)
-		: TWeakPtr(other.Object, other.Controller)
+	template <CPointerConvertible<T> U>
+	TWeakPtr(const TWeakPtr<U, Mode>& other) : TWeakPtr(other.Object, other.Controller)
 	{
 	}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TWeakPtr(const TSharedPtr<U, Mode>& other)
-		: TWeakPtr(other.Object, other.Controller)
+	template <CPointerConvertible<T> U>
+	TWeakPtr(const TSharedPtr<U, Mode>& other) : TWeakPtr(other.Object, other.Controller)
 	{
 	}
-	template <typename U>
-	requires UE::SharedPointers::CPointsTo<U, T> TWeakPtr(const TSharedRef<U, Mode>& other)
-		: TWeakPtr(other.Object, other.Controller)
+	template <CPointerConvertible<T> U>
+	TWeakPtr(const TSharedRef<U, Mode>& other) : TWeakPtr(other.Object, other.Controller)
 	{
 	}
 	~TWeakPtr()

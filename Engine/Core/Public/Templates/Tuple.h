@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Templates/TypeHash.h"
-#include "Templates/Utility.h"
+#include "Templates/Pair.h"
 
 #include <utility>
 
@@ -52,12 +51,7 @@ class TTuple : private UE::Tuples::TElements<std::index_sequence_for<Types...>, 
 
 public:
 	TTuple() = default;
-	template <typename... Args>
-	requires(sizeof...(Args) == sizeof...(Types) && (std::is_constructible_v<Types, Args&&> && ...)) constexpr TTuple(
-		Args&&... args)
-		: Super(NoInit, static_cast<Args&&>(args)...)
-	{
-	}
+	constexpr TTuple(Types... values) : Super(NoInit, static_cast<Types&&>(values)...) {}
 
 	template <uint32 Index>
 	constexpr auto& Get()
@@ -114,76 +108,19 @@ private:
 	}
 };
 
-/** A tuple of two, which calls them Key and Value: what maps consist of. */
-template <typename KeyType, typename ValueType>
-class TTuple<KeyType, ValueType>
-{
-public:
-	KeyType Key{};
-	ValueType Value{};
-
-	TTuple() = default;
-	/** The default types let a value be given in braces. */
-	template <typename KeyArg = KeyType, typename ValueArg = ValueType>
-	requires(std::is_constructible_v<KeyType, KeyArg&&>&& std::is_constructible_v<ValueType, ValueArg&&>) constexpr TTuple(
-		KeyArg&& key, ValueArg&& value)
-		: Key(static_cast<KeyArg&&>(key)), Value(static_cast<ValueArg&&>(value))
-	{
-	}
-	/** A key with a value as its default constructor makes it. */
-	template <typename KeyArg>
-	constexpr explicit TTuple(ENoInit, KeyArg&& key) : Key(static_cast<KeyArg&&>(key))
-	{
-	}
-
-	template <uint32 Index>
-	constexpr auto& Get()
-	{
-		static_assert(Index < 2);
-		if constexpr (Index == 0)
-		{
-			return Key;
-		}
-		else
-		{
-			return Value;
-		}
-	}
-	template <uint32 Index>
-	constexpr const auto& Get() const
-	{
-		return const_cast<TTuple*>(this)->template Get<Index>();
-	}
-
-	friend constexpr bool operator==(const TTuple& a, const TTuple& b) { return a.Key == b.Key && a.Value == b.Value; }
-	friend constexpr bool operator<(const TTuple& a, const TTuple& b)
-	{
-		return a.Key < b.Key || (!(b.Key < a.Key) && a.Value < b.Value);
-	}
-	friend uint32 GetTypeHash(const TTuple& pair) { return HashCombine(GetTypeHash(pair.Key), GetTypeHash(pair.Value)); }
-};
-
-template <typename KeyType, typename ValueType>
-using TPair = TTuple<KeyType, ValueType>;
-
-template <typename KeyType, typename ValueType>
-struct TIsTriviallyRelocatable<TTuple<KeyType, ValueType>>
-	: std::bool_constant<TIsTriviallyRelocatable<KeyType>::value && TIsTriviallyRelocatable<ValueType>::value>
-{
-};
-
 template <typename... Args>
 constexpr TTuple<std::decay_t<Args>...> MakeTuple(Args&&... args)
 {
 	return TTuple<std::decay_t<Args>...>(static_cast<Args&&>(args)...);
 }
 
-template <typename... Types>
-requires(sizeof...(Types) != 2) struct std::tuple_size<TTuple<Types...>> : std::integral_constant<std::size_t, sizeof...(Types)>
+// For structured bindings. A pair does without: its members are public.
+template <typename A, typename B, typename C, typename... Rest>
+struct std::tuple_size<TTuple<A, B, C, Rest...>> : std::integral_constant<std::size_t, 3 + sizeof...(Rest)>
 {
 };
-template <std::size_t Index, typename... Types>
-requires(sizeof...(Types) != 2) struct std::tuple_element<Index, TTuple<Types...>>
+template <std::size_t Index, typename A, typename B, typename C, typename... Rest>
+struct std::tuple_element<Index, TTuple<A, B, C, Rest...>>
 {
-	using type = std::remove_reference_t<decltype(std::declval<TTuple<Types...>&>().template Get<Index>())>;
+	using type = std::remove_reference_t<decltype(std::declval<TTuple<A, B, C, Rest...>&>().template Get<Index>())>;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "CoreTypes.h"
+#include "Templates/Utility.h"
 
 // Hashes for the keys of maps and sets. A type becomes a key by its own GetTypeHash beside it, and by ==: what is equal must hash alike.
 
@@ -58,8 +58,8 @@ inline uint32 PointerHash(const void* key, uint32 seed)
 }
 
 /** Numbers and enums hash to themselves as far as they fit: the containers spread hashes on their own. */
-template <typename T>
-requires(std::is_integral_v<T> || std::is_enum_v<T>) constexpr uint32 GetTypeHash(T value)
+template <CIntegerOrEnum T>
+constexpr uint32 GetTypeHash(T value)
 {
 	if constexpr (sizeof(T) <= 4)
 	{

@@ -9,8 +9,10 @@ template <typename T>
 struct TDefaultDelete
 {
 	TDefaultDelete() = default;
-	template <typename U>
-	requires std::is_convertible_v<U*, T*> TDefaultDelete(const TDefaultDelete<U>&) {}
+	template <CPointerConvertible<T> U>
+	TDefaultDelete(const TDefaultDelete<U>&)
+	{
+	}
 	void operator()(T* object) const
 	{
 		static_assert(sizeof(T) > 0, "the class must be known where its object ends");
@@ -35,9 +37,8 @@ public:
 	explicit TUniquePtr(ElementType* object) : Object(object) {}
 	TUniquePtr(ElementType* object, Deleter deleter) : Object(object), Delete(static_cast<Deleter&&>(deleter)) {}
 	TUniquePtr(TUniquePtr&& other) noexcept : Object(other.Release()), Delete(static_cast<Deleter&&>(other.Delete)) {}
-	template <typename U, typename OtherDeleter>
-	requires(std::is_convertible_v<typename TUniquePtr<U, OtherDeleter>::ElementType*, ElementType*> && !std::is_array_v<T>)
-		TUniquePtr(TUniquePtr<U, OtherDeleter>&& other)
+	template <CPointerConvertible<T> U, typename OtherDeleter>
+	TUniquePtr(TUniquePtr<U, OtherDeleter>&& other)
 		: Object(other.Release()), Delete(static_cast<OtherDeleter&&>(other.GetDeleter()))
 	{
 	}
@@ -95,13 +96,16 @@ struct TIsTriviallyRelocatable<TUniquePtr<T, Deleter>> : TIsTriviallyRelocatable
 {
 };
 
+/** Makes an object from the arguments, or a plain array of so many elements: MakeUnique<int32[]>(5). */
 template <typename T, typename... Args>
-requires(!std::is_array_v<T>) TUniquePtr<T> MakeUnique(Args&&... args)
+TUniquePtr<T> MakeUnique(Args&&... args)
 {
-	return TUniquePtr<T>(new T(static_cast<Args&&>(args)...));
-}
-template <typename T>
-requires std::is_unbounded_array_v<T> TUniquePtr<T> MakeUnique(SIZE_T count)
-{
-	return TUniquePtr<T>(new std::remove_extent_t<T>[count]());
+	if constexpr (std::is_array_v<T>)
+	{
+		return TUniquePtr<T>(new std::remove_extent_t<T>[SIZE_T(args...)]());
+	}
+	else
+	{
+		return TUniquePtr<T>(new T(static_cast<Args&&>(args)...));
+	}
 }

@@ -7,6 +7,16 @@
 
 // Small words that every template speaks. The standard library's own are too heavy for a header that everyone includes.
 
+// What templates ask of a type, written in the place of `typename`.
+
+/** U* converts to T*: template <CPointerConvertible<T> U>. */
+template <typename From, typename To>
+concept CPointerConvertible = std::is_convertible_v<From*, To*>;
+template <typename T>
+concept CMethod = std::is_member_function_pointer_v<T>;
+template <typename T>
+concept CIntegerOrEnum = std::is_integral_v<T> || std::is_enum_v<T>;
+
 /** Lets a value be moved out of: MoveTemp(array). Only for what may be changed. */
 template <typename T>
 [[nodiscard]] FORCEINLINE constexpr std::remove_reference_t<T>&& MoveTemp(T&& value)
