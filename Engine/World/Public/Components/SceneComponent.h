@@ -180,6 +180,7 @@ public:
 	void PostInitProperties() override;
 	void DestroyComponent(bool promoteChildren = false) override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
+	void BeginDestroy() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	bool ShouldCreateRenderState() const override { return true; }
 
@@ -197,9 +198,6 @@ public:
 
 protected:
 	void OnRegister() override;
-	void OnUnregister() override;
-	void BeginPlay() override;
-	void EndPlay(const EEndPlayReason::Type reason) override;
 	/** The world transform has changed. */
 	virtual void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport = ETeleportType::None);
 	virtual bool MoveComponentImpl(
@@ -222,6 +220,8 @@ protected:
 private:
 	friend class AActor;
 
+	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport);
+	void ChangeParent(USceneComponent* parent, FName socket);
 	FTransform CalcNewComponentToWorld(const FTransform& relative, const USceneComponent* parent, FName socket) const;
 	bool MayMove() const;
 
@@ -231,7 +231,7 @@ private:
 	TObjectPtr<USceneComponent> AttachParent;
 	UPROPERTY(ReplicatedUsing = OnRep_AttachParent)
 	FName AttachSocketName;
-	UPROPERTY(Transient)
+	/** Each child enters and leaves by itself. Not reflected: copies have children of their own. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeLocation = FVector::ZeroVector;

@@ -98,10 +98,11 @@ private:
 
 	uint8 bEnabledByCall : 1 = false;
 	uint8 bEnabled : 1 = false;
-	/** Where the function stands in its schedule's list; none while disabled. */
+	/** The list it stands in, and where; nowhere while it is disabled. */
+	uint8 ScheduledGroup = 0;
 	int32 Slot = INDEX_NONE;
 	class FTickSchedule* Schedule = nullptr;
-	/** World time of the last tick. */
+	/** On the schedule's clock. */
 	double LastTickTime = 0;
 	uint64 LastTickFrame = 0;
 	TArray<FPrerequisite> Prerequisites;

@@ -80,6 +80,8 @@ public:
 	UEngine* GetEngine() const;
 	FWorldContext* GetWorldContext() const { return WorldContext; }
 	FTimerManager& GetTimerManager() const { return *TimerManager; }
+	/** Spawns the game mode of the URL's "game" option, else of the map, else of the project. */
+	AGameModeBase* CreateGameModeForURL(const FURL& url, UWorld* world);
 	virtual TSubclassOf<AGameModeBase> OverrideGameModeClass(
 		TSubclassOf<AGameModeBase> gameModeClass, const FString& mapName, const FString& options, const FString& portal) const
 	{

@@ -63,4 +63,5 @@ private:
 	void CompactActors();
 
 	int32 NumGaps = 0;
+	bool bWasInWorld = false;
 };

@@ -107,7 +107,6 @@ struct ENGINE_API FWorldDelegates
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnWorldTick, UWorld*, ELevelTick, float);
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnLevelChanged, ULevel*, UWorld*);
 	DECLARE_MULTICAST_DELEGATE_OneParam(FWorldEvent, UWorld*);
-	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorsInitialized, const FActorsInitializedParams&);
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnWorldCleanup, UWorld*, bool /* end of session */, bool /* free resources */);
 
 	static FOnWorldTick OnWorldTickStart;
@@ -121,8 +120,6 @@ struct ENGINE_API FWorldDelegates
 	/** Everything in the level is still whole. The level is null when the whole world goes. */
 	static FOnLevelChanged PreLevelRemovedFromWorld;
 	static FOnLevelChanged LevelRemovedFromWorld;
-	/** Every actor is initialised, none has begun play. */
-	static FOnActorsInitialized OnWorldInitializedActors;
 	static FWorldEvent OnPostWorldCreation;
 	static FWorldEvent OnWorldBeginTearDown;
 	static FOnWorldCleanup OnWorldCleanup;
@@ -163,6 +160,11 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason);
 	bool HasBegunPlay() const;
 	bool AreActorsInitialized() const { return bActorsInitialized; }
+	/** From here on a spawn includes the actor's initialisation. Never in a world that nobody starts, such as one for previews. */
+	bool InitializesSpawnedActors() const { return bInitializesSpawnedActors; }
+	/** Every actor is initialised, none has begun play. */
+	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);
+	FOnWorldInitializedActors OnActorsInitialized;
 	/** From the first moment of its end. Most look-ups answer none then. */
 	UPROPERTY(Transient)
 	uint8 bIsTearingDown : 1 = false;
@@ -441,7 +443,7 @@ public:
 	UPROPERTY(Transient)
 	TObjectPtr<ULevel> PersistentLevel;
 	uint8 bBegunPlay : 1 = false;
-	uint8 bInTick : 1 = false;
+	bool bInTick = false;
 	/** Steps that tests and tools set; play itself goes by the frame. */
 	double TimeSeconds = 0;
 	double UnpausedTimeSeconds = 0;
@@ -455,10 +457,26 @@ private:
 	friend class AWorldSettings;
 	friend class UWorldPartition;
 
-	void RunTickGroup(ETickingGroup group);
+	void AdvanceTime(float deltaSeconds);
+	bool PickSpawnName(FName& name, const ULevel* level, const UClass* type, FActorSpawnParameters::ESpawnActorNameMode mode);
+	/** Moves the place to where there is room, as far as the method wants that. False when the actor is not to be spawned. */
+	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
+	/** Where a deferred actor was spawned, for those that get their root only when they are finished. */
+	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);
 	void BeginPlayForLevel(ULevel* level);
 	void EndPlayForLevel(ULevel* level, const EEndPlayReason::Type reason);
+
+	void UpdateStreamingLevel(ULevelStreaming& streaming);
+	/** Out of memory, with all that is in it. */
+	void DiscardLevel(ULevel* level);
+
+	// Physics (WorldPhysics.cpp in physics): the scene comes and goes with the world, and takes its part of each frame.
+
+	void CreatePhysicsScene();
+	void DestroyPhysicsScene();
+	/** The scene's own event, then the bodies' step. */
+	void StepPhysics(float deltaSeconds);
 
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<ULevel>> Levels;
@@ -486,11 +504,13 @@ private:
 	mutable FOnActorSpawned OnActorSpawned;
 	TUniquePtr<FTimerManager> TimerManager;
 	TUniquePtr<FLatentActionManager> LatentActionManager;
-	TUniquePtr<FTickSchedule> TickSchedule;
+	FTickSchedule* TickSchedule;
+	TMap<const AActor*, FTransform> DeferredTransforms;
 	FPhysScene* PhysicsScene = nullptr;
 
 	uint8 bIsWorldInitialized : 1 = false;
 	uint8 bActorsInitialized : 1 = false;
+	uint8 bInitializesSpawnedActors : 1 = false;
 };
 
 /** The world that the running code belongs to, for what has no context object. May be null. */

@@ -28,7 +28,10 @@ class UNetConnection;
 class UNetDriver;
 class UPrimitiveComponent;
 class USceneComponent;
+class USCS_Node;
+class USimpleConstructionScript;
 class UWorld;
+struct FActorSpawnParameters;
 struct FDamageEvent;
 struct FHitResult;
 struct FMinimalViewInfo;
@@ -114,7 +117,10 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FActorEndPlaySignature OnEndPlay;
 
-	/** Set before the spawn is finished: BeginPlay waits for DeferredBeginPlay. */
+	/** What becomes of an actor of this class whose place is taken, unless the one who spawns it says so. */
+	UPROPERTY()
+	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	/** Set before the spawn is finished: BeginPlay waits for DeferredBeginPlay, which takes the flag back. */
 	uint8 bDeferBeginPlay : 1 = false;
 
 	// ---- Ticking (Actor.cpp) ----
@@ -549,11 +555,20 @@ private:
 		HasBegunPlay
 	};
 
-	void PostSpawnInitialize(const FTransform& spawnTransform, struct FActorSpawnParameters& parameters);
-	/** Construction script, then initialisation and, if its time has come, begin play. */
-	void PostActorConstruction();
-	void InitializeComponents();
+	void PostSpawnInitialize(const FTransform& transform, const FActorSpawnParameters& parameters);
+	void PlaceRoot(const FTransform& transform);
+	/** What content adds and sets; for placed actors when their level is loaded. */
+	void RunConstruction(const FTransform& transform);
+	void InitializeForPlay();
+
 	void CreateContentComponents(const FTransform& transform);
+	UActorComponent* CreateContentComponent(
+		const USCS_Node& node, const USimpleConstructionScript& script, const UClass* actualClass, const FTransform& transform);
+	USceneComponent* FindContentParent(const USCS_Node& node, const USimpleConstructionScript& script) const;
+	void InitializeComponents();
+	void BeginPlayOfComponents();
+	void EndPlayOfComponents(const EEndPlayReason::Type reason);
+	void DestroyComponents();
 
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedMovement)
 	FRepMovement ReplicatedMovement;
@@ -572,8 +587,8 @@ private:
 	uint8 bActorIsBeingDestroyed : 1 = false;
 	uint8 bActorInitialized : 1 = false;
 	uint8 bHasFinishedSpawning : 1 = false;
-	uint8 bBeginPlayHeldBack : 1 = false;
 	uint8 bRunningUserConstructionScript : 1 = false;
-	uint8 bDestroyAfterBeginPlay : 1 = false;
+	uint8 bRoutingEndPlay : 1 = false;
+	uint8 bDestroyedWasCalled : 1 = false;
 	ESpawnActorScaleMethod SpawnScaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot;
 };

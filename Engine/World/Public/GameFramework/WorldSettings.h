@@ -23,7 +23,9 @@ public:
 	virtual void NotifyMatchStarted();
 
 	virtual float GetGravityZ() const;
-	float GetEffectiveTimeDilation() const { return TimeDilation * MatineeTimeDilation * DemoPlayTimeDilation; }
+	float GetEffectiveTimeDilation() const { return TimeDilation; }
+	/** Game time in that much real time: never 0, and never a leap that nobody could keep up with. */
+	float FixupDeltaSeconds(float realDeltaSeconds) const;
 	/** Kept within the limits below. Returns what holds now. */
 	virtual float SetTimeDilation(float timeDilation);
 	/** Who paused the game; null while it runs. */
@@ -42,8 +44,6 @@ public:
 	float WorldGravityZ = 0.f;
 	UPROPERTY(Replicated)
 	float TimeDilation = 1.f;
-	float MatineeTimeDilation = 1.f;
-	float DemoPlayTimeDilation = 1.f;
 	UPROPERTY(Config)
 	float MinGlobalTimeDilation = 0.0001f;
 	UPROPERTY(Config)

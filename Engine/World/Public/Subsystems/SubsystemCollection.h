@@ -58,7 +58,7 @@ public:
 		TArray<Base*> found;
 		for (USubsystem* subsystem : Subsystems)
 		{
-			if (IsOfType(subsystem, type))
+			if (static_cast<Base*>(subsystem)->IsA(type))
 			{
 				found.Add(static_cast<Base*>(subsystem));
 			}
