@@ -49,9 +49,11 @@ struct ENGINE_API FRandomStream
 	bool operator==(const FRandomStream&) const = default;
 	FString ToString() const;
 
-private:
-	void MutateSeed() const { Seed = Seed * 196314165u + 907633515u; }
+	// Open for the reflection: others use the functions
 
 	int32 InitialSeed = 0;
 	mutable uint32 Seed = 0;
+
+private:
+	void MutateSeed() const { Seed = Seed * 196314165u + 907633515u; }
 };

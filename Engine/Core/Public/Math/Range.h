@@ -29,11 +29,13 @@ struct TRangeBound
 	constexpr bool IsExclusive() const { return Type == ERangeBoundTypes::Exclusive; }
 	constexpr T GetValue() const { return Value; }
 
-private:
-	constexpr TRangeBound(ERangeBoundTypes::Type type, T value) : Type(type), Value(value) {}
+	// Open for the reflection: others use the functions
 
 	ERangeBoundTypes::Type Type = ERangeBoundTypes::Open;
 	T Value{};
+
+private:
+	constexpr TRangeBound(ERangeBoundTypes::Type type, T value) : Type(type), Value(value) {}
 };
 
 /** All values between two bounds. Without arguments it is open at both ends; two values include the lower, exclude the upper. */
@@ -78,7 +80,8 @@ struct TRange
 			   (UpperBound.GetValue() == LowerBound.GetValue() && !(LowerBound.IsInclusive() && UpperBound.IsInclusive()));
 	}
 
-private:
+	// Open for the reflection: others use the functions
+
 	BoundsType LowerBound;
 	BoundsType UpperBound;
 };

@@ -108,7 +108,8 @@ namespace UE::Math
 		FString ToString() const;
 		FString ToHumanReadableString() const;
 
-	private:
+		// Open for the reflection: others use the functions
+
 		TQuat<T> Rotation;
 		TVector<T> Translation;
 		TVector<T> Scale3D{1, 1, 1};

@@ -73,7 +73,7 @@ struct ENGINE_API FDateTime
 	/** Reads a date with or without time and offset; the answer is universal time. */
 	static bool ParseIso8601(const TCHAR* text, FDateTime& out);
 
-private:
+	/** Open for the reflection: others use the functions. */
 	int64 Ticks = 0;
 };
 

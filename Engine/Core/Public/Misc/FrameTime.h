@@ -52,6 +52,6 @@ struct ENGINE_API FFrameTime
 	/** By frame, then by the place within it. */
 	constexpr auto operator<=>(const FFrameTime&) const = default;
 
-private:
+	/** Open for the reflection: others use the functions. */
 	float SubFrame = 0.f;
 };

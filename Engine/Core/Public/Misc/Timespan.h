@@ -69,7 +69,7 @@ struct ENGINE_API FTimespan
 	/** %d days, %h hours, %m minutes, %s seconds, %f milliseconds (%D, %H, %M, %S, %F as totals). */
 	FString ToString(const TCHAR* format) const;
 
-private:
+	/** Open for the reflection: others use the functions. */
 	int64 Ticks = 0;
 };
 

@@ -183,7 +183,11 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					function(~child);
+					// Turned inside out, the bounds of nothing would seem to be met
+					if (child != Nothing)
+					{
+						function(~child);
+					}
 				}
 				else if (next.Node == Nothing)
 				{

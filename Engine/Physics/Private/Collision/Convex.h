@@ -37,6 +37,7 @@ struct FConvex
 	/** Puts a part where its body stands. The hull is filled only when the part is one, and must outlive this. */
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
+	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }
 	/** The core's farthest point in a direction, seen from the centre. */
 	FVector GetSupport(const FVector& direction) const;
 	/** How far the core reaches along a direction and against it, seen from the centre. */

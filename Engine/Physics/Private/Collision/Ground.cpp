@@ -121,7 +121,7 @@ namespace
 bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightField& field, const FTransform& transform,
 	FImpact& outImpact, FVector& outFaceNormal, FVector& outContact)
 {
-	const bool isPoint = !moving.Hull && moving.AxisCount == 0 && moving.Radius == 0;
+	const bool isPoint = moving.IsPoint();
 	bool found = false;
 	ForEachTriangle(field, transform, moving.GetBounds(), way,
 		[&](const FTriangle& triangle, double enter)
@@ -152,7 +152,7 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 				outFaceNormal = (triangle.GetNormal() | impact.Normal) < 0 ? -triangle.GetNormal() : triangle.GetNormal();
 				FConvex stopped = moving;
 				stopped.Center += way * impact.Time;
-				outContact = isPoint ? stopped.Center : GetContactPoint(stopped, triangle.Solid);
+				outContact = isPoint ? stopped.Center : GetContactPoint(stopped, triangle.Solid, impact.Normal);
 			}
 			return true;
 		});
@@ -171,22 +171,24 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 	return found;
 }
 
-bool FindNearestGround(
-	const FVector& point, double maxDistance, const FHeightField& field, const FTransform& transform, FVector& outNearest)
+double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	bool found = false;
-	double nearest = maxDistance;
-	ForEachTriangle(field, transform, FBox::BuildAABB(point, FVector(maxDistance)), FVector::ZeroVector,
+	// The ground above or below is near enough to bound the search
+	const FVector local = transform.InverseTransformPosition(point);
+	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
+	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);
+	outNearest = transform.TransformPosition(FVector(x, y, field.GetHeight(x, y)));
+	double nearest = FVector::Dist(point, outNearest);
+	ForEachTriangle(field, transform, FBox::BuildAABB(point, FVector(nearest)), FVector::ZeroVector,
 		[&](const FTriangle& triangle, double)
 		{
 			const FCoreDistance apart = GetCoreDistance(FConvex(point), triangle.Solid);
-			if (apart.Distance <= nearest)
+			if (apart.Distance < nearest)
 			{
-				found = true;
 				nearest = apart.Distance;
 				outNearest = apart.Distance > 0 ? apart.OnSecond : point;
 			}
 			return true;
 		});
-	return found;
+	return nearest;
 }

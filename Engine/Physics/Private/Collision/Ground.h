@@ -11,6 +11,4 @@ class FHeightField;
 bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightField& field, const FTransform& transform,
 	FImpact& outImpact, FVector& outFaceNormal, FVector& outContact);
 bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FTransform& transform);
-/** The nearest point of the ground that lies within a distance. */
-bool FindNearestGround(
-	const FVector& point, double maxDistance, const FHeightField& field, const FTransform& transform, FVector& outNearest);
+double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest);

@@ -46,7 +46,7 @@ struct FImpact
 /** False when it passes, or only touches. */
 bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact);
 
-/** A place where two touching solids meet; the one nearest to the first's centre when they meet in more than a point. */
-FVector GetContactPoint(const FConvex& first, const FConvex& second);
+/** A place where two solids meet that touch along a normal, which points from the second to the first. */
+FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
 /** The normal of the face at a place of the surface that most opposes a direction; `normal` where the solid is round. */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

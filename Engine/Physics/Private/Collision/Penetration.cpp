@@ -252,24 +252,19 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 	return IsRound(moving, other) ? SweepRound(moving, way, other, outImpact) : SweepFlat(moving, way, other, outImpact);
 }
 
-FVector GetContactPoint(const FConvex& first, const FConvex& second)
+FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// Going to and fro between the two ends in a place that both share
-	FVector place = first.Center;
-	for (int32 i = 0; i < 8; ++i)
+	// Where whole faces meet, the place nearest to the first's centre is the natural one
+	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
+	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
+	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
 	{
-		const FCoreDistance toSecond = GetCoreDistance(FConvex(place), second);
-		const FVector onSecond = toSecond.Distance > second.Radius ? toSecond.OnSecond + toSecond.Normal * second.Radius : place;
-		const FCoreDistance toFirst = GetCoreDistance(FConvex(onSecond), first);
-		const FVector onFirst = toFirst.Distance > first.Radius ? toFirst.OnSecond + toFirst.Normal * first.Radius : onSecond;
-		place = onSecond;
-		if (FVector::DistSquared(onFirst, onSecond) < FMath::Square(ContactTolerance))
-		{
-			break;
-		}
-		place = onFirst;
+		return below;
 	}
-	return place;
+	// Otherwise the only one is found a little apart, where it is plain
+	FConvex lifted = first;
+	lifted.Center += normal;
+	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;
 }
 
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal)

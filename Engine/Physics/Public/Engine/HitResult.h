@@ -1,9 +1,10 @@
 #pragma once
 
-#include "Containers/Array.h"
+#include "Containers/ContainersFwd.h"
 #include "Engine/ActorInstanceHandle.h"
 #include "Math/Vector.h"
 #include "UObject/NameTypes.h"
+#include "HitResult.generated.h"
 
 class UPhysicalMaterial;
 class UPrimitiveComponent;
@@ -13,31 +14,50 @@ class UPrimitiveComponent;
  *
  * Free to copy, keep, edit and send: it holds nothing alive. After a miss it has Time 1 and both ends of the way.
  */
+USTRUCT()
 struct ENGINE_API FHitResult
 {
+	GENERATED_BODY()
+
 	/** Where the shape's centre stopped, as a fraction of the way. */
+	UPROPERTY()
 	float Time = 1.f;
+	UPROPERTY()
 	float Distance = 0.f;
 	/** The shape's centre where it stopped; for a line the same as ImpactPoint. */
+	UPROPERTY()
 	FVector Location;
 	/** Where the two touch. */
+	UPROPERTY()
 	FVector ImpactPoint;
 	/** From the contact to the shape's centre. When it began inside: the way out of the body. */
+	UPROPERTY()
 	FVector Normal;
 	/** Of the face that was met. */
+	UPROPERTY()
 	FVector ImpactNormal;
+	UPROPERTY()
 	FVector TraceStart;
+	UPROPERTY()
 	FVector TraceEnd;
 	/** How far out it is, when the query began inside. */
+	UPROPERTY()
 	float PenetrationDepth = 0.f;
 	/** Which of a component's instances or bodies. */
+	UPROPERTY()
 	int32 Item = INDEX_NONE;
+	UPROPERTY()
 	FName BoneName;
+	UPROPERTY()
 	FActorInstanceHandle HitObjectHandle;
+	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Component;
 	/** Only when asked for. */
+	UPROPERTY()
 	TWeakObjectPtr<UPhysicalMaterial> PhysMaterial;
+	UPROPERTY()
 	bool bBlockingHit = false;
+	UPROPERTY()
 	bool bStartPenetrating = false;
 
 	FHitResult() = default;
@@ -51,7 +71,7 @@ struct ENGINE_API FHitResult
 	void Reset(float time = 1.f, bool preserveTraceData = true);
 
 	AActor* GetActor() const { return HitObjectHandle.FetchActor(); }
-	UPrimitiveComponent* GetComponent() const { return Component.Get(); }
+	UPrimitiveComponent* GetComponent() const;
 	const FActorInstanceHandle& GetHitObjectHandle() const { return HitObjectHandle; }
 	/** Whether something stopped the shape on its way, and not already at the start. */
 	bool IsValidBlockingHit() const { return bBlockingHit && !bStartPenetrating; }

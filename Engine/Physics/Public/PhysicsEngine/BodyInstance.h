@@ -1,18 +1,25 @@
 #pragma once
 
+#include "Containers/EnumAsByte.h"
+#include "Engine/ActorInstanceHandle.h"
 #include "Engine/EngineTypes.h"
-#include "Math/Vector.h"
-#include "UObject/NameTypes.h"
+#include "UObject/ObjectPtr.h"
+#include "BodyInstance.generated.h"
 
 class UPhysicalMaterial;
+class UPrimitiveComponent;
 
 /**
- * The collision settings of a component, and what its body is made with.
+ * The collision settings of a component, shared by all its bodies in the scene.
  *
- * They may change at any time, before registration too: the component that holds them passes on what its bodies must know.
+ * They may change at any time, before registration too, and count for the next query. Whoever changes more than how bodies answer
+ * goes through the component, which also keeps bodies and overlaps up to date.
  */
+USTRUCT()
 struct ENGINE_API FBodyInstance
 {
+	GENERATED_BODY()
+
 	FName GetCollisionProfileName() const { return CollisionProfileName; }
 	/** Takes the settings of a profile over. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
@@ -29,28 +36,67 @@ struct ENGINE_API FBodyInstance
 	void SetResponseToAllChannels(ECollisionResponse response);
 	void SetResponseToChannels(const FCollisionResponseContainer& responses);
 
-	/** Whether there is a body in a scene. */
-	bool IsValidBodyInstance() const { return bHasBody; }
+	// What the scene asks of each body that a query comes near. Any thread may.
 
+	bool IsQueryEnabled() const { return !bOwnerCollisionOff && CollisionEnabledHasQuery(CollisionEnabled); }
+	bool IsMovable() const { return bMovable; }
+	const AActor* GetOwnerActor() const { return OwnerActor; }
+	const UPrimitiveComponent* GetOwnerComponent() const { return OwnerComponent; }
+	const FActorInstanceHandle& GetOwnerHandle() const { return OwnerHandle; }
+	const TWeakObjectPtr<UPrimitiveComponent>& GetWeakOwnerComponent() const { return WeakOwnerComponent; }
+	const TWeakObjectPtr<UPhysicalMaterial>& GetSurfaceMaterial() const { return SurfaceMaterial; }
+
+	/** Names the owner for the time in which there are bodies. Without one a body belongs to nobody. */
+	void SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface);
+	void SetOwnerCollisionOff(bool off) { bOwnerCollisionOff = off; }
+	void SetMovable(bool movable) { bMovable = movable; }
+
+	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
+
+	/** The body in the scene, where a component has a single one. */
+	int32 Body = INDEX_NONE;
+	/** The bone whose body this is. */
+	FName BoneName;
 	/** Wins over the material of the body's shapes. */
-	UPhysicalMaterial* PhysMaterialOverride = nullptr;
+	UPROPERTY()
+	TObjectPtr<UPhysicalMaterial> PhysMaterialOverride;
+	UPROPERTY()
 	float LinearDamping = 0.01f;
+	UPROPERTY()
 	float AngularDamping = 0.f;
+	UPROPERTY()
 	float MassInKgOverride = 100.f;
 	/** Moves the centre of mass. */
+	UPROPERTY()
 	FVector COMNudge;
+	UPROPERTY()
 	uint8 bOverrideMass : 1 = false;
+	UPROPERTY()
 	uint8 bSimulatePhysics : 1 = false;
+	UPROPERTY()
 	uint8 bEnableGravity : 1 = true;
+	UPROPERTY()
 	uint8 bStartAwake : 1 = true;
+	UPROPERTY()
 	uint8 bNotifyRigidBodyCollision : 1 = false;
 
 private:
-	friend class UPrimitiveComponent;
-
+	uint8 bOwnerCollisionOff : 1 = false;
+	uint8 bMovable : 1 = true;
+	UPROPERTY()
+	TEnumAsByte<ECollisionEnabled::Type> CollisionEnabled = ECollisionEnabled::QueryAndPhysics;
+	UPROPERTY()
+	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;
+	UPROPERTY()
 	FName CollisionProfileName;
+	UPROPERTY()
 	FCollisionResponseContainer CollisionResponses;
-	ECollisionChannel ObjectType = ECC_WorldStatic;
-	ECollisionEnabled::Type CollisionEnabled = ECollisionEnabled::QueryAndPhysics;
-	uint8 bHasBody : 1 = false;
+
+	/** Compared with what queries ignore, never looked into. */
+	const AActor* OwnerActor = nullptr;
+	const UPrimitiveComponent* OwnerComponent = nullptr;
+	// Made on the game thread, since workers may copy such references but not make them
+	FActorInstanceHandle OwnerHandle;
+	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
+	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;
 };

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "CollisionQueryParams.h"
+#include "Containers/ArrayView.h"
+#include "Delegates/Delegate.h"
+#include "Math/Transform.h"
+#include "Templates/UniquePtr.h"
+
+class FBodyTree;
+class FCollisionGeometry;
+struct FBodyInstance;
+struct FCollisionPart;
+struct FHitResult;
+struct FOverlapResult;
+struct FSceneBody;
+
+/** What a query makes of each body. Lives as long as the parameters that it was made from. */
+class ENGINE_API FCollisionFilter
+{
+public:
+	/** Of the query's response to the body's type, and the body's to the query's channel, the weaker counts. */
+	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
+		: Responses(&responses), Channel(channel)
+	{
+	}
+	/** Whatever is of a type asked for blocks. See FCollisionObjectQueryParams for one without types. */
+	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
+
+	ECollisionResponse GetResponse(const FBodyInstance& body) const;
+	/** Whether a query that looks for many goes on behind what blocks. */
+	bool FindsAll() const { return Responses == nullptr; }
+
+private:
+	const FCollisionResponseContainer* Responses = nullptr;
+	ECollisionChannel Channel = ECC_WorldStatic;
+	uint32 ObjectTypes = 0;
+};
+
+/**
+ * The bodies of a world, and every question about what is where.
+ *
+ * Bodies change on the game thread, or in the physics step, and each change counts for the very next query. Queries may come from
+ * many threads at once, as long as the game thread waits for them. Where order is left open by a question, it is that in which the
+ * bodies were made.
+ */
+class ENGINE_API FPhysScene
+{
+public:
+	FPhysScene();
+	~FPhysScene();
+	FPhysScene(const FPhysScene&) = delete;
+	FPhysScene& operator=(const FPhysScene&) = delete;
+
+	// Bodies. The instance holds what a component's bodies have in common, and must stay where it is as long as there are any.
+
+	/** The answer stands for the body until it is removed. Items tell the bodies of one component apart. */
+	int32 AddBody(
+		const FBodyInstance& instance, TSharedRef<const FCollisionGeometry> geometry, const FTransform& transform, int32 item = INDEX_NONE);
+	void RemoveBody(int32 body);
+	void MoveBody(int32 body, const FTransform& transform);
+	void SetBodyItem(int32 body, int32 item);
+	const FTransform& GetBodyTransform(int32 body) const;
+	int32 GetBodyCount() const { return BodyCount; }
+
+	// Queries. The shape's parts stand where the transform puts them; a part without a shape is a point, and its sweep a line.
+
+	/** The nearest that blocks. */
+	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
+		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
+	/** All up to the nearest that blocks, or all there are if the filter finds all; nearest first. True when one blocks. */
+	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
+		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
+	/** True when there is any. */
+	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
+		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
+	/** Whether anything answers with at least this. */
+	bool OverlapTest(TArrayView<const FCollisionPart> shape, const FTransform& transform, const FCollisionFilter& filter,
+		const FCollisionQueryParams& params, ECollisionResponse least) const;
+
+	// The same of one body, whatever it answers
+
+	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end) const;
+	bool OverlapBody(int32 body, TArrayView<const FCollisionPart> shape, const FTransform& transform) const;
+	/** The body's nearest point; the place itself inside. Answers with the distance. */
+	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
+
+	/** Once a frame on the game thread, before bodies move by themselves. */
+	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
+	FOnPhysScenePreTick OnPhysScenePreTick;
+
+private:
+	struct FQueryShape;
+	struct FFound;
+
+	void CheckMayChange() const;
+	bool IsWanted(const FSceneBody& body, const FCollisionFilter& filter, const FCollisionQueryParams& params, ECollisionResponse& outResponse) const;
+	bool SweepBody(int32 body, const FQueryShape& shape, const FVector& way, FFound& outFound) const;
+	bool OverlapBody(int32 body, const FQueryShape& shape) const;
+	void FillHit(FHitResult& outHit, const FFound& found, const FQueryShape& shape, const FVector& start, const FVector& end,
+		const FCollisionQueryParams& params) const;
+	bool IsBefore(const FFound& a, const FFound& b) const;
+
+	TArray<FSceneBody> Bodies;
+	TUniquePtr<FBodyTree> Tree;
+	int32 FirstFree = INDEX_NONE;
+	int32 BodyCount = 0;
+	uint64 NextNumber = 0;
+};
