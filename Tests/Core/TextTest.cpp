@@ -4,7 +4,9 @@
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 
+#include <atomic>
 #include <gtest/gtest.h>
+#include <thread>
 
 #define LOCTEXT_NAMESPACE "TextTest"
 
@@ -112,6 +114,38 @@ TEST_F(TextTest, FollowsTheCulture)
 		EXPECT_FALSE(cultures.SetCurrentCulture(unknown));
 	}
 	EXPECT_EQ(cultures.GetCurrentLanguage()->GetName(), TEXT("de"));
+}
+
+TEST_F(TextTest, ReadsOnWorkersWhileTablesChange)
+{
+	const FText title = FText::FromStringTable(Table, TEXT("Title"));
+	const FText line = FText::Format(INVTEXT("{0}{0}"), title);
+	Register(TEXT("Key,SourceString\nTitle,a\n"));
+	std::atomic<bool> stop = false;
+	std::thread readers[4];
+	for (std::thread& reader : readers)
+	{
+		reader = std::thread(
+			[&]
+			{
+				while (!stop)
+				{
+					const FText copy = line;
+					const FString& words = copy.ToString();
+					EXPECT_EQ(words.Left(words.Len() / 2), words.Right(words.Len() / 2));
+				}
+			});
+	}
+	for (int32 round = 0; round < 200; ++round)
+	{
+		Register(round % 2 ? TEXT("Key,SourceString\nTitle,a\n") : TEXT("Key,SourceString\nTitle,longer words\n"));
+	}
+	stop = true;
+	for (std::thread& reader : readers)
+	{
+		reader.join();
+	}
+	EXPECT_EQ(line.ToString(), TEXT("aa"));
 }
 
 TEST_F(TextTest, TravelsAsWhatItIs)
