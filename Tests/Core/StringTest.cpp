@@ -160,6 +160,8 @@ TEST(String, FormatsTexts)
 		TEXT("<\u00D6lraffinerie|\u00D6lraffiner     |   \u00D6l>"));
 	EXPECT_EQ(FString::Printf(TEXT("%S %hs %s"), "narrow", "\xC3\x96l", "too"), TEXT("narrow \u00D6l too"));
 	EXPECT_EQ(FString::Printf(TEXT("%s"), static_cast<const TCHAR*>(nullptr)), TEXT("(null)"));
+	EXPECT_EQ(
+		FString::Printf(TEXT("%d %u %lld"), 3000000000u, 3000000000u, 3000000000u), TEXT("-1294967296 3000000000 3000000000"));
 	// What does not fit is shown, not guessed.
 	EXPECT_EQ(FString::Printf(TEXT("%s %d %d %y %"), 5, TEXT("five"), 5.0), TEXT("5 five 5.000000 %y %"));
 	EXPECT_EQ(FString::Printf(TEXT("%s%s"), TEXT("one")), TEXT("one"));

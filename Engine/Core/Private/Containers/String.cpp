@@ -42,10 +42,10 @@ void FString::Reserve(int32 length)
 	}
 }
 
-FString FString::PrintfImpl(const TCHAR* format, const FFormatArgument* arguments, int32 count)
+FString FString::PrintfImpl(const TCHAR* format, std::initializer_list<FFormatArgument> arguments)
 {
 	TStringBuilder<512> text;
-	FormatText(text, format, arguments, count);
+	FormatText(text, format, arguments);
 	return FString(text);
 }
 
@@ -76,11 +76,6 @@ FString& FString::Append(FStringView text)
 FString& FString::AppendChar(TCHAR c)
 {
 	return Append(FStringView(&c, 1));
-}
-
-void FString::AppendInt(int32 number)
-{
-	Append(FromInt(number));
 }
 
 FString& FString::operator/=(FStringView path)
@@ -134,14 +129,14 @@ void FString::TrimStartAndEndInline()
 	*this = TrimStartAndEnd();
 }
 
-FString FString::LeftPad(int32 length) const
-{
-	return Printf(TEXT("%*s"), length, **this);
-}
-
 FString FString::RightPad(int32 length) const
 {
-	return Printf(TEXT("%-*s"), length, **this);
+	FString padded = *this;
+	while (padded.Len() < length)
+	{
+		padded += ' ';
+	}
+	return padded;
 }
 
 FString FString::ToLower() const

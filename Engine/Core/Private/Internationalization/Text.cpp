@@ -102,21 +102,6 @@ FString FText::BuildSourceString() const
 	return Data ? Data->BuildSourceString() : FString();
 }
 
-bool FText::IsEmptyOrWhitespace() const
-{
-	return FStringView(ToString()).TrimStart().IsEmpty();
-}
-
-bool FText::IsFromStringTable() const
-{
-	return Data && Data->GetSource() == ETextSource::TableEntry;
-}
-
-bool FText::IsCultureInvariant() const
-{
-	return Data && Data->GetSource() == ETextSource::Invariant;
-}
-
 int32 FText::CompareTo(const FText& other) const
 {
 	return FInternationalization::Get().GetCurrentCulture()->Compare(ToString(), other.ToString(), ESearchCase::CaseSensitive);

@@ -52,9 +52,9 @@ void UE::Assert::Fail(const ANSICHAR* expression, const ANSICHAR* file, int32 li
 }
 
 void UE::Assert::FailFormatted(const ANSICHAR* expression, const ANSICHAR* file, int32 line, const TCHAR* format,
-	const FFormatArgument* arguments, int32 count)
+	std::initializer_list<FFormatArgument> arguments)
 {
 	TStringBuilder<1024> message;
-	FormatText(message, format, arguments, count);
+	FormatText(message, format, arguments);
 	ReportFatal({EFatalKind::Check, expression, message.ToString(), file, line});
 }

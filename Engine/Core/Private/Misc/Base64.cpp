@@ -1,6 +1,6 @@
 #include "Misc/Base64.h"
 
-#include "Misc/Char.h"
+#include <cstring>
 
 namespace
 {
@@ -9,12 +9,8 @@ namespace
 	/** The six bits that a character stands for, or -1. */
 	int32 ValueOf(TCHAR c)
 	{
-		return FChar::IsUpper(c)   ? c - 'A'
-			   : FChar::IsLower(c) ? c - 'a' + 26
-			   : FChar::IsDigit(c) ? c - '0' + 52
-			   : c == '+'          ? 62
-			   : c == '/'          ? 63
-								   : INDEX_NONE;
+		const char* const found = c && c < 0x80 ? std::strchr(Alphabet, c) : nullptr;
+		return found ? int32(found - Alphabet) : INDEX_NONE;
 	}
 }
 

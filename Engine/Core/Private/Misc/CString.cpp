@@ -59,13 +59,15 @@ namespace
 	{
 		const FSignedText number = SkipBlanksAndSign(text);
 		std::string copy(number.Negative, '-');
-		for (const TCHAR* c = number.Digits; FChar::IsDigit(*c) || *c == '.' || (*c | 0x20) == 'e' ||
-											 ((*c == '-' || *c == '+') && c > number.Digits && (c[-1] | 0x20) == 'e');
-			 ++c)
+		for (const TCHAR* c = number.Digits;; ++c)
 		{
+			const bool isExponentSign = (*c == '-' || *c == '+') && c > number.Digits && (c[-1] | 0x20) == 'e';
+			if (!FChar::IsDigit(*c) && *c != '.' && (*c | 0x20) != 'e' && !isExponentSign)
+			{
+				return copy;
+			}
 			copy += char(*c);
 		}
-		return copy;
 	}
 }
 
@@ -74,26 +76,9 @@ int32 FCString::Strlen(const TCHAR* text)
 	return int32(std::char_traits<TCHAR>::length(text));
 }
 
-int32 FCString::Strcmp(const TCHAR* a, const TCHAR* b)
-{
-	return FStringView(a).Compare(b, ESearchCase::CaseSensitive);
-}
-
 int32 FCString::Stricmp(const TCHAR* a, const TCHAR* b)
 {
 	return FStringView(a).Compare(b, ESearchCase::IgnoreCase);
-}
-
-int32 FCString::Strncmp(const TCHAR* a, const TCHAR* b, int32 count)
-{
-	for (; count > 0; --count, ++a, ++b)
-	{
-		if (*a != *b || !*a)
-		{
-			return int32(*a) - int32(*b);
-		}
-	}
-	return 0;
 }
 
 int32 FCString::Strnicmp(const TCHAR* a, const TCHAR* b, int32 count)
@@ -141,12 +126,6 @@ const TCHAR* FCString::Strstr(const TCHAR* text, const TCHAR* find)
 	return index == INDEX_NONE ? nullptr : text + index;
 }
 
-const TCHAR* FCString::Stristr(const TCHAR* text, const TCHAR* find)
-{
-	const int32 index = FStringView(text).Find(find, ESearchCase::IgnoreCase);
-	return index == INDEX_NONE ? nullptr : text + index;
-}
-
 int32 FCString::Atoi(const TCHAR* text)
 {
 	return int32(ReadInteger(text, TNumericLimits<int32>::Min(), TNumericLimits<int32>::Max()));
@@ -186,18 +165,6 @@ bool FCString::IsNumeric(const TCHAR* text)
 	for (bool point = false; *text; ++text)
 	{
 		if (!FChar::IsDigit(*text) && (*text != '.' || Exchange(point, true)))
-		{
-			return false;
-		}
-	}
-	return true;
-}
-
-bool FCString::IsPureAnsi(const TCHAR* text)
-{
-	for (; *text; ++text)
-	{
-		if (*text > 0x7F)
 		{
 			return false;
 		}

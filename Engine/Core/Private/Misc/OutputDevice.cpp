@@ -23,7 +23,7 @@ void FOutputDevice::Write(
 	const FName* category, ELogVerbosity::Type verbosity, const TCHAR* format, std::initializer_list<FFormatArgument> arguments)
 {
 	TStringBuilder<512> text;
-	FormatText(text, format, arguments.begin(), int32(arguments.size()));
+	FormatText(text, format, arguments);
 	Serialize(*text, verbosity, category ? *category : FName());
 }
 
@@ -31,7 +31,7 @@ void UE::Logging::Write(const FLogCategoryBase& category, ELogVerbosity::Type ve
 	const TCHAR* format, std::initializer_list<FFormatArgument> arguments)
 {
 	TStringBuilder<512> text;
-	FormatText(text, format, arguments.begin(), int32(arguments.size()));
+	FormatText(text, format, arguments);
 	GLog->Serialize(*text, verbosity, category.GetCategoryName());
 	if (verbosity == ELogVerbosity::Fatal)
 	{

@@ -31,25 +31,6 @@ namespace
 		return nullptr;
 	}
 
-	template <typename Number>
-	bool ReadNumber(const TCHAR* line, const TCHAR* key, Number& out)
-	{
-		FString text;
-		if (!FParse::Value(line, key, text))
-		{
-			return false;
-		}
-		const TCHAR* digits = *text;
-		digits += *digits == '-' || *digits == '+';
-		digits += *digits == '.';
-		if (!FChar::IsDigit(*digits))
-		{
-			return false;
-		}
-		LexFromString(out, *text);
-		return true;
-	}
-
 	/** Reads the character that a backslash and what follows it stand for. */
 	TCHAR ReadEscape(const TCHAR*& text)
 	{
@@ -124,34 +105,11 @@ bool FParse::Value(const TCHAR* line, const TCHAR* key, FName& out)
 	return found;
 }
 
-bool FParse::Value(const TCHAR* line, const TCHAR* key, int32& out)
+bool FParse::StartsWithNumber(const TCHAR* text)
 {
-	return ReadNumber(line, key, out);
-}
-
-bool FParse::Value(const TCHAR* line, const TCHAR* key, uint32& out)
-{
-	return ReadNumber(line, key, out);
-}
-
-bool FParse::Value(const TCHAR* line, const TCHAR* key, int64& out)
-{
-	return ReadNumber(line, key, out);
-}
-
-bool FParse::Value(const TCHAR* line, const TCHAR* key, uint64& out)
-{
-	return ReadNumber(line, key, out);
-}
-
-bool FParse::Value(const TCHAR* line, const TCHAR* key, float& out)
-{
-	return ReadNumber(line, key, out);
-}
-
-bool FParse::Value(const TCHAR* line, const TCHAR* key, double& out)
-{
-	return ReadNumber(line, key, out);
+	text += *text == '-' || *text == '+';
+	text += *text == '.';
+	return FChar::IsDigit(*text);
 }
 
 bool FParse::Bool(const TCHAR* line, const TCHAR* key, bool& out)

@@ -1,6 +1,8 @@
 #include "Misc/StringBuilder.h"
 
 #include "HAL/Memory.h"
+#include "Misc/AssertionMacros.h"
+#include "Templates/Utility.h"
 
 #include <cstring>
 #include <unicode/ustring.h>
@@ -42,8 +44,9 @@ FStringBuilderBase& FStringBuilderBase::AppendUtf8(const ANSICHAR* text, int32 l
 
 void FStringBuilderBase::Grow(int32 count)
 {
-	const int32 needed = Length + count + 1;
-	Capacity = needed > Capacity * 2 ? needed : Capacity * 2;
+	const int64 needed = int64(Length) + count + 1, doubled = int64(Capacity) * 2;
+	checkf(needed <= TNumericLimits<int32>::Max(), TEXT("A text of %lld characters is too long"), needed);
+	Capacity = int32(doubled > TNumericLimits<int32>::Max() ? needed : doubled > needed ? doubled : needed);
 	TCHAR* const grown = static_cast<TCHAR*>(FMemory::Malloc(Capacity * sizeof(TCHAR)));
 	std::memcpy(grown, Text, Length * sizeof(TCHAR));
 	if (Text != Buffer)

@@ -23,8 +23,8 @@ namespace
 		TCHAR PositiveSign = 0;
 		int32 Width = 0;
 		int32 Precision = INDEX_NONE;
-		/** "h" and "hh" cut an integer to so many bits. */
-		int32 Bits = 64;
+		/** How much of an integer counts; 0 for as much as the argument has. */
+		int32 Bits = 0;
 		TCHAR Conversion = 0;
 	};
 
@@ -142,7 +142,7 @@ namespace
 		AppendField(out, place, prefix, wanted > digits.Len() ? wanted - digits.Len() : 0, digits);
 	}
 
-	void AppendInteger(FStringBuilderBase& out, const FPlace& place, int64 value, int32 bits)
+	void AppendInteger(FStringBuilderBase& out, const FPlace& place, int64 value, int32 argumentBits)
 	{
 		const TCHAR conversion = place.Conversion;
 		if (conversion == 'c' || conversion == 'C')
@@ -150,7 +150,7 @@ namespace
 			const TCHAR character = TCHAR(value);
 			return AppendText(out, place, FStringView(&character, 1));
 		}
-		const int32 unused = 64 - (place.Bits < bits ? place.Bits : bits);
+		const int32 unused = 64 - (place.Bits ? place.Bits : argumentBits);
 		uint64 magnitude = uint64(value) << unused >> unused;
 		TStringBuilder<4> prefix;
 		int32 base = 10;
@@ -180,10 +180,11 @@ namespace
 
 	void AppendReal(FStringBuilderBase& out, const FPlace& place, double value)
 	{
-		const TCHAR kind = FChar::ToLower(place.Conversion);
-		const std::chars_format format = kind == 'e'   ? std::chars_format::scientific
-										 : kind == 'g' ? std::chars_format::general
-													   : std::chars_format::fixed;
+		std::chars_format format = std::chars_format::fixed;
+		if (const TCHAR kind = FChar::ToLower(place.Conversion); kind == 'e' || kind == 'g')
+		{
+			format = kind == 'e' ? std::chars_format::scientific : std::chars_format::general;
+		}
 		const int32 precision = place.Precision < 0 ? 6 : place.Precision < MaxFraction ? place.Precision : MaxFraction;
 		const bool negative = std::signbit(value);
 		char digits[512];
@@ -212,10 +213,8 @@ namespace
 		case FFormatArgument::EKind::None:
 			return;
 		case FFormatArgument::EKind::Int32:
-		case FFormatArgument::EKind::UInt32:
 			return AppendInteger(out, place, argument.Integer, 32);
 		case FFormatArgument::EKind::Int64:
-		case FFormatArgument::EKind::UInt64:
 			return AppendInteger(out, place, argument.Integer, 64);
 		case FFormatArgument::EKind::Double:
 			return AppendReal(out, place, argument.Real);
@@ -248,9 +247,9 @@ namespace
 	}
 }
 
-void FormatText(FStringBuilderBase& out, const TCHAR* format, const FFormatArgument* arguments, int32 count)
+void FormatText(FStringBuilderBase& out, const TCHAR* format, std::initializer_list<FFormatArgument> arguments)
 {
-	FArguments remaining{arguments, arguments + count};
+	FArguments remaining{arguments.begin(), arguments.end()};
 	for (;;)
 	{
 		const TCHAR* const plain = format;

@@ -44,12 +44,10 @@ public:
 	template <typename... Args>
 	static FString Printf(const TCHAR* format, Args... args)
 	{
-		const FFormatArgument packed[] = {args..., FFormatArgument()};
-		return PrintfImpl(format, packed, sizeof...(args));
+		return PrintfImpl(format, {args...});
 	}
 	FString& Append(FStringView text);
 	FString& AppendChar(TCHAR c);
-	void AppendInt(int32 number);
 	FString& operator+=(FStringView text) { return Append(text); }
 	FString& operator+=(TCHAR c) { return AppendChar(c); }
 	/** Joins two parts of a path with exactly one slash between them. */
@@ -93,8 +91,7 @@ public:
 	FString TrimEnd() const { return FString(View().TrimEnd()); }
 	FString TrimStartAndEnd() const { return FString(View().TrimStartAndEnd()); }
 	void TrimStartAndEndInline();
-	/** Filled up with blanks to `length` characters. */
-	FString LeftPad(int32 length) const;
+	/** With blanks behind it, up to `length` characters. */
 	FString RightPad(int32 length) const;
 	FString ToLower() const;
 	FString ToUpper() const;
@@ -169,7 +166,7 @@ public:
 
 private:
 	FStringView View() const { return FStringView(Data.GetData(), Len()); }
-	static FString PrintfImpl(const TCHAR* format, const FFormatArgument* arguments, int32 count);
+	static FString PrintfImpl(const TCHAR* format, std::initializer_list<FFormatArgument> arguments);
 	int32 ParseIntoPieces(TArray<FString>& out, bool (*isDelimiter)(TCHAR)) const;
 	static FString Concat(FStringView a, FStringView b);
 

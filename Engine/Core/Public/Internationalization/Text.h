@@ -14,7 +14,6 @@ enum class EStringTableLoadingPolicy : uint8
 	Find,
 	/** Loads a table that is not registered yet at the first read. */
 	FindOrLoad,
-	FindOrFullyLoad = FindOrLoad,
 };
 
 /**
@@ -61,9 +60,6 @@ public:
 	FString BuildSourceString() const;
 
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
-	bool IsEmptyOrWhitespace() const;
-	bool IsFromStringTable() const;
-	bool IsCultureInvariant() const;
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }
 	bool EqualToCaseIgnored(const FText& other) const { return CompareToCaseIgnored(other) == 0; }
 	/** Below, at or above 0 in the order of the current culture. */
@@ -83,7 +79,11 @@ private:
 	explicit FText(FTextData* data) : Data(data) {}
 
 	FTextData* Data = nullptr;
-	friend class FTextData;
+};
+
+template <>
+struct TIsTriviallyRelocatable<FText> : std::true_type
+{
 };
 
 /** Something that stands in a pattern's place: a text, a string or a number. */
@@ -91,8 +91,8 @@ class FFormatArgumentValue : public FText
 {
 public:
 	FFormatArgumentValue() = default;
-	FFormatArgumentValue(FText text) : FText(static_cast<FText&&>(text)) {}
-	FFormatArgumentValue(FString text) : FText(FromString(static_cast<FString&&>(text))) {}
+	FFormatArgumentValue(FText text) : FText(MoveTemp(text)) {}
+	FFormatArgumentValue(FString text) : FText(FromString(MoveTemp(text))) {}
 	FFormatArgumentValue(const TCHAR* text) : FText(FromString(text)) {}
 	FFormatArgumentValue(int32 number) : FText(AsNumber(int64(number))) {}
 	FFormatArgumentValue(uint32 number) : FText(AsNumber(int64(number))) {}

@@ -39,14 +39,13 @@ namespace UE::Assert
 {
 	[[noreturn]] ENGINE_API void Fail(const ANSICHAR* expression, const ANSICHAR* file, int32 line);
 	[[noreturn]] ENGINE_API void FailFormatted(const ANSICHAR* expression, const ANSICHAR* file, int32 line, const TCHAR* format,
-		const FFormatArgument* arguments, int32 count);
+		std::initializer_list<FFormatArgument> arguments);
 
 	template <typename... Args>
 	[[noreturn]] FORCENOINLINE void Fail(
 		const ANSICHAR* expression, const ANSICHAR* file, int32 line, const TCHAR* format, Args... args)
 	{
-		const FFormatArgument packed[] = {args..., FFormatArgument()};
-		FailFormatted(expression, file, line, format, packed, sizeof...(args));
+		FailFormatted(expression, file, line, format, {args...});
 	}
 }
 

@@ -13,17 +13,15 @@ struct ENGINE_API FCString
 {
 	static int32 Strlen(const TCHAR* text);
 
-	/** Below, at or above 0 as `a` sorts before, with or behind `b`. The forms with an "i" ignore the case of a to z. */
-	static int32 Strcmp(const TCHAR* a, const TCHAR* b);
+	/** Below, at or above 0 as `a` sorts before, with or behind `b`, ignoring the case of a to z. */
 	static int32 Stricmp(const TCHAR* a, const TCHAR* b);
-	static int32 Strncmp(const TCHAR* a, const TCHAR* b, int32 count);
+	/** The same for the first `count` characters at most. */
 	static int32 Strnicmp(const TCHAR* a, const TCHAR* b, int32 count);
 
 	/** The first or last occurrence, or null. */
 	static const TCHAR* Strchr(const TCHAR* text, TCHAR c);
 	static const TCHAR* Strrchr(const TCHAR* text, TCHAR c);
 	static const TCHAR* Strstr(const TCHAR* text, const TCHAR* find);
-	static const TCHAR* Stristr(const TCHAR* text, const TCHAR* find);
 
 	/**
 	 * Numbers: leading blanks and a sign are allowed, reading stops at the first character that does not belong.
@@ -37,7 +35,6 @@ struct ENGINE_API FCString
 
 	/** An optional sign, then nothing but digits with at most one point among them: true for an empty text too. */
 	static bool IsNumeric(const TCHAR* text);
-	static bool IsPureAnsi(const TCHAR* text);
 };
 
 /** Reads a truth value as people write it: True, Yes, On and their opposites in any case, or a number. */

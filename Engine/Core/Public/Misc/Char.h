@@ -16,7 +16,6 @@ struct FChar
 	static constexpr bool IsAlnum(TCHAR c) { return IsAlpha(c) || IsDigit(c); }
 	static constexpr bool IsHexDigit(TCHAR c) { return IsDigit(c) || ((c | 0x20) >= 'a' && (c | 0x20) <= 'f'); }
 	static constexpr bool IsControl(TCHAR c) { return c < 0x20 || c == 0x7F; }
-	static constexpr bool IsLinebreak(TCHAR c) { return (c >= 0x0A && c <= 0x0D) || c == 0x85 || c == 0x2028 || c == 0x2029; }
 	static constexpr bool IsWhitespace(TCHAR c)
 	{
 		return c == ' ' || (c >= 0x09 && c <= 0x0D) || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) ||

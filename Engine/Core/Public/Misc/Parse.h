@@ -3,8 +3,6 @@
 #include "Containers/String.h"
 #include "UObject/NameTypes.h"
 
-class FName;
-
 /**
  * Finds switches, values and words in command lines, console input and texts like "X=1.0 Y=2.0".
  *
@@ -21,13 +19,19 @@ struct ENGINE_API FParse
 	 */
 	static bool Value(const TCHAR* line, const TCHAR* key, FString& out, bool stopOnSeparator = true);
 	static bool Value(const TCHAR* line, const TCHAR* key, FName& out);
-	/** Without a number behind the key, these answer false and leave `out` alone. */
-	static bool Value(const TCHAR* line, const TCHAR* key, int32& out);
-	static bool Value(const TCHAR* line, const TCHAR* key, uint32& out);
-	static bool Value(const TCHAR* line, const TCHAR* key, int64& out);
-	static bool Value(const TCHAR* line, const TCHAR* key, uint64& out);
-	static bool Value(const TCHAR* line, const TCHAR* key, float& out);
-	static bool Value(const TCHAR* line, const TCHAR* key, double& out);
+	/** Without a number behind the key, this answers false and leaves `out` alone. */
+	template <typename Number>
+	requires std::is_arithmetic_v<Number>
+	static bool Value(const TCHAR* line, const TCHAR* key, Number& out)
+	{
+		FString text;
+		const bool found = Value(line, key, text) && StartsWithNumber(*text);
+		if (found)
+		{
+			LexFromString(out, *text);
+		}
+		return found;
+	}
 	static bool Bool(const TCHAR* line, const TCHAR* key, bool& out);
 
 	/** When `text` begins with the word `match`, moves it to the next word. */
@@ -37,4 +41,7 @@ struct ENGINE_API FParse
 	static FString Token(const TCHAR*& text, bool useEscape);
 	/** Reads a text in double quotes with backslash escapes. `charsRead` counts quotes and escapes too. */
 	static bool QuotedString(const TCHAR* text, FString& out, int32* charsRead = nullptr);
+
+private:
+	static bool StartsWithNumber(const TCHAR* text);
 };

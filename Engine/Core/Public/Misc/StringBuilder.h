@@ -36,8 +36,7 @@ public:
 	template <typename... Args>
 	FStringBuilderBase& Appendf(const TCHAR* format, Args... args)
 	{
-		const FFormatArgument packed[] = {args..., FFormatArgument()};
-		FormatText(*this, format, packed, sizeof...(args));
+		FormatText(*this, format, {args...});
 		return *this;
 	}
 

@@ -2,13 +2,15 @@
 
 #include "CoreTypes.h"
 
+#include <initializer_list>
+
 class FStringBuilderBase;
 
 /**
  * One argument of a printf-style format, together with what it is.
  *
- * The front that takes the arguments is a template, the formatter behind it is not: a call site costs the compiler little.
- * Objects do not convert, so a string is passed as `*String`.
+ * Functions that format are thin templates, which turn their arguments into a list of these for one formatter: a call costs the
+ * compiler little, and cannot pass what the formatter does not know.
  */
 class FFormatArgument
 {
@@ -17,9 +19,7 @@ public:
 	{
 		None,
 		Int32,
-		UInt32,
 		Int64,
-		UInt64,
 		Double,
 		Pointer,
 		WideText,
@@ -28,21 +28,22 @@ public:
 
 	constexpr FFormatArgument() : Integer(0), Kind(EKind::None) {}
 	constexpr FFormatArgument(int value) : Integer(value), Kind(EKind::Int32) {}
-	constexpr FFormatArgument(unsigned value) : Integer(value), Kind(EKind::UInt32) {}
+	constexpr FFormatArgument(unsigned value) : Integer(value), Kind(EKind::Int32) {}
 	constexpr FFormatArgument(long value) : Integer(value), Kind(EKind::Int64) {}
 	constexpr FFormatArgument(long long value) : Integer(value), Kind(EKind::Int64) {}
-	constexpr FFormatArgument(unsigned long value) : Integer(int64(value)), Kind(EKind::UInt64) {}
-	constexpr FFormatArgument(unsigned long long value) : Integer(int64(value)), Kind(EKind::UInt64) {}
+	constexpr FFormatArgument(unsigned long value) : Integer(int64(value)), Kind(EKind::Int64) {}
+	constexpr FFormatArgument(unsigned long long value) : Integer(int64(value)), Kind(EKind::Int64) {}
 	constexpr FFormatArgument(double value) : Real(value), Kind(EKind::Double) {}
 	constexpr FFormatArgument(const TCHAR* value) : Pointer(value), Kind(EKind::WideText) {}
 	constexpr FFormatArgument(const ANSICHAR* value) : Pointer(value), Kind(EKind::NarrowText) {}
 	constexpr FFormatArgument(const void* value) : Pointer(value), Kind(EKind::Pointer) {}
-	template <typename Enum>
-	requires std::is_enum_v<Enum>
-	constexpr FFormatArgument(Enum value) : FFormatArgument(+TUnderlying<Enum>(value)) {}
-	template <typename Class>
-	requires std::is_class_v<Class> FFormatArgument(const Class& pass_its_text_with_an_asterisk)
-	= delete;
+	template <typename Enum, typename = std::enable_if_t<std::is_enum_v<Enum>>>
+	constexpr FFormatArgument(Enum value) : FFormatArgument(+TUnderlying<Enum>(value))
+	{
+	}
+	/** The text of a string is passed as `*String`. */
+	template <typename Class, typename = std::enable_if_t<std::is_class_v<Class>>, typename = void>
+	FFormatArgument(const Class& object) = delete;
 
 	union
 	{
@@ -59,4 +60,4 @@ public:
  * `%s` takes wide text, `%S` and `%hs` narrow text in UTF-8. An argument that does not fit its place is written as what it is,
  * a missing one as nothing.
  */
-ENGINE_API void FormatText(FStringBuilderBase& out, const TCHAR* format, const FFormatArgument* arguments, int32 count);
+ENGINE_API void FormatText(FStringBuilderBase& out, const TCHAR* format, std::initializer_list<FFormatArgument> arguments);
