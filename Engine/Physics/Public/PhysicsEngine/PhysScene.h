@@ -54,8 +54,8 @@ public:
 	// Bodies. The instance holds what a component's bodies have in common, and must stay where it is as long as there are any.
 
 	/** The answer stands for the body until it is removed. Items tell the bodies of one component apart. */
-	int32 AddBody(
-		const FBodyInstance& instance, TSharedRef<const FCollisionGeometry> geometry, const FTransform& transform, int32 item = INDEX_NONE);
+	int32 AddBody(const FBodyInstance& instance, TSharedRef<const FCollisionGeometry> geometry, const FTransform& transform,
+		int32 item = INDEX_NONE);
 	void RemoveBody(int32 body);
 	void MoveBody(int32 body, const FTransform& transform);
 	void SetBodyItem(int32 body, int32 item);
@@ -68,8 +68,8 @@ public:
 	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/** All up to the nearest that blocks, or all there are if the filter finds all; nearest first. True when one blocks. */
-	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
-		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
+	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
+		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/** True when there is any. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
@@ -79,7 +79,8 @@ public:
 
 	// The same of one body, whatever it answers
 
-	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end) const;
+	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
+		const FVector& end) const;
 	bool OverlapBody(int32 body, TArrayView<const FCollisionPart> shape, const FTransform& transform) const;
 	/** The body's nearest point; the place itself inside. Answers with the distance. */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
@@ -93,7 +94,8 @@ private:
 	struct FFound;
 
 	void CheckMayChange() const;
-	bool IsWanted(const FSceneBody& body, const FCollisionFilter& filter, const FCollisionQueryParams& params, ECollisionResponse& outResponse) const;
+	bool IsWanted(const FSceneBody& body, const FCollisionFilter& filter, const FCollisionQueryParams& params,
+		ECollisionResponse& outResponse) const;
 	bool SweepBody(int32 body, const FQueryShape& shape, const FVector& way, FFound& outFound) const;
 	bool OverlapBody(int32 body, const FQueryShape& shape) const;
 	void FillHit(FHitResult& outHit, const FFound& found, const FQueryShape& shape, const FVector& start, const FVector& end,

@@ -24,7 +24,6 @@ namespace ESplinePointType
 		/** Tangents from the neighbours. */
 		Curve,
 		Constant,
-		CurveClamped,
 		/** Keeps the tangents it was given. */
 		CurveCustomTangent
 	};
@@ -245,6 +244,21 @@ public:
 	FVector DefaultUpVector = FVector::UpVector;
 	UPROPERTY()
 	bool bSplineHasBeenEdited = false;
+	/** The curve comes to rest at its ends. */
 	UPROPERTY()
 	bool bStationaryEndpoints = false;
+
+private:
+	FVector ToLocal(const FVector& location, ESplineCoordinateSpace::Type space) const;
+	FVector ToLocalVector(const FVector& vector, ESplineCoordinateSpace::Type space) const;
+	FVector FromLocal(const FVector& location, ESplineCoordinateSpace::Type space) const;
+	FVector FromLocalVector(const FVector& vector, ESplineCoordinateSpace::Type space) const;
+	void InsertPoint(int32 index, const FSplinePoint& point);
+	void PointsChanged(bool updateSpline);
+	float GetNextKey() const;
+	float GetKeyOfPoint(int32 index) const;
+	float GetKeyAtTime(float time, bool useConstantVelocity) const;
+	FVector GetLocalDirection(float key) const;
+	/** Rows of the table for each segment; 0 when points have changed since it was made. */
+	int32 GetNumSteps() const;
 };

@@ -7,10 +7,12 @@
 #include "Subsystems/EngineSubsystem.h"
 #include "Subsystems/SubsystemCollection.h"
 #include "UObject/ObjectGlobals.h"
-#include "UObject/SoftObjectPath.h"
+#include "UObject/SoftObjectPtr.h"
 #include "Engine.generated.h"
 
+class AGameModeBase;
 class APlayerController;
+class AWorldSettings;
 class FOutputDevice;
 class IEngineLoop;
 class UFont;
@@ -145,17 +147,20 @@ public:
 
 	/** Classes that the engine makes by itself. */
 	UPROPERTY(GlobalConfig)
-	FSoftClassPath GameViewportClientClassName;
+	TSoftClassPtr<UGameInstance> GameInstanceClass;
 	UPROPERTY(GlobalConfig)
-	FSoftClassPath LocalPlayerClassName;
+	TSoftClassPtr<UGameViewportClient> GameViewportClientClassName;
 	UPROPERTY(GlobalConfig)
-	FSoftClassPath WorldSettingsClassName;
+	TSoftClassPtr<ULocalPlayer> LocalPlayerClassName;
 	UPROPERTY(GlobalConfig)
-	FSoftClassPath GameUserSettingsClassName;
+	TSoftClassPtr<AWorldSettings> WorldSettingsClassName;
 	UPROPERTY(GlobalConfig)
-	FSoftClassPath AssetManagerClassName;
+	TSoftClassPtr<UGameUserSettings> GameUserSettingsClassName;
+	/** Where a game begins. */
 	UPROPERTY(GlobalConfig)
-	FSoftClassPath NavigationSystemClassName;
+	FString GameDefaultMap;
+	UPROPERTY(GlobalConfig)
+	TSoftClassPtr<AGameModeBase> GlobalDefaultGameMode;
 
 	UPROPERTY(Transient)
 	TObjectPtr<UGameViewportClient> GameViewport;
