@@ -2,7 +2,6 @@
 #
 # Call it after the libraries that the target stands on were reflected: their types are known from then on.
 function(reflect target)
-	return() # until the object base compiles
 	set(output ${CMAKE_CURRENT_BINARY_DIR}/${target}.reflection)
 	get_property(below GLOBAL PROPERTY REFLECTED_LIBRARIES)
 

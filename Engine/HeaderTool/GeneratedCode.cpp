@@ -67,7 +67,7 @@ namespace HeaderTool
 				out += "static FReflectedClass* const Classes[] = {" + Classes + "nullptr};\n";
 				out += "static FReflectedStruct* const Structs[] = {" + Structs + "nullptr};\n";
 				out += "static FReflectedEnum* const Enums[] = {" + Enums + "nullptr};\n";
-				out += "static const FReflectedTypes Registration(Classes, Structs, Enums);\n";
+				out += "static FReflectedTypes Registration(Classes, Structs, Enums);\n";
 				return out;
 			}
 
@@ -407,7 +407,7 @@ namespace HeaderTool
 						(function.IsConst ? " const" : "") + "\n{\n";
 				if (function.IsRemote())
 				{
-					Code += WithBlock(type, function, "CallRemotely(" + self + ", " + built + ", ", "\t", false) + "}\n\n";
+					Code += WithBlock(type, function, self + "->ProcessEvent(" + built + ", ", "\t", false) + "}\n\n";
 					return;
 				}
 				Code += "\tif (UFunction* const script_ = GetClass()->FindScriptOverride(" + built + "))\n\t{\n" +
@@ -509,7 +509,7 @@ namespace HeaderTool
 						", sizeof(" + name + "), alignof(" + name + "),\n\t\t&" + Reflected(type.Base) + ", " + outer + ", " +
 						(config ? Quoted(config->Value) : "nullptr") + ", Construct, &" + name + "::AddReferencedObjects,\n\t\t" +
 						members + ",\n\t\t" + functions + ",\n\t\t" + interfaces + "};\n};\n";
-				Code += "FReflectedClass " + Reflected(type.Name) + "{&Reflect_" + name + "::Class};\n\n";
+				Code += "constinit FReflectedClass " + Reflected(type.Name) + "{&Reflect_" + name + "::Class};\n\n";
 				Classes += "&" + Reflected(type.Name) + ", ";
 				WriteBodies(type);
 			}
@@ -528,7 +528,7 @@ namespace HeaderTool
 				}
 				Code += "\tstatic constexpr FStructTable Struct = {" + Package() + ", " + Quoted(type.ObjectName()) + ", " +
 						super + ", &TStructOps<" + name + ">::Ops,\n\t\t" + members + "};\n};\n";
-				Code += "FReflectedStruct " + Reflected(type.Name) + "{&Reflect_" + name + "::Struct};\n";
+				Code += "constinit FReflectedStruct " + Reflected(type.Name) + "{&Reflect_" + name + "::Struct};\n";
 				Code += "\n";
 				Structs += "&" + Reflected(type.Name) + ", ";
 			}
@@ -545,11 +545,11 @@ namespace HeaderTool
 				}
 				const bool hasPrefix = type.IsScoped || name.find("::") != name.npos;
 				Code += "};\nstatic constexpr FEnumTable Table_" + description + " = {" + Package() + ", " +
-						Quoted(type.ObjectName()) + ", " + (hasPrefix ? "true" : "false") + ", sizeof(" + name +
-						"), std::is_signed_v<std::underlying_type_t<" + name + ">>,\n\tEnumerators_" + description +
-						", std::size(Enumerators_" + description + ")};\n";
-				Code += "FReflectedEnum " + description + "{&Table_" + description + "};\ntemplate <>\nstruct TReflectedEnum<" +
-						name + ">\n{\n\tstatic UEnum* Get() { return " + description +
+						Quoted(type.ObjectName()) + ", " + Quoted(std::string(type.ObjectName()) + "_MAX") + ", " +
+						(hasPrefix ? "true" : "false") + ", sizeof(" + name + "), std::is_signed_v<std::underlying_type_t<" +
+						name + ">>,\n\tEnumerators_" + description + ", std::size(Enumerators_" + description + ")};\n";
+				Code += "constinit FReflectedEnum " + description + "{&Table_" + description +
+						"};\ntemplate <>\nstruct TReflectedEnum<" + name + ">\n{\n\tstatic UEnum* Get() { return " + description +
 						".Get(); }\n};\ntemplate DLLEXPORT UEnum* StaticEnum<" + name + ">();\n\n";
 				Enums += "&" + description + ", ";
 			}

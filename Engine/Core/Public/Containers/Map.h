@@ -47,6 +47,10 @@ public:
 	void Shrink() { Pairs.Shrink(); }
 	void Compact() { Pairs.Compact(); }
 	void CompactStable() { Pairs.Compact(); }
+	/** Finds everything again after keys were changed in place. */
+	void Rehash() { Pairs.Rehash(); }
+	/** Adds a pair next to one with the same key, as TSet::AddDuplicate does. */
+	FSetElementId AddDuplicate(ElementType&& pair) { return Pairs.AddDuplicate(static_cast<ElementType&&>(pair)); }
 
 	bool Contains(const KeyType& key) const { return Pairs.Contains(key); }
 	ValueType* Find(const KeyType& key) { return ValueOf(Pairs.Find(key)); }

@@ -343,6 +343,22 @@ public:
 		}
 	}
 
+	/** Finds everything again after elements were changed in place. */
+	void Rehash()
+	{
+		Compact();
+		if (End)
+		{
+			Reindex();
+		}
+	}
+	/** Adds an element next to one with the same key: for keys that have lost their meaning, like references to what is gone. */
+	FSetElementId AddDuplicate(T&& item)
+	{
+		const uint32 hash = KeyFuncs::GetKeyHash(KeyFuncs::GetSetKey(item));
+		return FSetElementId::FromInteger(EmplaceNew(hash, static_cast<T&&>(item)));
+	}
+
 	// Sets as such.
 
 	TSet Intersect(const TSet& other) const

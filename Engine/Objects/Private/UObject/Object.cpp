@@ -10,6 +10,8 @@
 
 UObject::UObject(const FObjectInitializer& initializer) {}
 
+UObject::~UObject() = default;
+
 // Marks and life.
 
 void UObject::MarkAsGarbage()

@@ -1,4 +1,5 @@
 #include "UObject/SoftObjectPath.h"
+#include "UObject/PropertyText.h"
 #include "Serialization/Archive.h"
 #include "Templates/Casts.h"
 #include "UObject/Package.h"
@@ -143,6 +144,23 @@ FString FSoftObjectPath::ToString() const
 		text += SubPathString;
 	}
 	return text;
+}
+
+void FSoftObjectPath::ExportTextItem(FString& out, uint32 portFlags) const
+{
+	FPropertyText::WriteWord(out, IsNull() ? FString(TEXT("None")) : ToString(), portFlags);
+}
+
+bool FSoftObjectPath::ImportTextItem(const TCHAR*& text, uint32 portFlags)
+{
+	FString word;
+	const TCHAR* const end = FPropertyText::ReadWord(text, word, portFlags);
+	if (end)
+	{
+		text = end;
+		SetPath(word);
+	}
+	return end != nullptr;
 }
 
 UObject* FSoftObjectPath::ResolveObject() const

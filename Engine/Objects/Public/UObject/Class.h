@@ -22,12 +22,8 @@ class FText;
 class UFunction;
 class UPackageMap;
 class UStruct;
-struct FClassTable;
-struct FEnumTable;
-struct FFunctionTable;
 struct FStructLayout;
 struct FStructOps;
-struct FStructTable;
 
 /** Whether a search or walk goes on into the parents. */
 namespace EIncludeSuperFlag
@@ -99,7 +95,9 @@ public:
 	/** Named properties with their types, one after the other, closed by an end marker. Defaults may be null: all is written. */
 	void SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct* defaultsStruct, const uint8* defaults) const;
 
-	void BeginDestroy() override;
+	/** Keeps parents and functions of types that content declares. */
+	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
+	~UStruct() override;
 
 private:
 	friend struct FStructLayout;
@@ -111,12 +109,27 @@ private:
 	int32 Depth = 0;
 };
 
+/** What a struct type can do by itself: see TStructOpsTypeTraits. */
+enum EStructFlags : uint32
+{
+	STRUCT_NoFlags = 0,
+	/** Numbers and nothing else: its bytes mean the same on every machine. */
+	STRUCT_IsPlainOldData = 1u << 0,
+	STRUCT_SerializeNative = 1u << 1,
+	STRUCT_IdenticalNative = 1u << 2,
+	STRUCT_NetSerializeNative = 1u << 3,
+	STRUCT_NetDeltaSerializeNative = 1u << 4,
+};
+ENUM_CLASS_FLAGS(EStructFlags)
+
 /** A struct marked USTRUCT. Its values are always handled by their own C++ operations, never member by member. */
 UCLASS()
 class ENGINE_API UScriptStruct : public UStruct
 {
 	GENERATED_BODY()
 public:
+	EStructFlags StructFlags = STRUCT_NoFlags;
+
 	/** The C++ operations of the type. */
 	const FStructOps& GetOps() const { return *Ops; }
 	/** The name in C++, with its letter. */
@@ -141,8 +154,9 @@ public:
 	const TCHAR* ImportText(const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const;
 
 private:
-	friend FReflectedStruct;
+	friend class FTypeBuilder;
 	const FStructOps* Ops = nullptr;
+	bool bFilled = false;
 };
 
 /** An enum marked UENUM. Its last entry is the count: one is added where the source has none. */
@@ -175,16 +189,24 @@ public:
 	/** The largest value: the count entry's. */
 	int64 GetMaxEnumValue() const;
 
+	/** How members of the type lie in memory. */
+	int32 GetValueSize() const { return ValueSize; }
+	bool IsSigned() const { return bSigned; }
+
 private:
-	friend FReflectedEnum;
+	friend class FTypeBuilder;
 	struct FEntry
 	{
+		/** "EOre::Iron" for a scoped enum, "RP_Normal" for another. */
 		FName Name;
 		int64 Value;
+		/** As the source spells it. */
 		const char* ShortName;
 		const char* DisplayName;
 	};
 	TArray<FEntry> Entries;
+	uint8 ValueSize = 1;
+	bool bSigned = false;
 };
 
 /** A body that content gives to a function. It may call the native one through UFunction::GetSuperFunction(). */
@@ -207,7 +229,7 @@ public:
 	/** The class that declares this entry: a content class for an override. */
 	UClass* GetOuterUClass() const;
 	/** The function that this one overrides, or null. */
-	UFunction* GetSuperFunction() const;
+	UFunction* GetSuperFunction() const { return Overridden; }
 	/** Null for a function without result. */
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
@@ -218,9 +240,10 @@ public:
 
 private:
 	friend UClass;
-	friend FReflectedClass;
+	friend class FTypeBuilder;
 	void (*NativeBody)(UObject* object, void* parameters) = nullptr;
 	FScriptBody ScriptBody;
+	UFunction* Overridden = nullptr;
 	FProperty* ReturnProperty = nullptr;
 	/** One of 64 bits, chosen by the name: UClass::ScriptFunctionBits. */
 	uint64 NameBit = 0;
@@ -232,6 +255,13 @@ struct FImplementedInterface
 	UClass* Class = nullptr;
 	/** From the start of the object to its native half; INDEX_NONE when only content implements it. */
 	int32 PointerOffset = INDEX_NONE;
+};
+
+/** A replicated property, or one element of a fixed array. */
+struct FRepRecord
+{
+	FProperty* Property;
+	int32 Index;
 };
 
 /**
@@ -291,30 +321,43 @@ public:
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
 	/** Filling a content class, before Link(). A function that a parent has keeps its parameters; another takes those given. */
+	void AddFunction(UFunction* function);
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);
 	void Link() override;
 
-	/** Gives each replicated property of the class its index. On first need, on the game thread. */
+	/** Fills ClassReps on first need. Game thread. */
 	void SetUpRuntimeReplicationData();
-	/** Replicated properties by index, each element of a fixed array by itself. */
-	const TArray<FProperty*>& GetReplicatedProperties() const { return ReplicatedProperties; }
+	/** Replicated properties by FProperty::RepIndex, each element of a fixed array by itself. */
+	TArray<FRepRecord> ClassReps;
+
+	/** Keeps also what only the class knows: its default object. */
+	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
+	void BeginDestroy() override;
+	~UClass() override;
 
 private:
-	friend FReflectedClass;
+	friend class FTypeBuilder;
 	friend class FObjectFactory;
+	friend ENGINE_API void GetDerivedClasses(const UClass* base, TArray<UClass*>& out, bool recursive);
 	UObject* CreateDefaultObject();
 	UFunction* FindScriptFunction(FName name) const;
+	void InheritInterfaces();
+	void MapFunctions();
 
 	UObject* ClassDefaultObject = nullptr;
 	/** What the next unnamed object of the class tries behind its "_". */
 	int32 NextObjectNumber = 0;
 	/** Every function by name, the most derived ones; shared with the parent where a class adds none. */
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
-	/** Names of functions that content gave a body, in this class or a parent. */
+	bool bOwnsFunctionMap = false;
+	/** The bits of functions that content gave a body, in this class or a parent. */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;
-	TArray<FProperty*> ReplicatedProperties;
+	/** Classes directly below this one, in order of their creation. */
+	TArray<UClass*> Subclasses;
+	/** Replicated elements, those of the parents included. */
+	int32 NumReplicated = 0;
 };
 
 inline bool UObject::IsA(const UClass* type) const

@@ -13,8 +13,70 @@
 #include "Misc/DateTime.h"
 #include "Misc/FrameTime.h"
 #include "Misc/Guid.h"
-#include "UObject/ObjectMacros.h"
+#include "Serialization/Archive.h"
+#include "UObject/SoftObjectPath.h"
 #include "NoExportTypes.generated.h"
+
+/** Values that an archive writes whole, and that know when they are equal. */
+template <typename T>
+struct TCoreStructTraits : TStructOpsTypeTraitsBase2<T>
+{
+	enum
+	{
+		WithArchiveOperator = requires(FArchive & archive, T& value){archive << value;}
+	, WithIdenticalViaEquality = requires(const T& value) { value == value; }
+	,
+};
+}
+;
+
+// clang-format off
+template <> struct TStructOpsTypeTraits<FVector> : TCoreStructTraits<FVector> {};
+template <> struct TStructOpsTypeTraits<FVector2D> : TCoreStructTraits<FVector2D> {};
+template <> struct TStructOpsTypeTraits<FVector4> : TCoreStructTraits<FVector4> {};
+template <> struct TStructOpsTypeTraits<FRotator> : TCoreStructTraits<FRotator> {};
+template <> struct TStructOpsTypeTraits<FQuat> : TCoreStructTraits<FQuat> {};
+template <> struct TStructOpsTypeTraits<FPlane> : TCoreStructTraits<FPlane> {};
+template <> struct TStructOpsTypeTraits<FVector3f> : TCoreStructTraits<FVector3f> {};
+template <> struct TStructOpsTypeTraits<FVector2f> : TCoreStructTraits<FVector2f> {};
+template <> struct TStructOpsTypeTraits<FQuat4f> : TCoreStructTraits<FQuat4f> {};
+template <> struct TStructOpsTypeTraits<FIntVector> : TCoreStructTraits<FIntVector> {};
+template <> struct TStructOpsTypeTraits<FIntPoint> : TCoreStructTraits<FIntPoint> {};
+template <> struct TStructOpsTypeTraits<FColor> : TCoreStructTraits<FColor> {};
+template <> struct TStructOpsTypeTraits<FLinearColor> : TCoreStructTraits<FLinearColor> {};
+template <> struct TStructOpsTypeTraits<FTransform> : TCoreStructTraits<FTransform> {};
+template <> struct TStructOpsTypeTraits<FBox> : TCoreStructTraits<FBox> {};
+template <> struct TStructOpsTypeTraits<FBox2D> : TCoreStructTraits<FBox2D> {};
+template <> struct TStructOpsTypeTraits<FBoxSphereBounds> : TCoreStructTraits<FBoxSphereBounds> {};
+template <> struct TStructOpsTypeTraits<FRandomStream> : TCoreStructTraits<FRandomStream> {};
+template <> struct TStructOpsTypeTraits<FFloatInterval> : TCoreStructTraits<FFloatInterval> {};
+template <> struct TStructOpsTypeTraits<FInt32Interval> : TCoreStructTraits<FInt32Interval> {};
+template <> struct TStructOpsTypeTraits<FInt32RangeBound> : TCoreStructTraits<FInt32RangeBound> {};
+template <> struct TStructOpsTypeTraits<FFloatRangeBound> : TCoreStructTraits<FFloatRangeBound> {};
+template <> struct TStructOpsTypeTraits<FInt32Range> : TCoreStructTraits<FInt32Range> {};
+template <> struct TStructOpsTypeTraits<FFloatRange> : TCoreStructTraits<FFloatRange> {};
+template <> struct TStructOpsTypeTraits<FGuid> : TCoreStructTraits<FGuid> {};
+template <> struct TStructOpsTypeTraits<FDateTime> : TCoreStructTraits<FDateTime> {};
+template <> struct TStructOpsTypeTraits<FTimespan> : TCoreStructTraits<FTimespan> {};
+template <> struct TStructOpsTypeTraits<FFrameNumber> : TCoreStructTraits<FFrameNumber> {};
+template <> struct TStructOpsTypeTraits<FFrameTime> : TCoreStructTraits<FFrameTime> {};
+template <> struct TStructOpsTypeTraits<FFrameRate> : TCoreStructTraits<FFrameRate> {};
+// clang-format on
+
+/** Paths stand in texts as they are. */
+template <>
+struct TStructOpsTypeTraits<FSoftObjectPath> : TCoreStructTraits<FSoftObjectPath>
+{
+	enum
+	{
+		WithExportTextItem = true,
+		WithImportTextItem = true
+	};
+};
+template <>
+struct TStructOpsTypeTraits<FSoftClassPath> : TStructOpsTypeTraits<FSoftObjectPath>
+{
+};
 
 #if !CPP
 
@@ -335,6 +397,16 @@ struct FFrameRate
 	int32 Numerator;
 	UPROPERTY()
 	int32 Denominator;
+};
+
+USTRUCT(NoExport)
+struct FSoftObjectPath
+{
+};
+
+USTRUCT(NoExport)
+struct FSoftClassPath : public FSoftObjectPath
+{
 };
 
 #endif

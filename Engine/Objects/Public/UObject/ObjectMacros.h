@@ -29,6 +29,17 @@ class UScriptStruct;
 #define GENERATED_BODY_OF(file, line) GENERATED_BODY_OF_INNER(file, line)
 #define GENERATED_BODY_OF_INNER(file, line) GENERATED_BODY_##file##_##line
 
+/**
+ * A body for what subclasses have to override: `virtual int32 Count() const PURE_VIRTUAL(UFoo::Count, return 0;);`
+ *
+ * Reflected classes cannot write `= 0`, since abstract ones have a default object too.
+ */
+#define PURE_VIRTUAL(Function, ...)                                                                                              \
+	{                                                                                                                            \
+		checkf(false, TEXT("%s has to be overridden."), TEXT(#Function));                                                        \
+		__VA_ARGS__                                                                                                              \
+	}
+
 /** What an object is. Bits 27 and 28 belong to the game module. Never saved. */
 enum EObjectFlags : uint32
 {
@@ -182,7 +193,7 @@ enum EPropertyFlags : uint64
 	CPF_ReturnParm = 1ull << 34,
 	CPF_ReferenceParm = 1ull << 35,
 	CPF_ConstParm = 1ull << 36,
-	/** May be copied and compared as bytes. */
+	/** Numbers and nothing else: its bytes mean the same on every machine. */
 	CPF_IsPlainOldData = 1ull << 37,
 	/** All bytes zero is its initial value. */
 	CPF_ZeroConstructor = 1ull << 38,

@@ -7,11 +7,11 @@
 
 class FArchive;
 class FArrayProperty;
+class FScriptArray;
 class FStructuredArchiveSlot;
 class UPackageMap;
 struct FContainerOps;
 struct FPropertyTable;
-struct FScriptArray;
 
 /** One bit for each kind of property and each family of kinds, so that CastField costs a test. */
 enum class EPropertyKinds : uint64
@@ -122,7 +122,7 @@ public:
 	EPropertyFlags PropertyFlags = CPF_None;
 	/** The function that is told of a replicated change, or none. */
 	FName RepNotifyFunc;
-	/** valid once UClass::SetUpRuntimeReplicationData was called for the owner. */
+	/** Valid once UClass::SetUpRuntimeReplicationData was called for the owner. */
 	uint16 RepIndex = 0;
 	/** The next property of the same owner. */
 	FProperty* Next = nullptr;
@@ -212,11 +212,14 @@ public:
 	virtual bool ContainsInstancedObjectProperty() const { return HasAnyPropertyFlags(CPF_InstancedReference); }
 
 protected:
-	friend UStruct;
+	friend class FPropertyText;
 	friend struct FPropertyBuilder;
 	explicit FProperty(EPropertyKinds kinds) : Kinds(kinds) {}
 	virtual const TCHAR* ImportTextItem(
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const = 0;
+
+	/** References of a class that wants it so, and elements of an instanced container, are instanced too. */
+	virtual void InheritInstanced() {}
 
 	const EPropertyKinds Kinds;
 	int32 Offset = 0;
@@ -245,6 +248,23 @@ T* CastFieldChecked(FProperty* property)
 	check(result);
 	return result;
 }
+
+/** One value of a property's type, zero, empty or null at first. Lives as long as this. */
+class ENGINE_API FPropertyValue
+{
+public:
+	explicit FPropertyValue(const FProperty* property);
+	~FPropertyValue();
+	FPropertyValue(const FPropertyValue&) = delete;
+	FPropertyValue& operator=(const FPropertyValue&) = delete;
+
+	void* Get() const { return Memory; }
+
+private:
+	const FProperty* Property;
+	void* Memory;
+	alignas(16) uint8 Small[48];
+};
 
 /** Whole numbers and fractions of any size. A byte may stand for an old-style enum. */
 class ENGINE_API FNumericProperty : public FProperty
@@ -297,11 +317,7 @@ public:
 	void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const override;
 
 protected:
-	explicit TTypedProperty(EPropertyKinds kinds) : Super(kinds)
-	{
-		this->ElementSize = sizeof(T);
-		this->Alignment = alignof(T);
-	}
+	explicit TTypedProperty(EPropertyKinds kinds);
 };
 
 template <typename T>
@@ -373,6 +389,7 @@ class ENGINE_API FBoolProperty final : public FProperty
 		SetPropertyValue(ContainerPtrToValuePtr<void>(container, arrayIndex), on);
 	}
 	uint32 GetValueTypeHash(const void* value) const override { return GetPropertyValue(value); }
+	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
 };
 
 /** A scoped enum. */
@@ -470,6 +487,7 @@ class ENGINE_API FObjectProperty : public FObjectPropertyBase
 	OBJECT_PROPERTY
 	explicit FObjectProperty(UClass* propertyClass) : FObjectProperty(StaticKinds, propertyClass) {}
 	bool ContainsObjectReference() const override { return true; }
+	void InheritInstanced() override;
 
 protected:
 	FObjectProperty(EPropertyKinds kinds, UClass* propertyClass);
@@ -557,6 +575,7 @@ class ENGINE_API FArrayProperty final : public FProperty
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
 	bool ContainsObjectReference() const override { return Inner->ContainsObjectReference(); }
 	bool ContainsInstancedObjectProperty() const override { return Inner->ContainsInstancedObjectProperty(); }
+	void InheritInstanced() override;
 };
 
 /** Works on a TArray of any element type through its property. */
@@ -599,6 +618,7 @@ class ENGINE_API FMapProperty final : public FProperty
 		return KeyProp->ContainsObjectReference() || ValueProp->ContainsObjectReference();
 	}
 	bool ContainsInstancedObjectProperty() const override { return ValueProp->ContainsInstancedObjectProperty(); }
+	void InheritInstanced() override;
 };
 
 class ENGINE_API FSetProperty final : public FProperty
@@ -618,14 +638,18 @@ class ENGINE_API FSetProperty final : public FProperty
 /**
  * Works on a TMap of any types through its property.
  *
- * Entries stand at positions 0 to Num() - 1 in the order of iteration. Keys must not be changed in place unless Rehash follows.
+ * Entries have places from 0 to below GetMaxIndex() in the order of iteration; removed ones leave holes. Keys may be changed in
+ * place if Rehash follows.
  */
 class ENGINE_API FScriptMapHelper
 {
 public:
-	FScriptMapHelper(const FMapProperty* property, const void* map);
+	FScriptMapHelper(const FMapProperty* property, const void* map) : Property(property), Map(const_cast<void*>(map)) {}
 
 	int32 Num() const;
+	int32 GetMaxIndex() const;
+	bool IsValidIndex(int32 index) const { return GetKeyPtr(index) != nullptr; }
+	/** Null for a hole. */
 	uint8* GetKeyPtr(int32 index) const;
 	uint8* GetValuePtr(int32 index) const;
 	/** Null when there is none. */
@@ -646,9 +670,12 @@ private:
 class ENGINE_API FScriptSetHelper
 {
 public:
-	FScriptSetHelper(const FSetProperty* property, const void* set);
+	FScriptSetHelper(const FSetProperty* property, const void* set) : Property(property), Set(const_cast<void*>(set)) {}
 
 	int32 Num() const;
+	int32 GetMaxIndex() const;
+	bool IsValidIndex(int32 index) const { return GetElementPtr(index) != nullptr; }
+	/** Null for a hole. */
 	uint8* GetElementPtr(int32 index) const;
 	bool Contains(const void* element) const;
 	void AddElement(const void* element) const;

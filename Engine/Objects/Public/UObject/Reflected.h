@@ -4,13 +4,14 @@
 // or UEnum. Included by every header with reflected types: keep it tiny. The tables themselves are in UObject/ReflectionTables.h.
 
 #include "CoreTypes.h"
+#include "UObject/StructTraits.h"
 
 class UClass;
 class UEnum;
 class UScriptStruct;
-struct FClassTable;
-struct FEnumTable;
-struct FStructTable;
+struct ENGINE_API FClassTable;
+struct ENGINE_API FEnumTable;
+struct ENGINE_API FStructTable;
 
 /**
  * Stands for one reflected type: a constant-initialised global object, so that types can be asked for in any order, from
@@ -20,7 +21,10 @@ template <typename Description, typename Table>
 struct TReflected
 {
 	const Table* Source;
+	/** Null until the description is complete. */
 	Description* Built = nullptr;
+	/** What Build works on. */
+	Description* Begun = nullptr;
 
 	Description* Get()
 	{

@@ -31,6 +31,7 @@ public:
 	/** Runs the function on a block laid out like its parameters. Fatal when it cannot run. */
 	void ProcessDelegate(void* parameters) const;
 
+	friend ENGINE_API FArchive& operator<<(FArchive& ar, FScriptDelegate& delegate);
 	bool operator==(const FScriptDelegate& other) const { return FunctionName == other.FunctionName && Object == other.Object; }
 
 private:
@@ -61,6 +62,7 @@ public:
 	/** Calls the listeners of this moment, without those that die meanwhile. They may add and remove listeners. */
 	void ProcessMulticastDelegate(void* parameters) const;
 
+	friend ENGINE_API FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate);
 	bool operator==(const FMulticastScriptDelegate& other) const { return Listeners == other.Listeners; }
 
 private:

@@ -37,6 +37,10 @@ struct ENGINE_API FSoftObjectPath
 	bool IsNull() const { return AssetPath.IsNull(); }
 	FString ToString() const;
 
+	/** As configuration and other texts hold it. */
+	void ExportTextItem(FString& out, uint32 portFlags) const;
+	bool ImportTextItem(const TCHAR*& text, uint32 portFlags);
+
 	/** Searches memory only. Any thread. */
 	UObject* ResolveObject() const;
 	/** Loads the package if need be; null when there is no such object. Game thread. */

@@ -2,7 +2,8 @@
 
 #include "Templates/Casts.h"
 #include "UObject/Class.h"
-#include "UObject/WeakObjectPtr.h"
+#include "UObject/Package.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 
 /** Owns a default-initialised block of memory laid out by a struct, or by the parameters of a function. */
 class ENGINE_API FStructOnScope

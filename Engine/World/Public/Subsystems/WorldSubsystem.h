@@ -36,6 +36,8 @@ public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 	ETickableTickType GetTickableTickType() const override;
+	void Tick(float deltaTime) override PURE_VIRTUAL(UTickableWorldSubsystem::Tick, );
+	TStatId GetStatId() const override PURE_VIRTUAL(UTickableWorldSubsystem::GetStatId, return TStatId(););
 	bool IsTickable() const override { return bInitialized; }
 	UWorld* GetTickableGameObjectWorld() const override { return GetWorld(); }
 

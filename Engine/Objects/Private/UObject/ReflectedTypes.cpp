@@ -1,0 +1,68 @@
+#include "Misc/ScopeLock.h"
+#include "UObject/Object.h"
+#include "UObject/TypeBuilder.h"
+
+// The types of all libraries that are loaded, and the one class that stands above them.
+
+namespace
+{
+	void ConstructObject(const FObjectInitializer& initializer)
+	{
+		::new (initializer.GetObj()) UObject(initializer);
+	}
+
+	constexpr FClassTable ObjectTable = {"/Script/Engine", "Object", CLASS_Native | CLASS_Abstract, sizeof(UObject),
+		alignof(UObject), nullptr, nullptr, nullptr, ConstructObject, &UObject::AddReferencedObjects};
+
+	/** In the order in which the libraries were loaded. */
+	FReflectedTypes* FirstTypes;
+	FReflectedTypes** LastTypes = &FirstTypes;
+}
+
+DLLEXPORT FReflectedClass Reflected_UObject{&ObjectTable};
+
+UClass* UObject::StaticClass()
+{
+	return Reflected_UObject.Get();
+}
+
+FReflectedTypes::FReflectedTypes(FReflectedClass* const* classes, FReflectedStruct* const* structs, FReflectedEnum* const* enums)
+	: Classes(classes), Structs(structs), Enums(enums)
+{
+	*LastTypes = this;
+	LastTypes = &Next;
+}
+
+void ProcessNewlyLoadedUObjects()
+{
+	static FReflectedTypes** next = &FirstTypes;
+	FReflectedTypes* const first = *next;
+	{
+		const FScopeLock lock(&FTypeBuilder::GetLock());
+		const auto beginAll = [](auto* const* types)
+		{
+			for (; *types; ++types)
+			{
+				FTypeBuilder::Begin(**types);
+			}
+		};
+		for (; *next; next = &(*next)->Next)
+		{
+			beginAll((*next)->Enums);
+			beginAll((*next)->Structs);
+			beginAll((*next)->Classes);
+		}
+		FTypeBuilder::Finish();
+	}
+
+	return; // until every class is written: see cmake/let_unwritten.py
+
+	// Constructors may ask for anything, so all types come first.
+	for (const FReflectedTypes* types = first; types; types = types->Next)
+	{
+		for (FReflectedClass* const* type = types->Classes; *type; ++type)
+		{
+			(*type)->Get()->GetDefaultObject();
+		}
+	}
+}
