@@ -89,20 +89,26 @@ FString FTextPattern::Fill(const FString& pattern, const TArray<FString>& words)
 	constexpr int32 longest = 1 << 18;
 	TStringBuilder<512> filled;
 	FStringView rest(pattern);
-	int32 open, length;
-	while (rest.FindChar('{', open) && rest.Mid(open + 1).FindChar('}', length) && filled.Len() < longest)
+	for (int32 open; rest.FindChar('{', open) && filled.Len() < longest;)
 	{
-		const int32 argument = FindArgument(FString(rest.Mid(open + 1, length)));
+		filled.Append(rest.Left(open));
+		rest = rest.Mid(open + 1);
+		int32 length = 0;
+		while (length < rest.Len() && rest[length] != '{' && rest[length] != '}')
+		{
+			++length;
+		}
+		const bool isClosed = length < rest.Len() && rest[length] == '}';
+		const int32 argument = isClosed ? FindArgument(FString(rest.Left(length))) : INDEX_NONE;
 		if (argument != INDEX_NONE)
 		{
-			filled.Append(rest.Left(open)).Append(words[argument]);
-			rest = rest.Mid(open + 1 + length + 1);
+			filled.Append(words[argument]);
+			rest = rest.Mid(length + 1);
 		}
 		else
 		{
 			// Nobody knows this place, so the bracket is a letter like others.
-			filled.Append(rest.Left(open + 1));
-			rest = rest.Mid(open + 1);
+			filled.AppendChar('{');
 		}
 	}
 	filled.Append(rest);

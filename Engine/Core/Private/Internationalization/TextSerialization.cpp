@@ -8,6 +8,8 @@ namespace
 	/** Texts may hold texts; more than this within each other only damage or malice brings. */
 	constexpr int32 MaxDepth = 16;
 	thread_local int32 Depth = 0;
+	/** Each place of a pattern is sought among them all. */
+	constexpr int32 MaxArguments = 256;
 
 	FTextData* MakeData(ETextSource source)
 	{
@@ -84,6 +86,10 @@ void FTextPattern::Serialize(FArchive& archive)
 {
 	FText::SerializeText(archive, Pattern);
 	const int64 count = archive.SerializeCount(Arguments.Num(), false, 5, sizeof(FArgument));
+	if (archive.IsLoading() && count > MaxArguments)
+	{
+		return archive.SetError();
+	}
 	for (int64 index = 0; index < count && !archive.IsError(); ++index)
 	{
 		FArgument& argument = archive.IsLoading() ? Arguments.AddDefaulted_GetRef() : Arguments[int32(index)];

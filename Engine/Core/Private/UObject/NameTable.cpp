@@ -1,9 +1,11 @@
 #include "UObject/NameTable.h"
 
 #include "Misc/AssertionMacros.h"
+#include "Misc/ScopeLock.h"
 #include "UObject/NameTypes.h"
 
 #include <cstring>
+#include <new>
 
 FNameTable& FNameTable::Get()
 {
@@ -29,12 +31,12 @@ int32 FNameTable::FindOrAdd(FStringView text)
 	int32 index = Find(text, hash);
 	if (index == INDEX_NONE)
 	{
-		const std::lock_guard lock(Shards[ShardOf(hash)].Lock);
+		const FScopeLock lock(&Shards[ShardOf(hash)].Lock);
 		// Another thread may have been faster.
 		index = Find(text, hash);
 		if (index == INDEX_NONE)
 		{
-			index = int32(NextIndex.fetch_add(1, std::memory_order_relaxed));
+			index = int32(NextIndex.FetchAdd(1, EMemoryOrder::Relaxed));
 			Add(text, hash, index);
 		}
 	}
@@ -44,19 +46,19 @@ int32 FNameTable::FindOrAdd(FStringView text)
 void FNameTable::FSlots::Put(const FEntry& entry)
 {
 	uint32 place = entry.Hash & Mask;
-	while (Slots[place].load(std::memory_order_relaxed))
+	while (Slots[place].Load(EMemoryOrder::Relaxed))
 	{
 		place = (place + 1) & Mask;
 	}
-	Slots[place].store(TagOf(entry.Hash) | reinterpret_cast<uint64>(&entry), std::memory_order_release);
+	Slots[place].Store(TagOf(entry.Hash) | reinterpret_cast<uint64>(&entry), EMemoryOrder::Release);
 }
 
 int32 FNameTable::Find(FStringView text, uint32 hash) const
 {
-	const FSlots& slots = *Shards[ShardOf(hash)].Slots.load(std::memory_order_acquire);
+	const FSlots& slots = *Shards[ShardOf(hash)].Slots.Load(EMemoryOrder::Acquire);
 	for (uint32 place = hash & slots.Mask;; place = (place + 1) & slots.Mask)
 	{
-		const uint64 slot = slots.Slots[place].load(std::memory_order_acquire);
+		const uint64 slot = slots.Slots[place].Load(EMemoryOrder::Acquire);
 		if (!slot)
 		{
 			return INDEX_NONE;
@@ -89,12 +91,12 @@ void FNameTable::Add(FStringView text, uint32 hash, uint32 index)
 	shard.Free += bytes;
 	shard.FreeBytes -= bytes;
 
-	std::atomic<const FEntry**>& chunk = Chunks[index / EntriesPerChunk];
-	const FEntry** entries = chunk.load(std::memory_order_acquire);
+	TAtomic<const FEntry**>& chunk = Chunks[index / EntriesPerChunk];
+	const FEntry** entries = chunk.Load(EMemoryOrder::Acquire);
 	if (!entries)
 	{
 		const FEntry** const fresh = new const FEntry*[EntriesPerChunk];
-		if (chunk.compare_exchange_strong(entries, fresh, std::memory_order_acq_rel))
+		if (chunk.CompareExchange(entries, fresh, EMemoryOrder::AcquireRelease))
 		{
 			entries = fresh;
 		}
@@ -105,18 +107,18 @@ void FNameTable::Add(FStringView text, uint32 hash, uint32 index)
 	}
 	entries[index % EntriesPerChunk] = entry;
 
-	FSlots* slots = shard.Slots.load(std::memory_order_relaxed);
+	FSlots* slots = shard.Slots.Load(EMemoryOrder::Relaxed);
 	if (++shard.NumEntries > slots->Mask / 2)
 	{
 		FSlots* const larger = new FSlots((slots->Mask + 1) * 2, slots);
 		for (uint32 place = 0; place <= slots->Mask; ++place)
 		{
-			if (const uint64 slot = slots->Slots[place].load(std::memory_order_relaxed))
+			if (const uint64 slot = slots->Slots[place].Load(EMemoryOrder::Relaxed))
 			{
 				larger->Put(*reinterpret_cast<const FEntry*>(slot & AddressMask));
 			}
 		}
-		shard.Slots.store(larger, std::memory_order_release);
+		shard.Slots.Store(larger, EMemoryOrder::Release);
 		slots = larger;
 	}
 	slots->Put(*entry);

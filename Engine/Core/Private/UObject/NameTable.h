@@ -1,9 +1,8 @@
 #pragma once
 
 #include "Containers/StringView.h"
-
-#include <atomic>
-#include <mutex>
+#include "HAL/CriticalSection.h"
+#include "Templates/Atomic.h"
 
 /**
  * The texts of all names, each once, numbered in the order they came.
@@ -23,7 +22,7 @@ public:
 	/** The text as it was first spelt. */
 	FStringView GetText(uint32 index) const
 	{
-		return Chunks[index / EntriesPerChunk].load(std::memory_order_acquire)[index % EntriesPerChunk]->GetText();
+		return Chunks[index / EntriesPerChunk].Load(EMemoryOrder::Acquire)[index % EntriesPerChunk]->GetText();
 	}
 
 private:
@@ -51,10 +50,10 @@ private:
 	 */
 	struct FSlots
 	{
-		FSlots(uint32 count, FSlots* smaller) : Slots(new std::atomic<uint64>[count]()), Mask(count - 1), Smaller(smaller) {}
+		FSlots(uint32 count, FSlots* smaller) : Slots(new TAtomic<uint64>[count]()), Mask(count - 1), Smaller(smaller) {}
 		void Put(const FEntry& entry);
 
-		std::atomic<uint64>* const Slots;
+		TAtomic<uint64>* const Slots;
 		const uint32 Mask;
 		/** What this one replaced. Readers may still be in there, so it stays. */
 		FSlots* const Smaller;
@@ -62,8 +61,8 @@ private:
 
 	struct alignas(PLATFORM_CACHE_LINE_SIZE) FShard
 	{
-		std::atomic<FSlots*> Slots{new FSlots(64, nullptr)};
-		std::mutex Lock;
+		TAtomic<FSlots*> Slots{new FSlots(64, nullptr)};
+		FCriticalSection Lock;
 		uint32 NumEntries = 0;
 		/** Memory for further entries. */
 		uint8* Free = nullptr;
@@ -79,6 +78,6 @@ private:
 
 	FShard Shards[1 << ShardBits];
 	/** The entries by their numbers. */
-	std::atomic<const FEntry**> Chunks[MaxChunks] = {};
-	std::atomic<uint32> NextIndex{FirstFreeIndex};
+	TAtomic<const FEntry**> Chunks[MaxChunks] = {};
+	TAtomic<uint32> NextIndex{FirstFreeIndex};
 };

@@ -11,18 +11,19 @@ namespace
 	/** Takes a suffix like "_3" off and returns the number it stands for, or none. Leading zeros make it plain text. */
 	uint32 SplitNumber(FStringView& text)
 	{
-		int32 digits = text.Len();
-		while (digits > 0 && FChar::IsDigit(text[digits - 1]))
+		int32 first = text.Len();
+		while (first > 0 && FChar::IsDigit(text[first - 1]))
 		{
-			--digits;
+			--first;
 		}
-		const int32 count = text.Len() - digits;
-		if (count == 0 || count > 10 || digits < 2 || text[digits - 1] != '_' || (count > 1 && text[digits] == '0'))
+		const FStringView digits = text.Mid(first);
+		if (digits.IsEmpty() || digits.Len() > 10 || first < 2 || text[first - 1] != '_' ||
+			(digits.Len() > 1 && digits[0] == '0'))
 		{
 			return NAME_NO_NUMBER_INTERNAL;
 		}
 		uint64 number = 0;
-		for (const TCHAR digit : text.Mid(digits))
+		for (const TCHAR digit : digits)
 		{
 			number = number * 10 + (digit - '0');
 		}
@@ -30,7 +31,7 @@ namespace
 		{
 			return NAME_NO_NUMBER_INTERNAL;
 		}
-		text = text.Left(digits - 1);
+		text = text.Left(first - 1);
 		return uint32(NAME_EXTERNAL_TO_INTERNAL(number));
 	}
 }
