@@ -1,0 +1,7 @@
+#include "Framework/QPSubsystem.h"
+
+AQPSubsystem::AQPSubsystem()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
