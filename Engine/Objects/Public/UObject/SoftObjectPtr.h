@@ -113,7 +113,9 @@ struct TSoftClassPtr : FSoftObjectPtr
 	}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
-	TSoftClassPtr& operator=(const FSoftObjectPath& path)
+	/** Only for paths themselves: what merely turns into one goes through the constructors above. */
+	template <typename Path>
+	requires std::is_same_v<Path, FSoftObjectPath> TSoftClassPtr& operator=(const Path& path)
 	{
 		FSoftObjectPtr::operator=(path);
 		return *this;

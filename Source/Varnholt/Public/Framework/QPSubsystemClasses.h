@@ -2,6 +2,7 @@
 
 #include "CoreMinimal.h"
 #include "Engine/DeveloperSettings.h"
+#include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPSubsystemClasses.generated.h"
 
