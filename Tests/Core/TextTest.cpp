@@ -1,8 +1,11 @@
 #include "Core/TestHooks.h"
 #include "Internationalization/Internationalization.h"
 #include "Internationalization/StringTable.h"
+#include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
+#include "TemporaryFolder.h"
 
 #include <atomic>
 #include <gtest/gtest.h>
@@ -55,6 +58,20 @@ TEST_F(TextTest, FindsTableEntriesWhenRead)
 	EXPECT_EQ(greeting.ToString(), TEXT("<Start, now>"));
 	Register(TEXT("Key,SourceString\nMenu/Title,Los\nGreeting,[{0}]\n"));
 	EXPECT_EQ(greeting.ToString(), TEXT("[Los]"));
+}
+
+TEST_F(TextTest, LoadsATableThatNobodyRegistered)
+{
+	const FTemporaryFolder folder;
+	FPaths::SetProjectDir(folder.GetPath());
+	FFileHelper::SaveStringToFile(
+		TEXT("Key,SourceString\nTitle,Late\n"), *(FPaths::ProjectContentDir() / Table.ToString() + TEXT(".csv")));
+	const FText title = FText::FromStringTable(Table, TEXT("Title"));
+	// What came from elsewhere must not open files here.
+	EXPECT_NE(SentAndReceived(title).ToString(), TEXT("Late"));
+	EXPECT_EQ(title.ToString(), TEXT("Late"));
+	EXPECT_EQ(SentAndReceived(title).ToString(), TEXT("Late"));
+	FPaths::SetProjectDir(FString());
 }
 
 TEST_F(TextTest, ReportsWhatIsWrongInTables)
