@@ -5,9 +5,9 @@
 TEST(Parse, FindsSwitchesAndValues)
 {
 	const TCHAR* const line = TEXT("Map?Name=Pod -log -NoAutoSaves -noautosave -Dir=\"/a b/-quiet, c\" Christmas=24,x Empty= ") //
-		TEXT("MaxCount=5 Count=-12 Speed=1.5 Word=many");
+		TEXT("MaxCount=5 File=/x/-hidden Count=-12 Speed=1.5 Word=many");
 	EXPECT_TRUE(FParse::Param(line, TEXT("NoAutoSave")) && FParse::Param(line, TEXT("LOG")));
-	for (const TCHAR* const absent : {TEXT("NoAuto"), TEXT("AutoSave"), TEXT("quiet"), TEXT("Dir")})
+	for (const TCHAR* const absent : {TEXT("NoAuto"), TEXT("AutoSave"), TEXT("quiet"), TEXT("Dir"), TEXT("hidden")})
 	{
 		EXPECT_FALSE(FParse::Param(line, absent)) << FString(absent);
 	}

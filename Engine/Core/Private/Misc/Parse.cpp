@@ -61,10 +61,9 @@ namespace
 bool FParse::Param(const TCHAR* line, const TCHAR* name)
 {
 	const FString option = FString(TEXT("-")) + name;
-	while ((line = FindWord(line, *option)))
+	for (const TCHAR* found = line; (found = FindWord(found, *option)); found += option.Len())
 	{
-		line += option.Len();
-		if (IsEndOfWord(*line))
+		if ((found == line || FChar::IsWhitespace(found[-1])) && IsEndOfWord(found[option.Len()]))
 		{
 			return true;
 		}
