@@ -162,7 +162,7 @@ bool FArchive::AcceptCount(int64 count, int64 minElementBytes, int64 elementSize
 	if (accepted && count > 0 && IsLoading())
 	{
 		const int64 left = BytesLeft();
-		accepted = left < 0 || count <= left / minElementBytes;
+		accepted = left < 0 || minElementBytes == 0 || count <= left / minElementBytes;
 	}
 	if (!accepted)
 	{

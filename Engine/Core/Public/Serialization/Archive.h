@@ -175,7 +175,7 @@ public:
 	/**
 	 * Whether a count can be right. If it is negative, above the archive's limit, or more than the bytes left can hold, sets
 	 * the error flag.
-	 * @param minElementBytes   the least that an element takes in the archive
+	 * @param minElementBytes   the least that an element takes in the archive; 0 where that may be nothing
 	 * @param elementSize       what it takes in memory
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);

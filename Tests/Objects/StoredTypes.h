@@ -1,0 +1,158 @@
+#pragma once
+
+#include "Containers/EnumAsByte.h"
+#include "Containers/Map.h"
+#include "Containers/Set.h"
+#include "Internationalization/Text.h"
+#include "Math/Box.h"
+#include "Math/IntVector.h"
+#include "Math/Transform.h"
+#include "Serialization/Archive.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/PropertyTag.h"
+#include "UObject/SoftObjectPtr.h"
+#include "UObject/StructOps.h"
+#include "StoredTypes.generated.h"
+
+// Members of every kind that saved games hold.
+
+UENUM()
+enum class EStoredKind : uint8
+{
+	None,
+	Belt,
+	Pipe,
+};
+
+USTRUCT()
+struct FStoredItem
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	FString Label;
+	UPROPERTY(SaveGame)
+	TMap<FName, int32> Amounts;
+	/** Left out of saved games. */
+	UPROPERTY()
+	int32 Unsaved = 0;
+};
+
+/** Writes one float into saved games and nothing elsewhere. */
+USTRUCT()
+struct FStoredFluid
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	float Content = 0;
+	float Pressure = 0;
+
+	bool Serialize(FArchive& archive)
+	{
+		if (archive.IsSaveGame())
+		{
+			archive << Content;
+		}
+		return true;
+	}
+};
+template <>
+struct TStructOpsTypeTraits<FStoredFluid> : TStructOpsTypeTraitsBase2<FStoredFluid>
+{
+	enum
+	{
+		WithSerializer = true
+	};
+};
+
+/** Also reads what older data kept in a plain object reference. */
+USTRUCT()
+struct FStoredSoftly
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	FSoftObjectPath Path;
+
+	bool SerializeFromMismatchedTag(const FPropertyTag& tag, FArchive& archive);
+};
+template <>
+struct TStructOpsTypeTraits<FStoredSoftly> : TStructOpsTypeTraitsBase2<FStoredSoftly>
+{
+	enum
+	{
+		WithSerializeFromMismatchedTag = true
+	};
+};
+
+UCLASS()
+class UStored : public UObject
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(SaveGame)
+	uint8 bOn : 1;
+	UPROPERTY(SaveGame)
+	uint8 bOff : 1;
+	UPROPERTY(SaveGame)
+	int64 Large = 0;
+	UPROPERTY(SaveGame)
+	double Fraction = 0;
+	UPROPERTY(SaveGame)
+	EStoredKind Kind = EStoredKind::None;
+	UPROPERTY(SaveGame)
+	FText Words;
+	UPROPERTY(SaveGame)
+	FTransform Place;
+	UPROPERTY(SaveGame)
+	FBox Bounds = FBox(ForceInit);
+	UPROPERTY(SaveGame)
+	int32 Slots[3] = {};
+	UPROPERTY(SaveGame)
+	TArray<FStoredItem> Items;
+	UPROPERTY(SaveGame)
+	FStoredFluid Fluid;
+	UPROPERTY(SaveGame)
+	TObjectPtr<UObject> Owner;
+	UPROPERTY(SaveGame)
+	TSubclassOf<UObject> Type;
+	UPROPERTY(SaveGame)
+	TMap<TObjectPtr<UObject>, int32> ByObject;
+	UPROPERTY(SaveGame)
+	TMap<FIntVector, FString> Cells;
+	UPROPERTY(SaveGame)
+	TSet<FVector> Points;
+	UPROPERTY(SaveGame)
+	TSoftObjectPtr<UObject> Soft;
+	UPROPERTY(SaveGame)
+	TWeakObjectPtr<UObject> Weak;
+
+	UPROPERTY()
+	int32 Plain = 0;
+	UPROPERTY(Transient, SaveGame)
+	int32 Passing = 0;
+
+	UStored() { bOn = bOff = false; }
+};
+
+/** The same data years later: members gone, new, and of other types. */
+UCLASS()
+class UStoredLater : public UObject
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(SaveGame)
+	FString Fresh = TEXT("kept");
+	UPROPERTY(SaveGame)
+	FStoredSoftly Owner;
+	UPROPERTY(SaveGame)
+	float Large = 2.5f;
+	UPROPERTY(SaveGame)
+	int32 Slots[2] = {};
+	UPROPERTY(SaveGame)
+	TArray<FString> Items;
+	UPROPERTY(SaveGame)
+	double Fraction = 0;
+};
