@@ -112,6 +112,8 @@ namespace HeaderTool
 		int InterfaceBodyLine = 0;
 		std::string_view Base;
 		std::vector<std::string_view> OtherBases;
+		/** What the native half of an interface derives from. */
+		std::vector<std::string_view> NativeBases;
 		std::vector<Specifier> Specifiers;
 		std::vector<Variable> Members;
 		std::vector<Function> Functions;

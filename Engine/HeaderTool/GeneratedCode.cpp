@@ -457,17 +457,19 @@ namespace HeaderTool
 
 			std::string WriteInterfaces(const Type& type)
 			{
-				std::string table;
+				std::vector<const KnownType*> interfaces;
 				for (std::string_view base : type.OtherBases)
 				{
-					const KnownType* const known = Types.Find(base);
-					if (known && known->Kind == TypeKind::Interface)
-					{
-						const std::string description = Reflected(known->Name);
-						Declarations.insert("extern DLLEXPORT FReflectedClass " + description + ";\n");
-						table += "\t\t{&" + description + ", [](void* object) -> void* { return static_cast<" +
-								 std::string(base) + "*>(static_cast<" + std::string(type.Name) + "*>(object)); }},\n";
-					}
+					Types.AddInterfaces(base, interfaces);
+				}
+				std::string table;
+				for (const KnownType* known : interfaces)
+				{
+					const std::string description = Reflected(known->Name);
+					Declarations.insert("extern DLLEXPORT FReflectedClass " + description + ";\n");
+					table += "\t\t{&" + description + ", [](void* object) -> void* { return static_cast<I" +
+							 std::string(known->Name.substr(1)) + "*>(static_cast<" + std::string(type.Name) +
+							 "*>(object)); }},\n";
 				}
 				if (table.empty())
 				{

@@ -419,6 +419,11 @@ namespace HeaderTool
 				}
 				ReadBody(type);
 				interface->InterfaceBodyLine = type.BodyLine;
+				interface->NativeBases = std::move(type.OtherBases);
+				if (!type.Base.empty())
+				{
+					interface->NativeBases.push_back(type.Base);
+				}
 				interface->Functions = std::move(type.Functions);
 				interface->DeclaredFunctions = std::move(type.DeclaredFunctions);
 				for (const Variable& member : type.Members)

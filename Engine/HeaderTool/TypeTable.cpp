@@ -27,7 +27,7 @@ namespace HeaderTool
 
 	TypeTable::TypeTable()
 	{
-		Add({TypeKind::Class, "UObject", {}, "UObject/Object.h", {}, ConstructorKind::WithInitializer});
+		Add({TypeKind::Class, "UObject", {}, "UObject/Object.h", {}, {}, ConstructorKind::WithInitializer});
 	}
 
 	void TypeTable::Add(KnownType type)
@@ -54,6 +54,7 @@ namespace HeaderTool
 			type.IncludePath = TakeField(line);
 			type.Constructor = ConstructorKind(IndexOf(ConstructorNames, TakeField(line)));
 			type.Functions = TakeField(line);
+			type.NativeBases = TakeField(line);
 			Add(type);
 		}
 	}
@@ -69,14 +70,22 @@ namespace HeaderTool
 						"; choose another name"});
 				continue;
 			}
+			KnownType known{type.Kind, type.Name, type.Base, header.IncludePath};
 			std::string functions;
 			for (const Function& function : type.Functions)
 			{
-				functions += function.Name;
-				functions += ',';
+				functions += std::string(function.Name) + ",";
 			}
-			Texts.push_back(std::move(functions));
-			Add({type.Kind, type.Name, type.Base, header.IncludePath, Texts.back(), type.Constructor, &type});
+			std::string nativeBases;
+			for (std::string_view base : type.NativeBases)
+			{
+				nativeBases += std::string(base) + ",";
+			}
+			known.Functions = Texts.emplace_back(std::move(functions));
+			known.NativeBases = Texts.emplace_back(std::move(nativeBases));
+			known.Constructor = type.Constructor;
+			known.Declaration = &type;
+			Add(known);
 		}
 	}
 
@@ -89,7 +98,8 @@ namespace HeaderTool
 			{
 				const KnownType* const known = Find(type.Name);
 				const std::string_view fields[] = {KindNames[int(type.Kind)], type.Name, type.Base, header->IncludePath,
-					ConstructorNames[int(type.Constructor)], known ? known->Functions : std::string_view()};
+					ConstructorNames[int(type.Constructor)], known ? known->Functions : std::string_view(),
+					known ? known->NativeBases : std::string_view()};
 				for (std::string_view field : fields)
 				{
 					index += field;
@@ -139,6 +149,23 @@ namespace HeaderTool
 			type = Find(type->Base);
 		}
 		return type ? type->Constructor : ConstructorKind::Plain;
+	}
+
+	void TypeTable::AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const
+	{
+		const KnownType* const type = Find(nativeHalf);
+		if (!type || type->Kind != TypeKind::Interface ||
+			std::find(interfaces.begin(), interfaces.end(), type) != interfaces.end())
+		{
+			return;
+		}
+		interfaces.push_back(type);
+		for (std::string_view bases = type->NativeBases; !bases.empty();)
+		{
+			const size_t end = bases.find(',');
+			AddInterfaces(bases.substr(0, end), interfaces);
+			bases.remove_prefix(end + 1);
+		}
 	}
 
 	std::vector<std::string_view> TypeTable::GetNames() const

@@ -17,6 +17,8 @@ namespace HeaderTool
 		std::string_view IncludePath;
 		/** Names of its reflected functions, each closed by a comma. */
 		std::string_view Functions;
+		/** For an interface: what its native half derives from, likewise. */
+		std::string_view NativeBases;
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** Null for types of other libraries. */
 		const Type* Declaration = nullptr;
@@ -43,6 +45,9 @@ namespace HeaderTool
 		bool HasFunction(const KnownType* type, std::string_view name) const;
 		/** How the class is constructed: as the nearest parent that declares a constructor. */
 		ConstructorKind GetConstructor(const KnownType* type) const;
+
+		/** The interfaces that a native half stands for: its own and those that it derives from. */
+		void AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const;
 
 		std::vector<std::string_view> GetNames() const;
 

@@ -16,11 +16,15 @@ namespace ECastCheckedType
 /** Reports "Cast of %s to %s failed", or "Cast of nullptr to %s failed", and does not return. */
 [[noreturn]] ENGINE_API void CastLogError(const UObject* from, const UClass* to);
 
-/** True for the native half of an interface: `IFoo`, whose reflection class is `IFoo::UClassType`. */
+/** True for the native half of an interface: `IFoo`. Classes that implement it inherit the name, but have a class of their own. */
 template <typename T>
 concept CNativeInterface = requires
 {
 	typename std::remove_cv_t<T>::UClassType;
+}
+&&!requires
+{
+	T::StaticClass();
 };
 
 /** The reflection class of a class or of the native half of an interface. */

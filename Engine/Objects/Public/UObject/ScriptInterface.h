@@ -37,19 +37,23 @@ public:
 
 	TScriptInterface() = default;
 	TScriptInterface(TYPE_OF_NULLPTR) {}
-	TScriptInterface(UObject* object) { *this = object; }
 	/** From the native half, which knows its object. */
-	TScriptInterface(I* interfaceClass)
-		: FScriptInterface(interfaceClass ? interfaceClass->_getUObject() : nullptr, interfaceClass)
+	TScriptInterface(I* native)
+		: FScriptInterface(native ? native->_getUObject() : nullptr, native)
 	{
 	}
-
-	TScriptInterface& operator=(UObject* object)
+	template <typename T>
+	requires std::is_base_of_v<UObject, T> TScriptInterface(T* object)
 	{
-		const bool hasIt = object && object->GetClass()->ImplementsInterface(I::UClassType::StaticClass());
-		SetObject(hasIt ? object : nullptr);
-		SetInterface(hasIt ? Cast<I>(object) : nullptr);
-		return *this;
+		if (object && object->GetClass()->ImplementsInterface(I::UClassType::StaticClass()))
+		{
+			SetObject(object);
+			SetInterface(Cast<I>(static_cast<UObject*>(object)));
+		}
+	}
+	template <typename T>
+	TScriptInterface(const TObjectPtr<T>& object) : TScriptInterface(object.Get())
+	{
 	}
 
 	I* GetInterface() const { return static_cast<I*>(FScriptInterface::GetInterface()); }

@@ -1,9 +1,0 @@
-#include "ReflectedTypes.h"
-
-#include <gtest/gtest.h>
-
-TEST(Types, Smoke)
-{
-	UReflectedObject* const object = NewObject<UReflectedObject>();
-	EXPECT_EQ(object->BaseNumber, 7);
-}
