@@ -15,10 +15,9 @@ public:
 	FVector GetUnscaledBoxExtent() const { return BoxExtent; }
 	FVector GetScaledBoxExtent() const { return BoxExtent * GetComponentScale().GetAbs(); }
 	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
-	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
 protected:
-	void FillBodySetup(UBodySetup& setup) const override;
+	FCollisionShape GetUnscaledShape() const override { return FCollisionShape::MakeBox(BoxExtent); }
 
 	UPROPERTY()
 	FVector BoxExtent = FVector(32);

@@ -37,10 +37,13 @@ public:
 		outHalfHeight = GetScaledCapsuleHalfHeight();
 	}
 	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
-	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+	void GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const override
+	{
+		GetScaledCapsuleSize(outRadius, outHalfHeight);
+	}
 
 protected:
-	void FillBodySetup(UBodySetup& setup) const override;
+	FCollisionShape GetUnscaledShape() const override { return FCollisionShape::MakeCapsule(CapsuleRadius, CapsuleHalfHeight); }
 
 	UPROPERTY()
 	float CapsuleHalfHeight = 44.f;

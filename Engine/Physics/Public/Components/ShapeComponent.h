@@ -12,14 +12,17 @@ class ENGINE_API UShapeComponent : public UPrimitiveComponent
 public:
 	explicit UShapeComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	UBodySetup* GetBodySetup() override;
+	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	FColor ShapeColor = FColor(223, 149, 157, 255);
 
 protected:
+	/** The size before the component's scale. */
+	virtual FCollisionShape GetUnscaledShape() const { return {}; }
 	/** The shape's size has changed: body, bounds and overlaps follow. */
 	void OnShapeChanged(bool updateOverlaps);
-	virtual void FillBodySetup(UBodySetup& setup) const {}
 
-	UPROPERTY(Transient)
-	TObjectPtr<UBodySetup> ShapeBodySetup;
+private:
+	/** Made on first use. */
+	mutable TSharedPtr<const FCollisionGeometry> Geometry;
 };

@@ -15,10 +15,9 @@ public:
 	/** Scales by the smallest of the three. */
 	float GetScaledSphereRadius() const { return SphereRadius * float(GetComponentScale().GetAbs().GetMin()); }
 	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
-	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
 protected:
-	void FillBodySetup(UBodySetup& setup) const override;
+	FCollisionShape GetUnscaledShape() const override { return FCollisionShape::MakeSphere(SphereRadius); }
 
 	UPROPERTY()
 	float SphereRadius = 32.f;

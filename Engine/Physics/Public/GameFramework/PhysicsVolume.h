@@ -15,6 +15,8 @@ public:
 	virtual bool IsOverlapInVolume(const USceneComponent& component) const;
 	virtual void ActorEnteredVolume(AActor* other) {}
 	virtual void ActorLeavingVolume(AActor* other) {}
+	void PostRegisterAllComponents() override;
+	void PostUnregisterAllComponents() override;
 
 	UPROPERTY()
 	float TerminalVelocity = 4000.f;

@@ -1,17 +1,17 @@
 #pragma once
 
-#include "CollisionQueryParams.h"
+#include "CollisionShape.h"
 #include "Containers/ArrayView.h"
-#include "Delegates/Delegate.h"
 #include "Math/Transform.h"
 #include "Templates/UniquePtr.h"
+#include "WorldCollision.h"
 
+class APhysicsVolume;
 class FBodyTree;
 class FCollisionGeometry;
 struct FBodyInstance;
 struct FCollisionPart;
 struct FHitResult;
-struct FOverlapResult;
 struct FSceneBody;
 
 /** What a query makes of each body. Lives as long as the parameters that it was made from. */
@@ -34,6 +34,17 @@ private:
 	const FCollisionResponseContainer* Responses = nullptr;
 	ECollisionChannel Channel = ECC_WorldStatic;
 	uint32 ObjectTypes = 0;
+};
+
+/** A question that can wait for a frame, and who wants the answer. */
+struct FPendingOverlap
+{
+	FOverlapDatum Datum;
+	FCollisionShape Shape;
+	FCollisionQueryParams Params;
+	FCollisionResponseParams Response;
+	FOverlapDelegate Callback;
+	FTraceHandle Handle;
 };
 
 /**
@@ -85,6 +96,16 @@ public:
 	/** The body's nearest point; the place itself inside. Answers with the distance. */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
 
+	// Overlaps that are looked for in the next frame
+
+	FTraceHandle AskForNextFrame(FPendingOverlap question);
+	bool IsPending(const FTraceHandle& handle) const;
+	/** Game thread, once a frame: answers what was asked in earlier ones. */
+	void AnswerPending();
+
+	/** The space that changes how things move in it; its volumes enter and leave by themselves. */
+	TArray<APhysicsVolume*> PhysicsVolumes;
+
 	/** Once a frame on the game thread, before bodies move by themselves. */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
@@ -104,6 +125,8 @@ private:
 
 	TArray<FSceneBody> Bodies;
 	TUniquePtr<FBodyTree> Tree;
+	TArray<FPendingOverlap> Pending;
+	int32 NextQuestion = 0;
 	int32 FirstFree = INDEX_NONE;
 	int32 BodyCount = 0;
 	uint64 NextNumber = 0;

@@ -180,6 +180,8 @@ protected:
 	virtual void CreateRenderState_Concurrent();
 	virtual void DestroyRenderState_Concurrent();
 	virtual void SendRenderTransform_Concurrent() {}
+	/** Between the old physics state and the new one: what hangs on it need not end. */
+	bool IsRecreatingPhysicsState() const { return bIsRecreatingPhysicsState; }
 	virtual void RegisterComponentTickFunctions(bool enable);
 	void SetupActorComponentTickFunction(FTickFunction* tickFunction);
 
@@ -205,6 +207,7 @@ private:
 	uint8 bHasBegunPlay : 1 = false;
 	uint8 bIsBeingDestroyed : 1 = false;
 	uint8 bPhysicsStateCreated : 1 = false;
+	uint8 bIsRecreatingPhysicsState : 1 = false;
 	uint8 bRenderStateCreated : 1 = false;
 	uint8 bRenderStateDirty : 1 = false;
 	uint8 bRenderTransformDirty : 1 = false;
@@ -212,3 +215,7 @@ private:
 	AActor* OwnerPrivate = nullptr;
 	UWorld* WorldPrivate = nullptr;
 };
+
+/** For lists of components that are over with their function. */
+template <typename T, uint32 InlineCount = 24>
+using TInlineComponentArray = TArray<T, TInlineAllocator<InlineCount>>;

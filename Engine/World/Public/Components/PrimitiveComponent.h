@@ -8,6 +8,7 @@
 
 class AController;
 class APawn;
+class FCollisionGeometry;
 class FPrimitiveSceneProxy;
 class UBodySetup;
 class UMaterialInstanceDynamic;
@@ -126,6 +127,8 @@ public:
 	// Shape.
 
 	virtual UBodySetup* GetBodySetup() { return nullptr; }
+	/** What the body is made of, before the component's scale; null when it has no shape. */
+	virtual TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const;
 	virtual FCollisionShape GetCollisionShape(float inflation = 0.f) const;
 	virtual void GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const;
 	/** False without a body; 0 inside and on the surface. */
@@ -330,6 +333,10 @@ protected:
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
 	void OnCreatePhysicsState() override;
 	void OnDestroyPhysicsState() override;
+	/** Bodies in the scene: one, unless a component has instances. */
+	virtual void CreateBodies();
+	virtual void DestroyBodies();
+	virtual void MoveBodies();
 	void CreateRenderState_Concurrent() override;
 	void DestroyRenderState_Concurrent() override;
 	void SendRenderTransform_Concurrent() override;
@@ -347,6 +354,16 @@ protected:
 	TArray<FOverlapInfo> OverlappingComponents;
 
 private:
+	/** Both enter a pair in the lists of both sides, or take it out, and tell both. */
+	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
+	void EndOverlap(const FOverlapInfo& overlap, bool doNotifies);
+	void EndAllOverlaps(bool doNotifies);
+	bool TakesPartInOverlaps() const;
+	void CollectOverlaps(TArray<FOverlapInfo>& outOverlaps) const;
+	void OnCollisionSettingsChanged();
+	/** Tells both sides of a move that something stopped. */
+	void DispatchBlockingHit(const FHitResult& hit);
+
 	/** Start values; what was set since stands in the second one. */
 	UPROPERTY()
 	FCustomPrimitiveData CustomPrimitiveData;

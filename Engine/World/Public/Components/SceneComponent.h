@@ -202,7 +202,11 @@ protected:
 	virtual void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport = ETeleportType::None);
 	virtual bool MoveComponentImpl(
 		const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, uint32 moveFlags, ETeleportType teleport);
-	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies);
+	/** False, with a warning, for what is static and registered. */
+	bool MayMove() const;
+	/** Goes there without a look at what is in the way, or at overlaps. */
+	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport);
+	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}
 	virtual void OnChildAttached(USceneComponent* child) {}
 	virtual void OnChildDetached(USceneComponent* child) {}
 	/** The visibility switch has changed. */
@@ -220,10 +224,8 @@ protected:
 private:
 	friend class AActor;
 
-	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport);
 	void ChangeParent(USceneComponent* parent, FName socket);
 	FTransform CalcNewComponentToWorld(const FTransform& relative, const USceneComponent* parent, FName socket) const;
-	bool MayMove() const;
 
 	FTransform ComponentToWorld;
 

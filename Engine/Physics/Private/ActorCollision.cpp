@@ -1,0 +1,144 @@
+#include "CollisionQueryParams.h"
+#include "Components/PrimitiveComponent.h"
+#include "GameFramework/Actor.h"
+
+void AActor::SetActorEnableCollision(bool enable)
+{
+	if (bActorEnableCollision != enable)
+	{
+		bActorEnableCollision = enable;
+		TInlineComponentArray<UActorComponent*> components;
+		GetComponents(components);
+		for (UActorComponent* component : components)
+		{
+			component->OnActorEnableCollisionChanged();
+		}
+	}
+}
+
+void AActor::DisableComponentsSimulatePhysics()
+{
+	ForEachComponent<UPrimitiveComponent>(false, [](UPrimitiveComponent* component) { component->SetSimulatePhysics(false); });
+}
+
+void AActor::UpdateOverlaps(bool doNotifies)
+{
+	// Each tree of attached components updates itself from its top
+	TInlineComponentArray<USceneComponent*> components;
+	GetComponents(components);
+	for (USceneComponent* component : components)
+	{
+		const USceneComponent* const parent = component->GetAttachParent();
+		if (component->IsRegistered() && (!parent || parent->GetOwner() != this))
+		{
+			component->UpdateOverlaps(nullptr, doNotifies);
+		}
+	}
+}
+
+void AActor::GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter) const
+{
+	outActors.Reset();
+	ForEachComponent<UPrimitiveComponent>(false,
+		[&](const UPrimitiveComponent* component)
+		{
+			TArray<AActor*> others;
+			component->GetOverlappingActors(others, filter);
+			for (AActor* other : others)
+			{
+				outActors.AddUnique(other);
+			}
+		});
+}
+
+void AActor::GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const
+{
+	outComponents.Reset();
+	ForEachComponent<UPrimitiveComponent>(false,
+		[&](const UPrimitiveComponent* component)
+		{
+			TArray<UPrimitiveComponent*> others;
+			component->GetOverlappingComponents(others);
+			for (UPrimitiveComponent* other : others)
+			{
+				outComponents.AddUnique(other);
+			}
+		});
+}
+
+bool AActor::IsOverlappingActor(const AActor* other) const
+{
+	for (const UActorComponent* component : GetComponents())
+	{
+		const UPrimitiveComponent* const primitive = Cast<UPrimitiveComponent>(component);
+		if (primitive && primitive->IsOverlappingActor(other))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+void AActor::NotifyActorBeginOverlap(AActor* other)
+{
+	ReceiveActorBeginOverlap(other);
+	OnActorBeginOverlap.Broadcast(this, other);
+}
+
+void AActor::NotifyActorEndOverlap(AActor* other)
+{
+	ReceiveActorEndOverlap(other);
+	OnActorEndOverlap.Broadcast(this, other);
+}
+
+void AActor::NotifyHit(UPrimitiveComponent* myComponent, AActor* other, UPrimitiveComponent* otherComponent, bool selfMoved,
+	FVector location, FVector normal, FVector normalImpulse, const FHitResult& hit)
+{
+	OnActorHit.Broadcast(this, other, normalImpulse, hit);
+	if (myComponent)
+	{
+		myComponent->OnComponentHit.Broadcast(myComponent, other, otherComponent, normalImpulse, hit);
+	}
+}
+
+void AActor::GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const
+{
+	outRadius = 0.f;
+	outHalfHeight = 0.f;
+	if (const UPrimitiveComponent* const root = Cast<UPrimitiveComponent>(GetRootComponent()))
+	{
+		root->GetSimpleCollisionCylinder(outRadius, outHalfHeight);
+	}
+}
+
+float AActor::GetSimpleCollisionRadius() const
+{
+	float radius, halfHeight;
+	GetSimpleCollisionCylinder(radius, halfHeight);
+	return radius;
+}
+
+float AActor::GetSimpleCollisionHalfHeight() const
+{
+	float radius, halfHeight;
+	GetSimpleCollisionCylinder(radius, halfHeight);
+	return halfHeight;
+}
+
+bool AActor::ActorLineTraceSingle(FHitResult& outHit, const FVector& start, const FVector& end, ECollisionChannel channel,
+	const FCollisionQueryParams& params) const
+{
+	outHit = FHitResult(start, end);
+	for (UActorComponent* component : GetComponents())
+	{
+		UPrimitiveComponent* const primitive = Cast<UPrimitiveComponent>(component);
+		FHitResult hit;
+		if (primitive && CollisionEnabledHasQuery(primitive->GetCollisionEnabled()) &&
+			primitive->GetCollisionResponseToChannel(channel) == ECR_Block &&
+			primitive->LineTraceComponent(hit, start, end, params) && hit.Time < outHit.Time)
+		{
+			outHit = hit;
+		}
+	}
+	return outHit.bBlockingHit;
+}

@@ -1,0 +1,315 @@
+#include "CollisionQueryParams.h"
+#include "Components/PrimitiveComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+#include "PhysicalMaterials/PhysicalMaterial.h"
+#include "PhysicsEngine/BodySetup.h"
+#include "PhysicsEngine/CollisionGeometry.h"
+#include "PhysicsEngine/PhysScene.h"
+
+// Settings. The scene reads them from the body instance with each query, so a change needs no more than the overlaps to follow.
+
+void UPrimitiveComponent::OnCollisionSettingsChanged()
+{
+	if (IsRegistered() && ShouldCreatePhysicsState() != IsPhysicsStateCreated())
+	{
+		RecreatePhysicsState();
+	}
+	else if (IsRegistered())
+	{
+		UpdateOverlaps();
+	}
+}
+
+void UPrimitiveComponent::SetCollisionEnabled(ECollisionEnabled::Type enabled)
+{
+	if (BodyInstance.GetCollisionEnabled() != enabled)
+	{
+		BodyInstance.SetCollisionEnabled(enabled);
+		OnCollisionSettingsChanged();
+	}
+}
+
+ECollisionEnabled::Type UPrimitiveComponent::GetCollisionEnabled() const
+{
+	const AActor* const owner = GetOwner();
+	return owner && !owner->GetActorEnableCollision() ? ECollisionEnabled::NoCollision : BodyInstance.GetCollisionEnabled();
+}
+
+void UPrimitiveComponent::OnActorEnableCollisionChanged()
+{
+	BodyInstance.SetOwnerCollisionOff(!GetOwner()->GetActorEnableCollision());
+	OnCollisionSettingsChanged();
+}
+
+void UPrimitiveComponent::SetCollisionProfileName(FName profile, bool updateOverlaps)
+{
+	BodyInstance.SetCollisionProfileName(profile);
+	if (updateOverlaps || (IsRegistered() && ShouldCreatePhysicsState() != IsPhysicsStateCreated()))
+	{
+		OnCollisionSettingsChanged();
+	}
+}
+
+void UPrimitiveComponent::SetCollisionObjectType(ECollisionChannel channel)
+{
+	BodyInstance.SetObjectType(channel);
+	OnCollisionSettingsChanged();
+}
+
+void UPrimitiveComponent::SetCollisionResponseToChannel(ECollisionChannel channel, ECollisionResponse response)
+{
+	BodyInstance.SetResponseToChannel(channel, response);
+	OnCollisionSettingsChanged();
+}
+
+void UPrimitiveComponent::SetCollisionResponseToAllChannels(ECollisionResponse response)
+{
+	BodyInstance.SetResponseToAllChannels(response);
+	OnCollisionSettingsChanged();
+}
+
+void UPrimitiveComponent::SetCollisionResponseToChannels(const FCollisionResponseContainer& responses)
+{
+	BodyInstance.SetResponseToChannels(responses);
+	OnCollisionSettingsChanged();
+}
+
+ECollisionResponse UPrimitiveComponent::GetCollisionResponseToChannel(ECollisionChannel channel) const
+{
+	return BodyInstance.GetResponseToChannel(channel);
+}
+
+ECollisionResponse UPrimitiveComponent::GetCollisionResponseToComponent(const UPrimitiveComponent* other) const
+{
+	if (!other)
+	{
+		return ECR_Ignore;
+	}
+	return FMath::Min(GetCollisionResponseToChannel(other->GetCollisionObjectType()),
+		other->GetCollisionResponseToChannel(GetCollisionObjectType()));
+}
+
+void UPrimitiveComponent::SetPhysMaterialOverride(UPhysicalMaterial* material)
+{
+	BodyInstance.PhysMaterialOverride = material;
+	if (IsPhysicsStateCreated())
+	{
+		RecreatePhysicsState();
+	}
+}
+
+// The body
+
+TSharedPtr<const FCollisionGeometry> UPrimitiveComponent::GetCollisionGeometry() const
+{
+	UBodySetup* const setup = const_cast<UPrimitiveComponent*>(this)->GetBodySetup();
+	return setup ? setup->GetGeometry() : nullptr;
+}
+
+bool UPrimitiveComponent::ShouldCreatePhysicsState() const
+{
+	// The actor's switch leaves bodies in place: it only makes them answer nobody
+	return BodyInstance.GetCollisionEnabled() != ECollisionEnabled::NoCollision;
+}
+
+void UPrimitiveComponent::OnCreatePhysicsState()
+{
+	Super::OnCreatePhysicsState();
+	UPhysicalMaterial* surface = BodyInstance.PhysMaterialOverride;
+	if (UBodySetup* const setup = GetBodySetup(); setup && !surface)
+	{
+		surface = setup->PhysMaterial;
+	}
+	BodyInstance.SetOwner(this, GetOwner(), Mobility == EComponentMobility::Movable, surface);
+	BodyInstance.SetOwnerCollisionOff(GetOwner() && !GetOwner()->GetActorEnableCollision());
+	CreateBodies();
+	UpdateOverlaps();
+}
+
+void UPrimitiveComponent::CreateBodies()
+{
+	if (const TSharedPtr<const FCollisionGeometry> geometry = GetCollisionGeometry())
+	{
+		BodyInstance.Body = GetWorld()->GetPhysicsScene()->AddBody(BodyInstance, geometry.ToSharedRef(), GetComponentTransform());
+	}
+}
+
+void UPrimitiveComponent::DestroyBodies()
+{
+	if (BodyInstance.IsValidBodyInstance())
+	{
+		GetWorld()->GetPhysicsScene()->RemoveBody(BodyInstance.Body);
+		BodyInstance.Body = INDEX_NONE;
+	}
+}
+
+void UPrimitiveComponent::OnDestroyPhysicsState()
+{
+	DestroyBodies();
+	Super::OnDestroyPhysicsState();
+	if (!IsRecreatingPhysicsState())
+	{
+		EndAllOverlaps(true);
+	}
+}
+
+void UPrimitiveComponent::MoveBodies()
+{
+	if (BodyInstance.IsValidBodyInstance())
+	{
+		GetWorld()->GetPhysicsScene()->MoveBody(BodyInstance.Body, GetComponentTransform());
+	}
+}
+
+// Questions about this component alone
+
+FCollisionShape UPrimitiveComponent::GetCollisionShape(float inflation) const
+{
+	const FVector extent = Bounds.BoxExtent + inflation;
+	return FCollisionShape::MakeBox(FVector::Max(extent, FVector::ZeroVector));
+}
+
+void UPrimitiveComponent::GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const
+{
+	outRadius = float(Bounds.BoxExtent.Size2D());
+	outHalfHeight = float(Bounds.BoxExtent.Z);
+}
+
+bool UPrimitiveComponent::GetSquaredDistanceToCollision(
+	const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const
+{
+	if (!BodyInstance.IsValidBodyInstance())
+	{
+		return false;
+	}
+	const double distance = GetWorld()->GetPhysicsScene()->GetNearestPoint(BodyInstance.Body, point, outClosestPoint);
+	outSquaredDistance = float(distance * distance);
+	return true;
+}
+
+float UPrimitiveComponent::GetClosestPointOnCollision(const FVector& point, FVector& outPoint, FName bone) const
+{
+	float squared;
+	return GetSquaredDistanceToCollision(point, squared, outPoint) ? FMath::Sqrt(squared) : -1.f;
+}
+
+bool UPrimitiveComponent::LineTraceComponent(
+	FHitResult& outHit, const FVector& start, const FVector& end, const FCollisionQueryParams& params)
+{
+	return SweepComponent(outHit, start, end, FQuat::Identity, FCollisionShape(), params.bTraceComplex);
+}
+
+bool UPrimitiveComponent::SweepComponent(FHitResult& outHit, const FVector& start, const FVector& end, const FQuat& rotation,
+	const FCollisionShape& shape, bool traceComplex)
+{
+	outHit = FHitResult(start, end);
+	return BodyInstance.IsValidBodyInstance() && GetWorld()->GetPhysicsScene()->SweepBody(BodyInstance.Body, outHit,
+													 {FCollisionPart(shape)}, FTransform(rotation, start), end);
+}
+
+bool UPrimitiveComponent::OverlapComponent(const FVector& position, const FQuat& rotation, const FCollisionShape& shape) const
+{
+	return BodyInstance.IsValidBodyInstance() &&
+		   GetWorld()->GetPhysicsScene()->OverlapBody(BodyInstance.Body, {FCollisionPart(shape)}, FTransform(rotation, position));
+}
+
+// Swept moves
+
+void UPrimitiveComponent::InitSweepCollisionParams(FCollisionQueryParams& outParams, FCollisionResponseParams& outResponse) const
+{
+	outParams.AddIgnoredActor(GetOwner());
+	outParams.AddIgnoredActors(MoveIgnoreActors);
+	outParams.AddIgnoredComponents(MoveIgnoreComponents);
+	outParams.bReturnPhysicalMaterial = bReturnMaterialOnMove;
+	outParams.bTraceComplex = bTraceComplexOnMove;
+	outResponse.CollisionResponse = GetCollisionResponseToChannels();
+}
+
+void UPrimitiveComponent::IgnoreActorWhenMoving(AActor* actor, bool ignore)
+{
+	if (ignore && actor)
+	{
+		MoveIgnoreActors.AddUnique(actor);
+	}
+	else
+	{
+		MoveIgnoreActors.Remove(actor);
+	}
+}
+
+void UPrimitiveComponent::IgnoreComponentWhenMoving(UPrimitiveComponent* component, bool ignore)
+{
+	if (ignore && component)
+	{
+		MoveIgnoreComponents.AddUnique(component);
+	}
+	else
+	{
+		MoveIgnoreComponents.Remove(component);
+	}
+}
+
+bool UPrimitiveComponent::MoveComponentImpl(
+	const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, uint32 moveFlags, ETeleportType teleport)
+{
+	const TSharedPtr<const FCollisionGeometry> geometry =
+		sweep && IsRegistered() && CollisionEnabledHasQuery(GetCollisionEnabled()) ? GetCollisionGeometry() : nullptr;
+	if (!geometry || delta.IsZero())
+	{
+		return Super::MoveComponentImpl(delta, newRotation, sweep, outHit, moveFlags, teleport);
+	}
+
+	FCollisionQueryParams params;
+	FCollisionResponseParams response;
+	InitSweepCollisionParams(params, response);
+	const FTransform start = GetComponentTransform();
+	const FVector end = start.GetLocation() + delta;
+	const auto find = [&](TArray<FHitResult>& hits)
+	{
+		GetWorld()->GetPhysicsScene()->SweepMulti(hits, geometry->GetParts(), start, end,
+			FCollisionFilter(GetCollisionObjectType(), response.CollisionResponse), params);
+		return FHitResult::GetFirstBlockingHit(hits);
+	};
+	TArray<FHitResult> hits;
+	FHitResult* blocking = find(hits);
+	if (blocking && blocking->bStartPenetrating)
+	{
+		// Who stands in something may move out of it, but not deeper in
+		blocking = hits.FindByPredicate(
+			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= 0; });
+		if (!blocking)
+		{
+			params.bFindInitialOverlaps = false;
+			blocking = find(hits);
+		}
+	}
+
+	const FHitResult hit = blocking ? *blocking : FHitResult(start.GetLocation(), end);
+	if (outHit)
+	{
+		*outHit = hit;
+	}
+	TArray<FOverlapInfo> passed;
+	for (const FHitResult& other : hits)
+	{
+		if (!other.bBlockingHit && !other.bStartPenetrating && bGenerateOverlapEvents)
+		{
+			passed.Add(FOverlapInfo(other));
+		}
+	}
+	const FVector moved = blocking ? hit.Location - start.GetLocation() : delta;
+	if (moved.IsZero() && newRotation == start.GetRotation())
+	{
+		DispatchBlockingHit(hit);
+		return false;
+	}
+	if (!MayMove())
+	{
+		return false;
+	}
+	SetWorldPlace(start.GetLocation() + moved, newRotation, teleport);
+	UpdateOverlaps(&passed);
+	DispatchBlockingHit(hit);
+	return true;
+}

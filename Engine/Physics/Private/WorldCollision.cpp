@@ -1,0 +1,267 @@
+#include "CollisionQueryParams.h"
+#include "Components/PrimitiveComponent.h"
+#include "Engine/CollisionProfile.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+#include "PhysicsEngine/CollisionGeometry.h"
+#include "PhysicsEngine/PhysScene.h"
+
+// Every query of a world ends in one of the scene's four: sweep for one or for many, and overlap for all or for any. A line is the
+// sweep of a point.
+
+namespace
+{
+	FCollisionFilter MakeFilter(ECollisionChannel channel, const FCollisionResponseParams& response)
+	{
+		return FCollisionFilter(channel, response.CollisionResponse);
+	}
+
+	/** A query by profile stands for a body with that profile. */
+	struct FProfileFilter
+	{
+		const FCollisionResponseTemplate* Profile;
+
+		explicit FProfileFilter(FName name) : Profile(UCollisionProfile::Get()->FindProfile(name)) {}
+		explicit operator bool() const { return Profile != nullptr; }
+		FCollisionFilter operator*() const { return FCollisionFilter(Profile->ObjectType, Profile->ResponseToChannels); }
+	};
+
+	const FCollisionPart& GetPoint()
+	{
+		static const FCollisionPart Point{FCollisionShape()};
+		return Point;
+	}
+}
+
+bool UWorld::LineTraceSingleByChannel(FHitResult& outHit, const FVector& start, const FVector& end, ECollisionChannel channel,
+	const FCollisionQueryParams& params, const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->SweepSingle(outHit, {GetPoint()}, FTransform(start), end, MakeFilter(channel, response), params);
+}
+
+bool UWorld::LineTraceMultiByChannel(TArray<FHitResult>& outHits, const FVector& start, const FVector& end,
+	ECollisionChannel channel, const FCollisionQueryParams& params, const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->SweepMulti(outHits, {GetPoint()}, FTransform(start), end, MakeFilter(channel, response), params);
+}
+
+bool UWorld::LineTraceTestByChannel(const FVector& start, const FVector& end, ECollisionChannel channel,
+	const FCollisionQueryParams& params, const FCollisionResponseParams& response) const
+{
+	FHitResult hit;
+	return LineTraceSingleByChannel(hit, start, end, channel, params, response);
+}
+
+bool UWorld::SweepSingleByChannel(FHitResult& outHit, const FVector& start, const FVector& end, const FQuat& rotation,
+	ECollisionChannel channel, const FCollisionShape& shape, const FCollisionQueryParams& params,
+	const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->SweepSingle(
+		outHit, {FCollisionPart(shape)}, FTransform(rotation, start), end, MakeFilter(channel, response), params);
+}
+
+bool UWorld::SweepMultiByChannel(TArray<FHitResult>& outHits, const FVector& start, const FVector& end, const FQuat& rotation,
+	ECollisionChannel channel, const FCollisionShape& shape, const FCollisionQueryParams& params,
+	const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->SweepMulti(
+		outHits, {FCollisionPart(shape)}, FTransform(rotation, start), end, MakeFilter(channel, response), params);
+}
+
+bool UWorld::LineTraceSingleByProfile(
+	FHitResult& outHit, const FVector& start, const FVector& end, FName profile, const FCollisionQueryParams& params) const
+{
+	const FProfileFilter filter(profile);
+	outHit = FHitResult(start, end);
+	return filter && PhysicsScene->SweepSingle(outHit, {GetPoint()}, FTransform(start), end, *filter, params);
+}
+
+bool UWorld::SweepMultiByProfile(TArray<FHitResult>& outHits, const FVector& start, const FVector& end, const FQuat& rotation,
+	FName profile, const FCollisionShape& shape, const FCollisionQueryParams& params) const
+{
+	const FProfileFilter filter(profile);
+	outHits.Reset();
+	return filter &&
+		   PhysicsScene->SweepMulti(outHits, {FCollisionPart(shape)}, FTransform(rotation, start), end, *filter, params);
+}
+
+bool UWorld::LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
+	const FCollisionObjectQueryParams& types, const FCollisionQueryParams& params) const
+{
+	return PhysicsScene->SweepSingle(outHit, {GetPoint()}, FTransform(start), end, FCollisionFilter(types), params);
+}
+
+bool UWorld::LineTraceMultiByObjectType(TArray<FHitResult>& outHits, const FVector& start, const FVector& end,
+	const FCollisionObjectQueryParams& types, const FCollisionQueryParams& params) const
+{
+	return PhysicsScene->SweepMulti(outHits, {GetPoint()}, FTransform(start), end, FCollisionFilter(types), params);
+}
+
+bool UWorld::SweepSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end, const FQuat& rotation,
+	const FCollisionObjectQueryParams& types, const FCollisionShape& shape, const FCollisionQueryParams& params) const
+{
+	return PhysicsScene->SweepSingle(
+		outHit, {FCollisionPart(shape)}, FTransform(rotation, start), end, FCollisionFilter(types), params);
+}
+
+bool UWorld::SweepMultiByObjectType(TArray<FHitResult>& outHits, const FVector& start, const FVector& end, const FQuat& rotation,
+	const FCollisionObjectQueryParams& types, const FCollisionShape& shape, const FCollisionQueryParams& params) const
+{
+	return PhysicsScene->SweepMulti(
+		outHits, {FCollisionPart(shape)}, FTransform(rotation, start), end, FCollisionFilter(types), params);
+}
+
+bool UWorld::OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
+	ECollisionChannel channel, const FCollisionShape& shape, const FCollisionQueryParams& params,
+	const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->OverlapMulti(
+		outOverlaps, {FCollisionPart(shape)}, FTransform(rotation, position), MakeFilter(channel, response), params);
+}
+
+bool UWorld::OverlapMultiByObjectType(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
+	const FCollisionObjectQueryParams& types, const FCollisionShape& shape, const FCollisionQueryParams& params) const
+{
+	return PhysicsScene->OverlapMulti(
+		outOverlaps, {FCollisionPart(shape)}, FTransform(rotation, position), FCollisionFilter(types), params);
+}
+
+bool UWorld::OverlapMultiByProfile(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
+	FName profile, const FCollisionShape& shape, const FCollisionQueryParams& params) const
+{
+	const FProfileFilter filter(profile);
+	outOverlaps.Reset();
+	return filter &&
+		   PhysicsScene->OverlapMulti(outOverlaps, {FCollisionPart(shape)}, FTransform(rotation, position), *filter, params);
+}
+
+bool UWorld::OverlapBlockingTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
+	const FCollisionShape& shape, const FCollisionQueryParams& params, const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->OverlapTest(
+		{FCollisionPart(shape)}, FTransform(rotation, position), MakeFilter(channel, response), params, ECR_Block);
+}
+
+bool UWorld::OverlapAnyTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
+	const FCollisionShape& shape, const FCollisionQueryParams& params, const FCollisionResponseParams& response) const
+{
+	return PhysicsScene->OverlapTest(
+		{FCollisionPart(shape)}, FTransform(rotation, position), MakeFilter(channel, response), params, ECR_Overlap);
+}
+
+bool UWorld::ComponentOverlapMulti(TArray<FOverlapResult>& outOverlaps, const UPrimitiveComponent* component,
+	const FVector& position, const FQuat& rotation, const FComponentQueryParams& params,
+	const FCollisionObjectQueryParams& types) const
+{
+	const TSharedPtr<const FCollisionGeometry> geometry = component->GetCollisionGeometry();
+	outOverlaps.Reset();
+	if (!geometry)
+	{
+		return false;
+	}
+	FComponentQueryParams others = params;
+	others.AddIgnoredComponent(component);
+	return PhysicsScene->OverlapMulti(outOverlaps, geometry->GetParts(),
+		FTransform(rotation, position, component->GetComponentScale()), FCollisionFilter(types), others);
+}
+
+bool UWorld::ComponentSweepMulti(TArray<FHitResult>& outHits, UPrimitiveComponent* component, const FVector& start,
+	const FVector& end, const FQuat& rotation, const FComponentQueryParams& params) const
+{
+	const TSharedPtr<const FCollisionGeometry> geometry = component->GetCollisionGeometry();
+	outHits.Reset();
+	if (!geometry)
+	{
+		return false;
+	}
+	FComponentQueryParams others = params;
+	others.AddIgnoredComponent(component);
+	return PhysicsScene->SweepMulti(outHits, geometry->GetParts(), FTransform(rotation, start, component->GetComponentScale()),
+		end, FCollisionFilter(component->GetCollisionObjectType(), component->GetCollisionResponseToChannels()), others);
+}
+
+FTraceHandle UWorld::AsyncOverlapByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
+	const FCollisionShape& shape, const FCollisionQueryParams& params, const FCollisionResponseParams& response,
+	FOverlapDelegate* callback, uint32 userData)
+{
+	FOverlapDatum datum;
+	datum.Pos = position;
+	datum.Rot = rotation;
+	datum.TraceChannel = channel;
+	datum.UserData = userData;
+	return PhysicsScene->AskForNextFrame({MoveTemp(datum), shape, params, response, callback ? *callback : FOverlapDelegate()});
+}
+
+bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) const
+{
+	return overlapTrace && PhysicsScene->IsPending(handle);
+}
+
+// Places for whole actors: the shape of the root is tested, so a class's default object will do.
+
+namespace
+{
+	/** The way out of the deepest of all geometry at a place; false when it is free. */
+	bool FindWayOut(const FPhysScene& scene, const AActor* actor, const UPrimitiveComponent* root, const FTransform& transform,
+		FVector& outAdjustment)
+	{
+		const TSharedPtr<const FCollisionGeometry> geometry = root->GetCollisionGeometry();
+		if (!geometry)
+		{
+			return false;
+		}
+		TArray<FHitResult> hits;
+		const FCollisionQueryParams params(NAME_None, false, actor);
+		scene.SweepMulti(hits, geometry->GetParts(), transform, transform.GetLocation(),
+			FCollisionFilter(root->GetCollisionObjectType(), root->GetCollisionResponseToChannels()), params);
+		const FHitResult* deepest = nullptr;
+		for (const FHitResult& hit : hits)
+		{
+			if (hit.bBlockingHit && (!deepest || hit.PenetrationDepth > deepest->PenetrationDepth))
+			{
+				deepest = &hit;
+			}
+		}
+		if (deepest)
+		{
+			constexpr double Clearance = 0.1;
+			outAdjustment = deepest->Normal * (deepest->PenetrationDepth + Clearance);
+		}
+		return deepest != nullptr;
+	}
+}
+
+bool UWorld::EncroachingBlockingGeometry(const AActor* testActor, FVector location, FRotator rotation, FVector* adjustment)
+{
+	const UPrimitiveComponent* const root = testActor ? Cast<UPrimitiveComponent>(testActor->GetRootComponent()) : nullptr;
+	if (!root || !CollisionEnabledHasQuery(root->BodyInstance.GetCollisionEnabled()))
+	{
+		return false;
+	}
+	FVector wayOut;
+	const bool found =
+		FindWayOut(*PhysicsScene, testActor, root, FTransform(rotation, location, root->GetComponentScale()), wayOut);
+	if (adjustment)
+	{
+		*adjustment = found ? wayOut : FVector::ZeroVector;
+	}
+	return found;
+}
+
+bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotator rotation)
+{
+	// Out of one thing may mean into the next, so a corner takes several steps
+	constexpr int32 MaxSteps = 16;
+	FVector place = location;
+	FVector adjustment;
+	for (int32 step = 0; step < MaxSteps; ++step)
+	{
+		if (!EncroachingBlockingGeometry(testActor, place, rotation, &adjustment))
+		{
+			location = place;
+			return true;
+		}
+		place += adjustment;
+	}
+	return false;
+}
