@@ -17,9 +17,9 @@ class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
 protected:
 	// Bodies (InstancedMeshBodies.cpp in physics): called by whatever changes the instances.
 
-	virtual void OnInstanceAdded(int32 index);
-	virtual void OnInstanceMoved(int32 index);
+	virtual void OnInstanceAdded(int32 index) {}
+	virtual void OnInstanceMoved(int32 index) {}
 	/** The last instance takes the index over. */
-	virtual void OnInstanceRemoved(int32 index, int32 lastIndex);
-	virtual void OnInstancesCleared();
+	virtual void OnInstanceRemoved(int32 index, int32 lastIndex) {}
+	virtual void OnInstancesCleared() {}
 };

@@ -135,13 +135,9 @@ public:
 	ENetMode GetNetMode() const;
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
-	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
-	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
 	// Objects.
 
-	void PostInitProperties() override;
-	void PostLoad() override;
 	bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0) override;
 	void BeginDestroy() override;
 

@@ -10,20 +10,7 @@ enum ERichCurveInterpMode : int
 {
 	RCIM_Linear,
 	RCIM_Constant,
-	RCIM_Cubic,
-	RCIM_None
-};
-
-/** What a curve does beyond its ends. */
-UENUM()
-enum ERichCurveExtrapolation : int
-{
-	RCCE_Cycle,
-	RCCE_CycleWithOffset,
-	RCCE_Oscillate,
-	RCCE_Linear,
-	RCCE_Constant,
-	RCCE_None
+	RCIM_Cubic
 };
 
 USTRUCT()
@@ -67,7 +54,7 @@ struct ENGINE_API FRichCurve
 	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
 	void DeleteKey(FKeyHandle key) { Keys.RemoveAt(key.Index); }
 	void SetKeyInterpMode(FKeyHandle key, ERichCurveInterpMode mode) { Keys[key.Index].InterpMode = mode; }
-	/** Takes out keys that the curve does without, to within the tolerance. */
+	/** Takes out keys without which the curve stays within the tolerance of its values there. */
 	void RemoveRedundantKeys(float tolerance, float sampleRate = 0.f);
 	void SetKeys(const TArray<FRichCurveKey>& keys) { Keys = keys; }
 	void Reset() { Keys.Empty(); }
@@ -76,18 +63,12 @@ struct ENGINE_API FRichCurve
 	bool IsEmpty() const { return Keys.Num() == 0; }
 	int32 GetNumKeys() const { return Keys.Num(); }
 	const TArray<FRichCurveKey>& GetConstRefOfKeys() const { return Keys; }
-	const TArray<FRichCurveKey>& GetCopyOfKeys() const { return Keys; }
-	TArray<FRichCurveKey>::TConstIterator GetKeyIterator() const { return Keys.CreateConstIterator(); }
+	TArray<FRichCurveKey> GetCopyOfKeys() const { return Keys; }
+	auto GetKeyIterator() const { return Keys.CreateConstIterator(); }
 	void GetTimeRange(float& outMin, float& outMax) const;
 	void GetValueRange(float& outMin, float& outMax) const;
 	bool operator==(const FRichCurve&) const = default;
 
-	UPROPERTY()
-	TEnumAsByte<ERichCurveExtrapolation> PreInfinityExtrap = RCCE_Constant;
-	UPROPERTY()
-	TEnumAsByte<ERichCurveExtrapolation> PostInfinityExtrap = RCCE_Constant;
-	UPROPERTY()
-	float DefaultValue = 3.402823466e+38f;
 	UPROPERTY()
 	TArray<FRichCurveKey> Keys;
 };

@@ -81,6 +81,10 @@ public:
 	virtual void Start() {}
 	virtual void PreExit();
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
+	/** The end of every frame, after all worlds: tasks for the game thread, console variables, and a collection when it is due. */
+	void FinishFrame(float deltaSeconds);
+	/** At the end of this frame, or of the first one in which no reader is at work. */
+	void CollectGarbageSoon() { bCollectGarbageNow = true; }
 	virtual float GetMaxTickRate(float deltaTime, bool allowFrameRateSmoothing = true) const;
 	/** A console line for the engine itself, with or without a world. True when it was taken. */
 	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
@@ -108,8 +112,6 @@ public:
 	/** Travel that was asked for, joins that are under way. Once a frame. */
 	void TickWorldTravel(FWorldContext& context, float deltaSeconds);
 	void SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type);
-	void SetClientTravelFromPendingGameNetDriver(UNetDriver* driver, const TCHAR* nextURL, ETravelType type);
-	void CancelPending(FWorldContext& context);
 	/** A short map name becomes its package. False when there is no such map. */
 	bool MakeSureMapNameIsValid(FString& mapName);
 	void BroadcastNetworkFailure(
@@ -172,6 +174,17 @@ public:
 	static TDelegate<void()> EndStreamingPauseDelegate;
 
 protected:
+	void EndWorld(FWorldContext& context, UWorld& world);
+
+	// Joining a host (EngineJoining.cpp in net).
+
+	bool StartJoining(FWorldContext& context, const FURL& url, FString& error);
+	void TickJoining(FWorldContext& context, float deltaSeconds);
+
+	UPROPERTY(Config)
+	float SecondsBetweenCollections = 61.f;
+	double SecondsSinceCollection = 0;
+	bool bCollectGarbageNow = false;
 	TIndirectArray<FWorldContext> WorldList;
 	FOnNetworkFailure NetworkFailureEvent;
 	FOnTravelFailure TravelFailureEvent;

@@ -15,6 +15,7 @@ class FOnlineSessionSearchResult;
 class FTimerManager;
 class UEngine;
 class ULocalPlayer;
+class UGameViewportClient;
 class UNetConnection;
 class UOnlineSession;
 struct FEncryptionKeyResponse;
@@ -51,6 +52,9 @@ public:
 	void BroadcastOnStart() { OnStart(); }
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();
+
+	/** The window of this game, or what stands for it without a screen. */
+	UGameViewportClient* CreateViewport();
 
 	// Players at this machine.
 

@@ -56,6 +56,7 @@ public:
 private:
 	friend class AActor;
 	friend class UWorld;
+	friend class FMapBuilder;
 
 	void AddActor(AActor* actor);
 	void RemoveActor(AActor* actor);

@@ -37,6 +37,7 @@ class UMaterialParameterCollection;
 class UMaterialParameterCollectionInstance;
 class UNavigationSystemBase;
 class UNetDriver;
+class UPendingNetGame;
 class UWorldPartition;
 
 /** How an actor is spawned. The defaults spawn it where it is told to, in the persistent level, all three steps at once. */
@@ -266,6 +267,7 @@ public:
 	/** Null in ordinary worlds. */
 	UWorldPartition* GetWorldPartition() const { return WorldPartition; }
 	bool IsPartitionedWorld() const { return WorldPartition != nullptr; }
+	void SetWorldPartition(UWorldPartition* partition) { WorldPartition = partition; }
 
 	// ---- What belongs to the world (World.cpp). Safe in a bare world: null when there is none ----
 
@@ -337,6 +339,9 @@ public:
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
 	void SetNetDriver(UNetDriver* driver) { NetDriver = driver; }
+	/** A client's world goes on with the connection that was made for it. */
+	void TakeOverConnection(UPendingNetGame& pending);
+	void CloseConnections();
 	/** Takes connections. */
 	bool Listen(FURL& url);
 	/** The clients follow to the new map. */

@@ -64,7 +64,6 @@ class ENGINE_API AActor : public UObject
 
 public:
 	explicit AActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
-	~AActor() override;
 
 	// ---- Life, in its order (Actor.cpp). Overrides call the base. ----
 
@@ -480,8 +479,6 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	bool IsSupportedForNetworking() const override;
 	bool IsNameStableForNetworking() const override;
-	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
-	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
 	UPROPERTY()
 	TEnumAsByte<ENetDormancy> NetDormancy = DORM_Awake;
@@ -508,9 +505,6 @@ public:
 
 	// ---- Objects ----
 
-	void PostInitProperties() override;
-	void PostLoad() override;
-	void BeginDestroy() override;
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	/** A mark that belongs to whoever saves the world; the layer neither sets nor reads it. */
@@ -547,6 +541,7 @@ private:
 	friend class UWorld;
 	friend class UActorComponent;
 	friend class FActorReplicator;
+	friend class FMapBuilder;
 
 	enum class EActorBeginPlayState : uint8
 	{
@@ -557,8 +552,7 @@ private:
 
 	void PostSpawnInitialize(const FTransform& transform, const FActorSpawnParameters& parameters);
 	void PlaceRoot(const FTransform& transform);
-	/** What content adds and sets; for placed actors when their level is loaded. */
-	void RunConstruction(const FTransform& transform);
+	void RunConstructionScripts(const FTransform& transform);
 	void InitializeForPlay();
 
 	void CreateContentComponents(const FTransform& transform);

@@ -10,8 +10,6 @@ class USubsystem;
 class ENGINE_API FSubsystemCollectionBase
 {
 public:
-	~FSubsystemCollectionBase();
-
 	/** Starts a subsystem of every class below the collection's kind that wants to exist for this outer. */
 	void Initialize(UObject* outer);
 	/** Ends them in reverse order. Nothing is found here afterwards. */

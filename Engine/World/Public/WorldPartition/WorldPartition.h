@@ -7,6 +7,7 @@
 
 class UWorldPartitionRuntimeCell;
 class UWorldPartitionRuntimeHash;
+struct FWorldPartitionStreamingQuerySource;
 
 /**
  * A world in cells that are streamed one by one.
@@ -21,15 +22,14 @@ class ENGINE_API UWorldPartition : public UObject
 public:
 	UWorldPartitionRuntimeHash* GetRuntimeHash() const { return RuntimeHash; }
 	void SetRuntimeHash(UWorldPartitionRuntimeHash* hash) { RuntimeHash = hash; }
-	/** Loads, activates or unloads a cell now. The level that becomes its content is made from the cell's own package. */
+	/** Loads, activates or unloads a cell, at once. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
-	/** Puts a level into a cell that is to be loaded next. */
-	void SetCellLevel(UWorldPartitionRuntimeCell* cell, class ULevel* level);
 
-	/** True when every cell that the sources want is there. Without sources, those of the players are asked. */
+	/** True when every cell around the sources is there. Without sources, all cells are asked. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
+	/** The same for places; `exactState` does not take more than was asked for. */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
-		const TArray<struct FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
+		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
 
 private:
 	UPROPERTY()

@@ -27,6 +27,9 @@ public:
 	FBox ContentBounds = FBox(ForceInit);
 	UPROPERTY()
 	FName GridName;
+	/** The package of the map that is this cell's content. */
+	UPROPERTY()
+	FName LevelPackage;
 	UPROPERTY()
 	bool bIsHLOD = false;
 	UPROPERTY()

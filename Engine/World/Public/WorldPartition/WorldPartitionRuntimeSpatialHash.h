@@ -17,7 +17,6 @@ public:
 	/** In a fixed order, until the function answers false. */
 	void ForEachStreamingCells(TFunctionRef<bool(const UWorldPartitionRuntimeCell*)> visit) const;
 	void AddCell(UWorldPartitionRuntimeCell* cell);
-	void RemoveCell(UWorldPartitionRuntimeCell* cell);
 
 protected:
 	/** Cells have come or gone. */
@@ -32,4 +31,8 @@ UCLASS()
 class ENGINE_API UWorldPartitionRuntimeSpatialHash : public UWorldPartitionRuntimeHash
 {
 	GENERATED_BODY()
+
+public:
+	/** How near a source a cell has to be there, by grid: what the game sets in place of the map's own range. */
+	static TMap<int32, float>& GetOverriddenLoadingRanges();
 };

@@ -1,0 +1,182 @@
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+#include "GameFramework/PlayerController.h"
+
+// Roles and owners.
+
+ENetMode AActor::GetNetMode() const
+{
+	const UWorld* const world = GetWorld();
+	return world ? world->GetNetMode() : NM_Standalone;
+}
+
+UNetDriver* AActor::GetNetDriver() const
+{
+	const UWorld* const world = GetWorld();
+	return world ? world->GetNetDriver() : nullptr;
+}
+
+UNetConnection* AActor::GetNetConnection() const
+{
+	return Owner ? Owner->GetNetConnection() : nullptr;
+}
+
+bool AActor::HasLocalNetOwner() const
+{
+	const AActor* top = this;
+	while (top->GetOwner())
+	{
+		top = top->GetOwner();
+	}
+	const AController* const controller = Cast<AController>(top);
+	return controller && controller->IsLocalPlayerController();
+}
+
+void AActor::SetOwner(AActor* owner)
+{
+	checkf(!owner || !owner->IsOwnedBy(this), TEXT("%s cannot own %s, which owns it"), *GetNameSafe(owner), *GetName());
+	Owner = owner;
+}
+
+void AActor::SetReplicates(bool replicates)
+{
+	if (bReplicates != replicates)
+	{
+		bReplicates = replicates;
+		RemoteRole = replicates ? ROLE_SimulatedProxy : ROLE_None;
+		UNetDriver* const driver = GetNetDriver();
+		if (driver && replicates)
+		{
+			driver->AddNetworkActor(this);
+		}
+		else if (driver)
+		{
+			driver->RemoveNetworkActor(this);
+		}
+	}
+}
+
+void AActor::SetReplicateMovement(bool replicateMovement)
+{
+	bReplicateMovement = replicateMovement;
+}
+
+void AActor::SetAutonomousProxy(bool autonomous, bool)
+{
+	if (bReplicates)
+	{
+		RemoteRole = autonomous ? ROLE_AutonomousProxy : ROLE_SimulatedProxy;
+	}
+}
+
+// Attention.
+
+void AActor::SetNetDormancy(ENetDormancy dormancy)
+{
+	const ENetDormancy before = NetDormancy;
+	NetDormancy = dormancy;
+	UNetDriver* const driver = GetNetDriver();
+	if (driver && before != dormancy)
+	{
+		driver->NotifyActorDormancyChange(this, before);
+	}
+}
+
+void AActor::FlushNetDormancy()
+{
+	if (UNetDriver* const driver = GetNetDriver())
+	{
+		driver->FlushActorDormancy(this);
+	}
+}
+
+void AActor::ForceNetUpdate()
+{
+	if (UNetDriver* const driver = GetNetDriver())
+	{
+		driver->ForceNetUpdate(this);
+	}
+}
+
+void AActor::TearOff()
+{
+	if (HasAuthority() && !bTearOff)
+	{
+		bTearOff = true;
+		if (UNetDriver* const driver = GetNetDriver())
+		{
+			driver->NotifyActorTearOff(this);
+		}
+	}
+}
+
+void AActor::PreReplication(IRepChangedPropertyTracker&) {}
+
+bool AActor::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
+{
+	if (bAlwaysRelevant || IsOwnedBy(viewTarget) || IsOwnedBy(realViewer) || this == viewTarget)
+	{
+		return true;
+	}
+	if (bNetUseOwnerRelevancy && Owner)
+	{
+		return Owner->IsNetRelevantFor(realViewer, viewTarget, sourceLocation);
+	}
+	return !bOnlyRelevantToOwner && !bHidden && FVector::DistSquared(sourceLocation, GetActorLocation()) < NetCullDistanceSquared;
+}
+
+bool AActor::IsRelevancyOwnerFor(const AActor*, const AActor* owner, const AActor*) const
+{
+	return owner == this;
+}
+
+float AActor::GetNetPriority(const FVector&, const FVector&, AActor*, AActor*, float time, bool)
+{
+	return NetPriority * time;
+}
+
+// What arrives.
+
+void AActor::PostNetInit() {}
+
+void AActor::PostNetReceiveLocationAndRotation()
+{
+	SetActorLocationAndRotation(ReplicatedMovement.Location, ReplicatedMovement.Rotation);
+}
+
+void AActor::GatherCurrentMovement()
+{
+	ReplicatedMovement.Location = GetActorLocation();
+	ReplicatedMovement.Rotation = GetActorRotation();
+	ReplicatedMovement.LinearVelocity = GetVelocity();
+}
+
+void AActor::OnRep_ReplicatedMovement()
+{
+	PostNetReceiveLocationAndRotation();
+	PostNetReceiveVelocity(ReplicatedMovement.LinearVelocity);
+}
+
+void AActor::OnRep_AttachmentReplication() {}
+
+void AActor::OnRep_Hidden()
+{
+	MarkComponentsRenderStateDirty();
+}
+
+bool AActor::IsSupportedForNetworking() const
+{
+	return true;
+}
+
+bool AActor::IsNameStableForNetworking() const
+{
+	return bNetStartup || IsTemplate();
+}
+
+void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+{
+	Super::GetLifetimeReplicatedProps(outProperties);
+}

@@ -1,0 +1,60 @@
+#include "Components/SceneComponent.h"
+#include "GameFramework/Actor.h"
+
+void UActorComponent::SetIsReplicated(bool replicate)
+{
+	bReplicates = replicate;
+}
+
+bool UActorComponent::IsNameStableForNetworking() const
+{
+	return bNetAddressable || HasAnyFlags(RF_DefaultSubObject | RF_WasLoaded) ||
+		   CreationMethod != EComponentCreationMethod::Instance;
+}
+
+bool UActorComponent::IsSupportedForNetworking() const
+{
+	return bReplicates || IsNameStableForNetworking();
+}
+
+ENetRole UActorComponent::GetOwnerRole() const
+{
+	const AActor* const owner = GetOwner();
+	return owner ? owner->GetLocalRole() : ROLE_None;
+}
+
+ENetMode UActorComponent::GetNetMode() const
+{
+	const AActor* const owner = GetOwner();
+	return owner ? owner->GetNetMode() : NM_Standalone;
+}
+
+void UActorComponent::OnRep_IsActive()
+{
+	SetComponentTickEnabled(bIsActive);
+}
+
+void USceneComponent::OnRep_Transform()
+{
+	UpdateComponentToWorld();
+}
+
+void USceneComponent::OnRep_AttachParent()
+{
+	UpdateComponentToWorld();
+}
+
+void USceneComponent::OnRep_Visibility()
+{
+	OnVisibilityChanged();
+}
+
+void UActorComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+{
+	Super::GetLifetimeReplicatedProps(outProperties);
+}
+
+void USceneComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+{
+	Super::GetLifetimeReplicatedProps(outProperties);
+}

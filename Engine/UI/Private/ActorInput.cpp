@@ -1,0 +1,33 @@
+#include "Components/InputComponent.h"
+#include "GameFramework/Actor.h"
+#include "GameFramework/PlayerController.h"
+
+void AActor::CreateInputComponent(TSubclassOf<UInputComponent> type)
+{
+	if (!InputComponent && type)
+	{
+		InputComponent = NewObject<UInputComponent>(this, type);
+		InputComponent->RegisterComponent();
+		InputComponent->bBlockInput = bBlockInput;
+		InputComponent->Priority = InputPriority;
+	}
+}
+
+void AActor::EnableInput(APlayerController* controller)
+{
+	if (controller)
+	{
+		CreateInputComponent(UInputComponent::StaticClass());
+		controller->PushInputComponent(InputComponent);
+	}
+}
+
+void AActor::DisableInput(APlayerController* controller)
+{
+	if (controller && InputComponent)
+	{
+		controller->PopInputComponent(InputComponent);
+	}
+}
+
+void AActor::DisplayDebug(UCanvas*, const FDebugDisplayInfo&, float&, float&) {}

@@ -1,0 +1,66 @@
+#include "Camera/CameraTypes.h"
+#include "Components/PrimitiveComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+
+void AActor::SetActorHiddenInGame(bool hidden)
+{
+	if (bHidden != hidden)
+	{
+		bHidden = hidden;
+		const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
+		for (UActorComponent* const component : components)
+		{
+			if (USceneComponent* const scene = Cast<USceneComponent>(component))
+			{
+				scene->OnHiddenInGameChanged();
+			}
+		}
+	}
+}
+
+float AActor::GetLastRenderTime() const
+{
+	float latest = -1000.f;
+	for (const UActorComponent* const component : OwnedComponents)
+	{
+		if (const UPrimitiveComponent* const primitive = Cast<UPrimitiveComponent>(component))
+		{
+			latest = FMath::Max(latest, primitive->GetLastRenderTime());
+		}
+	}
+	return latest;
+}
+
+bool AActor::WasRecentlyRendered(float tolerance) const
+{
+	const UWorld* const world = GetWorld();
+	return world && world->GetTimeSeconds() - GetLastRenderTime() <= tolerance;
+}
+
+void AActor::MarkComponentsRenderStateDirty()
+{
+	for (UActorComponent* const component : OwnedComponents)
+	{
+		if (component)
+		{
+			component->MarkRenderStateDirty();
+		}
+	}
+}
+
+void AActor::GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const
+{
+	outLocation = GetActorLocation();
+	outRotation = GetActorRotation();
+}
+
+bool AActor::HasActiveCameraComponent(bool) const
+{
+	return false;
+}
+
+void AActor::CalcCamera(float, FMinimalViewInfo& outView)
+{
+	GetActorEyesViewPoint(outView.Location, outView.Rotation);
+}

@@ -1,0 +1,228 @@
+#include "Components/SceneComponent.h"
+#include "Engine/BlueprintGeneratedClass.h"
+#include "Engine/Level.h"
+#include "Engine/SCS_Node.h"
+#include "Engine/SimpleConstructionScript.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+#include "UObject/Interface.h"
+
+// The list. Its order is that of creation, and leaving keeps the order of the rest.
+
+void AActor::AddOwnedComponent(UActorComponent* component)
+{
+	OwnedComponents.AddUnique(component);
+}
+
+void AActor::RemoveOwnedComponent(UActorComponent* component)
+{
+	OwnedComponents.RemoveSingle(component);
+	if (component == RootComponent)
+	{
+		RootComponent = nullptr;
+	}
+}
+
+UActorComponent* AActor::FindComponentByClass(const TSubclassOf<UActorComponent> type) const
+{
+	for (UActorComponent* component : OwnedComponents)
+	{
+		if (component && type && component->IsA(type))
+		{
+			return component;
+		}
+	}
+	return nullptr;
+}
+
+TArray<UActorComponent*> AActor::GetComponentsByTag(TSubclassOf<UActorComponent> type, FName tag) const
+{
+	return OwnedComponents.FilterByPredicate([&](const UActorComponent* component)
+		{ return component && type && component->IsA(type) && component->ComponentHasTag(tag); });
+}
+
+TArray<UActorComponent*> AActor::GetComponentsByInterface(TSubclassOf<UInterface> interfaceType) const
+{
+	return OwnedComponents.FilterByPredicate(
+		[&](const UActorComponent* component) { return component && component->GetClass()->ImplementsInterface(interfaceType); });
+}
+
+bool AActor::SetRootComponent(USceneComponent* component)
+{
+	if (component && component->GetOwner() != this)
+	{
+		return false;
+	}
+	RootComponent = component;
+	return true;
+}
+
+// Components that content adds.
+
+void AActor::CreateContentComponents(const FTransform& transform)
+{
+	TArray<const UBlueprintGeneratedClass*> classes;
+	if (GetClass()->IsNative() || !UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(GetClass(), classes))
+	{
+		return;
+	}
+	bRunningUserConstructionScript = true;
+	const UBlueprintGeneratedClass* const actualClass = classes[0];
+	TArray<UActorComponent*, TInlineAllocator<16>> made;
+	for (int32 index = classes.Num() - 1; index >= 0; --index)
+	{
+		if (const USimpleConstructionScript* const script = classes[index]->SimpleConstructionScript)
+		{
+			for (const USCS_Node* const node : script->GetAllNodes())
+			{
+				made.Add(CreateContentComponent(*node, *script, actualClass, transform));
+			}
+		}
+	}
+	const bool isInWorld = GetLevel()->bIsVisible;
+	for (UActorComponent* const component : made)
+	{
+		if (component && component->bAutoRegister && isInWorld)
+		{
+			component->RegisterComponent();
+		}
+	}
+	bRunningUserConstructionScript = false;
+}
+
+UActorComponent* AActor::CreateContentComponent(
+	const USCS_Node& node, const USimpleConstructionScript& script, const UClass* actualClass, const FTransform& transform)
+{
+	UActorComponent* const source = node.GetActualComponentTemplate(static_cast<const UBlueprintGeneratedClass*>(actualClass));
+	if (!source)
+	{
+		return nullptr;
+	}
+	UActorComponent* const component =
+		NewObject<UActorComponent>(this, source->GetClass(), node.GetVariableName(), RF_NoFlags, source);
+	component->CreationMethod = EComponentCreationMethod::SimpleConstructionScript;
+	component->OnComponentCreated();
+
+	USceneComponent* const scene = Cast<USceneComponent>(component);
+	if (scene && !RootComponent)
+	{
+		RootComponent = scene;
+		PlaceRoot(transform);
+	}
+	else if (scene)
+	{
+		scene->SetupAttachment(FindContentParent(node, script), node.AttachToName);
+	}
+	return component;
+}
+
+USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleConstructionScript& script) const
+{
+	FName name = node.ParentComponentOrVariableName;
+	for (const USCS_Node* const other : script.GetAllNodes())
+	{
+		if (other->GetChildNodes().Contains(&node))
+		{
+			name = other->GetVariableName();
+		}
+	}
+	for (UActorComponent* const component : OwnedComponents)
+	{
+		if (component && component->GetFName() == name && component->IsA<USceneComponent>())
+		{
+			return static_cast<USceneComponent*>(component);
+		}
+	}
+	return RootComponent;
+}
+
+// Life, handed on to the parts. The list may change in any of these calls; whoever has had its turn is passed over.
+
+void AActor::RegisterAllComponents()
+{
+	PreRegisterAllComponents();
+	for (int32 index = 0; index < OwnedComponents.Num();)
+	{
+		UActorComponent* const component = OwnedComponents[index];
+		if (component && component->bAutoRegister && !component->IsRegistered())
+		{
+			component->RegisterComponent();
+		}
+		index = OwnedComponents.IsValidIndex(index) && OwnedComponents[index] == component ? index + 1 : index;
+	}
+	PostRegisterAllComponents();
+}
+
+void AActor::UnregisterAllComponents(bool)
+{
+	const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
+	for (UActorComponent* const component : components)
+	{
+		if (component)
+		{
+			component->UnregisterComponent();
+		}
+	}
+	PostUnregisterAllComponents();
+}
+
+void AActor::ReregisterAllComponents()
+{
+	UnregisterAllComponents(true);
+	RegisterAllComponents();
+}
+
+void AActor::InitializeComponents()
+{
+	const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
+	for (UActorComponent* const component : components)
+	{
+		if (component && component->IsRegistered() && component->bWantsInitializeComponent && !component->HasBeenInitialized())
+		{
+			component->InitializeComponent();
+		}
+	}
+}
+
+void AActor::BeginPlayOfComponents()
+{
+	for (int32 index = 0; index < OwnedComponents.Num();)
+	{
+		UActorComponent* const component = OwnedComponents[index];
+		if (component && component->IsRegistered() && !component->HasBegunPlay())
+		{
+			component->RegisterComponentTickFunctions(true);
+			component->BeginPlay();
+		}
+		index = OwnedComponents.IsValidIndex(index) && OwnedComponents[index] == component ? index + 1 : index;
+	}
+}
+
+void AActor::EndPlayOfComponents(const EEndPlayReason::Type reason)
+{
+	const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
+	for (UActorComponent* const component : components)
+	{
+		if (component && component->HasBegunPlay())
+		{
+			component->EndPlay(reason);
+		}
+	}
+}
+
+void AActor::DestroyComponents()
+{
+	const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
+	for (UActorComponent* const component : components)
+	{
+		if (component && !component->IsBeingDestroyed())
+		{
+			if (component->HasBeenInitialized())
+			{
+				component->UninitializeComponent();
+			}
+			component->OnComponentDestroyed(true);
+			component->MarkAsGarbage();
+		}
+	}
+}

@@ -1,0 +1,204 @@
+#include "Engine/Engine.h"
+
+#include "Engine/GameInstance.h"
+#include "Engine/GameViewportClient.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
+#include "EngineLogs.h"
+#include "GameFramework/GameUserSettings.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/IConsoleManager.h"
+#include "Misc/CoreGlobals.h"
+#include "UObject/GarbageCollection.h"
+#include "UObject/ReferenceCollector.h"
+
+UEngine* GEngine = nullptr;
+
+TDelegate<void(FViewport*)> UEngine::BeginStreamingPauseDelegate;
+TDelegate<void()> UEngine::EndStreamingPauseDelegate;
+
+UEngine::UEngine(const FObjectInitializer& initializer) : Super(initializer) {}
+
+UEngine::~UEngine() = default;
+
+void UEngine::Init(IEngineLoop*)
+{
+	EngineSubsystemCollection.Initialize(this);
+}
+
+void UEngine::PreExit()
+{
+	EngineSubsystemCollection.Deinitialize();
+}
+
+float UEngine::GetMaxTickRate(float, bool) const
+{
+	return 0.f;
+}
+
+void UEngine::FinishFrame(float deltaSeconds)
+{
+	PumpGameThreadTasks();
+	IConsoleManager::Get().CallAllConsoleVariableSinks();
+
+	// A collection that readers put off is tried again in the next frame.
+	SecondsSinceCollection += deltaSeconds;
+	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) && TryCollectGarbage())
+	{
+		SecondsSinceCollection = 0;
+		bCollectGarbageNow = false;
+	}
+}
+
+// Games in this process.
+
+void FWorldContext::SetCurrentWorld(UWorld* world)
+{
+	ThisCurrentWorld = world;
+}
+
+FWorldContext& UEngine::CreateNewWorldContext(EWorldType::Type type)
+{
+	static int32 number = 0;
+	FWorldContext* const context = new FWorldContext;
+	context->WorldType = type;
+	context->ContextHandle = FName(*FString::Printf(TEXT("Context_%d"), number++));
+	WorldList.Add(context);
+	return *context;
+}
+
+void UEngine::DestroyWorldContext(UWorld* world)
+{
+	for (int32 index = WorldList.Num() - 1; index >= 0; --index)
+	{
+		if (WorldList[index].World() == world)
+		{
+			WorldList.RemoveAt(index);
+		}
+	}
+}
+
+FWorldContext* UEngine::GetWorldContextFromWorld(const UWorld* world)
+{
+	for (FWorldContext& context : WorldList)
+	{
+		if (world && context.World() == world)
+		{
+			return &context;
+		}
+	}
+	return nullptr;
+}
+
+FWorldContext& UEngine::GetWorldContextFromWorldChecked(const UWorld* world)
+{
+	FWorldContext* const context = GetWorldContextFromWorld(world);
+	check(context);
+	return *context;
+}
+
+FWorldContext* UEngine::GetWorldContextFromGameViewport(const UGameViewportClient* viewport)
+{
+	for (FWorldContext& context : WorldList)
+	{
+		if (viewport && context.GameViewport == viewport)
+		{
+			return &context;
+		}
+	}
+	return nullptr;
+}
+
+FWorldContext* UEngine::GetWorldContextFromPendingNetGame(const UPendingNetGame* pendingNetGame)
+{
+	for (FWorldContext& context : WorldList)
+	{
+		if (pendingNetGame && context.PendingNetGame == pendingNetGame)
+		{
+			return &context;
+		}
+	}
+	return nullptr;
+}
+
+UWorld* UEngine::GetWorldFromContextObject(const UObject* object, EGetWorldErrorMode errorMode) const
+{
+	UWorld* const world = object ? object->GetWorld() : nullptr;
+	if (!world && errorMode != EGetWorldErrorMode::ReturnNull)
+	{
+		checkf(errorMode != EGetWorldErrorMode::Assert, TEXT("%s lies in no world"), *GetPathNameSafe(object));
+		UE_LOG(LogEngine, Warning, TEXT("%s lies in no world"), *GetPathNameSafe(object));
+	}
+	return world;
+}
+
+UWorld* UEngine::GetCurrentPlayWorld(UWorld* possiblePlayWorld) const
+{
+	for (const FWorldContext& context : WorldList)
+	{
+		const bool isGame = context.WorldType == EWorldType::Game || context.WorldType == EWorldType::PIE;
+		if (isGame && context.World() && (!possiblePlayWorld || context.World() == possiblePlayWorld))
+		{
+			return context.World();
+		}
+	}
+	return nullptr;
+}
+
+// Players.
+
+const TArray<TObjectPtr<ULocalPlayer>>& UEngine::GetGamePlayers(UWorld* world) const
+{
+	static const TArray<TObjectPtr<ULocalPlayer>> nobody;
+	const UGameInstance* const game = world ? world->GetGameInstance() : nullptr;
+	return game ? game->GetLocalPlayers() : nobody;
+}
+
+ULocalPlayer* UEngine::GetFirstGamePlayer(UWorld* world)
+{
+	const TArray<TObjectPtr<ULocalPlayer>>& players = GetGamePlayers(world);
+	return players.IsEmpty() ? nullptr : players[0].Get();
+}
+
+APlayerController* UEngine::GetFirstLocalPlayerController(const UWorld* world)
+{
+	const ULocalPlayer* const player = world ? world->GetFirstLocalPlayerFromController() : nullptr;
+	return player ? player->PlayerController.Get() : nullptr;
+}
+
+UGameUserSettings* UEngine::GetGameUserSettings() const
+{
+	if (!GameUserSettings)
+	{
+		UClass* const type = GameUserSettingsClassName.LoadSynchronous();
+		GameUserSettings = NewObject<UGameUserSettings>(nullptr, type ? type : UGameUserSettings::StaticClass());
+		GameUserSettings->LoadSettings();
+	}
+	return GameUserSettings;
+}
+
+void UEngine::BroadcastNetworkFailure(UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message)
+{
+	UE_LOG(LogNet, Warning, TEXT("Network failure %s: %s"), ENetworkFailure::ToString(failure), *message);
+	NetworkFailureEvent.Broadcast(world, driver, failure, message);
+}
+
+void UEngine::BroadcastTravelFailure(UWorld* world, ETravelFailure::Type failure, const FString& message)
+{
+	UE_LOG(LogEngine, Warning, TEXT("Travel failure %s: %s"), ETravelFailure::ToString(failure), *message);
+	TravelFailureEvent.Broadcast(world, failure, message);
+}
+
+void UEngine::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
+{
+	UEngine* const engine = static_cast<UEngine*>(self);
+	for (FWorldContext& context : engine->WorldList)
+	{
+		collector.AddReferencedObject(context.ThisCurrentWorld);
+		collector.AddReferencedObject(context.OwningGameInstance);
+		collector.AddReferencedObject(context.GameViewport);
+		collector.AddReferencedObject(context.PendingNetGame);
+	}
+	engine->EngineSubsystemCollection.AddReferencedObjects(collector);
+	Super::AddReferencedObjects(self, collector);
+}

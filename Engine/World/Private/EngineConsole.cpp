@@ -1,0 +1,40 @@
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "EngineLogs.h"
+#include "GameFramework/WorldSettings.h"
+#include "HAL/IConsoleManager.h"
+#include "Misc/OutputDevice.h"
+#include "Misc/Parse.h"
+#include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
+
+DEFINE_LOG_CATEGORY_STATIC(RHIResources, Log, All);
+
+bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
+{
+	const TCHAR* arguments = command;
+	if (FParse::Command(&arguments, TEXT("slomo")))
+	{
+		if (world)
+		{
+			world->GetWorldSettings()->SetTimeDilation(FCString::Atof(arguments));
+		}
+		return true;
+	}
+	if (FParse::Command(&arguments, TEXT("wp.Runtime.OverrideRuntimeSpatialHashLoadingRange")))
+	{
+		int32 grid = 0;
+		float range = 0.f;
+		if (FParse::Value(arguments, TEXT("grid="), grid) && FParse::Value(arguments, TEXT("range="), range))
+		{
+			UWorldPartitionRuntimeSpatialHash::GetOverriddenLoadingRanges().Add(grid, range);
+		}
+		return true;
+	}
+	if (FParse::Command(&arguments, TEXT("rhi.DumpResourceMemory")))
+	{
+		// No graphics device, no resources: the head of the table is all there is.
+		UE_LOG(RHIResources, Log, TEXT("Name,Type,Size,Marked for Delete,Transient"));
+		return true;
+	}
+	return ProcessConsoleExec(command, output, nullptr) || IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);
+}

@@ -1,0 +1,142 @@
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/Level.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
+#include "EngineLogs.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/PlatformTime.h"
+#include "MapLoader.h"
+#include "Misc/CoreDelegates.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/PackageName.h"
+
+bool UEngine::MakeSureMapNameIsValid(FString& mapName)
+{
+	if (FPackageName::IsShortPackageName(mapName))
+	{
+		FString packageName;
+		if (!FPackageName::SearchForPackageOnDisk(mapName, &packageName))
+		{
+			return false;
+		}
+		mapName = packageName;
+	}
+	return IsMap(FName(*mapName));
+}
+
+bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error)
+{
+	if (!MakeSureMapNameIsValid(url.Map))
+	{
+		error = FString::Printf(TEXT("There is no map %s"), *url.Map);
+		UE_LOG(LogLoad, Error, TEXT("%s"), *error);
+		return false;
+	}
+	const double start = FPlatformTime::Seconds();
+	UE_LOG(LogLoad, Log, TEXT("Loading %s"), *url.Map);
+	FCoreUObjectDelegates::PreLoadMap.Broadcast(url.Map);
+
+	if (UWorld* const oldWorld = context.World())
+	{
+		EndWorld(context, *oldWorld);
+	}
+	UWorld* const world = MakeWorldFromMap(FName(*url.Map));
+	world->AddToRoot();
+	world->WorldType = context.WorldType;
+	world->SetGameInstance(context.OwningGameInstance);
+	context.SetCurrentWorld(world);
+	GWorld = world;
+	if (pending)
+	{
+		world->TakeOverConnection(*pending);
+	}
+	world->InitWorld();
+	if (!pending && (context.RunAsDedicated || url.HasOption(TEXT("listen"))) && !world->Listen(url))
+	{
+		UE_LOG(LogNet, Error, TEXT("Nobody can join: the server does not listen"));
+	}
+	world->SetGameMode(url);
+	world->InitializeActorsForPlay(url);
+	if (!pending && context.OwningGameInstance)
+	{
+		for (ULocalPlayer* player : context.OwningGameInstance->GetLocalPlayers())
+		{
+			FString refusal;
+			if (!player->SpawnPlayActor(url.ToString(), refusal, world))
+			{
+				UE_LOG(LogLoad, Error, TEXT("%s cannot join: %s"), *player->GetName(), *refusal);
+			}
+		}
+	}
+	world->BeginPlay();
+
+	context.LastURL = url;
+	FCoreUObjectDelegates::PostLoadMapWithWorld.Broadcast(world);
+	if (context.OwningGameInstance)
+	{
+		context.OwningGameInstance->LoadComplete(float(FPlatformTime::Seconds() - start), url.Map);
+	}
+	return true;
+}
+
+void UEngine::EndWorld(FWorldContext& context, UWorld& world)
+{
+	world.EndPlay(IsEngineExitRequested() ? EEndPlayReason::Quit : EEndPlayReason::LevelTransition);
+	world.CloseConnections();
+	if (context.OwningGameInstance)
+	{
+		for (ULocalPlayer* player : context.OwningGameInstance->GetLocalPlayers())
+		{
+			player->PlayerController = nullptr;
+			player->CleanupViewState();
+		}
+	}
+	context.SetCurrentWorld(nullptr);
+	world.DestroyWorld(false);
+	CollectGarbageSoon();
+}
+
+// Travel.
+
+void UEngine::SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type)
+{
+	if (FWorldContext* const context = GetWorldContextFromWorld(world))
+	{
+		context->TravelURL = nextURL;
+		context->TravelType = type;
+	}
+}
+
+EBrowseReturnVal::Type UEngine::Browse(FWorldContext& context, FURL url, FString& error)
+{
+	if (!url.IsLocalInternal())
+	{
+		return StartJoining(context, url, error) ? EBrowseReturnVal::Pending : EBrowseReturnVal::Failure;
+	}
+	return LoadMap(context, url, nullptr, error) ? EBrowseReturnVal::Success : EBrowseReturnVal::Failure;
+}
+
+void UEngine::TickWorldTravel(FWorldContext& context, float deltaSeconds)
+{
+	UWorld* const world = context.World();
+	if (world && !world->NextURL.IsEmpty())
+	{
+		const FString nextURL = Exchange(world->NextURL, FString());
+		FString error;
+		if (Browse(context, FURL(&context.LastURL, *nextURL, world->NextTravelType), error) == EBrowseReturnVal::Failure)
+		{
+			BroadcastTravelFailure(world, ETravelFailure::ServerTravelFailure, error);
+		}
+	}
+	if (!context.TravelURL.IsEmpty())
+	{
+		const FString nextURL = Exchange(context.TravelURL, FString());
+		FString error;
+		if (Browse(context, FURL(&context.LastURL, *nextURL, context.TravelType), error) == EBrowseReturnVal::Failure)
+		{
+			BroadcastTravelFailure(context.World(), ETravelFailure::ClientTravelFailure, error);
+		}
+	}
+	TickJoining(context, deltaSeconds);
+}

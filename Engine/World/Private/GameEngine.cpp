@@ -1,0 +1,63 @@
+#include "Engine/GameEngine.h"
+
+#include "Engine/GameInstance.h"
+#include "Engine/GameViewportClient.h"
+#include "Engine/World.h"
+#include "Misc/CoreDelegates.h"
+#include "Misc/CoreGlobals.h"
+#include "TimerManager.h"
+
+UGameEngine::UGameEngine(const FObjectInitializer& initializer) : Super(initializer) {}
+
+void UGameEngine::Init(IEngineLoop* engineLoop)
+{
+	Super::Init(engineLoop);
+	UClass* const type = GameInstanceClass.LoadSynchronous();
+	GameInstance = NewObject<UGameInstance>(this, type ? type : UGameInstance::StaticClass());
+	GameInstance->InitializeStandalone();
+	if (!IsRunningDedicatedServer())
+	{
+		GameViewport = GameInstance->CreateViewport();
+		FString error;
+		GameInstance->CreateLocalPlayer(0, error, false);
+	}
+}
+
+void UGameEngine::Start()
+{
+	GameInstance->StartGameInstance();
+}
+
+void UGameEngine::PreExit()
+{
+	FCoreDelegates::OnPreExit.Broadcast();
+	for (int32 index = WorldList.Num() - 1; index >= 0; --index)
+	{
+		if (UWorld* const world = WorldList[index].World())
+		{
+			EndWorld(WorldList[index], *world);
+		}
+	}
+	GameInstance->Shutdown();
+	Super::PreExit();
+}
+
+void UGameEngine::Tick(float deltaSeconds, bool)
+{
+	for (int32 index = 0; index < WorldList.Num(); ++index)
+	{
+		FWorldContext& context = WorldList[index];
+		TickWorldTravel(context, deltaSeconds);
+		if (UWorld* const world = context.World())
+		{
+			GWorld = world;
+			world->Tick(LEVELTICK_All, deltaSeconds);
+		}
+	}
+	GameInstance->GetTimerManager().Tick(deltaSeconds);
+	if (GameViewport)
+	{
+		GameViewport->Tick(deltaSeconds);
+	}
+	FinishFrame(deltaSeconds);
+}

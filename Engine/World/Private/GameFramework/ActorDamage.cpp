@@ -1,0 +1,33 @@
+#include "Engine/DamageEvents.h"
+#include "GameFramework/Actor.h"
+#include "GameFramework/Controller.h"
+
+float AActor::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
+{
+	const UDamageType* const type =
+		damageEvent.DamageTypeClass ? damageEvent.DamageTypeClass.GetDefaultObject() : GetDefault<UDamageType>();
+	if (damageEvent.IsOfType(FPointDamageEvent::ClassID))
+	{
+		const FPointDamageEvent& point = static_cast<const FPointDamageEvent&>(damageEvent);
+		const FHitResult& hit = point.HitInfo;
+		ReceivePointDamage(amount, type, hit.ImpactPoint, hit.ImpactNormal, hit.GetComponent(), hit.BoneName, point.ShotDirection,
+			eventInstigator, damageCauser, hit);
+		OnTakePointDamage.Broadcast(this, amount, eventInstigator, hit.ImpactPoint, hit.GetComponent(), hit.BoneName,
+			point.ShotDirection, type, damageCauser);
+	}
+	else if (damageEvent.IsOfType(FRadialDamageEvent::ClassID))
+	{
+		const FRadialDamageEvent& radial = static_cast<const FRadialDamageEvent&>(damageEvent);
+		const FHitResult hit = radial.ComponentHits.IsEmpty() ? FHitResult() : radial.ComponentHits[0];
+		ReceiveRadialDamage(amount, type, radial.Origin, hit, eventInstigator, damageCauser);
+		OnTakeRadialDamage.Broadcast(this, amount, type, radial.Origin, hit, eventInstigator, damageCauser);
+	}
+	ReceiveAnyDamage(amount, type, eventInstigator, damageCauser);
+	OnTakeAnyDamage.Broadcast(this, amount, type, eventInstigator, damageCauser);
+	return amount;
+}
+
+bool AActor::CanBeBaseForCharacter(APawn*) const
+{
+	return true;
+}

@@ -1,0 +1,136 @@
+#include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Components/SphereComponent.h"
+#include "Camera/PlayerCameraManager.h"
+#include "GameFramework/Character.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/CheatManager.h"
+#include "GameFramework/FloatingPawnMovement.h"
+#include "GameFramework/GameMode.h"
+#include "GameFramework/GameSession.h"
+#include "GameFramework/GameState.h"
+#include "GameFramework/HUD.h"
+#include "GameFramework/PlayerController.h"
+#include "GameFramework/PlayerStart.h"
+#include "GameFramework/PlayerState.h"
+#include "GameFramework/ProjectileMovementComponent.h"
+#include "GameFramework/RotatingMovementComponent.h"
+#include "GameFramework/SpectatorPawn.h"
+
+const FName ADefaultPawn::MovementComponentName(TEXT("MovementComponent0"));
+const FName ADefaultPawn::CollisionComponentName(TEXT("CollisionComponent0"));
+const FName ACharacter::MeshComponentName(TEXT("CharacterMesh0"));
+const FName ACharacter::CharacterMovementComponentName(TEXT("CharMoveComp"));
+const FName ACharacter::CapsuleComponentName(TEXT("CollisionCylinder"));
+
+AController::AController(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bHidden = true;
+	bOnlyRelevantToOwner = true;
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("TransformComponent0"));
+}
+
+APlayerController::APlayerController(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bTickEvenWhenPaused = true;
+	bReplicates = true;
+	CheatClass = UCheatManager::StaticClass();
+	PlayerCameraManagerClass = APlayerCameraManager::StaticClass();
+}
+
+APawn::APawn(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryActorTick.bCanEverTick = true;
+	bReplicates = true;
+	bReplicateMovement = true;
+	NetPriority = 3.f;
+	SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AdjustIfPossibleButAlwaysSpawn;
+}
+
+ADefaultPawn::ADefaultPawn(const FObjectInitializer& initializer) : Super(initializer)
+{
+	CollisionComponent = CreateDefaultSubobject<USphereComponent>(CollisionComponentName);
+	CollisionComponent->InitSphereRadius(35.f);
+	RootComponent = CollisionComponent;
+	MovementComponent = CreateDefaultSubobject<UPawnMovementComponent, UFloatingPawnMovement>(MovementComponentName);
+	MovementComponent->UpdatedComponent = CollisionComponent;
+}
+
+ASpectatorPawn::ASpectatorPawn(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bReplicates = false;
+	bActorEnableCollision = false;
+}
+
+ACharacter::ACharacter(const FObjectInitializer& initializer) : Super(initializer)
+{
+	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(CapsuleComponentName);
+	CapsuleComponent->InitCapsuleSize(34.f, 88.f);
+	RootComponent = CapsuleComponent;
+	CharacterMovement = CreateDefaultSubobject<UCharacterMovementComponent>(CharacterMovementComponentName);
+	CharacterMovement->UpdatedComponent = CapsuleComponent;
+	Mesh = CreateDefaultSubobject<USkeletalMeshComponent>(MeshComponentName);
+	if (Mesh)
+	{
+		Mesh->SetupAttachment(CapsuleComponent);
+	}
+}
+
+AGameModeBase::AGameModeBase(const FObjectInitializer& initializer) : Super(initializer)
+{
+	GameSessionClass = AGameSession::StaticClass();
+	GameStateClass = AGameStateBase::StaticClass();
+	PlayerControllerClass = APlayerController::StaticClass();
+	PlayerStateClass = APlayerState::StaticClass();
+	HUDClass = AHUD::StaticClass();
+	DefaultPawnClass = ADefaultPawn::StaticClass();
+	SpectatorClass = ASpectatorPawn::StaticClass();
+}
+
+AGameMode::AGameMode(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bTickEvenWhenPaused = true;
+	GameStateClass = AGameState::StaticClass();
+	MatchState = MatchState::EnteringMap;
+}
+
+AGameStateBase::AGameStateBase(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+AGameState::AGameState(const FObjectInitializer& initializer) : Super(initializer) {}
+
+APlayerState::APlayerState(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+	NetUpdateFrequency = 1.f;
+}
+
+APlayerStart::APlayerStart(const FObjectInitializer& initializer) : Super(initializer)
+{
+	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(TEXT("CollisionCapsule"));
+	CapsuleComponent->InitCapsuleSize(40.f, 92.f);
+	RootComponent = CapsuleComponent;
+}
+
+// Movement.
+
+UMovementComponent::UMovementComponent(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryComponentTick.bCanEverTick = true;
+	bWantsInitializeComponent = true;
+	bAutoActivate = true;
+}
+
+UFloatingPawnMovement::UFloatingPawnMovement(const FObjectInitializer& initializer) : Super(initializer) {}
+
+UProjectileMovementComponent::UProjectileMovementComponent(const FObjectInitializer& initializer) : Super(initializer) {}
+
+URotatingMovementComponent::URotatingMovementComponent(const FObjectInitializer& initializer) : Super(initializer) {}
+
+UCharacterMovementComponent::UCharacterMovementComponent(const FObjectInitializer& initializer) : Super(initializer) {}

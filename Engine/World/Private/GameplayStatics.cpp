@@ -1,0 +1,180 @@
+#include "Kismet/GameplayStatics.h"
+
+#include "Engine/Engine.h"
+#include "EngineUtils.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/GameStateBase.h"
+#include "GameFramework/PlayerController.h"
+#include "GameFramework/WorldSettings.h"
+#include "UObject/Interface.h"
+
+namespace
+{
+	UWorld* GetWorldOf(const UObject* context)
+	{
+		return GEngine ? GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::LogAndReturnNull) : nullptr;
+	}
+}
+
+UGameInstance* UGameplayStatics::GetGameInstance(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->GetGameInstance() : nullptr;
+}
+
+AGameModeBase* UGameplayStatics::GetGameMode(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->GetAuthGameMode() : nullptr;
+}
+
+AGameStateBase* UGameplayStatics::GetGameState(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->GetGameState() : nullptr;
+}
+
+// Players.
+
+APlayerController* UGameplayStatics::GetPlayerController(const UObject* worldContext, int32 playerIndex)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	if (!world || playerIndex < 0)
+	{
+		return nullptr;
+	}
+	auto controller = world->GetPlayerControllerIterator();
+	while (controller && playerIndex-- > 0)
+	{
+		++controller;
+	}
+	return controller->Get();
+}
+
+APawn* UGameplayStatics::GetPlayerPawn(const UObject* worldContext, int32 playerIndex)
+{
+	const APlayerController* const controller = GetPlayerController(worldContext, playerIndex);
+	return controller ? controller->GetPawnOrSpectator() : nullptr;
+}
+
+APlayerCameraManager* UGameplayStatics::GetPlayerCameraManager(const UObject* worldContext, int32 playerIndex)
+{
+	const APlayerController* const controller = GetPlayerController(worldContext, playerIndex);
+	return controller ? controller->PlayerCameraManager.Get() : nullptr;
+}
+
+// Actors.
+
+void UGameplayStatics::GetAllActorsOfClass(
+	const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors)
+{
+	outActors.Reset();
+	for (TActorIterator<AActor> actor(GetWorldOf(worldContext), actorClass); actor; ++actor)
+	{
+		outActors.Add(*actor);
+	}
+}
+
+AActor* UGameplayStatics::GetActorOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass)
+{
+	return *TActorIterator<AActor>(GetWorldOf(worldContext), actorClass);
+}
+
+void UGameplayStatics::GetAllActorsWithTag(const UObject* worldContext, FName tag, TArray<AActor*>& outActors)
+{
+	outActors.Reset();
+	for (TActorIterator<AActor> actor(GetWorldOf(worldContext)); actor; ++actor)
+	{
+		if (actor->ActorHasTag(tag))
+		{
+			outActors.Add(*actor);
+		}
+	}
+}
+
+void UGameplayStatics::GetAllActorsWithInterface(
+	const UObject* worldContext, TSubclassOf<UInterface> interface, TArray<AActor*>& outActors)
+{
+	outActors.Reset();
+	for (TActorIterator<AActor> actor(GetWorldOf(worldContext)); actor; ++actor)
+	{
+		if (actor->GetClass()->ImplementsInterface(interface))
+		{
+			outActors.Add(*actor);
+		}
+	}
+}
+
+AActor* UGameplayStatics::BeginDeferredActorSpawnFromClass(const UObject* worldContext, TSubclassOf<AActor> actorClass,
+	const FTransform& transform, ESpawnActorCollisionHandlingMethod collisionHandling, AActor* owner,
+	ESpawnActorScaleMethod scaleMethod)
+{
+	UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->SpawnActorDeferred<AActor>(actorClass, transform, owner, nullptr, collisionHandling, scaleMethod)
+				 : nullptr;
+}
+
+AActor* UGameplayStatics::FinishSpawningActor(AActor* actor, const FTransform& transform, ESpawnActorScaleMethod)
+{
+	if (actor)
+	{
+		actor->FinishSpawning(transform);
+	}
+	return actor;
+}
+
+// Levels and time.
+
+void UGameplayStatics::OpenLevel(const UObject* worldContext, FName levelName, bool absolute, const FString& options)
+{
+	if (UWorld* const world = GetWorldOf(worldContext))
+	{
+		const FString mark = options.IsEmpty() ? TEXT("") : TEXT("?");
+		GEngine->SetClientTravel(world, *(levelName.ToString() + mark + options), absolute ? TRAVEL_Absolute : TRAVEL_Relative);
+	}
+}
+
+FString UGameplayStatics::GetCurrentLevelName(const UObject* worldContext, bool removePrefixString)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	const FString name = world ? world->GetMapName() : FString();
+	return removePrefixString ? UWorld::RemovePIEPrefix(name) : name;
+}
+
+double UGameplayStatics::GetTimeSeconds(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->GetTimeSeconds() : 0;
+}
+
+double UGameplayStatics::GetRealTimeSeconds(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->GetRealTimeSeconds() : 0;
+}
+
+float UGameplayStatics::GetWorldDeltaSeconds(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world ? world->GetDeltaSeconds() : 0.f;
+}
+
+void UGameplayStatics::SetGlobalTimeDilation(const UObject* worldContext, float timeDilation)
+{
+	if (const UWorld* const world = GetWorldOf(worldContext))
+	{
+		world->GetWorldSettings()->SetTimeDilation(timeDilation);
+	}
+}
+
+bool UGameplayStatics::SetGamePaused(const UObject* worldContext, bool paused)
+{
+	AGameModeBase* const gameMode = GetGameMode(worldContext);
+	return gameMode && (paused ? gameMode->SetPause(GetPlayerController(worldContext, 0)) : gameMode->ClearPause());
+}
+
+bool UGameplayStatics::IsGamePaused(const UObject* worldContext)
+{
+	const UWorld* const world = GetWorldOf(worldContext);
+	return world && world->IsPaused();
+}

@@ -1,0 +1,180 @@
+#include "EngineLogs.h"
+#include "GameplayTagsManager.h"
+#include "NativeGameplayTags.h"
+#include "UObject/ObjectGlobals.h"
+
+const FGameplayTag FGameplayTag::EmptyTag;
+const FGameplayTagContainer FGameplayTagContainer::EmptyContainer;
+
+// One tag.
+
+FGameplayTag FGameplayTag::RequestGameplayTag(FName name, bool errorIfNotFound)
+{
+	return UGameplayTagsManager::Get().RequestGameplayTag(name, errorIfNotFound);
+}
+
+FString FGameplayTag::ToString() const
+{
+	return TagName.ToString();
+}
+
+bool FGameplayTag::MatchesTag(const FGameplayTag& other) const
+{
+	if (TagName == other.TagName)
+	{
+		return IsValid();
+	}
+	return IsValid() && other.IsValid() && ToString().StartsWith(other.ToString() + '.');
+}
+
+FGameplayTag FGameplayTag::RequestDirectParent() const
+{
+	FGameplayTag parent;
+	const FString name = ToString();
+	if (int32 dot; name.FindLastChar('.', dot))
+	{
+		parent.TagName = FName(*name.Left(dot));
+	}
+	return parent;
+}
+
+// A set.
+
+void FGameplayTagContainer::AddTag(const FGameplayTag& tag)
+{
+	if (tag.IsValid())
+	{
+		GameplayTags.AddUnique(tag);
+	}
+}
+
+void FGameplayTagContainer::AppendTags(const FGameplayTagContainer& other)
+{
+	for (const FGameplayTag& tag : other)
+	{
+		AddTag(tag);
+	}
+}
+
+bool FGameplayTagContainer::HasTag(const FGameplayTag& tag) const
+{
+	return GameplayTags.ContainsByPredicate([&tag](const FGameplayTag& own) { return own.MatchesTag(tag); });
+}
+
+bool FGameplayTagContainer::HasAll(const FGameplayTagContainer& other) const
+{
+	return !other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return !HasTag(tag); });
+}
+
+bool FGameplayTagContainer::HasAllExact(const FGameplayTagContainer& other) const
+{
+	return !other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return !HasTagExact(tag); });
+}
+
+bool FGameplayTagContainer::HasAny(const FGameplayTagContainer& other) const
+{
+	return other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return HasTag(tag); });
+}
+
+bool FGameplayTagContainer::HasAnyExact(const FGameplayTagContainer& other) const
+{
+	return other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return HasTagExact(tag); });
+}
+
+FString FGameplayTagContainer::ToString() const
+{
+	return FString::JoinBy(GameplayTags, TEXT(", "), [](const FGameplayTag& tag) { return tag.ToString(); });
+}
+
+bool FGameplayTagContainer::operator==(const FGameplayTagContainer& other) const
+{
+	return Num() == other.Num() && HasAllExact(other);
+}
+
+// All tags.
+
+namespace
+{
+	/** Native tags of libraries that have been loaded, in the order in which they were named. */
+	TArray<FNativeGameplayTag*>& GetNativeTags()
+	{
+		static TArray<FNativeGameplayTag*>* const tags = new TArray<FNativeGameplayTag*>;
+		return *tags;
+	}
+
+	UGameplayTagsManager* Manager;
+}
+
+FNativeGameplayTag::FNativeGameplayTag(FName, FName, FName tagName, const FString& comment) : Name(tagName), Comment(comment)
+{
+	GetNativeTags().Add(this);
+	if (Manager)
+	{
+		Tag = Manager->AddNativeGameplayTag(Name, Comment);
+	}
+}
+
+FNativeGameplayTag::~FNativeGameplayTag()
+{
+	GetNativeTags().Remove(this);
+}
+
+UGameplayTagsManager& UGameplayTagsManager::Get()
+{
+	if (!Manager)
+	{
+		Manager = NewObject<UGameplayTagsManager>();
+		Manager->AddToRoot();
+		for (FNativeGameplayTag* const native : GetNativeTags())
+		{
+			native->Tag = Manager->AddNativeGameplayTag(native->Name, native->Comment);
+		}
+	}
+	return *Manager;
+}
+
+FGameplayTag UGameplayTagsManager::AddNativeGameplayTag(FName name, const FString& comment)
+{
+	FGameplayTag tag;
+	tag.TagName = name;
+	if (!name.IsNone())
+	{
+		FString& known = Tags.FindOrAdd(name);
+		known = known.IsEmpty() ? comment : known;
+	}
+	return tag;
+}
+
+void UGameplayTagsManager::DoneAddingNativeTags()
+{
+	bDoneAddingNativeTags = true;
+}
+
+FGameplayTag UGameplayTagsManager::RequestGameplayTag(FName name, bool errorIfNotFound) const
+{
+	FGameplayTag tag;
+	if (Tags.Contains(name))
+	{
+		tag.TagName = name;
+	}
+	else
+	{
+		UE_CLOG(errorIfNotFound, LogGameplayTags, Error, TEXT("There is no gameplay tag %s"), *name.ToString());
+	}
+	return tag;
+}
+
+void UGameplayTagsManager::RequestAllGameplayTags(FGameplayTagContainer& outTags) const
+{
+	for (const auto& known : Tags)
+	{
+		FGameplayTag tag;
+		tag.TagName = known.Key;
+		outTags.AddTag(tag);
+	}
+}
+
+FString UGameplayTagsManager::GetComment(const FGameplayTag& tag) const
+{
+	return Tags.FindRef(tag.GetTagName());
+}

@@ -1,0 +1,244 @@
+#include "MapLoader.h"
+
+#include "Components/SceneComponent.h"
+#include "Content/ContentCatalog.h"
+#include "Content/ContentLoaders.h"
+#include "Engine/Engine.h"
+#include "Engine/Level.h"
+#include "Engine/LevelStreamingAlwaysLoaded.h"
+#include "Engine/LevelStreamingDynamic.h"
+#include "Engine/World.h"
+#include "EngineLogs.h"
+#include "GameFramework/WorldSettings.h"
+#include "UObject/Package.h"
+#include "WorldPartition/WorldPartition.h"
+#include "WorldPartition/WorldPartitionRuntimeCell.h"
+#include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
+
+// A map in a content file:
+//
+//	"type": "Map",
+//	"worldSettings": { "class": "/Script/Varnholt.QPWorldSettings", "mStartTimeOfDay": 8 },
+//	"actors": {
+//		"IronNode": { "class": "/Game/Resources/BP_IronNode", "location": [1200, 0, 100], "rotation": [0, 90, 0],
+//			"scale": [1, 1, 1], "components": { "Mesh": { "Mobility": "Static" } }, "mAmount": 3 }
+//	},
+//	"levels": { "/Game/Maps/Cave": { "alwaysLoaded": true, "location": [0, 0, -5000] } },
+//	"cells": { "MainGrid_L0_X0_Y0": { "map": "/Game/Maps/Cell_0_0", "grid": "MainGrid", "lod": false,
+//		"min": [0, 0, 0], "max": [25600, 25600, 5000] } },
+//	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash"
+//
+// All but "type" may be left out. Rotations are pitch, yaw and roll in degrees. Other words name members of the object.
+
+/** Makes a world's objects from what a content file says. Their order is that of the file. */
+class FMapBuilder
+{
+public:
+	FMapBuilder(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors) : Body(body), Errors(errors)
+	{
+		World = NewObject<UWorld>(package, name, RF_WasLoaded);
+		Level = NewObject<ULevel>(World, TEXT("PersistentLevel"), RF_WasLoaded);
+		World->PersistentLevel = Level;
+		Level->OwningWorld = World;
+	}
+
+	UWorld* Build()
+	{
+		AddWorldSettings();
+		if (const FContentValue* const actors = Body.Find(TEXT("actors")))
+		{
+			for (const FContentValue& actor : actors->GetElements())
+			{
+				Add(actor, nullptr, FName(*actor.GetKey()));
+			}
+		}
+		// Members may name other actors of the map, so they come when all of these are there.
+		for (const FPlaced& placed : Actors)
+		{
+			Fill(placed);
+		}
+		AddStreamingLevels();
+		AddCells();
+		return World;
+	}
+
+private:
+	struct FPlaced
+	{
+		AActor* Actor;
+		const FContentValue* Values;
+	};
+
+	FVector ReadVector(const FContentValue& values, const TCHAR* key, const FVector& byDefault) const
+	{
+		const FContentValue* const value = values.Find(key);
+		if (!value)
+		{
+			return byDefault;
+		}
+		if (value->GetElements().Num() != 3)
+		{
+			Errors.Add(*value, FString::Printf(TEXT("\"%s\" needs three numbers"), key));
+			return byDefault;
+		}
+		const auto number = [value](int32 index) { return FCString::Atod(*value->GetElements()[index].GetText()); };
+		return FVector(number(0), number(1), number(2));
+	}
+
+	FTransform ReadTransform(const FContentValue& values) const
+	{
+		const FVector angles = ReadVector(values, TEXT("rotation"), FVector::ZeroVector);
+		return FTransform(FRotator(angles.X, angles.Y, angles.Z), ReadVector(values, TEXT("location"), FVector::ZeroVector),
+			ReadVector(values, TEXT("scale"), FVector::OneVector));
+	}
+
+	void AddWorldSettings()
+	{
+		UClass* type = GEngine ? GEngine->WorldSettingsClassName.LoadSynchronous() : nullptr;
+		type = type ? type : AWorldSettings::StaticClass();
+		static const FContentValue nothing;
+		const FContentValue* const values = Body.Find(TEXT("worldSettings"));
+		Level->WorldSettings = Cast<AWorldSettings>(Add(values ? *values : nothing, type, TEXT("WorldSettings")));
+	}
+
+	AActor* Add(const FContentValue& values, UClass* byDefault, FName name)
+	{
+		const FContentValue* const className = values.Find(TEXT("class"));
+		UClass* const type =
+			className ? StaticLoadClass(AActor::StaticClass(), nullptr, *ToClassPath(className->GetText())) : byDefault;
+		if (!type || type->HasAnyClassFlags(CLASS_Abstract))
+		{
+			Errors.Add(values, FString::Printf(TEXT("%s has no class of actors that can be placed"), *name.ToString()));
+			return nullptr;
+		}
+		AActor* const actor = NewObject<AActor>(Level, type, name, RF_WasLoaded);
+		actor->bNetStartup = true;
+		actor->bHasFinishedSpawning = true;
+		Level->AddActor(actor);
+		Actors.Add({actor, &values});
+		return actor;
+	}
+
+	/** "/Game/Dir/BP_X" is the class that this content declares. */
+	static FString ToClassPath(const FString& text)
+	{
+		if (text.StartsWith(TEXT("/Script/")) || text.Contains(TEXT(".")))
+		{
+			return text;
+		}
+		return text + '.' + text.Mid(text.Find(TEXT("/"), ESearchCase::CaseSensitive, ESearchDir::FromEnd) + 1) + TEXT("_C");
+	}
+
+	void Fill(const FPlaced& placed)
+	{
+		static const TCHAR* const reserved[] = {
+			TEXT("class"), TEXT("location"), TEXT("rotation"), TEXT("scale"), TEXT("components")};
+		AActor* const actor = placed.Actor;
+		const FTransform transform = ReadTransform(*placed.Values);
+		actor->SetActorTransform(transform);
+		actor->CreateContentComponents(transform);
+		ImportContentMembers(actor, *placed.Values, Errors, reserved);
+		if (const FContentValue* const components = placed.Values->Find(TEXT("components")))
+		{
+			for (const FContentValue& component : components->GetElements())
+			{
+				if (UObject* const part = StaticFindObjectFast(nullptr, actor, FName(*component.GetKey())))
+				{
+					ImportContentMembers(part, component, Errors);
+				}
+				else
+				{
+					Errors.Add(
+						component, FString::Printf(TEXT("%s has no component \"%s\""), *actor->GetName(), *component.GetKey()));
+				}
+			}
+		}
+		ForEachObjectWithOuter(actor,
+			[](UObject* part)
+			{
+				part->SetFlags(RF_WasLoaded);
+				part->PostLoad();
+			});
+		actor->PostLoad();
+		actor->RunConstructionScripts(transform);
+	}
+
+	void AddStreamingLevels()
+	{
+		const FContentValue* const levels = Body.Find(TEXT("levels"));
+		for (const FContentValue& level : levels ? levels->GetElements() : TArray<FContentValue>())
+		{
+			const bool isAlwaysLoaded = level.FindText(TEXT("alwaysLoaded")) == TEXT("true");
+			ULevelStreaming* const streaming = NewObject<ULevelStreaming>(
+				World, isAlwaysLoaded ? ULevelStreamingAlwaysLoaded::StaticClass() : ULevelStreamingDynamic::StaticClass());
+			streaming->SetWorldAsset(TSoftObjectPtr<UWorld>(FSoftObjectPath(level.GetKey())));
+			streaming->LevelTransform = ReadTransform(level);
+			World->AddStreamingLevel(streaming);
+		}
+	}
+
+	void AddCells()
+	{
+		const FContentValue* const cells = Body.Find(TEXT("cells"));
+		if (!cells)
+		{
+			return;
+		}
+		UClass* const hashClass = LoadClass<UWorldPartitionRuntimeHash>(nullptr, *Body.FindText(TEXT("cellHash")));
+		UWorldPartition* const partition = NewObject<UWorldPartition>(World, TEXT("WorldPartition"));
+		UWorldPartitionRuntimeHash* const hash = NewObject<UWorldPartitionRuntimeHash>(
+			partition, hashClass ? hashClass : UWorldPartitionRuntimeSpatialHash::StaticClass());
+		for (const FContentValue& values : cells->GetElements())
+		{
+			UWorldPartitionRuntimeCell* const cell = NewObject<UWorldPartitionRuntimeCell>(partition, FName(*values.GetKey()));
+			cell->LevelPackage = FName(*values.FindText(TEXT("map")));
+			cell->GridName = FName(*values.FindText(TEXT("grid")));
+			cell->bIsHLOD = values.FindText(TEXT("lod")) == TEXT("true");
+			cell->ContentBounds =
+				FBox(ReadVector(values, TEXT("min"), FVector::ZeroVector), ReadVector(values, TEXT("max"), FVector::ZeroVector));
+			hash->AddCell(cell);
+		}
+		partition->SetRuntimeHash(hash);
+		World->SetWorldPartition(partition);
+	}
+
+	const FContentValue& Body;
+	FContentErrors& Errors;
+	UWorld* World;
+	ULevel* Level;
+	TArray<FPlaced> Actors;
+};
+
+namespace
+{
+	UObject* LoadMap(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors)
+	{
+		return FMapBuilder(package, name, body, errors).Build();
+	}
+
+	const FAssetLoaderRegistration MapLoader(TEXT("Map"), &LoadMap);
+}
+
+bool IsMap(FName packageName)
+{
+	const FContentDeclaration* const map = FContentCatalog::Get().Find(packageName);
+	return map && map->Body.FindText(TEXT("type")) == TEXT("Map");
+}
+
+UWorld* MakeWorldFromMap(FName packageName)
+{
+	if (!IsMap(packageName))
+	{
+		return nullptr;
+	}
+	const FContentDeclaration* const map = FContentCatalog::Get().Find(packageName);
+	// The first game that plays a map has it under its own name; what another one saves or sends leaves the package out.
+	FString name = packageName.ToString();
+	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)
+	{
+		const int32 slash = packageName.ToString().Find(TEXT("/"), ESearchCase::CaseSensitive, ESearchDir::FromEnd) + 1;
+		name = packageName.ToString().Left(slash) + FString::Printf(TEXT("PIE_%d_"), number) + packageName.ToString().Mid(slash);
+	}
+	FContentErrors errors(map->Source);
+	return FMapBuilder(CreatePackage(*name), map->AssetName, map->Body, errors).Build();
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "UObject/NameTypes.h"
+
+class UWorld;
+
+/**
+ * Makes a fresh world from a map's content: its persistent level holds the placed actors, and nothing has been started.
+ *
+ * Each call gives another one, since several games of a process may play the same map. Null when there is no such map.
+ */
+UWorld* MakeWorldFromMap(FName packageName);
+bool IsMap(FName packageName);

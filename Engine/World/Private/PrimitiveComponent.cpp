@@ -1,0 +1,3 @@
+#include "Components/PrimitiveComponent.h"
+
+UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) : Super(initializer) {}

@@ -1,0 +1,60 @@
+#include "Tickable.h"
+
+#include "Engine/World.h"
+
+namespace
+{
+	struct FTickables
+	{
+		/** Gaps are closed after each turn, so that objects may come and go during it. */
+		TArray<FTickableGameObject*> Objects;
+		int32 Depth = 0;
+		bool bHasGaps = false;
+	};
+
+	FTickables& Get()
+	{
+		static FTickables* const tickables = new FTickables;
+		return *tickables;
+	}
+}
+
+FTickableGameObject::FTickableGameObject()
+{
+	Get().Objects.Add(this);
+}
+
+FTickableGameObject::FTickableGameObject(const FTickableGameObject&) : FTickableGameObject() {}
+
+FTickableGameObject::~FTickableGameObject()
+{
+	FTickables& all = Get();
+	all.Objects[all.Objects.Find(this)] = nullptr;
+	all.bHasGaps = true;
+}
+
+void FTickableGameObject::TickObjects(UWorld* world, float deltaSeconds, bool paused)
+{
+	FTickables& all = Get();
+	++all.Depth;
+	for (int32 index = 0, count = all.Objects.Num(); index < count; ++index)
+	{
+		FTickableGameObject* const object = all.Objects[index];
+		if (!object)
+		{
+			continue;
+		}
+		const ETickableTickType type = object->GetTickableTickType();
+		const UWorld* const own = object->GetTickableGameObjectWorld();
+		const bool isDue = type == ETickableTickType::Always || (type == ETickableTickType::Conditional && object->IsTickable());
+		if (isDue && (own ? own == world : world->IsGameWorld()) && (!paused || object->IsTickableWhenPaused()))
+		{
+			object->Tick(deltaSeconds);
+		}
+	}
+	if (--all.Depth == 0 && all.bHasGaps)
+	{
+		all.Objects.Remove(nullptr);
+		all.bHasGaps = false;
+	}
+}

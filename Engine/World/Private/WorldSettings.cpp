@@ -1,0 +1,42 @@
+#include "GameFramework/WorldSettings.h"
+
+#include "Engine/World.h"
+#include "GameFramework/GameModeBase.h"
+
+AWorldSettings::AWorldSettings(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+void AWorldSettings::NotifyBeginPlay()
+{
+	UWorld* const world = GetWorld();
+	if (!world->bBegunPlay)
+	{
+		// Set first, so that what is spawned by the others' begin play begins at once.
+		world->bBegunPlay = true;
+		for (int32 index = 0; index < world->GetNumLevels(); ++index)
+		{
+			world->BeginPlayForLevel(world->GetLevel(index));
+		}
+	}
+}
+
+void AWorldSettings::NotifyMatchStarted() {}
+
+float AWorldSettings::GetGravityZ() const
+{
+	return bGlobalGravitySet ? GlobalGravityZ : GetWorld()->GetDefaultGravityZ();
+}
+
+float AWorldSettings::SetTimeDilation(float timeDilation)
+{
+	TimeDilation = FMath::Clamp(timeDilation, MinGlobalTimeDilation, MaxGlobalTimeDilation);
+	return TimeDilation;
+}
+
+float AWorldSettings::FixupDeltaSeconds(float realDeltaSeconds) const
+{
+	return FMath::Clamp(realDeltaSeconds, MinUndilatedFrameTime, MaxUndilatedFrameTime) * GetEffectiveTimeDilation();
+}

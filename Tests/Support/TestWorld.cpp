@@ -1,0 +1,94 @@
+#include "TestWorld.h"
+
+#include "Engine/GameEngine.h"
+#include "Engine/GameInstance.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/WorldSettings.h"
+#include "Misc/CoreGlobals.h"
+#include "UObject/GarbageCollection.h"
+
+UEngine& GetTestEngine()
+{
+	if (!GEngine)
+	{
+		GEngine = NewObject<UGameEngine>();
+		GEngine->AddToRoot();
+	}
+	return *GEngine;
+}
+
+FTestWorld::FTestWorld() : FTestWorld(FOptions()) {}
+
+FTestWorld::FTestWorld(const FOptions& options)
+{
+	UEngine& engine = GetTestEngine();
+	GameInstance = NewObject<UGameInstance>(&engine);
+	GameInstance->InitializeStandalone();
+	FWorldContext& context = *GameInstance->GetWorldContext();
+	context.WorldType = options.Type;
+
+	World = UWorld::CreateWorld(options.Type);
+	World->SetGameInstance(GameInstance);
+	context.SetCurrentWorld(World);
+	if (options.Prepare)
+	{
+		options.Prepare(*World);
+	}
+	if (!options.Start)
+	{
+		return;
+	}
+	const FURL url(nullptr, *(TEXT("/Temp/Test") + options.Options), TRAVEL_Absolute);
+	if (options.GameMode)
+	{
+		World->GetWorldSettings()->DefaultGameMode = options.GameMode;
+		World->SetGameMode(url);
+	}
+	World->InitializeActorsForPlay(url);
+	World->BeginPlay();
+	if (!options.GameMode)
+	{
+		World->GetWorldSettings()->NotifyBeginPlay();
+	}
+}
+
+FTestWorld::~FTestWorld()
+{
+	End(EEndPlayReason::LevelTransition);
+	CollectGarbage();
+}
+
+void FTestWorld::End(EEndPlayReason::Type reason)
+{
+	if (World)
+	{
+		World->EndPlay(reason);
+		UWorld* const world = Exchange(World, nullptr);
+		GameInstance->Shutdown();
+		world->DestroyWorld(true);
+		GameInstance->MarkAsGarbage();
+	}
+}
+
+void FTestWorld::Step(float deltaSeconds, int32 frames)
+{
+	for (int32 frame = 0; frame < frames; ++frame)
+	{
+		++GFrameCounter;
+		World->Tick(LEVELTICK_All, deltaSeconds);
+		GEngine->FinishFrame(deltaSeconds);
+	}
+}
+
+bool FTestWorld::StepUntil(TFunctionRef<bool()> condition, float atMost, float deltaSeconds)
+{
+	for (float time = 0.f; !condition(); time += deltaSeconds)
+	{
+		if (time >= atMost)
+		{
+			return false;
+		}
+		Step(deltaSeconds);
+	}
+	return true;
+}

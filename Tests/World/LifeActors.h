@@ -1,0 +1,60 @@
+#pragma once
+
+#include "Components/SceneComponent.h"
+#include "GameFramework/Actor.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/WorldSettings.h"
+#include "LifeActors.generated.h"
+
+/** What happened, in order: "Miner.BeginPlay". Cleared by each test. */
+TArray<FString>& GetEvents();
+void RecordEvent(const UObject* object, const TCHAR* event);
+
+/** Records every step of its life, and does what a test wants on the way. */
+UCLASS()
+class ALifeActor : public AActor
+{
+	GENERATED_BODY()
+
+public:
+	explicit ALifeActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void PostActorCreated() override;
+	void OnConstruction(const FTransform& transform) override;
+	void PreInitializeComponents() override;
+	void PostInitializeComponents() override;
+	void Tick(float deltaSeconds) override;
+	void Destroyed() override;
+
+	TFunction<void()> WhenBegun;
+	TFunction<void()> WhenTicked;
+	TFunction<void()> WhenEnded;
+	int32 NumTicks = 0;
+	float LastDelta = 0.f;
+
+	UFUNCTION()
+	void HandleDestroyed(AActor* actor);
+
+protected:
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+};
+
+UCLASS()
+class ULifeComponent : public USceneComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit ULifeComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void OnRegister() override;
+	void OnUnregister() override;
+	void InitializeComponent() override;
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void OnComponentDestroyed(bool destroyingHierarchy) override;
+	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
+
+	TFunction<void()> WhenTicked;
+};
