@@ -31,6 +31,10 @@ public:
 	void BeginDestroy() override { Note(TEXT("begin ")); }
 	void FinishDestroy() override { Note(TEXT("finish ")); }
 
+	/** Gives functions of content its parameter. */
+	UFUNCTION()
+	void Resume(int32 link) {}
+
 private:
 	void Note(const TCHAR* what) { Log.Add(what + GetName()); }
 };

@@ -135,6 +135,8 @@ public:
 	int32 Passing = 0;
 
 	UStored() { bOn = bOff = false; }
+	/** One with a value in every member; the references lead to the object given. */
+	static UStored* MakeFull(UObject* friendly);
 };
 
 /** The same data years later: members gone, new, and of other types. */

@@ -321,6 +321,11 @@ void IAssetRegistry::SearchAllAssets(bool synchronousSearch)
 	}
 }
 
+void IAssetRegistry::ReadFoldersAgain()
+{
+	FContentCatalog::Get().Rescan();
+}
+
 FString FAssetData::GetFullName() const
 {
 	return AssetClassPath.ToString() + TEXT(" ") + GetSoftObjectPath().ToString();

@@ -2,7 +2,6 @@
 #include "Algo/Sort.h"
 #include "Content/ContentLog.h"
 #include "Content/ContentNames.h"
-#include "Content/ContentParser.h"
 #include "HAL/FileManager.h"
 #include "Misc/FileHelper.h"
 #include "Misc/PackageName.h"
@@ -145,7 +144,7 @@ void FContentCatalog::ScanFile(const FString& path)
 		return;
 	}
 	const FString folder = FPackageName::GetLongPackagePath(packageName);
-	const FContentValue root = ParseContentText(text, errors);
+	const FContentValue root = FContentValue::Parse(text, errors);
 	if (errors.IsEmpty() && !root.IsObject())
 	{
 		errors.Add(root, TEXT("names with their declarations are wanted: { \"Name\": { ... } }"));

@@ -34,6 +34,14 @@ namespace
 		const UStruct* (*Parameters)();
 	};
 
+	/** For a class that is not linked yet. */
+	bool HasFunction(const UClass* type, FName function)
+	{
+		const auto declares = [function](const FImplementedInterface& implemented)
+		{ return implemented.Class->FindFunctionByName(function) != nullptr; };
+		return type->GetSuperClass()->FindFunctionByName(function) || type->GetInterfaces().ContainsByPredicate(declares);
+	}
+
 	UClass* FindClass(const FContentValue& name, FContentErrors& errors)
 	{
 		FString problem;
@@ -167,7 +175,7 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 			{
 				errors.Add(event, FString::Printf(TEXT("no script body is called \"%s\""), *event.GetText()));
 			}
-			else if (!parameters && !type->FindFunctionByName(function) && !parent->FindFunctionByName(function))
+			else if (!parameters && !HasFunction(type, function))
 			{
 				errors.Add(event, FString::Printf(TEXT("%s has no event \"%s\""), *parent->GetName(), *event.GetKey()));
 			}

@@ -1,4 +1,4 @@
-#include "Content/ContentParser.h"
+#include "Content/ContentValue.h"
 #include "Containers/StringConv.h"
 
 #include <rapidjson/error/en.h>
@@ -103,11 +103,11 @@ private:
 	TArray<FContentValue*> Nesting;
 };
 
-FContentValue ParseContentText(const TArray<uint8>& utf8, FContentErrors& errors)
+FContentValue FContentValue::Parse(const TArray<uint8>& utf8, FContentErrors& errors)
 {
 	using namespace rapidjson;
-	constexpr unsigned flags = kParseIterativeFlag | kParseCommentsFlag | kParseTrailingCommasFlag | kParseNumbersAsStringsFlag |
-							   kParseValidateEncodingFlag;
+	constexpr unsigned flags =
+		kParseCommentsFlag | kParseTrailingCommasFlag | kParseNumbersAsStringsFlag | kParseValidateEncodingFlag;
 	MemoryStream stream(reinterpret_cast<const char*>(utf8.GetData()), SIZE_T(utf8.Num()));
 	FContentParser parser(stream, utf8.GetData());
 	Reader reader;

@@ -49,6 +49,8 @@ public:
 	void SearchAllAssets(bool synchronousSearch);
 	void WaitForCompletion() { SearchAllAssets(true); }
 	void SetStillLoading(bool stillLoading) { bStillLoading = stillLoading; }
+	/** After a content folder was mounted, taken out or changed. What is loaded stays. */
+	void ReadFoldersAgain();
 
 	DECLARE_MULTICAST_DELEGATE_OneParam(FAssetEvent, const FAssetData&);
 	FAssetEvent& OnAssetAdded() { return AssetAdded; }

@@ -23,6 +23,8 @@ public:
 
 	FContentValue() = default;
 	explicit FContentValue(EKind kind, FString text = FString()) : Kind(kind), Text(MoveTemp(text)) {}
+	/** The text of a content file: JSON, with comments and trailing commas allowed. Null when it makes no sense. */
+	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
 	EKind GetKind() const { return Kind; }
 	bool IsObject() const { return Kind == EKind::Object; }

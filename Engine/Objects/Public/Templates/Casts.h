@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UObject/Class.h"
+#include "UObject/ObjectPtr.h"
 
 #include <type_traits>
 
@@ -99,4 +100,24 @@ To* ExactCast(From* source)
 {
 	UObject* const object = GetCastSource(source);
 	return object && object->GetClass() == To::StaticClass() ? static_cast<To*>(object) : nullptr;
+}
+
+// The same from the pointers that members are.
+
+template <typename To, typename From>
+To* Cast(const TObjectPtr<From>& source)
+{
+	return Cast<To>(source.Get());
+}
+
+template <typename To, typename From>
+To* CastChecked(const TObjectPtr<From>& source, ECastCheckedType::Type nullCheck = ECastCheckedType::NullChecked)
+{
+	return CastChecked<To>(source.Get(), nullCheck);
+}
+
+template <typename To, typename From>
+To* ExactCast(const TObjectPtr<From>& source)
+{
+	return ExactCast<To>(source.Get());
 }

@@ -1,0 +1,215 @@
+#include "AssetRegistry/AssetRegistryModule.h"
+#include "Content/ContentClassBuilder.h"
+#include "Content/ContentLoaders.h"
+#include "ContentBench.h"
+#include "Core/TestHooks.h"
+#include "Engine/AssetManager.h"
+#include "Engine/Blueprint.h"
+#include "Engine/BlueprintGeneratedClass.h"
+#include "Engine/SCS_Node.h"
+#include "Engine/SimpleConstructionScript.h"
+#include "ObjectTypes.h"
+#include "Templates/Casts.h"
+#include "UObject/GarbageCollection.h"
+#include "UObject/Package.h"
+
+#include <gtest/gtest.h>
+
+static const FScriptBodyRegistration StartBody(TEXT("Test.Start"), MakeScriptBody(
+																	   [](UTestMachine* self, int32 speed, FString& outReport)
+																	   {
+																		   outReport = TEXT("started ") + self->Label;
+																		   return speed * 2;
+																	   }));
+
+namespace
+{
+	TArray<FString> GetNames(const TArray<FAssetData>& assets)
+	{
+		TArray<FString> names;
+		for (const FAssetData& asset : assets)
+		{
+			names.Add(asset.AssetName.ToString());
+		}
+		return names;
+	}
+}
+
+TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
+{
+	const FContentFolder folder(TEXT("/Listed/"));
+	folder.Write(TEXT("Machines/Presses.json"), R"({
+		// A press, and a better one below it.
+		"BP_Press": {
+			"parent": "TestMachine",
+			"Label": "press",
+			"Tier": 3,
+			"ByName": { "Main": "Part_Bolt" },
+			"Extras": [ { "class": "TestLargePart", "Size": 4 }, { "Size": 5 } ],
+			"Engine": { "Wear": 0.25 },
+			"events": { "Start": "Test.Start" },
+			"tags": { "Maker": "us" },
+			"versions": { "F4E61DC1-7C02-9ACE-85D7-D561E42F6A3D": 11 },
+		},
+		"BP_FastPress": {
+			"parent": "BP_Press",
+			"Label": "fast press",
+			"Extras": [ { "class": "TestPart", "Size": 6 } ]
+		}
+	})");
+	folder.Write(TEXT("Parts.json"), R"({
+		"Part_Bolt": { "type": "TestPart", "Size": 2, "Other": "Part_Nut" },
+		"Part_Nut": { "type": "TestPart", "Size": 3, "Other": "Part_Bolt" }
+	})");
+
+	const IAssetRegistry& registry = FModuleManager::LoadModuleChecked<FAssetRegistryModule>(TEXT("AssetRegistry")).Get();
+	TArray<FAssetData> assets;
+	registry.GetAssetsByPath(TEXT("/Listed"), assets, true);
+	EXPECT_EQ(FString::Join(GetNames(assets), TEXT(",")), TEXT("BP_FastPress,BP_Press,Part_Bolt,Part_Nut"));
+	const FAssetData& fast = assets[0];
+	EXPECT_EQ(fast.GetFullName(), TEXT("/Script/Engine.Blueprint /Listed/Machines/BP_FastPress.BP_FastPress"));
+	FString tag;
+	EXPECT_TRUE(fast.GetTagValue(TEXT("GeneratedClass"), tag));
+	EXPECT_EQ(tag, TEXT("Class'/Listed/Machines/BP_FastPress.BP_FastPress_C'"));
+	EXPECT_TRUE(fast.GetTagValue(TEXT("NativeParentClass"), tag));
+	EXPECT_EQ(tag, FString::Printf(TEXT("Class'%s'"), *UTestMachine::StaticClass()->GetPathName()));
+	int32 tier = 0;
+	EXPECT_TRUE(fast.GetTagValue(TEXT("Tier"), tier));
+	EXPECT_EQ(tier, 3) << "inherited";
+	EXPECT_TRUE(assets[1].GetTagValue(TEXT("Maker"), tag));
+
+	const FTopLevelAssetPath machine = UTestMachine::StaticClass()->GetClassPathName();
+	TSet<FTopLevelAssetPath> derived;
+	registry.GetDerivedClassNames({machine}, {}, derived);
+	EXPECT_TRUE(derived.Contains(FTopLevelAssetPath(TEXT("/Listed/Machines/BP_FastPress.BP_FastPress_C"))));
+	EXPECT_TRUE(derived.Contains(UTestLargeMachine::StaticClass()->GetClassPathName()));
+	assets.Reset();
+	EXPECT_TRUE(UAssetManager::Get().GetPrimaryAssetDataList(TEXT("TestPart"), assets));
+	EXPECT_EQ(assets.Num(), 2);
+
+	const TSoftClassPtr<UTestMachine> softClass(FSoftObjectPath(TEXT("/Listed/Machines/BP_FastPress.BP_FastPress_C")));
+	EXPECT_TRUE(softClass.IsPending());
+	EXPECT_EQ(softClass.Get(), nullptr) << "asking loads nothing";
+	UClass* const type = softClass.LoadSynchronous();
+	ASSERT_NE(type, nullptr);
+	EXPECT_EQ(softClass.Get(), type);
+	EXPECT_EQ(TSoftClassPtr<UTestPart>(softClass.ToSoftObjectPath()).LoadSynchronous(), nullptr) << "another family";
+	EXPECT_EQ(GetParentNativeClass(type), UTestMachine::StaticClass());
+	EXPECT_FALSE(type->HasAnyClassFlags(CLASS_Native | CLASS_Abstract));
+
+	const UTestMachine* const defaults = GetDefault<UTestMachine>(type);
+	EXPECT_EQ(defaults->Label, TEXT("fast press"));
+	EXPECT_EQ(defaults->Tier, 3);
+	EXPECT_EQ(defaults->Engine->Wear, 0.25f);
+	EXPECT_EQ(defaults->Extras.Num(), 1);
+	EXPECT_EQ(GetDefault<UTestMachine>(type->GetSuperClass())->Extras.Num(), 2);
+	UTestPart* const bolt = defaults->ByName.FindRef(TEXT("Main"));
+	ASSERT_NE(bolt, nullptr);
+	EXPECT_EQ(bolt->GetPathName(), TEXT("/Listed/Part_Bolt.Part_Bolt"));
+	EXPECT_EQ(Cast<UTestPart>(bolt->Other)->Other, bolt) << "two that refer to each other";
+	EXPECT_EQ(Cast<UTestPart>(bolt->Other)->Size, 3);
+	EXPECT_TRUE(bolt->HasAnyFlags(RF_WasLoaded));
+	EXPECT_EQ(type->GetSuperClass()->GetLinkerCustomVersion(FGuid(0xF4E61DC1, 0x7C029ACE, 0x85D7D561, 0xE42F6A3D)), 11);
+
+	// An object of the class: constructor first, then what content says, with parts of its own.
+	UTestMachine* const made = NewObject<UTestMachine>(GetTransientPackage(), type);
+	EXPECT_EQ(made->ClassInConstructor, type);
+	EXPECT_TRUE(made->bStartIsOverridden);
+	EXPECT_FALSE(NewObject<UTestMachine>()->bStartIsOverridden);
+	EXPECT_EQ(made->Engine->Wear, 0.25f);
+	EXPECT_EQ(made->Engine->Other, made);
+	EXPECT_EQ(made->Extras[0]->GetOuter(), made);
+	EXPECT_EQ(made->Extras[0]->Size, 6);
+	FString report;
+	EXPECT_EQ(made->Start(4, report), 8);
+	EXPECT_EQ(report, TEXT("started fast press"));
+}
+
+TEST(Content, TellsWhatIsWrongAndWhere)
+{
+	const FContentFolder folder(TEXT("/Wrong/"));
+	folder.Write(TEXT("Bad.json"), R"({
+		"BP_Bad": {
+			"parent": "TestMachine",
+			"Tier": "many",
+			"Labl": "x",
+			"ByName": { "A": "Nobody" },
+			"events": { "Start": "Test.Nothing" }
+		},
+		"BP_Orphan": { "parent": "NoSuchClass" },
+		"Nameless": {}
+	})");
+	folder.Write(TEXT("Broken.json"), "{ \"BP_X\": {\n \"parent\": \"TestMachine\",,");
+	const FLogCapture errors;
+	UClass* const bad = LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_Bad.BP_Bad_C"));
+	ASSERT_NE(bad, nullptr) << "the rest of it is sound";
+	EXPECT_EQ(LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_Orphan.BP_Orphan_C")), nullptr);
+	EXPECT_EQ(LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_X.BP_X_C")), nullptr);
+	for (const TCHAR* const expected :
+		{TEXT("Bad.json:4: Tier: \"many\""), TEXT("Bad.json:5: BP_Bad_C has no member named \"Labl\""),
+			TEXT("Bad.json:6: ByName: there is no \"Nobody\""), TEXT("Bad.json:7: no script body is called \"Test.Nothing\""),
+			TEXT("Bad.json:9: there is no \"NoSuchClass\""), TEXT("Bad.json:10: Nameless"), TEXT("Broken.json:2: ")})
+	{
+		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
+	}
+	TArray<const UBlueprintGeneratedClass*> hierarchy;
+	EXPECT_FALSE(UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(bad, hierarchy));
+	EXPECT_EQ(hierarchy.Num(), 1);
+}
+
+TEST(Content, IsDeclaredInPlaceAndTakenOutAgain)
+{
+	TArray<int32> speeds;
+	UClass* const base = FContentClassBuilder(TEXT("/Game/Test/BP_Base"), UTestMachine::StaticClass())
+							 .Abstract()
+							 .Value(TEXT("Tier"), TEXT("2"))
+							 .Component<UTestPart>(TEXT("Arm"), [](UTestPart& arm) { arm.Size = 3; })
+							 .Component<UTestPart>(
+								 TEXT("Hand"), [](UTestPart& hand) { hand.Size = 4; }, TEXT("Arm"), TEXT("wrist"))
+							 .Load();
+	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Derived"), base)
+							 .Defaults<UTestMachine>([](UTestMachine& defaults) { defaults.Label = TEXT("derived"); })
+							 .Component<UTestPart>(TEXT("Arm"), [](UTestPart& arm) { arm.Size = 30; })
+							 .Component<UTestPart>(TEXT("Spare"), [](UTestPart& spare) { spare.Size = 40; })
+							 .Override(TEXT("Start"),
+								 [&speeds](UTestMachine*, int32 speed, FString&)
+								 {
+									 speeds.Add(speed);
+									 return speed;
+								 })
+							 .Load();
+	EXPECT_TRUE(base->HasAnyClassFlags(CLASS_Abstract));
+	UTestMachine* const made = NewObject<UTestMachine>(GetTransientPackage(), type);
+	EXPECT_EQ(made->Tier, 2);
+	EXPECT_EQ(made->Label, TEXT("derived"));
+	EXPECT_EQ(made->Spare->Size, 40) << "a part of the native class";
+	FString report;
+	made->Start(7, report);
+	EXPECT_EQ(speeds, TArray<int32>{7});
+
+	// Added components are read without making anything.
+	const auto* const generated = Cast<UBlueprintGeneratedClass>(type);
+	EXPECT_EQ(generated->SimpleConstructionScript, nullptr) << "it only changes those of others";
+	const USimpleConstructionScript* const script = Cast<UBlueprintGeneratedClass>(base)->SimpleConstructionScript;
+	ASSERT_EQ(script->GetAllNodes().Num(), 2);
+	ASSERT_EQ(script->GetRootNodes().Num(), 1);
+	const USCS_Node* const arm = script->GetRootNodes()[0];
+	EXPECT_EQ(arm->GetVariableName(), FName("Arm"));
+	EXPECT_EQ(arm->GetChildNodes()[0]->AttachToName, FName("wrist"));
+	const auto getTemplate = [](const USCS_Node* node, UClass* actual)
+	{ return reinterpret_cast<UTestPart*>(node->GetActualComponentTemplate(Cast<UBlueprintGeneratedClass>(actual))); };
+	EXPECT_EQ(getTemplate(arm, base)->GetName(), TEXT("Arm_GEN_VARIABLE"));
+	EXPECT_EQ(getTemplate(arm, base)->Size, 3);
+	EXPECT_EQ(getTemplate(arm, type)->Size, 30);
+	EXPECT_TRUE(getTemplate(arm, type)->IsTemplate());
+
+	const TWeakObjectPtr<UClass> weak = type;
+	const TWeakObjectPtr<UTestMachine> object = made;
+	UnloadContent(TEXT("/Game/Test/BP_Derived"));
+	EXPECT_FALSE(IsValid(type));
+	EXPECT_EQ(LoadClass<UObject>(nullptr, TEXT("/Game/Test/BP_Derived.BP_Derived_C")), nullptr);
+	CollectGarbage();
+	EXPECT_EQ(weak.Get(true), nullptr);
+	EXPECT_FALSE(object.IsValid());
+	UnloadContent(TEXT("/Game/Test/BP_Base"));
+}

@@ -1,0 +1,131 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Content/ContentClassBuilder.h"
+#include "ContentBench.h"
+#include "Engine/AssetManager.h"
+#include "Engine/LatentActionManager.h"
+#include "ObjectTypes.h"
+#include "UObject/CoreRedirects.h"
+#include "UObject/Package.h"
+
+#include <gtest/gtest.h>
+
+TEST(SoftReferences, FindWhatIsInMemoryAndLoadTheRest)
+{
+	const FContentFolder folder(TEXT("/Soft/"));
+	folder.Write(TEXT("Parts.json"), R"({ "Part": { "type": "TestPart", "Size": 2 } })");
+	TSoftObjectPtr<UTestPart> soft(FSoftObjectPath(TEXT("/Soft/Part.Part")));
+	const TSoftObjectPtr<UTestPart> same(FSoftObjectPath(TEXT("TestPart'/soft/PART.part'")));
+	EXPECT_EQ(soft, same);
+	EXPECT_EQ(GetTypeHash(soft), GetTypeHash(same));
+	EXPECT_TRUE(soft.IsPending());
+	const UTestPart* const part = soft.LoadSynchronous();
+	ASSERT_NE(part, nullptr);
+	EXPECT_EQ(same.Get(), part) << "found without loading";
+	EXPECT_EQ(TSoftObjectPtr<UTestMachine>(soft.ToSoftObjectPath()).LoadSynchronous(), nullptr) << "another class";
+
+	soft = FSoftObjectPath(TEXT("/Soft/Nothing.Nothing"));
+	EXPECT_EQ(soft.Get(), nullptr) << "the old object is forgotten";
+	EXPECT_EQ(soft.LoadSynchronous(), nullptr);
+	EXPECT_EQ(soft.ToString(), TEXT("/Soft/Nothing.Nothing"));
+	EXPECT_TRUE(TSoftObjectPtr<UTestPart>().IsNull());
+
+	const UTestMachine* const machine = NewObject<UTestMachine>(CreatePackage(TEXT("/Soft/Map")), TEXT("Map"));
+	const FSoftObjectPath inner(machine->Engine);
+	EXPECT_EQ(inner.ToString(), TEXT("/Soft/Map.Map:Engine"));
+	EXPECT_EQ(inner.GetSubPathString(), TEXT("Engine"));
+	EXPECT_EQ(inner.ResolveObject(), machine->Engine);
+}
+
+TEST(SoftReferences, LoadInTheBackground)
+{
+	const FContentFolder folder(TEXT("/Stream/"));
+	folder.Write(TEXT("Parts.json"), R"({ "A": { "type": "TestPart" }, "B": { "type": "TestPart" } })");
+	FStreamableManager& manager = UAssetManager::GetStreamableManager();
+	const FSoftObjectPath a(TEXT("/Stream/A.A"));
+	EXPECT_FALSE(manager.RequestAsyncLoad(FSoftObjectPath()).IsValid());
+
+	UObject* loaded = nullptr;
+	const TSharedPtr<FStreamableHandle> handle = manager.RequestAsyncLoad(a, FStreamableDelegate(), 0, false, true);
+	EXPECT_TRUE(handle->BindCompleteDelegate(FStreamableDelegate::CreateLambda([&] { loaded = handle->GetLoadedAsset(); })));
+	PumpGameThreadTasks();
+	EXPECT_EQ(a.ResolveObject(), nullptr) << "stalled";
+	handle->StartStalledHandle();
+	EXPECT_EQ(loaded, nullptr) << "not within the call";
+	PumpGameThreadTasks();
+	EXPECT_NE(loaded, nullptr);
+	EXPECT_EQ(loaded, a.ResolveObject());
+
+	int32 calls = 0;
+	manager.RequestAsyncLoad({a, FSoftObjectPath(TEXT("/Stream/B.B"))}, FStreamableDelegate::CreateLambda([&calls] { ++calls; }));
+	manager.RequestAsyncLoad(a, FStreamableDelegate::CreateLambda([&calls] { calls += 10; }))->CancelHandle();
+	PumpGameThreadTasks();
+	EXPECT_EQ(calls, 1) << "nobody has to hold the handle";
+}
+
+TEST(Redirects, LeadFromOldNamesToNewOnes)
+{
+	const FContentFolder folder(TEXT("/Redirected/"));
+	folder.Write(TEXT("New.json"), R"({ "BP_New": { "parent": "TestPart" } })");
+	const FCoreRedirectObjectName oldName(TEXT("/Redirected/BP_Old.BP_Old_C"));
+	const FCoreRedirectObjectName gone(TEXT("/Redirected/BP_Gone.BP_Gone_C"));
+	const FString newPath = TEXT("/Redirected/BP_New.BP_New_C");
+	EXPECT_EQ(LoadClass<UObject>(nullptr, *oldName.ToString()), nullptr);
+	FCoreRedirects::AddRedirectList({{ECoreRedirectFlags::Type_Class, oldName, FCoreRedirectObjectName(newPath)},
+										{ECoreRedirectFlags::Type_Class | ECoreRedirectFlags::Category_Removed, gone, {}}},
+		TEXT("test"));
+	EXPECT_EQ(FCoreRedirects::GetRedirectedName(ECoreRedirectFlags::Type_Class, oldName).ToString(), newPath);
+	EXPECT_EQ(FCoreRedirects::GetRedirectedName(ECoreRedirectFlags::Type_Class, gone), gone);
+	EXPECT_TRUE(FCoreRedirects::IsKnownMissing(gone, ECoreRedirectFlags::Type_Class));
+	EXPECT_FALSE(FCoreRedirects::IsKnownMissing(oldName, ECoreRedirectFlags::Type_Class));
+	const UClass* const loaded = LoadClass<UTestPart>(nullptr, *oldName.ToString());
+	ASSERT_NE(loaded, nullptr);
+	EXPECT_EQ(loaded->GetPathName(), newPath);
+	FCoreRedirects::RemoveRedirectList(TEXT("test"));
+	EXPECT_FALSE(FCoreRedirects::IsKnownMissing(gone, ECoreRedirectFlags::Type_Class));
+}
+
+namespace
+{
+	/** Waits for a number of updates, then goes on, or drops it. */
+	struct FCountdown : FPendingLatentAction
+	{
+		FCountdown(FLatentActionInfo info, int32 updates, bool triggers) : Info(info), Left(updates), bTriggers(triggers) {}
+		void UpdateOperation(FLatentResponse& response) override
+		{
+			if (--Left == 0)
+			{
+				bTriggers ? response.FinishAndTriggerIf(true, Info.ExecutionFunction, Info.Linkage, Info.CallbackTarget.Get())
+						  : response.DoneIf(true);
+			}
+		}
+
+		FLatentActionInfo Info;
+		int32 Left;
+		bool bTriggers;
+	};
+}
+
+TEST(LatentActions, WaitAndGoOn)
+{
+	FCallRecorder calls;
+	UClass* const type =
+		FContentClassBuilder(TEXT("/Game/Test/BP_Waiting"), UTestPart::StaticClass())
+			.AddFunction(TEXT("GoOn"), calls.Record(), UTestPart::StaticClass()->FindFunctionByName(TEXT("Resume")))
+			.Load();
+	UObject* const target = NewObject<UTestPart>(GetTransientPackage(), type);
+	UObject* const dying = NewObject<UTestPart>(GetTransientPackage(), type);
+	FLatentActionManager manager;
+	manager.AddNewAction(target, 1, new FCountdown({5, 1, TEXT("GoOn"), target}, 2, true));
+	manager.AddNewAction(target, 2, new FCountdown({6, 2, TEXT("GoOn"), target}, 1, false));
+	manager.AddNewAction(dying, 1, new FCountdown({7, 1, TEXT("GoOn"), dying}, 1, true));
+	EXPECT_NE(manager.FindExistingAction<FCountdown>(target, 1), nullptr);
+	EXPECT_EQ(manager.FindExistingAction<FCountdown>(target, 3), nullptr);
+	dying->MarkAsGarbage();
+	manager.ProcessLatentActions(0.1f);
+	EXPECT_EQ(manager.GetNumActionsForObject(target), 1);
+	EXPECT_TRUE(calls.Calls.IsEmpty());
+	manager.ProcessLatentActions(0.1f);
+	EXPECT_EQ(FString::Join(calls.Calls, TEXT(";")), TEXT("GoOn(5)"));
+	EXPECT_EQ(manager.GetNumActionsForObject(target), 0);
+	UnloadContent(TEXT("/Game/Test/BP_Waiting"));
+}
