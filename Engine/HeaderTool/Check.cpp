@@ -3,6 +3,7 @@
 #include "PropertyTypes.h"
 #include "Specifiers.h"
 
+#include <algorithm>
 #include <set>
 
 namespace HeaderTool
@@ -46,26 +47,27 @@ namespace HeaderTool
 				const KnownType* const base = Types.Find(type.Base);
 				CheckSpecifiers(type.Specifiers, ClassRules, type.Kind == TypeKind::Class ? "UCLASS" : "UINTERFACE", File, Found);
 
+				const bool isRoot = type.Kind == TypeKind::Interface && type.Base == "UInterface";
 				if (type.Base.empty())
 				{
 					Report(type.Line, name + " has no base class; derive it from UObject or a class below it");
 				}
-				else if (!base || base->Kind != type.Kind)
+				else if (!base && type.Kind == TypeKind::Class)
 				{
-					const bool isRoot = type.Kind == TypeKind::Interface && type.Base == "UInterface";
-					if (!isRoot)
-					{
-						Report(type.Line, name + " derives from " + std::string(type.Base) + ", which is no " +
-											  (type.Kind == TypeKind::Class ? "UCLASS" + Suggest(type.Base, Types.GetNames())
-																			: "UINTERFACE; derive it from UInterface"));
-					}
+					Found.push_back({File, type.Line,
+						name + " derives from " + std::string(type.Base) + ", which is no UCLASS" +
+							Suggest(type.Base, Types.GetNames()),
+						std::string(type.Base)});
 				}
-				const char letter = Types.IsChildOf(known, "AActor") ? 'A' : 'U';
-				if (base && (name[0] != letter || name.size() < 2 || !std::isupper(static_cast<unsigned char>(name[1]))))
+				else if (!isRoot && (!base || base->Kind != type.Kind))
 				{
-					Report(type.Line, "the name of " + std::string(letter == 'A' ? "an actor" : "this") +
-										  " class has to begin with " + letter + "; write " + letter +
-										  name.substr(name[0] == 'A' || name[0] == 'U' || name[0] == 'F'));
+					Report(type.Line, name + " derives from " + std::string(type.Base) + ", which is no " +
+										  (type.Kind == TypeKind::Class ? "UCLASS" : "UINTERFACE; derive it from UInterface"));
+				}
+				// What a class stands below is only known when all its parents are.
+				if (Types.IsChildOf(known, "UObject"))
+				{
+					CheckLetter(type, Types.IsChildOf(known, "AActor") ? 'A' : 'U');
 				}
 				if (type.Kind == TypeKind::Interface && !type.InterfaceBodyLine)
 				{
@@ -76,13 +78,48 @@ namespace HeaderTool
 				CheckFunctions(type, *known);
 			}
 
+			/** "AQPBuilding", "UQPItem", "FQPStack": the kind letter, then a name that begins with a capital. */
+			void CheckLetter(const Type& type, char letter)
+			{
+				const std::string name(type.Name);
+				const auto isCapital = [&](size_t at)
+				{ return at < name.size() && std::isupper(static_cast<unsigned char>(name[at])); };
+				if (name[0] == letter && isCapital(1))
+				{
+					return;
+				}
+				const bool hasLetter = isCapital(1) && std::string_view("AUFS").find(name[0]) != std::string_view::npos;
+				const std::string kind = letter == 'A' ? "an actor class" : letter == 'U' ? "an object class" : "a struct";
+				Report(
+					type.Line, "the name of " + kind + " begins with " + letter + "; write " + letter + name.substr(hasLetter));
+			}
+
+			/** Whether a struct is reached again through its members, which the walks over properties could not end. */
+			bool HoldsItself(const Type& type, const Type& wanted, int depth) const
+			{
+				const auto leads = [&](const TypeName& name, const auto& again) -> bool
+				{
+					const KnownType* const known = name.Pointers ? nullptr : Types.Find(name.Name);
+					if (known && known->Kind == TypeKind::Struct && known->Declaration)
+					{
+						return known->Declaration == &wanted ||
+							   (depth < 16 && HoldsItself(*known->Declaration, wanted, depth + 1));
+					}
+					return std::any_of(name.Arguments.begin(), name.Arguments.end(),
+						[&](const TypeName& argument) { return again(argument, again); });
+				};
+				return std::any_of(
+					type.Members.begin(), type.Members.end(), [&](const Variable& member) { return leads(member.Type, leads); });
+			}
+
 			void CheckStruct(const Type& type)
 			{
 				const std::string name(type.Name);
 				CheckSpecifiers(type.Specifiers, StructRules, "USTRUCT", File, Found);
-				if (name[0] != 'F')
+				CheckLetter(type, 'F');
+				if (HoldsItself(type, type, 0))
 				{
-					Report(type.Line, "the name of a struct has to begin with F; write F" + name);
+					Report(type.Line, name + " holds values of its own type; put them into objects");
 				}
 				const KnownType* const base = Types.Find(type.Base);
 				if (base && base->Kind != TypeKind::Struct)
@@ -142,9 +179,9 @@ namespace HeaderTool
 						Report(variable.Line, "a reflected bit field is written 'uint8 " + std::string(variable.Name) + " : 1'");
 					}
 				}
-				catch (const std::string& reason)
+				catch (const NotReflected& reason)
 				{
-					Report(variable.Line, std::string(variable.Name) + ": " + reason);
+					Found.push_back({File, variable.Line, std::string(variable.Name) + ": " + reason.Text, reason.Unknown});
 				}
 			}
 

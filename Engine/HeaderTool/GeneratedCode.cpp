@@ -166,11 +166,11 @@ namespace HeaderTool
 				Code += "\t};\n";
 				if (bits.empty())
 				{
-					return "Properties, std::size(Properties), nullptr";
+					return "Properties, UE_ARRAY_COUNT(Properties), nullptr";
 				}
 				Code += "\tstatic void SetBit(void* memory, int32 bit)\n\t{\n\t\tauto* const object = static_cast<" +
 						std::string(type.Name) + "*>(memory);\n\t\tswitch (bit)\n\t\t{\n" + bits + "\t\t}\n\t}\n";
-				return "Properties, std::size(Properties), SetBit";
+				return "Properties, UE_ARRAY_COUNT(Properties), SetBit";
 			}
 
 			// Functions.
@@ -305,8 +305,8 @@ namespace HeaderTool
 							(count ? "sizeof(" + BlockName(function) + "), alignof(" + BlockName(function) + ")" : "0, 1") +
 							"},\n";
 				}
-				Code += "\t};\n\tstatic inline UFunction* Built[std::size(Functions)];\n";
-				return std::string(hasParameters ? "Parameters" : "nullptr") + ", Functions, std::size(Functions), Built";
+				Code += "\t};\n\tstatic inline UFunction* Built[UE_ARRAY_COUNT(Functions)];\n";
+				return std::string(hasParameters ? "Parameters" : "nullptr") + ", Functions, UE_ARRAY_COUNT(Functions), Built";
 			}
 
 			void WriteParameters(const Function& function)
@@ -476,7 +476,7 @@ namespace HeaderTool
 					return "nullptr, 0";
 				}
 				Code += "\tstatic constexpr FInterfaceTable Interfaces[] = {\n" + table + "\t};\n";
-				return "Interfaces, std::size(Interfaces)";
+				return "Interfaces, UE_ARRAY_COUNT(Interfaces)";
 			}
 
 			void WriteClass(const Type& type)
@@ -549,7 +549,7 @@ namespace HeaderTool
 				Code += "};\nstatic constexpr FEnumTable Table_" + description + " = {" + Package() + ", " +
 						Quoted(type.ObjectName()) + ", " + Quoted(std::string(type.ObjectName()) + "_MAX") + ", " +
 						(hasPrefix ? "true" : "false") + ", sizeof(" + name + "), std::is_signed_v<std::underlying_type_t<" +
-						name + ">>,\n\tEnumerators_" + description + ", std::size(Enumerators_" + description + ")};\n";
+						name + ">>,\n\tEnumerators_" + description + ", UE_ARRAY_COUNT(Enumerators_" + description + ")};\n";
 				Code += "constinit FReflectedEnum " + description + "{&Table_" + description +
 						"};\ntemplate <>\nstruct TReflectedEnum<" + name + ">\n{\n\tstatic UEnum* Get() { return " + description +
 						".Get(); }\n};\ntemplate DLLEXPORT UEnum* StaticEnum<" + name + ">();\n\n";

@@ -73,7 +73,7 @@ namespace HeaderTool
 		}
 		if (!problems.empty())
 		{
-			std::stable_sort(problems.begin(), problems.end());
+			Settle(problems);
 			return {};
 		}
 

@@ -127,6 +127,7 @@ namespace HeaderTool
 				const bool isType = Is("class") || Is("struct") || Is("union") || Is("enum");
 				const size_t start = At;
 				bool initializers = false;
+				std::string_view function;
 				while (Now().Kind != TokenKind::End && !Is("}") && !(At > start && (IsMark(Now()) || IsAccessLabel())))
 				{
 					if (Take(";"))
@@ -144,8 +145,9 @@ namespace HeaderTool
 					}
 					else if (Is("("))
 					{
-						if (owner && At > start && Before().Kind == TokenKind::Word)
+						if (owner && At > start && Before().Kind == TokenKind::Word && function.empty())
 						{
+							function = Before().Text;
 							NoteFunction(*owner);
 						}
 						SkipBrackets();
@@ -153,10 +155,25 @@ namespace HeaderTool
 					}
 					else
 					{
+						if (owner && !function.empty())
+						{
+							CheckPure(*owner, function);
+						}
 						++At;
 					}
 				}
 				At += At == start;
+			}
+
+			/** Abstract classes have a default object too, so each function needs a body. */
+			void CheckPure(const Type& type, std::string_view function)
+			{
+				if (type.Kind == TypeKind::Class && Is("=") && Is("0", 1) && Is(";", 2))
+				{
+					Report(Now().Line, "a reflected class cannot leave " + std::string(function) +
+										   " without body; write PURE_VIRTUAL(" + std::string(type.Name) +
+										   "::" + std::string(function) + ", return ...;) for '= 0'");
+				}
 			}
 
 			/** The parser stands at the bracket behind a function's name. */
@@ -367,9 +384,18 @@ namespace HeaderTool
 				{
 					Report(mark.Line, std::string(mark.Text) + " stands inside a namespace; reflected types belong outside");
 				}
-				ReadTypeHead(type);
-				ReadBody(type);
 				type.IsDescription = Find(type.Specifiers, "noexport") != nullptr;
+				try
+				{
+					ReadTypeHead(type);
+				}
+				catch (Unreadable)
+				{
+					// It is there all the same: others that name it are not wrong.
+					Result.Types.push_back(std::move(type));
+					throw;
+				}
+				ReadBody(type);
 				if (!type.BodyLine && !type.IsDescription)
 				{
 					Report(
@@ -407,6 +433,7 @@ namespace HeaderTool
 				}
 
 				Type type;
+				type.Kind = keyword == "struct" ? TypeKind::Struct : TypeKind::Interface;
 				ReadTypeHead(type);
 				const auto interface = std::find_if(Result.Types.begin(), Result.Types.end(),
 					[&](const Type& other) { return other.Kind == TypeKind::Interface && other.NativeHalf() == type.Name; });
@@ -415,6 +442,8 @@ namespace HeaderTool
 					Report(type.Line, std::string(type.Name) + " has a GENERATED_BODY() but no mark; write " +
 										  (keyword == "struct" ? "USTRUCT()" : "UCLASS()") + " in front of it");
 					ReadBody(type);
+					type.Kind = keyword == "struct" ? TypeKind::Struct : TypeKind::Class;
+					Result.Types.push_back(std::move(type));
 					return;
 				}
 				ReadBody(type);
@@ -503,7 +532,7 @@ namespace HeaderTool
 					Function function;
 					function.Access = access;
 					function.Specifiers = ReadSpecifiers();
-					ReadFunction(function);
+					ReadFunction(type, function);
 					type.DeclaredFunctions.push_back(function.Name);
 					type.Functions.push_back(std::move(function));
 				}
@@ -647,7 +676,7 @@ namespace HeaderTool
 			}
 
 			/** `virtual T Name(parameters) const override;`, or with a body. */
-			void ReadFunction(Function& function)
+			void ReadFunction(const Type& owner, Function& function)
 			{
 				while (true)
 				{
@@ -691,6 +720,7 @@ namespace HeaderTool
 				function.IsConst = Take("const");
 				while (!Is(";") && !Is("{") && Now().Kind != TokenKind::End)
 				{
+					CheckPure(owner, function.Name);
 					if (IsMark(Now()) || Is("}"))
 					{
 						Fail("expected ';' behind " + std::string(function.Name));

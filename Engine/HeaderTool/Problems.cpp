@@ -1,6 +1,7 @@
 #include "Problems.h"
 
 #include <algorithm>
+#include <map>
 
 namespace HeaderTool
 {
@@ -27,6 +28,27 @@ namespace HeaderTool
 			}
 			return row.back();
 		}
+	}
+
+	void Settle(Problems& problems)
+	{
+		std::stable_sort(problems.begin(), problems.end());
+		std::map<std::string, size_t> places;
+		Problems settled;
+		for (Problem& problem : problems)
+		{
+			if (problem.Unknown.empty() || places[problem.Unknown]++ == 0)
+			{
+				settled.push_back(std::move(problem));
+			}
+		}
+		for (Problem& problem : settled)
+		{
+			const size_t others = problem.Unknown.empty() ? 0 : places[problem.Unknown] - 1;
+			problem.Text +=
+				others ? " (" + std::to_string(others) + (others > 1 ? " other places" : " other place") + " too)" : "";
+		}
+		problems = std::move(settled);
 	}
 
 	std::string Suggest(std::string_view word, const std::vector<std::string_view>& candidates)

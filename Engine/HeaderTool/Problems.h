@@ -12,6 +12,8 @@ namespace HeaderTool
 		std::string File;
 		int Line;
 		std::string Text;
+		/** What is unknown, when that is the reason: said once, however many places name it. */
+		std::string Unknown = {};
 
 		/** "file:line: error: text", the form that editors jump to. */
 		std::string ToString() const { return File + ":" + std::to_string(Line) + ": error: " + Text; }
@@ -19,6 +21,9 @@ namespace HeaderTool
 	};
 
 	using Problems = std::vector<Problem>;
+
+	/** Puts them in order of file and line, and leaves of those about one unknown thing only the first. */
+	void Settle(Problems& problems);
 
 	/** ", did you mean X?" for the candidate that is spelt most like the word, else nothing. */
 	std::string Suggest(std::string_view word, const std::vector<std::string_view>& candidates);

@@ -42,14 +42,15 @@ namespace HeaderTool
 
 		[[noreturn]] void ThrowUnknown(const TypeName& type, const TypeTable& types)
 		{
-			const std::string written = type.ToValueText();
+			const std::string written = "'" + type.ToValueText() + "' is not reflected";
 			if (const Pair* const foreign = FindPair(Foreign, type.Name))
 			{
-				throw "'" + written + "' is not reflected; write " + std::string(foreign->Meaning);
+				throw NotReflected{written + "; write " + std::string(foreign->Meaning)};
 			}
 			const std::string suggestion = Suggest(type.Name, types.GetNames());
-			throw "'" + written + "' is not reflected" +
-				(suggestion.empty() ? "; mark the type (USTRUCT, UENUM, UCLASS) or drop the mark here" : suggestion);
+			throw NotReflected{
+				written + (suggestion.empty() ? "; mark the type (USTRUCT, UENUM, UCLASS) or drop the mark here" : suggestion),
+				std::string(type.Name)};
 		}
 
 		/** A class, or the interface of a pair by either name. */
@@ -62,7 +63,7 @@ namespace HeaderTool
 			}
 			if (known->Kind != TypeKind::Class && known->Kind != TypeKind::Interface)
 			{
-				throw "'" + std::string(type.Name) + "' is no class, so nothing can refer to it; hold it by value";
+				throw NotReflected{"'" + std::string(type.Name) + "' is no class, so nothing can refer to it; hold it by value"};
 			}
 			return *known;
 		}
@@ -73,9 +74,9 @@ namespace HeaderTool
 			const bool isNativeHalf = known.Kind == TypeKind::Interface && target.Name != known.Name;
 			if (isNativeHalf != (kind == "Interface"))
 			{
-				throw isNativeHalf
-					? "'" + type.ToValueText() + "' is not reflected; write TScriptInterface<" + std::string(target.Name) + ">"
-					: "'" + type.ToValueText() + "' needs the native half of an interface";
+				throw NotReflected{isNativeHalf ? "'" + type.ToValueText() + "' is not reflected; write TScriptInterface<" +
+													  std::string(target.Name) + ">"
+												: "'" + type.ToValueText() + "' needs the native half of an interface"};
 			}
 			if (target.Name == "UClass" && kind == "Object")
 			{
@@ -89,15 +90,16 @@ namespace HeaderTool
 			PropertyType container{type.Name.substr(1), {}, {}, nullptr};
 			if (type.Arguments.size() != (type.Name == "TMap" ? 2u : 1u))
 			{
-				throw "'" + type.ToValueText() +
-					"' is not reflected; containers have the default allocator and keys of the default kind";
+				throw NotReflected{"'" + type.ToValueText() +
+								   "' is not reflected; containers have the default allocator and keys of the default kind"};
 			}
 			for (const TypeName& argument : type.Arguments)
 			{
 				const PropertyType inner = GetPropertyType(argument, types);
 				if (!inner.Inner.empty())
 				{
-					throw "'" + type.ToValueText() + "' holds containers; put the inner one into a struct of its own";
+					throw NotReflected{
+						"'" + type.ToValueText() + "' holds containers; put the inner one into a struct of its own"};
 				}
 				container.Inner.push_back(&argument);
 			}
@@ -149,7 +151,7 @@ namespace HeaderTool
 		case TypeKind::MulticastDelegate:
 			return {"MulticastDelegate", {}, {}, nullptr};
 		default:
-			throw "objects are not held by value; write " + std::string(type.Name) + "*";
+			throw NotReflected{"objects are not held by value; write " + std::string(type.Name) + "*"};
 		}
 	}
 }

@@ -17,6 +17,14 @@ namespace HeaderTool
 		const KnownType* Known = nullptr;
 	};
 
-	/** Works a type out, or throws the text that says why it is not reflected and what to write instead. */
+	/** Why a type is not reflected, and what to write instead. */
+	struct NotReflected
+	{
+		std::string Text;
+		/** The name that nobody knows, if that is the reason. */
+		std::string Unknown = {};
+	};
+
+	/** Works a type out, or throws NotReflected. */
 	PropertyType GetPropertyType(const TypeName& type, const TypeTable& types);
 }

@@ -70,6 +70,13 @@ namespace HeaderTool
 						"; choose another name"});
 				continue;
 			}
+			const auto [holder, isNew] = ObjectNames.emplace(type.ObjectName(), type.Name);
+			if (!isNew)
+			{
+				problems.push_back({header.Path, type.Line,
+					std::string(type.Name) + " and " + std::string(holder->second) + " are both called " +
+						std::string(type.ObjectName()) + " at run time; rename one of them"});
+			}
 			KnownType known{type.Kind, type.Name, type.Base, header.IncludePath};
 			std::string functions;
 			for (const Function& function : type.Functions)

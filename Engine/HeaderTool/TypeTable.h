@@ -55,6 +55,8 @@ namespace HeaderTool
 		void Add(KnownType type);
 
 		std::unordered_map<std::string_view, KnownType> Types;
+		/** Of the library at hand, by their names at run time. */
+		std::unordered_map<std::string_view, std::string_view> ObjectNames;
 		/** Texts that belong to no header. */
 		std::deque<std::string> Texts;
 	};

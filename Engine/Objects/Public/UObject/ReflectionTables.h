@@ -8,8 +8,6 @@
 #include "UObject/ScriptCalls.h"
 #include "UObject/StructOps.h"
 
-#include <iterator>
-
 enum class EPropertyType : uint8
 {
 	Bool,
