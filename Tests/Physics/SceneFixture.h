@@ -18,6 +18,8 @@ struct FSceneFixture : testing::Test
 	const FCollisionFilter Everything{ECC_Visibility, FCollisionResponseParams::DefaultResponseParam.CollisionResponse};
 	const FCollisionQueryParams Params{};
 
+	FSceneFixture() { Solid.SetObjectType(ECC_WorldStatic); }
+
 	int32 Add(const FCollisionPart& part, const FTransform& transform, int32 item = INDEX_NONE)
 	{
 		return Scene.AddBody(Solid, MakeShared<const FCollisionGeometry>(TArray<FCollisionPart>{part}), transform, item);

@@ -1,5 +1,8 @@
 #include "PhysicsEngine/BodyInstance.h"
 
+#include "Components/PrimitiveComponent.h"
+#include "PhysicalMaterials/PhysicalMaterial.h"
+
 namespace
 {
 	const FName CustomProfile(TEXT("Custom"));
@@ -46,4 +49,14 @@ void FBodyInstance::SetResponseToChannels(const FCollisionResponseContainer& res
 		CollisionResponses = responses;
 		CollisionProfileName = CustomProfile;
 	}
+}
+
+void FBodyInstance::SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface)
+{
+	OwnerComponent = component;
+	OwnerActor = actor;
+	OwnerHandle = FActorInstanceHandle(actor);
+	WeakOwnerComponent = component;
+	SurfaceMaterial = surface;
+	bMovable = movable;
 }

@@ -86,7 +86,7 @@ private:
 	UPROPERTY()
 	TEnumAsByte<ECollisionEnabled::Type> CollisionEnabled = ECollisionEnabled::QueryAndPhysics;
 	UPROPERTY()
-	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;
+	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldDynamic;
 	UPROPERTY()
 	FName CollisionProfileName;
 	UPROPERTY()
