@@ -216,6 +216,62 @@ namespace
 		return Approach(moving, way, other, radius - ContactTolerance, touch, apart);
 	}
 
+	/** The planes of the general test, worked out for two boxes: they are most of what there is. */
+	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
+	{
+		const FVector offset = second.Center - first.Center;
+		double cosines[3][3];
+		double reaches[3][3];
+		double offsetAlong[3];
+		for (int32 i = 0; i < 3; ++i)
+		{
+			offsetAlong[i] = offset | first.Axes[i];
+			double reach = first.Extents[i];
+			for (int32 j = 0; j < 3; ++j)
+			{
+				cosines[i][j] = first.Axes[i] | second.Axes[j];
+				reaches[i][j] = FMath::Abs(cosines[i][j]);
+				reach += second.Extents[j] * reaches[i][j];
+			}
+			if (FMath::Abs(offsetAlong[i]) - reach >= -ContactTolerance)
+			{
+				return false;
+			}
+		}
+		for (int32 j = 0; j < 3; ++j)
+		{
+			const double reach = second.Extents[j] + first.Extents[0] * reaches[0][j] + first.Extents[1] * reaches[1][j] +
+								 first.Extents[2] * reaches[2][j];
+			if (FMath::Abs(offset | second.Axes[j]) - reach >= -ContactTolerance)
+			{
+				return false;
+			}
+		}
+		for (int32 i = 0; i < 3; ++i)
+		{
+			const int32 i1 = (i + 1) % 3;
+			const int32 i2 = (i + 2) % 3;
+			for (int32 j = 0; j < 3; ++j)
+			{
+				const int32 j1 = (j + 1) % 3;
+				const int32 j2 = (j + 2) % 3;
+				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
+									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
+				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
+				// All of this is as much too small as the edges are near to parallel, but that counts only near the limit
+				if (room >= -ContactTolerance)
+				{
+					const double squared = 1 - cosines[i][j] * cosines[i][j];
+					if (squared > 1e-12 && room >= -ContactTolerance * FMath::Sqrt(squared))
+					{
+						return false;
+					}
+				}
+			}
+		}
+		return true;
+	}
+
 	/** Radii below the tolerance are none: nothing could reach into them deeply enough. */
 	bool IsRound(const FConvex& first, const FConvex& second)
 	{
@@ -237,6 +293,10 @@ bool DoOverlap(const FConvex& first, const FConvex& second)
 	if (IsRound(first, second))
 	{
 		return GetCoreDistance(first, second).Distance < first.Radius + second.Radius - ContactTolerance;
+	}
+	if (first.AxisCount == 3 && second.AxisCount == 3)
+	{
+		return DoBoxesOverlap(first, second);
 	}
 	const FVector offset = first.Center - second.Center;
 	return ForEachAxis(first, second,
