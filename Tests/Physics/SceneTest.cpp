@@ -141,6 +141,7 @@ TEST_F(FScene, FiltersFromBothSides)
 	trigger.SetResponseToAllChannels(ECR_Overlap);
 	trigger.SetCollisionEnabled(ECollisionEnabled::QueryOnly);
 	FBodyInstance window;
+	window.SetObjectType(ECC_WorldStatic);
 	window.SetResponseToChannel(ECC_Visibility, ECR_Ignore);
 	const TSharedRef<const FCollisionGeometry> wall = MakeShared<const FCollisionGeometry>(
 		TArray<FCollisionPart>{FCollisionPart(FCollisionShape::MakeBox(FVector(5, 100, 100)))});

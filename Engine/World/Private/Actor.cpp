@@ -122,6 +122,8 @@ void AActor::DispatchBeginPlay(bool)
 		BeginPlay();
 		checkf(HasActorBegunPlay() || IsPendingKillPending(), TEXT("%s overrides BeginPlay without calling its parent's"),
 			*GetFullName());
+		// What overlapped all the time is told now that the listeners are bound.
+		UpdateOverlaps();
 	}
 }
 

@@ -302,8 +302,10 @@ void UActorComponent::DestroyPhysicsState()
 
 void UActorComponent::RecreatePhysicsState()
 {
+	bIsRecreatingPhysicsState = true;
 	DestroyPhysicsState();
 	CreatePhysicsState();
+	bIsRecreatingPhysicsState = false;
 }
 
 void UActorComponent::OnCreatePhysicsState()

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Components/PrimitiveComponent.h"
+#include "GameFramework/PhysicsVolume.h"
+#include "CollisionListener.generated.h"
+
+/** Writes down what components tell: "begin Pawn 3 swept". */
+UCLASS()
+class UCollisionListener : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	void ListenTo(UPrimitiveComponent* component);
+	/** What came since the last question, separated by commas. */
+	FString Take();
+
+	UFUNCTION()
+	void HandleBegin(UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent,
+		int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult);
+	UFUNCTION()
+	void HandleEnd(
+		UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent, int32 otherBodyIndex);
+	UFUNCTION()
+	void HandleVolume(APhysicsVolume* newVolume);
+
+	FVector LastImpact;
+
+private:
+	TArray<FString> Events;
+};
