@@ -1,5 +1,10 @@
 #include "LifeActors.h"
 
+#include "Engine/Level.h"
+#include "Engine/World.h"
+
+#include <gtest/gtest.h>
+
 TArray<FString>& GetEvents()
 {
 	static TArray<FString> events;
@@ -137,4 +142,50 @@ void ULifeComponent::TickComponent(float deltaTime, ELevelTick tickType, FActorC
 	{
 		WhenTicked();
 	}
+}
+
+AScaledActor::AScaledActor(const FObjectInitializer& initializer) : Super(initializer)
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+	RootComponent->SetRelativeScale3D(FVector(2));
+}
+
+void ALifeWorldSettings::PreInitializeComponents()
+{
+	Super::PreInitializeComponents();
+	RecordEvent(this, TEXT("PreInitializeComponents"));
+	if (GetLevel()->IsPersistentLevel())
+	{
+		FActorSpawnParameters parameters;
+		parameters.Name = TEXT("Subsystem");
+		GetWorld()->SpawnActor<ALifeActor>(parameters);
+	}
+}
+
+void ALifeWorldSettings::NotifyBeginPlay()
+{
+	RecordEvent(this, GetWorld()->HasBegunPlay() ? TEXT("NotifyBeginPlay again") : TEXT("NotifyBeginPlay"));
+	Super::NotifyBeginPlay();
+}
+
+void ALifeGameMode::InitGame(const FString& mapName, const FString& options, FString& errorMessage)
+{
+	Super::InitGame(mapName, options, errorMessage);
+	RecordEvent(this, *FString::Printf(TEXT("InitGame(%s, %s)"), *mapName, *options));
+}
+
+void ALifeGameMode::InitGameState()
+{
+	Super::InitGameState();
+	RecordEvent(this, TEXT("InitGameState"));
+	GetWorld()->BlockTillLevelStreamingCompleted();
+	FActorSpawnParameters parameters;
+	parameters.Name = TEXT("FromSave");
+	EXPECT_TRUE(GetWorld()->SpawnActor<ALifeActor>(parameters)->IsActorInitialized());
+}
+
+void ALifeGameMode::StartPlay()
+{
+	RecordEvent(this, TEXT("StartPlay"));
+	Super::StartPlay();
 }

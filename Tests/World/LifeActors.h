@@ -58,3 +58,35 @@ public:
 
 	TFunction<void()> WhenTicked;
 };
+
+/** Twice as large as it was made. */
+UCLASS()
+class AScaledActor : public AActor
+{
+	GENERATED_BODY()
+
+public:
+	explicit AScaledActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
+};
+
+/** Records the world's own steps, and spawns a subsystem before any other actor initialises. */
+UCLASS()
+class ALifeWorldSettings : public AWorldSettings
+{
+	GENERATED_BODY()
+
+public:
+	void PreInitializeComponents() override;
+	void NotifyBeginPlay() override;
+};
+
+UCLASS()
+class ALifeGameMode : public AGameModeBase
+{
+	GENERATED_BODY()
+
+public:
+	void InitGame(const FString& mapName, const FString& options, FString& errorMessage) override;
+	void InitGameState() override;
+	void StartPlay() override;
+};

@@ -1,7 +1,8 @@
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
-#include "Engine/GameInstance.h"
 
 ENetMode UWorld::GetNetMode() const
 {
@@ -27,3 +28,17 @@ void UWorld::CloseConnections()
 		NetDriver = nullptr;
 	}
 }
+
+bool UWorld::Listen(FURL&)
+{
+	UE_LOG(LogNet, Error, TEXT("This build cannot listen: it has no net driver"));
+	return false;
+}
+
+bool UEngine::StartJoining(FWorldContext&, const FURL&, FString& error)
+{
+	error = TEXT("This build cannot join others: it has no net driver");
+	return false;
+}
+
+void UEngine::TickJoining(FWorldContext&, float) {}

@@ -120,14 +120,16 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	}
 }
 
-void FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
+ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 {
 	if (function.LastTickFrame == Frame || (TickType == LEVELTICK_PauseTick && !function.bTickEvenWhenPaused))
 	{
-		return;
+		return TG_MAX;
 	}
 	// Marked first: functions that wait for each other then run in the order in which they stand.
 	const uint64 lastFrame = Exchange(function.LastTickFrame, Frame);
+	const int32 ownGroup = function.ScheduledGroup;
+	const int32 slot = function.Slot;
 	for (int32 index = 0; index < function.Prerequisites.Num(); ++index)
 	{
 		const FTickFunction::FPrerequisite prerequisite = function.Prerequisites[index];
@@ -141,27 +143,30 @@ void FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		{
 			continue;
 		}
-		if (other.ScheduledGroup > group)
+		ETickingGroup waitFor = ETickingGroup(other.ScheduledGroup);
+		if (waitFor <= group)
+		{
+			const bool isDue = Groups[waitFor].Entries[other.Slot].DueTime <= Clock;
+			waitFor = isDue ? Run(other, group) : TG_MAX;
+			// That may have been the end of this function.
+			if (Groups[ownGroup].Entries[slot].Function != &function)
+			{
+				return TG_MAX;
+			}
+		}
+		if (waitFor != TG_MAX)
 		{
 			function.LastTickFrame = lastFrame;
-			Groups[other.ScheduledGroup].Postponed.Add(&function);
-			return;
+			Groups[waitFor].Postponed.Add(&function);
+			return waitFor;
 		}
-		if (Groups[other.ScheduledGroup].Entries[other.Slot].DueTime <= Clock)
-		{
-			Run(other, group);
-		}
-	}
-	if (function.Slot == INDEX_NONE)
-	{
-		return;
 	}
 
 	// Nothing is touched behind the call: the function may end in it.
 	const bool missedFrames = function.LastTickTime != ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;
-	double& dueTime = Groups[function.ScheduledGroup].Entries[function.Slot].DueTime;
+	double& dueTime = Groups[ownGroup].Entries[slot].DueTime;
 	if (function.TickInterval > 0.f)
 	{
 		// Keeps the beat, unless it has fallen behind by a whole one.
@@ -173,4 +178,5 @@ void FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		dueTime = 0;
 	}
 	function.ExecuteTick(deltaTime, TickType, ENamedThreads::GameThread, FGraphEventRef());
+	return TG_MAX;
 }

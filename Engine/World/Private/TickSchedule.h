@@ -39,7 +39,8 @@ private:
 	void Insert(FTickFunction& function);
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
-	void Run(FTickFunction& function, ETickingGroup group);
+	/** Runs it, or says for which later group it has to wait; TG_MAX when it does not wait. */
+	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 
 	FGroup Groups[TG_MAX];
 	int32 NumRegistered = 0;

@@ -38,5 +38,5 @@ float AWorldSettings::SetTimeDilation(float timeDilation)
 
 float AWorldSettings::FixupDeltaSeconds(float realDeltaSeconds) const
 {
-	return FMath::Clamp(realDeltaSeconds, MinUndilatedFrameTime, MaxUndilatedFrameTime) * GetEffectiveTimeDilation();
+	return FMath::Max(realDeltaSeconds, MinUndilatedFrameTime) * GetEffectiveTimeDilation();
 }

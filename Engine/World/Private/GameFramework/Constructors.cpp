@@ -96,12 +96,6 @@ AGameMode::AGameMode(const FObjectInitializer& initializer) : Super(initializer)
 	MatchState = MatchState::EnteringMap;
 }
 
-AGameStateBase::AGameStateBase(const FObjectInitializer& initializer) : Super(initializer)
-{
-	bReplicates = true;
-	bAlwaysRelevant = true;
-}
-
 AGameState::AGameState(const FObjectInitializer& initializer) : Super(initializer) {}
 
 APlayerState::APlayerState(const FObjectInitializer& initializer) : Super(initializer)

@@ -2,7 +2,6 @@
 #include "GameFramework/GameMode.h"
 #include "GameFramework/GameSession.h"
 #include "GameFramework/GameStateBase.h"
-#include "GameFramework/WorldSettings.h"
 
 // How a game begins on the server: rules and session first, then the game state, then play.
 
@@ -36,7 +35,6 @@ void AGameModeBase::PreInitializeComponents()
 	FActorSpawnParameters parameters;
 	parameters.Instigator = GetInstigator();
 	GameState = GetWorld()->SpawnActor<AGameStateBase>(GameStateClass.Get(), parameters);
-	GetWorld()->SetGameState(GameState);
 	GameState->AuthorityGameMode = this;
 	GameState->GameModeClass = GetClass();
 	InitGameState();
@@ -50,13 +48,6 @@ void AGameModeBase::InitGameState()
 void AGameModeBase::StartPlay()
 {
 	GameState->HandleBeginPlay();
-}
-
-void AGameStateBase::HandleBeginPlay()
-{
-	bReplicatedHasBegunPlay = true;
-	GetWorld()->GetWorldSettings()->NotifyBeginPlay();
-	GetWorld()->GetWorldSettings()->NotifyMatchStarted();
 }
 
 void AGameSession::InitOptions(const FString&) {}

@@ -65,9 +65,9 @@ protected:
 	bool bReplicatedHasBegunPlay = false;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedWorldTimeSecondsDouble)
 	double ReplicatedWorldTimeSecondsDouble = 0;
-	double ServerWorldTimeSecondsDelta = 0;
-	double SumServerWorldTimeSecondsDelta = 0;
-	uint32 NumServerWorldTimeSecondsDeltas = 0;
+	/** What is added to this machine's world time; empty until the server's first word. */
+	TOptional<double> ServerWorldTimeSecondsDelta;
+	/** Seconds between two words of the server. */
 	UPROPERTY()
 	float ServerWorldTimeSecondsUpdateFrequency = 0.1f;
 

@@ -24,7 +24,7 @@ public:
 
 	virtual float GetGravityZ() const;
 	float GetEffectiveTimeDilation() const { return TimeDilation; }
-	/** Game time in that much real time: never 0, and never a leap that nobody could keep up with. */
+	/** Game time in that much real time, never 0: balances and rates divide by it. */
 	float FixupDeltaSeconds(float realDeltaSeconds) const;
 	/** Kept within the limits below. Returns what holds now. */
 	virtual float SetTimeDilation(float timeDilation);
@@ -50,8 +50,6 @@ public:
 	float MaxGlobalTimeDilation = 20.f;
 	UPROPERTY(Config)
 	float MinUndilatedFrameTime = 0.0005f;
-	UPROPERTY(Config)
-	float MaxUndilatedFrameTime = 0.4f;
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
