@@ -3,7 +3,6 @@
 #include "Core/TestHooks.h"
 #include "FatalError.h"
 #include "Misc/OutputDevice.h"
-#include "TextPrinters.h"
 
 #include <thread>
 

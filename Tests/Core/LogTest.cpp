@@ -5,7 +5,6 @@
 #include "FatalError.h"
 #include "Logging/LogLevels.h"
 #include "Misc/CoreGlobals.h"
-#include "TextPrinters.h"
 
 #include <thread>
 

@@ -1,11 +1,17 @@
 #include "Mangle.h"
 
+#include "Core/TestHooks.h"
+#include "HAL/IConsoleManager.h"
+#include "HAL/PlatformMisc.h"
+#include "Interfaces/IPluginManager.h"
 #include "Internationalization/StringTable.h"
+#include "Logging/LogLevels.h"
 #include "Math/Vector.h"
 #include "Misc/Base64.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/DateTime.h"
 #include "Misc/ExpressionParser.h"
+#include "Misc/FileHelper.h"
 #include "Misc/HexNumber.h"
 #include "Misc/PackageName.h"
 #include "Misc/Parse.h"
@@ -15,6 +21,7 @@
 #include "Serialization/ArchiveSaveCompressedProxy.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
+#include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -200,4 +207,46 @@ TEST(MangledInput, Paths)
 			EXPECT_FALSE(FPaths::ConvertRelativePathToFull(TEXT("/a"), text).Contains(TEXT("/../")));
 			EXPECT_TRUE(FPaths::MakeValidFileName(text).IsEmpty() || FPaths::ValidatePath(FPaths::MakeValidFileName(text)));
 		});
+}
+
+TEST(MangledInput, Console)
+{
+	TAutoConsoleVariable<float> number(TEXT("mangled.Number"), 1.0f, TEXT(""));
+	FLogCapture answer;
+	for (const TCHAR* sample : {TEXT("mangled.Number 12.5"), TEXT("Log LogNet Verbose, LogTemp Error")})
+	{
+		ReadMangled(sample, [&](const FString& text) { IConsoleManager::Get().ProcessUserConsoleInput(*text, answer, nullptr); });
+		answer.Reset();
+	}
+	TestHooks::ResetAll();
+}
+
+TEST(MangledInput, FilesOfTheUser)
+{
+	FTemporaryFolder folder;
+	FLogCapture capture;
+	TestHooks::SetUserFolder(folder.GetPath());
+	FPaths::SetProjectDir(folder.GetPath());
+	const auto readAs = [&folder](const TCHAR* file, const auto& read)
+	{
+		return [path = folder / file, &read](const FString& text)
+		{
+			// Quicker than to replace it: the file system writes replaced files to the disk at once.
+			IFileManager::Get().Delete(*path);
+			FFileHelper::SaveStringToFile(text, *path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM, FILEWRITE_AllowRead);
+			read();
+		};
+	};
+	ReadMangled(TEXT("\"Store\" \"Section\" \"Key\" \"a \\\"value\\\"\"\n\"Store\" \"Section\" \"Other\" \"\"\n"),
+		readAs(TEXT("Settings/Varnholt/StoredValues.txt"),
+			[]
+			{
+				FString value;
+				FPlatformMisc::GetStoredValue(TEXT("Store"), TEXT("Section"), TEXT("Key"), value);
+			}));
+	ReadMangled(
+		TEXT("{ \"FriendlyName\": \"Walls\", \"Version\": 3, \"EnabledByDefault\": true, \"Modules\": [ { \"Name\": null } ] }"),
+		readAs(TEXT("Plugins/Walls/Walls.uplugin"), [] { IPluginManager::Get().RefreshPluginsList(); }));
+	TestHooks::ResetAll();
+	IPluginManager::Get().RefreshPluginsList();
 }

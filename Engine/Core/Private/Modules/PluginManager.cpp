@@ -5,8 +5,7 @@
 #include "Logging/LogMacros.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
-
-#include <rapidjson/document.h>
+#include "Misc/RapidJson.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogPluginManager, Log, All);
 
@@ -27,12 +26,10 @@ namespace
 
 	bool LoadDescriptor(const FString& path, FPluginDescriptor& out)
 	{
-		TArray<uint8> bytes;
+		FString text;
 		rapidjson::Document json;
-		if (!FFileHelper::LoadFileToArray(bytes, *path) ||
-			json.Parse<rapidjson::kParseIterativeFlag>(reinterpret_cast<const char*>(bytes.GetData()), bytes.Num())
-				.HasParseError() ||
-			!json.IsObject())
+		if (!FFileHelper::LoadFileToString(text, *path) ||
+			json.Parse<rapidjson::kParseIterativeFlag>(TCHAR_TO_UTF8(*text)).HasParseError() || !json.IsObject())
 		{
 			return false;
 		}

@@ -1,8 +1,6 @@
 #include "Content/ContentValue.h"
 #include "Containers/StringConv.h"
-
-#include <rapidjson/error/en.h>
-#include <rapidjson/reader.h>
+#include "Misc/RapidJson.h"
 
 /** Builds the tree of values from what the reader meets. */
 class FContentParser

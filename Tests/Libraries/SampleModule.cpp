@@ -1,0 +1,25 @@
+#include "HAL/IConsoleManager.h"
+#include "Misc/CoreGlobals.h"
+#include "Modules/ModuleManager.h"
+
+// A module as a dynamic library, for tests that load one. It tells its story in a variable of the console.
+
+static TAutoConsoleVariable<FString> Story(TEXT("SampleModule.Story"), TEXT("registered"), TEXT(""));
+
+static void Tell(const TCHAR* event)
+{
+	Story->Set(*(Story.GetValueOnAnyThread() + TEXT(", ") + event));
+}
+
+class FSampleModule final : public FDefaultGameModuleImpl
+{
+public:
+	FSampleModule() { Tell(TEXT("made")); }
+	~FSampleModule() override { Tell(TEXT("deleted")); }
+	void StartupModule() override { Tell(IsInGameThread() ? TEXT("started") : TEXT("started elsewhere")); }
+	void PreUnloadCallback() override { Tell(TEXT("warned")); }
+	void PostLoadCallback() override { Tell(TEXT("back")); }
+	void ShutdownModule() override { Tell(TEXT("shut down")); }
+};
+
+IMPLEMENT_GAME_MODULE(FSampleModule, SampleModule)
