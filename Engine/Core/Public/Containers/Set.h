@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Containers/HashIndex.h"
 #include "Templates/TypeHash.h"
 
 /** Elements on the heap: the only way that sets and maps keep them. */
@@ -76,7 +77,11 @@ public:
 	explicit TSet(const TArray<T>& items) { Append(items); }
 	TSet(const TSet& other) { CopyFrom(other); }
 	TSet(TSet&& other) noexcept { TakeFrom(other); }
-	~TSet() { Discard(); }
+	~TSet()
+	{
+		DestructAll();
+		FMemory::Free(static_cast<void*>(Items));
+	}
 	TSet& operator=(const TSet& other)
 	{
 		if (this != &other)
@@ -98,9 +103,9 @@ public:
 
 	// Looking.
 
-	FORCEINLINE int32 Num() const { return End - NumHoles; }
+	FORCEINLINE int32 Num() const { return Places.Num(); }
 	FORCEINLINE bool IsEmpty() const { return Num() == 0; }
-	SIZE_T GetAllocatedSize() const { return Max ? GetBlockSize(Max, GetNumSlots()) : 0; }
+	SIZE_T GetAllocatedSize() const { return Places.GetBlockSize(sizeof(T)); }
 
 	bool Contains(const KeyType& key) const { return FindIndex(KeyFuncs::GetKeyHash(key), key) != INDEX_NONE; }
 	T* Find(const KeyType& key) { return FindByHash(KeyFuncs::GetKeyHash(key), key); }
@@ -130,23 +135,18 @@ public:
 	template <typename ComparableKey, typename Function>
 	void ForEachMatch(uint32 hash, const ComparableKey& key, Function&& function) const
 	{
-		if (End == 0)
+		for (const FHashIndex::FSlot* slot = Places.GetFirst(hash); slot->Place != INDEX_NONE; slot = Places.GetNext(slot))
 		{
-			return;
-		}
-		const uint32 mask = GetMask();
-		for (uint32 slot = GetHome(hash); Slots[slot].Index != INDEX_NONE; slot = (slot + 1) & mask)
-		{
-			if (Slots[slot].Hash == hash && KeyFuncs::Matches(KeyFuncs::GetSetKey(Items[Slots[slot].Index]), key))
+			if (slot->Hash == hash && KeyFuncs::Matches(KeyFuncs::GetSetKey(Items[slot->Place]), key))
 			{
-				function(FSetElementId::FromInteger(Slots[slot].Index));
+				function(FSetElementId::FromInteger(slot->Place));
 			}
 		}
 	}
 
 	/** Ids run from 0 to below this; some may be holes. */
-	int32 GetMaxIndex() const { return End; }
-	bool IsValidId(FSetElementId id) const { return id.AsInteger() >= 0 && id.AsInteger() < End && !IsHole(id.AsInteger()); }
+	int32 GetMaxIndex() const { return Places.GetEnd(); }
+	bool IsValidId(FSetElementId id) const { return Places.IsTaken(id.AsInteger()); }
 	T& operator[](FSetElementId id)
 	{
 		check(IsValidId(id));
@@ -267,13 +267,8 @@ public:
 	/** Removes everything and keeps the memory. */
 	void Reset()
 	{
-		if (End)
-		{
-			DestructAll();
-			End = 0;
-			NumHoles = 0;
-			ClearSlots();
-		}
+		DestructAll();
+		Places.Reset();
 	}
 	/** Removes everything and frees the memory, except for what `slack` elements need. */
 	void Empty(int32 slack = 0)
@@ -286,7 +281,7 @@ public:
 
 	void Reserve(int32 num)
 	{
-		if (num > Max)
+		if (num > Places.GetMax())
 		{
 			Rebuild(num);
 		}
@@ -298,7 +293,7 @@ public:
 		{
 			Empty();
 		}
-		else if (GetNumSlotsFor(Num()) < GetNumSlots() || NumHoles)
+		else if (Places.CanShrink())
 		{
 			Rebuild(Num());
 		}
@@ -306,9 +301,9 @@ public:
 	/** Closes the holes that removed elements left. */
 	void Compact()
 	{
-		if (NumHoles)
+		if (Places.HasHoles())
 		{
-			Rebuild(Max);
+			Rebuild(Places.GetMax());
 		}
 	}
 	void CompactStable() { Compact(); }
@@ -331,7 +326,7 @@ public:
 	void Reorder(Function&& function)
 	{
 		Compact();
-		if (End > 1)
+		if (Num() > 1)
 		{
 			// The index is put right also when the function throws.
 			struct FReindex
@@ -339,7 +334,7 @@ public:
 				TSet& Set;
 				~FReindex() { Set.Reindex(); }
 			} reindex{*this};
-			function(Items, End);
+			function(Items, Num());
 		}
 	}
 
@@ -347,10 +342,7 @@ public:
 	void Rehash()
 	{
 		Compact();
-		if (End)
-		{
-			Reindex();
-		}
+		Reindex();
 	}
 	/** Adds an element next to one with the same key: for keys that have lost their meaning, like references to what is gone. */
 	FSetElementId AddDuplicate(T&& item)
@@ -418,118 +410,73 @@ public:
 	class TBaseIterator
 	{
 	public:
-		FORCEINLINE explicit TBaseIterator(SetType& set, int32 index = 0) : Set(set), Index(index) { SkipHoles(); }
+		explicit TBaseIterator(SetType& set, int32 place = 0) : Set(set), Place(set.Places.SkipHoles(place)) {}
 
-		FORCEINLINE explicit operator bool() const { return Index < Set.End; }
-		FORCEINLINE ItemType& operator*() const { return Set.Items[Index]; }
-		FORCEINLINE ItemType* operator->() const { return Set.Items + Index; }
-		FORCEINLINE TBaseIterator& operator++()
+		explicit operator bool() const { return Place < Set.Places.GetEnd(); }
+		ItemType& operator*() const { return Set.Items[Place]; }
+		ItemType* operator->() const { return Set.Items + Place; }
+		TBaseIterator& operator++()
 		{
-			++Index;
-			SkipHoles();
+			Place = Set.Places.SkipHoles(Place + 1);
 			return *this;
 		}
-		/** For range-for, which compares with the end only. */
-		FORCEINLINE bool operator!=(const TBaseIterator&) const { return Index < Set.End; }
-		FSetElementId GetId() const { return FSetElementId::FromInteger(Index); }
+		/** For range-for, which compares with the end only: it moves when elements are removed meanwhile. */
+		bool operator!=(const TBaseIterator&) const { return bool(*this); }
+		FSetElementId GetId() const { return FSetElementId::FromInteger(Place); }
 		/** The next step leads to the element behind the removed one. */
 		void RemoveCurrent() { Set.Remove(GetId()); }
 
 	private:
-		FORCEINLINE void SkipHoles()
-		{
-			if (UNLIKELY(Set.NumHoles))
-			{
-				while (Index < Set.End && Set.IsHole(Index))
-				{
-					++Index;
-				}
-			}
-		}
-
 		SetType& Set;
-		int32 Index;
+		int32 Place;
 	};
 	using TIterator = TBaseIterator<TSet, T>;
 	using TConstIterator = TBaseIterator<const TSet, const T>;
 	TIterator CreateIterator() { return TIterator(*this); }
 	TConstIterator CreateConstIterator() const { return TConstIterator(*this); }
-	FORCEINLINE TIterator begin() { return TIterator(*this); }
-	FORCEINLINE TConstIterator begin() const { return TConstIterator(*this); }
-	FORCEINLINE TIterator end() { return TIterator(*this, End); }
-	FORCEINLINE TConstIterator end() const { return TConstIterator(*this, End); }
+	TIterator begin() { return TIterator(*this); }
+	TConstIterator begin() const { return TConstIterator(*this); }
+	TIterator end() { return TIterator(*this, Places.GetEnd()); }
+	TConstIterator end() const { return TConstIterator(*this, Places.GetEnd()); }
 
 private:
-	/** An entry of the index. An element stands in the first free slot from its home on. */
-	struct FSlot
-	{
-		uint32 Hash;
-		int32 Index;
-	};
-
 	template <typename ComparableKey>
-	FORCEINLINE int32 FindIndex(uint32 hash, const ComparableKey& key) const
+	int32 FindIndex(uint32 hash, const ComparableKey& key) const
 	{
-		if (End == 0)
+		const FHashIndex::FSlot* slot = Places.GetFirst(hash);
+		while (
+			slot->Place != INDEX_NONE && !(slot->Hash == hash && KeyFuncs::Matches(KeyFuncs::GetSetKey(Items[slot->Place]), key)))
 		{
-			return INDEX_NONE;
+			slot = Places.GetNext(slot);
 		}
-		const uint32 mask = GetMask();
-		for (uint32 slot = GetHome(hash);; slot = (slot + 1) & mask)
-		{
-			const FSlot found = Slots[slot];
-			if (found.Index == INDEX_NONE)
-			{
-				return INDEX_NONE;
-			}
-			if (found.Hash == hash && KeyFuncs::Matches(KeyFuncs::GetSetKey(Items[found.Index]), key))
-			{
-				return found.Index;
-			}
-		}
+		return slot->Place;
 	}
 
 	template <typename... Args>
-	FORCEINLINE int32 EmplaceNew(uint32 hash, Args&&... args)
+	int32 EmplaceNew(uint32 hash, Args&&... args)
 	{
-		if (UNLIKELY(End == Max))
+		if (UNLIKELY(Places.IsFull()))
 		{
 			if constexpr (std::is_move_constructible_v<T>)
 			{
-				// The arguments may refer to elements that are about to move.
-				T item(static_cast<Args&&>(args)...);
-				Grow();
-				return Place(hash, static_cast<T&&>(item));
+				// Made first: the arguments may refer to elements that are about to move.
+				return AddGrowing(hash, T(static_cast<Args&&>(args)...));
 			}
-			else
-			{
-				Grow();
-			}
+			Rebuild(Places.GetMaxToGrowTo());
 		}
-		return Place(hash, static_cast<Args&&>(args)...);
+		const int32 place = Places.GetEnd();
+		::new (static_cast<void*>(Items + place)) T(static_cast<Args&&>(args)...);
+		Places.Take(hash);
+		return place;
 	}
-	template <typename... Args>
-	FORCEINLINE int32 Place(uint32 hash, Args&&... args)
+	FORCENOINLINE int32 AddGrowing(uint32 hash, T&& item)
 	{
-		::new (static_cast<void*>(Items + End)) T(static_cast<Args&&>(args)...);
-		if (UNLIKELY(NumHoles))
-		{
-			SetHole(End, false);
-		}
-		Enter(hash, End);
-		return End++;
+		Rebuild(Places.GetMaxToGrowTo());
+		const int32 place = Places.GetEnd();
+		::new (static_cast<void*>(Items + place)) T(static_cast<T&&>(item));
+		Places.Take(hash);
+		return place;
 	}
-	FORCEINLINE void Enter(uint32 hash, int32 index)
-	{
-		const uint32 mask = GetMask();
-		uint32 slot = GetHome(hash);
-		while (Slots[slot].Index != INDEX_NONE)
-		{
-			slot = (slot + 1) & mask;
-		}
-		Slots[slot] = {hash, index};
-	}
-
 	/** The old element ends last, when the set is whole again: its destructor may use the set. */
 	static void Replace(T& item, T&& next)
 	{
@@ -543,199 +490,69 @@ private:
 		if constexpr (std::is_trivially_destructible_v<T> || !std::is_move_constructible_v<T>)
 		{
 			Items[index].~T();
-			Vacate(index, hash);
+			Places.Vacate(index, hash);
 		}
 		else
 		{
 			// As above.
 			T old(static_cast<T&&>(Items[index]));
 			Items[index].~T();
-			Vacate(index, hash);
+			Places.Vacate(index, hash);
 		}
 	}
 
-	/** Takes an element that has ended out of the books. */
-	void Vacate(int32 index, uint32 hash)
-	{
-		const uint32 mask = GetMask();
-		uint32 gap = GetHome(hash);
-		while (Slots[gap].Index != index)
-		{
-			gap = (gap + 1) & mask;
-		}
-		// Whoever stands behind the gap and would rather stand in it moves up.
-		for (uint32 slot = (gap + 1) & mask; Slots[slot].Index != INDEX_NONE; slot = (slot + 1) & mask)
-		{
-			if (((slot - GetHome(Slots[slot].Hash)) & mask) >= ((slot - gap) & mask))
-			{
-				Slots[gap] = Slots[slot];
-				gap = slot;
-			}
-		}
-		Slots[gap].Index = INDEX_NONE;
-
-		if (index == End - 1)
-		{
-			for (--End; IsHole(End - 1); --End)
-			{
-				--NumHoles;
-			}
-		}
-		else
-		{
-			if (NumHoles == 0)
-			{
-				FMemory::Memzero(GetHoles(), GetHoleBytes(Max));
-			}
-			SetHole(index, true);
-			++NumHoles;
-		}
-	}
-
-	// The block: elements, slots, and a bit for each element that tells a hole. The bits count only while there are holes.
-
-	uint32 GetMask() const { return 0xffffffffu >> Shift; }
-	uint32 GetNumSlots() const { return GetMask() + 1; }
-	/** Multiplying by the golden ratio spreads hashes that differ only in a few bits. */
-	FORCEINLINE uint32 GetHome(uint32 hash) const { return (hash * 0x9e3779b9u) >> Shift; }
-	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetNumSlots()); }
-	static SIZE_T GetHoleBytes(int32 max) { return SIZE_T(max + 31) / 32 * 4; }
-	FORCEINLINE bool IsHole(int32 index) const { return NumHoles && (GetHoles()[index / 32] >> (index % 32) & 1); }
-	void SetHole(int32 index, bool isHole)
-	{
-		uint32& bits = GetHoles()[index / 32];
-		bits = isHole ? bits | 1u << (index % 32) : bits & ~(1u << (index % 32));
-	}
-	static SIZE_T GetSlotOffset(int32 max) { return (SIZE_T(max) * sizeof(T) + alignof(FSlot) - 1) & ~(alignof(FSlot) - 1); }
-	static SIZE_T GetBlockSize(int32 max, uint32 numSlots)
-	{
-		return GetSlotOffset(max) + SIZE_T(numSlots) * sizeof(FSlot) + GetHoleBytes(max);
-	}
-	/** A quarter of the slots stays free, so that searches end soon. */
-	static int32 GetMaxFor(uint32 numSlots) { return int32(numSlots / 4 * 3); }
-	static uint32 GetNumSlotsFor(int32 num)
-	{
-		if (UNLIKELY(num < 0 || num > GetMaxFor(1u << 31)))
-		{
-			UE::Containers::ReportBadNum(num);
-		}
-		uint32 numSlots = 4;
-		while (GetMaxFor(numSlots) < num)
-		{
-			numSlots *= 2;
-		}
-		return numSlots;
-	}
-	/** Makes an empty block for at least so many elements. */
-	void Allocate(int32 num)
-	{
-		const uint32 numSlots = GetNumSlotsFor(num);
-		Max = GetMaxFor(numSlots);
-		Shift = uint8(__builtin_clz(numSlots) + 1);
-		Items = static_cast<T*>(
-			FMemory::Malloc(GetBlockSize(Max, numSlots), alignof(T) > alignof(FSlot) ? alignof(T) : alignof(FSlot)));
-		Slots = reinterpret_cast<FSlot*>(reinterpret_cast<uint8*>(Items) + GetSlotOffset(Max));
-		ClearSlots();
-	}
-	void ClearSlots() { FMemory::Memset(Slots, 0xff, SIZE_T(GetNumSlots()) * sizeof(FSlot)); }
-
-	FORCENOINLINE void Grow()
-	{
-		// With many holes, closing them is enough.
-		Rebuild(NumHoles > Max / 4 ? Max : Max + 1);
-	}
 	/** Moves everything to a new block for at least so many elements, without holes. */
 	void Rebuild(int32 max)
 	{
 		TSet old(static_cast<TSet&&>(*this));
-		Allocate(max);
-		FillFrom(old, [](T* to, T* from, int32 count) { RelocateItems(to, from, count); });
-		old.End = 0;
+		T* to = Items = static_cast<T*>(Places.Allocate(max, sizeof(T), alignof(T)));
+		for (int32 begin = 0, end; old.Places.FindRun(begin, end); begin = end)
+		{
+			RelocateItems(to, old.Items + begin, end - begin);
+			to += end - begin;
+		}
+		Places.TakeFrom(old.Places);
+		old.Places = FHashIndex();
 	}
 	void CopyFrom(const TSet& other)
 	{
 		if (!other.IsEmpty())
 		{
-			Allocate(other.Num());
-			FillFrom(other, [](T* to, T* from, int32 count) { ConstructItems(to, from, count); });
-		}
-	}
-	/** Takes elements in their order, and their hashes from the other's index: asking the keys again would cost more. */
-	template <typename Transfer>
-	void FillFrom(const TSet& other, Transfer transfer)
-	{
-		if (other.End == 0)
-		{
-			return;
-		}
-		TArray<int32> newIndices;
-		if (other.NumHoles)
-		{
-			newIndices.SetNumUninitialized(other.End);
-			for (int32 index = 0; index < other.End; ++index)
+			T* to = Items = static_cast<T*>(Places.Allocate(other.Num(), sizeof(T), alignof(T)));
+			for (int32 begin = 0, end; other.Places.FindRun(begin, end); begin = end)
 			{
-				if (!other.IsHole(index))
-				{
-					transfer(Items + End, other.Items + index, 1);
-					newIndices.GetData()[index] = End++;
-				}
+				ConstructItems(to, other.Items + begin, end - begin);
+				to += end - begin;
 			}
-		}
-		else
-		{
-			transfer(Items, other.Items, other.End);
-			End = other.End;
-		}
-
-		// From a free slot once around, so that elements with the same key keep their order.
-		const uint32 mask = other.GetMask();
-		uint32 start = 0;
-		while (other.Slots[start].Index != INDEX_NONE)
-		{
-			++start;
-		}
-		for (uint32 step = 1; step <= mask; ++step)
-		{
-			const FSlot slot = other.Slots[(start + step) & mask];
-			if (slot.Index != INDEX_NONE)
-			{
-				Enter(slot.Hash, other.NumHoles ? newIndices.GetData()[slot.Index] : slot.Index);
-			}
+			Places.TakeFrom(other.Places);
 		}
 	}
 	/** Makes the index anew from the keys. There must be no holes. */
 	void Reindex()
 	{
-		ClearSlots();
-		for (int32 index = 0; index < End; ++index)
+		const int32 num = Num();
+		Places.Reset();
+		for (int32 place = 0; place < num; ++place)
 		{
-			Enter(KeyFuncs::GetKeyHash(KeyFuncs::GetSetKey(Items[index])), index);
+			Places.Take(KeyFuncs::GetKeyHash(KeyFuncs::GetSetKey(Items[place])));
 		}
 	}
 
+	/** For a set that owns no block. */
 	void TakeFrom(TSet& other)
 	{
 		Items = Exchange(other.Items, nullptr);
-		Slots = Exchange(other.Slots, nullptr);
-		End = Exchange(other.End, 0);
-		Max = Exchange(other.Max, 0);
-		NumHoles = Exchange(other.NumHoles, 0);
-		Shift = other.Shift;
+		Places = Exchange(other.Places, FHashIndex());
 	}
 	void DestructAll()
 	{
 		if constexpr (!std::is_trivially_destructible_v<T>)
 		{
-			for (T& item : *this)
+			for (int32 begin = 0, end; Places.FindRun(begin, end); begin = end)
 			{
-				item.~T();
+				DestructItems(Items + begin, end - begin);
 			}
 		}
-	}
-	void Discard()
-	{
-		DestructAll();
-		FMemory::Free(static_cast<void*>(Items));
 	}
 
 	template <typename Source>
@@ -756,13 +573,7 @@ private:
 	}
 
 	T* Items = nullptr;
-	FSlot* Slots = nullptr;
-	/** Elements and holes. The last one is never a hole. */
-	int32 End = 0;
-	int32 Max = 0;
-	int32 NumHoles = 0;
-	/** How far a spread hash is shifted to give its home: 32 less the bits of the number of slots. */
-	uint8 Shift = 0;
+	FHashIndex Places;
 };
 
 template <typename T, typename KeyFuncs, typename Allocator>
