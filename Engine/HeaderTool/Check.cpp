@@ -243,6 +243,11 @@ namespace HeaderTool
 				{
 					Report(function.Line, name + " cannot be both a remote call and an event; have its body call an event");
 				}
+				if (function.HasOwnEntry() && !type.Declares("exec" + name))
+				{
+					Report(function.Line,
+						name + " brings its own entry; declare static void exec" + name + "(UObject* object, void* parameters);");
+				}
 				if (!isRemote && !isEvent)
 				{
 					return;

@@ -74,6 +74,8 @@ namespace HeaderTool
 		bool IsRemote() const { return Has("Server") || Has("Client") || Has("NetMulticast"); }
 		bool IsNativeEvent() const { return Has("BlueprintNativeEvent"); }
 		bool IsContentEvent() const { return Has("BlueprintImplementableEvent"); }
+		/** The class reads the parameter block itself, in `static void execName(UObject* object, void* parameters)`. */
+		bool HasOwnEntry() const { return Has("CustomThunk"); }
 	};
 
 	struct Enumerator

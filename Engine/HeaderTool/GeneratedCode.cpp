@@ -281,7 +281,7 @@ namespace HeaderTool
 				{
 					hasParameters |= HasBlock(function);
 					WriteBlock(function);
-					if (!function.IsContentEvent())
+					if (!function.IsContentEvent() && !function.HasOwnEntry())
 					{
 						WriteEntry(type, function);
 					}
@@ -301,7 +301,10 @@ namespace HeaderTool
 					const std::string name(function.Name);
 					const int count = int(function.Parameters.size()) + !function.Result.IsVoid();
 					Code += "\t\t{" + Quoted(name) + ", " + FunctionFlags(function) + ", " +
-							(function.IsContentEvent() ? "nullptr" : "Call" + name) + ", " + std::to_string(count) + ", " +
+							(function.IsContentEvent()   ? "nullptr"
+								: function.HasOwnEntry() ? std::string(type.Name) + "::exec" + name
+														 : "Call" + name) +
+							", " + std::to_string(count) + ", " +
 							(count ? "sizeof(" + BlockName(function) + "), alignof(" + BlockName(function) + ")" : "0, 1") +
 							"},\n";
 				}

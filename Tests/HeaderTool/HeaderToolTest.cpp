@@ -141,6 +141,8 @@ TEST(HeaderTool, SaysWhatIsWrongWithMembersAndFunctions)
 		{"UFUNCTION(Reliable) void Ask();", "Ask is no remote call; add Server, Client or NetMulticast"},
 		{"UFUNCTION(BlueprintNativeEvent) void Ask() {}",
 			"the body of Ask belongs into Ask_Implementation; end the declaration with ';'"},
+		{"UFUNCTION(CustomThunk) void Ask();",
+			"Ask brings its own entry; declare static void execAsk(UObject* object, void* parameters);"},
 		{"UFUNCTION() void Ask(int32);", "each parameter of a reflected function needs a name; add one in Ask"},
 		{"UFUNCTION() void Ask(); UFUNCTION() void Ask(int32 a);",
 			"UFoo already has a reflected function Ask; choose another name"},

@@ -88,6 +88,22 @@ TEST(Functions, AreFoundByNameAndRunOnBlocks)
 	EXPECT_EQ(add->GetReturnProperty()->GetPathName(), TEXT("/Script/ObjectsTests.ReflectedObject:Add.ReturnValue"));
 }
 
+TEST(Functions, OnlyScriptIsKeptFromAuthorityFunctions)
+{
+	UReflectedObject* const object = NewObject<UReflectedObject>();
+	object->Callspace = FunctionCallspace::Absorbed;
+	UFunction* const decide = object->FindFunction("Decide");
+	object->ProcessEvent(decide, nullptr);
+	EXPECT_EQ(object->Calls.Num(), 1);
+	const FFrame script(decide, object);
+	object->ProcessEvent(decide, nullptr);
+	EXPECT_EQ(object->Calls.Num(), 1);
+
+	int32 block[2] = {};
+	object->ProcessEvent(object->FindFunction("Measure"), block);
+	EXPECT_EQ(block[0], 77);
+}
+
 TEST(Functions, AnswerToConsoleLines)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();

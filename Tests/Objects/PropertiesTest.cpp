@@ -168,6 +168,7 @@ TEST(Properties, TakeOnlyTextsThatMakeSense)
 		{TEXT("Kind"), TEXT("Class'/Script/ObjectsTests.ReflectedObject'"), TEXT("/Script/ObjectsTests.ReflectedObject")},
 		{TEXT("Kind"), TEXT("/Script/Engine.Package"), TEXT("None")},
 		{TEXT("Tiny"), TEXT("300"), TEXT("127")},
+		{TEXT("Words"), TEXT("NSLOCTEXT(\"Space\", \"Key\", \"Hello, you\")"), TEXT("Hello, you")},
 		{TEXT("Stack"), TEXT("(Count=6,Label=\"open)"), nullptr},
 		{TEXT("Stack"), TEXT("(Count 6)"), nullptr},
 		{TEXT("Options"), TEXT("((\"a\", 1),(\"b\"))"), nullptr},
@@ -268,4 +269,5 @@ TEST(Enums, KnowNamesValuesAndCount)
 	EXPECT_EQ(StaticEnum<ETestPurity>()->GetMaxEnumValue(), TP_MAX);
 	EXPECT_EQ(StaticEnum<ETestPurity>()->NumEnums(), 3);
 	EXPECT_EQ(ore, FindObject<UEnum>(nullptr, TEXT("/Script/ObjectsTests.ETestOre")));
+	EXPECT_EQ(ore, FindFirstObject<UEnum>(TEXT("ETestOre")));
 }

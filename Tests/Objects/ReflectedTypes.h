@@ -202,6 +202,12 @@ public:
 	void HandleChanged(uint8 small, const FString& text);
 	UFUNCTION()
 	int32 Double(int32 value) const { return value * 2; }
+	UFUNCTION(BlueprintAuthorityOnly)
+	void Decide() { Calls.Add(TEXT("decided")); }
+	/** Takes any struct, so that nobody but its own entry can read the parameters. */
+	UFUNCTION(CustomThunk)
+	static int32 Measure(const int32& anyStruct);
+	static void execMeasure(UObject* object, void* parameters) { *static_cast<int32*>(parameters) = 77; }
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_Press(const FTestStack& stack, int32 times);
 

@@ -31,7 +31,7 @@ void UClass::Link()
 		checkf(parent, TEXT("The content class %s needs a parent."), *GetName());
 		PropertiesSize = parent->PropertiesSize;
 		MinAlignment = parent->MinAlignment;
-		ClassFlags |= parent->ClassFlags & CLASS_Inherit;
+		ClassFlags |= CLASS_CompiledFromBlueprint | (parent->ClassFlags & CLASS_Inherit);
 		ClassConstructor = parent->ClassConstructor;
 		ClassAddReferencedObjects = parent->ClassAddReferencedObjects;
 		ClassWithin = ClassWithin ? ClassWithin : parent->ClassWithin;
@@ -152,8 +152,9 @@ UFunction* UClass::AddScriptFunction(FName name, FScriptBody body, const UStruct
 	FObjectFactory::SetClass(function, UFunction::StaticClass());
 	function->Overridden = overridden;
 	function->ScriptBody = MoveTemp(body);
-	function->FunctionFlags = overridden ? EFunctionFlags(overridden->FunctionFlags & ~FUNC_Native)
-										 : FUNC_Public | FUNC_BlueprintCallable | FUNC_BlueprintEvent;
+	function->FunctionFlags = overridden
+								  ? EFunctionFlags(overridden->FunctionFlags & ~(FUNC_Native | FUNC_BlueprintAuthorityOnly))
+								  : FUNC_Public | FUNC_BlueprintCallable | FUNC_BlueprintEvent;
 	if (const UStruct* const layout = overridden ? overridden : parameters)
 	{
 		// The properties stay with whoever declared them.

@@ -3,6 +3,7 @@
 #include "Misc/OutputDevice.h"
 #include "Misc/Parse.h"
 #include "UObject/Property.h"
+#include "UObject/Script.h"
 #include "UObject/StructOnScope.h"
 
 // How objects run functions that are named at run time.
@@ -26,7 +27,8 @@ bool UObject::ImplementsInterface(const UClass* interfaceClass) const
 
 void UObject::ProcessEvent(UFunction* function, void* parameters)
 {
-	if (function->HasAnyFunctionFlags(FUNC_Net))
+	const bool isHeldBack = function->HasAnyFunctionFlags(FUNC_BlueprintAuthorityOnly) && FFrame::GetCurrent();
+	if (function->HasAnyFunctionFlags(FUNC_Net) || isHeldBack)
 	{
 		const int32 callspace = GetFunctionCallspace(function, nullptr);
 		// First send, then run: calls that the body makes travel behind this one.

@@ -78,6 +78,19 @@ void FObjectIterator::Advance()
 	Current = nullptr;
 }
 
+UObject* StaticFindFirstObject(const UClass* type, const TCHAR* name)
+{
+	const FName wanted(name, FNAME_Find);
+	for (FObjectIterator object(type); object && !wanted.IsNone(); ++object)
+	{
+		if (object->GetFName() == wanted)
+		{
+			return *object;
+		}
+	}
+	return nullptr;
+}
+
 void GetObjectsOfClass(const UClass* type, TArray<UObject*>& out, bool includeDerivedClasses)
 {
 	for (FObjectIterator object(type); object; ++object)

@@ -1,6 +1,5 @@
 #include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
-#include "UObject/ObjectIterator.h"
 #include "UObject/ObjectGlobals.h"
 #include "UObject/Property.h"
 #include "UObject/PropertyText.h"
@@ -29,27 +28,15 @@ namespace
 			return StaticLoadObject(type, nullptr, *path);
 		}
 
-		const FName name(*path, FNAME_Find);
-		if (name.IsNone())
+		if (!metaClass)
 		{
-			return nullptr;
+			return StaticFindFirstObject(type, *path);
 		}
-		if (metaClass)
-		{
-			TArray<UClass*> classes{const_cast<UClass*>(metaClass)};
-			GetDerivedClasses(metaClass, classes);
-			UClass** const found =
-				classes.FindByPredicate([name](const UClass* candidate) { return candidate->GetFName() == name; });
-			return found ? *found : nullptr;
-		}
-		for (FObjectIterator object(type); object; ++object)
-		{
-			if (object->GetFName() == name)
-			{
-				return *object;
-			}
-		}
-		return nullptr;
+		TArray<UClass*> classes{const_cast<UClass*>(metaClass)};
+		GetDerivedClasses(metaClass, classes);
+		UClass** const found = classes.FindByPredicate(
+			[name = FName(*path, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == name; });
+		return found ? *found : nullptr;
 	}
 
 	/** Reads the text of a reference. False for text that is broken; an object that cannot be found is reported and null. */

@@ -35,6 +35,9 @@ namespace EIncludeSuperFlag
 	};
 }
 
+/** What TFieldIterator's users call the same. */
+namespace EFieldIteratorFlags = EIncludeSuperFlag;
+
 /** What a class or struct lists beside its properties. */
 UCLASS(Abstract)
 class ENGINE_API UField : public UObject

@@ -109,6 +109,14 @@ T* FindObject(const UObject* outer, const TCHAR* path, bool exactClass = false)
 	return static_cast<T*>(StaticFindObject(T::StaticClass(), outer, path, exactClass));
 }
 
+/** The first object of that class with this name, wherever it lies: enums and other types are known by their name alone. */
+ENGINE_API UObject* StaticFindFirstObject(const UClass* type, const TCHAR* name);
+template <typename T>
+T* FindFirstObject(const TCHAR* name)
+{
+	return static_cast<T*>(StaticFindFirstObject(T::StaticClass(), name));
+}
+
 /** Finds an object in memory, else loads its package at once. Null when there is none, or one of another class. Game thread. */
 ENGINE_API UObject* StaticLoadObject(const UClass* type, UObject* outer, const TCHAR* path, const TCHAR* fileName = nullptr);
 /** The same for a class ("/Game/Dir/BP_X.BP_X_C") that is the base or derives from it. */

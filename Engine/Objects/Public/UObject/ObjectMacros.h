@@ -178,8 +178,6 @@ enum EPropertyFlags : uint64
 	CPF_RepSkip = 1ull << 17,
 	/** The object stands inside its owner: each owner has one of its own. */
 	CPF_InstancedReference = 1ull << 18,
-	/** Holds, somewhere inside, an instanced reference. */
-	CPF_ContainsInstancedReference = 1ull << 19,
 	/** The value shows as a tag of the asset's record in the registry. */
 	CPF_AssetRegistrySearchable = 1ull << 20,
 	CPF_NoClear = 1ull << 21,
@@ -200,9 +198,6 @@ enum EPropertyFlags : uint64
 	CPF_NoDestructor = 1ull << 39,
 	/** Has a hash, so that it can be a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	CPF_NativeAccessSpecifierPublic = 1ull << 41,
-	CPF_NativeAccessSpecifierProtected = 1ull << 42,
-	CPF_NativeAccessSpecifierPrivate = 1ull << 43,
 	/** Travels in the message that a placed hologram sends to the server. */
 	CPF_CustomSerialization = 1ull << 56,
 };
@@ -218,7 +213,5 @@ enum EPropertyPortFlags : uint32
 	PPF_Config = 1u << 1,
 	/** Compare instanced objects by what they hold. */
 	PPF_DeepComparison = 1u << 2,
-	/** Leave out what equals the defaults. */
-	PPF_Delta = 1u << 3,
 };
 ENUM_CLASS_FLAGS(EPropertyPortFlags)
