@@ -1,7 +1,8 @@
 #include "CollisionListener.h"
 #include "Components/BoxComponent.h"
 #include "Components/BrushComponent.h"
-#include "Components/CapsuleComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Engine/StaticMesh.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "TestWorld.h"
 
@@ -211,6 +212,50 @@ TEST_F(FComponents, RestingStaticsDoNotOverlap)
 		params, FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects)));
 	ASSERT_EQ(overlaps.Num(), 1);
 	EXPECT_EQ(overlaps[0].GetActor(), building);
+}
+
+TEST_F(FComponents, InstancesCollideAndTellForThemselves)
+{
+	UStaticMesh* const mesh = NewObject<UStaticMesh>();
+	UBodySetup* const setup = NewObject<UBodySetup>(mesh);
+	FKBoxElem& box = setup->AggGeom.BoxElems.AddDefaulted_GetRef();
+	box.X = box.Y = box.Z = 100;
+	mesh->SetBodySetup(setup);
+	FActorSpawnParameters parameters;
+	parameters.Name = TEXT("Manager");
+	AActor* const manager = World.Spawn<AActor>(FVector::ZeroVector, parameters);
+	UInstancedStaticMeshComponent* const walls = NewObject<UInstancedStaticMeshComponent>(manager);
+	walls->SetStaticMesh(mesh);
+	walls->SetCollisionResponseToChannel(ECC_WorldDynamic, ECR_Overlap);
+	walls->AddInstance(FTransform(FVector(0, 0, 0)));
+	walls->RegisterComponent();
+	walls->AddInstance(FTransform(FVector(200, 0, 0)));
+	walls->AddInstance(FTransform(FVector(400, 0, 0)), true);
+
+	const FHitResult hit = TraceDown(400);
+	EXPECT_EQ(hit.GetActor(), manager);
+	EXPECT_EQ(hit.GetComponent(), walls);
+	EXPECT_EQ(hit.Item, 2);
+
+	UBoxComponent* const detector = Spawn(TEXT("Detector"), FVector(300, 0, 0), TEXT("OverlapAllDynamic"), FVector(60));
+	EXPECT_EQ(detector->GetOverlapInfos().Num(), 2);
+	UCollisionListener* const events = Listen(detector);
+	UCollisionListener* const wallEvents = Listen(walls);
+	walls->UpdateInstanceTransform(0, FTransform(FVector(300, 0, 0)));
+	EXPECT_EQ(events->Take(), TEXT("begin Manager 0"));
+	// The last takes the place of the first, and keeps overlapping under its new number
+	EXPECT_TRUE(walls->RemoveInstance(0));
+	EXPECT_EQ(events->Take(), TEXT("end Manager 0"));
+	EXPECT_EQ(TraceDown(400).Item, 0);
+	EXPECT_EQ(wallEvents->Take(), TEXT(""));
+	walls->UpdateInstanceTransform(0, FTransform(FVector(900, 0, 0)));
+	EXPECT_EQ(events->Take(), TEXT("end Manager 0"));
+	detector->GetOwner()->SetActorLocation(FVector(5000, 0, 0));
+	EXPECT_EQ(events->Take(), TEXT("end Manager 1"));
+	EXPECT_EQ(wallEvents->Take(), TEXT("end Detector -1"));
+	walls->ClearInstances();
+	EXPECT_FALSE(TraceDown(200).bBlockingHit);
+	EXPECT_FALSE(walls->RemoveInstance(0));
 }
 
 TEST_F(FComponents, VolumesMeasureDistanceAndRuleByPriority)

@@ -1,4 +1,4 @@
-#include "Components/SceneComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "GameFramework/Actor.h"
 
 void UActorComponent::SetIsReplicated(bool replicate)
@@ -55,6 +55,11 @@ void UActorComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outP
 }
 
 void USceneComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+{
+	Super::GetLifetimeReplicatedProps(outProperties);
+}
+
+void UStaticMeshComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
 {
 	Super::GetLifetimeReplicatedProps(outProperties);
 }

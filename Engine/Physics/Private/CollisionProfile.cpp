@@ -76,7 +76,8 @@ void UCollisionProfile::LoadProfileConfig()
 				*profile.ObjectTypeName.ToString());
 			continue;
 		}
-		profile.ResponseToChannels = DefaultResponses;
+		profile.ResponseToChannels =
+			profile.OtherResponses == ECR_MAX ? DefaultResponses : FCollisionResponseContainer(profile.OtherResponses);
 		for (const FResponseChannel& response : profile.CustomResponses)
 		{
 			const ECollisionChannel channel = FindChannel(response.Channel);

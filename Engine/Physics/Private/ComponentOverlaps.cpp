@@ -189,6 +189,23 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 	}
 }
 
+void UPrimitiveComponent::EndInstanceOverlaps(int32 bodyIndex, int32 lastBodyIndex)
+{
+	TArray<UPrimitiveComponent*> others;
+	GetOverlappingComponents(others);
+	for (UPrimitiveComponent* other : others)
+	{
+		other->EndOverlap(FOverlapInfo(this, bodyIndex), true);
+		for (FOverlapInfo& overlap : other->OverlappingComponents)
+		{
+			if (overlap.OverlapInfo.Component == this && overlap.OverlapInfo.Item == lastBodyIndex)
+			{
+				overlap.OverlapInfo.Item = bodyIndex;
+			}
+		}
+	}
+}
+
 bool UPrimitiveComponent::IsOverlappingComponent(const UPrimitiveComponent* other) const
 {
 	return OverlappingComponents.ContainsByPredicate(

@@ -140,6 +140,11 @@ const FTransform& FPhysScene::GetBodyTransform(int32 body) const
 	return Bodies[body].Transform;
 }
 
+FBox FPhysScene::GetBodyBounds(int32 body) const
+{
+	return Bodies[body].Geometry->GetBounds(Bodies[body].Transform);
+}
+
 bool FPhysScene::IsWanted(const FSceneBody& body, const FCollisionFilter& filter, const FCollisionQueryParams& params,
 	ECollisionResponse& outResponse) const
 {

@@ -28,9 +28,11 @@ struct FCollisionResponseTemplate
 	TEnumAsByte<ECollisionEnabled::Type> CollisionEnabled = ECollisionEnabled::QueryAndPhysics;
 	UPROPERTY()
 	FName ObjectTypeName;
-	/** Where it differs from the channels' defaults. */
 	UPROPERTY()
 	TArray<FResponseChannel> CustomResponses;
+	/** For all channels that are not listed; each channel's own default unless it is set. */
+	UPROPERTY()
+	TEnumAsByte<ECollisionResponse> OtherResponses = ECR_MAX;
 
 	/** Made of the names above. */
 	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;

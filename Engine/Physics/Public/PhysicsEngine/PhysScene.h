@@ -71,6 +71,7 @@ public:
 	void MoveBody(int32 body, const FTransform& transform);
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
+	FBox GetBodyBounds(int32 body) const;
 	int32 GetBodyCount() const { return BodyCount; }
 
 	// Queries. The shape's parts stand where the transform puts them; a part without a shape is a point, and its sweep a line.

@@ -337,6 +337,8 @@ protected:
 	virtual void CreateBodies();
 	virtual void DestroyBodies();
 	virtual void MoveBodies();
+	/** One of several bodies is gone, and the last takes its index over. */
+	void EndInstanceOverlaps(int32 bodyIndex, int32 lastBodyIndex);
 	void CreateRenderState_Concurrent() override;
 	void DestroyRenderState_Concurrent() override;
 	void SendRenderTransform_Concurrent() override;
