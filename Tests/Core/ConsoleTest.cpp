@@ -2,7 +2,7 @@
 
 #include "Core/TestHooks.h"
 #include "FatalError.h"
-#include "Misc/OutputDevice.h"
+#include "Misc/CoreDelegates.h"
 
 #include <thread>
 
@@ -183,4 +183,23 @@ TEST_F(FConsole, IsReadByWorkersWhileTheGameThreadSets)
 	}
 	isDone = true;
 	reader.join();
+}
+
+TEST_F(FConsole, ListsGraphicsMemoryAsTable)
+{
+	const FDelegateHandle handle = FCoreDelegates::OnGetGraphicsResources.AddLambda(
+		[](TArray<FGraphicsResource>& resources)
+		{
+			resources.Append({{TEXT("Small"), TEXT("Buffer"), 1}, {TEXT("Sky"), TEXT("Texture"), 3 << 19},
+				{TEXT("Sea"), TEXT("Texture"), 1 << 20}});
+		});
+	FLogCapture capture;
+	Enter(TEXT("rhi.DumpResourceMemory 2 -csv"));
+	FCoreDelegates::OnGetGraphicsResources.Remove(handle);
+	const TArray<FLogLine> lines = capture.GetLines();
+	ASSERT_EQ(lines.Num(), 3);
+	EXPECT_EQ(lines[0].Category, FName(TEXT("RHIResources")));
+	EXPECT_TRUE(lines[0].Text.StartsWith(TEXT("Name")));
+	EXPECT_EQ(lines[1].Text, TEXT("Sky,Texture,1.500"));
+	EXPECT_EQ(lines[2].Text, TEXT("Sea,Texture,1.000"));
 }

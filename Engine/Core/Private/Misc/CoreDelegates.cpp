@@ -2,6 +2,7 @@
 
 TMulticastDelegate<void()> FCoreDelegates::OnPreExit;
 TMulticastDelegate<void(FCoreDelegates::FSeverityMessageMap&)> FCoreDelegates::OnGetOnScreenMessages;
+TMulticastDelegate<void(TArray<FGraphicsResource>&)> FCoreDelegates::OnGetGraphicsResources;
 TMulticastDelegate<void(bool)> FCoreDelegates::LoadedSaveGameChanged;
 TMulticastDelegate<void(FVector, FRotator)> FCoreDelegates::ZRT_PlayerLocationChanged;
 TMulticastDelegate<void(bool)> FCoreDelegates::OnlineOverlayStateChanged;

@@ -8,6 +8,14 @@
 
 class UWorld;
 
+/** Something that holds graphics memory. */
+struct FGraphicsResource
+{
+	FString Name;
+	FString Type;
+	int64 Bytes;
+};
+
 /** Events that belong to the program rather than to any world. Raised on the game thread. */
 struct ENGINE_API FCoreDelegates
 {
@@ -23,6 +31,8 @@ struct ENGINE_API FCoreDelegates
 	static TMulticastDelegate<void()> OnPreExit;
 	/** Asks for lines to show on the screen. */
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
+	/** Asks for everything that holds graphics memory. */
+	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
 	/** A save was loaded: whether it had been edited. Also raised with false when a game ends. */
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
 	/** Where the local player looks from, with every tick of the player. */

@@ -1,0 +1,28 @@
+#include "HAL/IConsoleManager.h"
+#include "Logging/LogMacros.h"
+#include "Misc/CoreDelegates.h"
+#include "Misc/CString.h"
+
+DEFINE_LOG_CATEGORY_STATIC(RHIResources, Log, All);
+
+/** Lists the largest resources, so many of them, to the log. Tools read the first and the third field of each line. */
+static void DumpResourceMemory(const TArray<FString>& arguments)
+{
+	TArray<FGraphicsResource> resources;
+	FCoreDelegates::OnGetGraphicsResources.Broadcast(resources);
+	resources.StableSort([](const FGraphicsResource& a, const FGraphicsResource& b) { return a.Bytes > b.Bytes; });
+	const int32 asked = arguments.Num() > 0 ? FCString::Atoi(*arguments[0]) : 0;
+	if (asked > 0 && asked < resources.Num())
+	{
+		resources.SetNum(asked);
+	}
+	UE_LOG(RHIResources, Log, TEXT("Name,Type,Size (MB)"));
+	for (const FGraphicsResource& resource : resources)
+	{
+		UE_LOG(RHIResources, Log, TEXT("%s,%s,%.3f"), *resource.Name, *resource.Type, double(resource.Bytes) / (1 << 20));
+	}
+}
+
+static FAutoConsoleCommand DumpResourceMemoryCommand(TEXT("rhi.DumpResourceMemory"),
+	TEXT("Lists what holds the most graphics memory: rhi.DumpResourceMemory 50 -csv"),
+	FConsoleCommandWithArgsDelegate::CreateStatic(&DumpResourceMemory));
