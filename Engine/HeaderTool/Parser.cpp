@@ -392,7 +392,10 @@ namespace HeaderTool
 				catch (Unreadable)
 				{
 					// It is there all the same: others that name it are not wrong.
-					Result.Types.push_back(std::move(type));
+					if (!type.Name.empty())
+					{
+						Result.Types.push_back(std::move(type));
+					}
 					throw;
 				}
 				ReadBody(type);

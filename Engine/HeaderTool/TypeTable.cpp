@@ -78,7 +78,7 @@ namespace HeaderTool
 						std::string(type.ObjectName()) + " at run time; rename one of them"});
 			}
 			KnownType known{type.Kind, type.Name, type.Base, header.IncludePath};
-			std::string functions;
+			std::string functions = ",";
 			for (const Function& function : type.Functions)
 			{
 				functions += std::string(function.Name) + ",";
@@ -124,38 +124,41 @@ namespace HeaderTool
 		return found == Types.end() ? nullptr : &found->second;
 	}
 
-	bool TypeTable::IsChildOf(const KnownType* type, std::string_view parent) const
+	std::vector<const KnownType*> TypeTable::GetLine(const KnownType* type) const
 	{
-		while (type && type->Name != parent)
+		std::vector<const KnownType*> line;
+		while (type && std::find(line.begin(), line.end(), type) == line.end())
 		{
+			line.push_back(type);
 			type = Find(type->Base);
 		}
-		return type != nullptr;
+		return line;
+	}
+
+	bool TypeTable::IsChildOf(const KnownType* type, std::string_view parent) const
+	{
+		const std::vector<const KnownType*> line = GetLine(type);
+		return std::any_of(line.begin(), line.end(), [parent](const KnownType* known) { return known->Name == parent; });
 	}
 
 	bool TypeTable::HasFunction(const KnownType* type, std::string_view name) const
 	{
-		for (; type; type = Find(type->Base))
-		{
-			for (size_t at = type->Functions.find(name); at != std::string_view::npos; at = type->Functions.find(name, at + 1))
-			{
-				const bool starts = at == 0 || type->Functions[at - 1] == ',';
-				if (starts && type->Functions[at + name.size()] == ',')
-				{
-					return true;
-				}
-			}
-		}
-		return false;
+		const std::string entry = "," + std::string(name) + ",";
+		const std::vector<const KnownType*> line = GetLine(type);
+		return std::any_of(line.begin(), line.end(),
+			[&entry](const KnownType* known) { return known->Functions.find(entry) != std::string_view::npos; });
 	}
 
 	ConstructorKind TypeTable::GetConstructor(const KnownType* type) const
 	{
-		while (type && type->Constructor == ConstructorKind::None)
+		for (const KnownType* known : GetLine(type))
 		{
-			type = Find(type->Base);
+			if (known->Constructor != ConstructorKind::None)
+			{
+				return known->Constructor;
+			}
 		}
-		return type ? type->Constructor : ConstructorKind::Plain;
+		return ConstructorKind::Plain;
 	}
 
 	void TypeTable::AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const

@@ -15,9 +15,9 @@ namespace HeaderTool
 		std::string_view Name;
 		std::string_view Base;
 		std::string_view IncludePath;
-		/** Names of its reflected functions, each closed by a comma. */
+		/** Names of its reflected functions, with a comma in front of and behind each. */
 		std::string_view Functions;
-		/** For an interface: what its native half derives from, likewise. */
+		/** For an interface: what its native half derives from, a comma behind each. */
 		std::string_view NativeBases;
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** Null for types of other libraries. */
@@ -53,6 +53,8 @@ namespace HeaderTool
 
 	private:
 		void Add(KnownType type);
+		/** The type and its parents, nearest first. Ends where a header has them go in a circle. */
+		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;
 		/** Of the library at hand, by their names at run time. */

@@ -1,4 +1,5 @@
 #include "Library.h"
+#include "Mangle.h"
 
 #include <gtest/gtest.h>
 
@@ -223,6 +224,25 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 	}
 	EXPECT_FALSE(Has(code, "Editor"));
 	EXPECT_FALSE(Has(run.Files.at("Test.generated.h"), "using Super::Super"));
+}
+
+TEST(HeaderTool, SurvivesWhatIsNoCpp)
+{
+	ReadMangled(TEXT("#if !CPP\nUCLASS(Config = Game) class A_API UFoo : public AActor, public IUsable { GENERATED_BODY() "
+					 "public: UFoo(int32 a = 0); "
+					 "UPROPERTY(meta = (A = \"(\")) TMap<FName, TArray<int32>> A[2] = {}; UFUNCTION(Server) void F(const "
+					 "FVector& b = {1, 2}) const; };\n"
+					 "#else\n/* c */ R\"x(y)x\" 'c' 1.5e+3\n#endif\nUENUM() namespace EBar { enum Type { X = 1 << 2, Y "
+					 "UMETA(Hidden) }; }"),
+		[](const FString& text)
+		{
+			std::string narrow;
+			for (TCHAR c : text)
+			{
+				narrow += char(c);
+			}
+			FRun run(narrow);
+		});
 }
 
 TEST(HeaderTool, MovesFewHeadersWhenSourcesAreAdded)

@@ -1,10 +1,14 @@
 #include "Content/ContentValue.h"
 #include "Mangle.h"
+#include "ReflectedTypes.h"
 #include "ObjectTypes.h"
 #include "SaveArchives.h"
 #include "StoredTypes.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
+
+#include "Core/TestHooks.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -40,4 +44,33 @@ TEST(MangledInput, ContentFile)
 			ImportContentMembers(NewObject<UTestMachine>(), value, errors);
 		});
 	CollectGarbage();
+}
+
+TEST(MangledInput, PropertyText)
+{
+	UReflectedObject* const object = NewObject<UReflectedObject>();
+	for (const TCHAR* sample :
+		{TEXT("Stack=(Count=5,Label=\"a \\\"b\\\",\",Sizes[1]=-2.5e3)"), TEXT("Stacks=((Count=1),(Sizes(0)=.5,Old=(1,2)))"),
+			TEXT("Options=((\"QP.VideoQuality\", 3),(\"b\", -1))"), TEXT("Ores=(Coal,ETestOre::Iron)"),
+			TEXT("Words=NSLOCTEXT(\"a\", \"b\", \"c\")"), TEXT("Soft=/Game/A.A:B.C"), TEXT("Counter=/Engine/Transient.Double")})
+	{
+		ReadMangled(sample,
+			[object](const FString& text)
+			{
+				FString name, value;
+				text.Split(TEXT("="), &name, &value);
+				if (const FProperty* const property = object->GetClass()->FindPropertyByName(FName(*name, FNAME_Find)))
+				{
+					property->ImportText(*value, property->ContainerPtrToValuePtr(object), object, PPF_None);
+				}
+			});
+	}
+}
+
+TEST(MangledInput, ConsoleCall)
+{
+	UReflectedObject* const object = NewObject<UReflectedObject>();
+	FLogCapture output;
+	ReadMangled(TEXT("Remember True 5 Coal 2.5 \"Some Name\" /Script/ObjectsTests.ReflectedObject many \"words\""),
+		[&](const FString& line) { object->ProcessConsoleExec(*line, output, nullptr); });
 }
