@@ -171,6 +171,44 @@ TEST(Collection, AsksPlainOwnersAndSparesStandaloneContent)
 	EXPECT_FALSE(standalone.IsValid());
 }
 
+TEST(Collection, FollowsManyReferencesOnSeveralThreads)
+{
+	// Enough for all threads to take part: a row of holders with their parts, each only reached through the one before.
+	constexpr int32 numHolders = 600;
+	constexpr int32 numParts = 100;
+	const FRootedHolder first;
+	UTestHolder* last = first.Holder;
+	TArray<TWeakObjectPtr<UObject>> kept;
+	TArray<TWeakObjectPtr<UObject>> lost;
+	for (int32 index = 0; index < numHolders; ++index)
+	{
+		UTestHolder* const next = NewObject<UTestHolder>();
+		last->Single = next;
+		last = next;
+		for (int32 part = 0; part < numParts; ++part)
+		{
+			TArray<TWeakObjectPtr<UObject>>& fate = part % 10 ? kept : lost;
+			next->List.Add(NewObject<UTestLargePart>());
+			fate.Add(next->List.Last().Get());
+			if (part % 10 == 0)
+			{
+				next->List.Last()->MarkAsGarbage();
+			}
+		}
+	}
+	CollectGarbage();
+	for (const TWeakObjectPtr<UObject>& object : kept)
+	{
+		ASSERT_TRUE(object.IsValid());
+	}
+	for (const TWeakObjectPtr<UObject>& object : lost)
+	{
+		ASSERT_EQ(object.GetEvenIfUnreachable(), nullptr);
+	}
+	EXPECT_EQ(last->List[0], nullptr);
+	EXPECT_NE(last->List[1], nullptr);
+}
+
 TEST(Collection, FreesInSlices)
 {
 	TArray<TWeakObjectPtr<UTestPart>> parts;

@@ -1,4 +1,6 @@
 #include "UObject/Collector.h"
+#include "Async/ParallelFor.h"
+#include "Async/TaskGraphInterfaces.h"
 #include "HAL/PlatformTime.h"
 #include "Misc/ScopeLock.h"
 #include "UObject/DeleteListeners.h"
@@ -8,8 +10,6 @@
 #include "UObject/ObjectNameIndex.h"
 #include "UObject/ObjectPlaces.h"
 #include "UObject/Package.h"
-#include "UObject/ReferenceWalk.h"
-#include "UObject/StructOps.h"
 
 namespace
 {
@@ -34,67 +34,20 @@ namespace
 	}
 }
 
-FObjectCollector::FObjectCollector(EObjectFlags keepFlags) : KeepFlags(keepFlags) {}
+FObjectCollector::FObjectCollector(EObjectFlags keepFlags) : Reached(FObjectTable::Num()), Follower(Reached), KeepFlags(keepFlags)
+{
+}
 
 void FObjectCollector::Run()
 {
-	Reached.SetNumZeroed(FObjectTable::Num() / 64 + 1);
-	MarkRoots();
-	MarkStandalone();
-	FGCObject::AddAllReferencedObjects(*this);
+	ReachRoots();
+	ReachStandalone();
+	FGCObject::AddAllReferencedObjects(Follower);
 	Follow();
 	Bury();
 }
 
-void FObjectCollector::Reach(UObject* object)
-{
-	const uint32 index = object->GetUniqueID();
-	const uint64 bit = uint64(1) << index % 64;
-	uint64& word = Reached[index / 64];
-	if (!(word & bit))
-	{
-		word |= bit;
-		Waiting.Add(object);
-	}
-}
-
-void FObjectCollector::Settle(UObject*& object)
-{
-	if (IsValid(object))
-	{
-		Reach(object);
-	}
-	else
-	{
-		object = nullptr;
-	}
-}
-
-void FObjectCollector::Visit(UObject*& object)
-{
-	// Whatever it points at is rarely in the cache: ask for it now, look at it a little later.
-	__builtin_prefetch(object);
-	UObject**& place = Pending[NextPending++ % NumPending];
-	UObject** const due = place;
-	place = &object;
-	if (due)
-	{
-		Settle(*due);
-	}
-}
-
-bool FObjectCollector::VisitKey(UObject*& object)
-{
-	Settle(object);
-	return object == nullptr;
-}
-
-void FObjectCollector::Report(const FReferencePlace& place, void* value)
-{
-	static_cast<const FStructProperty*>(place.Property)->Struct->GetOps().AddStructReferencedObjects(value, *this);
-}
-
-void FObjectCollector::MarkRoots()
+void FObjectCollector::ReachRoots()
 {
 	constexpr EInternalObjectFlags roots = EInternalObjectFlags::RootSet | EInternalObjectFlags::Native;
 	for (int32 index = 0, end = FObjectTable::Num(); index < end; ++index)
@@ -102,12 +55,12 @@ void FObjectCollector::MarkRoots()
 		const FObjectSlot& slot = FObjectTable::GetSlot(index);
 		if (slot.HasAnyMarks(roots))
 		{
-			Reach(slot.Object.Load(EMemoryOrder::Relaxed));
+			Follower.Reach(slot.Object.Load(EMemoryOrder::Relaxed));
 		}
 	}
 }
 
-void FObjectCollector::MarkStandalone()
+void FObjectCollector::ReachStandalone()
 {
 	// Only what lies directly in a package can stand alone.
 	for (int32 package = FObjectPlaces::FirstInner(nullptr); package != INDEX_NONE; package = FObjectPlaces::NextInner(package))
@@ -122,52 +75,35 @@ void FObjectCollector::MarkStandalone()
 			UObject* const object = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);
 			if (IsValid(object) && object->HasAnyFlags(KeepFlags))
 			{
-				Reach(object);
+				Follower.Reach(object);
 			}
 		}
-	}
-}
-
-void FObjectCollector::Scan(UObject* object)
-{
-	// Neither outer nor class can be cleared: a dead one stays as long as something lives in it.
-	if (UObject* const outer = object->GetOuter())
-	{
-		Reach(outer);
-	}
-	UClass* const type = object->GetClass();
-	if (!type->IsNative())
-	{
-		Reach(type);
-	}
-	WalkReferences(FStructLayout::Get(type).Strong, reinterpret_cast<uint8*>(object), *this);
-	if (type->ClassAddReferencedObjects != &UObject::AddReferencedObjects)
-	{
-		type->ClassAddReferencedObjects(object, *this);
 	}
 }
 
 void FObjectCollector::Follow()
 {
-	for (;;)
+	// Below this many objects one thread is done before the others have woken up.
+	constexpr int32 worthSharing = 50000;
+	const int32 numThreads = FTaskGraphInterface::Get().GetNumWorkerThreads();
+	if (FObjectTable::NumObjects() < worthSharing || numThreads < 2)
 	{
-		while (!Waiting.IsEmpty())
-		{
-			Scan(Waiting.Pop(false));
-		}
-		for (UObject**& place : Pending)
-		{
-			if (UObject** const due = place)
-			{
-				place = nullptr;
-				Settle(*due);
-			}
-		}
-		if (Waiting.IsEmpty())
-		{
-			return;
-		}
+		Follower.Follow();
+		return;
 	}
+	FFollowersWork work(Follower.Waiting);
+	ParallelFor(
+		TEXT("Follow references"), numThreads, 1,
+		[this, &work](int32)
+		{
+			FReferenceFollower follower(Reached);
+			work.Join();
+			while (work.Take(follower.Waiting))
+			{
+				follower.Follow(&work);
+			}
+		},
+		EParallelForFlags::Unbalanced);
 }
 
 void FObjectCollector::Bury()
@@ -176,7 +112,7 @@ void FObjectCollector::Bury()
 	const int32 first = dead.Num();
 	for (int32 index = 0, end = FObjectTable::Num(); index < end; ++index)
 	{
-		if (Reached[index / 64] & uint64(1) << index % 64)
+		if (Reached.Contains(index))
 		{
 			continue;
 		}

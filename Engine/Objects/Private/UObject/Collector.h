@@ -1,14 +1,13 @@
 #pragma once
 
-#include "UObject/ReferenceCollector.h"
-#include "UObject/StructLayout.h"
+#include "UObject/ReferenceFollower.h"
 
 /**
  * One collection: finds what can be reached, clears references to what is dead, and frees the rest.
  *
  * Lives on the stack of the game thread while no registered reader works.
  */
-class FObjectCollector final : public FReferenceCollector
+class FObjectCollector
 {
 public:
 	explicit FObjectCollector(EObjectFlags keepFlags);
@@ -19,34 +18,15 @@ public:
 	/** Frees what died, until the time is up. True when nothing is left. */
 	static bool Purge(double endTime);
 
-	void KeepObject(UObject* object) override { Reach(object); }
-
-	// What WalkReferences asks for.
-	void Visit(UObject*& object);
-	bool VisitKey(UObject*& object);
-	void Report(const FReferencePlace& place, void* value);
-
 private:
-	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
-
-	void MarkRoots();
-	void MarkStandalone();
-	/** Follows references until there are no more. */
+	void ReachRoots();
+	void ReachStandalone();
+	/** On all threads, unless there is little to do. */
 	void Follow();
-	void Scan(UObject* object);
-	void Reach(UObject* object);
-	void Settle(UObject*& object);
 	void Bury();
 
-	/** One bit for each slot, set when the object was reached. */
-	TArray<uint64> Reached;
-	/** Reached, but their own references were not looked at yet. */
-	TArray<UObject*> Waiting;
-
-	/** References whose objects are on their way into the cache. */
-	static constexpr int32 NumPending = 16;
-	UObject** Pending[NumPending] = {};
-	uint32 NextPending = 0;
-
-	EObjectFlags KeepFlags;
+	FReachedObjects Reached;
+	/** That of the game thread. */
+	FReferenceFollower Follower;
+	const EObjectFlags KeepFlags;
 };

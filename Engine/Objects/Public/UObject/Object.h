@@ -79,7 +79,10 @@ public:
 	/** The base writes and reads reflected members by name; overrides may add raw data after it. */
 	virtual void Serialize(FArchive& archive);
 	virtual void Serialize(FStructuredArchiveRecord record);
-	/** Reports what reflected members do not show. Classes hide it with their own, which calls the base's first. */
+	/**
+	 * Reports what reflected members do not show. Classes hide it with their own, which calls the base's first. Runs on any thread,
+	 * one for each object, while a collection holds up everything else: it reads its own object and no other.
+	 */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	/** The version that the object's package was stored with; the newest for objects made at run time. Asked in PostLoad. */
