@@ -209,3 +209,19 @@ TEST_F(FScene, TiesGoToTheEldest)
 		FVector(400, 400, 0), Everything, Params);
 	EXPECT_EQ(GetItems(hits), (TArray<int32>{28, 35, 36, 37, 44}));
 }
+
+TEST_F(FScene, WhatIsNowhereHidesNobody)
+{
+	const double nowhere = __builtin_nan("");
+	for (int32 i = 0; i < 100; ++i)
+	{
+		AddBox(FVector(10), FTransform(i % 3 == 0 ? FVector(nowhere, 0, 0) : FVector(i * 100, 0, 0)), i);
+	}
+	for (int32 i = 0; i < 100; ++i)
+	{
+		EXPECT_EQ(Trace(FVector(i * 100, 0, 500), FVector(i * 100, 0, -500)).Item, i % 3 == 0 ? INDEX_NONE : i);
+		EXPECT_EQ(Overlaps(FCollisionShape::MakeBox(FVector(10)), FTransform(FVector(i * 100, 0, 0))), i % 3 != 0);
+	}
+	EXPECT_FALSE(Trace(FVector(nowhere), FVector(0, 0, 1)).bBlockingHit);
+	EXPECT_FALSE(Overlaps(FCollisionShape::MakeSphere(1e6), FTransform(FVector(0, nowhere, 0))));
+}

@@ -28,5 +28,5 @@ TSharedPtr<const FCollisionGeometry> UBodySetup::GetGeometry()
 		}
 		Geometry = MakeShared<const FCollisionGeometry>(MoveTemp(parts));
 	}
-	return Geometry;
+	return Geometry && !Geometry->IsEmpty() ? Geometry : nullptr;
 }

@@ -286,6 +286,11 @@ bool FPhysScene::IsBefore(const FFound& a, const FFound& b) const
 bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 	const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const
 {
+	outHit = FHitResult(start.GetTranslation(), end);
+	if (shape.IsEmpty())
+	{
+		return false;
+	}
 	const FQueryShape posed(shape, start);
 	const FVector way = end - start.GetTranslation();
 	FFound nearest;
@@ -305,7 +310,6 @@ bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart
 		});
 	if (nearest.Body == INDEX_NONE)
 	{
-		outHit = FHitResult(start.GetTranslation(), end);
 		return false;
 	}
 	FillHit(outHit, nearest, posed, start.GetTranslation(), end, params);
@@ -315,6 +319,11 @@ bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart
 bool FPhysScene::SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 	const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const
 {
+	outHits.Reset();
+	if (shape.IsEmpty())
+	{
+		return false;
+	}
 	const FQueryShape posed(shape, start);
 	const FVector way = end - start.GetTranslation();
 	TArray<FFound, TInlineAllocator<16>> all;
@@ -323,13 +332,10 @@ bool FPhysScene::SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FColli
 	Tree->ForEachOnWay(posed.Bounds, way, limit,
 		[&](int32 body)
 		{
+			ECollisionResponse response;
 			FFound found;
-			if (!IsWanted(Bodies[body], filter, params, found.Response))
-			{
-				return;
-			}
-			const ECollisionResponse response = found.Response;
-			if (SweepBody(body, posed, way, found) && (params.bFindInitialOverlaps || found.Impact.Depth == 0))
+			if (IsWanted(Bodies[body], filter, params, response) && SweepBody(body, posed, way, found) &&
+				(params.bFindInitialOverlaps || found.Impact.Depth == 0))
 			{
 				found.Response = response;
 				all.Add(found);

@@ -11,13 +11,22 @@
 
 void UPrimitiveComponent::OnCollisionSettingsChanged()
 {
-	if (IsRegistered() && ShouldCreatePhysicsState() != IsPhysicsStateCreated())
+	if (!IsRegistered())
 	{
-		RecreatePhysicsState();
+		return;
 	}
-	else if (IsRegistered())
+	// Whether there are bodies at all may hang on the settings; coming and going, they see to the overlaps themselves
+	if (ShouldCreatePhysicsState() == IsPhysicsStateCreated())
 	{
 		UpdateOverlaps();
+	}
+	else if (IsPhysicsStateCreated())
+	{
+		DestroyPhysicsState();
+	}
+	else
+	{
+		CreatePhysicsState();
 	}
 }
 

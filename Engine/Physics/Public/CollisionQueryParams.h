@@ -40,7 +40,7 @@ struct ENGINE_API FCollisionQueryParams
 	{
 		for (const auto& actor : actors)
 		{
-			AddIgnoredActor(&*actor);
+			AddIgnoredActor(ToPointer(actor));
 		}
 	}
 	void AddIgnoredComponent(const UPrimitiveComponent* component)
@@ -55,7 +55,7 @@ struct ENGINE_API FCollisionQueryParams
 	{
 		for (const auto& component : components)
 		{
-			AddIgnoredComponent(&*component);
+			AddIgnoredComponent(ToPointer(component));
 		}
 	}
 	void ClearIgnoredActors() { IgnoredActors.Reset(); }
@@ -80,6 +80,20 @@ struct ENGINE_API FCollisionQueryParams
 	EQueryMobilityType MobilityType = EQueryMobilityType::Any;
 
 private:
+	/** Lists may hold weak references, too. */
+	template <typename T>
+	static auto* ToPointer(const T& reference)
+	{
+		if constexpr (std::is_pointer_v<T>)
+		{
+			return reference;
+		}
+		else
+		{
+			return reference.Get();
+		}
+	}
+
 	FIgnoredActors IgnoredActors;
 	FIgnoredComponents IgnoredComponents;
 };

@@ -302,7 +302,7 @@ void UActorComponent::DestroyPhysicsState()
 
 void UActorComponent::RecreatePhysicsState()
 {
-	bIsRecreatingPhysicsState = true;
+	bIsRecreatingPhysicsState = ShouldCreatePhysicsState();
 	DestroyPhysicsState();
 	CreatePhysicsState();
 	bIsRecreatingPhysicsState = false;

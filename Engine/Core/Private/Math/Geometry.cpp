@@ -145,23 +145,6 @@ FVector FMath::ClosestPointOnInfiniteLine(const FVector& start, const FVector& e
 	return whole > 0 ? start + way * (((point - start) | way) / whole) : start;
 }
 
-void FMath::SegmentDistToSegment(
-	const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outA, FVector& outB)
-{
-	const FVector a = endA - startA;
-	const FVector b = endB - startB;
-	const double aa = a | a;
-	const double bb = b | b;
-	const double ab = a | b;
-	const double toA = a | (startB - startA);
-	const double toB = b | (startB - startA);
-	const double area = aa * bb - ab * ab;
-	// Parallel stretches have many nearest points: the search begins at the start of the first
-	const double alongA = area > UE_DOUBLE_SMALL_NUMBER * aa * bb ? Clamp((toA * bb - toB * ab) / area, 0., 1.) : 0.;
-	outB = ClosestPointOnSegment(startA + a * alongA, startB, endB);
-	outA = ClosestPointOnSegment(outB, startA, endA);
-}
-
 FVector FMath::LinePlaneIntersection(
 	const FVector& first, const FVector& second, const FVector& planeOrigin, const FVector& planeNormal)
 {
@@ -177,9 +160,4 @@ FVector FMath::LinePlaneIntersection(const FVector& first, const FVector& second
 FVector FMath::RayPlaneIntersection(const FVector& origin, const FVector& direction, const FPlane& plane)
 {
 	return origin - direction * (plane.PlaneDot(origin) / (direction | plane.GetNormal()));
-}
-
-bool FMath::SphereAABBIntersection(const FVector& center, double radiusSquared, const FBox& box)
-{
-	return box.ComputeSquaredDistanceToPoint(center) <= radiusSquared;
 }

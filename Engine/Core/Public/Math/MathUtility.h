@@ -175,8 +175,6 @@ struct ENGINE_API FMath
 	static double Exp(double value);
 	static float Loge(float value);
 	static double Loge(double value);
-	static float LogX(float base, float value) { return Loge(value) / Loge(base); }
-	static double LogX(double base, double value) { return Loge(value) / Loge(base); }
 	static float Log2(float value);
 	static double Log2(double value);
 	static float Sin(float radians);
@@ -290,13 +288,9 @@ struct ENGINE_API FMath
 	static double PointDistToSegmentSquared(const FVector& point, const FVector& start, const FVector& end);
 	static FVector ClosestPointOnSegment(const FVector& point, const FVector& start, const FVector& end);
 	static FVector ClosestPointOnInfiniteLine(const FVector& start, const FVector& end, const FVector& point);
-	/** The nearest points of two stretches to each other. */
-	static void SegmentDistToSegment(
-		const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outA, FVector& outB);
 	/** Where the infinite line through both points meets the plane. It must not run along it. */
 	static FVector LinePlaneIntersection(
 		const FVector& first, const FVector& second, const FVector& planeOrigin, const FVector& planeNormal);
 	static FVector LinePlaneIntersection(const FVector& first, const FVector& second, const FPlane& plane);
 	static FVector RayPlaneIntersection(const FVector& origin, const FVector& direction, const FPlane& plane);
-	static bool SphereAABBIntersection(const FVector& center, double radiusSquared, const FBox& box);
 };

@@ -12,6 +12,9 @@ namespace
 	}
 }
 
+const FBodyTree::FBounds FBodyTree::Empty = {
+	{__builtin_inff(), __builtin_inff(), __builtin_inff()}, {__builtin_inff(), __builtin_inff(), __builtin_inff()}};
+
 FBodyTree::FBodyTree()
 {
 	AllocateNode();
@@ -39,11 +42,15 @@ FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
 
 FBodyTree::FBounds FBodyTree::Round(const FBox& box)
 {
-	FBounds bounds;
-	for (int32 axis = 0; axis < 3; ++axis)
+	FBounds bounds = Empty;
+	// A place that is no number must not spoil the bounds around it: it is nowhere
+	if (!box.Min.ContainsNaN() && !box.Max.ContainsNaN())
 	{
-		bounds.Min[axis] = RoundDown(box.Min[axis]);
-		bounds.NegatedMax[axis] = RoundDown(-box.Max[axis]);
+		for (int32 axis = 0; axis < 3; ++axis)
+		{
+			bounds.Min[axis] = RoundDown(box.Min[axis]);
+			bounds.NegatedMax[axis] = RoundDown(-box.Max[axis]);
+		}
 	}
 	return bounds;
 }
@@ -65,11 +72,8 @@ int32 FBodyTree::AllocateNode()
 	{
 		FirstFree = Nodes[node].Parent;
 	}
-	// Empty bounds touch nothing
-	const float none = __builtin_inff();
-	const FBounds empty = {{none, none, none}, {none, none, none}};
-	SetChild(node, 0, Nothing, empty);
-	SetChild(node, 1, Nothing, empty);
+	SetChild(node, 0, Nothing, Empty);
+	SetChild(node, 1, Nothing, Empty);
 	Nodes[node].Height = 1;
 	return node;
 }
@@ -181,8 +185,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else
 	{
-		const float none = __builtin_inff();
-		SetChild(0, side, Nothing, {{none, none, none}, {none, none, none}});
+		SetChild(0, side, Nothing, Empty);
 	}
 }
 
@@ -203,6 +206,7 @@ void FBodyTree::Refit(int32 node)
 		const int32 parent = current.Parent;
 		if (parent == INDEX_NONE)
 		{
+			check(current.Height < MaxHeight);
 			return;
 		}
 		SetChild(parent, Nodes[parent].Children[0] == node ? 0 : 1, node, GetBounds(current));

@@ -55,6 +55,8 @@ private:
 		float GetArea() const;
 		FBounds operator+(const FBounds& other) const;
 	};
+	/** Touches nothing, and adds nothing to others. */
+	static const FBounds Empty;
 
 	static constexpr int32 Nothing = INT32_MIN;
 	static bool IsNode(int32 child) { return child >= 0; }

@@ -219,6 +219,7 @@ namespace
 	/** The planes of the general test, worked out for two boxes: they are most of what there is. */
 	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
 	{
+		// Written so that what is no number parts them
 		const FVector offset = second.Center - first.Center;
 		double cosines[3][3];
 		double reaches[3][3];
@@ -233,7 +234,7 @@ namespace
 				reaches[i][j] = FMath::Abs(cosines[i][j]);
 				reach += second.Extents[j] * reaches[i][j];
 			}
-			if (FMath::Abs(offsetAlong[i]) - reach >= -ContactTolerance)
+			if (!(FMath::Abs(offsetAlong[i]) - reach < -ContactTolerance))
 			{
 				return false;
 			}
@@ -242,7 +243,7 @@ namespace
 		{
 			const double reach = second.Extents[j] + first.Extents[0] * reaches[0][j] + first.Extents[1] * reaches[1][j] +
 								 first.Extents[2] * reaches[2][j];
-			if (FMath::Abs(offset | second.Axes[j]) - reach >= -ContactTolerance)
+			if (!(FMath::Abs(offset | second.Axes[j]) - reach < -ContactTolerance))
 			{
 				return false;
 			}

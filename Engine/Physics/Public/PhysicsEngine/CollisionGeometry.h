@@ -58,7 +58,8 @@ public:
 
 	const TArray<FCollisionPart>& GetParts() const { return Parts; }
 	const FHeightField* GetHeightField() const { return HeightField.Get(); }
-	/** Invalid when there is nothing to collide with. */
+	/** Whether there is nothing to collide with. */
+	bool IsEmpty() const { return Parts.IsEmpty() && !HeightField; }
 	FBox GetBounds(const FTransform& transform) const;
 
 private:

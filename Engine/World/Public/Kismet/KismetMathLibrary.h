@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Math/Math.h"
+
+/** Arithmetic as scripts know it; C++ takes FMath. */
+class UKismetMathLibrary
+{
+public:
+	/** Carries a value from one range to another; what lies outside the first gives an end of the second. */
+	static double MapRangeClamped(double value, double inA, double inB, double outA, double outB)
+	{
+		return FMath::GetMappedRangeValueClamped(FVector2D(inA, inB), FVector2D(outA, outB), value);
+	}
+	/** Where the value stands in the range: 0 at its beginning, 1 at its end, and beyond them outside. */
+	static double NormalizeToRange(double value, double min, double max) { return FMath::GetRangePct(min, max, value); }
+	static FRotator NormalizedDeltaRotator(const FRotator& a, const FRotator& b) { return (a - b).GetNormalized(); }
+	static FVector RotateAngleAxis(const FVector& v, float degrees, const FVector& axis) { return v.RotateAngleAxis(degrees, axis); }
+	static double Ease(double a, double b, double alpha, EEasingFunc::Type function, double exponent = 2, int32 steps = 2)
+	{
+		return FMath::Ease(a, b, alpha, function, exponent, steps);
+	}
+};
