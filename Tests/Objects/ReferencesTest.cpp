@@ -5,7 +5,9 @@
 #include "Engine/LatentActionManager.h"
 #include "ObjectTypes.h"
 #include "UObject/CoreRedirects.h"
+#include "Serialization/Archive.h"
 #include "UObject/Package.h"
+#include "UObject/ReferenceCollector.h"
 
 #include <gtest/gtest.h>
 
@@ -128,4 +130,36 @@ TEST(LatentActions, WaitAndGoOn)
 	EXPECT_EQ(FString::Join(calls.Calls, TEXT(";")), TEXT("GoOn(5)"));
 	EXPECT_EQ(manager.GetNumActionsForObject(target), 0);
 	UnloadContent(TEXT("/Game/Test/BP_Waiting"));
+}
+
+TEST(ReferenceFinder, ListsReferencesInOneOrder)
+{
+	// The properties of the most derived class first, each once, then what the class reports.
+	UTestHolder* const holder = NewObject<UTestHolder>();
+	TArray<UObject*> parts;
+	for (int32 count = 0; count < 5; ++count)
+	{
+		parts.Add(NewObject<UTestPart>());
+	}
+	holder->Reported = {parts[4], parts[0]};
+	holder->Loads.SetNum(1);
+	holder->Loads[0].Object = parts[3];
+	holder->List = {parts[2], nullptr, parts[1]};
+	holder->Single = parts[0];
+	holder->Pair[1] = parts[1];
+	holder->Weak = NewObject<UTestPart>();
+	TArray<UObject*> found;
+	FReferenceFinder(found).FindReferences(holder);
+	EXPECT_EQ(found, (TArray<UObject*>{parts[0], parts[1], parts[2], parts[3], parts[4]}));
+
+	// A value may report by writing itself.
+	struct FValue
+	{
+		UObject* Object;
+		int32 Number;
+	} value{parts[0], 1};
+	found.Reset();
+	FReferenceFinder finder(found);
+	finder.GetReferenceArchive() << value.Object << value.Number;
+	EXPECT_EQ(found, TArray<UObject*>{parts[0]});
 }

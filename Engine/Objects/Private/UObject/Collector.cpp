@@ -34,7 +34,8 @@ namespace
 	}
 }
 
-FObjectCollector::FObjectCollector(EObjectFlags keepFlags) : Reached(FObjectTable::Num()), Follower(Reached), KeepFlags(keepFlags)
+FObjectCollector::FObjectCollector(EObjectFlags keepFlags)
+	: TransientPackage(GetTransientPackage()), Reached(FObjectTable::Num()), Follower(Reached), KeepFlags(keepFlags)
 {
 }
 
@@ -66,7 +67,7 @@ void FObjectCollector::ReachStandalone()
 	for (int32 package = FObjectPlaces::FirstInner(nullptr); package != INDEX_NONE; package = FObjectPlaces::NextInner(package))
 	{
 		const UObject* const outer = FObjectTable::GetSlot(package).Object.Load(EMemoryOrder::Relaxed);
-		if (outer == GetTransientPackage())
+		if (outer == TransientPackage)
 		{
 			continue;
 		}

@@ -25,6 +25,8 @@ private:
 	void Follow();
 	void Bury();
 
+	/** Asked for first of all: it is made on the first question, which must not come in the middle. */
+	const UObject* const TransientPackage;
 	FReachedObjects Reached;
 	/** That of the game thread. */
 	FReferenceFollower Follower;

@@ -2,6 +2,7 @@
 #include "Engine/BlueprintGeneratedClass.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
+#include "UObject/GarbageCollection.h"
 #include "UObject/ObjectConfig.h"
 #include "UObject/ObjectCopier.h"
 #include "UObject/ObjectMemory.h"
@@ -87,6 +88,7 @@ UObject* FObjectFactory::Create(const FObjectCreation& creation, FObjectCopier* 
 	checkf(isDefault || !type->HasAnyClassFlags(CLASS_Abstract), TEXT("%s is abstract: no object of it can be made."),
 		*type->GetName());
 	check(isDefault || IsInGameThread());
+	checkf(!IsGarbageCollecting(), TEXT("%s: nothing can be made while objects are collected."), *type->GetName());
 
 	UObject* const outer = creation.Outer ? creation.Outer : GetTransientPackage();
 	FName name = creation.Name;

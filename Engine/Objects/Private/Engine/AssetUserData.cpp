@@ -1,0 +1,18 @@
+#include "Interfaces/Interface_AssetUserData.h"
+
+UAssetUserData* IInterface_AssetUserData::GetAssetUserDataOfClass(TSubclassOf<UAssetUserData> type) const
+{
+	for (UAssetUserData* const data : *GetAssetUserDataArray())
+	{
+		if (data && type && data->IsA(type))
+		{
+			return data;
+		}
+	}
+	return nullptr;
+}
+
+void IInterface_AssetUserData::RemoveUserDataOfClass(TSubclassOf<UAssetUserData> type)
+{
+	GetAssetUserDataList().RemoveAll([type](const UAssetUserData* data) { return data && type && data->IsA(type); });
+}
