@@ -75,7 +75,8 @@ void FTestWorld::Step(float deltaSeconds, int32 frames)
 	for (int32 frame = 0; frame < frames; ++frame)
 	{
 		++GFrameCounter;
-		World->Tick(LEVELTICK_All, deltaSeconds);
+		GEngine->TickGame(*GameInstance->GetWorldContext(), deltaSeconds);
+		World = GameInstance->GetWorld();
 		GEngine->FinishFrame(deltaSeconds);
 	}
 }

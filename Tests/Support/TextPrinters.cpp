@@ -2,6 +2,9 @@
 
 #include "Containers/StringConv.h"
 #include "Internationalization/Text.h"
+#include "Math/Quat.h"
+#include "Math/Rotator.h"
+#include "Math/Vector.h"
 
 #include <ostream>
 
@@ -23,4 +26,19 @@ std::ostream& operator<<(std::ostream& out, const FName& name)
 std::ostream& operator<<(std::ostream& out, const FText& text)
 {
 	return out << text.ToString();
+}
+
+std::ostream& UE::Math::operator<<(std::ostream& out, const FVector& vector)
+{
+	return out << vector.ToString();
+}
+
+std::ostream& UE::Math::operator<<(std::ostream& out, const FRotator& rotator)
+{
+	return out << rotator.ToString();
+}
+
+std::ostream& UE::Math::operator<<(std::ostream& out, const FQuat& quat)
+{
+	return out << quat.ToString();
 }

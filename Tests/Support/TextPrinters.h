@@ -1,6 +1,6 @@
 #pragma once
 
-// Lets failed tests show texts as words. Every test source includes this by itself: a test that did not would print heaps of numbers.
+// Lets failed tests show texts and places as words. Every test source includes this by itself: a test that did not would print heaps of numbers.
 
 #include <iosfwd>
 
@@ -13,3 +13,17 @@ std::ostream& operator<<(std::ostream& out, const FString& text);
 std::ostream& operator<<(std::ostream& out, FStringView text);
 std::ostream& operator<<(std::ostream& out, const FName& name);
 std::ostream& operator<<(std::ostream& out, const FText& text);
+
+namespace UE::Math
+{
+	template <typename T>
+	struct TVector;
+	template <typename T>
+	struct TRotator;
+	template <typename T>
+	struct TQuat;
+
+	std::ostream& operator<<(std::ostream& out, const TVector<double>& vector);
+	std::ostream& operator<<(std::ostream& out, const TRotator<double>& rotator);
+	std::ostream& operator<<(std::ostream& out, const TQuat<double>& quat);
+}

@@ -171,13 +171,13 @@ void ALifeWorldSettings::NotifyBeginPlay()
 void ALifeGameMode::InitGame(const FString& mapName, const FString& options, FString& errorMessage)
 {
 	Super::InitGame(mapName, options, errorMessage);
-	RecordEvent(this, *FString::Printf(TEXT("InitGame(%s, %s)"), *mapName, *options));
+	GetEvents().Add(FString::Printf(TEXT("GameMode.InitGame(%s, %s)"), *mapName, *options));
 }
 
 void ALifeGameMode::InitGameState()
 {
 	Super::InitGameState();
-	RecordEvent(this, TEXT("InitGameState"));
+	GetEvents().Add(TEXT("GameMode.InitGameState"));
 	GetWorld()->BlockTillLevelStreamingCompleted();
 	FActorSpawnParameters parameters;
 	parameters.Name = TEXT("FromSave");
@@ -186,6 +186,6 @@ void ALifeGameMode::InitGameState()
 
 void ALifeGameMode::StartPlay()
 {
-	RecordEvent(this, TEXT("StartPlay"));
+	GetEvents().Add(TEXT("GameMode.StartPlay"));
 	Super::StartPlay();
 }

@@ -67,7 +67,6 @@ void AActor::CreateContentComponents(const FTransform& transform)
 		return;
 	}
 	bRunningUserConstructionScript = true;
-	const UBlueprintGeneratedClass* const actualClass = classes[0];
 	TArray<UActorComponent*, TInlineAllocator<16>> made;
 	for (int32 index = classes.Num() - 1; index >= 0; --index)
 	{
@@ -75,7 +74,7 @@ void AActor::CreateContentComponents(const FTransform& transform)
 		{
 			for (const USCS_Node* const node : script->GetAllNodes())
 			{
-				made.Add(CreateContentComponent(*node, *script, actualClass, transform));
+				made.Add(CreateContentComponent(*node, *classes[index], *classes[0], transform));
 			}
 		}
 	}
@@ -90,10 +89,10 @@ void AActor::CreateContentComponents(const FTransform& transform)
 	bRunningUserConstructionScript = false;
 }
 
-UActorComponent* AActor::CreateContentComponent(
-	const USCS_Node& node, const USimpleConstructionScript& script, const UClass* actualClass, const FTransform& transform)
+UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBlueprintGeneratedClass& declaring,
+	const UBlueprintGeneratedClass& actual, const FTransform& transform)
 {
-	UActorComponent* const source = node.GetActualComponentTemplate(static_cast<const UBlueprintGeneratedClass*>(actualClass));
+	UActorComponent* const source = node.GetActualComponentTemplate(&actual);
 	if (!source)
 	{
 		return nullptr;
@@ -111,7 +110,7 @@ UActorComponent* AActor::CreateContentComponent(
 	}
 	else if (scene)
 	{
-		scene->SetupAttachment(FindContentParent(node, script), node.AttachToName);
+		scene->SetupAttachment(FindContentParent(node, *declaring.SimpleConstructionScript), node.AttachToName);
 	}
 	return component;
 }

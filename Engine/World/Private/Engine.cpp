@@ -9,6 +9,7 @@
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
 #include "Misc/CoreGlobals.h"
+#include "TimerManager.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/ReferenceCollector.h"
 
@@ -34,6 +35,24 @@ void UEngine::PreExit()
 float UEngine::GetMaxTickRate(float, bool) const
 {
 	return 0.f;
+}
+
+void UEngine::TickGame(FWorldContext& context, float deltaSeconds)
+{
+	TickWorldTravel(context, deltaSeconds);
+	if (UWorld* const world = context.World())
+	{
+		GWorld = world;
+		world->Tick(LEVELTICK_All, deltaSeconds);
+	}
+	if (context.OwningGameInstance)
+	{
+		context.OwningGameInstance->GetTimerManager().Tick(deltaSeconds);
+	}
+	if (context.GameViewport)
+	{
+		context.GameViewport->Tick(deltaSeconds);
+	}
 }
 
 void UEngine::FinishFrame(float deltaSeconds)

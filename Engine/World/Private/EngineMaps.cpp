@@ -9,20 +9,11 @@
 #include "MapLoader.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
-#include "Misc/PackageName.h"
+#include "UObject/Package.h"
 
 bool UEngine::MakeSureMapNameIsValid(FString& mapName)
 {
-	if (FPackageName::IsShortPackageName(mapName))
-	{
-		FString packageName;
-		if (!FPackageName::SearchForPackageOnDisk(mapName, &packageName))
-		{
-			return false;
-		}
-		mapName = packageName;
-	}
-	return IsMap(FName(*mapName));
+	return FindMap(mapName);
 }
 
 bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error)
@@ -39,7 +30,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 
 	if (UWorld* const oldWorld = context.World())
 	{
-		EndWorld(context, *oldWorld);
+		EndWorld(context, *oldWorld, EEndPlayReason::LevelTransition);
 	}
 	UWorld* const world = MakeWorldFromMap(FName(*url.Map));
 	world->AddToRoot();
@@ -80,9 +71,9 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 	return true;
 }
 
-void UEngine::EndWorld(FWorldContext& context, UWorld& world)
+void UEngine::EndWorld(FWorldContext& context, UWorld& world, EEndPlayReason::Type reason)
 {
-	world.EndPlay(IsEngineExitRequested() ? EEndPlayReason::Quit : EEndPlayReason::LevelTransition);
+	world.EndPlay(reason);
 	world.CloseConnections();
 	if (context.OwningGameInstance)
 	{
@@ -94,6 +85,8 @@ void UEngine::EndWorld(FWorldContext& context, UWorld& world)
 	}
 	context.SetCurrentWorld(nullptr);
 	world.DestroyWorld(false);
+	// The next world may bear the same name.
+	world.GetPackage()->MarkAsGarbage();
 	CollectGarbageSoon();
 }
 

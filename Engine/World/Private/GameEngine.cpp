@@ -5,7 +5,6 @@
 #include "Engine/World.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
-#include "TimerManager.h"
 
 UGameEngine::UGameEngine(const FObjectInitializer& initializer) : Super(initializer) {}
 
@@ -35,7 +34,7 @@ void UGameEngine::PreExit()
 	{
 		if (UWorld* const world = WorldList[index].World())
 		{
-			EndWorld(WorldList[index], *world);
+			EndWorld(WorldList[index], *world, EEndPlayReason::Quit);
 		}
 	}
 	GameInstance->Shutdown();
@@ -44,20 +43,10 @@ void UGameEngine::PreExit()
 
 void UGameEngine::Tick(float deltaSeconds, bool)
 {
+	++GFrameCounter;
 	for (int32 index = 0; index < WorldList.Num(); ++index)
 	{
-		FWorldContext& context = WorldList[index];
-		TickWorldTravel(context, deltaSeconds);
-		if (UWorld* const world = context.World())
-		{
-			GWorld = world;
-			world->Tick(LEVELTICK_All, deltaSeconds);
-		}
-	}
-	GameInstance->GetTimerManager().Tick(deltaSeconds);
-	if (GameViewport)
-	{
-		GameViewport->Tick(deltaSeconds);
+		TickGame(WorldList[index], deltaSeconds);
 	}
 	FinishFrame(deltaSeconds);
 }

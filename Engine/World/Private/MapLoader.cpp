@@ -10,6 +10,7 @@
 #include "Engine/World.h"
 #include "EngineLogs.h"
 #include "GameFramework/WorldSettings.h"
+#include "Misc/PackageName.h"
 #include "UObject/Package.h"
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
@@ -24,7 +25,7 @@
 //			"scale": [1, 1, 1], "components": { "Mesh": { "Mobility": "Static" } }, "mAmount": 3 }
 //	},
 //	"levels": { "/Game/Maps/Cave": { "alwaysLoaded": true, "location": [0, 0, -5000] } },
-//	"cells": { "MainGrid_L0_X0_Y0": { "map": "/Game/Maps/Cell_0_0", "grid": "MainGrid", "lod": false,
+//	"cells": { "MainGrid_L0_X0_Y0": { "map": "/Game/Maps/Cell_0_0", "grid": 0, "range": 25600, "lod": false,
 //		"min": [0, 0, 0], "max": [25600, 25600, 5000] } },
 //	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash"
 //
@@ -192,7 +193,11 @@ private:
 		{
 			UWorldPartitionRuntimeCell* const cell = NewObject<UWorldPartitionRuntimeCell>(partition, FName(*values.GetKey()));
 			cell->LevelPackage = FName(*values.FindText(TEXT("map")));
-			cell->GridName = FName(*values.FindText(TEXT("grid")));
+			cell->Grid = FCString::Atoi(*values.FindText(TEXT("grid")));
+			if (const FContentValue* const range = values.Find(TEXT("range")))
+			{
+				cell->LoadingRange = FCString::Atof(*range->GetText());
+			}
 			cell->bIsHLOD = values.FindText(TEXT("lod")) == TEXT("true");
 			cell->ContentBounds =
 				FBox(ReadVector(values, TEXT("min"), FVector::ZeroVector), ReadVector(values, TEXT("max"), FVector::ZeroVector));
@@ -219,19 +224,34 @@ namespace
 	const FAssetLoaderRegistration MapLoader(TEXT("Map"), &LoadMap);
 }
 
-bool IsMap(FName packageName)
+static bool IsMap(const FContentDeclaration* declaration)
 {
-	const FContentDeclaration* const map = FContentCatalog::Get().Find(packageName);
-	return map && map->Body.FindText(TEXT("type")) == TEXT("Map");
+	return declaration && declaration->Body.FindText(TEXT("type")) == TEXT("Map");
+}
+
+bool FindMap(FString& name)
+{
+	TArray<const FContentDeclaration*> found;
+	if (FPackageName::IsShortPackageName(name))
+	{
+		FContentCatalog::Get().FindByAssetName(FName(*name), found);
+	}
+	else
+	{
+		found.Add(FContentCatalog::Get().Find(FName(*name)));
+	}
+	const auto* const map = found.FindByPredicate(&IsMap);
+	name = map ? (*map)->PackageName.ToString() : name;
+	return map != nullptr;
 }
 
 UWorld* MakeWorldFromMap(FName packageName)
 {
-	if (!IsMap(packageName))
+	const FContentDeclaration* const map = FContentCatalog::Get().Find(packageName);
+	if (!IsMap(map))
 	{
 		return nullptr;
 	}
-	const FContentDeclaration* const map = FContentCatalog::Get().Find(packageName);
 	// The first game that plays a map has it under its own name; what another one saves or sends leaves the package out.
 	FString name = packageName.ToString();
 	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)

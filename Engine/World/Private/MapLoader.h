@@ -10,4 +10,5 @@ class UWorld;
  * Each call gives another one, since several games of a process may play the same map. Null when there is no such map.
  */
 UWorld* MakeWorldFromMap(FName packageName);
-bool IsMap(FName packageName);
+/** A short name becomes its package. False when there is no such map. */
+bool FindMap(FString& name);

@@ -63,25 +63,24 @@ void UWorldPartition::SetCellState(UWorldPartitionRuntimeCell* cell, EWorldParti
 bool UWorldPartition::IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 	const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const
 {
-	bool isCompleted = true;
-	if (RuntimeHash)
+	const auto isNear = [](const UWorldPartitionRuntimeCell& cell, const FWorldPartitionStreamingQuerySource& source)
 	{
-		RuntimeHash->ForEachStreamingCells(
-			[&](const UWorldPartitionRuntimeCell* cell)
-			{
-				const bool isMeant =
-					querySources.IsEmpty() || querySources.ContainsByPredicate(
-												  [cell](const FWorldPartitionStreamingQuerySource& source)
-												  {
-													  const double distance =
-														  cell->GetContentBounds().ComputeSquaredDistanceToPoint(source.Location);
-													  return distance <= FMath::Square(double(source.Radius));
-												  });
-				const EWorldPartitionRuntimeCellState state = cell->GetCurrentState();
-				isCompleted &= !isMeant || cell->GetIsHLOD() || state == queryState || (!exactState && state > queryState);
-				return isCompleted;
-			});
-	}
+		const float* const overridden = UWorldPartitionRuntimeSpatialHash::GetOverriddenLoadingRanges().Find(cell.Grid);
+		const double gridRange = overridden ? *overridden : cell.LoadingRange;
+		const double range = source.Radius > 0.f ? source.Radius : gridRange;
+		return cell.GetContentBounds().ComputeSquaredDistanceToPoint(source.Location) <= FMath::Square(range);
+	};
+	bool isCompleted = true;
+	RuntimeHash->ForEachStreamingCells(
+		[&](const UWorldPartitionRuntimeCell* cell)
+		{
+			const bool isMeant = !cell->GetIsHLOD() &&
+								 (querySources.IsEmpty() ||
+									 querySources.ContainsByPredicate([&](const auto& source) { return isNear(*cell, source); }));
+			const EWorldPartitionRuntimeCellState state = cell->GetCurrentState();
+			isCompleted = !isMeant || state == queryState || (!exactState && state > queryState);
+			return isCompleted;
+		});
 	return isCompleted;
 }
 

@@ -152,5 +152,6 @@ void UWorld::DiscardLevel(ULevel* level)
 	if (UWorld* const source = level->GetTypedOuter<UWorld>())
 	{
 		source->MarkAsGarbage();
+		source->GetPackage()->MarkAsGarbage();
 	}
 }

@@ -81,6 +81,8 @@ public:
 	virtual void Start() {}
 	virtual void PreExit();
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
+	/** One game's share of a frame: travel, its world, then what outlives the world. */
+	void TickGame(FWorldContext& context, float deltaSeconds);
 	/** The end of every frame, after all worlds: tasks for the game thread, console variables, and a collection when it is due. */
 	void FinishFrame(float deltaSeconds);
 	/** At the end of this frame, or of the first one in which no reader is at work. */
@@ -174,7 +176,7 @@ public:
 	static TDelegate<void()> EndStreamingPauseDelegate;
 
 protected:
-	void EndWorld(FWorldContext& context, UWorld& world);
+	void EndWorld(FWorldContext& context, UWorld& world, EEndPlayReason::Type reason);
 
 	// Joining a host (EngineJoining.cpp in net).
 

@@ -16,11 +16,9 @@ public:
 	/** The first map. */
 	void Start() override;
 	void PreExit() override;
-	/** A whole frame: travel, worlds, then what is done once for all of them. */
+	/** A whole frame: it is counted, each game plays it, then comes what is done once for all of them. */
 	void Tick(float deltaSeconds, bool idleMode) override;
 
 	UPROPERTY(Transient)
 	TObjectPtr<UGameInstance> GameInstance;
-	UPROPERTY(GlobalConfig)
-	float MaxDeltaTime = 0.f;
 };

@@ -18,6 +18,7 @@ class FDebugDisplayInfo;
 class FTimerManager;
 class IRepChangedPropertyTracker;
 class UActorComponent;
+class UBlueprintGeneratedClass;
 class UCanvas;
 class UDamageType;
 class UGameInstance;
@@ -556,8 +557,8 @@ private:
 	void InitializeForPlay();
 
 	void CreateContentComponents(const FTransform& transform);
-	UActorComponent* CreateContentComponent(
-		const USCS_Node& node, const USimpleConstructionScript& script, const UClass* actualClass, const FTransform& transform);
+	UActorComponent* CreateContentComponent(const USCS_Node& node, const UBlueprintGeneratedClass& declaring,
+		const UBlueprintGeneratedClass& actual, const FTransform& transform);
 	USceneComponent* FindContentParent(const USCS_Node& node, const USimpleConstructionScript& script) const;
 	void InitializeComponents();
 	void BeginPlayOfComponents();

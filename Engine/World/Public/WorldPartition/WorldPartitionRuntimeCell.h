@@ -21,12 +21,15 @@ public:
 	bool GetIsHLOD() const { return bIsHLOD; }
 	bool IsAlwaysLoaded() const { return bIsAlwaysLoaded; }
 	const FBox& GetContentBounds() const { return ContentBounds; }
-	FName GetGridName() const { return GridName; }
 
 	UPROPERTY()
 	FBox ContentBounds = FBox(ForceInit);
+	/** Cells of one grid share their loading range. */
 	UPROPERTY()
-	FName GridName;
+	int32 Grid = 0;
+	/** How near to a source it has to be there, unless the game overrides the range of its grid. */
+	UPROPERTY()
+	float LoadingRange = 25600.f;
 	/** The package of the map that is this cell's content. */
 	UPROPERTY()
 	FName LevelPackage;

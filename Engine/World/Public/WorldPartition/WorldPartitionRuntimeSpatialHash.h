@@ -33,6 +33,6 @@ class ENGINE_API UWorldPartitionRuntimeSpatialHash : public UWorldPartitionRunti
 	GENERATED_BODY()
 
 public:
-	/** How near a source a cell has to be there, by grid: what the game sets in place of the map's own range. */
+	/** Loading ranges by grid, in place of those of the map's cells. */
 	static TMap<int32, float>& GetOverriddenLoadingRanges();
 };

@@ -17,11 +17,9 @@ struct FWorldPartitionStreamingQuerySource
 
 	UPROPERTY()
 	FVector Location = FVector::ZeroVector;
+	/** 0 = the loading range of each grid. */
 	UPROPERTY()
 	float Radius = 0.f;
-	/** Each grid's own range in place of the radius. */
-	UPROPERTY()
-	bool bUseGridLoadingRange = true;
 	UPROPERTY()
 	bool bSpatialQuery = true;
 };
