@@ -164,7 +164,7 @@ struct TStructOps
 		sizeof(T),
 		alignof(T),
 		std::is_trivially_copyable_v<T>&& std::is_trivially_destructible_v<T>,
-		std::is_trivially_default_constructible_v<T>,
+		__is_trivially_constructible(T),
 		Construct,
 		Destruct,
 		Copy,
