@@ -138,23 +138,19 @@ void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotif
 
 void UPrimitiveComponent::EndOverlap(const FOverlapInfo& overlap, bool doNotifies)
 {
-	if (OverlappingComponents.RemoveSingle(overlap) == 0)
+	UPrimitiveComponent* const other = overlap.OverlapInfo.GetComponent();
+	if (OverlappingComponents.RemoveSingle(overlap) == 0 || !other)
 	{
 		return;
 	}
-	UPrimitiveComponent* const other = overlap.OverlapInfo.GetComponent();
-	if (!other || !doNotifies)
+	const bool isLastOfComponents =
+		!IsOverlappingComponent(other) && other->OverlappingComponents.RemoveSingle(FOverlapInfo(this)) > 0;
+	if (!doNotifies)
 	{
-		if (other && !IsOverlappingComponent(other))
-		{
-			other->OverlappingComponents.RemoveSingle(FOverlapInfo(this));
-		}
 		return;
 	}
 	AActor* const owner = GetOwner();
 	AActor* const otherOwner = other->GetOwner();
-	const bool isLastOfComponents =
-		!IsOverlappingComponent(other) && other->OverlappingComponents.RemoveSingle(FOverlapInfo(this)) > 0;
 	OnComponentEndOverlap.Broadcast(this, otherOwner, other, overlap.GetBodyIndex());
 	if (isLastOfComponents && IsValid(other))
 	{

@@ -171,6 +171,22 @@ void UPrimitiveComponent::MoveBodies()
 	}
 }
 
+FBodyInstance* UPrimitiveComponent::GetBodyInstance(FName bone, bool getWelded, int32 index) const
+{
+	return const_cast<FBodyInstance*>(&BodyInstance);
+}
+
+bool UPrimitiveComponent::IsSimulatingPhysics(FName bone) const
+{
+	const FBodyInstance* const body = GetBodyInstance(bone);
+	return body && body->IsValidBodyInstance() && body->bSimulatePhysics;
+}
+
+bool UPrimitiveComponent::CanCharacterStepUp(APawn* pawn) const
+{
+	return CanCharacterStepUpOn == ECB_Owner && GetOwner() ? GetOwner()->CanBeBaseForCharacter(pawn) : CanCharacterStepUpOn == ECB_Yes;
+}
+
 // Questions about this component alone
 
 FCollisionShape UPrimitiveComponent::GetCollisionShape(float inflation) const

@@ -50,9 +50,8 @@ struct FPendingOverlap
 /**
  * The bodies of a world, and every question about what is where.
  *
- * Bodies change on the game thread, or in the physics step, and each change counts for the very next query. Queries may come from
- * many threads at once, as long as the game thread waits for them. Where order is left open by a question, it is that in which the
- * bodies were made.
+ * Bodies change on the game thread, and each change counts for the very next query. Queries may come from many threads at once, as
+ * long as the game thread waits for them. Where a question leaves the order open, it is that in which the bodies were made.
  */
 class ENGINE_API FPhysScene
 {

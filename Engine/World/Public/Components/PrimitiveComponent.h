@@ -206,7 +206,6 @@ public:
 	bool GetRigidBodyState(FRigidBodyState& outState, FName bone = NAME_None);
 	/** The body is moved there in a later step; unknown bones and non-finite values are dropped. */
 	void SetRigidBodyReplicatedTarget(FRigidBodyState& state, FName bone = NAME_None);
-	FVector GetComponentVelocity() const override;
 
 	// Characters on it.
 
