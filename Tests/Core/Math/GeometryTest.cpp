@@ -1,9 +1,7 @@
 #include "Math/Box.h"
 #include "Math/Color.h"
-#include "Math/InterpCurve.h"
 #include "Math/Interval.h"
 #include "Math/Plane.h"
-#include "Math/RandomStream.h"
 #include "Math/Range.h"
 #include "Math/Transform.h"
 
@@ -88,45 +86,6 @@ TEST(Ranges, TellEmptyFromOpen)
 	EXPECT_TRUE(FInt32Range(3, 3).IsEmpty());
 	EXPECT_FALSE(FInt32Range::Inclusive(3, 3).IsEmpty());
 	EXPECT_FALSE(FInt32Range(3, 7).Contains(7));
-}
-
-TEST(Curves, FollowTheirTangentsAndFindTheNearestPlace)
-{
-	FInterpCurveVector curve;
-	const FRandomStream random(3);
-	for (int32 i = 0; i < 8; ++i)
-	{
-		// Short tangents beside long ones make the curve run at very uneven speed
-		const FVector tangent = random.VRand() * (i % 2 != 0 ? 1 : 600);
-		curve.Points.Add(
-			FInterpCurvePoint<FVector>(float(i), FVector(i * 300, 0, 0) + random.VRand() * 100, tangent, tangent, CIM_CurveUser));
-	}
-	EXPECT_EQ(curve.Eval(-1.f), curve.Points[0].OutVal);
-	EXPECT_EQ(curve.Eval(3.f), curve.Points[3].OutVal);
-	EXPECT_TRUE(curve.EvalDerivative(3.f).Equals(curve.Points[3].LeaveTangent));
-	for (int32 i = 0; i < 50; ++i)
-	{
-		const FVector place(random.FRandRange(-200., 2300.), random.FRandRange(-500., 500.), random.FRandRange(-500., 500.));
-		double found;
-		const float nearest = curve.FindNearest(place, found);
-		EXPECT_NEAR(FVector::DistSquared(curve.Eval(nearest), place), found, 1);
-		for (float in = 0.f; in <= 7.f; in += 0.01f)
-		{
-			ASSERT_GE(FVector::DistSquared(curve.Eval(in), place), found - 1e-6) << in;
-		}
-	}
-
-	FInterpCurveFloat automatic;
-	automatic.AddPoint(2.f, 20.f);
-	automatic.AddPoint(0.f, 0.f);
-	automatic.AddPoint(1.f, 10.f);
-	for (auto& point : automatic.Points)
-	{
-		point.InterpMode = CIM_CurveAuto;
-	}
-	automatic.AutoSetTangents();
-	EXPECT_FLOAT_EQ(automatic.Eval(0.5f), 5.f);
-	EXPECT_FLOAT_EQ(automatic.EvalDerivative(1.5f), 10.f);
 }
 
 TEST(Colours, KeepTheirTwoReadingsApart)

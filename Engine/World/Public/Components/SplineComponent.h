@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Components/PrimitiveComponent.h"
-#include "Math/InterpCurvePoint.h"
+#include "Math/InterpCurve.h"
 #include "SplineComponent.generated.h"
 
 UENUM()
@@ -83,23 +83,17 @@ struct FSplinePointData
 	FVector LeaveTangent = FVector::ZeroVector;
 };
 
-template <typename T>
-struct TInterpCurve
-{
-	TArray<FInterpCurvePoint<T>> Points;
-};
-
 /** The arrays a spline is made of. Batch kernels read them as they lie. */
 USTRUCT()
 struct FSplineCurves
 {
 	GENERATED_BODY()
 
-	TInterpCurve<FVector> Position;
-	TInterpCurve<FQuat> Rotation;
-	TInterpCurve<FVector> Scale;
+	FInterpCurveVector Position;
+	FInterpCurveQuat Rotation;
+	FInterpCurveVector Scale;
 	/** From distance to key; linear between its points. */
-	TInterpCurve<float> ReparamTable;
+	FInterpCurveFloat ReparamTable;
 };
 
 /**
