@@ -1,6 +1,7 @@
 #include "FatalError.h"
 #include "ObjectTypes.h"
 #include "UObject/Class.h"
+#include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
 
 #include <gtest/gtest.h>
@@ -131,4 +132,5 @@ TEST(ObjectCreation, RefusesWhatCannotBe)
 	}
 	EXPECT_FATAL(new UTestPart, "NewObject");
 	EXPECT_FALSE(IsInObjectConstructor()) << "what failed left no trace";
+	CollectGarbage();
 }

@@ -36,6 +36,7 @@ bool UTestClumsy::bReady;
 
 UTestClumsy::UTestClumsy()
 {
+	CreateDefaultSubobject<UTestPart>(TEXT("Left Behind"));
 	if (bReady)
 	{
 		NewObject<UTestPart>(this);

@@ -148,7 +148,7 @@ class UTestAbstract : public UObject
 	GENERATED_BODY()
 };
 
-/** Makes something nameless in its constructor, once it was told to. */
+/** Makes a part, then something nameless in its constructor, once it was told to. */
 UCLASS()
 class UTestClumsy : public UObject
 {

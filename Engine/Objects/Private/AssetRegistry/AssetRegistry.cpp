@@ -166,8 +166,18 @@ namespace
 IAssetRegistry::IAssetRegistry()
 {
 	FContentCatalog& catalog = FContentCatalog::Get();
-	catalog.OnAdded.AddLambda([this](const FContentDeclaration& added) { AssetAdded.Broadcast(Describe(added)); });
-	catalog.OnRemoved.AddLambda([this](const FContentDeclaration& removed) { AssetRemoved.Broadcast(Describe(removed)); });
+	const auto pass = [](FAssetEvent& event)
+	{
+		return [&event](const FContentDeclaration& declaration)
+		{
+			if (event.IsBound())
+			{
+				event.Broadcast(Describe(declaration));
+			}
+		};
+	};
+	catalog.OnAdded.AddLambda(pass(AssetAdded));
+	catalog.OnRemoved.AddLambda(pass(AssetRemoved));
 }
 
 IAssetRegistry* IAssetRegistry::Get()

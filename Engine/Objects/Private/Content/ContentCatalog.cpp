@@ -44,13 +44,8 @@ const FContentDeclaration* FContentCatalog::Find(FName packageName)
 
 void FContentCatalog::FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out)
 {
-	for (const TUniquePtr<FContentDeclaration>& declaration : GetAll())
-	{
-		if (declaration->AssetName == assetName)
-		{
-			out.Add(declaration.Get());
-		}
-	}
+	ScanOnce();
+	ByAssetName.MultiFind(assetName, out, true);
 }
 
 const TArray<TUniquePtr<FContentDeclaration>>& FContentCatalog::GetAll()
@@ -64,6 +59,7 @@ const FContentDeclaration* FContentCatalog::Add(TUniquePtr<FContentDeclaration> 
 	ScanOnce();
 	Remove(declaration->PackageName);
 	const int32 place = FindPlace(declaration->PackageName);
+	ByAssetName.Add(declaration->AssetName, declaration.Get());
 	Declarations.Insert(MoveTemp(declaration), place);
 	OnAdded.Broadcast(*Declarations[place]);
 	return Declarations[place].Get();
@@ -76,6 +72,7 @@ void FContentCatalog::Remove(FName packageName)
 	{
 		const TUniquePtr<FContentDeclaration> removed = MoveTemp(Declarations[place]);
 		Declarations.RemoveAt(place);
+		ByAssetName.RemoveSingle(removed->AssetName, removed.Get());
 		OnRemoved.Broadcast(*removed);
 	}
 }
@@ -84,6 +81,7 @@ void FContentCatalog::Rescan()
 {
 	Declarations.RemoveAll([](const TUniquePtr<FContentDeclaration>& declaration) { return declaration->bFromFile; });
 	bScanned = false;
+	ByAssetName.Reset();
 }
 
 void FContentCatalog::ScanOnce()
@@ -130,6 +128,10 @@ void FContentCatalog::ScanOnce()
 										   *Declarations[index - 1]->Source));
 			Declarations.RemoveAt(index);
 		}
+	}
+	for (const TUniquePtr<FContentDeclaration>& declaration : Declarations)
+	{
+		ByAssetName.Add(declaration->AssetName, declaration.Get());
 	}
 }
 

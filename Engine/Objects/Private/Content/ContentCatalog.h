@@ -74,5 +74,6 @@ private:
 	int32 FindPlace(FName packageName) const;
 
 	TArray<TUniquePtr<FContentDeclaration>> Declarations;
+	TMultiMap<FName, const FContentDeclaration*> ByAssetName;
 	bool bScanned = false;
 };

@@ -157,16 +157,17 @@ namespace
 				}
 			}
 
-			if (tag.Size != UnknownSize && !ar.IsError())
+			if (start >= 0 && tag.Size != UnknownSize)
 			{
 				// A reader of its own may have left something, and a skipped value all.
-				if (ar.Tell() != start + tag.Size)
+				if (!ar.IsError() && ar.Tell() != start + tag.Size)
 				{
 					ar.Seek(start + tag.Size);
 				}
 			}
 			else if (!isRead)
 			{
+				// Nobody knows where the next one begins.
 				ar.SetError();
 			}
 		}

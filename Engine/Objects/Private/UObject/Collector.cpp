@@ -179,7 +179,6 @@ bool FObjectCollector::Purge(double endTime)
 	}
 	dead.Reset();
 	Dying.NumFreed = 0;
-	// Functions were made after their class, and everything after its package.
 	while (!Dying.Types.IsEmpty())
 	{
 		Free(Dying.Types.Pop(false));

@@ -1,6 +1,7 @@
 #include "Misc/ScopeLock.h"
 #include "UObject/ObjectFactory.h"
 #include "UObject/ObjectPlaces.h"
+#include "UObject/Package.h"
 
 UObjectBase::UObjectBase()
 {
@@ -17,6 +18,13 @@ UObjectBase::UObjectBase()
 UObjectBase::~UObjectBase()
 {
 	const FScopeLock lock(&FObjectPlaces::GetLock());
+	// Only an object whose constructor failed still has parts. They outlive it until the next collection.
+	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
+	{
+		UObject* const part = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);
+		FObjectPlaces::Move(part, GetTransientPackage(), part->GetFName());
+		FObjectPlaces::Mark(part, EInternalObjectFlags::Garbage);
+	}
 	FObjectPlaces::Unlist(this);
 	FObjectPlaces::Remove(this);
 }

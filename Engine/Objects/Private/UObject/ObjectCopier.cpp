@@ -50,6 +50,10 @@ UObject* FObjectCopier::FindCounterpart(UObject* object)
 	{
 		return object;
 	}
+	if (!IsValid(object))
+	{
+		return nullptr;
+	}
 	UObject* const outer = FindCounterpart(object->GetOuter());
 	if (UObject* const known = StaticFindObjectFast(nullptr, outer, object->GetFName()))
 	{

@@ -45,6 +45,10 @@ void ForEachObjectWithOuter(const UObject* outer, TFunctionRef<void(UObject*)> v
 	}
 	for (UObject* const inner : inners)
 	{
+		if (!IsValid(inner))
+		{
+			continue;
+		}
 		if (!inner->HasAnyFlags(exclude))
 		{
 			visit(inner);

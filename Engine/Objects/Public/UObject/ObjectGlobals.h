@@ -132,6 +132,6 @@ UClass* LoadClass(UObject* outer, const TCHAR* path)
 	return StaticLoadClass(T::StaticClass(), outer, path);
 }
 
-/** Visits what lies directly below the outer, or at any depth, in order of creation. */
+/** Visits what lies directly below the outer, or at any depth, in order of creation. Garbage is left out. */
 ENGINE_API void ForEachObjectWithOuter(
 	const UObject* outer, TFunctionRef<void(UObject*)> visit, bool includeNested = true, EObjectFlags exclude = RF_NoFlags);
