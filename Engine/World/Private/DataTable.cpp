@@ -1,7 +1,10 @@
 #include "Engine/DataTable.h"
 
+#include "Content/ContentLoaders.h"
 #include "EngineLogs.h"
 #include "HAL/Memory.h"
+#include "UObject/ObjectGlobals.h"
+#include "UObject/Package.h"
 #include "UObject/ReferenceCollector.h"
 
 UDataTable::~UDataTable()
@@ -76,4 +79,31 @@ void UDataTable::AddReferencedObjects(UObject* self, FReferenceCollector& collec
 		collector.AddPropertyReferences(table->RowStruct, row.Value);
 	}
 	Super::AddReferencedObjects(self, collector);
+}
+
+// In a content file: "type": "DataTable", "rowStruct": "/Script/Varnholt.PriceRow", "rows": { "Plate": { "Price": 6 } }
+
+namespace
+{
+	UObject* LoadTable(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors)
+	{
+		UScriptStruct* const type = FindObject<UScriptStruct>(nullptr, *body.FindText(TEXT("rowStruct")));
+		if (!type || !type->IsChildOf(FTableRowBase::StaticStruct()))
+		{
+			errors.Add(body, TEXT("\"rowStruct\" has to name a struct of rows"));
+			return nullptr;
+		}
+		UDataTable* const table = NewObject<UDataTable>(package, name);
+		table->RowStruct = type;
+		if (const FContentValue* const rows = body.Find(TEXT("rows")))
+		{
+			for (const FContentValue& row : rows->GetElements())
+			{
+				ImportContentMembers(type, table->AddDefaultRow(FName(*row.GetKey())), table, row, errors);
+			}
+		}
+		return table;
+	}
+
+	const FAssetLoaderRegistration TableLoader(TEXT("DataTable"), &LoadTable);
 }

@@ -105,12 +105,13 @@ namespace
 	UGameplayTagsManager* Manager;
 }
 
-FNativeGameplayTag::FNativeGameplayTag(FName, FName, FName tagName, const FString& comment) : Name(tagName), Comment(comment)
+FNativeGameplayTag::FNativeGameplayTag(FName, FName, FName tagName, const FString& comment) : Comment(comment)
 {
+	Tag.TagName = tagName;
 	GetNativeTags().Add(this);
 	if (Manager)
 	{
-		Tag = Manager->AddNativeGameplayTag(Name, Comment);
+		Manager->AddNativeGameplayTag(tagName, Comment);
 	}
 }
 
@@ -125,9 +126,9 @@ UGameplayTagsManager& UGameplayTagsManager::Get()
 	{
 		Manager = NewObject<UGameplayTagsManager>();
 		Manager->AddToRoot();
-		for (FNativeGameplayTag* const native : GetNativeTags())
+		for (const FNativeGameplayTag* const native : GetNativeTags())
 		{
-			native->Tag = Manager->AddNativeGameplayTag(native->Name, native->Comment);
+			Manager->AddNativeGameplayTag(native->Tag.TagName, native->Comment);
 		}
 	}
 	return *Manager;
@@ -143,11 +144,6 @@ FGameplayTag UGameplayTagsManager::AddNativeGameplayTag(FName name, const FStrin
 		known = known.IsEmpty() ? comment : known;
 	}
 	return tag;
-}
-
-void UGameplayTagsManager::DoneAddingNativeTags()
-{
-	bDoneAddingNativeTags = true;
 }
 
 FGameplayTag UGameplayTagsManager::RequestGameplayTag(FName name, bool errorIfNotFound) const

@@ -359,7 +359,7 @@ void USplineComponent::UpdateSpline()
 		const double span = points[index].InVal - firstKey;
 		for (int32 step = 1; step <= steps; ++step)
 		{
-			length += segment.Length(double(step - 1) / steps, double(step) / steps);
+			length += segment.MeasureLength(double(step - 1) / steps, double(step) / steps);
 			table.Emplace(float(length), step == steps ? points[index].InVal : float(firstKey + span * step / steps));
 		}
 	}

@@ -41,6 +41,18 @@ struct FSplineSegment
 	}
 	FVector SecondDerivative(double t) const { return (P0 - P1) * (12 * t - 6) + T0 * (6 * t - 4) + T1 * (6 * t - 2); }
 
+	/** The same for ways on which the curve may nearly stop and turn, where few supports see too little. */
+	double MeasureLength(double from, double to, int32 halvings = 8) const
+	{
+		constexpr double Tolerance = 1e-3;
+		const double middle = (from + to) / 2;
+		const double whole = Length(from, to);
+		const double halves = Length(from, middle) + Length(middle, to);
+		return halvings == 0 || FMath::Abs(whole - halves) < Tolerance
+				   ? halves
+				   : MeasureLength(from, middle, halvings - 1) + MeasureLength(middle, to, halvings - 1);
+	}
+
 	/** The length of the way between two values of t. */
 	double Length(double from, double to) const
 	{

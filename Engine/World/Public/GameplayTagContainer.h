@@ -27,6 +27,7 @@ struct ENGINE_API FGameplayTag
 	friend uint32 GetTypeHash(const FGameplayTag& tag) { return GetTypeHash(tag.TagName); }
 
 protected:
+	friend class FNativeGameplayTag;
 	friend class UGameplayTagsManager;
 
 	UPROPERTY(SaveGame)

@@ -17,9 +17,8 @@ public:
 private:
 	friend class UGameplayTagsManager;
 
-	FName Name;
-	FString Comment;
 	FGameplayTag Tag;
+	FString Comment;
 };
 
 #define UE_DECLARE_GAMEPLAY_TAG_EXTERN(TagName) extern FNativeGameplayTag TagName;

@@ -338,3 +338,9 @@ void ImportContentMembers(
 {
 	FImporter(object, errors).ImportMembers(object->GetClass(), object, value, reserved);
 }
+
+void ImportContentMembers(
+	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors)
+{
+	FImporter(owner, errors).ImportMembers(type, target, value, {});
+}

@@ -6,6 +6,7 @@
 
 class FProperty;
 class UObject;
+class UScriptStruct;
 
 /** One value of a content file, with the line it stands on. Numbers are kept as text, so that none loses a digit. */
 class ENGINE_API FContentValue
@@ -83,3 +84,6 @@ ENGINE_API bool ImportContentValue(
 /** All members of `value` that name properties of the object. Those in `reserved` are passed over. */
 ENGINE_API void ImportContentMembers(
 	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved = {});
+/** The same for a struct in memory that belongs to `owner`. */
+ENGINE_API void ImportContentMembers(
+	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);

@@ -22,12 +22,13 @@ struct FRichCurveKey
 	FRichCurveKey(float time, float value) : Time(time), Value(value) {}
 	bool operator==(const FRichCurveKey&) const = default;
 
-	UPROPERTY()
-	TEnumAsByte<ERichCurveInterpMode> InterpMode = RCIM_Linear;
+	// Time and value first: content writes keys as [time, value].
 	UPROPERTY()
 	float Time = 0.f;
 	UPROPERTY()
 	float Value = 0.f;
+	UPROPERTY()
+	TEnumAsByte<ERichCurveInterpMode> InterpMode = RCIM_Linear;
 	/** Per unit of time; count on cubic stretches. */
 	UPROPERTY()
 	float ArriveTangent = 0.f;

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Engine/DataTable.h"
+#include "Subsystems/GameInstanceSubsystem.h"
+#include "Subsystems/WorldSubsystem.h"
+#include "LifeSubsystems.generated.h"
+
+USTRUCT()
+struct FPriceRow : public FTableRowBase
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	int32 Price = 1;
+	UPROPERTY()
+	TObjectPtr<UObject> Shop;
+};
+
+/** Needs the second one, whose name comes later. */
+UCLASS()
+class UFirstSubsystem : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+
+public:
+	void Initialize(FSubsystemCollectionBase& collection) override;
+	void Deinitialize() override;
+};
+
+UCLASS()
+class USecondSubsystem : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+
+public:
+	void Initialize(FSubsystemCollectionBase& collection) override;
+	void Deinitialize() override;
+};
+
+/** Wants to exist only when a test says so. */
+UCLASS()
+class UClockSubsystem : public UTickableWorldSubsystem
+{
+	GENERATED_BODY()
+
+public:
+	bool ShouldCreateSubsystem(UObject* outer) const override { return IsWanted && Super::ShouldCreateSubsystem(outer); }
+	void OnWorldBeginPlay(UWorld& world) override;
+	void Deinitialize() override;
+	void Tick(float deltaTime) override { Time += deltaTime; }
+	TStatId GetStatId() const override { return TStatId(); }
+
+	static bool IsWanted;
+	float Time = 0.f;
+};
