@@ -4,6 +4,7 @@
 #include "Serialization/Archive.h"
 #include "UObject/Property.h"
 #include "UObject/PropertyText.h"
+#include "UObject/PropertyValue.h"
 #include "UObject/StructOps.h"
 
 // Arrays, maps and sets of any element type.
@@ -98,11 +99,6 @@ FArrayProperty::FArrayProperty(FProperty* inner) : FProperty(StaticKinds), Inner
 FArrayProperty::~FArrayProperty()
 {
 	delete Inner;
-}
-
-void FArrayProperty::InheritInstanced()
-{
-	Inner->PropertyFlags |= PropertyFlags & CPF_InstancedReference;
 }
 
 bool FArrayProperty::SameType(const FProperty* other) const
@@ -304,11 +300,6 @@ FMapProperty::~FMapProperty()
 {
 	delete KeyProp;
 	delete ValueProp;
-}
-
-void FMapProperty::InheritInstanced()
-{
-	ValueProp->PropertyFlags |= PropertyFlags & CPF_InstancedReference;
 }
 
 bool FMapProperty::SameType(const FProperty* other) const

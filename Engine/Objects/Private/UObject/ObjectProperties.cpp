@@ -105,14 +105,6 @@ FObjectProperty::FObjectProperty(EPropertyKinds kinds, UClass* type) : FObjectPr
 	PropertyFlags = PointerFlags;
 }
 
-void FObjectProperty::InheritInstanced()
-{
-	if (PropertyClass->HasAnyClassFlags(CLASS_DefaultToInstanced))
-	{
-		PropertyFlags |= CPF_InstancedReference;
-	}
-}
-
 void FObjectProperty::InitializeValue(void* value) const
 {
 	*static_cast<UObject**>(value) = nullptr;
@@ -127,27 +119,7 @@ void FObjectProperty::CopySingleValue(void* target, const void* source) const
 
 bool FObjectProperty::Identical(const void* a, const void* b, uint32 portFlags) const
 {
-	const UObject* const left = *static_cast<UObject* const*>(a);
-	const UObject* const right = *static_cast<UObject* const*>(b);
-	if (left == right || !(portFlags & PPF_DeepComparison) || !HasAnyPropertyFlags(CPF_InstancedReference))
-	{
-		return left == right;
-	}
-	if (!left || !right || left->GetClass() != right->GetClass())
-	{
-		return false;
-	}
-	for (TFieldIterator<FProperty> property(left->GetClass()); property; ++property)
-	{
-		for (int32 index = 0; index < property->ArrayDim; ++index)
-		{
-			if (!property->HasAnyPropertyFlags(CPF_Transient) && !property->Identical_InContainer(left, right, index, portFlags))
-			{
-				return false;
-			}
-		}
-	}
-	return true;
+	return *static_cast<UObject* const*>(a) == *static_cast<UObject* const*>(b);
 }
 
 void FObjectProperty::SerializeItem(FArchive& ar, void* value, const void* defaults) const

@@ -1,7 +1,7 @@
 #include "UObject/Property.h"
 
 #include "HAL/Memory.h"
-#include "UObject/Package.h"
+#include "UObject/PropertyValue.h"
 
 const FFieldClass* FProperty::StaticClass()
 {

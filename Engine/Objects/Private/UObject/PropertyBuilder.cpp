@@ -52,7 +52,6 @@ FProperty* FPropertyBuilder::Build(const FPropertyTable*& table) const
 	{
 		made->RepNotifyFunc = FName(own.RepNotify);
 	}
-	made->InheritInstanced();
 	return made;
 }
 

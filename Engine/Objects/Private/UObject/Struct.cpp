@@ -30,14 +30,20 @@ UStruct::~UStruct()
 void UStruct::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
 {
 	Super::AddReferencedObjects(self, collector);
-	UStruct* const type = static_cast<UStruct*>(self);
-	if (type->SuperStruct)
+	const UStruct* const type = static_cast<UStruct*>(self);
+	const auto keep = [&collector](const UObject* object)
 	{
-		collector.KeepObject(type->SuperStruct);
-	}
-	for (UField* function = type->Children; function; function = function->Next)
+		if (object)
+		{
+			collector.KeepObject(const_cast<UObject*>(object));
+		}
+	};
+	keep(type->SuperStruct);
+	// An override shares the parameters of what it overrides.
+	keep(type->ChildProperties ? type->ChildProperties->GetOwnerStruct() : nullptr);
+	for (const UField* function = type->Children; function; function = function->Next)
 	{
-		collector.KeepObject(function);
+		keep(function);
 	}
 }
 

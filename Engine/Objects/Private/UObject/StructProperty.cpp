@@ -81,31 +81,3 @@ const TCHAR* FStructProperty::ImportTextItem(
 {
 	return Struct->ImportText(text, value, owner, portFlags, errors);
 }
-
-bool FStructProperty::ContainsObjectReference() const
-{
-	if (Struct->GetOps().AddStructReferencedObjects)
-	{
-		return true;
-	}
-	for (TFieldIterator<FProperty> member(Struct); member; ++member)
-	{
-		if (member->ContainsObjectReference())
-		{
-			return true;
-		}
-	}
-	return false;
-}
-
-bool FStructProperty::ContainsInstancedObjectProperty() const
-{
-	for (TFieldIterator<FProperty> member(Struct); member; ++member)
-	{
-		if (member->ContainsInstancedObjectProperty())
-		{
-			return true;
-		}
-	}
-	return false;
-}

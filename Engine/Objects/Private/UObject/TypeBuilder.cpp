@@ -65,10 +65,6 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	}
 	const FClassTable& table = *type.Source;
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
-	if (type.Begun)
-	{
-		return type.Begun;
-	}
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
 	GetWork().Classes.Add(&type);

@@ -17,16 +17,19 @@ namespace ECastCheckedType
 /** Reports "Cast of %s to %s failed", or "Cast of nullptr to %s failed", and does not return. */
 [[noreturn]] ENGINE_API void CastLogError(const UObject* from, const UClass* to);
 
-/** True for the native half of an interface: `IFoo`. Classes that implement it inherit the name, but have a class of their own. */
 template <typename T>
-concept CNativeInterface = requires
-{
-	typename std::remove_cv_t<T>::UClassType;
-}
-&&!requires
+concept CHasClass = requires
 {
 	T::StaticClass();
 };
+template <typename T>
+concept CHasInterfaceClass = requires
+{
+	typename T::UClassType;
+};
+/** True for the native half of an interface: `IFoo`. Classes that implement it inherit the name, but have a class of their own. */
+template <typename T>
+concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;
 
 /** The reflection class of a class or of the native half of an interface. */
 template <typename T>

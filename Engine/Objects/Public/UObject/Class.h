@@ -85,9 +85,6 @@ public:
 	/** Own property or that of a parent; null when missing. Ignores case. */
 	FProperty* FindPropertyByName(FName name) const;
 
-	/** Adds to the end of the own properties. Only before Link(). */
-	void AddProperty(FProperty* property);
-
 	/** Closes the layout: from here on the type can be used, and no longer changed. */
 	virtual void Link();
 
@@ -104,6 +101,10 @@ public:
 
 private:
 	friend struct FStructLayout;
+	friend class FTypeBuilder;
+	/** To the end of the own properties. */
+	void AddProperty(FProperty* property);
+
 	UStruct* SuperStruct = nullptr;
 	/** What the object model derives from the properties, on first use. */
 	mutable const FStructLayout* Layout = nullptr;
@@ -324,7 +325,6 @@ public:
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
 	/** Filling a content class, before Link(). A function that a parent has keeps its parameters; another takes those given. */
-	void AddFunction(UFunction* function);
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);
 	void Link() override;
@@ -344,6 +344,7 @@ private:
 	friend class FObjectFactory;
 	friend ENGINE_API void GetDerivedClasses(const UClass* base, TArray<UClass*>& out, bool recursive);
 	UObject* CreateDefaultObject();
+	void AddFunction(UFunction* function);
 	UFunction* FindScriptFunction(FName name) const;
 	void InheritInterfaces();
 	void MapFunctions();

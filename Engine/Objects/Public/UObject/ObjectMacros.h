@@ -211,7 +211,5 @@ enum EPropertyPortFlags : uint32
 	PPF_Delimited = 1u << 0,
 	/** Written for a configuration file or the console. */
 	PPF_Config = 1u << 1,
-	/** Compare instanced objects by what they hold. */
-	PPF_DeepComparison = 1u << 2,
 };
 ENUM_CLASS_FLAGS(EPropertyPortFlags)

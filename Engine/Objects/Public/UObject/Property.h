@@ -197,7 +197,7 @@ public:
 
 	/** The value alone, without a tag. Null defaults: structs write every member. */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
-	/** The value in its network form. False when it holds references that this machine cannot resolve yet. */
+	/** The value in its network form. False when a struct says that it could not be moved. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
 	/** Adds the value's text. Defaults, if given, are what structs leave out. */
@@ -207,19 +207,12 @@ public:
 	const TCHAR* ImportText(
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors = nullptr) const;
 
-	/** True when the collector has to look at it: strong references, also inside containers and structs. */
-	virtual bool ContainsObjectReference() const { return false; }
-	virtual bool ContainsInstancedObjectProperty() const { return HasAnyPropertyFlags(CPF_InstancedReference); }
-
 protected:
 	friend class FPropertyText;
 	friend struct FPropertyBuilder;
 	explicit FProperty(EPropertyKinds kinds) : Kinds(kinds) {}
 	virtual const TCHAR* ImportTextItem(
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const = 0;
-
-	/** References of a class that wants it so, and elements of an instanced container, are instanced too. */
-	virtual void InheritInstanced() {}
 
 	const EPropertyKinds Kinds;
 	int32 Offset = 0;
@@ -248,23 +241,6 @@ T* CastFieldChecked(FProperty* property)
 	check(result);
 	return result;
 }
-
-/** One value of a property's type, zero, empty or null at first. Lives as long as this. */
-class ENGINE_API FPropertyValue
-{
-public:
-	explicit FPropertyValue(const FProperty* property);
-	~FPropertyValue();
-	FPropertyValue(const FPropertyValue&) = delete;
-	FPropertyValue& operator=(const FPropertyValue&) = delete;
-
-	void* Get() const { return Memory; }
-
-private:
-	const FProperty* Property;
-	void* Memory;
-	alignas(16) uint8 Small[48];
-};
 
 /** Whole numbers and fractions of any size. A byte may stand for an old-style enum. */
 class ENGINE_API FNumericProperty : public FProperty
@@ -443,8 +419,6 @@ class ENGINE_API FStructProperty final : public FProperty
 	bool SameType(const FProperty* other) const override;
 	uint32 GetValueTypeHash(const void* value) const override;
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
-	bool ContainsObjectReference() const override;
-	bool ContainsInstancedObjectProperty() const override;
 };
 
 /** Any reference to an object that yields a pointer. */
@@ -486,8 +460,6 @@ class ENGINE_API FObjectProperty : public FObjectPropertyBase
 	DECLARE_PROPERTY_KIND(FObjectProperty, FObjectPropertyBase, "ObjectProperty", EPropertyKinds::Object)
 	OBJECT_PROPERTY
 	explicit FObjectProperty(UClass* propertyClass) : FObjectProperty(StaticKinds, propertyClass) {}
-	bool ContainsObjectReference() const override { return true; }
-	void InheritInstanced() override;
 
 protected:
 	FObjectProperty(EPropertyKinds kinds, UClass* propertyClass);
@@ -550,7 +522,6 @@ class ENGINE_API FInterfaceProperty final : public FProperty
 	void SetObjectPropertyValue(void* value, UObject* object) const;
 	bool SameType(const FProperty* other) const override;
 	uint32 GetValueTypeHash(const void* value) const override;
-	bool ContainsObjectReference() const override { return true; }
 };
 
 enum class EArrayPropertyFlags : uint8
@@ -573,9 +544,6 @@ class ENGINE_API FArrayProperty final : public FProperty
 	~FArrayProperty() override;
 	bool SameType(const FProperty* other) const override;
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
-	bool ContainsObjectReference() const override { return Inner->ContainsObjectReference(); }
-	bool ContainsInstancedObjectProperty() const override { return Inner->ContainsInstancedObjectProperty(); }
-	void InheritInstanced() override;
 };
 
 /** Works on a TArray of any element type through its property. */
@@ -613,12 +581,6 @@ class ENGINE_API FMapProperty final : public FProperty
 	FMapProperty(FProperty* key, FProperty* value, const FContainerOps& ops);
 	~FMapProperty() override;
 	bool SameType(const FProperty* other) const override;
-	bool ContainsObjectReference() const override
-	{
-		return KeyProp->ContainsObjectReference() || ValueProp->ContainsObjectReference();
-	}
-	bool ContainsInstancedObjectProperty() const override { return ValueProp->ContainsInstancedObjectProperty(); }
-	void InheritInstanced() override;
 };
 
 class ENGINE_API FSetProperty final : public FProperty
@@ -632,7 +594,6 @@ class ENGINE_API FSetProperty final : public FProperty
 	FSetProperty(FProperty* element, const FContainerOps& ops);
 	~FSetProperty() override;
 	bool SameType(const FProperty* other) const override;
-	bool ContainsObjectReference() const override { return ElementProp->ContainsObjectReference(); }
 };
 
 /**

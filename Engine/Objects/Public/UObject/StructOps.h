@@ -163,7 +163,7 @@ struct TStructOps
 	static constexpr FStructOps Ops = {
 		sizeof(T),
 		alignof(T),
-		std::is_trivially_copyable_v<T>&& std::is_trivially_destructible_v<T>,
+		__is_trivially_copyable(T),
 		__is_trivially_constructible(T),
 		Construct,
 		Destruct,
