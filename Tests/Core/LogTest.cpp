@@ -4,8 +4,12 @@
 #include "Core/TestHooks.h"
 #include "FatalError.h"
 #include "Logging/LogLevels.h"
+#include "Logging/LogOutputs.h"
 #include "Logging/StructuredLog.h"
+#include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
+#include "TemporaryFolder.h"
 
 #include <thread>
 
@@ -133,4 +137,29 @@ TEST_F(FLog, FillsNumberedFields)
 	ASSERT_EQ(capture.GetLines().Num(), 2);
 	EXPECT_EQ(capture.GetLines()[0].Text, TEXT("7 of a {1}: 7{2} {10} {x} {"));
 	EXPECT_EQ(capture.GetLines()[1].Text, TEXT("plain"));
+}
+
+TEST(LogDeathTest, LeavesTheStoryOfACrashInTheFile)
+{
+	FTemporaryFolder folder;
+	FPaths::SetProjectDir(folder.GetPath());
+	EXPECT_TRUE(FFileHelper::SaveStringToFile(
+		TEXT("[Core.Log]\nLogNet=Verbose\nLogTemp=Verbose\n"), *(folder / TEXT("Config/DefaultEngine.ini"))));
+	EXPECT_DEATH(
+		{
+			FCommandLine::Set(TEXT("-log=Server -LogCmds=\"LogTemp Warning, LogCore All\""));
+			(void)!freopen("/dev/null", "w", stdout);
+			UE::Logging::StartOutputs();
+			UE_LOG(LogNet, Verbose, TEXT("from \u00e4ther"));
+			UE_LOG(LogTemp, Log, TEXT("unwanted"));
+			SetFatalHandler(nullptr);
+			check(folder.GetPath().IsEmpty());
+		},
+		"folder.GetPath\\(\\).IsEmpty\\(\\)");
+	FString text;
+	EXPECT_TRUE(FFileHelper::LoadFileToString(text, *(FPaths::ProjectLogDir() / TEXT("Server.log"))));
+	TestHooks::ResetAll();
+	EXPECT_TRUE(text.Contains(TEXT("]LogNet: Verbose: from \u00e4ther\n")));
+	EXPECT_FALSE(text.Contains(TEXT("unwanted")));
+	EXPECT_TRUE(text.Contains(TEXT("LogCore: Fatal: Failed: folder.GetPath().IsEmpty()")));
 }

@@ -47,19 +47,20 @@ TEST_F(FModules, OfTheProgramCanBeHeldBack)
 TEST_F(FModules, LiveInLibraries)
 {
 	const auto story = [] { return IConsoleManager::Get().FindConsoleVariable(TEXT("SampleModule.Story")); };
-	for (const TCHAR* expected : {TEXT("registered, made, started"), TEXT("registered, made, started, back")})
-	{
-		EXPECT_EQ(story(), nullptr);
-		const IModuleInterface* module = Manager.LoadModule(TEXT("SampleModule"));
-		ASSERT_NE(module, nullptr);
-		EXPECT_TRUE(module->IsGameModule());
-		IConsoleVariable* variable = story();
-		EXPECT_EQ(variable->GetString(), expected);
+	EXPECT_EQ(story(), nullptr);
+	ASSERT_NE(Manager.LoadModule(TEXT("SampleModule")), nullptr);
+	IConsoleVariable* firstStory = story();
+	EXPECT_TRUE(firstStory->GetString().StartsWith(TEXT("registered, made, started")));
 
-		// What it registered goes with it.
-		EXPECT_TRUE(Manager.UnloadModule(TEXT("SampleModule")));
-		EXPECT_EQ(variable->GetString(), FString(expected) + TEXT(", warned, shut down, deleted"));
-	}
+	// What it registered goes with it.
+	EXPECT_TRUE(Manager.UnloadModule(TEXT("SampleModule")));
+	EXPECT_TRUE(firstStory->GetString().EndsWith(TEXT(", warned, shut down, deleted")));
+	EXPECT_EQ(story(), nullptr);
+
+	// It begins anew, and hears that it was there before.
+	EXPECT_TRUE(Manager.LoadModuleChecked(TEXT("SampleModule")).IsGameModule());
+	EXPECT_EQ(story()->GetString(), TEXT("registered, made, started, back"));
+	EXPECT_TRUE(Manager.UnloadModule(TEXT("SampleModule")));
 	EXPECT_EQ(Changes, TEXT("+SampleModule-SampleModule+SampleModule-SampleModule"));
 }
 

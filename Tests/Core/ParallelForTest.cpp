@@ -142,5 +142,5 @@ TEST_P(FParallelFor, IsNotHeldUpByLongItemsAndTasks)
 		EParallelForFlags::Unbalanced);
 	EXPECT_EQ(numDone, count);
 	mayEnd = true;
-	TestHooks::WaitForBackgroundTasks();
+	WaitForBackgroundTasks();
 }

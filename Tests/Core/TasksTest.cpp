@@ -101,7 +101,7 @@ TEST_F(FTasks, ReportFailuresToThePump)
 	EXPECT_EQ(Done, "a");
 
 	AsyncTask(ENamedThreads::AnyThread, [] { unimplemented(); });
-	TestHooks::WaitForBackgroundTasks();
+	WaitForBackgroundTasks();
 	EXPECT_FATAL(PumpGameThreadTasks(), "Unimplemented");
 }
 
@@ -155,7 +155,7 @@ TEST_F(FTasks, LeaveTheirResultsWithTheirOwner)
 	}
 	mayEnd = true;
 	mayEnd.notify_all();
-	TestHooks::WaitForBackgroundTasks();
+	WaitForBackgroundTasks();
 }
 
 TEST_F(FTasks, FulfilPromises)

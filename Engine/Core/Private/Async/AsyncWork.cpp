@@ -1,6 +1,7 @@
 #include "Async/AsyncWork.h"
 
 #include "Async/BackgroundThreads.h"
+#include "Async/Failure.h"
 #include "HAL/Futex.h"
 #include "Misc/AssertionMacros.h"
 
@@ -16,7 +17,16 @@ struct FAsyncTaskBase::FRun
 		Done,
 	};
 	TAtomic<int32> State = Queued;
+	/** Until somebody waits for the work. */
 	std::exception_ptr Failure;
+
+	~FRun()
+	{
+		if (Failure)
+		{
+			RethrowAtPump(Failure);
+		}
+	}
 
 	/** True for the one who may do the work, or take it back. */
 	bool TryBegin()
@@ -99,9 +109,8 @@ void FAsyncTaskBase::EnsureCompletion(bool doWorkOnThisThreadIfNotStarted)
 	{
 		UE::Futex::Wait(Run->State, state);
 	}
-	const TSharedPtr<FRun> run = MoveTemp(Run);
-	if (run->Failure)
+	if (const std::exception_ptr failure = Exchange(Run->Failure, nullptr))
 	{
-		std::rethrow_exception(run->Failure);
+		std::rethrow_exception(failure);
 	}
 }

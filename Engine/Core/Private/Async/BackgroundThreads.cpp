@@ -1,6 +1,6 @@
 #include "Async/BackgroundThreads.h"
 
-#include "Async/Async.h"
+#include "Async/Failure.h"
 #include "HAL/PlatformMisc.h"
 
 #include <condition_variable>
@@ -69,7 +69,7 @@ namespace
 			}
 			catch (...)
 			{
-				AsyncTask(ENamedThreads::GameThread, [failure = std::current_exception()] { std::rethrow_exception(failure); });
+				RethrowAtPump(std::current_exception());
 			}
 		}
 

@@ -1,8 +1,9 @@
 #include "Async/Future.h"
 
 #include "HAL/Futex.h"
-#include "HAL/PlatformTime.h"
 #include "Misc/ScopeLock.h"
+
+#include <chrono>
 
 void FFutureState::Wait() const
 {
@@ -14,8 +15,11 @@ void FFutureState::Wait() const
 
 bool FFutureState::WaitFor(double seconds) const
 {
-	const double end = FPlatformTime::Seconds() + seconds;
-	for (double left = seconds; !IsComplete() && left > 0.0; left = end - FPlatformTime::Seconds())
+	// Not FPlatformTime: tests may have stopped it.
+	using FClock = std::chrono::steady_clock;
+	const FClock::time_point end =
+		FClock::now() + std::chrono::duration_cast<FClock::duration>(std::chrono::duration<double>(seconds));
+	for (double left = seconds; !IsComplete() && left > 0.0; left = std::chrono::duration<double>(end - FClock::now()).count())
 	{
 		UE::Futex::Wait(Completed, 0, left);
 	}

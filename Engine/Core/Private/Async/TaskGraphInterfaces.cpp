@@ -2,6 +2,7 @@
 
 #include "Async/Async.h"
 #include "Async/BackgroundThreads.h"
+#include "Async/Failure.h"
 #include "Async/WorkerPool.h"
 #include "Containers/Queue.h"
 #include "Misc/AssertionMacros.h"
@@ -88,6 +89,11 @@ void AsyncTask(ENamedThreads::Type thread, TUniqueFunction<void()> function)
 	}
 }
 
+void RethrowAtPump(std::exception_ptr failure)
+{
+	AsyncTask(ENamedThreads::GameThread, [failure = MoveTemp(failure)] { std::rethrow_exception(failure); });
+}
+
 FGraphEventRef FFunctionGraphTask::CreateAndDispatchWhenReady(
 	TUniqueFunction<void()> function, TStatId statId, TYPE_OF_NULLPTR prerequisites, ENamedThreads::Type desiredThread)
 {
@@ -112,4 +118,9 @@ void PumpGameThreadTasks()
 	check(IsInGameThread());
 	GLog->FlushThreadedLogs();
 	FGameThreadTasks::Get().Pump();
+}
+
+void WaitForBackgroundTasks()
+{
+	BackgroundThreads::WaitUntilIdle();
 }

@@ -1,7 +1,6 @@
 #include "Core/TestHooks.h"
 
 #include "Async/Async.h"
-#include "Async/BackgroundThreads.h"
 #include "Async/WorkerPool.h"
 #include "Logging/LogLevels.h"
 #include "Math/MathUtility.h"
@@ -94,9 +93,4 @@ void TestHooks::ResetAll()
 void TestHooks::SetWorkerCount(int32 count)
 {
 	FWorkerPool::Get().SetNumWorkers(count);
-}
-
-void TestHooks::WaitForBackgroundTasks()
-{
-	BackgroundThreads::WaitUntilIdle();
 }

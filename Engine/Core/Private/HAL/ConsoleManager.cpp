@@ -135,7 +135,8 @@ namespace
 		IConsoleObject* FindConsoleObject(const TCHAR* name, bool trackFrequentCalls) const override
 		{
 			FReadScopeLock lock(Lock);
-			const FEntry* entry = Entries.Find(name);
+			const FStringView key(name);
+			const FEntry* entry = Entries.FindByHash(GetTypeHash(key), key);
 			return entry ? entry->Object : nullptr;
 		}
 
@@ -180,15 +181,18 @@ namespace
 		void Reset()
 		{
 			AreCheatsAllowed = true;
-			ForEachConsoleObjectThatStartsWith(FConsoleObjectVisitor::CreateLambda(
-												   [](const TCHAR*, IConsoleObject* object)
-												   {
-													   if (IConsoleVariable* variable = object->AsVariable())
-													   {
-														   static_cast<FConsoleVariableBase*>(variable)->Reset();
-													   }
-												   }),
-				TEXT(""));
+			TArray<IConsoleObject*> objects;
+			{
+				FReadScopeLock lock(Lock);
+				objects = Objects;
+			}
+			for (IConsoleObject* object : objects)
+			{
+				if (IConsoleVariable* variable = object->AsVariable())
+				{
+					static_cast<FConsoleVariableBase*>(variable)->Reset();
+				}
+			}
 		}
 
 	private:

@@ -124,7 +124,6 @@ public:
 	TConsoleVariableData<float>* AsVariableFloat() override { return DataAs<float>(); }
 	TConsoleVariableData<FString>* AsVariableString() override { return DataAs<FString>(); }
 
-	bool IsReference() const { return Reference != nullptr; }
 	void ReleaseOwner() override
 	{
 		if (Reference)

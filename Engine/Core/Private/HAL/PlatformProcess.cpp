@@ -21,14 +21,30 @@ namespace
 		return folder;
 	}
 
-	FString HomeFolder()
+	struct FUser
 	{
-		if (const char* home = getenv("HOME"))
+		FString Name;
+		FString Home = TEXT("/tmp");
+	};
+
+	/** Asked once: the system's answer lies in a place that all threads share. */
+	const FUser& GetUser()
+	{
+		static const FUser user = []
 		{
-			return UTF8_TO_TCHAR(home);
-		}
-		const passwd* user = getpwuid(getuid());
-		return user ? UTF8_TO_TCHAR(user->pw_dir) : TEXT("/tmp");
+			FUser found;
+			if (const passwd* entry = getpwuid(getuid()))
+			{
+				found.Name = UTF8_TO_TCHAR(entry->pw_name);
+				found.Home = UTF8_TO_TCHAR(entry->pw_dir);
+			}
+			if (const char* home = getenv("HOME"))
+			{
+				found.Home = UTF8_TO_TCHAR(home);
+			}
+			return found;
+		}();
+		return user;
 	}
 }
 
@@ -58,8 +74,7 @@ FString FPlatformProcess::ExecutableName(bool removeExtension)
 
 FString FPlatformProcess::UserName()
 {
-	const passwd* user = getpwuid(getuid());
-	return user ? UTF8_TO_TCHAR(user->pw_name) : TEXT("");
+	return GetUser().Name;
 }
 
 FString FPlatformProcess::ComputerName()
@@ -76,12 +91,12 @@ FString FPlatformProcess::UserSettingsDir()
 		return UserFolderOverride() / TEXT("Settings/");
 	}
 	const char* folder = getenv("XDG_CONFIG_HOME");
-	return (folder && *folder ? FString(UTF8_TO_TCHAR(folder)) : HomeFolder() / TEXT(".config")) / TEXT("");
+	return (folder && *folder ? FString(UTF8_TO_TCHAR(folder)) : GetUser().Home / TEXT(".config")) / TEXT("");
 }
 
 FString FPlatformProcess::UserDir()
 {
-	return (UserFolderOverride().IsEmpty() ? HomeFolder() : UserFolderOverride()) / TEXT("Documents/");
+	return (UserFolderOverride().IsEmpty() ? GetUser().Home : UserFolderOverride()) / TEXT("Documents/");
 }
 
 void TestHooks::SetUserFolder(const FString& folder)

@@ -1,6 +1,6 @@
 #include "HAL/RunnableThread.h"
 
-#include "Async/Async.h"
+#include "Async/Failure.h"
 #include "Containers/StringConv.h"
 #include "HAL/Futex.h"
 #include "HAL/PlatformTLS.h"
@@ -18,18 +18,32 @@ namespace
 {
 	void ApplyPriority(EThreadPriority priority, uint32 threadId)
 	{
-		// Here threads have a niceness of their own; only privileged users may go below 0.
-		const int niceness = priority == TPri_Lowest                ? 19
-							 : priority == TPri_BelowNormal         ? 10
-							 : priority == TPri_SlightlyBelowNormal ? 5
-							 : priority == TPri_AboveNormal         ? -5
-							 : priority == TPri_Highest             ? -10
-							 : priority == TPri_TimeCritical        ? -15
-																	: 0;
-		if (niceness != 0)
+		// Here threads have a niceness of their own. Only privileged users may go below 0.
+		int niceness = 0;
+		switch (priority)
 		{
-			setpriority(PRIO_PROCESS, threadId, niceness);
+		case TPri_TimeCritical:
+			niceness = -15;
+			break;
+		case TPri_Highest:
+			niceness = -10;
+			break;
+		case TPri_AboveNormal:
+			niceness = -5;
+			break;
+		case TPri_Normal:
+			return;
+		case TPri_SlightlyBelowNormal:
+			niceness = 5;
+			break;
+		case TPri_BelowNormal:
+			niceness = 10;
+			break;
+		case TPri_Lowest:
+			niceness = 19;
+			break;
 		}
+		setpriority(PRIO_PROCESS, threadId, niceness);
 	}
 
 	void ApplyAffinity(uint64 mask)
@@ -108,8 +122,7 @@ FRunnableThread::~FRunnableThread()
 	}
 	if (Native->Failure)
 	{
-		// Nobody waited for it: the game thread hears of it.
-		AsyncTask(ENamedThreads::GameThread, [failure = Native->Failure] { std::rethrow_exception(failure); });
+		RethrowAtPump(Native->Failure);
 	}
 }
 

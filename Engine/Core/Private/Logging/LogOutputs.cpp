@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Writes each line at once, so that a crash loses none. */
+	/** Writes each line at once, so that a crash loses none. Lives to the end: global objects log while they are destroyed. */
 	class FDescriptorDevice final : public FOutputDevice
 	{
 	public:
@@ -64,15 +64,13 @@ namespace
 			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written"), *path);
 			return;
 		}
-		static FDescriptorDevice device(file, file);
-		GLog->AddOutputDevice(&device);
+		GLog->AddOutputDevice(new FDescriptorDevice(file, file));
 	}
 }
 
 void UE::Logging::StartOutputs()
 {
-	static FDescriptorDevice terminal(STDOUT_FILENO, STDERR_FILENO);
-	GLog->AddOutputDevice(&terminal);
+	GLog->AddOutputDevice(new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO));
 
 	const TCHAR* commandLine = FCommandLine::Get();
 	FString name = GInternalProjectName;

@@ -93,14 +93,17 @@ void FOutputDeviceRedirector::FlushThreadedLogs()
 void FOutputDeviceRedirector::WriteOnGameThread(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
 	// Without the lock: these devices may do whatever the game thread may, wait for workers that log and remove themselves included.
-	const auto deviceAt = [this](int32 index)
+	TArray<FOutputDevice*, TInlineAllocator<8>> devices;
 	{
 		FScopeLock lock(&State.Section);
-		return State.GameThreadDevices.IsValidIndex(index) ? State.GameThreadDevices[index] : nullptr;
-	};
-	for (int32 index = 0; FOutputDevice* device = deviceAt(index); ++index)
+		devices = State.GameThreadDevices;
+	}
+	for (FOutputDevice* device : devices)
 	{
-		device->Serialize(text, verbosity, category);
+		if (IsRedirectingTo(device))
+		{
+			device->Serialize(text, verbosity, category);
+		}
 	}
 }
 

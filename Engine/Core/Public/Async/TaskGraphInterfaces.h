@@ -58,3 +58,6 @@ public:
  * frame, outside ticks and parallel passes.
  */
 ENGINE_API void PumpGameThreadTasks();
+
+/** Returns once no task of AnyThread waits or runs. The host calls this before the program exits, so that saves are finished. */
+ENGINE_API void WaitForBackgroundTasks();

@@ -11,7 +11,8 @@
 //   log levels                      UE::Logging::SetVerbosity        Logging/LogLevels.h
 //   facts of build and machine      FProcessFacts                    Misc/App.h
 //   frame counter and other globals GFrameCounter                    Misc/CoreGlobals.h
-//   tasks of the game thread        PumpGameThreadTasks              Async/TaskGraphInterfaces.h
+//   tasks                           PumpGameThreadTasks,
+//                                   WaitForBackgroundTasks           Async/TaskGraphInterfaces.h
 //   sinks of console variables      CallAllConsoleVariableSinks      HAL/IConsoleManager.h
 //   random numbers                  FMath::RandInit                  Math/MathUtility.h
 //   modules that load late          UnloadModule, then LoadModule    Modules/ModuleManager.h
@@ -68,8 +69,6 @@ namespace TestHooks
 
 	/** How many threads share parallel passes; 0 brings the machine's own number back. Not while a pass runs. */
 	ENGINE_API void SetWorkerCount(int32 count);
-	/** Returns once no background task is queued or running. */
-	ENGINE_API void WaitForBackgroundTasks();
 
 	/** Gives every console variable the value it was registered with, and whoever sets it next the right to do so. */
 	ENGINE_API void ResetConsole();
