@@ -103,6 +103,8 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 	EXPECT_EQ(defaults->Engine->Wear, 0.25f);
 	EXPECT_EQ(defaults->Extras.Num(), 1);
 	EXPECT_EQ(GetDefault<UTestMachine>(type->GetSuperClass())->Extras.Num(), 2);
+	EXPECT_EQ(defaults->Extras[0]->GetName(), TEXT("TestPart_1")) << "the same on every machine";
+	EXPECT_TRUE(defaults->Extras[0]->HasAnyFlags(RF_WasLoaded));
 	UTestPart* const bolt = defaults->ByName.FindRef(TEXT("Main"));
 	ASSERT_NE(bolt, nullptr);
 	EXPECT_EQ(bolt->GetPathName(), TEXT("/Listed/Part_Bolt.Part_Bolt"));

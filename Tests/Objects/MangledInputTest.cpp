@@ -1,9 +1,13 @@
 #include "Content/ContentValue.h"
 #include "Mangle.h"
+#include "Misc/ConfigCacheIni.h"
 #include "ReflectedTypes.h"
 #include "ObjectTypes.h"
 #include "SaveArchives.h"
+#include "SettingsTypes.h"
 #include "StoredTypes.h"
+#include "TemporaryFolder.h"
+#include "UObject/Class.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
 
@@ -73,4 +77,34 @@ TEST(MangledInput, ConsoleCall)
 	FLogCapture output;
 	ReadMangled(TEXT("Remember True 5 Coal 2.5 \"Some Name\" /Script/ObjectsTests.ReflectedObject many \"words\""),
 		[&](const FString& line) { object->ProcessConsoleExec(*line, output, nullptr); });
+}
+
+TEST(MangledInput, Settings)
+{
+	// Files of configuration are fed to their own reader; these are the values of one section.
+	const FTemporarySavedDir saved;
+	const FString section = UTestSettings::StaticClass()->GetPathName();
+	const FString sample =
+		TEXT("Number=7\nSizes[1]=20\nLines=(one,two)\nLines=three\nShortcuts=((Count=1),(Places=((\"A\", (X=1)))))\n")
+			TEXT("Options=((\"A.B\", 3),(\"C\", 0))\nLevel=High\nColour=(R=0.5)\nSoft=/Game/A.A");
+	UTestSettings* const settings = NewObject<UTestSettings>();
+	ReadMangled(sample,
+		[&](const FString& text)
+		{
+			GConfig->EmptySection(*section, GGameIni);
+			TArray<FString> lines;
+			text.ParseIntoArrayLines(lines);
+			for (const FString& line : lines)
+			{
+				FString key;
+				FString value;
+				line.Split(TEXT("="), &key, &value);
+				TArray<FString> values;
+				GConfig->GetArray(*section, *key, values, GGameIni);
+				values.Add(value);
+				GConfig->SetArray(*section, *key, values, GGameIni);
+			}
+			settings->ReloadConfig();
+		});
+	GConfig->Reset();
 }

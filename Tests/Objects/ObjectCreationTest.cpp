@@ -123,6 +123,7 @@ TEST(ObjectCreation, RefusesWhatCannotBe)
 {
 	EXPECT_FATAL(NewObject<UObject>(nullptr, static_cast<const UClass*>(nullptr)), "class");
 	EXPECT_FATAL(NewObject<UTestAbstract>(), "TestAbstract");
+	EXPECT_FATAL(NewObject<UTestPart>(nullptr, UTestMachine::StaticClass()), "TestMachine is no TestPart");
 	EXPECT_FATAL(NewObject<UTestInnerPart>(), "TestMachine");
 	EXPECT_NE(NewObject<UTestInnerPart>(NewObject<UTestMachine>()), nullptr);
 	EXPECT_FATAL(NewObject<UTestMachine>()->CreateDefaultSubobject<UTestPart>(TEXT("Late")), "constructor");

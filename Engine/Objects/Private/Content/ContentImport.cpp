@@ -291,7 +291,14 @@ namespace
 					return Refuse(
 						property, value, *FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
 				}
-				object = NewObject<UObject>(Owner, type, FName(), Owner->GetFlags() & RF_WasLoaded);
+				// The name depends on nothing but the declaration: others may know the object by it.
+				int32 number = 0;
+				while (StaticFindObjectFast(nullptr, Owner, FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(number))))
+				{
+					++number;
+				}
+				const FName name(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(number));
+				object = NewObject<UObject>(Owner, type, name, Owner->GetFlags() & RF_WasLoaded);
 				property->SetObjectPropertyValue(target, object);
 			}
 			static const TCHAR* const reserved[] = {TEXT("class")};

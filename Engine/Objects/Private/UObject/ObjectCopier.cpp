@@ -59,7 +59,8 @@ UObject* FObjectCopier::FindCounterpart(UObject* object)
 	{
 		return known;
 	}
-	return FObjectFactory::Create({object->GetClass(), outer, object->GetFName(), RF_NoFlags, object}, this);
+	const EObjectFlags flags = outer->GetFlags() & RF_WasLoaded;
+	return FObjectFactory::Create({object->GetClass(), outer, object->GetFName(), flags, object}, this);
 }
 
 bool FObjectCopier::Reaim(const FReferenceMap& map, uint8* value)

@@ -85,6 +85,7 @@ UObject* FObjectFactory::Create(const FObjectCreation& creation, FObjectCopier* 
 	const UClass* const type = creation.Class;
 	const bool isDefault = (creation.Flags & RF_ClassDefaultObject) != 0;
 	checkf(type, TEXT("An object needs a class."));
+	checkf(!creation.Base || type->IsChildOf(creation.Base), TEXT("%s is no %s."), *type->GetName(), *creation.Base->GetName());
 	checkf(isDefault || !type->HasAnyClassFlags(CLASS_Abstract), TEXT("%s is abstract: no object of it can be made."),
 		*type->GetName());
 	check(isDefault || IsInGameThread());
@@ -269,7 +270,8 @@ UObject* UClass::CreateDefaultObject()
 		parent->GetDefaultObject();
 	}
 	const FName name(*(TEXT("Default__") + GetName()));
-	FObjectInitializer::FState state{this, nullptr, GetOuter(), name, RF_ClassDefaultObject | RF_ArchetypeObject};
+	const EObjectFlags flags = RF_ClassDefaultObject | RF_ArchetypeObject | (GetFlags() & RF_WasLoaded);
+	FObjectInitializer::FState state{this, nullptr, GetOuter(), name, flags};
 	struct FMaking
 	{
 		explicit FMaking(FObjectInitializer::FState* state) { making.Add(state); }
@@ -350,7 +352,7 @@ FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseN
 
 UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name)
 {
-	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, const_cast<UObject*>(source)});
+	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, source});
 	// References have brought most of what lies inside; the rest comes along too.
 	FObjectCopier copier(source, copy, NotCopied);
 	ForEachObjectWithOuter(source, [&](UObject* inner) { copier.FindCounterpart(inner); });

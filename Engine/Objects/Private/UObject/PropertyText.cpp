@@ -78,6 +78,11 @@ bool FPropertyText::ReadMember(FString& outName, int32& outIndex)
 bool FPropertyText::ReadValue(const FProperty& property, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors)
 {
 	Take(' ');
+	if (!*Position)
+	{
+		// The list was never closed. A word reads as empty here, time after time.
+		return false;
+	}
 	const TCHAR* const end = property.ImportTextItem(Position, value, owner, portFlags | PPF_Delimited, errors);
 	Position = end ? end : Position;
 	return end != nullptr;

@@ -61,7 +61,9 @@ struct FObjectCreation
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
 	/** Where values come from instead of the class's defaults. */
-	UObject* Template = nullptr;
+	const UObject* Template = nullptr;
+	/** What the class has to be or derive from: anything else is fatal. */
+	const UClass* Base = nullptr;
 };
 ENGINE_API UObject* CreateObject(const FObjectCreation& creation);
 
@@ -70,7 +72,7 @@ ENGINE_API UPackage* GetTransientPackage();
 template <typename T>
 T* NewObject(UObject* outer, const UClass* type, FName name = FName(), EObjectFlags flags = RF_NoFlags, UObject* source = nullptr)
 {
-	return static_cast<T*>(CreateObject({type, outer, name, flags, source}));
+	return static_cast<T*>(CreateObject({type, outer, name, flags, source, T::StaticClass()}));
 }
 
 template <typename T>
