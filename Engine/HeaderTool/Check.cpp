@@ -2,6 +2,7 @@
 
 #include "PropertyTypes.h"
 #include "Specifiers.h"
+#include "Templates.h"
 
 #include <algorithm>
 #include <set>
@@ -47,22 +48,22 @@ namespace HeaderTool
 				const KnownType* const base = Types.Find(type.Base);
 				CheckSpecifiers(type.Specifiers, ClassRules, type.Kind == TypeKind::Class ? "UCLASS" : "UINTERFACE", File, Found);
 
+				const std::string_view wanted = type.Kind == TypeKind::Class ? "UCLASS" : "UINTERFACE";
 				const bool isRoot = type.Kind == TypeKind::Interface && type.Base == "UInterface";
 				if (type.Base.empty())
 				{
 					Report(type.Line, name + " has no base class; derive it from UObject or a class below it");
 				}
-				else if (!base && type.Kind == TypeKind::Class)
+				else if (!base)
 				{
 					Found.push_back({File, type.Line,
-						name + " derives from " + std::string(type.Base) + ", which is no UCLASS" +
-							Suggest(type.Base, Types.GetNames()),
+						Fill("$0 derives from $1, which is no $2$3",
+							{name, type.Base, wanted, Suggest(type.Base, Types.GetNames())}),
 						std::string(type.Base)});
 				}
-				else if (!isRoot && (!base || base->Kind != type.Kind))
+				else if (!isRoot && base->Kind != type.Kind)
 				{
-					Report(type.Line, name + " derives from " + std::string(type.Base) + ", which is no " +
-										  (type.Kind == TypeKind::Class ? "UCLASS" : "UINTERFACE; derive it from UInterface"));
+					Report(type.Line, Fill("$0 derives from $1, which is no $2", {name, type.Base, wanted}));
 				}
 				// What a class stands below is only known when all its parents are.
 				if (Types.IsChildOf(known, "UObject"))

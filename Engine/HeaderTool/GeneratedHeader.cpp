@@ -1,3 +1,4 @@
+#include "Templates.h"
 #include "Writer.h"
 
 #include <algorithm>
@@ -14,173 +15,137 @@ namespace HeaderTool
 			return identifier;
 		}
 
-		/** "const FString& Name, int32 Count" */
-		std::string ParameterList(const Function& function)
+		std::string GetParameters(const Function& function)
 		{
-			std::string list;
-			for (const Variable& parameter : function.Parameters)
-			{
-				list += list.empty() ? "" : ", ";
-				list += parameter.Type.ToText() + " " + std::string(parameter.Name);
-			}
-			return list;
+			return Join(function.Parameters,
+				[](const Variable& parameter) { return parameter.Type.ToText() + " " + std::string(parameter.Name); });
 		}
 
-		class BodyWriter
+		/** Declares F_Implementation and F_Validate where the class does not do so itself. */
+		std::string DeclareBodies(const Type& type)
 		{
-		public:
-			explicit BodyWriter(std::string& out) : Out(out) {}
-
-			void WriteBody(const Type& type, int line, const std::string& file)
+			std::string body;
+			for (const Function& function : type.Functions)
 			{
-				Begin(file, line);
-				if (type.Kind == TypeKind::Struct)
+				const std::string name(function.Name);
+				const std::string parameters = "(" + GetParameters(function) + ")" + (function.IsConst ? " const" : "");
+				if ((function.IsRemote() || function.IsNativeEvent()) && !type.Declares(name + "_Implementation"))
 				{
-					WriteStruct(type);
+					body += Fill("virtual $0 $1_Implementation$2;\n", {function.Result.ToText(), name, parameters});
 				}
-				else
+				if (function.Has("WithValidation") && !type.Declares(name + "_Validate"))
 				{
-					WriteClass(type);
-				}
-				End();
-			}
-
-			void WriteNativeHalf(const Type& type, const std::string& file)
-			{
-				const std::string name = type.NativeHalf();
-				Begin(file, type.InterfaceBodyLine);
-				Add("protected:");
-				if (!type.Declares("~" + name))
-				{
-					Add("virtual ~" + name + "() = default;");
-				}
-				Add("public:");
-				Add("using UClassType = " + std::string(type.Name) + ";");
-				Add("using ThisClass = " + name + ";");
-				Add("virtual UObject* _getUObject() const { return nullptr; }");
-				for (const Function& function : type.Functions)
-				{
-					if (function.IsNativeEvent() || function.IsContentEvent())
-					{
-						const std::string parameters = ParameterList(function);
-						Add("static " + function.Result.ToText() + " Execute_" + std::string(function.Name) + "(" +
-							(function.IsConst ? "const " : "") + "UObject* O" + (parameters.empty() ? "" : ", ") + parameters +
-							");");
-					}
-				}
-				WriteBodies(type);
-				Add("private:");
-				End();
-			}
-
-		private:
-			void Begin(const std::string& file, int line)
-			{
-				Out += "#define GENERATED_BODY_" + file + "_" + std::to_string(line);
-			}
-			void Add(const std::string& text) { Out += " \\\n\t" + text; }
-			void End() { Out += "\n\n"; }
-
-			void WriteStruct(const Type& type)
-			{
-				const std::string name(type.Name);
-				Add("friend struct Reflect_" + name + ";");
-				if (!type.Base.empty())
-				{
-					Add("using Super = " + std::string(type.Base) + ";");
-				}
-				Add("static UScriptStruct* StaticStruct() { return Reflected_" + name + ".Get(); }");
-			}
-
-			void WriteClass(const Type& type)
-			{
-				const std::string name(type.Name);
-				Add("friend struct Reflect_" + name + ";");
-				Add("public:");
-				Add("using Super = " + std::string(type.Base) + ";");
-				Add("using ThisClass = " + name + ";");
-				if (type.Constructor == ConstructorKind::None)
-				{
-					Add("using Super::Super;");
-				}
-				Add("static UClass* StaticClass() { return Reflected_" + name + ".Get(); }");
-				const bool implements = std::any_of(type.OtherBases.begin(), type.OtherBases.end(),
-					[](std::string_view base)
-					{ return base.size() > 1 && base[0] == 'I' && std::isupper(static_cast<unsigned char>(base[1])); });
-				if (implements)
-				{
-					Add("UObject* _getUObject() const { return const_cast<" + name + "*>(this); }");
-				}
-				WriteReplicatedMembers(type);
-				if (type.Kind == TypeKind::Class)
-				{
-					WriteBodies(type);
-				}
-				Add("private:");
-			}
-
-			/** The indices by which the network knows replicated members, those of the parents first. */
-			void WriteReplicatedMembers(const Type& type)
-			{
-				std::string fields;
-				for (const Variable& member : type.Members)
-				{
-					if (!Find(member.Specifiers, "Replicated") && !Find(member.Specifiers, "ReplicatedUsing"))
-					{
-						continue;
-					}
-					const std::string name(member.Name);
-					fields += name + (fields.empty() ? " = int32(Super::ENetFields_Private::NETFIELD_REP_END), " : ", ");
-					if (!member.ArraySize.empty())
-					{
-						fields += name + "_LAST = " + name + " + (" + std::string(member.ArraySize) + ") - 1, ";
-					}
-				}
-				if (fields.empty())
-				{
-					return;
-				}
-				Add("enum class ENetFields_Private : int32 { " + fields + "NETFIELD_REP_END };");
-				if (!type.Declares("GetLifetimeReplicatedProps"))
-				{
-					Add("void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const;");
+					body += Fill("virtual bool $0_Validate$1;\n", {name, parameters});
 				}
 			}
+			return body;
+		}
 
-			/** Declares F_Implementation and F_Validate where the class does not do so itself. */
-			void WriteBodies(const Type& type)
+		/** The indices by which the network knows replicated members, those of the parents first. */
+		std::string NumberReplicatedMembers(const Type& type)
+		{
+			std::string fields;
+			for (const Variable& member : type.Members)
 			{
-				for (const Function& function : type.Functions)
+				if (!Find(member.Specifiers, "Replicated") && !Find(member.Specifiers, "ReplicatedUsing"))
 				{
-					const std::string name(function.Name);
-					const std::string parameters = "(" + ParameterList(function) + ")" + (function.IsConst ? " const" : "");
-					if ((function.IsRemote() || function.IsNativeEvent()) && !type.Declares(name + "_Implementation"))
-					{
-						Add("virtual " + function.Result.ToText() + " " + name + "_Implementation" + parameters + ";");
-					}
-					if (function.Has("WithValidation") && !type.Declares(name + "_Validate"))
-					{
-						Add("virtual bool " + name + "_Validate" + parameters + ";");
-					}
+					continue;
+				}
+				const std::string_view first = fields.empty() ? " = int32(Super::ENetFields_Private::NETFIELD_REP_END)" : "";
+				fields += Fill("$0$1, ", {member.Name, first});
+				if (!member.ArraySize.empty())
+				{
+					fields += Fill("$0_LAST = $0 + ($1) - 1, ", {member.Name, member.ArraySize});
 				}
 			}
+			if (fields.empty())
+			{
+				return {};
+			}
+			return Fill("enum class ENetFields_Private : int32 { $0NETFIELD_REP_END };\n$1",
+				{fields, type.Declares("GetLifetimeReplicatedProps")
+							 ? ""
+							 : "void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const;\n"});
+		}
 
-			std::string& Out;
-		};
+		bool IsInterfaceName(std::string_view name)
+		{
+			return name.size() > 1 && name[0] == 'I' && std::isupper(static_cast<unsigned char>(name[1]));
+		}
 
-		/** Names the type too: delegates above a class mention it in their parameters. */
+		std::string GetStructBody(const Type& type)
+		{
+			return Fill("friend struct Reflect_$0;\n$1static UScriptStruct* StaticStruct() { return Reflected_$0.Get(); }\n",
+				{type.Name, type.Base.empty() ? "" : Fill("using Super = $0;\n", {type.Base})});
+		}
+
+		std::string GetClassBody(const Type& type)
+		{
+			std::string body = Fill(R"cpp(
+friend struct Reflect_$0;
+public:
+using Super = $1;
+using ThisClass = $0;
+static UClass* StaticClass() { return Reflected_$0.Get(); }
+)cpp",
+				{type.Name, type.Base});
+			body += type.Constructor == ConstructorKind::None ? "using Super::Super;\n" : "";
+			if (std::any_of(type.OtherBases.begin(), type.OtherBases.end(), IsInterfaceName))
+			{
+				body += Fill("UObject* _getUObject() const { return const_cast<$0*>(this); }\n", {type.Name});
+			}
+			body += NumberReplicatedMembers(type);
+			body += type.Kind == TypeKind::Class ? DeclareBodies(type) : "";
+			return body + "private:\n";
+		}
+
+		/** For `IFoo`. */
+		std::string GetNativeHalfBody(const Type& type)
+		{
+			const std::string name = type.NativeHalf();
+			std::string body = "protected:\n";
+			body += type.Declares("~" + name) ? "" : Fill("virtual ~$0() = default;\n", {name});
+			body += Fill(R"cpp(
+public:
+using UClassType = $0;
+using ThisClass = $1;
+virtual UObject* _getUObject() const { return nullptr; }
+)cpp",
+				{type.Name, name});
+			for (const Function& function : type.Functions)
+			{
+				if (function.IsNativeEvent() || function.IsContentEvent())
+				{
+					const std::string parameters = GetParameters(function);
+					body += Fill("static $0 Execute_$1($2UObject* O$3$4);\n",
+						{function.Result.ToText(), function.Name, function.IsConst ? "const " : "",
+							parameters.empty() ? "" : ", ", parameters});
+				}
+			}
+			return body + DeclareBodies(type) + "private:\n";
+		}
+
+		/** What GENERATED_BODY() on that line stands for. */
+		std::string DefineBody(const std::string& file, int line, const std::string& body)
+		{
+			std::string lines;
+			for (char c : body.substr(0, body.size() - 1))
+			{
+				lines += c == '\n' ? " \\\n\t" : std::string(1, c);
+			}
+			return Fill("#define GENERATED_BODY_$0_$1 \\\n\t$2\n\n", {file, std::to_string(line), lines});
+		}
+
+		/** Names classes too: delegates above them mention them in their parameters. */
 		std::string DeclareType(const Type& type)
 		{
-			const std::string name(type.Name);
 			switch (type.Kind)
 			{
 			case TypeKind::Class:
 			case TypeKind::Interface:
-				return "class " + name + ";\nextern DLLEXPORT FReflectedClass Reflected_" + name + ";\n";
+				return Fill("class $0;\nextern DLLEXPORT FReflectedClass Reflected_$0;\n", {type.Name});
 			case TypeKind::Struct:
-				return "extern DLLEXPORT FReflectedStruct Reflected_" + name + ";\n";
-			case TypeKind::Enum:
-				return "extern DLLEXPORT FReflectedEnum Reflected_" + ToIdentifier(name) + ";\n";
+				return Fill("extern DLLEXPORT FReflectedStruct Reflected_$0;\n", {type.Name});
 			default:
 				return {};
 			}
@@ -190,29 +155,35 @@ namespace HeaderTool
 	std::string WriteGeneratedHeader(const Header& header, std::string_view library)
 	{
 		const std::string file = ToIdentifier(std::string(library) + "_" + header.IncludePath);
-		std::string out = "// Written by the header tool from " + header.IncludePath +
-						  ".\n#pragma once\n#pragma GCC system_header\n" +
-						  "#include \"UObject/ObjectMacros.h\"\n#include \"UObject/Reflected.h\"\n\n#undef "
-						  "REFLECTED_FILE\n#define REFLECTED_FILE " +
-						  file + "\n\n";
+		std::string out = Fill(R"cpp(
+// Written by the header tool from $0.
+#pragma once
+#pragma GCC system_header
+#include "UObject/ObjectMacros.h"
+#include "UObject/Reflected.h"
 
-		BodyWriter writer(out);
+#undef REFLECTED_FILE
+#define REFLECTED_FILE $1
+
+)cpp",
+			{header.IncludePath, file});
+
 		for (const Type& type : header.Types)
 		{
 			out += DeclareType(type);
-			if (type.IsDescription)
+			if (type.IsDescription && type.Kind == TypeKind::Struct)
 			{
-				const std::string name(type.Name);
-				out += "template <>\nstruct TBaseStructure<" + name + ">\n{\n\tstatic UScriptStruct* Get() { return Reflected_" +
-					   name + ".Get(); }\n};\n";
+				out += Fill("template <>\nstruct TBaseStructure<$0>\n{\n\tstatic UScriptStruct* Get() { return "
+							"Reflected_$0.Get(); }\n};\n",
+					{type.Name});
 			}
 			if (type.BodyLine)
 			{
-				writer.WriteBody(type, type.BodyLine, file);
+				out += DefineBody(file, type.BodyLine, type.Kind == TypeKind::Struct ? GetStructBody(type) : GetClassBody(type));
 			}
 			if (type.InterfaceBodyLine)
 			{
-				writer.WriteNativeHalf(type, file);
+				out += DefineBody(file, type.InterfaceBodyLine, GetNativeHalfBody(type));
 			}
 		}
 		return out;

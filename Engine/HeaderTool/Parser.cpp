@@ -1,42 +1,25 @@
 #include "Parser.h"
 
-#include "Tokens.h"
+#include "DeclarationReader.h"
+#include "Templates.h"
 
-#include <algorithm>
 #include <cstring>
 
 namespace HeaderTool
 {
 	namespace
 	{
-		/** The marks, which may not stand where they are only seen by chance. */
-		bool IsMark(const Token& token)
-		{
-			static constexpr std::string_view marks[] = {
-				"UCLASS", "USTRUCT", "UENUM", "UINTERFACE", "UFUNCTION", "UPROPERTY", "GENERATED_BODY"};
-			return token.Kind == TokenKind::Word && std::find(std::begin(marks), std::end(marks), token.Text) != std::end(marks);
-		}
-
-		bool EndsWith(std::string_view text, std::string_view end)
-		{
-			return text.size() >= end.size() && text.substr(text.size() - end.size()) == end;
-		}
-
-		/** Thrown out of a declaration that cannot be read; reading goes on behind it. */
-		struct Unreadable
-		{
-		};
-
-		class Parser
+		/** Reads a whole header, and skips what it does not have to understand. */
+		class Parser : DeclarationReader
 		{
 		public:
-			Parser(Header& header, Problems& problems) : Result(header), Found(problems), Source(Tokenize(header.Text)) {}
+			Parser(Header& header, Problems& problems) : DeclarationReader(header.Text, header.Path, problems), Result(header) {}
 
 			void Run()
 			{
 				for (const Token& token : Source.Tokens)
 				{
-					if (token.Undecided && IsMark(token))
+					if (token.Undecided && token.IsMark())
 					{
 						Report(token.Line,
 							std::string(token.Text) +
@@ -59,65 +42,6 @@ namespace HeaderTool
 			}
 
 		private:
-			// Reading tokens.
-
-			const Token& Now(size_t ahead = 0) const { return Source.Tokens[std::min(At + ahead, Source.Tokens.size() - 1)]; }
-			bool Is(std::string_view text, size_t ahead = 0) const { return Now(ahead).Text == text; }
-			/** The token so many places back; an End token before the first. */
-			const Token& Before(size_t back = 1) const { return back <= At ? Source.Tokens[At - back] : Source.Tokens.back(); }
-			bool Take(std::string_view text)
-			{
-				const bool found = Is(text);
-				At += found;
-				return found;
-			}
-			void Expect(std::string_view text)
-			{
-				if (!Take(text))
-				{
-					Fail("expected '" + std::string(text) + "' before '" + std::string(Now().Text) + "'");
-				}
-			}
-			std::string_view TakeWord(std::string_view what)
-			{
-				if (Now().Kind != TokenKind::Word)
-				{
-					Fail("expected " + std::string(what) + " before '" + std::string(Now().Text) + "'");
-				}
-				return Source.Tokens[At++].Text;
-			}
-
-			void Report(int line, std::string text) { Found.push_back({Result.Path, line, std::move(text)}); }
-			[[noreturn]] void Fail(std::string text)
-			{
-				Report(Now().Line, std::move(text));
-				throw Unreadable();
-			}
-
-			/** From an opening bracket to behind its closing one. */
-			void SkipBrackets()
-			{
-				int depth = 0;
-				do
-				{
-					depth += Is("(") || Is("{") || Is("[");
-					depth -= Is(")") || Is("}") || Is("]");
-					++At;
-				} while (depth > 0 && Now().Kind != TokenKind::End);
-			}
-
-			/** The text from one token up to another. */
-			std::string_view Between(size_t first, size_t end) const
-			{
-				if (first >= end)
-				{
-					return {};
-				}
-				const std::string_view last = Source.Tokens[end - 1].Text;
-				const char* const start = Source.Tokens[first].Text.data();
-				return {start, size_t(last.data() + last.size() - start)};
-			}
-
 			/**
 			 * Skips a declaration without marks, its body included, and notes the functions it declares. Stops before a mark, since
 			 * macros without semicolon look like the beginning of what follows them.
@@ -128,7 +52,7 @@ namespace HeaderTool
 				const size_t start = At;
 				bool initializers = false;
 				std::string_view function;
-				while (Now().Kind != TokenKind::End && !Is("}") && !(At > start && (IsMark(Now()) || IsAccessLabel())))
+				while (Now().Kind != TokenKind::End && !Is("}") && !(At > start && (Now().IsMark() || IsAccessLabel())))
 				{
 					if (Take(";"))
 					{
@@ -165,28 +89,13 @@ namespace HeaderTool
 				At += At == start;
 			}
 
-			/** Abstract classes have a default object too, so each function needs a body. */
-			void CheckPure(const Type& type, std::string_view function)
-			{
-				if (type.Kind == TypeKind::Class && Is("=") && Is("0", 1) && Is(";", 2))
-				{
-					Report(Now().Line, "a reflected class cannot leave " + std::string(function) +
-										   " without body; write PURE_VIRTUAL(" + std::string(type.Name) +
-										   "::" + std::string(function) + ", return ...;) for '= 0'");
-				}
-			}
-
 			/** The parser stands at the bracket behind a function's name. */
 			void NoteFunction(Type& owner)
 			{
-				const std::string_view name = Before().Text;
+				const std::string_view name = Before(2).Is("~") ? Between(At - 2, At) : Before().Text;
 				if (name != owner.Name)
 				{
 					owner.DeclaredFunctions.push_back(name);
-					return;
-				}
-				if (Before(2).Is("~"))
-				{
 					return;
 				}
 				size_t parameter = At + 1;
@@ -216,7 +125,7 @@ namespace HeaderTool
 				{
 					ReadEnum();
 				}
-				else if (first.Text.substr(0, 16) == "DECLARE_DYNAMIC_")
+				else if (first.Text.starts_with("DECLARE_DYNAMIC_"))
 				{
 					ReadDelegate();
 				}
@@ -247,95 +156,6 @@ namespace HeaderTool
 				else
 				{
 					SkipDeclaration();
-				}
-			}
-
-			/** `(A, B = C, D = (E, F), meta = (G))` */
-			std::vector<Specifier> ReadSpecifiers()
-			{
-				std::vector<Specifier> specifiers;
-				Expect("(");
-				ReadSpecifierList(specifiers, false);
-				Expect(")");
-				return specifiers;
-			}
-
-			void ReadSpecifierList(std::vector<Specifier>& specifiers, bool isMeta)
-			{
-				while (!Is(")"))
-				{
-					Specifier specifier{{}, {}, Now().Line, isMeta};
-					specifier.Key = Now().Kind == TokenKind::Text ? Unquoted(Source.Tokens[At++].Text) : TakeWord("a specifier");
-					if (Take("="))
-					{
-						if (Is("(") && (specifier.Key == "meta" || specifier.Key == "Meta"))
-						{
-							++At;
-							ReadSpecifierList(specifiers, true);
-							Expect(")");
-							specifier.Key = {};
-						}
-						else
-						{
-							specifier.Value = ReadSpecifierValue();
-						}
-					}
-					if (!specifier.Key.empty())
-					{
-						specifiers.push_back(specifier);
-					}
-					if (!Take(",") && !Is(")"))
-					{
-						Fail("expected ',' or ')' before '" + std::string(Now().Text) + "'");
-					}
-				}
-			}
-
-			std::string_view ReadSpecifierValue()
-			{
-				const size_t start = At;
-				while (!Is(",") && !Is(")") && Now().Kind != TokenKind::End)
-				{
-					if (Is("("))
-					{
-						SkipBrackets();
-					}
-					else
-					{
-						++At;
-					}
-				}
-				return Unquoted(Between(start, At));
-			}
-
-			static std::string_view Unquoted(std::string_view text)
-			{
-				return text.size() >= 2 && text.front() == '"' ? text.substr(1, text.size() - 2) : text;
-			}
-
-			/** What may stand before a name or a type and means nothing here. */
-			void SkipDecorations()
-			{
-				while (true)
-				{
-					if (Is("UE_DEPRECATED") || Is("alignas"))
-					{
-						++At;
-						SkipBrackets();
-					}
-					else if (Is("[") && Is("[", 1))
-					{
-						SkipBrackets();
-					}
-					else if (Is("inline") || Is("FORCEINLINE") || Is("FORCENOINLINE") || Is("constexpr") || Is("explicit") ||
-							 Is("mutable") || (Now().Kind == TokenKind::Word && EndsWith(Now().Text, "_API")))
-					{
-						++At;
-					}
-					else
-					{
-						return;
-					}
 				}
 			}
 
@@ -422,7 +242,7 @@ namespace HeaderTool
 					return;
 				}
 				const size_t start = At;
-				while (!Is("{") && !Is(";") && !Is("(") && !IsMark(Now()) && Now().Kind != TokenKind::End)
+				while (!Is("{") && !Is(";") && !Is("(") && !Now().IsMark() && Now().Kind != TokenKind::End)
 				{
 					++At;
 				}
@@ -539,7 +359,7 @@ namespace HeaderTool
 					type.DeclaredFunctions.push_back(function.Name);
 					type.Functions.push_back(std::move(function));
 				}
-				else if (IsMark(first))
+				else if (first.IsMark())
 				{
 					Fail(std::string(first.Text) + " stands inside " + std::string(type.Name) +
 						 "; reflected types belong outside");
@@ -548,239 +368,6 @@ namespace HeaderTool
 				{
 					SkipDeclaration(&type);
 				}
-			}
-
-			/** `const TMap<FName, TArray<int32>>&` */
-			TypeName ReadType()
-			{
-				TypeName type;
-				SkipDecorations();
-				type.IsConst = Take("const");
-				Take("class") || Take("struct") || Take("enum") || Take("typename");
-				const size_t start = At;
-				TakeWord("a type");
-				while (Is("::"))
-				{
-					++At;
-					TakeWord("a type");
-				}
-				type.Name = Between(start, At);
-				if (Take("<"))
-				{
-					while (!Is(">"))
-					{
-						type.Arguments.push_back(Now().Kind == TokenKind::Number ? ReadNumberArgument() : ReadType());
-						if (!Take(",") && !Is(">"))
-						{
-							Fail("expected ',' or '>' before '" + std::string(Now().Text) + "'");
-						}
-					}
-					++At;
-				}
-				type.IsConst |= Take("const");
-				while (Is("*") || Is("&") || Is("const"))
-				{
-					type.Pointers += Is("*");
-					type.IsReference |= Is("&");
-					++At;
-				}
-				return type;
-			}
-
-			TypeName ReadNumberArgument()
-			{
-				TypeName number;
-				number.Name = Source.Tokens[At++].Text;
-				return number;
-			}
-
-			/** `T Name[N] : 1 = value;` */
-			void ReadVariable(Variable& variable)
-			{
-				variable.Line = Now().Line;
-				SkipDecorations();
-				if (Is("static"))
-				{
-					Fail("static members are not reflected; drop UPROPERTY");
-				}
-				variable.Type = ReadType();
-				variable.Line = Now().Line;
-				if (Is("("))
-				{
-					Fail("UPROPERTY is for members; write UFUNCTION for a function");
-				}
-				variable.Name = TakeWord("the name of the member");
-				if (Is("("))
-				{
-					Fail("UPROPERTY is for members; write UFUNCTION for the function " + std::string(variable.Name));
-				}
-				ReadArraySize(variable);
-				if (Take(":"))
-				{
-					variable.IsBitField = true;
-					if (!Is("1"))
-					{
-						Report(variable.Line, "a reflected bit field has one bit; write ': 1' for " + std::string(variable.Name));
-					}
-				}
-				while (!Is(";") && !Is(",") && Now().Kind != TokenKind::End)
-				{
-					if (Is("{") || Is("("))
-					{
-						SkipBrackets();
-					}
-					else if (Is("<"))
-					{
-						SkipTemplateArguments();
-					}
-					else
-					{
-						++At;
-					}
-				}
-				if (Is(","))
-				{
-					Fail("one UPROPERTY holds for one member; declare the others of " + std::string(variable.Name) +
-						 "'s line apart");
-				}
-				Expect(";");
-			}
-
-			/** Commas inside `TMap<int32, FName>()` do not end an initial value. A lone '<' is a comparison. */
-			void SkipTemplateArguments()
-			{
-				int depth = 0;
-				for (size_t ahead = 0; !Is(";", ahead) && Now(ahead).Kind != TokenKind::End; ++ahead)
-				{
-					depth += Is("<", ahead);
-					depth -= Is(">", ahead);
-					if (depth == 0)
-					{
-						At += ahead + 1;
-						return;
-					}
-				}
-				++At;
-			}
-
-			void ReadArraySize(Variable& variable)
-			{
-				if (!Is("["))
-				{
-					return;
-				}
-				const size_t start = At + 1;
-				SkipBrackets();
-				variable.ArraySize = Between(start, At - 1);
-				if (Is("["))
-				{
-					Fail("arrays of arrays are not reflected; put a struct between them for " + std::string(variable.Name));
-				}
-			}
-
-			/** `virtual T Name(parameters) const override;`, or with a body. */
-			void ReadFunction(const Type& owner, Function& function)
-			{
-				while (true)
-				{
-					SkipDecorations();
-					if (Take("virtual"))
-					{
-						function.IsVirtual = true;
-					}
-					else if (Take("static"))
-					{
-						function.IsStatic = true;
-					}
-					else
-					{
-						break;
-					}
-				}
-				function.Result = ReadType();
-				SkipDecorations();
-				function.Line = Now().Line;
-				function.Name = TakeWord("the name of the function");
-				if (!Is("("))
-				{
-					Fail("UFUNCTION is for functions; write UPROPERTY for the member " + std::string(function.Name));
-				}
-				++At;
-				while (!Is(")"))
-				{
-					if (Is("void") && Is(")", 1))
-					{
-						++At;
-						break;
-					}
-					ReadParameter(function);
-					if (!Take(",") && !Is(")"))
-					{
-						Fail("expected ',' or ')' before '" + std::string(Now().Text) + "'");
-					}
-				}
-				++At;
-				function.IsConst = Take("const");
-				while (!Is(";") && !Is("{") && Now().Kind != TokenKind::End)
-				{
-					CheckPure(owner, function.Name);
-					if (IsMark(Now()) || Is("}"))
-					{
-						Fail("expected ';' behind " + std::string(function.Name));
-					}
-					if (Is("("))
-					{
-						SkipBrackets();
-						continue;
-					}
-					++At;
-				}
-				if (Is("{"))
-				{
-					function.HasBody = true;
-					SkipBrackets();
-				}
-				Take(";");
-			}
-
-			void ReadParameter(Function& function)
-			{
-				Variable parameter;
-				if (Take("UPARAM"))
-				{
-					parameter.Specifiers = ReadSpecifiers();
-				}
-				parameter.Type = ReadType();
-				parameter.Line = Now().Line;
-				if (Now().Kind != TokenKind::Word)
-				{
-					Fail("each parameter of a reflected function needs a name; add one in " + std::string(function.Name));
-				}
-				parameter.Name = TakeWord("the name of the parameter");
-				ReadArraySize(parameter);
-				if (!parameter.ArraySize.empty())
-				{
-					Report(parameter.Line, "parameters cannot be fixed arrays; write TArray for " + std::string(parameter.Name));
-				}
-				if (Take("="))
-				{
-					while (!Is(",") && !Is(")") && Now().Kind != TokenKind::End)
-					{
-						if (Is("(") || Is("{"))
-						{
-							SkipBrackets();
-						}
-						else if (Is("<"))
-						{
-							SkipTemplateArguments();
-						}
-						else
-						{
-							++At;
-						}
-					}
-				}
-				function.Parameters.push_back(std::move(parameter));
 			}
 
 			/** `enum class EOre : uint8 { Iron, Copper UMETA(DisplayName = "...") };`, or `namespace EOre { enum Type {...}; }` */
@@ -892,7 +479,7 @@ namespace HeaderTool
 				const std::string wanted = file.substr(0, file.rfind('.')) + ".generated.h";
 				const auto& includes = Source.Includes;
 				const auto found = std::find_if(includes.begin(), includes.end(),
-					[&](const Include& include) { return EndsWith(include.Path, ".generated.h"); });
+					[&](const Include& include) { return include.Path.ends_with(".generated.h"); });
 				if (found == includes.end())
 				{
 					if (needed)
@@ -913,9 +500,6 @@ namespace HeaderTool
 			}
 
 			Header& Result;
-			Problems& Found;
-			TokenizedHeader Source;
-			size_t At = 0;
 			int Namespaces = 0;
 		};
 	}

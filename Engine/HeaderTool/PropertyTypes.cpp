@@ -33,13 +33,6 @@ namespace HeaderTool
 			return found == pairs + N ? nullptr : found;
 		}
 
-		std::string Reflected(const KnownType& type)
-		{
-			std::string name = "&Reflected_" + std::string(type.Name);
-			std::replace(name.begin(), name.end(), ':', '_');
-			return name;
-		}
-
 		[[noreturn]] void ThrowUnknown(const TypeName& type, const TypeTable& types)
 		{
 			const std::string written = "'" + type.ToValueText() + "' is not reflected";
@@ -80,14 +73,14 @@ namespace HeaderTool
 			}
 			if (target.Name == "UClass" && kind == "Object")
 			{
-				return {"Class", "&Reflected_UObject", {}, nullptr};
+				return {"Class", types.Find("UObject")};
 			}
-			return {kind, Reflected(known), {}, &known};
+			return {kind, &known};
 		}
 
 		PropertyType GetContainer(const TypeName& type, const TypeTable& types)
 		{
-			PropertyType container{type.Name.substr(1), {}, {}, nullptr};
+			PropertyType container{type.Name.substr(1)};
 			if (type.Arguments.size() != (type.Name == "TMap" ? 2u : 1u))
 			{
 				throw NotReflected{"'" + type.ToValueText() +
@@ -105,7 +98,7 @@ namespace HeaderTool
 			}
 			if (type.Name != "TArray")
 			{
-				container.Detail = "&TContainerOps<" + type.ToValueText() + ">::Ops";
+				container.Operations = "&TContainerOps<" + type.ToValueText() + ">::Ops";
 			}
 			return container;
 		}
@@ -123,7 +116,7 @@ namespace HeaderTool
 		}
 		if (const Pair* const value = FindPair(Values, type.Name))
 		{
-			return {value->Meaning, {}, {}, nullptr};
+			return {value->Meaning};
 		}
 		if (const Pair* const reference = FindPair(References, type.Name); reference && type.Arguments.size() == 1)
 		{
@@ -143,13 +136,13 @@ namespace HeaderTool
 		switch (known->Kind)
 		{
 		case TypeKind::Struct:
-			return {"Struct", Reflected(*known), {}, known};
+			return {"Struct", known};
 		case TypeKind::Enum:
-			return {isByte ? "Byte" : "Enum", Reflected(*known), {}, known};
+			return {isByte ? "Byte" : "Enum", known};
 		case TypeKind::Delegate:
-			return {"Delegate", {}, {}, nullptr};
+			return {"Delegate"};
 		case TypeKind::MulticastDelegate:
-			return {"MulticastDelegate", {}, {}, nullptr};
+			return {"MulticastDelegate"};
 		default:
 			throw NotReflected{"objects are not held by value; write " + std::string(type.Name) + "*"};
 		}

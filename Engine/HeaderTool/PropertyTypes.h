@@ -9,12 +9,12 @@ namespace HeaderTool
 	{
 		/** The enumerator of EPropertyType, e.g. "Object". */
 		std::string_view Name;
-		/** The address of what the type is about: "&Reflected_AActor", or empty. */
-		std::string Detail;
-		/** Elements, or key and value, of a container. */
-		std::vector<const TypeName*> Inner;
-		/** The reflected type that is held by value or named as class, if there is one. */
+		/** The class, struct or enum that it is about, if there is one. */
 		const KnownType* Known = nullptr;
+		/** Elements, or key and value, of a container. */
+		std::vector<const TypeName*> Inner = {};
+		/** For maps and sets, the address of their operations. */
+		std::string Operations = {};
 	};
 
 	/** Why a type is not reflected, and what to write instead. */

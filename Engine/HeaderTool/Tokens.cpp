@@ -1,5 +1,6 @@
 #include "Tokens.h"
 
+#include <algorithm>
 #include <cctype>
 
 namespace HeaderTool
@@ -276,6 +277,13 @@ namespace HeaderTool
 			std::vector<Block> Blocks;
 			TokenizedHeader Header;
 		};
+	}
+
+	bool Token::IsMark() const
+	{
+		static constexpr std::string_view marks[] = {
+			"UCLASS", "USTRUCT", "UENUM", "UINTERFACE", "UFUNCTION", "UPROPERTY", "GENERATED_BODY"};
+		return Kind == TokenKind::Word && std::find(std::begin(marks), std::end(marks), Text) != std::end(marks);
 	}
 
 	TokenizedHeader Tokenize(std::string_view text)

@@ -28,6 +28,8 @@ namespace HeaderTool
 		std::string_view Text;
 
 		bool Is(std::string_view text) const { return Text == text; }
+		/** UCLASS, UPROPERTY and the like. */
+		bool IsMark() const;
 	};
 
 	struct Include

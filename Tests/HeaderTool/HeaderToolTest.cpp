@@ -26,6 +26,7 @@ namespace
 				};
 				USTRUCT() struct FVector { GENERATED_BODY() };
 				UENUM() enum class EOre : uint8 { Iron };
+				UCLASS(Abstract, Interface) class UInterface : public UObject { GENERATED_BODY() };
 				UINTERFACE() class UUsable : public UInterface { GENERATED_BODY() };
 				class IUsable { GENERATED_BODY() };)cpp";
 			Problems none;
@@ -88,6 +89,8 @@ TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
 			"2: FFoo holds values of its own type; put them into objects"},
 		{"UINTERFACE() class UFoo : public UInterface { GENERATED_BODY() };",
 			"2: UFoo has no native half; write class IFoo with a GENERATED_BODY() below it"},
+		{"UINTERFACE() class UFoo : public AActor { GENERATED_BODY() };\nclass IFoo { GENERATED_BODY() };",
+			"2: UFoo derives from AActor, which is no UINTERFACE\n2: the name of an actor class begins with A; write AFoo"},
 		{"UCLASS(Abstrct, Config) class UFoo : public UObject { GENERATED_BODY() };",
 			"2: UCLASS has no specifier 'Abstrct', did you mean Abstract?\n2: 'Config' needs a value; write Config = ..."},
 		{"#if WITH_TOYS\nUCLASS() class UFoo : public UObject { GENERATED_BODY() };\n#endif",
@@ -210,7 +213,7 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 			 "{\"Kinds\", CPF_None, EPropertyType::Map, offsetof(AFoo, Kinds), 1, &TContainerOps<TMap<FName, "
 			 "TSubclassOf<AActor>>>::Ops}",
 			 "{\"OnDone\", CPF_None, EPropertyType::MulticastDelegate",
-			 "{\"Slots\", CPF_None, EPropertyType::Object, offsetof(AFoo, Slots), sizeof(AFoo::Slots) / sizeof(AFoo::Slots[0]), "
+			 "{\"Slots\", CPF_None, EPropertyType::Object, offsetof(AFoo, Slots), UE_ARRAY_COUNT(AFoo::Slots), "
 			 "&Reflected_AActor}",
 			 "{\"bShown\", CPF_None, EPropertyType::Bit, 0",
 			 "{\"out\", CPF_Parm | CPF_OutParm, EPropertyType::Array",

@@ -4,22 +4,12 @@
 
 UClass* UField::GetOwnerClass() const
 {
-	const UObject* owner = this;
-	while (owner && !owner->IsA<UClass>())
-	{
-		owner = owner->GetOuter();
-	}
-	return static_cast<UClass*>(const_cast<UObject*>(owner));
+	return IsA<UClass>() ? static_cast<UClass*>(const_cast<UField*>(this)) : GetTypedOuter<UClass>();
 }
 
 UStruct* UField::GetOwnerStruct() const
 {
-	const UObject* owner = this;
-	while (owner && !owner->IsA<UStruct>())
-	{
-		owner = owner->GetOuter();
-	}
-	return static_cast<UStruct*>(const_cast<UObject*>(owner));
+	return IsA<UStruct>() ? static_cast<UStruct*>(const_cast<UField*>(this)) : GetTypedOuter<UStruct>();
 }
 
 UStruct::~UStruct()

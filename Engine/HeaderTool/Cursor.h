@@ -1,0 +1,88 @@
+#pragma once
+
+#include "Problems.h"
+#include "Tokens.h"
+
+#include <algorithm>
+
+namespace HeaderTool
+{
+	/** Thrown out of a declaration that cannot be read, once that was reported; reading goes on behind it. */
+	struct Unreadable
+	{
+	};
+
+	/** Walks over the tokens of a header. The base of whatever reads them. */
+	class Cursor
+	{
+	protected:
+		Cursor(std::string_view text, const std::string& path, Problems& problems)
+			: Source(Tokenize(text)), Path(path), Found(problems)
+		{
+		}
+
+		const Token& Now(size_t ahead = 0) const { return Source.Tokens[std::min(At + ahead, Source.Tokens.size() - 1)]; }
+		bool Is(std::string_view text, size_t ahead = 0) const { return Now(ahead).Text == text; }
+		/** The token so many places back; an End token before the first. */
+		const Token& Before(size_t back = 1) const { return back <= At ? Source.Tokens[At - back] : Source.Tokens.back(); }
+		bool Take(std::string_view text)
+		{
+			const bool found = Is(text);
+			At += found;
+			return found;
+		}
+		void Expect(std::string_view text)
+		{
+			if (!Take(text))
+			{
+				Fail("expected '" + std::string(text) + "' before '" + std::string(Now().Text) + "'");
+			}
+		}
+		std::string_view TakeWord(std::string_view what)
+		{
+			if (Now().Kind != TokenKind::Word)
+			{
+				Fail("expected " + std::string(what) + " before '" + std::string(Now().Text) + "'");
+			}
+			return Source.Tokens[At++].Text;
+		}
+
+		void Report(int line, std::string text) { Found.push_back({Path, line, std::move(text)}); }
+		[[noreturn]] void Fail(std::string text)
+		{
+			Report(Now().Line, std::move(text));
+			throw Unreadable();
+		}
+
+		/** From an opening bracket to behind its closing one. */
+		void SkipBrackets()
+		{
+			int depth = 0;
+			do
+			{
+				depth += Is("(") || Is("{") || Is("[");
+				depth -= Is(")") || Is("}") || Is("]");
+				++At;
+			} while (depth > 0 && Now().Kind != TokenKind::End);
+		}
+
+		/** The text from one token up to another. */
+		std::string_view Between(size_t first, size_t end) const
+		{
+			if (first >= end)
+			{
+				return {};
+			}
+			const std::string_view last = Source.Tokens[end - 1].Text;
+			const char* const start = Source.Tokens[first].Text.data();
+			return {start, size_t(last.data() + last.size() - start)};
+		}
+
+		const TokenizedHeader Source;
+		size_t At = 0;
+
+	private:
+		const std::string& Path;
+		Problems& Found;
+	};
+}
