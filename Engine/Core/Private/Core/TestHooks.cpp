@@ -71,6 +71,7 @@ void TestHooks::ResetAll()
 	GTickFactoryTime = 0.0;
 	GIsBuildMachine = false;
 	GIsAutomationTesting = false;
+	GLauncherArtifact = TEXT("");
 	FProcessFacts::Get() = FProcessFacts();
 
 	UE::Logging::ResetLevels();

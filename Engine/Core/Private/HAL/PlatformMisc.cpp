@@ -1,17 +1,13 @@
 #include "HAL/PlatformMisc.h"
 
-#include "Containers/Map.h"
-#include "Containers/StringConv.h"
 #include "HAL/PlatformApplicationMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "Misc/App.h"
-#include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
 
 #include <cpuid.h>
 #include <sched.h>
-#include <unistd.h>
 
 FString FPlatformMisc::GetLoginId()
 {
@@ -68,16 +64,6 @@ int32 FPlatformMisc::GetProcessorLevel()
 		return __builtin_cpu_supports("avx") ? 2 : __builtin_cpu_supports("sse4.1") ? 1 : 0;
 	}();
 	return level;
-}
-
-void FPlatformMisc::RequestExit(bool force)
-{
-	if (force)
-	{
-		GLog->Flush();
-		_exit(0);
-	}
-	RequestEngineExit(TEXT("the platform was asked to end the program"));
 }
 
 namespace

@@ -36,11 +36,6 @@ bool FApp::IsEngineInstalled()
 	return FProcessFacts::Get().IsEngineInstalled;
 }
 
-bool FApp::IsUnattended()
-{
-	return FProcessFacts::Get().IsUnattended;
-}
-
 bool FEngineBuildSettings::IsInternalBuild()
 {
 	return FProcessFacts::Get().IsInternalBuild;

@@ -26,7 +26,4 @@ struct FPlatformMisc
 	 * and RDRAND; 2 AVX; 1 SSE4.1; 0 less.
 	 */
 	ENGINE_API static int32 GetProcessorLevel();
-
-	/** Ends the program at the end of the frame, or on the spot. */
-	ENGINE_API static void RequestExit(bool force);
 };

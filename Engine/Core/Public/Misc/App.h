@@ -13,8 +13,6 @@ struct ENGINE_API FProcessFacts
 	bool IsDedicatedServer = false;
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
-	/** Nobody is there to answer a question. */
-	bool IsUnattended = false;
 
 	/** The text that two programs must share to play together. */
 	FString BuildVersion = TEXT("dev");
@@ -51,5 +49,4 @@ public:
 	/** The name of the graphics interface in use. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();
-	static bool IsUnattended();
 };
