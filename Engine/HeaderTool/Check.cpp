@@ -254,6 +254,10 @@ namespace HeaderTool
 					return;
 				}
 
+				if (isEvent && function.Result.IsReference)
+				{
+					Report(function.Line, name + " may be answered by content, which has nothing to refer to; return a value");
+				}
 				const std::string body = function.IsContentEvent() ? "content" : name + "_Implementation";
 				if (function.HasBody)
 				{

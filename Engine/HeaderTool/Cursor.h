@@ -35,16 +35,21 @@ namespace HeaderTool
 		{
 			if (!Take(text))
 			{
-				Fail("expected '" + std::string(text) + "' before '" + std::string(Now().Text) + "'");
+				Fail("expected '" + std::string(text) + "' before " + DescribeNow());
 			}
 		}
 		std::string_view TakeWord(std::string_view what)
 		{
 			if (Now().Kind != TokenKind::Word)
 			{
-				Fail("expected " + std::string(what) + " before '" + std::string(Now().Text) + "'");
+				Fail("expected " + std::string(what) + " before " + DescribeNow());
 			}
 			return Source.Tokens[At++].Text;
+		}
+
+		std::string DescribeNow() const
+		{
+			return Now().Kind == TokenKind::End ? "the end of the file" : "'" + std::string(Now().Text) + "'";
 		}
 
 		void Report(int line, std::string text) { Found.push_back({Path, line, std::move(text)}); }

@@ -37,7 +37,7 @@ namespace HeaderTool
 			}
 			if (!Take(",") && !Is(")"))
 			{
-				Fail("expected ',' or ')' before '" + std::string(Now().Text) + "'");
+				Fail("expected ',' or ')' before " + DescribeNow());
 			}
 		}
 	}
@@ -110,7 +110,7 @@ namespace HeaderTool
 				type.Arguments.push_back(Now().Kind == TokenKind::Number ? ReadNumberArgument() : ReadType());
 				if (!Take(",") && !Is(">"))
 				{
-					Fail("expected ',' or '>' before '" + std::string(Now().Text) + "'");
+					Fail("expected ',' or '>' before " + DescribeNow());
 				}
 			}
 			++At;
@@ -250,7 +250,7 @@ namespace HeaderTool
 			ReadParameter(function);
 			if (!Take(",") && !Is(")"))
 			{
-				Fail("expected ',' or ')' before '" + std::string(Now().Text) + "'");
+				Fail("expected ',' or ')' before " + DescribeNow());
 			}
 		}
 		++At;

@@ -29,9 +29,14 @@ namespace HeaderTool
 			return int(chosen);
 		}
 
-		std::string GeneratedName(const Header& header)
+		std::string GetFileName(const Header& header)
 		{
-			const std::string file = header.Path.substr(header.Path.rfind('/') + 1);
+			return header.Path.substr(header.Path.rfind('/') + 1);
+		}
+
+		std::string GetGeneratedName(const Header& header)
+		{
+			const std::string file = GetFileName(header);
 			return file.substr(0, file.rfind('.')) + ".generated.h";
 		}
 	}
@@ -63,7 +68,12 @@ namespace HeaderTool
 			{
 				continue;
 			}
-			const auto [file, isNew] = files.emplace(GeneratedName(*header), std::string());
+			if (const std::string_view other = types.FindHeader(GetFileName(*header)); !other.empty())
+			{
+				problems.push_back(
+					{header->Path, 1, "a library below has " + std::string(other) + "; give this header another file name"});
+			}
+			const auto [file, isNew] = files.emplace(GetGeneratedName(*header), std::string());
 			if (!isNew)
 			{
 				problems.push_back({header->Path, 1, "another header of the library has the same file name; rename one of them"});

@@ -55,8 +55,15 @@ namespace HeaderTool
 			type.Constructor = ConstructorKind(IndexOf(ConstructorNames, TakeField(line)));
 			type.Functions = TakeField(line);
 			type.NativeBases = TakeField(line);
+			HeadersBelow.emplace(type.IncludePath.substr(type.IncludePath.rfind('/') + 1), type.IncludePath);
 			Add(type);
 		}
+	}
+
+	std::string_view TypeTable::FindHeader(std::string_view fileName) const
+	{
+		const auto found = HeadersBelow.find(fileName);
+		return found == HeadersBelow.end() ? std::string_view() : found->second;
 	}
 
 	void TypeTable::AddHeader(const Header& header, Problems& problems)

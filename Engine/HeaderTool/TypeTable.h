@@ -34,6 +34,8 @@ namespace HeaderTool
 		void AddIndex(std::string_view text);
 		/** Types of the library at hand. Names that are taken are reported. */
 		void AddHeader(const Header& header, Problems& problems);
+		/** Where a library below has a header of that name, whose generated one would be taken for this one's. Else empty. */
+		std::string_view FindHeader(std::string_view fileName) const;
 		/** One line for each type of the headers. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
 
@@ -59,6 +61,8 @@ namespace HeaderTool
 		std::unordered_map<std::string_view, KnownType> Types;
 		/** Of the library at hand, by their names at run time. */
 		std::unordered_map<std::string_view, std::string_view> ObjectNames;
+		/** Paths of the headers below, by file name. */
+		std::unordered_map<std::string_view, std::string_view> HeadersBelow;
 		/** Texts that belong to no header. */
 		std::deque<std::string> Texts;
 	};

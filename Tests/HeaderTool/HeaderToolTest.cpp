@@ -10,7 +10,7 @@ namespace
 	/** Runs the tool over one header, "Test.h", on top of a library with an actor, a struct and an enum. */
 	struct FRun
 	{
-		explicit FRun(const std::string& text, bool addInclude = true)
+		explicit FRun(const std::string& text, bool addInclude = true, const std::string& path = "Folder/Test.h")
 		{
 			Library below;
 			below.Name = "Below";
@@ -37,9 +37,9 @@ namespace
 			library.Name = "Test";
 			library.Indexes.push_back(index);
 			Header& header = library.Headers.emplace_back();
-			header.Path = "Test.h";
-			header.IncludePath = "Folder/Test.h";
-			header.Text = (addInclude ? "#include \"Test.generated.h\"\n" : "") + text;
+			header.Path = header.IncludePath = path;
+			const std::string name = path.substr(path.rfind('/') + 1);
+			header.Text = (addInclude ? "#include \"" + name.substr(0, name.size() - 2) + ".generated.h\"\n" : "") + text;
 			Files = Generate(library, Found);
 		}
 
@@ -110,6 +110,10 @@ TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
 	const std::string foo = "USTRUCT() struct FFoo { GENERATED_BODY() };";
 	EXPECT_EQ(FRun(foo, false).GetProblems(),
 		"1: the header holds reflected types; write #include \"Test.generated.h\" as the last include");
+	EXPECT_EQ(
+		FRun("USTRUCT() struct FFoo { GENERATED_BODY() int32 A;").GetProblems(), "2: expected '}' before the end of the file");
+	EXPECT_EQ(
+		FRun(foo, true, "Folder/Below.h").GetProblems(), "1: a library below has Below.h; give this header another file name");
 	EXPECT_EQ(FRun("#include \"Other.h\"\n" + foo).GetProblems(),
 		"1: the generated header has to be the last include; move it below \"Other.h\"");
 	EXPECT_EQ(FRun("#include \"Other.generated.h\"\n" + foo, false).GetProblems(),
@@ -141,6 +145,8 @@ TEST(HeaderTool, SaysWhatIsWrongWithMembersAndFunctions)
 		{"UPROPERTY(Replicated) TMap<int32, int32> A;", "maps and sets are not replicated; write a TArray for A"},
 		{"UFUNCTION(Server, Reliable) int32 Ask();",
 			"Ask runs on another machine and cannot return a value; make it void and answer with a call back"},
+		{"UFUNCTION(BlueprintNativeEvent) const FString& Ask();",
+			"Ask may be answered by content, which has nothing to refer to; return a value"},
 		{"UFUNCTION(Server) void Ask();", "Ask has to be either Reliable or Unreliable"},
 		{"UFUNCTION(Reliable) void Ask();", "Ask is no remote call; add Server, Client or NetMulticast"},
 		{"UFUNCTION(BlueprintNativeEvent) void Ask() {}",
