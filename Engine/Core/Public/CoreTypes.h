@@ -41,7 +41,12 @@ enum ENoInit
 	NoInit
 };
 
-#define FORCEINLINE inline __attribute__((always_inline))
+#ifdef __OPTIMIZE__
+	#define FORCEINLINE inline __attribute__((always_inline))
+#else
+	// Builds for tests gain nothing by it: each copy would be instrumented by itself, which takes the compiler longer.
+	#define FORCEINLINE inline
+#endif
 #define FORCENOINLINE __attribute__((noinline))
 #define LIKELY(x) __builtin_expect(!!(x), 1)
 #define UNLIKELY(x) __builtin_expect(!!(x), 0)

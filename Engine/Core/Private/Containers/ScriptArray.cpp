@@ -9,13 +9,14 @@ int32 FScriptArray::Add(int32 count, int32 elementSize, uint32 alignment)
 
 void FScriptArray::Insert(int32 index, int32 count, int32 elementSize, uint32 alignment)
 {
-	check(index >= 0 && index <= ArrayNum && count >= 0 && count <= TNumericLimits<int32>::Max() - ArrayNum);
+	UE::Containers::CheckRange(index, 0, ArrayNum);
+	if (count < 0 || count > ArrayMax - ArrayNum)
+	{
+		const int32 most = TNumericLimits<int32>::Max();
+		Resize(int32(UE::Containers::GetMaxToGrowTo(ArrayNum, count, most, elementSize)), elementSize, alignment);
+	}
 	const int32 behind = ArrayNum - index;
 	ArrayNum += count;
-	if (ArrayNum > ArrayMax)
-	{
-		Resize(UE::Containers::GrowthFor(ArrayNum, elementSize), elementSize, alignment);
-	}
 	uint8* const place = static_cast<uint8*>(Data) + SIZE_T(index) * elementSize;
 	if (behind)
 	{
@@ -25,7 +26,7 @@ void FScriptArray::Insert(int32 index, int32 count, int32 elementSize, uint32 al
 
 void FScriptArray::Remove(int32 index, int32 count, int32 elementSize, uint32 alignment)
 {
-	check(index >= 0 && count >= 0 && count <= ArrayNum - index);
+	UE::Containers::CheckRange(index, count, ArrayNum);
 	uint8* const place = static_cast<uint8*>(Data) + SIZE_T(index) * elementSize;
 	if (const int32 behind = ArrayNum - index - count)
 	{

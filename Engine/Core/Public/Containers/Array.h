@@ -12,13 +12,25 @@ namespace UE::Containers
 	[[noreturn]] ENGINE_API void ReportBadIndex(int64 index, int64 num);
 	[[noreturn]] ENGINE_API void ReportBadNum(int64 num);
 
-	/** How much room to make for `num` elements when there are likely to be more. */
-	template <typename SizeType>
-	FORCEINLINE SizeType GrowthFor(SizeType num, SIZE_T elementSize)
+	// What arrays of all types share, so that it is compiled once.
+
+	/** The room to make for `count` more elements; more than `most` are fatal. */
+	ENGINE_API int64 GetMaxToGrowTo(int64 num, int64 count, int64 most, SIZE_T elementSize);
+	/** Whether much memory would be won by giving up what is spare. */
+	inline bool IsSparse(int64 num, int64 max)
 	{
-		const SizeType fewest = elementSize >= 16 ? 4 : SizeType(64 / elementSize);
-		const SizeType ample = num <= TNumericLimits<SizeType>::Max() / 2 ? num + num / 2 : TNumericLimits<SizeType>::Max();
-		return ample > fewest ? ample : fewest;
+		return max - num > 64 && num < max / 3;
+	}
+	inline bool IsWithin(const void* address, const void* begin, const void* end)
+	{
+		return address >= begin && address < end;
+	}
+	inline void CheckRange(int64 index, int64 count, int64 num)
+	{
+		if (UNLIKELY(index < 0 || count < 0 || count > num - index))
+		{
+			ReportBadIndex(index, num);
+		}
 	}
 }
 
@@ -94,10 +106,10 @@ public:
 	// Looking.
 
 	FORCEINLINE SizeType Num() const { return ArrayNum; }
-	FORCEINLINE bool IsEmpty() const { return ArrayNum == 0; }
-	FORCEINLINE SizeType Max() const { return ArrayMax; }
+	bool IsEmpty() const { return ArrayNum == 0; }
+	SizeType Max() const { return ArrayMax; }
 	SizeType GetSlack() const { return ArrayMax - ArrayNum; }
-	FORCEINLINE bool IsValidIndex(SizeType index) const { return index >= 0 && index < ArrayNum; }
+	bool IsValidIndex(SizeType index) const { return index >= 0 && index < ArrayNum; }
 	FORCEINLINE T* GetData() { return Storage.GetData(); }
 	FORCEINLINE const T* GetData() const { return Storage.GetData(); }
 	static constexpr uint32 GetTypeSize() { return sizeof(T); }
@@ -234,7 +246,7 @@ public:
 	// Adding. Functions return the index of the new element, or of the first of several.
 
 	template <typename... Args>
-	FORCEINLINE SizeType Emplace(Args&&... args)
+	SizeType Emplace(Args&&... args)
 	{
 		if (UNLIKELY(ArrayNum == ArrayMax))
 		{
@@ -253,8 +265,8 @@ public:
 	{
 		return At(Emplace(static_cast<Args&&>(args)...));
 	}
-	FORCEINLINE SizeType Add(const T& item) { return Emplace(item); }
-	FORCEINLINE SizeType Add(T&& item) { return Emplace(static_cast<T&&>(item)); }
+	SizeType Add(const T& item) { return Emplace(item); }
+	SizeType Add(T&& item) { return Emplace(static_cast<T&&>(item)); }
 	T& Add_GetRef(const T& item) { return Emplace_GetRef(item); }
 	T& Add_GetRef(T&& item) { return Emplace_GetRef(static_cast<T&&>(item)); }
 	void Push(const T& item) { Emplace(item); }
@@ -303,11 +315,12 @@ public:
 		if (Unsigned(count) > Unsigned(ArrayMax - ArrayNum))
 		{
 			// The source may be part of this array, which is about to move.
-			const SizeType own = IndexOfAddress(items);
+			const bool isOwn = Owns(items);
+			const UPTRINT offset = reinterpret_cast<UPTRINT>(items) - reinterpret_cast<UPTRINT>(GetData());
 			GrowFor(count);
-			if (own != INDEX_NONE)
+			if (isOwn)
 			{
-				items = reinterpret_cast<const Source*>(GetData() + own);
+				items = reinterpret_cast<const Source*>(reinterpret_cast<UPTRINT>(GetData()) + offset);
 			}
 		}
 		ConstructItems(GetData() + ArrayNum, items, count);
@@ -389,10 +402,7 @@ public:
 	T& Insert_GetRef(T&& item, SizeType index) { return At(Insert(static_cast<T&&>(item), index)); }
 	void InsertUninitialized(SizeType index, SizeType count = 1)
 	{
-		if (UNLIKELY(index < 0 || index > ArrayNum))
-		{
-			UE::Containers::ReportBadIndex(index, ArrayNum);
-		}
+		UE::Containers::CheckRange(index, 0, ArrayNum);
 		const SizeType tail = ArrayNum - index;
 		AddUninitialized(count);
 		RelocateItems(GetData() + index + count, GetData() + index, tail);
@@ -413,7 +423,7 @@ public:
 	void RemoveAt(SizeType index) { RemoveAt(index, 1); }
 	void RemoveAt(SizeType index, SizeType count, bool allowShrinking = true)
 	{
-		CheckRange(index, count);
+		UE::Containers::CheckRange(index, count, ArrayNum);
 		T* const items = GetData() + index;
 		DestructItems(items, count);
 		RelocateItems(items, items + count, ArrayNum - index - count);
@@ -423,7 +433,7 @@ public:
 	void RemoveAtSwap(SizeType index) { RemoveAtSwap(index, 1); }
 	void RemoveAtSwap(SizeType index, SizeType count, bool allowShrinking = true)
 	{
-		CheckRange(index, count);
+		UE::Containers::CheckRange(index, count, ArrayNum);
 		T* const items = GetData() + index;
 		DestructItems(items, count);
 		const SizeType behind = ArrayNum - index - count;
@@ -735,27 +745,14 @@ private:
 			UE::Containers::ReportBadIndex(index, ArrayNum);
 		}
 	}
-	void CheckRange(SizeType index, SizeType count) const
-	{
-		if (UNLIKELY(index < 0 || count < 0 || count > ArrayNum - index))
-		{
-			UE::Containers::ReportBadIndex(index, ArrayNum);
-		}
-	}
-
-	/** Which of this array's elements lies at an address, or none. */
-	SizeType IndexOfAddress(const void* address) const
-	{
-		const T* const item = static_cast<const T*>(address);
-		return item >= GetData() && item < GetData() + ArrayNum ? SizeType(item - GetData()) : SizeType(INDEX_NONE);
-	}
+	bool Owns(const void* address) const { return UE::Containers::IsWithin(address, GetData(), GetData() + ArrayNum); }
 	/** Hands an element on as a copy when it would be removed together with its equals. */
 	template <typename Function>
 	SizeType WithSafeItem(const T& item, const Function& function)
 	{
 		if constexpr (std::is_copy_constructible_v<T>)
 		{
-			if (IndexOfAddress(&item) != INDEX_NONE)
+			if (Owns(&item))
 			{
 				return function(T(item));
 			}
@@ -776,17 +773,11 @@ private:
 	}
 	FORCENOINLINE void GrowFor(SizeType count)
 	{
-		if (UNLIKELY(count < 0 || count > TNumericLimits<SizeType>::Max() - ArrayNum))
-		{
-			UE::Containers::ReportBadNum(int64(ArrayNum) + count);
-		}
-		// The first elements of an array that gets many at once are seldom followed by more.
-		const SizeType num = ArrayNum + count;
-		Resize(ArrayNum == 0 && count > 1 ? num : UE::Containers::GrowthFor(num, sizeof(T)));
+		Resize(SizeType(UE::Containers::GetMaxToGrowTo(ArrayNum, count, TNumericLimits<SizeType>::Max(), sizeof(T))));
 	}
 	void ShrinkIfSparse(bool allowShrinking)
 	{
-		if (allowShrinking && ArrayMax - ArrayNum > 64 && ArrayNum < ArrayMax / 3)
+		if (allowShrinking && UE::Containers::IsSparse(ArrayNum, ArrayMax))
 		{
 			Resize(ArrayNum + ArrayNum / 2);
 		}

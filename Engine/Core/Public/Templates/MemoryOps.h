@@ -8,7 +8,7 @@
 // Making, moving and ending runs of elements in raw memory, for containers. Each does the least that the type allows.
 
 template <typename T, typename SizeType>
-FORCEINLINE void DefaultConstructItems(T* items, SizeType count)
+void DefaultConstructItems(T* items, SizeType count)
 {
 	if constexpr (TIsZeroConstructType<T>::value)
 	{
@@ -27,7 +27,7 @@ FORCEINLINE void DefaultConstructItems(T* items, SizeType count)
 }
 
 template <typename T, typename SizeType>
-FORCEINLINE void DestructItems(T* items, SizeType count)
+void DestructItems(T* items, SizeType count)
 {
 	if constexpr (!std::is_trivially_destructible_v<T>)
 	{
@@ -39,7 +39,7 @@ FORCEINLINE void DestructItems(T* items, SizeType count)
 }
 
 template <typename T, typename Source, typename SizeType>
-FORCEINLINE void ConstructItems(T* to, const Source* from, SizeType count)
+void ConstructItems(T* to, const Source* from, SizeType count)
 {
 	if constexpr (std::is_same_v<T, Source> && std::is_trivially_copyable_v<T>)
 	{
@@ -66,7 +66,7 @@ constexpr bool MovesAsBytes()
 
 /** Moves elements into raw memory and leaves raw memory behind. The places may overlap. */
 template <typename T, typename SizeType>
-FORCEINLINE void RelocateItems(T* to, T* from, SizeType count)
+void RelocateItems(T* to, T* from, SizeType count)
 {
 	if constexpr (MovesAsBytes<T>())
 	{
