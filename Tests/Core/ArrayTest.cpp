@@ -1,6 +1,8 @@
 #include "Containers/Array.h"
 
 #include "Algo/TopologicalSort.h"
+#include "Containers/ArrayView.h"
+#include "Containers/BitArray.h"
 #include "Containers/ScriptArray.h"
 #include "Containers/String.h"
 #include "FatalError.h"
@@ -312,4 +314,61 @@ TEST(ScriptArray, WorksOnArraysOfAnyType)
 	ASSERT_EQ(script.Add(1, sizeof(FString), alignof(FString)), 0);
 	new (script.GetData()) FString(TEXT("e"));
 	EXPECT_EQ(names, (TArray<FString>{TEXT("e")}));
+}
+
+TEST(BitArray, SetsAndFindsAcrossWords)
+{
+	std::mt19937 random(9);
+	TBitArray<> bits;
+	std::vector<bool> model;
+	for (int32 step = 0; step < 3000; ++step)
+	{
+		const bool value = random() & 1;
+		const int32 first = int32(random() % (model.size() + 1));
+		const int32 count = int32(random() % (model.size() - first + 1));
+		if (step % 10 == 0)
+		{
+			const int32 num = int32(random() % 150);
+			bits.SetNum(num, value);
+			model.resize(num, value);
+			continue;
+		}
+		bits.SetRange(first, count, value);
+		std::fill_n(model.begin() + first, count, value);
+
+		TArray<int32> set;
+		for (TConstSetBitIterator It(bits); It; ++It)
+		{
+			set.Add(It.GetIndex());
+			ASSERT_TRUE(model[It.GetIndex()]);
+		}
+		ASSERT_EQ(set.Num(), std::count(model.begin(), model.end(), true));
+		ASSERT_EQ(set.Num(), bits.CountSetBits());
+		const auto firstClear = std::find(model.begin(), model.end(), false);
+		ASSERT_EQ(bits.Find(false), firstClear == model.end() ? INDEX_NONE : firstClear - model.begin());
+	}
+}
+
+TEST(ArrayView, ShowsPartsOfAnythingAndNothingBeyond)
+{
+	const auto sum = [](TConstArrayView<int32> view)
+	{
+		int32 result = 0;
+		for (const int32 value : view)
+		{
+			result += value;
+		}
+		return result;
+	};
+	const TArray<int32, TInlineAllocator<4>> array{1, 2, 3, 4};
+	int32 plain[] = {5, 6};
+	EXPECT_EQ(sum(array), 10);
+	EXPECT_EQ(sum(plain), 11);
+	EXPECT_EQ(sum({7, 8}), 15);
+	const TConstArrayView<int32> view = array;
+	EXPECT_EQ(sum(view.Slice(1, 2)), 5);
+	EXPECT_EQ(sum(view.Right(9)), 10);
+	EXPECT_EQ(sum(view.LeftChop(3)), 1);
+	EXPECT_FATAL(view.Slice(3, 2), "count <= Count - index");
+	EXPECT_FATAL(view[4], "outside");
 }

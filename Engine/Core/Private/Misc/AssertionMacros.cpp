@@ -4,6 +4,7 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "Misc/StringBuilder.h"
 #include "Templates/Atomic.h"
+#include "Templates/Utility.h"
 #include "UObject/NameTypes.h"
 
 #include <cstdio>
@@ -35,6 +36,12 @@ void ReportFatal(const FFatalReport& report)
 	if (const FFatalHandler handler = Handler.Load())
 	{
 		handler(report);
+	}
+	static thread_local bool isReporting = false;
+	if (Exchange(isReporting, true))
+	{
+		// The log itself has failed.
+		std::abort();
 	}
 	Print(report);
 	if (report.Kind == EFatalKind::Check)

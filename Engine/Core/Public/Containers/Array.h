@@ -112,7 +112,6 @@ public:
 	bool IsValidIndex(SizeType index) const { return index >= 0 && index < ArrayNum; }
 	FORCEINLINE T* GetData() { return Storage.GetData(); }
 	FORCEINLINE const T* GetData() const { return Storage.GetData(); }
-	static constexpr uint32 GetTypeSize() { return sizeof(T); }
 	/** Bytes on the heap. */
 	SIZE_T GetAllocatedSize() const { return Storage.GetAllocatedSize(ArrayMax); }
 
@@ -651,7 +650,6 @@ public:
 			::Swap(GetData()[first], GetData()[second]);
 		}
 	}
-	void SwapMemory(SizeType first, SizeType second) { Swap(first, second); }
 
 	// As a heap: the top is the element that comes before all others.
 
@@ -822,8 +820,3 @@ template <typename T, uint32 NumInlineElements>
 struct TIsTriviallyRelocatable<TArray<T, TInlineAllocator<NumInlineElements>>> : TIsTriviallyRelocatable<T>
 {
 };
-
-template <typename T>
-inline constexpr bool TIsTArray_V = false;
-template <typename T, typename Allocator>
-inline constexpr bool TIsTArray_V<TArray<T, Allocator>> = true;

@@ -26,13 +26,6 @@ template <typename T>
 	return static_cast<std::remove_reference_t<T>&&>(value);
 }
 
-/** The same for templates that do not know what they got: moves if that can be. */
-template <typename T>
-[[nodiscard]] FORCEINLINE constexpr std::remove_reference_t<T>&& MoveTempIfPossible(T&& value)
-{
-	return static_cast<std::remove_reference_t<T>&&>(value);
-}
-
 /** Passes a parameter on as it came in. */
 template <typename T>
 [[nodiscard]] FORCEINLINE constexpr T&& Forward(std::remove_reference_t<T>& value)
@@ -43,13 +36,6 @@ template <typename T>
 [[nodiscard]] FORCEINLINE constexpr T&& Forward(std::remove_reference_t<T>&& value)
 {
 	return static_cast<T&&>(value);
-}
-
-/** A temporary copy, for parameters that take only temporaries. */
-template <typename T>
-[[nodiscard]] T CopyTemp(const T& value)
-{
-	return value;
 }
 
 template <typename T>
@@ -99,18 +85,6 @@ public:
 private:
 	RefType& Value;
 	RefType Old;
-};
-
-/** For classes that must not be copied. */
-class FNoncopyable
-{
-protected:
-	FNoncopyable() = default;
-	~FNoncopyable() = default;
-
-public:
-	FNoncopyable(const FNoncopyable&) = delete;
-	FNoncopyable& operator=(const FNoncopyable&) = delete;
 };
 
 /** The bounds of a number type. As on this platform everywhere, Min of a floating-point type is its smallest positive value. */
