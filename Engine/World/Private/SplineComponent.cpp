@@ -359,8 +359,28 @@ void USplineComponent::UpdateSpline()
 		const double span = points[index].InVal - firstKey;
 		for (int32 step = 1; step <= steps; ++step)
 		{
-			length += segment.MeasureLength(double(step - 1) / steps, double(step) / steps);
-			table.Emplace(float(length), step == steps ? points[index].InVal : float(firstKey + span * step / steps));
+			const double from = double(step - 1) / steps;
+			const double to = double(step) / steps;
+			double half;
+			const double whole = segment.MeasureLength(from, to, &half);
+			FInterpCurvePoint<float>& start = table.Last();
+			FInterpCurvePoint<float>& end =
+				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
+			length += whole;
+
+			// A curve from row to row where it tells the places between them truly, which its middle shows.
+			const double startSpeed = segment.Derivative(from).Size();
+			const double endSpeed = segment.Derivative(to).Size();
+			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)
+			{
+				constexpr double Tolerance = 0.05;
+				const double middle =
+					FMath::CubicInterp(from, whole / startSpeed, to, whole / endSpeed, whole > 0 ? half / whole : 0.5);
+				const bool isTrue = FMath::Abs(middle - (from + to) / 2) * FMath::Max(startSpeed, endSpeed) < Tolerance;
+				start.LeaveTangent = float(span / startSpeed);
+				end.ArriveTangent = float(span / endSpeed);
+				start.InterpMode = isTrue ? CIM_CurveUser : CIM_Linear;
+			}
 		}
 	}
 	if (IsRegistered())

@@ -41,18 +41,6 @@ struct FSplineSegment
 	}
 	FVector SecondDerivative(double t) const { return (P0 - P1) * (12 * t - 6) + T0 * (6 * t - 4) + T1 * (6 * t - 2); }
 
-	/** The same for ways on which the curve may nearly stop and turn, where few supports see too little. */
-	double MeasureLength(double from, double to, int32 halvings = 8) const
-	{
-		constexpr double Tolerance = 1e-3;
-		const double middle = (from + to) / 2;
-		const double whole = Length(from, to);
-		const double halves = Length(from, middle) + Length(middle, to);
-		return halvings == 0 || FMath::Abs(whole - halves) < Tolerance
-				   ? halves
-				   : MeasureLength(from, middle, halvings - 1) + MeasureLength(middle, to, halvings - 1);
-	}
-
 	/** The length of the way between two values of t. */
 	double Length(double from, double to) const
 	{
@@ -68,5 +56,24 @@ struct FSplineSegment
 			sum += (Derivative(middle - offset).Size() + Derivative(middle + offset).Size()) * weights[index];
 		}
 		return sum * half;
+	}
+
+	/** The same for ways on which the curve may nearly stop and turn, where few supports see too little. */
+	double MeasureLength(double from, double to, double* outFirstHalf = nullptr, int32 halvings = 8) const
+	{
+		constexpr double Tolerance = 1e-3;
+		const double middle = (from + to) / 2;
+		double first = Length(from, middle);
+		double second = Length(middle, to);
+		if (halvings > 0 && FMath::Abs(Length(from, to) - first - second) > Tolerance)
+		{
+			first = MeasureLength(from, middle, nullptr, halvings - 1);
+			second = MeasureLength(middle, to, nullptr, halvings - 1);
+		}
+		if (outFirstHalf)
+		{
+			*outFirstHalf = first;
+		}
+		return first + second;
 	}
 };

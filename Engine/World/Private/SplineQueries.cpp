@@ -99,7 +99,9 @@ FQuat USplineComponent::GetQuaternionAtSplineInputKey(float key, ESplineCoordina
 	{
 		const int32 index = FindSegment(points, key);
 		const FInterpCurvePoint<FQuat>& next = points[FMath::Min(index + 1, points.Num() - 1)];
-		roll = FQuat::Slerp(points[index].OutVal, next.OutVal, GetAlpha(points[index], next, key));
+		roll = points[index].OutVal == next.OutVal
+				   ? next.OutVal
+				   : FQuat::Slerp(points[index].OutVal, next.OutVal, GetAlpha(points[index], next, key));
 	}
 	const FQuat local = FRotationMatrix::MakeFromXZ(GetLocalDirection(key), roll.RotateVector(DefaultUpVector)).ToQuat();
 	return space == ESplineCoordinateSpace::World ? GetComponentQuat() * local : local;
@@ -167,6 +169,11 @@ float USplineComponent::GetInputKeyAtDistanceAlongSpline(float distance) const
 	const float stepLength = table[row + 1].InVal - table[row].InVal;
 	const float firstKey = table[row].OutVal;
 	const float keySpan = table[row + 1].OutVal - firstKey;
+	if (table[row].InterpMode == CIM_CurveUser)
+	{
+		return firstKey + FMath::CubicInterp(0.f, table[row].LeaveTangent * stepLength, keySpan,
+							  table[row + 1].ArriveTangent * stepLength, (distance - table[row].InVal) / stepLength);
+	}
 	const int32 steps = GetNumSteps();
 	if (stepLength <= 0.f || steps == 0)
 	{
@@ -386,9 +393,20 @@ float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldL
 			continue;
 		}
 		constexpr int32 samples = 8;
+		double distances[samples + 1];
 		for (int32 sample = 0; sample <= samples; ++sample)
 		{
-			// Towards the place where the way to the target stands square to the curve, from each sample that is any better.
+			distances[sample] = FVector::DistSquared(segment.Position(double(sample) / samples), target);
+		}
+		for (int32 sample = 0; sample <= samples; ++sample)
+		{
+			const bool isNearest = (sample == 0 || distances[sample] <= distances[sample - 1]) &&
+								   (sample == samples || distances[sample] <= distances[sample + 1]);
+			if (!isNearest)
+			{
+				continue;
+			}
+			// On to the place where the way to the target stands square to the curve.
 			double alpha = double(sample) / samples;
 			for (int32 turn = 0; turn < 4; ++turn)
 			{

@@ -82,7 +82,7 @@ FString FTickFunction::DiagnosticMessage()
 
 void FActorTickFunction::ExecuteTick(float deltaTime, ELevelTick tickType, ENamedThreads::Type, const FGraphEventRef&)
 {
-	if (IsValid(Target))
+	if (Target)
 	{
 		Target->TickActor(deltaTime * Target->CustomTimeDilation, tickType, *this);
 	}

@@ -106,6 +106,12 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
+		// They lie scattered: fetched ahead, they are there when their turn comes.
+		constexpr int32 Ahead = 8;
+		if (index + Ahead < count)
+		{
+			__builtin_prefetch(group.Entries[index + Ahead].Function, 1);
+		}
 		const FEntry entry = group.Entries[index];
 		if (entry.Function && entry.DueTime <= Clock)
 		{

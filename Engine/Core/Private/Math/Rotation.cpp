@@ -123,9 +123,20 @@ namespace UE::Math
 	TQuat<T>::TQuat(const TRotator<T>& rotator)
 	{
 		const T halfDegrees = FMath::DegreesToRadians(T(0.5));
-		T sp, cp, sy, cy, sr, cr;
+		T sp, cp, sy = 0, cy = 1, sr, cr;
+		if (rotator.Yaw != 0)
+		{
+			FMath::SinCos(&sy, &cy, FMath::Fmod(rotator.Yaw, T(360)) * halfDegrees);
+		}
+		// Most things stand upright.
+		if (rotator.Pitch == 0 && rotator.Roll == 0)
+		{
+			X = Y = 0;
+			Z = sy;
+			W = cy;
+			return;
+		}
 		FMath::SinCos(&sp, &cp, FMath::Fmod(rotator.Pitch, T(360)) * halfDegrees);
-		FMath::SinCos(&sy, &cy, FMath::Fmod(rotator.Yaw, T(360)) * halfDegrees);
 		FMath::SinCos(&sr, &cr, FMath::Fmod(rotator.Roll, T(360)) * halfDegrees);
 		X = cr * sp * sy - sr * cp * cy;
 		Y = -cr * sp * cy - sr * cp * sy;
@@ -201,8 +212,13 @@ namespace UE::Math
 		const T sinPitch = 2 * (X * Z - W * Y);
 		const T forwardY = 2 * (W * Z + X * Y);
 		const T forwardX = 1 - 2 * (Y * Y + Z * Z);
-		const T cosPitch = FMath::Sqrt(forwardX * forwardX + forwardY * forwardY);
 		TRotator<T> rotator;
+		if (X == 0 && Y == 0)
+		{
+			rotator.Yaw = Z == 0 ? T(0) : FMath::RadiansToDegrees(FMath::Atan2(forwardY, forwardX));
+			return rotator;
+		}
+		const T cosPitch = FMath::Sqrt(forwardX * forwardX + forwardY * forwardY);
 		rotator.Pitch = FMath::RadiansToDegrees(FMath::Atan2(sinPitch, cosPitch));
 		if (cosPitch > T(sizeof(T) == 8 ? 1.e-8 : 1.e-4))
 		{
