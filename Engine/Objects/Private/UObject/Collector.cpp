@@ -2,6 +2,7 @@
 #include "Async/ParallelFor.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "HAL/PlatformTime.h"
+#include "Math/MathUtility.h"
 #include "Misc/ScopeLock.h"
 #include "UObject/DeleteListeners.h"
 #include "UObject/GCObject.h"
@@ -17,20 +18,37 @@ namespace
 	struct FDying
 	{
 		TArray<UObject*> Objects;
-		/** Classes and packages, which have to outlive what is made of them. */
-		TArray<UObject*> Types;
 		int32 NumFreed = 0;
-	} Dying;
+	};
+	FDying Dying;
+	/** Classes and packages, which have to outlive what is made of them. */
+	FDying DyingTypes;
 
-	void Free(UObject* object)
+	/** So many objects are freed at once: taking the lock for each would cost more than all the rest. */
+	constexpr int32 BatchSize = 64;
+
+	void Free(UObject* const* objects, int32 count)
 	{
-		const int32 uniqueId = int32(object->GetUniqueID());
-		object->~UObject();
+		constexpr int32 ahead = 4;
+		int32 slots[BatchSize];
+		for (int32 index = 0; index < count; ++index)
+		{
+			__builtin_prefetch(objects[FMath::Min(index + ahead, count - 1)]);
+			slots[index] = FObjectTable::GetIndex(objects[index]);
+			objects[index]->~UObject();
+		}
 		{
 			const FScopeLock lock(&FObjectPlaces::GetLock());
-			FObjectMemory::Free(object);
+			for (int32 index = 0; index < count; ++index)
+			{
+				FObjectPlaces::FreeSlot(slots[index]);
+				FObjectMemory::Free(objects[index]);
+			}
 		}
-		NotifyObjectDeleted(object, uniqueId);
+		for (int32 index = 0; index < count; ++index)
+		{
+			NotifyObjectDeleted(objects[index], slots[index]);
+		}
 	}
 }
 
@@ -149,7 +167,7 @@ void FObjectCollector::Bury()
 		FObjectPlaces::Unlist(object);
 		if (object->IsA<UField>() || object->IsA<UPackage>())
 		{
-			Dying.Types.Add(object);
+			DyingTypes.Objects.Add(object);
 		}
 		else
 		{
@@ -162,26 +180,20 @@ void FObjectCollector::Bury()
 
 bool FObjectCollector::Purge(double endTime)
 {
-	constexpr int32 ahead = 4;
-	constexpr int32 batch = 64;
-	TArray<UObject*>& dead = Dying.Objects;
-	while (Dying.NumFreed < dead.Num())
+	for (FDying* const dying : {&Dying, &DyingTypes})
 	{
-		if (Dying.NumFreed + ahead < dead.Num())
+		while (dying->NumFreed < dying->Objects.Num())
 		{
-			__builtin_prefetch(dead[Dying.NumFreed + ahead]);
+			UObject* const* const next = dying->Objects.GetData() + dying->NumFreed;
+			const int32 count = FMath::Min(dying->Objects.Num() - dying->NumFreed, BatchSize);
+			dying->NumFreed += count;
+			Free(next, count);
+			if (FPlatformTime::Seconds() >= endTime)
+			{
+				return false;
+			}
 		}
-		Free(dead[Dying.NumFreed++]);
-		if (Dying.NumFreed % batch == 0 && FPlatformTime::Seconds() >= endTime)
-		{
-			return false;
-		}
-	}
-	dead.Reset();
-	Dying.NumFreed = 0;
-	while (!Dying.Types.IsEmpty())
-	{
-		Free(Dying.Types.Pop(false));
+		*dying = FDying();
 	}
 	return true;
 }

@@ -17,6 +17,11 @@ UObjectBase::UObjectBase()
 
 UObjectBase::~UObjectBase()
 {
+	if (FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::Unreachable))
+	{
+		// The collector took it out before, and frees the slot with those of others.
+		return;
+	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());
 	// Only an object whose constructor failed still has parts. They outlive it until the next collection.
 	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
@@ -26,5 +31,5 @@ UObjectBase::~UObjectBase()
 		FObjectPlaces::Mark(part, EInternalObjectFlags::Garbage);
 	}
 	FObjectPlaces::Unlist(this);
-	FObjectPlaces::Remove(this);
+	FObjectPlaces::FreeSlot(SlotIndex);
 }

@@ -41,7 +41,9 @@ UObject* FObjectTable::Find(int32 index, int32 serial)
 		return nullptr;
 	}
 	const FObjectSlot& slot = GetSlot(index);
-	return slot.Serial.Load(EMemoryOrder::Relaxed) == serial ? slot.Object.Load(EMemoryOrder::Relaxed) : nullptr;
+	const bool isThere =
+		slot.Serial.Load(EMemoryOrder::Relaxed) == serial && !slot.HasAnyMarks(EInternalObjectFlags::Unreachable);
+	return isThere ? slot.Object.Load(EMemoryOrder::Relaxed) : nullptr;
 }
 
 int32 FObjectTable::NumObjects()
@@ -95,15 +97,15 @@ void FObjectPlaces::Add(UObjectBase* object)
 	FObjectNameIndex::Add(object);
 }
 
-void FObjectPlaces::Remove(UObjectBase* object)
+void FObjectPlaces::FreeSlot(int32 index)
 {
 	FState& state = GetState();
-	FObjectSlot& slot = FObjectTable::GetSlot(object);
+	FObjectSlot& slot = FObjectTable::GetSlot(index);
 	const uint32 serial = uint32(slot.Serial.Load(EMemoryOrder::Relaxed)) + 1;
 	// Weak pointers that were never set hold 0.
 	slot.Serial.Store(serial ? int32(serial) : 1, EMemoryOrder::Relaxed);
 	slot.Object.Store(nullptr, EMemoryOrder::Relaxed);
-	state.FreeSlots.Add(object->SlotIndex);
+	state.FreeSlots.Add(index);
 	state.NumObjects.Store(state.NumObjects.Load(EMemoryOrder::Relaxed) - 1, EMemoryOrder::Relaxed);
 }
 

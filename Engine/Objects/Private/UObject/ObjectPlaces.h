@@ -17,7 +17,7 @@ public:
 	/** The object's class, outer and name are set, and it is found by all of them afterwards. */
 	static void Add(UObjectBase* object);
 	/** Weak pointers to the object read empty from here on, and its slot goes to the next object. */
-	static void Remove(UObjectBase* object);
+	static void FreeSlot(int32 index);
 	/** Moves a living object to another outer and name. */
 	static void Move(UObject* object, UObject* outer, FName name);
 
