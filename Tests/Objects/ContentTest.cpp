@@ -48,12 +48,14 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 			"Extras": [ { "class": "TestLargePart", "Size": 4 }, { "Size": 5 } ],
 			"Engine": { "Wear": 0.25 },
 			"events": { "Start": "Test.Start" },
+			"components": { "Spare": { "Size": 9 }, "Arm": { "class": "TestPart", "Size": 1 } },
 			"tags": { "Maker": "us" },
 			"versions": { "F4E61DC1-7C02-9ACE-85D7-D561E42F6A3D": 11 },
 		},
 		"BP_FastPress": {
 			"parent": "BP_Press",
 			"Label": "fast press",
+			"components": { "Arm": { "Size": 2 } },
 			"Extras": [ { "class": "TestPart", "Size": 6 } ]
 		}
 	})");
@@ -101,6 +103,8 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 	EXPECT_EQ(defaults->Label, TEXT("fast press"));
 	EXPECT_EQ(defaults->Tier, 3);
 	EXPECT_EQ(defaults->Engine->Wear, 0.25f);
+	EXPECT_EQ(defaults->Spare->Size, 9) << "a part that the parent changed, although the child was asked for";
+	EXPECT_NE(Cast<UBlueprintGeneratedClass>(type)->FindChangedTemplate(TEXT("Arm")), nullptr);
 	EXPECT_EQ(defaults->Extras.Num(), 1);
 	EXPECT_EQ(GetDefault<UTestMachine>(type->GetSuperClass())->Extras.Num(), 2);
 	EXPECT_EQ(defaults->Extras[0]->GetName(), TEXT("TestPart_1")) << "the same on every machine";

@@ -191,43 +191,47 @@ UClass* FContentNames::FindNativeClass(FName name)
 
 FSoftObjectPath FContentNames::Resolve(const FString& text, bool wantsClass, FString& problem)
 {
-	FSoftObjectPath path(text);
-	const FString assetName = path.GetAssetName();
-	if (!text.StartsWith(TEXT("/")) && !assetName.IsEmpty())
+	const FSoftObjectPath path(text);
+	const FString packageName = path.GetLongPackageName();
+	FString name = path.GetAssetName();
+	if (packageName.StartsWith(TEXT("/")))
 	{
-		// An export text: "Class'/Game/Parts/Plate.Plate_C'".
-		return path;
-	}
-	if (text.StartsWith(TEXT("/")))
-	{
+		if (path.IsSubobject() || packageName.StartsWith(TEXT("/Script/")))
+		{
+			return path;
+		}
 		// "/Game/Parts/Plate" alone means the one thing in it.
-		const FString shortName = assetName.IsEmpty() ? FPackageName::GetShortName(text) : assetName;
-		const bool isContent = !text.StartsWith(TEXT("/Script/"));
-		const bool lacksEnding = wantsClass && isContent && !shortName.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive);
-		return FTopLevelAssetPath(path.GetLongPackageFName(), FName(*(lacksEnding ? shortName + TEXT("_C") : shortName)));
+		name = name.IsEmpty() ? FPackageName::GetShortName(packageName) : name;
+		if (wantsClass && !name.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive))
+		{
+			name += TEXT("_C");
+		}
+		return FTopLevelAssetPath(path.GetLongPackageFName(), FName(*name));
 	}
 
-	if (wantsClass)
-	{
-		if (const UClass* const native = FindNativeClass(FName(*text, FNAME_Find)))
-		{
-			return native->GetClassPathName();
-		}
-	}
-	FString plain = text;
-	const bool hasEnding = wantsClass && plain.RemoveFromEnd(TEXT("_C"), ESearchCase::CaseSensitive);
 	TArray<const FContentDeclaration*> found;
-	FContentCatalog::Get().FindByAssetName(FName(*plain, FNAME_Find), found);
-	if (found.IsEmpty() && hasEnding)
+	const auto find = [&found, wantsClass](const FString& assetName)
 	{
-		FContentCatalog::Get().FindByAssetName(FName(*text, FNAME_Find), found);
-	}
-	if (found.Num() != 1)
+		FContentCatalog::Get().FindByAssetName(FName(*assetName, FNAME_Find), found);
+		found.RemoveAll([wantsClass](const FContentDeclaration* declaration) { return declaration->IsClass() != wantsClass; });
+		return !found.IsEmpty();
+	};
+	name = text;
+	if (!find(name) && wantsClass && name.RemoveFromEnd(TEXT("_C"), ESearchCase::CaseSensitive))
 	{
-		problem = found.IsEmpty() ? FString::Printf(TEXT("there is no \"%s\""), *text)
-								  : FString::Printf(TEXT("\"%s\" could be %s or %s: write the whole path"), *text,
-										*found[0]->PackageName.ToString(), *found[1]->PackageName.ToString());
-		return FSoftObjectPath();
+		find(name);
 	}
-	return FTopLevelAssetPath(found[0]->PackageName, wantsClass ? found[0]->GetClassName() : found[0]->AssetName);
+	if (found.Num() == 1)
+	{
+		return FTopLevelAssetPath(found[0]->PackageName, wantsClass ? found[0]->GetClassName() : found[0]->AssetName);
+	}
+	const UClass* const native = found.IsEmpty() && wantsClass ? FindNativeClass(FName(*text, FNAME_Find)) : nullptr;
+	if (native)
+	{
+		return native->GetClassPathName();
+	}
+	problem = found.IsEmpty() ? FString::Printf(TEXT("there is no \"%s\""), *text)
+							  : FString::Printf(TEXT("\"%s\" could be %s or %s: write the whole path"), *text,
+									*found[0]->PackageName.ToString(), *found[1]->PackageName.ToString());
+	return FSoftObjectPath();
 }

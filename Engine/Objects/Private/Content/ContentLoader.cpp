@@ -20,6 +20,7 @@ int32 FContentLoader::Depth;
 namespace
 {
 	constexpr EObjectFlags ContentFlags = RF_Standalone | RF_WasLoaded;
+	constexpr EObjectFlags TemplateFlags = RF_ArchetypeObject | RF_WasLoaded;
 
 	template <typename T>
 	TMap<FName, T>& GetRegistry()
@@ -40,6 +41,28 @@ namespace
 		const auto declares = [function](const FImplementedInterface& implemented)
 		{ return implemented.Class->FindFunctionByName(function) != nullptr; };
 		return type->GetSuperClass()->FindFunctionByName(function) || type->GetInterfaces().ContainsByPredicate(declares);
+	}
+
+	void ForEachComponent(const FContentDeclaration& declaration, TFunctionRef<void(const FContentValue&, FName)> visit)
+	{
+		if (const FContentValue* const components = declaration.Body.Find(TEXT("components")))
+		{
+			for (const FContentValue& component : components->GetElements())
+			{
+				visit(component, FName(*component.GetKey()));
+			}
+		}
+	}
+
+	void SetComponentValues(
+		const FContentDeclaration& declaration, UObject* object, const FContentValue& values, FContentErrors& errors)
+	{
+		static const TCHAR* const reserved[] = {TEXT("class"), TEXT("attachTo"), TEXT("socket")};
+		ImportContentMembers(object, values, errors, reserved);
+		if (const FContentDeclaration::FSetter* const set = declaration.ComponentValues.Find(values.GetKey()))
+		{
+			(*set)(object);
+		}
 	}
 
 	UClass* FindClass(const FContentValue& name, FContentErrors& errors)
@@ -162,6 +185,10 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 			{
 				type->AddInterface(interfaceClass);
 			}
+			else if (interfaceClass)
+			{
+				errors.Add(name, FString::Printf(TEXT("%s is no interface"), *interfaceClass->GetName()));
+			}
 		}
 	}
 	if (const FContentValue* const events = body.Find(TEXT("events")))
@@ -222,9 +249,14 @@ UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPack
 	return NewObject<UObject>(package, type, declaration.AssetName, ContentFlags);
 }
 
+int32 FContentLoader::FindLoaded(const UObject* asset)
+{
+	return Loaded.IndexOfByPredicate([asset](const FLoaded& entry) { return entry.Asset == asset; });
+}
+
 void FContentLoader::Fill(int32 index)
 {
-	const FLoaded entry = Loaded[index];
+	const FLoaded entry = index != INDEX_NONE ? Loaded[index] : FLoaded{};
 	if (entry.bFilled || !entry.Asset)
 	{
 		return;
@@ -233,6 +265,7 @@ void FContentLoader::Fill(int32 index)
 	const FContentDeclaration& declaration = *entry.Declaration;
 	if (UBlueprintGeneratedClass* const type = Cast<UBlueprintGeneratedClass>(entry.Asset))
 	{
+		Fill(FindLoaded(type->GetSuperClass()));
 		type->GetDefaultObject();
 		FContentErrors errors(declaration.Source);
 		FillComponents(declaration, type, errors);
@@ -255,6 +288,15 @@ void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlue
 	{
 		set(defaults);
 	}
+	// Parts that the native constructor made.
+	ForEachComponent(declaration,
+		[&](const FContentValue& component, FName name)
+		{
+			if (UObject* const native = defaults->GetDefaultSubobjectByName(name))
+			{
+				SetComponentValues(declaration, native, component, errors);
+			}
+		});
 	type->bHasErrors |= !errors.IsEmpty();
 	if (--Depth == 0)
 	{
@@ -265,83 +307,72 @@ void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlue
 void FContentLoader::FillComponents(
 	const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, FContentErrors& errors)
 {
-	const FContentValue* const components = declaration.Body.Find(TEXT("components"));
-	if (!components)
-	{
-		return;
-	}
-	static const TCHAR* const reserved[] = {TEXT("class"), TEXT("attachTo"), TEXT("socket")};
-	const auto setValues = [&](UObject* object, const FContentValue& values)
-	{
-		ImportContentMembers(object, values, errors, reserved);
-		if (const FContentDeclaration::FSetter* const set = declaration.ComponentValues.Find(values.GetKey()))
-		{
-			(*set)(object);
-		}
-	};
 	const UObject* const defaults = type->GetDefaultObject();
-
-	for (const FContentValue& component : components->GetElements())
-	{
-		const FName name(*component.GetKey());
-		const FName templateName(*(component.GetKey() + USCS_Node::ComponentTemplateNameSuffix));
-		if (UObject* const native = defaults->GetDefaultSubobjectByName(name))
+	ForEachComponent(declaration,
+		[&](const FContentValue& component, FName name)
 		{
-			setValues(native, component);
-			continue;
-		}
-		const UBlueprintGeneratedClass* owner = nullptr;
-		if (const USCS_Node* const inherited = USCS_Node::FindInherited(type, name, owner))
-		{
-			UObject* const source = reinterpret_cast<UObject*>(inherited->GetActualComponentTemplate(type));
-			UObject* const changed =
-				NewObject<UObject>(type, source->GetClass(), templateName, RF_ArchetypeObject | RF_WasLoaded, source);
-			type->ChangedTemplates.Add(changed);
-			setValues(changed, component);
-			continue;
-		}
-
-		const FContentValue* const className = component.Find(TEXT("class"));
-		if (!className)
-		{
-			errors.Add(component,
-				FString::Printf(TEXT("no parent has a component \"%s\": a new one needs a \"class\""), *component.GetKey()));
-			continue;
-		}
-		UClass* const componentClass = FindClass(*className, errors);
-		if (!componentClass)
-		{
-			continue;
-		}
-		if (!type->SimpleConstructionScript)
-		{
-			type->SimpleConstructionScript =
-				NewObject<USimpleConstructionScript>(type, TEXT("SimpleConstructionScript"), RF_WasLoaded);
-		}
-		USimpleConstructionScript* const script = type->SimpleConstructionScript;
-		USCS_Node* const node = NewObject<USCS_Node>(script, name, RF_WasLoaded);
-		node->InternalVariableName = name;
-		node->ComponentClass = componentClass;
-		UObject* const values = NewObject<UObject>(type, componentClass, templateName, RF_ArchetypeObject | RF_WasLoaded);
-		node->ComponentTemplate = values;
-		setValues(values, component);
-		node->AttachToName = FName(*component.FindText(TEXT("socket")));
-
-		const FString attachTo = component.FindText(TEXT("attachTo"));
-		USCS_Node* const parent = attachTo.IsEmpty() ? nullptr : script->FindSCSNode(FName(*attachTo));
-		if (!parent && !attachTo.IsEmpty())
-		{
-			node->ParentComponentOrVariableName = FName(*attachTo);
-			node->bIsParentComponentNative = defaults->GetDefaultSubobjectByName(FName(*attachTo)) != nullptr;
-			if (!node->bIsParentComponentNative && !USCS_Node::FindInherited(type, FName(*attachTo), owner))
+			const FName templateName(*(component.GetKey() + USCS_Node::ComponentTemplateNameSuffix));
+			const UBlueprintGeneratedClass* owner = nullptr;
+			if (defaults->GetDefaultSubobjectByName(name))
 			{
-				errors.Add(component, FString::Printf(TEXT("there is no component \"%s\" to attach to"), *attachTo));
-				node->ParentComponentOrVariableName = FName();
+				// ApplyDefaults has seen to it.
 			}
+			else if (const USCS_Node* const inherited = USCS_Node::FindInherited(type, name, owner))
+			{
+				const UObject* const source = reinterpret_cast<UObject*>(inherited->GetActualComponentTemplate(type));
+				UObject* const changed = CreateObject({source->GetClass(), type, templateName, TemplateFlags, source});
+				type->ChangedTemplates.Add(changed);
+				SetComponentValues(declaration, changed, component, errors);
+			}
+			else if (const FContentValue* const className = component.Find(TEXT("class")))
+			{
+				if (UClass* const componentClass = FindClass(*className, errors))
+				{
+					UObject* const values = CreateObject({componentClass, type, templateName, TemplateFlags});
+					SetComponentValues(declaration, values, component, errors);
+					AddNode(type, component, values, errors);
+				}
+			}
+			else
+			{
+				errors.Add(component,
+					FString::Printf(TEXT("no parent has a component \"%s\": a new one needs a \"class\""), *component.GetKey()));
+			}
+		});
+}
+
+void FContentLoader::AddNode(
+	UBlueprintGeneratedClass* type, const FContentValue& component, UObject* values, FContentErrors& errors)
+{
+	if (!type->SimpleConstructionScript)
+	{
+		type->SimpleConstructionScript =
+			NewObject<USimpleConstructionScript>(type, TEXT("SimpleConstructionScript"), RF_WasLoaded);
+	}
+	USimpleConstructionScript* const script = type->SimpleConstructionScript;
+	USCS_Node* const node = NewObject<USCS_Node>(script, FName(*component.GetKey()), RF_WasLoaded);
+	node->InternalVariableName = node->GetFName();
+	node->ComponentClass = values->GetClass();
+	node->ComponentTemplate = values;
+	node->AttachToName = FName(*component.FindText(TEXT("socket")));
+
+	const FName attachTo(*component.FindText(TEXT("attachTo")));
+	USCS_Node* const parent = attachTo.IsNone() ? nullptr : script->FindSCSNode(attachTo);
+	if (!parent && !attachTo.IsNone())
+	{
+		const UBlueprintGeneratedClass* owner = nullptr;
+		node->bIsParentComponentNative = type->GetDefaultObject()->GetDefaultSubobjectByName(attachTo) != nullptr;
+		if (node->bIsParentComponentNative || USCS_Node::FindInherited(type, attachTo, owner))
+		{
+			node->ParentComponentOrVariableName = attachTo;
 			node->ParentComponentOwnerClassName = owner ? owner->GetFName() : FName();
 		}
-		script->AddNode(node, parent);
+		else
+		{
+			errors.Add(component, FString::Printf(TEXT("there is no component \"%s\" to attach to"), *attachTo.ToString()));
+		}
 	}
+	script->AddNode(node, parent);
 }
 
 namespace
@@ -360,23 +391,15 @@ namespace
 
 void FContentLoader::PostLoad(int32 index)
 {
-	const FLoaded entry = Loaded[index];
-	if (entry.bPostLoaded)
+	const FLoaded entry = index != INDEX_NONE ? Loaded[index] : FLoaded{};
+	if (entry.bPostLoaded || !entry.Package)
 	{
 		return;
 	}
 	Loaded[index].bPostLoaded = true;
 	if (const UClass* const type = Cast<UClass>(entry.Asset))
 	{
-		// Parents come first.
-		const UObject* const parent = type->GetSuperClass();
-		for (int32 other = 0; other < Loaded.Num(); ++other)
-		{
-			if (Loaded[other].Asset == parent)
-			{
-				PostLoad(other);
-			}
-		}
+		PostLoad(FindLoaded(type->GetSuperClass()));
 	}
 	PostLoadInside(entry.Package);
 }

@@ -26,9 +26,9 @@ public:
 private:
 	struct FLoaded
 	{
-		const FContentDeclaration* Declaration;
-		UPackage* Package;
-		UObject* Asset;
+		const FContentDeclaration* Declaration = nullptr;
+		UPackage* Package = nullptr;
+		UObject* Asset = nullptr;
 		bool bFilled = false;
 		bool bPostLoaded = false;
 	};
@@ -36,8 +36,13 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
+	/** INDEX_NONE for what was loaded long ago, or never. */
+	static int32 FindLoaded(const UObject* asset);
+	/** Parents first. */
 	static void Fill(int32 index);
 	static void FillComponents(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, FContentErrors& errors);
+	static void AddNode(UBlueprintGeneratedClass* type, const FContentValue& component, UObject* values, FContentErrors& errors);
+	/** Parents first. */
 	static void PostLoad(int32 index);
 	static void Finish();
 

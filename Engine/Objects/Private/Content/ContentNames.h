@@ -6,8 +6,8 @@
 struct FContentNames
 {
 	/**
-	 * The path that a text stands for. A name without a "/" is a native class, else the one asset of that name in all content; a
-	 * content class may lack its "_C". Says in `problem` why there is no such path; a whole path is taken as it is.
+	 * The path that a text stands for. A name without a "/" is the one thing of that name in all content, else a native class; a
+	 * content class may lack its "_C". Says in `problem` why there is no such path. Whole paths are not looked up.
 	 */
 	static FSoftObjectPath Resolve(const FString& text, bool wantsClass, FString& problem);
 
