@@ -27,6 +27,19 @@ FTestWorld::FTestWorld(const FOptions& options)
 	FWorldContext& context = *GameInstance->GetWorldContext();
 	context.WorldType = options.Type;
 
+	if (!options.Map.IsEmpty())
+	{
+		FString url = options.Map + options.Options;
+		if (options.GameMode)
+		{
+			url += TEXT("?game=") + options.GameMode->GetPathName();
+		}
+		FString error;
+		engine.Browse(context, FURL(nullptr, *url, TRAVEL_Absolute), error);
+		checkf(error.IsEmpty(), TEXT("%s"), *error);
+		World = context.World();
+		return;
+	}
 	World = UWorld::CreateWorld(options.Type);
 	World->SetGameInstance(GameInstance);
 	context.SetCurrentWorld(World);

@@ -22,14 +22,16 @@ class FTestWorld
 public:
 	struct FOptions
 	{
-		/** Rules of a server's game; null for a world that plays without any. */
+		/** A map of the content; empty for a world without anything in it. */
+		FString Map;
+		/** Rules of a server's game; null for a world that plays without any. Maps have their own, or the engine's. */
 		TSubclassOf<AGameModeBase> GameMode;
 		/** "?Key=Value?Key" */
 		FString Options;
 		EWorldType::Type Type = EWorldType::Game;
-		/** Off: nothing is initialised and nothing begins, until the test says so. */
+		/** Off: nothing is initialised and nothing begins, until the test says so. Not for maps. */
 		bool Start = true;
-		/** Runs between the making of the world and its start. */
+		/** Runs between the making of the world and its start. Not for maps. */
 		TFunction<void(UWorld&)> Prepare;
 	};
 

@@ -51,36 +51,10 @@ namespace
 		GameStart()
 		{
 			Content.Write(TEXT("Maps.json"), Maps);
-			GetEvents().Empty();
 			GetTestEngine().GlobalDefaultGameMode = ALifeGameMode::StaticClass();
-			Game = NewObject<UGameInstance>(GEngine);
-			Game->InitializeStandalone();
-		}
-		~GameStart() override
-		{
-			if (UWorld* const world = Game->GetWorld())
-			{
-				world->EndPlay(EEndPlayReason::Quit);
-				world->DestroyWorld(true);
-			}
-			Game->Shutdown();
-			Game->MarkAsGarbage();
 			GetEvents().Empty();
 		}
-
-		void Travel(const TCHAR* url, ETravelType type = TRAVEL_Absolute)
-		{
-			FWorldContext& context = *Game->GetWorldContext();
-			FString error;
-			ASSERT_EQ(GEngine->Browse(context, FURL(&context.LastURL, url, type), error), EBrowseReturnVal::Success) << error;
-		}
-
-		void Frame()
-		{
-			++GFrameCounter;
-			GEngine->TickGame(*Game->GetWorldContext(), 0.1f);
-			GEngine->FinishFrame(0.1f);
-		}
+		~GameStart() override { GetEvents().Empty(); }
 
 		/** The events since the last call that hold any of these words, one a line. */
 		static FString TakeEvents(std::initializer_list<const TCHAR*> words)
@@ -93,7 +67,6 @@ namespace
 		}
 
 		const FContentFolder Content{TEXT("/WorldTests/")};
-		UGameInstance* Game;
 	};
 }
 
@@ -103,7 +76,7 @@ TEST_F(GameStart, GoesInOneOrder)
 		FCoreUObjectDelegates::PreLoadMap.AddLambda([](const FString& map) { GetEvents().Add(TEXT("PreLoadMap ") + map); });
 	const FDelegateHandle after = FCoreUObjectDelegates::PostLoadMapWithWorld.AddLambda(
 		[](UWorld* world) { GetEvents().Add(TEXT("PostLoadMap ") + world->GetMapName()); });
-	Travel(TEXT("/WorldTests/Island?loadgame=First?sessionName=a=b"));
+	FTestWorld world({.Map = TEXT("/WorldTests/Island"), .Options = TEXT("?loadgame=First?sessionName=a=b")});
 	FCoreUObjectDelegates::PreLoadMap.Remove(before);
 	FCoreUObjectDelegates::PostLoadMapWithWorld.Remove(after);
 
@@ -130,7 +103,7 @@ TEST_F(GameStart, GoesInOneOrder)
 
 TEST_F(GameStart, LevelsJoinAndLeave)
 {
-	Travel(TEXT("/WorldTests/Island"));
+	FTestWorld world({.Map = TEXT("/WorldTests/Island")});
 	const auto record = [](const TCHAR* event)
 	{
 		return [event](ULevel* level, UWorld*)
@@ -146,16 +119,16 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 	const auto takeEvents = [] { return TakeEvents({TEXT("Bat"), TEXT("Cave"), TEXT("all")}); };
 	takeEvents();
 
-	ULevelStreaming* const cave = Game->GetWorld()->GetStreamingLevels()[0];
-	Frame();
+	ULevelStreaming* const cave = world->GetStreamingLevels()[0];
+	world.Step(0.1f);
 	EXPECT_EQ(cave->GetLoadedLevel(), nullptr);
 	cave->SetShouldBeLoaded(true);
-	Frame();
+	world.Step(0.1f);
 	EXPECT_TRUE(cave->IsLevelLoaded());
 	EXPECT_EQ(takeEvents(), TEXT("Bat.OnConstruction"));
 
 	cave->SetShouldBeVisible(true);
-	Frame();
+	world.Step(0.1f);
 	EXPECT_EQ(takeEvents(), TEXT("Bat.PreInitializeComponents\n"
 								 "Bat.PostInitializeComponents\n"
 								 "Loaded Cave, 2 actors\n"
@@ -164,34 +137,34 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 	ULevel* const level = cave->GetLoadedLevel();
 	AActor* const bat = level->Actors[1];
 	EXPECT_EQ(bat->GetActorLocation(), FVector(10, 0, -1000));
-	EXPECT_EQ(bat->GetWorld(), Game->GetWorld());
+	EXPECT_EQ(bat->GetWorld(), static_cast<UWorld*>(world));
 	bat->SetActorLocation(FVector(20, 0, -1000));
 
 	// Out and in again with the same objects.
 	cave->SetShouldBeVisible(false);
-	Frame();
+	world.Step(0.1f);
 	EXPECT_EQ(takeEvents(), TEXT("Leaving Cave, 2 actors\nBat.EndPlay(RemovedFromWorld)"));
 	EXPECT_FALSE(bat->HasActorBegunPlay());
-	for (const AActor* const actor : TActorRange<AActor>(Game->GetWorld()))
+	for (const AActor* const actor : TActorRange<AActor>(world))
 	{
 		EXPECT_NE(actor, bat);
 	}
 	cave->SetShouldBeVisible(true);
-	Frame();
+	world.Step(0.1f);
 	EXPECT_EQ(takeEvents(), TEXT("Loaded Cave, 2 actors\nBat.BeginPlay\nAdded Cave, 2 actors"));
 	EXPECT_EQ(bat->GetActorLocation(), FVector(20, 0, -1000));
 
 	// With new ones.
 	const TWeakObjectPtr<AActor> oldBat = bat;
 	cave->SetIsRequestingUnloadAndRemoval(true);
-	Frame();
+	world.Step(0.1f);
 	EXPECT_FALSE(oldBat.IsValid());
 	cave->SetIsRequestingUnloadAndRemoval(false);
-	Frame();
+	world.Step(0.1f);
 	EXPECT_EQ(cave->GetLoadedLevel()->Actors[1]->GetActorLocation(), FVector(10, 0, -1000));
 
 	takeEvents();
-	Game->GetWorld()->EndPlay(EEndPlayReason::Quit);
+	world.End(EEndPlayReason::Quit);
 	EXPECT_EQ(takeEvents(), TEXT("Leaving all, 0 actors\nBat.EndPlay(Quit)"));
 	FWorldDelegates::LevelAddedToWorldPreBeginPlay.Remove(handles[0]);
 	FWorldDelegates::LevelAddedToWorld.Remove(handles[1]);
@@ -200,8 +173,7 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 
 TEST_F(GameStart, CellsAreSwitchedByHand)
 {
-	Travel(TEXT("/WorldTests/Cells"));
-	UWorld* const world = Game->GetWorld();
+	FTestWorld world({.Map = TEXT("/WorldTests/Cells")});
 	UWorldPartition* const partition = world->GetWorldPartition();
 	ASSERT_NE(partition, nullptr);
 	UWorldPartitionRuntimeCell* const cell = FindObject<UWorldPartitionRuntimeCell>(partition, TEXT("Near"));
@@ -229,17 +201,17 @@ TEST_F(GameStart, CellsAreSwitchedByHand)
 
 TEST_F(GameStart, TravelEndsTheOldWorldFirst)
 {
-	Travel(TEXT("/WorldTests/Coast?listen=0?loadgame=First"));
-	const TWeakObjectPtr<UWorld> first = Game->GetWorld();
+	FTestWorld world({.Map = TEXT("/WorldTests/Coast"), .Options = TEXT("?listen=0?loadgame=First")});
+	const TWeakObjectPtr<UWorld> first = static_cast<UWorld*>(world);
 	bool isTimerAlive = false;
 	FTimerHandle timer;
-	Game->GetTimerManager().SetTimer(
+	world.GetGameInstance().GetTimerManager().SetTimer(
 		timer, [&] { isTimerAlive = true; }, 0.05f);
 	TakeEvents({});
 
 	GEngine->SetClientTravel(first.Get(), TEXT("?loadgame=Second"), TRAVEL_Relative);
 	EXPECT_TRUE(first.IsValid());
-	Frame();
+	world.Step(0.1f);
 	EXPECT_FALSE(first.IsValid());
 	EXPECT_EQ(TakeEvents({TEXT("Shell.EndPlay"), TEXT("InitGame("), TEXT("Shell.BeginPlay")}),
 		TEXT("Shell.EndPlay(LevelTransition)\n"
@@ -247,13 +219,13 @@ TEST_F(GameStart, TravelEndsTheOldWorldFirst)
 			 "Shell.BeginPlay"));
 	EXPECT_TRUE(isTimerAlive);
 
-	UWorld* const second = Game->GetWorld();
+	UWorld* const second = world;
 	EXPECT_EQ(second->GetMapName(), TEXT("Coast"));
 
 	// A map that is not there changes nothing.
 	GEngine->SetClientTravel(second, TEXT("/WorldTests/Nowhere"), TRAVEL_Absolute);
-	Frame();
-	EXPECT_EQ(Game->GetWorld(), second);
+	world.Step(0.1f);
+	EXPECT_EQ(static_cast<UWorld*>(world), second);
 	EXPECT_TRUE(second->HasBegunPlay());
 }
 

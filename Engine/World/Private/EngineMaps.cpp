@@ -9,7 +9,6 @@
 #include "MapLoader.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
-#include "UObject/Package.h"
 
 bool UEngine::MakeSureMapNameIsValid(FString& mapName)
 {
@@ -85,8 +84,6 @@ void UEngine::EndWorld(FWorldContext& context, UWorld& world, EEndPlayReason::Ty
 	}
 	context.SetCurrentWorld(nullptr);
 	world.DestroyWorld(false);
-	// The next world may bear the same name.
-	world.GetPackage()->MarkAsGarbage();
 	CollectGarbageSoon();
 }
 

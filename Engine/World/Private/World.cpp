@@ -240,6 +240,11 @@ void UWorld::DestroyWorld(bool informEngineOfWorld, UWorld* newWorld)
 	}
 	RemoveFromRoot();
 	MarkAsGarbage();
+	if (HasAnyFlags(RF_WasLoaded))
+	{
+		// The next world of this map bears the same name.
+		GetPackage()->MarkAsGarbage();
+	}
 }
 
 void UWorld::FinishDestroy()

@@ -449,7 +449,7 @@ public:
 	TObjectPtr<ULevel> PersistentLevel;
 	uint8 bBegunPlay : 1 = false;
 	bool bInTick = false;
-	/** Steps that tests and tools set; play itself goes by the frame. */
+	/** The clocks. Tests may set each alone; play itself goes by the frame. */
 	double TimeSeconds = 0;
 	double UnpausedTimeSeconds = 0;
 	double RealTimeSeconds = 0;

@@ -38,6 +38,8 @@ public:
 
 	/** The server's world time, on every machine, without jumps. */
 	virtual double GetServerWorldTimeSeconds() const;
+	/** What is added to this machine's world time; empty until the server's first word. */
+	TOptional<double> ServerWorldTimeSecondsDelta;
 	virtual bool HasBegunPlay() const { return bReplicatedHasBegunPlay; }
 	virtual bool HasMatchStarted() const;
 	virtual bool HasMatchEnded() const { return false; }
@@ -65,8 +67,6 @@ protected:
 	bool bReplicatedHasBegunPlay = false;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedWorldTimeSecondsDouble)
 	double ReplicatedWorldTimeSecondsDouble = 0;
-	/** What is added to this machine's world time; empty until the server's first word. */
-	TOptional<double> ServerWorldTimeSecondsDelta;
 	/** Seconds between two words of the server. */
 	UPROPERTY()
 	float ServerWorldTimeSecondsUpdateFrequency = 0.1f;
