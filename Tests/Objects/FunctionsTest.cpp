@@ -5,6 +5,7 @@
 #include "Content/ContentClassBuilder.h"
 #include "Core/TestHooks.h"
 #include "Engine/BlueprintGeneratedClass.h"
+#include "UObject/ObjectIterator.h"
 #include "UObject/Package.h"
 #include "UObject/Property.h"
 #include "UObject/Script.h"
@@ -226,6 +227,13 @@ TEST(Classes, KnowTheirFamily)
 	GetDerivedClasses(UReflectedBase::StaticClass(), derived);
 	EXPECT_EQ(derived[0], UReflectedObject::StaticClass());
 	EXPECT_TRUE(derived.Contains(content));
+	int32 met = 0;
+	for (TObjectIterator<UClass> type; type; ++type)
+	{
+		met += *type == content || *type == UReflectedObject::StaticClass();
+	}
+	EXPECT_EQ(met, 2);
+	EXPECT_TRUE(content->HasAnyClassFlags(CLASS_CompiledFromBlueprint));
 	EXPECT_FALSE(UReflectedObject::StaticClass()->HasAnyClassFlags(CLASS_Abstract));
 	EXPECT_TRUE(UReflectedObject::StaticClass()->HasAnyClassFlags(CLASS_Config));
 	EXPECT_TRUE(GetDefault<UReflectedBase>());
