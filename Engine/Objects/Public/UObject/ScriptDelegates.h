@@ -120,6 +120,26 @@ private:
 	alignas(16) uint8 Memory[Offsets[sizeof...(Types)] + 1];
 };
 
+/** Makes bindings only for members that take and return what the delegate does. */
+template <typename Result, typename... Parameters>
+struct TScriptBinder
+{
+	template <typename Class>
+	static FScriptDelegate Bind(std::type_identity_t<Class>* object, Result (Class::*)(Parameters...), FName name)
+	{
+		FScriptDelegate binding;
+		binding.BindUFunction(object, name);
+		return binding;
+	}
+	template <typename Class>
+	static FScriptDelegate Bind(std::type_identity_t<Class>* object, Result (Class::*)(Parameters...) const, FName name)
+	{
+		FScriptDelegate binding;
+		binding.BindUFunction(object, name);
+		return binding;
+	}
+};
+
 template <typename Signature>
 class TScriptDelegate;
 
@@ -153,15 +173,10 @@ public:
 		return bound;
 	}
 
-	template <typename Class>
-	void BindMember(std::type_identity_t<Class>* object, Result (Class::*)(Parameters...), FName name)
+	template <typename Object, typename Member>
+	void BindMember(Object&& object, Member member, FName name)
 	{
-		BindUFunction(object, name);
-	}
-	template <typename Class>
-	void BindMember(std::type_identity_t<Class>* object, Result (Class::*)(Parameters...) const, FName name)
-	{
-		BindUFunction(object, name);
+		FScriptDelegate::operator=(TScriptBinder<Result, Parameters...>::Bind(object, member, name));
 	}
 };
 
@@ -169,6 +184,8 @@ public:
 template <typename... Parameters>
 class TMulticastScriptDelegate : public FMulticastScriptDelegate
 {
+	using FBinder = TScriptBinder<void, Parameters...>;
+
 public:
 	void Broadcast(Parameters... parameters) const
 	{
@@ -179,33 +196,25 @@ public:
 		}
 	}
 
-	template <typename Class>
-	void AddMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name)
+	template <typename Object, typename Member>
+	void AddMember(Object&& object, Member member, FName name)
 	{
-		Add(Bind(object, name));
+		Add(FBinder::Bind(object, member, name));
 	}
-	template <typename Class>
-	void AddUniqueMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name)
+	template <typename Object, typename Member>
+	void AddUniqueMember(Object&& object, Member member, FName name)
 	{
-		AddUnique(Bind(object, name));
+		AddUnique(FBinder::Bind(object, member, name));
 	}
-	template <typename Class>
-	void RemoveMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name)
+	template <typename Object, typename Member>
+	void RemoveMember(Object&& object, Member member, FName name)
 	{
-		Remove(object, name);
+		Remove(FBinder::Bind(object, member, name));
 	}
-	template <typename Class>
-	bool ContainsMember(std::type_identity_t<Class>* object, void (Class::*)(Parameters...), FName name) const
+	template <typename Object, typename Member>
+	bool ContainsMember(Object&& object, Member member, FName name) const
 	{
-		return Contains(object, name);
-	}
-
-private:
-	static FScriptDelegate Bind(UObject* object, FName name)
-	{
-		FScriptDelegate binding;
-		binding.BindUFunction(object, name);
-		return binding;
+		return Contains(FBinder::Bind(object, member, name));
 	}
 };
 
