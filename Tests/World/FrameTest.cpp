@@ -109,8 +109,11 @@ TEST(Frame, SurvivesComingAndGoingInTicks)
 		actors.Add(world.Spawn<ALifeActor>());
 	}
 	ALifeActor* spawned = nullptr;
+	TUniquePtr<FCallbackTick> late;
+	TArray<float> lateDeltas;
 	actors[3]->WhenTicked = [&]
 	{
+		late = MakeUnique<FCallbackTick>(world, TG_PostPhysics, [&](float delta) { lateDeltas.Add(delta); });
 		actors[3]->Destroy();
 		actors[5]->Destroy();
 		spawned = world.Spawn<ALifeActor>();
@@ -123,6 +126,8 @@ TEST(Frame, SurvivesComingAndGoingInTicks)
 	world.Step();
 	EXPECT_EQ(spawned->NumTicks, 1);
 	EXPECT_EQ(actors[9]->NumTicks, 2);
+	EXPECT_EQ(lateDeltas, (TArray<float>{1.f / 64, 1.f / 64}))
+		<< "a later group still runs in that frame, and never over no time";
 }
 
 namespace

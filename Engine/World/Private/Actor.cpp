@@ -150,6 +150,8 @@ void AActor::BeginPlay()
 	if (!IsPendingKillPending())
 	{
 		ReceiveBeginPlay();
+		// Parts that the event has added.
+		BeginPlayOfComponents();
 		ActorHasBegunPlay = EActorBeginPlayState::HasBegunPlay;
 	}
 }

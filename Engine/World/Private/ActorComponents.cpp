@@ -135,7 +135,8 @@ USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleC
 	return RootComponent;
 }
 
-// Life, handed on to the parts. The list may change in any of these calls; whoever has had its turn is passed over.
+// Life, handed on to the parts. The list may change in any of these calls: then the walk begins anew and passes over whoever has had
+// its turn.
 
 void AActor::RegisterAllComponents()
 {
@@ -147,7 +148,7 @@ void AActor::RegisterAllComponents()
 		{
 			component->RegisterComponent();
 		}
-		index = OwnedComponents.IsValidIndex(index) && OwnedComponents[index] == component ? index + 1 : index;
+		index = OwnedComponents.IsValidIndex(index) && OwnedComponents[index] == component ? index + 1 : 0;
 	}
 	PostRegisterAllComponents();
 }
@@ -193,7 +194,7 @@ void AActor::BeginPlayOfComponents()
 			component->RegisterComponentTickFunctions(true);
 			component->BeginPlay();
 		}
-		index = OwnedComponents.IsValidIndex(index) && OwnedComponents[index] == component ? index + 1 : index;
+		index = OwnedComponents.IsValidIndex(index) && OwnedComponents[index] == component ? index + 1 : 0;
 	}
 }
 

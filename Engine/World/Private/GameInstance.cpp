@@ -68,12 +68,7 @@ UGameViewportClient* UGameInstance::CreateViewport()
 
 AGameModeBase* UGameInstance::CreateGameModeForURL(const FURL& url, UWorld* world)
 {
-	FString options;
-	for (const FString& option : url.Op)
-	{
-		options += '?';
-		options += option;
-	}
+	const FString options = url.GetOptions();
 	TSubclassOf<AGameModeBase> type = world->GetWorldSettings()->DefaultGameMode;
 	if (const FString named = UGameplayStatics::ParseOption(options, TEXT("game")); !named.IsEmpty())
 	{

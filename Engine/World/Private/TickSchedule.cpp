@@ -169,7 +169,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	}
 
 	// Nothing is touched behind the call: the function may end in it.
-	const bool missedFrames = function.LastTickTime != ClockBefore && TickType != LEVELTICK_PauseTick;
+	const bool missedFrames = function.LastTickTime < ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;
 	double& dueTime = Groups[ownGroup].Entries[slot].DueTime;

@@ -127,6 +127,17 @@ void FURL::RemoveOption(const TCHAR* key)
 	Op.RemoveAll([key](const FString& option) { return GetKey(option) == GetKey(key); });
 }
 
+FString FURL::GetOptions() const
+{
+	FString text;
+	for (const FString& option : Op)
+	{
+		text += '?';
+		text += option;
+	}
+	return text;
+}
+
 FString FURL::GetHostPortString() const
 {
 	return FString::Printf(TEXT("%s:%d"), *Host, Port);
@@ -147,12 +158,7 @@ FString FURL::ToString(bool fullyQualified) const
 			text += '/';
 		}
 	}
-	text += Map;
-	for (const FString& option : Op)
-	{
-		text += '?';
-		text += option;
-	}
+	text += Map + GetOptions();
 	if (!Portal.IsEmpty())
 	{
 		text += '#';

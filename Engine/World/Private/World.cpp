@@ -120,14 +120,8 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 	}
 	if (AuthorityGameMode)
 	{
-		FString options;
-		for (const FString& option : url.Op)
-		{
-			options += '?';
-			options += option;
-		}
 		FString error;
-		AuthorityGameMode->InitGame(FPackageName::GetShortName(url.Map), options, error);
+		AuthorityGameMode->InitGame(FPackageName::GetShortName(url.Map), url.GetOptions(), error);
 		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s refuses the game: %s"), *AuthorityGameMode->GetName(), *error);
 	}
 

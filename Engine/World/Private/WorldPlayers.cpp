@@ -80,13 +80,8 @@ APlayerController* UWorld::SpawnPlayActor(
 		error = TEXT("There is no game to join");
 		return nullptr;
 	}
-	FString options;
-	for (const FString& option : url.Op)
-	{
-		options += '?';
-		options += option;
-	}
-	APlayerController* const controller = AuthorityGameMode->Login(player, remoteRole, url.Portal, options, uniqueId, error);
+	APlayerController* const controller =
+		AuthorityGameMode->Login(player, remoteRole, url.Portal, url.GetOptions(), uniqueId, error);
 	if (!controller)
 	{
 		UE_LOG(LogWorld, Warning, TEXT("Login refused: %s"), *error);

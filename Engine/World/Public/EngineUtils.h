@@ -11,7 +11,7 @@ enum class EActorIteratorFlags
 	AllActors = 0,
 	/** Leaves out actors that are being destroyed. */
 	SkipPendingKill = 1,
-	/** Leaves out levels that are not part of the world at the moment. */
+	/** Always so: levels that are no part of the world at the moment are never walked. */
 	OnlyActiveLevels = 2
 };
 ENUM_CLASS_FLAGS(EActorIteratorFlags)

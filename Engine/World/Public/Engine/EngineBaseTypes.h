@@ -221,10 +221,11 @@ struct ENGINE_API FURL
 	/** "Key=Value" or "Key"; takes the place of an option of the same key. */
 	void AddOption(const TCHAR* option);
 	void RemoveOption(const TCHAR* key);
+	/** "?Key=Value?Key" */
+	FString GetOptions() const;
 
 	/** A map of this machine, not another host. */
 	bool IsLocalInternal() const { return Host.IsEmpty(); }
-	bool IsInternal() const;
 	FString ToString(bool fullyQualified = false) const;
 	FString GetHostPortString() const;
 	bool operator==(const FURL& other) const;
