@@ -155,6 +155,10 @@ TEST(Map, CheckedAccessNamesWhatIsMissing)
 	EXPECT_FATAL(map.FindAndRemoveChecked(3), "Pair != nullptr");
 	EXPECT_EQ(map.FindAndRemoveChecked(1), 2);
 	EXPECT_TRUE(map.IsEmpty());
+
+	map.Add(5, 0);
+	map.begin()->Key = 6;
+	EXPECT_FATAL(map.CreateIterator().RemoveCurrent(), "A key was changed");
 }
 
 /** Values own objects whose destructors do real work, on the same map too. */

@@ -79,6 +79,7 @@ void FHashIndex::Vacate(int32 place, uint32 hash)
 	uint32 gap = GetHome(hash);
 	while (Slots[gap].Place != place)
 	{
+		checkf(Slots[gap].Place != INDEX_NONE, TEXT("A key was changed while a set held it"));
 		gap = (gap + 1) & mask;
 	}
 	// Whoever stands behind the gap and would rather stand in it moves up.

@@ -443,13 +443,14 @@ private:
 	template <typename ComparableKey>
 	int32 FindIndex(uint32 hash, const ComparableKey& key) const
 	{
-		const FHashIndex::FSlot* slot = Places.GetFirst(hash);
-		while (
-			slot->Place != INDEX_NONE && !(slot->Hash == hash && KeyFuncs::Matches(KeyFuncs::GetSetKey(Items[slot->Place]), key)))
+		for (const FHashIndex::FSlot* slot = Places.GetFirst(hash);; slot = Places.GetNext(slot))
 		{
-			slot = Places.GetNext(slot);
+			if (slot->Place == INDEX_NONE ||
+				(slot->Hash == hash && KeyFuncs::Matches(KeyFuncs::GetSetKey(Items[slot->Place]), key)))
+			{
+				return slot->Place;
+			}
 		}
-		return slot->Place;
 	}
 
 	template <typename... Args>
