@@ -180,6 +180,8 @@ public:
 	virtual bool IsSupportedForNetworking() const;
 	/** Both sides know it by name, so that references to it travel as a path. */
 	virtual bool IsNameStableForNetworking() const;
+	/** The number that marks of changed members go by; -1 until the object is replicated to somebody. Any thread. */
+	int64 GetNetPushIdDynamic() const;
 	/** Where a call belongs: a FunctionCallspace. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);
 	virtual bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "CoreTypes.h"
+#include "Serialization/Archive.h"
+
+/** The number by which all machines of a game know an object. Given out by the server; 0 for none. */
+class FNetworkGUID
+{
+public:
+	uint64 ObjectId = 0;
+
+	constexpr FNetworkGUID() = default;
+	constexpr explicit FNetworkGUID(uint64 objectId) : ObjectId(objectId) {}
+
+	bool IsValid() const { return ObjectId != 0; }
+	void Reset() { ObjectId = 0; }
+
+	friend bool operator==(FNetworkGUID a, FNetworkGUID b) { return a.ObjectId == b.ObjectId; }
+	friend bool operator!=(FNetworkGUID a, FNetworkGUID b) { return a.ObjectId != b.ObjectId; }
+	friend uint32 GetTypeHash(FNetworkGUID guid) { return uint32(guid.ObjectId) ^ uint32(guid.ObjectId >> 32) * 23; }
+	friend FArchive& operator<<(FArchive& archive, FNetworkGUID& guid)
+	{
+		archive.SerializeIntPacked64(guid.ObjectId);
+		return archive;
+	}
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Serialization/Archive.h"
+
+/**
+ * Reads a given number of bits from memory that outlives it.
+ *
+ * A read beyond the last bit yields zeros and sets the error flag; from then on nothing more is read. There is no position to
+ * return to: Tell() is -1.
+ */
+class ENGINE_API FBitReader : public FArchive
+{
+public:
+	FBitReader(const uint8* data, int64 numBits);
+
+	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }
+	/** Fills whole bytes: bits above the last one are zero. */
+	void SerializeBits(void* data, int64 lengthBits) override;
+	void SerializeInt(uint32& value, uint32 max) override;
+	uint8 ReadBit();
+
+	int64 GetNumBits() const { return End - Begin; }
+	int64 GetPosBits() const { return Position - Begin; }
+	int64 GetBitsLeft() const { return ArIsError ? 0 : End - Position; }
+	bool AtEnd() override { return GetBitsLeft() == 0; }
+	int64 BytesLeft() override { return (GetBitsLeft() + 7) / 8; }
+
+	FString GetArchiveName() const override;
+
+protected:
+	/** Goes past so many bits and answers where they begin, or -1 if there are fewer. */
+	int64 Skip(int64 lengthBits);
+
+	const uint8* Data;
+	int64 Begin;
+	int64 Position;
+	int64 End;
+};
