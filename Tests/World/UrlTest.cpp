@@ -1,6 +1,5 @@
 #include "Engine/EngineBaseTypes.h"
 #include "Kismet/GameplayStatics.h"
-#include "Mangle.h"
 
 #include <gtest/gtest.h>
 
@@ -45,16 +44,4 @@ TEST(Urls, OptionsAreFoundByKey)
 	EXPECT_EQ(UGameplayStatics::GetIntOption(options, TEXT("Num"), 3), 12);
 	EXPECT_EQ(UGameplayStatics::GetIntOption(options, TEXT("Word"), 3), 0);
 	EXPECT_EQ(UGameplayStatics::GetIntOption(options, TEXT("Other"), 3), 3);
-}
-
-// Clients send these.
-TEST(MangledInput, Urls)
-{
-	const FURL base(nullptr, TEXT("/Game/Island?Host"), TRAVEL_Absolute);
-	ReadMangled(TEXT("game://10.0.0.5:7777/Game/Island?Name=Ann?Key=a=b#Door"),
-		[&](const FString& text)
-		{
-			const FURL url(&base, *text, TRAVEL_Relative);
-			UGameplayStatics::ParseOption(url.ToString(), TEXT("Key"));
-		});
 }

@@ -83,6 +83,11 @@ FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoad
 	GetRegistry<FAssetLoader>().Add(type, loader);
 }
 
+FAssetLoader FindAssetLoader(const FString& type)
+{
+	return GetRegistry<FAssetLoader>().FindRef(FName(*type, FNAME_Find));
+}
+
 FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FScriptBody body, const UStruct* (*parameters)())
 {
 	GetRegistry<FNamedBody>().Add(name, {MoveTemp(body), parameters});
@@ -228,9 +233,9 @@ UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPack
 {
 	const FContentValue& body = declaration.Body;
 	const FContentValue& typeName = *body.Find(TEXT("type"));
-	if (const FAssetLoader* const loader = GetRegistry<FAssetLoader>().Find(FName(*typeName.GetText(), FNAME_Find)))
+	if (const FAssetLoader loader = FindAssetLoader(typeName.GetText()))
 	{
-		UObject* const asset = (*loader)(package, declaration.AssetName, body, errors);
+		UObject* const asset = loader(package, declaration.AssetName, body, errors);
 		if (asset)
 		{
 			asset->SetFlags(ContentFlags);
@@ -271,7 +276,7 @@ void FContentLoader::Fill(int32 index)
 		FillComponents(declaration, type, errors);
 		type->bHasErrors |= !errors.IsEmpty();
 	}
-	else if (!GetRegistry<FAssetLoader>().Contains(FName(*declaration.Body.FindText(TEXT("type")))))
+	else if (!FindAssetLoader(declaration.Body.FindText(TEXT("type"))))
 	{
 		FContentErrors errors(declaration.Source);
 		ImportContentMembers(entry.Asset, declaration.Body, errors, FContentDeclaration::ReservedWords);

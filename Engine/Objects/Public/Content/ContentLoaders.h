@@ -18,6 +18,9 @@ struct ENGINE_API FAssetLoaderRegistration
 	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader);
 };
 
+/** Null for types whose assets are nothing but members. */
+ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
+
 /**
  * A global object of this type gives an event body a name, by which content files can call for it.
  *
