@@ -118,12 +118,12 @@ public:
 	FORCEINLINE T& operator[](SizeType index)
 	{
 		CheckIndex(index);
-		return Storage.GetData()[index];
+		return Storage.GetData()[Unsigned(index)];
 	}
 	FORCEINLINE const T& operator[](SizeType index) const
 	{
 		CheckIndex(index);
-		return Storage.GetData()[index];
+		return Storage.GetData()[Unsigned(index)];
 	}
 	T& Last(SizeType indexFromEnd = 0) { return (*this)[ArrayNum - indexFromEnd - 1]; }
 	const T& Last(SizeType indexFromEnd = 0) const { return (*this)[ArrayNum - indexFromEnd - 1]; }
@@ -256,7 +256,7 @@ public:
 			}
 			GrowFor(1);
 		}
-		::new (static_cast<void*>(GetData() + ArrayNum)) T(static_cast<Args&&>(args)...);
+		::new (static_cast<void*>(GetData() + Unsigned(ArrayNum))) T(static_cast<Args&&>(args)...);
 		return ArrayNum++;
 	}
 	template <typename... Args>
@@ -733,7 +733,7 @@ public:
 	TConstIterator CreateConstIterator() const { return TConstIterator(*this); }
 
 private:
-	/** For comparisons that catch what is below zero as well. */
+	/** For comparisons that catch what is below zero as well, and for addresses: indices need no extending then. */
 	using Unsigned = std::make_unsigned_t<SizeType>;
 
 	FORCEINLINE void CheckIndex(SizeType index) const
