@@ -39,8 +39,11 @@ void USceneComponent::OnRep_Transform()
 	UpdateComponentToWorld();
 }
 
-void USceneComponent::OnRep_AttachParent()
+void USceneComponent::OnRep_AttachParent(USceneComponent* previousParent)
 {
+	// Parents list their children, so the change is made as on the server.
+	USceneComponent* const parent = Exchange(AttachParent, previousParent);
+	ChangeParent(parent, AttachSocketName);
 	UpdateComponentToWorld();
 }
 

@@ -2,6 +2,7 @@
 
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
+#include "Net/Replication.h"
 
 AWorldSettings::AWorldSettings(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -39,4 +40,11 @@ float AWorldSettings::SetTimeDilation(float timeDilation)
 float AWorldSettings::FixupDeltaSeconds(float realDeltaSeconds) const
 {
 	return FMath::Max(realDeltaSeconds, MinUndilatedFrameTime) * GetEffectiveTimeDilation();
+}
+
+void AWorldSettings::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AWorldSettings, TimeDilation);
+	DOREPLIFETIME(AWorldSettings, PauserPlayerState);
 }

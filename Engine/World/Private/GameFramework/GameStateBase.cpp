@@ -5,6 +5,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerState.h"
 #include "GameFramework/WorldSettings.h"
+#include "Net/Replication.h"
 #include "TimerManager.h"
 
 AGameStateBase::AGameStateBase(const FObjectInitializer& initializer) : Super(initializer)
@@ -99,7 +100,10 @@ void AGameStateBase::OnRep_ReplicatedWorldTimeSecondsDouble()
 	ServerWorldTimeSecondsDelta = FMath::Abs(difference - known) > FarOff ? difference : known + (difference - known) * Step;
 }
 
-void AGameStateBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+void AGameStateBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
-	Super::GetLifetimeReplicatedProps(outProperties);
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AGameStateBase, GameModeClass);
+	DOREPLIFETIME(AGameStateBase, bReplicatedHasBegunPlay);
+	DOREPLIFETIME(AGameStateBase, ReplicatedWorldTimeSecondsDouble);
 }

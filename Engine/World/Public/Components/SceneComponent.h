@@ -47,7 +47,6 @@ public:
 		FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
 	void SetWorldLocationAndRotation(const FVector& location, const FQuat& rotation, bool sweep = false,
 		FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
-	void SetWorldLocationAndRotationNoPhysics(const FVector& location, const FRotator& rotation);
 	void SetWorldScale3D(const FVector& scale);
 	void SetWorldTransform(const FTransform& transform, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
@@ -217,7 +216,7 @@ protected:
 	UFUNCTION()
 	virtual void OnRep_Transform();
 	UFUNCTION()
-	virtual void OnRep_AttachParent();
+	virtual void OnRep_AttachParent(USceneComponent* previousParent);
 	UFUNCTION()
 	virtual void OnRep_Visibility();
 
@@ -231,7 +230,7 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_AttachParent)
 	TObjectPtr<USceneComponent> AttachParent;
-	UPROPERTY(ReplicatedUsing = OnRep_AttachParent)
+	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FName AttachSocketName;
 	/** Each child enters and leaves by itself. Not reflected: copies have children of their own. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;

@@ -41,8 +41,6 @@ public:
 	UPROPERTY()
 	float GlobalGravityZ = 0.f;
 	UPROPERTY(Replicated)
-	float WorldGravityZ = 0.f;
-	UPROPERTY(Replicated)
 	float TimeDilation = 1.f;
 	UPROPERTY(Config)
 	float MinGlobalTimeDilation = 0.0001f;
