@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
 #include "GameFramework/PlayerController.h"
+#include "Net/Replication.h"
 
 // Roles and owners.
 
@@ -176,7 +177,17 @@ bool AActor::IsNameStableForNetworking() const
 	return bNetStartup || IsTemplate();
 }
 
-void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
-	Super::GetLifetimeReplicatedProps(outProperties);
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AActor, CachedActorTransform);
+	DOREPLIFETIME(AActor, Owner);
+	DOREPLIFETIME(AActor, Instigator);
+	DOREPLIFETIME(AActor, bHidden);
+	DOREPLIFETIME(AActor, bCanBeDamaged);
+	DOREPLIFETIME(AActor, bTearOff);
+	DOREPLIFETIME(AActor, bReplicateMovement);
+	// The owner of a pawn moves it ahead of the server.
+	DOREPLIFETIME_CONDITION(AActor, ReplicatedMovement, COND_SimulatedOnly);
+	DOREPLIFETIME(AActor, AttachmentReplication);
 }

@@ -1,5 +1,6 @@
 #include "Components/StaticMeshComponent.h"
 #include "GameFramework/Actor.h"
+#include "Net/Replication.h"
 
 void UActorComponent::SetIsReplicated(bool replicate)
 {
@@ -52,17 +53,29 @@ void USceneComponent::OnRep_Visibility()
 	OnVisibilityChanged();
 }
 
-void UActorComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+void UActorComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
-	Super::GetLifetimeReplicatedProps(outProperties);
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UActorComponent, bIsActive);
+	DOREPLIFETIME(UActorComponent, bReplicates);
 }
 
-void USceneComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+void USceneComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
-	Super::GetLifetimeReplicatedProps(outProperties);
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(USceneComponent, AttachParent);
+	DOREPLIFETIME(USceneComponent, AttachSocketName);
+	DOREPLIFETIME(USceneComponent, RelativeLocation);
+	DOREPLIFETIME(USceneComponent, RelativeRotation);
+	DOREPLIFETIME(USceneComponent, RelativeScale3D);
+	DOREPLIFETIME(USceneComponent, bAbsoluteLocation);
+	DOREPLIFETIME(USceneComponent, bAbsoluteRotation);
+	DOREPLIFETIME(USceneComponent, bAbsoluteScale);
+	DOREPLIFETIME(USceneComponent, bVisible);
 }
 
-void UStaticMeshComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const
+void UStaticMeshComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
-	Super::GetLifetimeReplicatedProps(outProperties);
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UStaticMeshComponent, StaticMesh);
 }

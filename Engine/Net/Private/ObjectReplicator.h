@@ -5,14 +5,14 @@
 //
 // Server, in each net pass, for an actor and for each replicated object below it:
 //
-//	state->Compare();                                     // after PreReplication; once, however many connections there are
+//	FReplicatedObject::Get(object)->Compare();            // after PreReplication; once, however many connections there are
 //	if (replicator.Write(update, connection, relation))   // one replicator for each connection that has the object
 //	{
-//		message << guid;                                    // the channel says whom the values belong to
+//		message << guid;                                  // the channel says whom the values belong to
 //		update.AppendTo(message);
 //	}
 //	...
-//	replicator.OnArrived(update.Id);                      // or OnLost, when the packet's fate is known
+//	replicator.OnArrived(update.Id);                      // or OnLost, once the message's fate is known
 //
 // Client, with the whole update of an actor and the objects below it at hand:
 //
@@ -24,12 +24,14 @@
 // The updates of one object have to be read in the order in which they were written. Some may be missing, if OnLost is called for
 // them. One that comes too late is thrown away unread and counts as lost.
 
+#include "Templates/UniquePtr.h"
 #include "UObject/CoreNet.h"
 #include "UObject/WeakObjectPtr.h"
 
-class FReceivedUpdate;
-class FRepLayout;
+class FRepDefaults;
+class FRepNotifies;
 class UPackageMapClient;
+struct FRepMember;
 
 /** What a connection is to the object that it is served. */
 enum class ENetRelation : uint8
@@ -45,31 +47,58 @@ ENUM_CLASS_FLAGS(ENetRelation)
 /**
  * What the server remembers of one object for all connections: the replicated values as it last saw them, and when each changed.
  *
- * Exists as long as a replicator needs it. Game thread, but for marks of changed members.
+ * Lives as long as a replicator needs it. Values that are still those of the class take no memory. Game thread; marks of changed
+ * members come from any.
  */
-class FReplicatedObject
+class FReplicatedObject : public TSharedFromThis<FReplicatedObject, ESPMode::NotThreadSafe>
 {
 public:
-	/** The state of that object, made if there is none. */
-	static TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe> Get(UObject* object);
+	using FRef = TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe>;
+
+	/** The one of that object, made if there is none. */
+	static FRef Get(UObject* object);
 	~FReplicatedObject();
+	FReplicatedObject(const FReplicatedObject&) = delete;
+	FReplicatedObject& operator=(const FReplicatedObject&) = delete;
 
 	/** Null once it is gone. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Notes what changed since the last time: among members that were marked and those that need no marks, or among all.
-	 * An object whose members all need marks costs one look when there are none.
+	 * Notes what changed since the last time: among members that were marked and those that need no marks, or among all. Where all
+	 * members need marks and none was set, it costs one look.
 	 */
 	void Compare(bool all = false);
-	/** A member was marked since the last comparison. */
+	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
 
 private:
 	friend class FObjectReplicator;
+
+	struct FMember
+	{
+		/** The comparison that found the last change; 0 for a value that every machine has from the start. */
+		uint32 ChangedAt = 0;
+		/** Where its known value lies in Own, plus 1; 0 while it is the class's. */
+		uint32 OwnPlace = 0;
+	};
+
 	explicit FReplicatedObject(UObject* object);
+	void CompareMember(uint16 index, const uint8* object, uint32 now);
+	/** The known value, ready to be changed. */
+	uint8* MakeOwn(const FRepMember& member, FMember& state);
 
 	FWeakObjectPtr Object;
-	const FRepLayout& Layout;
+	int32 Slot;
+	uint32 LastChange = 0;
+	const TSharedRef<const FRepDefaults> Defaults;
+	TArray<FMember> Members;
+	/** When the elements of arrays changed, as FMember::ChangedAt. */
+	TArray<TArray<uint32>> ArrayChanges;
+	uint8* Own = nullptr;
+	uint32 OwnSize = 0;
+	uint32 OwnCapacity = 0;
+	/** Only where structs with references of their own are kept. */
+	TUniquePtr<class FKnownReferences> References;
 };
 
 /** What one object has to say to one connection. Used again and again, so that its memory is claimed once. */
@@ -83,7 +112,7 @@ public:
 
 	/** For OnArrived and OnLost. */
 	uint32 Id = 0;
-	/** Holds what a struct wrote that may write only once: the same bits have to be sent until they arrive. */
+	/** Holds what is written only once: the same bits have to be sent until they arrive. */
 	bool bMustArrive = false;
 
 private:
@@ -96,22 +125,59 @@ private:
 class FObjectReplicator
 {
 public:
-	explicit FObjectReplicator(TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe> object);
+	explicit FObjectReplicator(const FReplicatedObject::FRef& object);
 	~FObjectReplicator();
+	FObjectReplicator(FObjectReplicator&&) = default;
+	FObjectReplicator& operator=(FObjectReplicator&&) = default;
 
 	/**
-	 * Writes what the connection lacks. False if there is nothing: then nothing was written.
-	 * The first call writes the first state, which has to arrive: it holds values that are sent only once.
+	 * Writes what the connection lacks. False if there is nothing; then nothing was written.
+	 * The first call writes the first state, even if that is empty. It has to arrive: it holds values that are sent only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
 	/** What it held goes again with the next update, with the values of that time. */
 	void OnLost(uint32 updateId);
-	/** Everything written has arrived, so the object may fall asleep. */
-	bool IsSettled() const;
+	/** Everything has arrived that the last comparison found, so the object may fall asleep. */
+	bool IsSettled() const { return UnderWay.IsEmpty() && Sent == Object->LastChange; }
+
+	UObject* GetObject() const { return Object->GetObject(); }
 
 private:
-	TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe> Object;
+	/** The memory of a delta serialiser for this connection. */
+	struct FDelta
+	{
+		TSharedPtr<INetDeltaBaseState> Latest;
+		/** The last that is known to have arrived. */
+		TSharedPtr<INetDeltaBaseState> Arrived;
+	};
+	/** An update whose fate is not known yet. */
+	struct FUnderWay
+	{
+		uint32 Id;
+		/** What the connection had before. */
+		uint32 Since;
+		ENetRelation RelationBefore;
+		bool bHasArrived = false;
+		/** An earlier one was lost, so that delta states do not tell what has arrived. */
+		bool bHasGap = false;
+		TArray<TSharedPtr<INetDeltaBaseState>> DeltaStates;
+	};
+
+	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
+	void WriteDeltas(
+		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
+	/** Everything up to this change has arrived. */
+	uint32 GetArrived() const;
+
+	FReplicatedObject::FRef Object;
+	/** The last change that was written, or does not concern this connection. */
+	uint32 Sent = 0;
+	uint32 LastId = 0;
+	ENetRelation Relation = ENetRelation::None;
+	TArray<FUnderWay> UnderWay;
+	/** By the order of FRepLayout::Deltas; empty without any. */
+	TArray<FDelta> Deltas;
 };
 
 /** Puts the update of an actor and of the objects below it into place on a client, step by step for all of them. */
@@ -122,12 +188,23 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the plain values of one object and sets its other data aside. A null object is skipped.
-	 * The message has to outlive this. False, and the message in error, if it makes no sense: then the connection has to end.
+	 * Reads the plain values of one object and sets its other data aside. Without an object, they are skipped.
+	 * The memory of the message has to outlive this. False if it makes no sense, which is logged: then the connection has to end.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
 	/** Structs and arrays that read themselves, with their callbacks. False as above. */
 	bool ReadDeltas();
-	/** For all values that differ from what was there before: those of the actor come last. */
+	/** For all values that differ from what was there before; those of the actor come last. */
 	void CallNotifies(const UObject* actor);
+
+private:
+	struct FDeltas;
+
+	bool ReadValues(UObject* object, FNetBitReader& in);
+	bool ReadDeltas(UObject* object, FNetBitReader& in);
+
+	UPackageMapClient& Map;
+	UNetConnection* Connection;
+	TArray<TUniquePtr<FDeltas>> Deltas;
+	TUniquePtr<FRepNotifies> Notifies;
 };

@@ -5,11 +5,23 @@
 
 #include <string.h>
 
-FBitReader::FBitReader(const uint8* data, int64 numBits) : Data(data), Begin(0), Position(0), End(numBits)
+FBitReader::FBitReader(const uint8* data, int64 begin, int64 end) : Data(data), Begin(begin), Position(begin), End(end)
 {
 	SetIsLoading(true);
 	SetIsNetArchive(true);
 	ArMaxSerializeSize = FBitWriter::MaxContainerBytes;
+}
+
+FBitReader::FBitReader(FBitReader& source, int64 numBits) : FBitReader(source.Data, source.Position, source.Position)
+{
+	if (source.Skip(numBits) >= 0)
+	{
+		End = source.Position;
+	}
+	else
+	{
+		SetError();
+	}
 }
 
 int64 FBitReader::Skip(int64 lengthBits)

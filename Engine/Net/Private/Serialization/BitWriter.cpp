@@ -90,10 +90,15 @@ void FBitWriter::AppendTo(FArchive& other) const
 	other.SerializeBits(const_cast<uint8*>(GetData()), NumBits);
 }
 
-void FBitWriter::Reset()
+void FBitWriter::Truncate(int64 numBits)
 {
-	Buffer.Reset();
-	NumBits = 0;
+	check(numBits >= 0 && numBits <= NumBits);
+	NumBits = numBits;
+	Buffer.SetNumUnsafeInternal(int32(GetNumBytes()));
+	if (NumBits % 8)
+	{
+		Buffer[Buffer.Num() - 1] &= (1u << NumBits % 8) - 1;
+	}
 }
 
 bool FBitWriter::Grow(int64 lengthBits)

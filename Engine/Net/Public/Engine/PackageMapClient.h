@@ -1,11 +1,9 @@
 #pragma once
 
 #include "UObject/CoreNet.h"
-#include "UObject/WeakObjectPtr.h"
 #include "PackageMapClient.generated.h"
 
 class FNetGUIDCache;
-class UWorld;
 
 /**
  * The references that cross one connection.
@@ -20,7 +18,7 @@ class ENGINE_API UPackageMapClient : public UPackageMap
 	GENERATED_BODY()
 
 public:
-	void Initialize(TSharedRef<FNetGUIDCache> cache) { Cache = cache; }
+	void Initialize(const TSharedRef<FNetGUIDCache>& cache) { Cache = cache; }
 
 	bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) override;
 
@@ -46,7 +44,29 @@ public:
 	/** Reads what WriteNames wrote. */
 	void ReadNames(FNetBitReader& in);
 
+	// For whoever reads and writes references one by one.
+
+	void WriteObject(FArchive& archive, const UObject* object);
+	/** Also says which number was read, so that an object that is not there yet can be put in its place later. */
+	UObject* ReadObject(FArchive& archive, FNetworkGUID& outGuid);
+	FNetGUIDCache& GetCache() const { return *Cache; }
+
 private:
-	friend class FReceivedUpdate;
+	/** The other side has to know the name behind a number. */
+	void UseName(FNetworkGUID guid) const;
+	void ForgetDead();
+
 	TSharedPtr<FNetGUIDCache> Cache;
+
+	// What the other side knows of names changes by asking for a number.
+
+	mutable TSet<FNetworkGUID> Told;
+	/** Written into no batch yet. */
+	mutable TArray<FNetworkGUID> NewNames;
+	/** Since the last WriteNames. */
+	mutable bool bNeedsOrder = false;
+	/** Written, not confirmed: by batch. */
+	TMap<FNetworkGUID, uint32> UnderWay;
+	uint32 LastBatch = 0;
+	int32 NumBeforeForget = 1024;
 };

@@ -11,7 +11,9 @@
 class ENGINE_API FBitReader : public FArchive
 {
 public:
-	FBitReader(const uint8* data, int64 numBits);
+	FBitReader(const uint8* data, int64 numBits) : FBitReader(data, 0, numBits) {}
+	/** Takes the next bits of another reader for itself. With fewer left, both are in error. */
+	FBitReader(FBitReader& source, int64 numBits);
 
 	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }
 	/** Fills whole bytes: bits above the last one are zero. */
@@ -27,7 +29,8 @@ public:
 
 	FString GetArchiveName() const override;
 
-protected:
+private:
+	FBitReader(const uint8* data, int64 begin, int64 end);
 	/** Goes past so many bits and answers where they begin, or -1 if there are fewer. */
 	int64 Skip(int64 lengthBits);
 

@@ -30,8 +30,9 @@ public:
 	void OverwriteInt32(int64 bitPosition, int32 value);
 	/** Adds everything written here to another archive, bit by bit. */
 	void AppendTo(FArchive& other) const;
-	/** Empty again; the memory is kept. */
-	void Reset();
+	/** Takes back everything behind a position. The memory is kept. */
+	void Truncate(int64 numBits);
+	void Reset() { Truncate(0); }
 
 	int64 GetNumBits() const { return NumBits; }
 	int64 GetNumBytes() const { return (NumBits + 7) / 8; }

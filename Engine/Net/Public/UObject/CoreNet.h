@@ -61,8 +61,7 @@ class ENGINE_API FNetBitReader : public FBitReader
 {
 public:
 	FNetBitReader(UPackageMap* map, const uint8* data, int64 numBits) : FBitReader(data, numBits), PackageMap(map) {}
-	/** Takes the next bits of another reader for itself. With fewer left, both are in error. */
-	FNetBitReader(FNetBitReader& source, int64 numBits);
+	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
 	FArchive& operator<<(UObject*& value) override;

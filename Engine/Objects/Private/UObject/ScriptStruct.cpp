@@ -82,6 +82,28 @@ void UScriptStruct::SerializeItem(FArchive& ar, void* value, const void* default
 	}
 }
 
+bool UScriptStruct::NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const
+{
+	bool success = true;
+	if (Ops->NetSerialize)
+	{
+		return Ops->NetSerialize(ar, map, success, value) && success;
+	}
+	const TFieldIterator<FProperty> members(this);
+	if (!members && Ops->Serialize)
+	{
+		Ops->Serialize(ar, value);
+	}
+	for (FProperty* member : members)
+	{
+		for (int32 index = 0; index < member->ArrayDim && !member->HasAnyPropertyFlags(CPF_RepSkip); ++index)
+		{
+			success &= member->NetSerializeItem(ar, map, member->ContainerPtrToValuePtr(value, index));
+		}
+	}
+	return success;
+}
+
 void UScriptStruct::ExportText(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
 	if (Ops->ExportTextItem)

@@ -49,20 +49,7 @@ void FStructProperty::SerializeItem(FArchive& ar, void* value, const void* defau
 
 bool FStructProperty::NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const
 {
-	if (const auto serialize = Struct->GetOps().NetSerialize)
-	{
-		bool success = true;
-		return serialize(ar, map, success, value) && success;
-	}
-	bool success = true;
-	for (TFieldIterator<FProperty> member(Struct); member; ++member)
-	{
-		for (int32 index = 0; index < member->ArrayDim && !member->HasAnyPropertyFlags(CPF_RepSkip); ++index)
-		{
-			success &= member->NetSerializeItem(ar, map, member->ContainerPtrToValuePtr(value, index));
-		}
-	}
-	return success;
+	return Struct->NetSerializeItem(ar, map, value);
 }
 
 FString FStructProperty::GetCPPType() const

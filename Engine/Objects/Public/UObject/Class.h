@@ -151,6 +151,8 @@ public:
 
 	/** The struct's own form if it has one, else its tagged properties. Null defaults: every member is written. */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
+	/** The struct's own network form if it has one, else its members; what has none is written as in an archive. */
+	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
 	/** "(X=1.0,Y=2.0)". Members equal to the defaults are left out; null defaults: every member is written. */
 	void ExportText(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const;

@@ -1,0 +1,237 @@
+#include "HeldReferences.h"
+
+namespace
+{
+	constexpr int32 MissingTriedAtOnce = 16;
+
+	/** The reference at a place; null if the object no longer has that place. */
+	uint8* Find(UObject* object, const FRepLayout& layout, const FRepPlace& place, const FRepStep*& outStep)
+	{
+		const FRepMember& member = layout.Members[place.Member];
+		const FRepSteps steps = layout.GetSteps(member);
+		const FRepStep* const target = steps.GetData() + (place.Step - member.FirstStep);
+		uint8* value = reinterpret_cast<uint8*>(object) + member.Offset;
+		int32 depth = 0;
+		for (const FRepStep* step = steps.GetData(); step != target;)
+		{
+			if (target > step + step->NumInner)
+			{
+				step += 1 + step->NumInner;
+				continue;
+			}
+			const FScriptArrayHelper array(static_cast<const FArrayProperty*>(step->Property), value + step->Offset);
+			const int32 element = place.Elements[depth++];
+			if (!array.IsValidIndex(element))
+			{
+				return nullptr;
+			}
+			value = array.GetRawPtr(element);
+			++step;
+		}
+		outStep = target;
+		return value + target->Offset;
+	}
+
+	/** The object that a reference holds, dead ones included. */
+	const UObject* GetTarget(const FRepStep& step, const uint8* value)
+	{
+		return step.Kind == ERepStep::WeakObject ? reinterpret_cast<const FWeakObjectPtr*>(value)->Get(true)
+												 : *reinterpret_cast<UObject* const*>(value);
+	}
+
+	void SetTarget(const FRepStep& step, uint8* value, UObject* object)
+	{
+		if (step.Kind == ERepStep::Interface)
+		{
+			static_cast<const FInterfaceProperty*>(step.Property)->SetObjectPropertyValue(value, object);
+		}
+		else
+		{
+			static_cast<const FObjectPropertyBase*>(step.Property)->SetObjectPropertyValue(value, object);
+		}
+	}
+}
+
+void FHeldReferences::Replace(
+	UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache)
+{
+	const FNetObjectKey key{FWeakObjectPtr(object)};
+	FHolder* holder = Holders.Find(key);
+	TArray<FRepPlace> places;
+	for (const FRepPlace& place : reader.GetPlaces())
+	{
+		if (cache.CanLeave(place.Target))
+		{
+			places.Add(place);
+		}
+	}
+	if (!holder && places.IsEmpty())
+	{
+		return;
+	}
+	if (!holder)
+	{
+		DropDead();
+		holder = &Holders.Emplace(key, FHolder{layout, {}});
+	}
+
+	for (const FRepPlace& place : places)
+	{
+		if (!IsHolder(key.Object, place.Target))
+		{
+			AddHolder(place.Target, key);
+		}
+		if (!cache.Resolve(place.Target))
+		{
+			Expected.Add(place.Target);
+		}
+	}
+	for (FRepPlace& old : holder->Places)
+	{
+		if (old.Member == reader.GetMember() && !reader.HasRead(old))
+		{
+			places.Add(old);
+		}
+	}
+	holder->Places.RemoveAll([&](const FRepPlace& old) { return old.Member == reader.GetMember(); });
+	holder->Places.Append(MoveTemp(places));
+	if (holder->Places.IsEmpty())
+	{
+		Holders.Remove(key);
+	}
+}
+
+void FHeldReferences::AddHolder(FNetworkGUID target, const FNetObjectKey& holder)
+{
+	TArray<FWeakObjectPtr>& holders = HoldersOf.FindOrAdd(target);
+	if (holders.Num() == holders.Max())
+	{
+		holders.RemoveAllSwap([&](const FWeakObjectPtr& object) { return !IsHolder(object, target); }, false);
+	}
+	holders.Add(holder.Object);
+}
+
+bool FHeldReferences::IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const
+{
+	const FHolder* const holder = Holders.Find({object});
+	return holder && holder->Places.ContainsByPredicate([&](const FRepPlace& place) { return place.Target == target; });
+}
+
+void FHeldReferences::DropDead()
+{
+	if (Holders.Num() < NumBeforeDrop)
+	{
+		return;
+	}
+	for (auto holder = Holders.CreateIterator(); holder; ++holder)
+	{
+		if (!holder.Key().Object.IsValid())
+		{
+			holder.RemoveCurrent();
+		}
+	}
+	for (auto target = HoldersOf.CreateIterator(); target; ++target)
+	{
+		target.Value().RemoveAllSwap([&](const FWeakObjectPtr& object) { return !IsHolder(object, target.Key()); });
+		if (target.Value().IsEmpty())
+		{
+			target.RemoveCurrent();
+		}
+	}
+	NumBeforeDrop = FMath::Max(1024, Holders.Num() * 2);
+}
+
+void FHeldReferences::Heal(FNetGUIDCache& cache)
+{
+	for (int32 tried = FMath::Min(MissingTriedAtOnce, Missing.GetMaxIndex()); tried > 0; --tried, ++NextMissing)
+	{
+		NextMissing = NextMissing < Missing.GetMaxIndex() ? NextMissing : 0;
+		const FSetElementId id = FSetElementId::FromInteger(NextMissing);
+		if (Missing.IsValidId(id) && cache.Resolve(Missing[id]))
+		{
+			Expected.Add(Missing[id]);
+			Missing.Remove(id);
+		}
+	}
+	if (Expected.IsEmpty())
+	{
+		return;
+	}
+
+	// All values first, then the notifies, which may look at several.
+	TSet<FNetObjectKey> holders;
+	for (auto target = Expected.CreateIterator(); target; ++target)
+	{
+		const TArray<FWeakObjectPtr>* const waiting = HoldersOf.Find(*target);
+		if (!waiting || !cache.Resolve(*target))
+		{
+			if (waiting && cache.IsMissing(*target))
+			{
+				Missing.Add(*target);
+			}
+			target.RemoveCurrent();
+			continue;
+		}
+		for (const FWeakObjectPtr& holder : *waiting)
+		{
+			holders.Add({holder});
+		}
+	}
+	FRepNotifies notifies;
+	for (const FNetObjectKey& key : holders)
+	{
+		if (const FHolder* const holder = Holders.Find(key))
+		{
+			FillIn(key, *holder, cache, notifies);
+		}
+	}
+	Expected.Reset();
+	notifies.Call(nullptr);
+}
+
+void FHeldReferences::FillIn(const FNetObjectKey& key, const FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies)
+{
+	UObject* const object = key.Object.Get();
+	if (!object)
+	{
+		return;
+	}
+	int32 lastMember = INDEX_NONE;
+	for (const FRepPlace& place : holder.Places)
+	{
+		const FRepStep* step = nullptr;
+		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
+		UObject* const target = value ? cache.Resolve(place.Target) : nullptr;
+		if (!target || GetTarget(*step, value) == target)
+		{
+			continue;
+		}
+		const FRepMember& member = holder.Layout->Members[place.Member];
+		if (lastMember != place.Member)
+		{
+			notifies.Remember(object, member);
+			lastMember = place.Member;
+		}
+		SetTarget(*step, value, target);
+	}
+}
+
+void FHeldReferences::Empty(FNetworkGUID target, const UObject* object)
+{
+	const TArray<FWeakObjectPtr>* const holders = HoldersOf.Find(target);
+	for (int32 index = 0; holders && index < holders->Num(); ++index)
+	{
+		const FHolder* const holder = Holders.Find({(*holders)[index]});
+		UObject* const owner = (*holders)[index].Get();
+		for (int32 at = 0; holder && owner && at < holder->Places.Num(); ++at)
+		{
+			const FRepPlace& place = holder->Places[at];
+			const FRepStep* step = nullptr;
+			uint8* const value = place.Target == target ? Find(owner, *holder->Layout, place, step) : nullptr;
+			if (value && GetTarget(*step, value) == object)
+			{
+				SetTarget(*step, value, nullptr);
+			}
+		}
+	}
+}

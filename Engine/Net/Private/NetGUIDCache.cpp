@@ -1,0 +1,301 @@
+#include "NetGUIDCache.h"
+
+#include "Engine/Level.h"
+#include "Engine/LevelStreaming.h"
+#include "Engine/World.h"
+#include "HeldReferences.h"
+#include "UObject/Package.h"
+#include "WorldPartition/WorldPartitionRuntimeCell.h"
+
+/** The package that a level comes from, whatever it is called in this game; empty for the persistent level. */
+static FString GetLevelName(const ULevel* level, const UWorld* world)
+{
+	if (level == world->PersistentLevel)
+	{
+		return FString();
+	}
+	if (const UWorldPartitionRuntimeCell* const cell = level->GetWorldPartitionRuntimeCell())
+	{
+		return cell->LevelPackage.ToString();
+	}
+	for (const ULevelStreaming* streaming : world->GetStreamingLevels())
+	{
+		if (streaming && streaming->GetLoadedLevel() == level)
+		{
+			return streaming->GetWorldAssetPackageFName().ToString();
+		}
+	}
+	return level->GetPackage()->GetName();
+}
+
+FArchive& operator<<(FArchive& archive, FNetName& name)
+{
+	uint8 isInLevel = name.bInLevel;
+	archive << name.Below;
+	archive.SerializeBits(&isInLevel, 1);
+	name.bInLevel = isInLevel != 0;
+	if (name.bInLevel)
+	{
+		archive << name.Level;
+	}
+	return archive << name.Path;
+}
+
+FNetGUIDCache::FNetGUIDCache(bool isServer) : bIsServer(isServer), References(MakeUnique<FHeldReferences>())
+{
+	if (!isServer)
+	{
+		LevelAddedHandle = FWorldDelegates::LevelAddedToWorld.AddRaw(this, &FNetGUIDCache::OnLevelAdded);
+		LevelRemovedHandle = FWorldDelegates::PreLevelRemovedFromWorld.AddRaw(this, &FNetGUIDCache::OnLevelRemoved);
+	}
+}
+
+FNetGUIDCache::~FNetGUIDCache()
+{
+	FWorldDelegates::LevelAddedToWorld.Remove(LevelAddedHandle);
+	FWorldDelegates::PreLevelRemovedFromWorld.Remove(LevelRemovedHandle);
+}
+
+void FNetGUIDCache::SetWorld(UWorld* world)
+{
+	World = world;
+}
+
+// Numbers.
+
+FNetworkGUID FNetGUIDCache::Find(const UObject* object) const
+{
+	const FNetworkGUID* const known = object ? Numbers.Find({FWeakObjectPtr(object)}) : nullptr;
+	return known ? *known : FNetworkGUID();
+}
+
+FNetworkGUID FNetGUIDCache::GetOrAssign(const UObject* object)
+{
+	FNetworkGUID guid;
+	if (!IsValid(object))
+	{
+		return guid;
+	}
+	guid = Find(object);
+	if (!guid.IsValid() && bIsServer)
+	{
+		const bool isNamed = object->IsNameStableForNetworking();
+		FNetName name;
+		if (isNamed ? FindName(object, name) : object->IsSupportedForNetworking())
+		{
+			// 1 stands for a name that is written out.
+			guid.ObjectId = ++LastNumber << 1 | uint64(isNamed);
+			Store(guid, object);
+		}
+	}
+	return guid;
+}
+
+UObject* FNetGUIDCache::Resolve(FNetworkGUID guid)
+{
+	const FWeakObjectPtr* const known = Objects.Find(guid);
+	UObject* object = known ? known->Get() : nullptr;
+	if (object || !IsNamed(guid))
+	{
+		return object;
+	}
+	FKnownName* const name = Names.Find(guid);
+	if (!name || name->bIsUnknown)
+	{
+		return nullptr;
+	}
+	object = FindNamed(*name);
+	if (object)
+	{
+		Store(guid, object);
+	}
+	else
+	{
+		name->bIsUnknown = !CanLeave(guid);
+	}
+	return object;
+}
+
+void FNetGUIDCache::Store(FNetworkGUID guid, const UObject* object)
+{
+	DropDead();
+	Objects.Add(guid, FWeakObjectPtr(object));
+	Numbers.Add({FWeakObjectPtr(object)}, guid);
+}
+
+void FNetGUIDCache::DropDead()
+{
+	if (Numbers.Num() < NumBeforeDrop)
+	{
+		return;
+	}
+	for (auto number = Numbers.CreateIterator(); number; ++number)
+	{
+		if (!number.Key().Object.IsValid())
+		{
+			Objects.Remove(number.Value());
+			number.RemoveCurrent();
+		}
+	}
+	NumBeforeDrop = FMath::Max(1024, Numbers.Num() * 2);
+}
+
+// Names.
+
+bool FNetGUIDCache::FindName(const UObject* object, FNetName& name)
+{
+	const UObject* common = object;
+	for (; !common->IsA<UPackage>(); common = common->GetOuter())
+	{
+		if (common->IsA<ULevel>())
+		{
+			const UWorld* const world = World.Get();
+			name.bInLevel = world && common->GetWorld() == world;
+			name.Level = name.bInLevel ? GetLevelName(static_cast<const ULevel*>(common), world) : FString();
+			break;
+		}
+		if (common->IsA<UWorld>())
+		{
+			return false;
+		}
+		if (!common->IsNameStableForNetworking())
+		{
+			name.Below = common == object ? FNetworkGUID() : GetOrAssign(common);
+			break;
+		}
+	}
+	const bool isAsset = common->IsA<UPackage>();
+	name.Path = isAsset ? object->GetPathName() : common == object ? FString() : object->GetPathName(common);
+	return isAsset || name.bInLevel || name.Below.IsValid();
+}
+
+UObject* FNetGUIDCache::FindNamed(const FNetName& name)
+{
+	UObject* const common = name.Below.IsValid() ? Resolve(name.Below) : name.bInLevel ? FindLevel(name.Level) : nullptr;
+	if (common)
+	{
+		return name.Path.IsEmpty() ? common : StaticFindObject(nullptr, common, *name.Path);
+	}
+	if (name.Below.IsValid() || name.bInLevel || name.Path.IsEmpty())
+	{
+		return nullptr;
+	}
+	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
+									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
+	// Whatever belongs to a world goes by its level: this path may lead into another game of the process.
+	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
+}
+
+ULevel* FNetGUIDCache::FindLevel(const FString& name) const
+{
+	const UWorld* const world = World.Get();
+	for (int32 index = 0; world && index < world->GetNumLevels(); ++index)
+	{
+		if (ULevel* const level = world->GetLevel(index); GetLevelName(level, world) == name)
+		{
+			return level;
+		}
+	}
+	return nullptr;
+}
+
+bool FNetGUIDCache::CanLeave(FNetworkGUID guid) const
+{
+	const FKnownName* const name = IsNamed(guid) ? Names.Find(guid) : nullptr;
+	return !name || name->Below.IsValid() || name->bInLevel;
+}
+
+bool FNetGUIDCache::IsMissing(FNetworkGUID guid)
+{
+	const FKnownName* const name = Names.Find(guid);
+	return name && !name->bIsUnknown &&
+		   (name->Below.IsValid() ? Resolve(name->Below) != nullptr : FindLevel(name->Level) != nullptr);
+}
+
+// What comes and leaves on a client.
+
+void FNetGUIDCache::Register(FNetworkGUID guid, UObject* object)
+{
+	Store(guid, object);
+	References->Expect(guid);
+	if (const TArray<FNetworkGUID>* const below = NamesBelow.Find(guid))
+	{
+		for (const FNetworkGUID name : *below)
+		{
+			References->Expect(name);
+		}
+	}
+}
+
+void FNetGUIDCache::RegisterName(FNetworkGUID guid, FNetName name)
+{
+	if (!IsNamed(guid) || Names.Contains(guid))
+	{
+		return;
+	}
+	if (name.Below.IsValid() || name.bInLevel)
+	{
+		NamesBelow.FindOrAdd(name.Below).Add(guid);
+	}
+	Names.Add(guid, FKnownName{MoveTemp(name)});
+	References->Expect(guid);
+}
+
+void FNetGUIDCache::Forget(FNetworkGUID guid)
+{
+	if (const TArray<FNetworkGUID>* const below = NamesBelow.Find(guid))
+	{
+		for (const FNetworkGUID name : *below)
+		{
+			Leave(name);
+		}
+	}
+	Leave(guid);
+}
+
+void FNetGUIDCache::Leave(FNetworkGUID guid)
+{
+	FWeakObjectPtr object;
+	if (Objects.RemoveAndCopyValue(guid, object))
+	{
+		References->Empty(guid, object.Get(true));
+		Numbers.Remove({object});
+	}
+}
+
+void FNetGUIDCache::OnLevelAdded(ULevel* level, UWorld* world)
+{
+	const TArray<FNetworkGUID>* const names = world == World.Get() ? NamesBelow.Find(FNetworkGUID()) : nullptr;
+	if (names)
+	{
+		const FString levelName = GetLevelName(level, world);
+		for (const FNetworkGUID guid : *names)
+		{
+			if (Names[guid].Level == levelName)
+			{
+				References->Expect(guid);
+			}
+		}
+	}
+}
+
+void FNetGUIDCache::OnLevelRemoved(ULevel* level, UWorld* world)
+{
+	const TArray<FNetworkGUID>* const names = world == World.Get() && level ? NamesBelow.Find(FNetworkGUID()) : nullptr;
+	if (names)
+	{
+		const FString levelName = GetLevelName(level, world);
+		for (const FNetworkGUID guid : *names)
+		{
+			if (Names[guid].Level == levelName)
+			{
+				Leave(guid);
+			}
+		}
+	}
+}
+
+void FNetGUIDCache::HealReferences()
+{
+	References->Heal(*this);
+}

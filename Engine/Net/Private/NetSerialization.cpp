@@ -1,0 +1,20 @@
+#include "Engine/NetSerialization.h"
+
+bool FVector_NetQuantize::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
+{
+	// Doubles hold whole numbers up to here.
+	constexpr double limit = double(1ll << 53);
+	for (double* const part : {&X, &Y, &Z})
+	{
+		// Numbers near zero take few bytes, whatever their sign.
+		const int64 rounded = FMath::IsFinite(*part) ? int64(FMath::RoundToDouble(FMath::Clamp(*part, -limit, limit))) : 0;
+		uint64 bits = uint64(rounded) << 1 ^ uint64(rounded >> 63);
+		archive.SerializeIntPacked64(bits);
+		if (archive.IsLoading())
+		{
+			*part = double(int64(bits >> 1) ^ -int64(bits & 1));
+		}
+	}
+	outSuccess = true;
+	return true;
+}

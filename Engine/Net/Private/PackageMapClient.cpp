@@ -1,0 +1,148 @@
+#include "Engine/PackageMapClient.h"
+
+#include "NetGUIDCache.h"
+
+namespace
+{
+	/** Stands in place of a number: a client names an object that has none. */
+	constexpr uint64 NameFollows = 1;
+}
+
+bool UPackageMapClient::SerializeObject(FArchive& archive, UClass* type, UObject*& object)
+{
+	if (archive.IsLoading())
+	{
+		FNetworkGUID guid;
+		object = ReadObject(archive, guid);
+		object = object && (!type || object->IsA(type)) ? object : nullptr;
+	}
+	else
+	{
+		WriteObject(archive, object);
+	}
+	return !archive.IsError();
+}
+
+FNetworkGUID UPackageMapClient::GetNetGUIDFromObject(const UObject* object) const
+{
+	const FNetworkGUID guid = Cache->GetOrAssign(object);
+	if (Cache->IsServer() && FNetGUIDCache::IsNamed(guid))
+	{
+		UseName(guid);
+	}
+	return guid;
+}
+
+UObject* UPackageMapClient::GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped)
+{
+	return Cache->Resolve(guid);
+}
+
+void UPackageMapClient::WriteObject(FArchive& archive, const UObject* object)
+{
+	FNetworkGUID guid = GetNetGUIDFromObject(object);
+	FNetName name;
+	if (guid.IsValid() || Cache->IsServer() || !IsValid(object) || !object->IsNameStableForNetworking() ||
+		!Cache->FindName(object, name))
+	{
+		archive << guid;
+		return;
+	}
+	guid.ObjectId = NameFollows;
+	archive << guid << name;
+}
+
+UObject* UPackageMapClient::ReadObject(FArchive& archive, FNetworkGUID& outGuid)
+{
+	archive << outGuid;
+	if (outGuid.ObjectId != NameFollows)
+	{
+		return outGuid.IsValid() ? Cache->Resolve(outGuid) : nullptr;
+	}
+	outGuid.Reset();
+	FNetName name;
+	archive << name;
+	return archive.IsError() ? nullptr : Cache->FindNamed(name);
+}
+
+void UPackageMapClient::UseName(FNetworkGUID guid) const
+{
+	bool wasTold = false;
+	Told.Add(guid, &wasTold);
+	if (!wasTold)
+	{
+		NewNames.Add(guid);
+	}
+	bNeedsOrder |= !wasTold || (!UnderWay.IsEmpty() && UnderWay.Contains(guid));
+}
+
+UPackageMapClient::FNamesUsed UPackageMapClient::WriteNames(FNetBitWriter& out)
+{
+	FNamesUsed used;
+	used.bNeedsOrder = bNeedsOrder;
+	bNeedsOrder = false;
+	if (NewNames.IsEmpty())
+	{
+		return used;
+	}
+	used.Batch = ++LastBatch;
+	uint32 count = uint32(NewNames.Num());
+	out.SerializeIntPacked(count);
+	for (FNetworkGUID guid : NewNames)
+	{
+		// An object that died meanwhile has an empty name, which nobody will find.
+		FNetName name;
+		if (const UObject* const object = Cache->Resolve(guid))
+		{
+			Cache->FindName(object, name);
+		}
+		out << guid << name;
+		UnderWay.Add(guid, used.Batch);
+	}
+	NewNames.Reset();
+	ForgetDead();
+	return used;
+}
+
+void UPackageMapClient::ConfirmNames(uint32 batch)
+{
+	for (auto name = UnderWay.CreateIterator(); name; ++name)
+	{
+		if (name.Value() == batch)
+		{
+			name.RemoveCurrent();
+		}
+	}
+}
+
+void UPackageMapClient::ReadNames(FNetBitReader& in)
+{
+	uint32 count = 0;
+	in.SerializeIntPacked(count);
+	for (; count > 0 && !in.IsError(); --count)
+	{
+		FNetworkGUID guid;
+		FNetName name;
+		in << guid << name;
+		if (!in.IsError())
+		{
+			Cache->RegisterName(guid, MoveTemp(name));
+		}
+	}
+}
+
+void UPackageMapClient::ForgetDead()
+{
+	if (Told.Num() < NumBeforeForget)
+	{
+		return;
+	}
+	for (auto name = Told.CreateIterator(); name; ++name)
+	{
+		if (!Cache->Resolve(*name))
+		{
+			name.RemoveCurrent();
+		}
+	}
+	NumBeforeForget = FMath::Max(1024, Told.Num() * 2);
+}

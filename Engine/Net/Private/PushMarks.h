@@ -1,0 +1,24 @@
+#pragma once
+
+#include "UObject/WeakObjectPtr.h"
+
+/**
+ * Which members of replicated objects were marked as changed: one word for each object, by its place in the object table.
+ *
+ * Words are never freed, so any thread may set a mark at any time, also on an object that stops being replicated.
+ */
+class FPushMarks
+{
+public:
+	/** From here on marks count; the object's number is given out. */
+	static void Begin(const UObject* object);
+	static void End(const FWeakObjectPtr& object);
+
+	/** Marks of all members from this number on share one bit. */
+	static constexpr int32 LastBit = 62;
+
+	/** Any thread. */
+	static bool IsAnySet(int32 slot);
+	/** Takes the marks away and says which there were. */
+	static uint64 Take(int32 slot);
+};

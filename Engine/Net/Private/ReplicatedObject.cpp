@@ -1,0 +1,187 @@
+#include "GameFramework/Actor.h"
+#include "NetGUIDCache.h"
+#include "ObjectReplicator.h"
+#include "PushMarks.h"
+#include "RepValue.h"
+#include "UObject/GCObject.h"
+
+/** Keeps what known structs refer to: their own comparison may follow the pointers. */
+class FKnownReferences final : public FGCObject
+{
+public:
+	explicit FKnownReferences(TFunction<void(FReferenceCollector&)> report) : Report(MoveTemp(report)) {}
+	void AddReferencedObjects(FReferenceCollector& collector) override { Report(collector); }
+	FString GetReferencerName() const override { return TEXT("Replicated values"); }
+
+private:
+	TFunction<void(FReferenceCollector&)> Report;
+};
+
+namespace
+{
+	TMap<FNetObjectKey, FReplicatedObject*>& GetReplicatedObjects()
+	{
+		static auto* const objects = new TMap<FNetObjectKey, FReplicatedObject*>;
+		return *objects;
+	}
+
+	/** Objects of a map are there on all machines, but the server may have changed them since. */
+	bool CameWithMap(const UObject* object)
+	{
+		const UObject* part = object;
+		while (part && !part->HasAnyFlags(RF_WasLoaded) && !part->IsA<AActor>())
+		{
+			part = part->GetOuter();
+		}
+		return part && part->HasAnyFlags(RF_WasLoaded);
+	}
+
+	/** What the object started with on all machines, if that is known; else its class's defaults. */
+	UObject* GetStart(const UObject* object)
+	{
+		UObject* const archetype = object->GetArchetype();
+		return archetype->GetClass() == object->GetClass() ? archetype : object->GetClass()->GetDefaultObject();
+	}
+}
+
+FReplicatedObject::FRef FReplicatedObject::Get(UObject* object)
+{
+	FReplicatedObject*& known = GetReplicatedObjects().FindOrAdd({FWeakObjectPtr(object)});
+	if (known)
+	{
+		return known->AsShared();
+	}
+	const FRef made(new FReplicatedObject(object));
+	known = &*made;
+	return made;
+}
+
+FReplicatedObject::FReplicatedObject(UObject* object)
+	: Object(object), Slot(FObjectTable::GetIndex(object)), Defaults(FRepDefaults::Get(GetStart(object)))
+{
+	const FRepLayout& layout = Defaults->GetLayout();
+	Members.SetNum(layout.Members.Num());
+	ArrayChanges.SetNum(layout.NumArrays);
+	if (CameWithMap(object) || GetStart(object) != object->GetArchetype())
+	{
+		LastChange = 1;
+		for (FMember& member : Members)
+		{
+			member.ChangedAt = LastChange;
+		}
+	}
+	if (layout.bKeepsStructs)
+	{
+		References = MakeUnique<FKnownReferences>(
+			[this](FReferenceCollector& collector)
+			{
+				for (int32 index = 0; index < Members.Num(); ++index)
+				{
+					if (const uint32 place = Members[index].OwnPlace)
+					{
+						const FRepLayout& kept = Defaults->GetLayout();
+						UE::Net::ReportReferences(kept.GetSteps(kept.Members[index]), Own + place - 1, collector);
+					}
+				}
+			});
+	}
+	FPushMarks::Begin(object);
+}
+
+FReplicatedObject::~FReplicatedObject()
+{
+	FPushMarks::End(Object);
+	GetReplicatedObjects().Remove({Object});
+	for (int32 index = 0; index < Members.Num(); ++index)
+	{
+		if (const uint32 place = Members[index].OwnPlace)
+		{
+			Defaults->GetLayout().Members[index].Property->DestroyValue(Own + place - 1);
+		}
+	}
+	FMemory::Free(Own);
+}
+
+bool FReplicatedObject::IsMarked() const
+{
+	return FPushMarks::IsAnySet(Slot);
+}
+
+void FReplicatedObject::Compare(bool all)
+{
+	const FRepLayout& layout = Defaults->GetLayout();
+	uint64 marks = FPushMarks::Take(Slot);
+	if (layout.Polled.IsEmpty() && !marks && !all)
+	{
+		return;
+	}
+	const UObject* const alive = GetObject();
+	if (!alive)
+	{
+		return;
+	}
+	const uint8* const object = reinterpret_cast<const uint8*>(alive);
+	const uint32 now = LastChange + 1;
+	for (const uint16 index : layout.Polled)
+	{
+		CompareMember(index, object, now);
+	}
+	for (int32 next = 0; (marks || all) && next < layout.PushBased.Num(); ++next)
+	{
+		const uint16 index = layout.PushBased[next];
+		if (all || (marks >> FMath::Min<int32>(index, FPushMarks::LastBit) & 1))
+		{
+			CompareMember(index, object, now);
+		}
+	}
+}
+
+void FReplicatedObject::CompareMember(uint16 index, const uint8* object, uint32 now)
+{
+	const FRepLayout& layout = Defaults->GetLayout();
+	const FRepMember& member = layout.Members[index];
+	const FRepSteps steps = layout.GetSteps(member);
+	FMember& state = Members[index];
+	const uint8* const value = object + member.Offset;
+	if (LIKELY(UE::Net::IsKnown(steps, value, state.OwnPlace ? Own + state.OwnPlace - 1 : Defaults->GetValue(member))))
+	{
+		return;
+	}
+
+	const bool isFirst = !state.OwnPlace;
+	uint8* const known = MakeOwn(member, state);
+	if (member.ArrayIndex == INDEX_NONE)
+	{
+		UE::Net::Keep(steps, value, known);
+	}
+	else
+	{
+		TArray<uint32>& changes = ArrayChanges[member.ArrayIndex];
+		if (isFirst)
+		{
+			changes.Init(state.ChangedAt, FScriptArrayHelper(static_cast<const FArrayProperty*>(member.Property), known).Num());
+		}
+		UE::Net::KeepElements(steps, value, known, changes, now);
+	}
+	state.ChangedAt = now;
+	LastChange = now;
+}
+
+uint8* FReplicatedObject::MakeOwn(const FRepMember& member, FMember& state)
+{
+	if (!state.OwnPlace)
+	{
+		const uint32 place = UE::Net::Align(OwnSize, member.Property);
+		OwnSize = place + member.Property->ElementSize;
+		if (OwnSize > OwnCapacity)
+		{
+			OwnCapacity = OwnCapacity ? FMath::Max(OwnSize, OwnCapacity * 2) : OwnSize;
+			Own = static_cast<uint8*>(FMemory::Realloc(Own, OwnCapacity, UE::Net::KnownAlignment));
+		}
+		state.OwnPlace = place + 1;
+		FMemory::Memzero(Own + place, member.Property->ElementSize);
+		member.Property->InitializeValue(Own + place);
+		member.Property->CopySingleValue(Own + place, Defaults->GetValue(member));
+	}
+	return Own + state.OwnPlace - 1;
+}
