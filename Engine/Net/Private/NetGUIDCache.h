@@ -25,7 +25,7 @@ struct FNetName
 	/** Empty for a level itself. */
 	FString Path;
 
-	friend FArchive& operator<<(FArchive& archive, FNetName& name);
+	friend ENGINE_API FArchive& operator<<(FArchive& archive, FNetName& name);
 };
 
 /** An object as a key of maps: no later object in the same place is taken for it. */
@@ -45,7 +45,7 @@ struct FNetObjectKey
  *
  * The server gives out the numbers. A client gets them with the objects that are made for it, or with names that it looks up.
  */
-class FNetGUIDCache
+class ENGINE_API FNetGUIDCache
 {
 public:
 	explicit FNetGUIDCache(bool isServer);

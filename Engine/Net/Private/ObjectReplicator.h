@@ -50,7 +50,7 @@ ENUM_CLASS_FLAGS(ENetRelation)
  * Lives as long as a replicator needs it. Values that are still those of the class take no memory. Game thread; marks of changed
  * members come from any.
  */
-class FReplicatedObject : public TSharedFromThis<FReplicatedObject, ESPMode::NotThreadSafe>
+class ENGINE_API FReplicatedObject : public TSharedFromThis<FReplicatedObject, ESPMode::NotThreadSafe>
 {
 public:
 	using FRef = TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe>;
@@ -102,7 +102,7 @@ private:
 };
 
 /** What one object has to say to one connection. Used again and again, so that its memory is claimed once. */
-class FObjectUpdate
+class ENGINE_API FObjectUpdate
 {
 public:
 	explicit FObjectUpdate(UPackageMap* map) : Values(map), Deltas(map) {}
@@ -122,7 +122,7 @@ private:
 };
 
 /** What one connection has of one object. Small, since there are as many as objects times connections. */
-class FObjectReplicator
+class ENGINE_API FObjectReplicator
 {
 public:
 	explicit FObjectReplicator(const FReplicatedObject::FRef& object);
@@ -181,7 +181,7 @@ private:
 };
 
 /** Puts the update of an actor and of the objects below it into place on a client, step by step for all of them. */
-class FReceivedUpdate
+class ENGINE_API FReceivedUpdate
 {
 public:
 	FReceivedUpdate(UPackageMapClient& map, UNetConnection* connection);

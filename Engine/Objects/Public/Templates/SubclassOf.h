@@ -34,6 +34,8 @@ public:
 	UClass*& GetStored() { return Class; }
 
 	bool operator==(const TSubclassOf& other) const { return Get() == other.Get(); }
+	/** Both forms, so that neither competes with comparing plain pointers. */
+	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }
 	bool operator==(TYPE_OF_NULLPTR) const { return Get() == nullptr; }
 	friend uint32 GetTypeHash(const TSubclassOf& value) { return PointerHash(value.Get()); }

@@ -181,7 +181,8 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		uint32 number = 0;
 		info.Reader->SerializeIntPacked(number);
 		const int32 id = int32(number);
-		for (int32 index = 0; id <= array.LastID && places.IsEmpty() && index < numBefore; ++index)
+		const bool needsSearch = id <= array.LastID && places.IsEmpty();
+		for (int32 index = 0; needsSearch && index < numBefore; ++index)
 		{
 			places.Add(items[index].ReplicationID, index);
 		}

@@ -1,0 +1,143 @@
+#include "Components/SceneComponent.h"
+#include "ContentBench.h"
+#include "Line.h"
+#include "SentTypes.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(References, HealWhenTheirTargetsCome)
+{
+	FLine line;
+	USentValues* const source = NewObject<USentValues>();
+	USentObject* const target = NewObject<USentObject>();
+	source->Objects[0] = target;
+	source->Parts.SetNum(2);
+	source->Parts[1].Targets = {target, source};
+	source->Interface = target;
+	USentValues* const copy = line.Open(source);
+	line.Step();
+	EXPECT_TRUE(!copy->Objects[0] && !copy->Interface);
+	EXPECT_EQ(copy->Parts[1].Targets, (TArray<TObjectPtr<UObject>>{nullptr, copy}));
+
+	const auto expectWhole = [&](USentObject* targetCopy)
+	{
+		EXPECT_EQ(copy->Objects[0], targetCopy);
+		EXPECT_EQ(copy->Interface.GetObject(), targetCopy);
+		EXPECT_EQ(copy->Parts[1].Targets, (TArray<TObjectPtr<UObject>>{targetCopy, copy}));
+		// Once for each member, however many places it has.
+		EXPECT_EQ(copy->Events, (TArray<FString>{TEXT("object from None"), TEXT("parts")}));
+	};
+	for (int32 visit = 0; visit < 2; ++visit)
+	{
+		copy->Events.Reset();
+		USentObject* const targetCopy = line.Open(target);
+		line.Step();
+		expectWhole(targetCopy);
+		line.Close(target);
+		EXPECT_TRUE(!copy->Objects[0] && !copy->Interface && !copy->Parts[1].Targets[0]);
+	}
+
+	// A reference that the server took back does not return.
+	source->Objects[0] = nullptr;
+	source->Parts.SetNum(1);
+	source->Parts[0].Target = target;
+	line.Step();
+	USentObject* const targetCopy = line.Open(target);
+	line.Step();
+	EXPECT_TRUE(!copy->Objects[0] && copy->Parts.Num() == 1 && copy->Parts[0].Target == targetCopy);
+}
+
+TEST(References, FollowNamesBelowActors)
+{
+	FTestWorld server, client;
+	FLine line;
+	line.ServerCache->SetWorld(server);
+	line.ClientCache->SetWorld(client);
+	const auto addPart = [](AActor* actor, const TCHAR* name)
+	{
+		USceneComponent* const part = NewObject<USceneComponent>(actor, USceneComponent::StaticClass(), name);
+		part->SetNetAddressable();
+		return part;
+	};
+	AActor* const actor = server.Spawn<AActor>();
+	AActor* const local = server.Spawn<AActor>();
+	actor->SetReplicates(true);
+	USentValues* const source = NewObject<USentValues>();
+	source->Weak = addPart(actor, TEXT("Door"));
+	source->Part.Targets = {addPart(local, TEXT("Door")), local, addPart(actor, TEXT("Late"))};
+	USentValues* const copy = line.Open(source);
+	line.Step();
+	EXPECT_FALSE(copy->Weak.IsValid());
+
+	AActor* const actorCopy = client.Spawn<AActor>();
+	USceneComponent* const door = addPart(actorCopy, TEXT("Door"));
+	line.Add(actor, actorCopy);
+	line.Step();
+	EXPECT_EQ(copy->Weak, door);
+
+	// One that is made later on is found too; what only the server has stays null.
+	USceneComponent* const late = addPart(actorCopy, TEXT("Late"));
+	line.ClientCache->HealReferences();
+	EXPECT_EQ(copy->Part.Targets, (TArray<TObjectPtr<UObject>>{nullptr, nullptr, late}));
+	line.Close(actor);
+	EXPECT_TRUE(!copy->Weak.IsValid() && !copy->Part.Targets[2]);
+}
+
+TEST(References, FollowPathsToContent)
+{
+	const FContentFolder content(TEXT("/Sent/"));
+	content.Write(TEXT("BP_Thing.json"), R"({ "BP_Thing": { "parent": "SentObject" } })");
+	FLine line;
+	const FString path = TEXT("/Sent/BP_Thing.BP_Thing_C");
+
+	// A client names an asset that the server has not loaded: nothing happens there.
+	const auto ask = [&]
+	{
+		FNetBitWriter out(line.ClientMap);
+		const FNetName name{{}, false, {}, path};
+		uint64 nameFollows = 1;
+		out.SerializeIntPacked64(nameFollows);
+		out << const_cast<FNetName&>(name);
+		FNetBitReader in(line.ServerMap, out.GetData(), out.GetNumBits());
+		UObject* found = nullptr;
+		in << found;
+		EXPECT_TRUE(in.AtEnd() && !in.IsError());
+		return found;
+	};
+	EXPECT_EQ(ask(), nullptr);
+	EXPECT_EQ(FindObject<UClass>(nullptr, *path), nullptr);
+
+	UClass* const type = LoadClass<USentObject>(nullptr, *path);
+	ASSERT_NE(type, nullptr);
+	EXPECT_EQ(ask(), type);
+
+	// The name goes once; until it has arrived, whatever uses the number has to wait for it.
+	USentValues* const source = NewObject<USentValues>();
+	USentValues* const copy = line.Open(source);
+	source->Class = type;
+	const FLine::FMessage first = line.Write();
+	EXPECT_TRUE(first.NumNameBits > 0 && first.NamesUsed.bNeedsOrder);
+	source->Part.Target = type;
+	const FLine::FMessage second = line.Write();
+	EXPECT_TRUE(second.NumNameBits == 0 && second.NamesUsed.bNeedsOrder);
+	line.Arrived(first);
+	source->Weak = type;
+	const FLine::FMessage third = line.Write();
+	EXPECT_FALSE(third.NamesUsed.bNeedsOrder);
+	for (const FLine::FMessage* const message : {&first, &second, &third})
+	{
+		ASSERT_TRUE(line.Read(*message));
+	}
+	EXPECT_TRUE(copy->Class == type && copy->Part.Target == type && copy->Weak == type);
+
+	// An object of the wrong class reads null.
+	FNetBitWriter out(line.ServerMap);
+	UObject* sent = type;
+	out << sent;
+	FNetBitReader in(line.ClientMap, out.GetData(), out.GetNumBits());
+	UObject* read = nullptr;
+	line.ClientMap->SerializeObject(in, USentObject::StaticClass(), read);
+	EXPECT_EQ(read, nullptr);
+	EXPECT_TRUE(in.AtEnd() && !in.IsError());
+}
