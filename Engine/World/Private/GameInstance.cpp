@@ -9,7 +9,9 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/WorldSettings.h"
 #include "Kismet/GameplayStatics.h"
+#include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/Parse.h"
 #include "TimerManager.h"
 #include "UObject/ReferenceCollector.h"
 
@@ -37,7 +39,14 @@ void UGameInstance::Init()
 
 void UGameInstance::StartGameInstance()
 {
-	const FURL url(nullptr, *GetEngine()->GameDefaultMap, TRAVEL_Absolute);
+	// The first word after the program's name may say where to go: a map or a host.
+	const TCHAR* line = FCommandLine::Get();
+	FString start;
+	if (!FParse::Token(line, start, false) || start.StartsWith(TEXT("-")))
+	{
+		start = GetEngine()->GameDefaultMap;
+	}
+	const FURL url(nullptr, *start, TRAVEL_Absolute);
 	FString error;
 	if (GetEngine()->Browse(*WorldContext, url, error) == EBrowseReturnVal::Failure)
 	{

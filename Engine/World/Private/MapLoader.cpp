@@ -19,9 +19,9 @@
 // A map in a content file:
 //
 //	"type": "Map",
-//	"worldSettings": { "class": "/Script/Varnholt.QPWorldSettings", "mStartTimeOfDay": 8 },
+//	"worldSettings": { "class": "QPWorldSettings", "mStartTimeOfDay": 8 },
 //	"actors": {
-//		"IronNode": { "class": "/Game/Resources/BP_IronNode", "location": [1200, 0, 100], "rotation": [0, 90, 0],
+//		"IronNode": { "class": "BP_IronNode", "location": [1200, 0, 100], "rotation": [0, 90, 0],
 //			"scale": [1, 1, 1], "components": { "Mesh": { "Mobility": "Static" } }, "mAmount": 3 }
 //	},
 //	"levels": { "/Game/Maps/Cave": { "alwaysLoaded": true, "location": [0, 0, -5000] } },
@@ -105,9 +105,8 @@ private:
 	AActor* Add(const FContentValue& values, UClass* byDefault, FName name)
 	{
 		const FContentValue* const className = values.Find(TEXT("class"));
-		UClass* const type =
-			className ? StaticLoadClass(AActor::StaticClass(), nullptr, *ToClassPath(className->GetText())) : byDefault;
-		if (!type || type->HasAnyClassFlags(CLASS_Abstract))
+		UClass* const type = className ? FindContentClass(*className, Errors) : byDefault;
+		if (!type || !type->IsChildOf(AActor::StaticClass()) || type->HasAnyClassFlags(CLASS_Abstract))
 		{
 			Errors.Add(values, FString::Printf(TEXT("%s has no class of actors that can be placed"), *name.ToString()));
 			return nullptr;
@@ -118,16 +117,6 @@ private:
 		Level->AddActor(actor);
 		Actors.Add({actor, &values});
 		return actor;
-	}
-
-	/** "/Game/Dir/BP_X" is the class that this content declares. */
-	static FString ToClassPath(const FString& text)
-	{
-		if (text.StartsWith(TEXT("/Script/")) || text.Contains(TEXT(".")))
-		{
-			return text;
-		}
-		return text + '.' + text.Mid(text.Find(TEXT("/"), ESearchCase::CaseSensitive, ESearchDir::FromEnd) + 1) + TEXT("_C");
 	}
 
 	void Fill(const FPlaced& placed)

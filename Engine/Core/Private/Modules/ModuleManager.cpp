@@ -32,6 +32,7 @@ struct FModuleManager::FState
 	/** Those that were loaded before: they are told when they are back. */
 	TSet<FName> Unloaded;
 	TMulticastDelegate<void(FName, EModuleChangeReason)> OnModulesChanged;
+	TMulticastDelegate<void()> OnLibraryLoaded;
 
 	int32 Find(FName name) const
 	{
@@ -50,6 +51,7 @@ struct FModuleManager::FState
 			UE_LOG(LogModuleManager, Warning, TEXT("Module %s was not loaded: %hs"), *name.ToString(), dlerror());
 			return {name};
 		}
+		OnLibraryLoaded.Broadcast();
 		const FInitializer initialize = reinterpret_cast<FInitializer>(dlsym(library, "InitializeModule"));
 		TUniquePtr<IModuleInterface> module(initialize ? initialize() : nullptr);
 		if (!module)
@@ -172,4 +174,9 @@ TMulticastDelegate<void(FName, EModuleChangeReason)>& FModuleManager::OnModulesC
 void FModuleManager::RegisterStaticallyLinkedModule(FName name, FInitializer initializer)
 {
 	State.StaticModules.Add(name, initializer);
+}
+
+TMulticastDelegate<void()>& FModuleManager::OnLibraryLoaded()
+{
+	return State.OnLibraryLoaded;
 }

@@ -46,6 +46,8 @@ public:
 
 	/** Told after a module was started and after one was shut down. */
 	TMulticastDelegate<void(FName name, EModuleChangeReason reason)>& OnModulesChanged();
+	/** A dynamic library is there, its global objects are made, and no other code of it has run. */
+	TMulticastDelegate<void()>& OnLibraryLoaded();
 
 	using FInitializer = IModuleInterface* (*)();
 	/** Makes a module known that is part of the program: see FStaticallyLinkedModuleRegistrant. */

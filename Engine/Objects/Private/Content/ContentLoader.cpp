@@ -64,18 +64,18 @@ namespace
 			(*set)(object);
 		}
 	}
+}
 
-	UClass* FindClass(const FContentValue& name, FContentErrors& errors)
+UClass* FindContentClass(const FContentValue& name, FContentErrors& errors)
+{
+	FString problem;
+	const FSoftObjectPath path = FContentNames::Resolve(name.GetText(), true, problem);
+	UClass* const type = Cast<UClass>(FContentLoader::LoadReference(path));
+	if (!type)
 	{
-		FString problem;
-		const FSoftObjectPath path = FContentNames::Resolve(name.GetText(), true, problem);
-		UClass* const type = Cast<UClass>(FContentLoader::LoadReference(path));
-		if (!type)
-		{
-			errors.Add(name, problem.IsEmpty() ? FString::Printf(TEXT("there is no class %s"), *path.ToString()) : problem);
-		}
-		return type;
+		errors.Add(name, problem.IsEmpty() ? FString::Printf(TEXT("there is no class %s"), *path.ToString()) : problem);
 	}
+	return type;
 }
 
 FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader)
@@ -168,7 +168,7 @@ int32 FContentLoader::Link(const FContentDeclaration& declaration)
 UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors)
 {
 	const FContentValue& body = declaration.Body;
-	UClass* const parent = FindClass(*body.Find(TEXT("parent")), errors);
+	UClass* const parent = FindContentClass(*body.Find(TEXT("parent")), errors);
 	if (!parent)
 	{
 		return nullptr;
@@ -185,7 +185,7 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 	{
 		for (const FContentValue& name : interfaces->GetElements())
 		{
-			UClass* const interfaceClass = FindClass(name, errors);
+			UClass* const interfaceClass = FindContentClass(name, errors);
 			if (interfaceClass && interfaceClass->HasAnyClassFlags(CLASS_Interface))
 			{
 				type->AddInterface(interfaceClass);
@@ -242,7 +242,7 @@ UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPack
 		}
 		return asset;
 	}
-	const UClass* const type = FindClass(typeName, errors);
+	const UClass* const type = FindContentClass(typeName, errors);
 	if (!type || type->HasAnyClassFlags(CLASS_Abstract))
 	{
 		if (type)
@@ -331,7 +331,7 @@ void FContentLoader::FillComponents(
 			}
 			else if (const FContentValue* const className = component.Find(TEXT("class")))
 			{
-				if (UClass* const componentClass = FindClass(*className, errors))
+				if (UClass* const componentClass = FindContentClass(*className, errors))
 				{
 					UObject* const values = CreateObject({componentClass, type, templateName, TemplateFlags});
 					SetComponentValues(declaration, values, component, errors);

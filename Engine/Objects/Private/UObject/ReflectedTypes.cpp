@@ -1,4 +1,5 @@
 #include "Misc/ScopeLock.h"
+#include "Modules/ModuleManager.h"
 #include "UObject/Object.h"
 #include "UObject/TypeBuilder.h"
 
@@ -17,6 +18,9 @@ namespace
 	/** In the order in which the libraries were loaded. */
 	FReflectedTypes* FirstTypes;
 	FReflectedTypes** LastTypes = &FirstTypes;
+
+	/** A module's types stand before its own code runs. */
+	const FDelegateHandle LibraryLoaded = FModuleManager::Get().OnLibraryLoaded().AddStatic(&ProcessNewlyLoadedUObjects);
 }
 
 DLLEXPORT FReflectedClass Reflected_UObject{&ObjectTable};

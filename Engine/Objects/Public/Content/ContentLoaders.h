@@ -5,6 +5,9 @@
 
 class UPackage;
 
+/** The class that a content file names, in any of the ways it may; loaded if need be. Null when there is none: see `errors`. */
+ENGINE_API UClass* FindContentClass(const FContentValue& name, FContentErrors& errors);
+
 /**
  * Makes an asset that is more than the reflected members of its class: a table, a curve, a map.
  *

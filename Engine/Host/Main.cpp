@@ -1,0 +1,192 @@
+// Brings up the game module and its world, runs it frame by frame, and ends it in order.
+
+#include "Async/TaskGraphInterfaces.h"
+#include "Containers/StringConv.h"
+#include "Engine/GameEngine.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
+#include "HAL/IConsoleManager.h"
+#include "HAL/PlatformProcess.h"
+#include "HAL/PlatformTime.h"
+#include "Logging/LogMacros.h"
+#include "Logging/LogOutputs.h"
+#include "Misc/App.h"
+#include "Misc/CommandLine.h"
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/CoreGlobals.h"
+#include "Modules/ModuleManager.h"
+#include "Options.h"
+#include "TerminalInput.h"
+#include "UObject/Package.h"
+
+#include <csignal>
+#include <cstdio>
+
+DEFINE_LOG_CATEGORY_STATIC(LogHost, Log, All);
+
+namespace
+{
+	/** Frames a second where the engine sets no limit of its own. */
+	constexpr float PlayerTickRate = 60.f;
+	constexpr float ServerTickRate = 30.f;
+	/** After a longer pause (a debugger, a sleeping machine) the game goes on where it was. */
+	constexpr double LongestFrame = 0.5;
+
+	volatile std::sig_atomic_t WasInterrupted = 0;
+
+	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Ends the game."),
+		FConsoleCommandDelegate::CreateLambda([] { RequestEngineExit(TEXT("somebody said quit")); }));
+
+	/** Prints the answers to console commands. */
+	class FTerminalOutput : public FOutputDevice
+	{
+	public:
+		void Serialize(const TCHAR* text, ELogVerbosity::Type, const FName&) override
+		{
+			printf("%s\n", TCHAR_TO_UTF8(text));
+			fflush(stdout);
+		}
+	};
+
+	/** False when a module that the game consists of is not there. */
+	bool LoadGameModules()
+	{
+		TArray<FString> names;
+		GConfig->GetArray(TEXT("Host"), TEXT("Modules"), names, GEngineIni);
+		for (const FString& name : names)
+		{
+			if (!FModuleManager::Get().LoadModule(FName(*name)))
+			{
+				UE_LOG(LogHost, Error, TEXT("The game needs its module %s"), *name);
+				return false;
+			}
+		}
+		return true;
+	}
+
+	UEngine* MakeEngine()
+	{
+		FString path;
+		GConfig->GetString(TEXT("/Script/Engine.Engine"), TEXT("GameEngine"), path, GEngineIni);
+		UClass* type = path.IsEmpty() ? nullptr : StaticLoadClass(UGameEngine::StaticClass(), nullptr, *path);
+		if (!type)
+		{
+			UE_CLOG(!path.IsEmpty(), LogHost, Warning, TEXT("There is no engine class %s; the plain one runs instead"), *path);
+			type = UGameEngine::StaticClass();
+		}
+		UEngine* const engine = NewObject<UEngine>(GetTransientPackage(), type);
+		engine->AddToRoot();
+		return engine;
+	}
+
+	void RunConsoleLine(const FString& line)
+	{
+		if (line.IsEmpty())
+		{
+			return;
+		}
+		FTerminalOutput output;
+		UWorld* const world = GWorld;
+		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
+		if (!(player ? player->Exec(world, *line, output) : GEngine->Exec(world, *line, output)))
+		{
+			output.Logf(TEXT("No such command: %s"), *line);
+		}
+	}
+
+	/** Keeps frames apart by the clock, or hands out the same time for each. */
+	class FFrameClock
+	{
+	public:
+		explicit FFrameClock(double fixedStep) : FixedStep(fixedStep) {}
+
+		double WaitForNextFrame()
+		{
+			if (FixedStep > 0.)
+			{
+				return FixedStep;
+			}
+			float rate = GEngine->GetMaxTickRate(float(LongestFrame));
+			if (rate <= 0.f)
+			{
+				rate = IsRunningDedicatedServer() ? ServerTickRate : PlayerTickRate;
+			}
+			const double due = Last + 1. / rate;
+			const double now = FPlatformTime::Seconds();
+			if (now < due)
+			{
+				FPlatformProcess::Sleep(float(due - now));
+			}
+			const double start = FPlatformTime::Seconds();
+			const double passed = start - Last;
+			Last = start;
+			return FMath::Min(passed, LongestFrame);
+		}
+
+	private:
+		const double FixedStep;
+		double Last = FPlatformTime::Seconds();
+	};
+
+	void PlayUntilExit(const FHostOptions& options)
+	{
+		FTerminalInput input;
+		FFrameClock clock(options.FixedStep);
+		double played = 0.;
+		while (!IsEngineExitRequested())
+		{
+			const double delta = clock.WaitForNextFrame();
+			for (FString line; input.ReadLine(line);)
+			{
+				RunConsoleLine(line);
+			}
+			GEngine->Tick(float(delta), false);
+			played += delta;
+			if (WasInterrupted)
+			{
+				RequestEngineExit(TEXT("interrupted"));
+			}
+			else if (options.PlayFor > 0. && played >= options.PlayFor)
+			{
+				RequestEngineExit(TEXT("the time that was asked for is over"));
+			}
+		}
+		UE_LOG(LogHost, Display, TEXT("Played %.0f seconds"), played);
+	}
+}
+
+int main(int argc, char** argv)
+{
+	FCommandLine::Set(FCommandLine::BuildFromArgV(argc, argv));
+	FString error;
+	const FHostOptions options = FHostOptions::Read(error);
+	if (options.ShowHelp || !error.IsEmpty())
+	{
+		fprintf(error.IsEmpty() ? stdout : stderr, "%s%s%s", TCHAR_TO_UTF8(*error), error.IsEmpty() ? "" : "\n\n",
+			FHostOptions::GetHelp());
+		return error.IsEmpty() ? 0 : 2;
+	}
+	FProcessFacts::Get().IsDedicatedServer = options.DedicatedServer;
+	UE::Logging::StartOutputs();
+	std::signal(SIGINT, [](int) { WasInterrupted = 1; });
+	std::signal(SIGTERM, [](int) { WasInterrupted = 1; });
+
+	if (!LoadGameModules())
+	{
+		return 1;
+	}
+	GEngine = MakeEngine();
+	GEngine->Init(nullptr);
+	GEngine->Start();
+	const bool started = !IsEngineExitRequested();
+	if (started)
+	{
+		UE_LOG(LogHost, Display, TEXT("Running; \"quit\" ends it"));
+		PlayUntilExit(options);
+	}
+	GEngine->PreExit();
+	GIsRunning = false;
+	WaitForBackgroundTasks();
+	FModuleManager::Get().ShutdownModules();
+	return started ? 0 : 1;
+}

@@ -1,0 +1,46 @@
+#include "TerminalInput.h"
+
+#include "Containers/StringConv.h"
+
+#include <poll.h>
+#include <unistd.h>
+
+namespace
+{
+	/** Longer lines are no commands: they are cut here, so that a stream of anything at all costs no memory. */
+	constexpr int32 LongestLine = 4096;
+}
+
+bool FTerminalInput::ReadLine(FString& outLine)
+{
+	ReadWhatIsThere();
+	int32 length = Unread.Find('\n');
+	const bool isWhole = length != INDEX_NONE;
+	if (!isWhole)
+	{
+		length = Unread.Num();
+		if (length < LongestLine && !(AtEnd && length > 0))
+		{
+			return false;
+		}
+	}
+	outLine = FString(FUTF8ToTCHAR(Unread.GetData(), length).Get()).TrimStartAndEnd();
+	Unread.RemoveAt(0, length + isWhole);
+	return true;
+}
+
+void FTerminalInput::ReadWhatIsThere()
+{
+	pollfd input = {STDIN_FILENO, POLLIN, 0};
+	while (!AtEnd && Unread.Num() < LongestLine && poll(&input, 1, 0) > 0)
+	{
+		ANSICHAR block[1024];
+		const ssize_t count = read(STDIN_FILENO, block, sizeof(block));
+		if (count <= 0)
+		{
+			AtEnd = true;
+			break;
+		}
+		Unread.Append(block, int32(count));
+	}
+}
