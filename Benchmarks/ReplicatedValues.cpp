@@ -4,6 +4,7 @@
 #include "Net/Replication.h"
 #include "ObjectReplicator.h"
 #include "SentBuilding.h"
+#include "UObject/ObjectGlobals.h"
 
 #include <benchmark/benchmark.h>
 

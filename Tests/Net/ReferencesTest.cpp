@@ -1,5 +1,7 @@
 #include "Components/SceneComponent.h"
 #include "ContentBench.h"
+#include "Engine/Level.h"
+#include "Engine/LevelStreaming.h"
 #include "Line.h"
 #include "SentTypes.h"
 #include "TestWorld.h"
@@ -38,11 +40,13 @@ TEST(References, HealWhenTheirTargetsCome)
 		EXPECT_TRUE(!copy->Objects[0] && !copy->Interface && !copy->Parts[1].Targets[0]);
 	}
 
-	// A reference that the server took back does not return.
+	// The server takes it back: the notify runs although the target left first, and the reference does not return.
 	source->Objects[0] = nullptr;
 	source->Parts.SetNum(1);
 	source->Parts[0].Target = target;
+	copy->Events.Reset();
 	line.Step();
+	EXPECT_EQ(copy->Events, (TArray<FString>{TEXT("object from None"), TEXT("parts")}));
 	USentObject* const targetCopy = line.Open(target);
 	line.Step();
 	EXPECT_TRUE(!copy->Objects[0] && copy->Parts.Num() == 1 && copy->Parts[0].Target == targetCopy);
@@ -82,6 +86,46 @@ TEST(References, FollowNamesBelowActors)
 	EXPECT_EQ(copy->Part.Targets, (TArray<TObjectPtr<UObject>>{nullptr, nullptr, late}));
 	line.Close(actor);
 	EXPECT_TRUE(!copy->Weak.IsValid() && !copy->Part.Targets[2]);
+}
+
+TEST(References, FollowNamesInLevels)
+{
+	const FContentFolder content(TEXT("/Sent/"));
+	content.Write(TEXT("Maps.json"), R"({
+		"Ground": { "type": "Map", "levels": { "/Sent/Cave": {} }, "actors": { "Gate": { "class": "/Script/Engine.Actor" } } },
+		"Cave": { "type": "Map", "actors": { "Bat": { "class": "/Script/Engine.Actor" } } }
+	})");
+	FTestWorld server({.Map = TEXT("/Sent/Ground")}), client({.Map = TEXT("/Sent/Ground")});
+	const auto showCave = [](FTestWorld& world, bool show)
+	{
+		world->GetStreamingLevels()[0]->SetShouldBeVisible(show);
+		world.Step();
+	};
+	const auto findActor = [](FTestWorld& world, int32 level, const TCHAR* name)
+	{ return FindObject<AActor>(world->GetLevel(level), name); };
+	showCave(server, true);
+
+	FLine line;
+	line.ServerCache->SetWorld(server);
+	line.ClientCache->SetWorld(client);
+	USentValues* const source = NewObject<USentValues>();
+	source->Part.Targets = {findActor(server, 0, TEXT("Gate")), findActor(server, 1, TEXT("Bat")), server->PersistentLevel};
+	USentValues* const copy = line.Open(source);
+	line.Step();
+	UObject* const gate = findActor(client, 0, TEXT("Gate"));
+	ASSERT_NE(gate, nullptr);
+	EXPECT_EQ(copy->Part.Targets, (TArray<TObjectPtr<UObject>>{gate, nullptr, client->PersistentLevel}));
+
+	for (int32 visit = 0; visit < 2; ++visit)
+	{
+		showCave(client, true);
+		line.ClientCache->HealReferences();
+		UObject* const bat = findActor(client, 1, TEXT("Bat"));
+		ASSERT_NE(bat, nullptr);
+		EXPECT_EQ(copy->Part.Targets[1], bat);
+		showCave(client, false);
+		EXPECT_EQ(copy->Part.Targets[1], nullptr);
+	}
 }
 
 TEST(References, FollowPathsToContent)

@@ -34,7 +34,7 @@ TEST(ReplicatedValues, ArriveInEveryShape)
 	source->Part.Large = 0.3;
 	source->Part.Local = 1;
 	source->Part.Plain = 1;
-	source->Part.Targets = {other, nullptr, USentObject::StaticClass()};
+	source->Part.Targets = {other, nullptr, FSentPart::StaticStruct()};
 	source->Objects[1] = other;
 	source->Class = USentRules::StaticClass();
 	source->Weak = other;
@@ -59,7 +59,7 @@ TEST(ReplicatedValues, ArriveInEveryShape)
 	EXPECT_EQ(copy->Paint, source->Paint);
 	EXPECT_EQ(copy->Rounded, FVector(-1, 3, 1e12));
 	EXPECT_TRUE(copy->Part.Small == 3 && copy->Part.Large == 0.3 && copy->Part.Local == 7 && copy->Part.Plain == 8);
-	EXPECT_EQ(copy->Part.Targets, (TArray<TObjectPtr<UObject>>{otherCopy, nullptr, USentObject::StaticClass()}));
+	EXPECT_EQ(copy->Part.Targets, (TArray<TObjectPtr<UObject>>{otherCopy, nullptr, FSentPart::StaticStruct()}));
 	EXPECT_TRUE(!copy->Objects[0] && copy->Objects[1] == otherCopy);
 	EXPECT_EQ(copy->Class, USentRules::StaticClass());
 	EXPECT_EQ(copy->Weak, otherCopy);

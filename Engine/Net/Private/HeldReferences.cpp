@@ -52,7 +52,7 @@ namespace
 	}
 }
 
-void FHeldReferences::Replace(
+bool FHeldReferences::Replace(
 	UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache)
 {
 	const FNetObjectKey key{FWeakObjectPtr(object)};
@@ -67,7 +67,7 @@ void FHeldReferences::Replace(
 	}
 	if (!holder && places.IsEmpty())
 	{
-		return;
+		return false;
 	}
 	if (!holder)
 	{
@@ -86,9 +86,18 @@ void FHeldReferences::Replace(
 			Expected.Add(place.Target);
 		}
 	}
+	bool wasEmptied = false;
 	for (FRepPlace& old : holder->Places)
 	{
-		if (old.Member == reader.GetMember() && !reader.HasRead(old))
+		if (old.Member != reader.GetMember())
+		{
+			continue;
+		}
+		if (reader.HasRead(old))
+		{
+			wasEmptied |= old.bWasEmptied;
+		}
+		else
 		{
 			places.Add(old);
 		}
@@ -99,6 +108,7 @@ void FHeldReferences::Replace(
 	{
 		Holders.Remove(key);
 	}
+	return wasEmptied;
 }
 
 void FHeldReferences::AddHolder(FNetworkGUID target, const FNetObjectKey& holder)
@@ -180,7 +190,7 @@ void FHeldReferences::Heal(FNetGUIDCache& cache)
 	FRepNotifies notifies;
 	for (const FNetObjectKey& key : holders)
 	{
-		if (const FHolder* const holder = Holders.Find(key))
+		if (FHolder* const holder = Holders.Find(key))
 		{
 			FillIn(key, *holder, cache, notifies);
 		}
@@ -189,7 +199,7 @@ void FHeldReferences::Heal(FNetGUIDCache& cache)
 	notifies.Call(nullptr);
 }
 
-void FHeldReferences::FillIn(const FNetObjectKey& key, const FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies)
+void FHeldReferences::FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies)
 {
 	UObject* const object = key.Object.Get();
 	if (!object)
@@ -197,7 +207,7 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, const FHolder& holder, FN
 		return;
 	}
 	int32 lastMember = INDEX_NONE;
-	for (const FRepPlace& place : holder.Places)
+	for (FRepPlace& place : holder.Places)
 	{
 		const FRepStep* step = nullptr;
 		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
@@ -213,6 +223,7 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, const FHolder& holder, FN
 			lastMember = place.Member;
 		}
 		SetTarget(*step, value, target);
+		place.bWasEmptied = false;
 	}
 }
 
@@ -221,16 +232,17 @@ void FHeldReferences::Empty(FNetworkGUID target, const UObject* object)
 	const TArray<FWeakObjectPtr>* const holders = HoldersOf.Find(target);
 	for (int32 index = 0; holders && index < holders->Num(); ++index)
 	{
-		const FHolder* const holder = Holders.Find({(*holders)[index]});
+		FHolder* const holder = Holders.Find({(*holders)[index]});
 		UObject* const owner = (*holders)[index].Get();
 		for (int32 at = 0; holder && owner && at < holder->Places.Num(); ++at)
 		{
-			const FRepPlace& place = holder->Places[at];
+			FRepPlace& place = holder->Places[at];
 			const FRepStep* step = nullptr;
 			uint8* const value = place.Target == target ? Find(owner, *holder->Layout, place, step) : nullptr;
 			if (value && GetTarget(*step, value) == object)
 			{
 				SetTarget(*step, value, nullptr);
+				place.bWasEmptied = true;
 			}
 		}
 	}

@@ -11,8 +11,11 @@
 class FHeldReferences
 {
 public:
-	/** A member was read: its references are those that the reader found. */
-	void Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
+	/**
+	 * A member was read: its references are those that the reader found. True if one of the old ones had been emptied, so that the
+	 * member has changed even if it looks the same.
+	 */
+	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
 	/** The target of that number may have come: the next Heal looks. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
@@ -31,7 +34,7 @@ private:
 
 	void AddHolder(FNetworkGUID target, const FNetObjectKey& holder);
 	bool IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const;
-	void FillIn(const FNetObjectKey& key, const FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);
+	void FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);
 	void DropDead();
 
 	TMap<FNetObjectKey, FHolder> Holders;

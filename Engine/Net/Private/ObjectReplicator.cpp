@@ -31,38 +31,41 @@ FObjectReplicator::~FObjectReplicator() = default;
 
 bool FObjectReplicator::Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation)
 {
-	UObject* const object = GetObject();
+	UObject* const object = HasNews(relation) ? GetObject() : nullptr;
 	if (!object)
 	{
 		return false;
 	}
 	const bool isFirst = LastId == 0;
-	const FRepLayout& layout = Object->Defaults->GetLayout();
 	if (isFirst)
 	{
 		// Whoever comes late gets the present state, marked or not.
 		Object->Compare(true);
-		Deltas.SetNum(layout.Deltas.Num());
 	}
-	else if (Sent == Object->LastChange && relation == Relation && layout.Deltas.IsEmpty())
+	if (!Transfers)
 	{
-		return false;
+		Transfers = MakeUnique<FTransfers>();
+		Transfers->Deltas.SetNum(Object->Defaults->GetLayout().Deltas.Num());
 	}
 
 	update.Values.Reset();
 	update.Deltas.Reset();
 	update.bMustArrive = isFirst;
 	FUnderWay written{LastId + 1, Sent, Relation};
-	WriteValues(update, object, relation);
+	if (isFirst || Sent != Object->LastChange || relation != Relation)
+	{
+		WriteValues(update, object, relation);
+	}
 	WriteDeltas(update, object, connection, relation, written);
 	Sent = Object->LastChange;
 	Relation = relation;
 	if (!isFirst && update.Values.GetNumBits() == 0 && update.Deltas.GetNumBits() == 0)
 	{
+		Settle();
 		return false;
 	}
 	update.Id = ++LastId;
-	UnderWay.Add(MoveTemp(written));
+	Transfers->UnderWay.Add(MoveTemp(written));
 	return true;
 }
 
@@ -81,7 +84,7 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		const bool isNew = isFirst || !member.IsFor(Relation);
 		const bool isWanted =
-			member.Condition == COND_InitialOnly ? isFirst : Object->Members[index].ChangedAt > (isNew ? 0 : Sent);
+			member.Condition == COND_InitialOnly ? isFirst : Object->GetMember(int32(index)).ChangedAt > (isNew ? 0 : Sent);
 		if (!isWanted)
 		{
 			continue;
@@ -120,6 +123,7 @@ void FObjectReplicator::WriteDeltas(
 		{
 			continue;
 		}
+		TSharedPtr<INetDeltaBaseState>& latest = Transfers->Deltas[index].Latest;
 		const int64 start = update.Deltas.GetNumBits();
 		uint32 number = layout.Deltas[index] + 1u;
 		update.Deltas.SerializeInt(number, numMembers + 1);
@@ -127,7 +131,7 @@ void FObjectReplicator::WriteDeltas(
 		TSharedPtr<INetDeltaBaseState> state;
 		FNetDeltaSerializeInfo info = UE::Net::MakeDeltaInfo(update.Deltas.PackageMap, connection, object, member);
 		info.Writer = &update.Deltas;
-		info.OldState = Deltas[index].Latest.Get();
+		info.OldState = latest.Get();
 		info.NewState = &state;
 		if (!UE::Net::SerializeDelta(info))
 		{
@@ -135,8 +139,8 @@ void FObjectReplicator::WriteDeltas(
 			continue;
 		}
 		// A state that was changed in place cannot be taken back.
-		update.bMustArrive |= state && state == Deltas[index].Latest;
-		Deltas[index].Latest = state;
+		update.bMustArrive |= state && state == latest;
+		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());
 		written.DeltaStates[index] = MoveTemp(state);
 	}
@@ -149,52 +153,68 @@ void FObjectReplicator::WriteDeltas(
 
 uint32 FObjectReplicator::GetArrived() const
 {
-	return UnderWay.IsEmpty() ? Sent : FMath::Min(Sent, UnderWay[0].Since);
+	return Transfers->UnderWay.IsEmpty() ? Sent : FMath::Min(Sent, Transfers->UnderWay[0].Since);
 }
 
 void FObjectReplicator::OnArrived(uint32 updateId)
 {
-	if (FUnderWay* const update = UnderWay.FindByPredicate([=](const FUnderWay& other) { return other.Id == updateId; }))
+	if (Transfers)
 	{
-		update->bHasArrived = true;
-	}
-	// A state counts only once everything before it has arrived too.
-	int32 numDone = 0;
-	for (; numDone < UnderWay.Num() && UnderWay[numDone].bHasArrived; ++numDone)
-	{
-		FUnderWay& done = UnderWay[numDone];
-		for (int32 index = 0; !done.bHasGap && index < done.DeltaStates.Num(); ++index)
+		const auto isMeant = [=](const FUnderWay& update) { return update.Id == updateId; };
+		if (FUnderWay* const update = Transfers->UnderWay.FindByPredicate(isMeant))
 		{
-			if (done.DeltaStates[index])
-			{
-				Deltas[index].Arrived = MoveTemp(done.DeltaStates[index]);
-			}
+			update->bHasArrived = true;
+			Settle();
 		}
 	}
-	UnderWay.RemoveAt(0, numDone, false);
 }
 
 void FObjectReplicator::OnLost(uint32 updateId)
 {
-	const int32 place = UnderWay.IndexOfByPredicate([=](const FUnderWay& other) { return other.Id == updateId; });
+	TArray<FUnderWay>* const underWay = Transfers ? &Transfers->UnderWay : nullptr;
+	const int32 place =
+		underWay ? underWay->IndexOfByPredicate([=](const FUnderWay& update) { return update.Id == updateId; }) : INDEX_NONE;
 	if (place == INDEX_NONE)
 	{
 		return;
 	}
-	const FUnderWay& lost = UnderWay[place];
+	const FUnderWay& lost = (*underWay)[place];
 	Sent = FMath::Min(Sent, lost.Since);
 	Relation = lost.RelationBefore;
 	if (!lost.DeltaStates.IsEmpty())
 	{
-		for (FDelta& delta : Deltas)
+		for (FDelta& delta : Transfers->Deltas)
 		{
 			delta.Latest = delta.Arrived;
 		}
-		for (int32 later = place + 1; later < UnderWay.Num(); ++later)
+		for (int32 later = place + 1; later < underWay->Num(); ++later)
 		{
-			UnderWay[later].bHasGap = true;
+			(*underWay)[later].bHasGap = true;
 		}
 	}
-	UnderWay.RemoveAt(place);
-	OnArrived(0);
+	underWay->RemoveAt(place);
+	Settle();
+}
+
+void FObjectReplicator::Settle()
+{
+	// A state counts only once everything before it has arrived too.
+	TArray<FUnderWay>& underWay = Transfers->UnderWay;
+	int32 numDone = 0;
+	for (; numDone < underWay.Num() && underWay[numDone].bHasArrived; ++numDone)
+	{
+		FUnderWay& done = underWay[numDone];
+		for (int32 index = 0; !done.bHasGap && index < done.DeltaStates.Num(); ++index)
+		{
+			if (done.DeltaStates[index])
+			{
+				Transfers->Deltas[index].Arrived = MoveTemp(done.DeltaStates[index]);
+			}
+		}
+	}
+	underWay.RemoveAt(0, numDone, false);
+	if (underWay.IsEmpty() && Transfers->Deltas.IsEmpty())
+	{
+		Transfers.Reset();
+	}
 }

@@ -1,25 +1,29 @@
 #pragma once
 
-// How the values of objects reach other machines. Channels and connections decide when, to whom and in which packet; everything
+// How the values of objects reach other machines. Channels and connections decide when, to whom and in which message; everything
 // about the values themselves is here.
 //
 // Server, in each net pass, for an actor and for each replicated object below it:
 //
-//	FReplicatedObject::Get(object)->Compare();            // after PreReplication; once, however many connections there are
+//	state->Compare();                                     // from FReplicatedObject::Get; after PreReplication, once for all
 //	if (replicator.Write(update, connection, relation))   // one replicator for each connection that has the object
 //	{
 //		message << guid;                                  // the channel says whom the values belong to
 //		update.AppendTo(message);
 //	}
 //	...
+//	map->WriteNames(names);                               // see PackageMapClient.h: to be read before the message
+//	...
 //	replicator.OnArrived(update.Id);                      // or OnLost, once the message's fate is known
 //
 // Client, with the whole update of an actor and the objects below it at hand:
 //
-//	FReceivedUpdate update(map, connection);
-//	update.Read(object, message);                         // for each: plain values are in place when all are read
-//	update.ReadDeltas();
-//	update.CallNotifies(actor);                           // then BeginPlay, then the removal of objects
+//	cache.Register(guid, object);                         // for each object that was made for the update
+//	FReceivedUpdate received(map, connection);
+//	received.Read(object, message);                       // for each: plain values are in place when all are read
+//	received.ReadDeltas();
+//	received.CallNotifies(actor);                         // then BeginPlay, then the removal of objects
+//	cache.HealReferences();                               // other objects may have waited for these
 //
 // The updates of one object have to be read in the order in which they were written. Some may be missing, if OnLost is called for
 // them. One that comes too late is thrown away unread and counts as lost.
@@ -78,25 +82,29 @@ private:
 	{
 		/** The comparison that found the last change; 0 for a value that every machine has from the start. */
 		uint32 ChangedAt = 0;
-		/** Where its known value lies in Own, plus 1; 0 while it is the class's. */
-		uint32 OwnPlace = 0;
+		/** Where its known value lies in Memory; 0 while it is the class's. */
+		uint32 Place = 0;
 	};
 
 	explicit FReplicatedObject(UObject* object);
+	FMember& GetMember(int32 index) const { return reinterpret_cast<FMember*>(Memory)[index]; }
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
 	/** The known value, ready to be changed. */
-	uint8* MakeOwn(const FRepMember& member, FMember& state);
+	uint8* MakeOwn(int32 index, const FRepMember& member);
+	/** Room for so many bytes, kept as they are when the memory moves. */
+	void Reserve(uint32 size);
 
 	FWeakObjectPtr Object;
-	int32 Slot;
+	const int32 Slot;
 	uint32 LastChange = 0;
 	const TSharedRef<const FRepDefaults> Defaults;
-	TArray<FMember> Members;
+	/** One FMember for each number, then the known values that differ from the class's. */
+	uint8* Memory = nullptr;
+	uint32 Size = 0;
+	uint32 Capacity = 0;
+	bool bHasDeltas;
 	/** When the elements of arrays changed, as FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
-	uint8* Own = nullptr;
-	uint32 OwnSize = 0;
-	uint32 OwnCapacity = 0;
 	/** Only where structs with references of their own are kept. */
 	TUniquePtr<class FKnownReferences> References;
 };
@@ -130,6 +138,11 @@ public:
 	FObjectReplicator(FObjectReplicator&&) = default;
 	FObjectReplicator& operator=(FObjectReplicator&&) = default;
 
+	/** False if Write would have nothing to do. Costs next to nothing, for those who look at many. */
+	bool HasNews(ENetRelation relation) const
+	{
+		return Sent != Object->LastChange || relation != Relation || LastId == 0 || Object->bHasDeltas;
+	}
 	/**
 	 * Writes what the connection lacks. False if there is nothing; then nothing was written.
 	 * The first call writes the first state, even if that is empty. It has to arrive: it holds values that are sent only once.
@@ -139,7 +152,7 @@ public:
 	/** What it held goes again with the next update, with the values of that time. */
 	void OnLost(uint32 updateId);
 	/** Everything has arrived that the last comparison found, so the object may fall asleep. */
-	bool IsSettled() const { return UnderWay.IsEmpty() && Sent == Object->LastChange; }
+	bool IsSettled() const { return Sent == Object->LastChange && (!Transfers || Transfers->UnderWay.IsEmpty()); }
 
 	UObject* GetObject() const { return Object->GetObject(); }
 
@@ -163,21 +176,28 @@ private:
 		bool bHasGap = false;
 		TArray<TSharedPtr<INetDeltaBaseState>> DeltaStates;
 	};
+	struct FTransfers
+	{
+		TArray<FUnderWay> UnderWay;
+		/** By the order of FRepLayout::Deltas; empty without any. */
+		TArray<FDelta> Deltas;
+	};
 
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
 	/** Everything up to this change has arrived. */
 	uint32 GetArrived() const;
+	/** Closes the books on what has arrived. */
+	void Settle();
 
 	FReplicatedObject::FRef Object;
 	/** The last change that was written, or does not concern this connection. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
-	TArray<FUnderWay> UnderWay;
-	/** By the order of FRepLayout::Deltas; empty without any. */
-	TArray<FDelta> Deltas;
+	/** Only while something is under way, or states have to be kept. */
+	TUniquePtr<FTransfers> Transfers;
 };
 
 /** Puts the update of an actor and of the objects below it into place on a client, step by step for all of them. */

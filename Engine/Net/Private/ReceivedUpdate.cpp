@@ -61,8 +61,8 @@ bool FReceivedUpdate::ReadValues(UObject* object, FNetBitReader& in)
 		{
 			return false;
 		}
-		cache.GetReferences().Replace(object, layout, reader, cache);
-		Notifies->Decide(object, *member, member->bNotifyAlways || member->bWritesOnce);
+		const bool wasEmptied = cache.GetReferences().Replace(object, layout, reader, cache);
+		Notifies->Decide(object, *member, member->bNotifyAlways || member->bWritesOnce || wasEmptied);
 	}
 	return !in.IsError() && in.AtEnd();
 }

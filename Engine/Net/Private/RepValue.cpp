@@ -24,6 +24,7 @@ namespace
 			   int32(inner.GetData()->Size) == static_cast<const FArrayProperty*>(step.Property)->Inner->ElementSize;
 	}
 
+	/** Most values are a single number: these need no call. */
 	FORCEINLINE bool IsSameMemory(const uint8* a, const uint8* b, uint32 size)
 	{
 		switch (size)

@@ -11,6 +11,8 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
+	/** The target has left and nobody was told. */
+	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
 

@@ -60,27 +60,26 @@ FReplicatedObject::FReplicatedObject(UObject* object)
 	: Object(object), Slot(FObjectTable::GetIndex(object)), Defaults(FRepDefaults::Get(GetStart(object)))
 {
 	const FRepLayout& layout = Defaults->GetLayout();
-	Members.SetNum(layout.Members.Num());
+	bHasDeltas = !layout.Deltas.IsEmpty();
 	ArrayChanges.SetNum(layout.NumArrays);
-	if (CameWithMap(object) || GetStart(object) != object->GetArchetype())
+	Size = layout.Members.Num() * sizeof(FMember);
+	Reserve(Size);
+	LastChange = CameWithMap(object) || GetStart(object) != object->GetArchetype();
+	for (int32 index = 0; index < layout.Members.Num(); ++index)
 	{
-		LastChange = 1;
-		for (FMember& member : Members)
-		{
-			member.ChangedAt = LastChange;
-		}
+		GetMember(index) = {LastChange, 0};
 	}
 	if (layout.bKeepsStructs)
 	{
 		References = MakeUnique<FKnownReferences>(
 			[this](FReferenceCollector& collector)
 			{
-				for (int32 index = 0; index < Members.Num(); ++index)
+				const FRepLayout& kept = Defaults->GetLayout();
+				for (int32 index = 0; index < kept.Members.Num(); ++index)
 				{
-					if (const uint32 place = Members[index].OwnPlace)
+					if (const uint32 place = GetMember(index).Place)
 					{
-						const FRepLayout& kept = Defaults->GetLayout();
-						UE::Net::ReportReferences(kept.GetSteps(kept.Members[index]), Own + place - 1, collector);
+						UE::Net::ReportReferences(kept.GetSteps(kept.Members[index]), Memory + place, collector);
 					}
 				}
 			});
@@ -92,14 +91,15 @@ FReplicatedObject::~FReplicatedObject()
 {
 	FPushMarks::End(Object);
 	GetReplicatedObjects().Remove({Object});
-	for (int32 index = 0; index < Members.Num(); ++index)
+	const TArray<FRepMember>& members = Defaults->GetLayout().Members;
+	for (int32 index = 0; index < members.Num(); ++index)
 	{
-		if (const uint32 place = Members[index].OwnPlace)
+		if (const uint32 place = GetMember(index).Place)
 		{
-			Defaults->GetLayout().Members[index].Property->DestroyValue(Own + place - 1);
+			members[index].Property->DestroyValue(Memory + place);
 		}
 	}
-	FMemory::Free(Own);
+	FMemory::Free(Memory);
 }
 
 bool FReplicatedObject::IsMarked() const
@@ -141,15 +141,15 @@ void FReplicatedObject::CompareMember(uint16 index, const uint8* object, uint32 
 	const FRepLayout& layout = Defaults->GetLayout();
 	const FRepMember& member = layout.Members[index];
 	const FRepSteps steps = layout.GetSteps(member);
-	FMember& state = Members[index];
+	const uint32 place = GetMember(index).Place;
 	const uint8* const value = object + member.Offset;
-	if (LIKELY(UE::Net::IsKnown(steps, value, state.OwnPlace ? Own + state.OwnPlace - 1 : Defaults->GetValue(member))))
+	if (LIKELY(UE::Net::IsKnown(steps, value, place ? Memory + place : Defaults->GetValue(member))))
 	{
 		return;
 	}
 
-	const bool isFirst = !state.OwnPlace;
-	uint8* const known = MakeOwn(member, state);
+	uint8* const known = place ? Memory + place : MakeOwn(index, member);
+	FMember& state = GetMember(index);
 	if (member.ArrayIndex == INDEX_NONE)
 	{
 		UE::Net::Keep(steps, value, known);
@@ -157,7 +157,7 @@ void FReplicatedObject::CompareMember(uint16 index, const uint8* object, uint32 
 	else
 	{
 		TArray<uint32>& changes = ArrayChanges[member.ArrayIndex];
-		if (isFirst)
+		if (!place)
 		{
 			changes.Init(state.ChangedAt, FScriptArrayHelper(static_cast<const FArrayProperty*>(member.Property), known).Num());
 		}
@@ -167,21 +167,24 @@ void FReplicatedObject::CompareMember(uint16 index, const uint8* object, uint32 
 	LastChange = now;
 }
 
-uint8* FReplicatedObject::MakeOwn(const FRepMember& member, FMember& state)
+uint8* FReplicatedObject::MakeOwn(int32 index, const FRepMember& member)
 {
-	if (!state.OwnPlace)
+	const uint32 place = UE::Net::Align(Size, member.Property);
+	Size = place + member.Property->ElementSize;
+	Reserve(Size);
+	GetMember(index).Place = place;
+	uint8* const known = Memory + place;
+	FMemory::Memzero(known, member.Property->ElementSize);
+	member.Property->InitializeValue(known);
+	member.Property->CopySingleValue(known, Defaults->GetValue(member));
+	return known;
+}
+
+void FReplicatedObject::Reserve(uint32 size)
+{
+	if (size > Capacity)
 	{
-		const uint32 place = UE::Net::Align(OwnSize, member.Property);
-		OwnSize = place + member.Property->ElementSize;
-		if (OwnSize > OwnCapacity)
-		{
-			OwnCapacity = OwnCapacity ? FMath::Max(OwnSize, OwnCapacity * 2) : OwnSize;
-			Own = static_cast<uint8*>(FMemory::Realloc(Own, OwnCapacity, UE::Net::KnownAlignment));
-		}
-		state.OwnPlace = place + 1;
-		FMemory::Memzero(Own + place, member.Property->ElementSize);
-		member.Property->InitializeValue(Own + place);
-		member.Property->CopySingleValue(Own + place, Defaults->GetValue(member));
+		Capacity = FMath::Max(size, Capacity + Capacity / 2);
+		Memory = static_cast<uint8*>(FMemory::Realloc(Memory, Capacity, UE::Net::KnownAlignment));
 	}
-	return Own + state.OwnPlace - 1;
 }

@@ -28,6 +28,11 @@ struct FLifetimeProperty
 	bool operator==(const FLifetimeProperty& other) const = default;
 };
 
+/** What AActor::PreReplication is given. There is nothing to ask of it. */
+class IRepChangedPropertyTracker
+{
+};
+
 /** Turns references to objects into what the other machine understands, and back. One for each connection. */
 UCLASS(Abstract, Transient)
 class ENGINE_API UPackageMap : public UObject

@@ -250,7 +250,7 @@ bool UObject::IsSupportedForNetworking() const
 
 bool UObject::IsNameStableForNetworking() const
 {
-	return HasAnyFlags(RF_WasLoaded | RF_DefaultSubObject | RF_ClassDefaultObject) || IsA<UClass>();
+	return HasAnyFlags(RF_WasLoaded | RF_DefaultSubObject | RF_ClassDefaultObject) || IsA<UField>();
 }
 
 int32 UObject::GetFunctionCallspace(UFunction* function, FFrame* stack)
