@@ -21,15 +21,19 @@ TEST(MangledInput, ObjectUpdate)
 	source->Count.Value = 3;
 	source->Items.Add(1);
 	source->Items.Add(2);
-	FLine::FMessage message = line.Write();
-	ReadMangled(message.Bytes,
+	const FLine::FMessage sample = line.Write();
+	int32 numAccepted = 0;
+	ReadMangled(sample.Bytes,
 		[&](const TArray<uint8>& bytes)
 		{
+			FLine::FMessage message = sample;
 			message.Bytes = bytes;
-			message.NumBits = bytes.Num() * 8;
-			line.Read(message);
+			message.NumBits = FMath::Min<int64>(sample.NumBits, bytes.Num() * 8);
+			numAccepted += line.Read(message);
 			copy->Events.Reset();
 		});
+	// The sample itself, and changes of values alone.
+	EXPECT_GT(numAccepted, 0);
 }
 
 TEST(MangledInput, NamesAndReferences)

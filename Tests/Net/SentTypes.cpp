@@ -14,16 +14,16 @@ namespace
 {
 	struct FCountState final : INetDeltaBaseState
 	{
-		explicit FCountState(int32 value) : Value(value) {}
+		explicit FCountState(uint32 value) : Value(value) {}
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FCountState*>(other)->Value == Value; }
 
-		int32 Value;
+		uint32 Value;
 	};
 }
 
 bool FSentCount::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
 {
-	int32 more = 0;
+	uint32 more = 0;
 	if (info.Reader)
 	{
 		*info.Reader << more;

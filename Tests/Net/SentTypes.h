@@ -74,7 +74,7 @@ struct FSentCount
 {
 	GENERATED_BODY()
 
-	int32 Value = 0;
+	uint32 Value = 0;
 	/** The state of a connection is changed instead of replaced. */
 	bool bInPlace = false;
 

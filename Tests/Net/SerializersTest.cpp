@@ -10,7 +10,7 @@ TEST(DeltaStructs, StartFromWhatArrived)
 	USentDeltas* const copy = line.Open(source);
 	source->Count.Value = 3;
 	line.Step();
-	EXPECT_EQ(copy->Count.Value, 3);
+	EXPECT_EQ(copy->Count.Value, 3u);
 
 	// Asked in each pass, without a mark or any other change.
 	source->Count.Value = 5;
@@ -19,12 +19,12 @@ TEST(DeltaStructs, StartFromWhatArrived)
 	source->Count.Value = 6;
 	const FLine::FMessage next = line.Write();
 	ASSERT_TRUE(line.Read(next));
-	EXPECT_EQ(copy->Count.Value, 4);
+	EXPECT_EQ(copy->Count.Value, 4u);
 	copy->Count.Value = 3;
 	line.Lost(lost);
 	line.Arrived(next);
 	line.Step();
-	EXPECT_EQ(copy->Count.Value, 6);
+	EXPECT_EQ(copy->Count.Value, 6u);
 	EXPECT_EQ(line.Write().NumBits, 0);
 
 	// What is changed in place cannot be taken back, so it must not get lost.
@@ -33,7 +33,7 @@ TEST(DeltaStructs, StartFromWhatArrived)
 	const FLine::FMessage message = line.Write();
 	EXPECT_TRUE(message.bMustArrive);
 	ASSERT_TRUE(line.Read(message));
-	EXPECT_EQ(copy->Count.Value, 9);
+	EXPECT_EQ(copy->Count.Value, 9u);
 }
 
 TEST(FastArrays, SendItemsOneByOne)

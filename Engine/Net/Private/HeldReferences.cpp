@@ -39,6 +39,13 @@ namespace
 												 : *reinterpret_cast<UObject* const*>(value);
 	}
 
+	bool IsAllowed(const FRepStep& step, const UObject* object)
+	{
+		return step.Kind == ERepStep::Interface
+				   ? object->ImplementsInterface(static_cast<const FInterfaceProperty*>(step.Property)->InterfaceClass)
+				   : static_cast<const FObjectPropertyBase*>(step.Property)->IsAllowed(object);
+	}
+
 	void SetTarget(const FRepStep& step, uint8* value, UObject* object)
 	{
 		if (step.Kind == ERepStep::Interface)
@@ -75,35 +82,29 @@ bool FHeldReferences::Replace(
 		holder = &Holders.Emplace(key, FHolder{layout, {}});
 	}
 
-	for (const FRepPlace& place : places)
-	{
-		if (!IsHolder(key.Object, place.Target))
-		{
-			AddHolder(place.Target, key);
-		}
-		if (!cache.Resolve(place.Target))
-		{
-			Expected.Add(place.Target);
-		}
-	}
+	const int32 numNew = places.Num();
 	bool wasEmptied = false;
-	for (FRepPlace& old : holder->Places)
+	for (const FRepPlace& old : holder->Places)
 	{
-		if (old.Member != reader.GetMember())
-		{
-			continue;
-		}
-		if (reader.HasRead(old))
+		if (old.Member == reader.GetMember() && reader.HasRead(old))
 		{
 			wasEmptied |= old.bWasEmptied;
 		}
-		else
+		else if (old.Member == reader.GetMember())
 		{
 			places.Add(old);
 		}
 	}
 	holder->Places.RemoveAll([&](const FRepPlace& old) { return old.Member == reader.GetMember(); });
-	holder->Places.Append(MoveTemp(places));
+	holder->Places.Append(places);
+	for (int32 index = 0; index < numNew; ++index)
+	{
+		AddHolder(places[index].Target, key.Object);
+		if (!cache.Resolve(places[index].Target))
+		{
+			Expected.Add(places[index].Target);
+		}
+	}
 	if (holder->Places.IsEmpty())
 	{
 		Holders.Remove(key);
@@ -111,14 +112,27 @@ bool FHeldReferences::Replace(
 	return wasEmptied;
 }
 
-void FHeldReferences::AddHolder(FNetworkGUID target, const FNetObjectKey& holder)
+void FHeldReferences::AddHolder(FNetworkGUID target, const FWeakObjectPtr& holder)
 {
 	TArray<FWeakObjectPtr>& holders = HoldersOf.FindOrAdd(target);
 	if (holders.Num() == holders.Max())
 	{
-		holders.RemoveAllSwap([&](const FWeakObjectPtr& object) { return !IsHolder(object, target); }, false);
+		DropFormer(target, holders);
 	}
-	holders.Add(holder.Object);
+	holders.Add(holder);
+}
+
+void FHeldReferences::DropFormer(FNetworkGUID target, TArray<FWeakObjectPtr>& holders) const
+{
+	TSet<FNetObjectKey> seen;
+	holders.RemoveAllSwap(
+		[&](const FWeakObjectPtr& object)
+		{
+			bool wasSeen = false;
+			seen.Add({object}, &wasSeen);
+			return wasSeen || !IsHolder(object, target);
+		},
+		false);
 }
 
 bool FHeldReferences::IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const
@@ -142,7 +156,7 @@ void FHeldReferences::DropDead()
 	}
 	for (auto target = HoldersOf.CreateIterator(); target; ++target)
 	{
-		target.Value().RemoveAllSwap([&](const FWeakObjectPtr& object) { return !IsHolder(object, target.Key()); });
+		DropFormer(target.Key(), target.Value());
 		if (target.Value().IsEmpty())
 		{
 			target.RemoveCurrent();
@@ -212,7 +226,8 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUID
 		const FRepStep* step = nullptr;
 		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
 		UObject* const target = value ? cache.Resolve(place.Target) : nullptr;
-		if (!target || GetTarget(*step, value) == target)
+		// What the client has put there itself stays until the server's value changes.
+		if (!target || IsValid(GetTarget(*step, value)) || !IsAllowed(*step, target))
 		{
 			continue;
 		}

@@ -32,13 +32,15 @@ private:
 		TArray<FRepPlace> Places;
 	};
 
-	void AddHolder(FNetworkGUID target, const FNetObjectKey& holder);
+	void AddHolder(FNetworkGUID target, const FWeakObjectPtr& holder);
+	/** Takes out those that no longer refer to the target, and those that are listed twice. */
+	void DropFormer(FNetworkGUID target, TArray<FWeakObjectPtr>& holders) const;
 	bool IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const;
 	void FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);
 	void DropDead();
 
 	TMap<FNetObjectKey, FHolder> Holders;
-	/** Who refers to a target. Some may have stopped. */
+	/** Who refers to a target. Some may have stopped, or stand there twice. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
 	/** Names that nothing has, although what it should lie in is there. They are tried again, a few at a time. */

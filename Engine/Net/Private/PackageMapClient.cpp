@@ -1,6 +1,7 @@
 #include "Engine/PackageMapClient.h"
 
 #include "NetGUIDCache.h"
+#include "UObject/Class.h"
 
 namespace
 {
