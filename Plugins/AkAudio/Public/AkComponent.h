@@ -1,0 +1,38 @@
+#pragma once
+
+#include "AkGameObject.h"
+#include "AkComponent.generated.h"
+
+class UAkSwitchValue;
+
+/** A source of sounds with a place, which it tells the device only when asked to. */
+UCLASS()
+class AKAUDIO_API UAkComponent : public UAkGameObject
+{
+	GENERATED_BODY()
+
+public:
+	explicit UAkComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	bool HasActiveEvents() const;
+	void SetSwitch(const UAkSwitchValue* value, const FString& group, const FString& state);
+	/** What is left of the event's time changes with the place in it. */
+	void SeekOnEvent(UAkAudioEvent* event, float seconds, bool toNearestMarker, uint32 playingId);
+	void SetMultiplePositions(const TArray<FVector>& positions, EAkMultiPositionType type);
+	void SetMultiplePositions(const TArray<FTransform>& positions, EAkMultiPositionType type);
+
+	void Activate(bool reset = false) override;
+	void SetAutoActivate(bool autoActivate) override;
+	/** The only road by which the device hears of the component's place. */
+	virtual void UpdateGameObjectPosition();
+
+	UPROPERTY(EditAnywhere)
+	float AttenuationScalingFactor = 1.f;
+	/** Goes with the end of its last event. */
+	UPROPERTY()
+	bool bAutoDestroy = false;
+
+protected:
+	void OnRegister() override;
+	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport = ETeleportType::None) override;
+};

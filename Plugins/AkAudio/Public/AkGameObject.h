@@ -1,0 +1,33 @@
+#pragma once
+
+#include "AkGameplayTypes.h"
+#include "Components/SceneComponent.h"
+#include "AkGameObject.generated.h"
+
+class UAkAudioEvent;
+class UAkRtpc;
+
+/** Where sounds come from. Without a sound device its calls do nothing. */
+UCLASS()
+class AKAUDIO_API UAkGameObject : public USceneComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit UAkGameObject(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	/** Gives the id of what plays now; 0 when nothing does. The callback comes in a later frame. */
+	uint32 PostAkEvent(UAkAudioEvent* event, int32 callbackMask = 0,
+		const FOnAkPostEventCallback& callback = FOnAkPostEventCallback(), const FString& eventName = FString());
+	uint32 PostAssociatedAkEvent(int32 callbackMask = 0, const FOnAkPostEventCallback& callback = FOnAkPostEventCallback());
+	/** The parameter's own name counts when none is given. */
+	void SetRTPCValue(const UAkRtpc* parameter, float value, int32 interpolationMilliseconds, const FString& name);
+	/** Ends all that plays here. */
+	void Stop();
+
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UAkAudioEvent> AkAudioEvent;
+
+protected:
+	void OnComponentDestroyed(bool destroyingHierarchy) override;
+};

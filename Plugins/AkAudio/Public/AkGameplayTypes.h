@@ -1,0 +1,63 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Object.h"
+#include "UObject/ScriptDelegates.h"
+#include "AkGameplayTypes.generated.h"
+
+/** What a callback tells of; as a mask, what it shall tell of. */
+UENUM()
+enum class EAkCallbackType : uint8
+{
+	None = 0,
+	EndOfEvent = 1
+};
+
+/** Which levels of a bus somebody wants to hear of. */
+enum class EAkMeteringFlags : uint8
+{
+	NoMetering = 0,
+	Peak = 1 << 0,
+	TruePeak = 1 << 1,
+	RMS = 1 << 2,
+	KPower = 1 << 4
+};
+ENUM_CLASS_FLAGS(EAkMeteringFlags)
+
+/** What several positions of one emitter mean. */
+enum class EAkMultiPositionType : uint8
+{
+	SingleSource = 0,
+	MultiSources = 1,
+	MultiDirections = 2
+};
+
+/** What a callback is about. */
+UCLASS()
+class AKAUDIO_API UAkCallbackInfo : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	UPROPERTY()
+	uint32 PlayingID = 0;
+};
+
+DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAkPostEventCallback, EAkCallbackType, CallbackType, UAkCallbackInfo*, CallbackInfo);
+
+/** How loud a bus is. */
+struct FAkBusMeteringInfo
+{
+	float Peak = 0.f;
+	float TruePeak = 0.f;
+	float RMS = 0.f;
+	float KPower = 0.f;
+};
+
+/** Hears how loud a bus is. */
+class IAkBusMeteringReceiver
+{
+public:
+	virtual ~IAkBusMeteringReceiver() = default;
+	virtual void OnBusMetering(const FString& bus, const FAkBusMeteringInfo& info) = 0;
+};

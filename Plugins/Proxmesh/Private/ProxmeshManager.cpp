@@ -1,0 +1,5 @@
+#include "ProxmeshManager.h"
+
+AProxmeshManager::AProxmeshManager(const FObjectInitializer& initializer) : Super(initializer) {}
+
+AProxmeshManager::~AProxmeshManager() = default;

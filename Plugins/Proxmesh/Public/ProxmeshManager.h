@@ -1,0 +1,51 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "ProxmeshInstanceHandle.h"
+#include "ProxmeshManager.generated.h"
+
+class UProxmeshDataObject;
+struct FHitResult;
+struct FInstanceData;
+struct FOverlapResult;
+
+/**
+ * Draws the buildings of a world as instances of shared meshes, and leads a hit on an instance back to its owner.
+ *
+ * One a world, made by the first instance. Traces and overlaps report it as the actor, with component and index. Changes are for the
+ * game thread; while it waits, workers may resolve hits and read data without a lock.
+ */
+UCLASS(NotPlaceable, Transient)
+class PROXMESH_API AProxmeshManager : public AActor
+{
+	GENERATED_BODY()
+
+public:
+	explicit AProxmeshManager(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~AProxmeshManager() override;
+
+	/** Null before the first instance, and for a world that ends. */
+	static AProxmeshManager* GetInstanceManager(const UObject* worldContext);
+
+	/**
+	 * Appends a handle for each mesh of the data, in order. The owner is the building, or the actor that keeps buildings without actors,
+	 * which then names their class.
+	 */
+	static void SetInstancedStatic(UObject* owner, const FTransform& world, UProxmeshDataObject* data,
+		TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass = nullptr);
+	static void SetInstanceFromDataStatic(
+		UObject* owner, const FTransform& world, const FInstanceData& data, FInstanceHandle*& outHandle, bool hidden);
+	/** The instances go. Array and handles stay as they are, and the handles have no effect from now on. */
+	static void RemoveInstances(UObject* worldContext, TArray<FInstanceHandle*>& handles, bool updateNow);
+
+	static void SetCustomPrimitiveDataOnHandle(FInstanceHandle* handle, const TArray<float>& data, bool updateNow);
+	static void SetCustomPrimitiveDataOnHandles(
+		const TArray<FInstanceHandle*>& handles, const TArray<float>& data, bool updateNow);
+
+	/** True only for a live instance of this manager. */
+	bool ResolveHit(const FHitResult& hit, FInstanceHandle& outHandle) const;
+	bool ResolveOverlap(const FOverlapResult& overlap, FInstanceHandle& outHandle) const;
+	AActor* GetOwnerByHandle(const FInstanceHandle& handle) const { return handle.GetOwner(); }
+
+	int32 GetNumInstances() const;
+};

@@ -1,0 +1,10 @@
+#include "SignificanceManagerAccelerated.h"
+
+USignificanceManagerAccelerated::USignificanceManagerAccelerated() = default;
+
+USignificanceManagerAccelerated::~USignificanceManagerAccelerated() = default;
+
+void USignificanceManagerAccelerated::Update(TArrayView<const FTransform> viewpoints)
+{
+	Super::Update(viewpoints);
+}

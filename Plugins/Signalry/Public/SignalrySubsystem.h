@@ -1,0 +1,37 @@
+#pragma once
+
+#include "GameplayTagContainer.h"
+#include "Misc/Variant.h"
+#include "Subsystems/GameInstanceSubsystem.h"
+#include "SignalrySubsystem.generated.h"
+
+class APlayerController;
+
+/** Something that happened in the game: what, through whom, and how much of it or a text about it. */
+struct FGameplayEvent
+{
+	FGameplayTag Tag;
+	/** All players, one, or none. */
+	TArray<APlayerController*> Instigators;
+	/** Empty, an int32 or a string. */
+	FVariant Payload;
+};
+
+/** Tells whoever listens what happens in the game: achievements, statistics, error messages. Game thread, every machine. */
+UCLASS()
+class SIGNALRY_API USignalrySubsystem : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+
+public:
+	using FOnGameplayEvent = TMulticastDelegate<void(const FGameplayEvent&)>;
+
+	/** Listeners hear it inside the call, in the order in which they were added. They may dispatch again. */
+	void DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload = FVariant());
+
+	FDelegateHandle AddOnGameplayEventDelegate(FOnGameplayEvent::FDelegate listener);
+	void RemoveOnGameplayEventDelegate(FDelegateHandle handle);
+
+private:
+	FOnGameplayEvent OnGameplayEvent;
+};
