@@ -1,9 +1,6 @@
 #include "Components/CapsuleComponent.h"
-#include "Components/SkeletalMeshComponent.h"
 #include "Components/SphereComponent.h"
 #include "Camera/PlayerCameraManager.h"
-#include "GameFramework/Character.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/CheatManager.h"
 #include "GameFramework/FloatingPawnMovement.h"
 #include "GameFramework/GameMode.h"
@@ -13,15 +10,10 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerStart.h"
 #include "GameFramework/PlayerState.h"
-#include "GameFramework/ProjectileMovementComponent.h"
-#include "GameFramework/RotatingMovementComponent.h"
 #include "GameFramework/SpectatorPawn.h"
 
 const FName ADefaultPawn::MovementComponentName(TEXT("MovementComponent0"));
 const FName ADefaultPawn::CollisionComponentName(TEXT("CollisionComponent0"));
-const FName ACharacter::MeshComponentName(TEXT("CharacterMesh0"));
-const FName ACharacter::CharacterMovementComponentName(TEXT("CharMoveComp"));
-const FName ACharacter::CapsuleComponentName(TEXT("CollisionCylinder"));
 
 AController::AController(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -63,20 +55,6 @@ ASpectatorPawn::ASpectatorPawn(const FObjectInitializer& initializer) : Super(in
 	bActorEnableCollision = false;
 }
 
-ACharacter::ACharacter(const FObjectInitializer& initializer) : Super(initializer)
-{
-	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(CapsuleComponentName);
-	CapsuleComponent->InitCapsuleSize(34.f, 88.f);
-	RootComponent = CapsuleComponent;
-	CharacterMovement = CreateDefaultSubobject<UCharacterMovementComponent>(CharacterMovementComponentName);
-	CharacterMovement->UpdatedComponent = CapsuleComponent;
-	Mesh = CreateDefaultSubobject<USkeletalMeshComponent>(MeshComponentName);
-	if (Mesh)
-	{
-		Mesh->SetupAttachment(CapsuleComponent);
-	}
-}
-
 AGameModeBase::AGameModeBase(const FObjectInitializer& initializer) : Super(initializer)
 {
 	GameSessionClass = AGameSession::StaticClass();
@@ -111,20 +89,3 @@ APlayerStart::APlayerStart(const FObjectInitializer& initializer) : Super(initia
 	CapsuleComponent->InitCapsuleSize(40.f, 92.f);
 	RootComponent = CapsuleComponent;
 }
-
-// Movement.
-
-UMovementComponent::UMovementComponent(const FObjectInitializer& initializer) : Super(initializer)
-{
-	PrimaryComponentTick.bCanEverTick = true;
-	bWantsInitializeComponent = true;
-	bAutoActivate = true;
-}
-
-UFloatingPawnMovement::UFloatingPawnMovement(const FObjectInitializer& initializer) : Super(initializer) {}
-
-UProjectileMovementComponent::UProjectileMovementComponent(const FObjectInitializer& initializer) : Super(initializer) {}
-
-URotatingMovementComponent::URotatingMovementComponent(const FObjectInitializer& initializer) : Super(initializer) {}
-
-UCharacterMovementComponent::UCharacterMovementComponent(const FObjectInitializer& initializer) : Super(initializer) {}

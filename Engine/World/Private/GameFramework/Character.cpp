@@ -1,0 +1,344 @@
+#include "GameFramework/Character.h"
+
+#include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/DamageEvents.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/Controller.h"
+
+const FName ACharacter::MeshComponentName(TEXT("CharacterMesh0"));
+const FName ACharacter::CharacterMovementComponentName(TEXT("CharMoveComp"));
+const FName ACharacter::CapsuleComponentName(TEXT("CollisionCylinder"));
+
+ACharacter::ACharacter(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bUseControllerRotationYaw = true;
+
+	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(CapsuleComponentName);
+	CapsuleComponent->InitCapsuleSize(34.f, 88.f);
+	CapsuleComponent->SetCollisionProfileName(TEXT("Pawn"));
+	CapsuleComponent->CanCharacterStepUpOn = ECB_No;
+	RootComponent = CapsuleComponent;
+
+	CharacterMovement = CreateDefaultSubobject<UCharacterMovementComponent>(CharacterMovementComponentName);
+	CharacterMovement->UpdatedComponent = CapsuleComponent;
+
+	Mesh = CreateDefaultSubobject<USkeletalMeshComponent>(MeshComponentName);
+	if (Mesh)
+	{
+		Mesh->SetupAttachment(CapsuleComponent);
+		Mesh->SetCollisionProfileName(TEXT("CharacterMesh"));
+		Mesh->SetGenerateOverlapEvents(false);
+	}
+}
+
+UPawnMovementComponent* ACharacter::GetMovementComponent() const
+{
+	return CharacterMovement;
+}
+
+void ACharacter::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	if (Mesh)
+	{
+		CacheInitialMeshOffset(Mesh->GetRelativeLocation(), Mesh->GetRelativeRotation());
+	}
+	// Characters that nobody drives yet stand on their feet, too
+	if (!Controller && CharacterMovement->bRunPhysicsWithNoController)
+	{
+		CharacterMovement->SetDefaultMovementMode();
+	}
+}
+
+float ACharacter::GetDefaultHalfHeight() const
+{
+	return GetDefault<ACharacter>(GetClass())->CapsuleComponent->GetScaledCapsuleHalfHeight();
+}
+
+void ACharacter::GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const
+{
+	CapsuleComponent->GetScaledCapsuleSize(outRadius, outHalfHeight);
+}
+
+void ACharacter::CacheInitialMeshOffset(FVector translation, FRotator rotation)
+{
+	BaseTranslationOffset = translation;
+	BaseRotationOffset = rotation.Quaternion();
+}
+
+// Control
+
+void ACharacter::PossessedBy(AController* newController)
+{
+	Super::PossessedBy(newController);
+	CharacterMovement->ResetPredictionData_Server();
+	if (CharacterMovement->MovementMode == MOVE_None)
+	{
+		CharacterMovement->SetDefaultMovementMode();
+	}
+}
+
+void ACharacter::UnPossessed()
+{
+	Super::UnPossessed();
+	CharacterMovement->ResetPredictionData_Client();
+	CharacterMovement->ResetPredictionData_Server();
+	// Whoever comes next begins with no key pressed
+	StopJumping();
+	ConsumeMovementInputVector();
+}
+
+void ACharacter::PawnClientRestart()
+{
+	CharacterMovement->StopMovementImmediately();
+	CharacterMovement->ResetPredictionData_Client();
+	Super::PawnClientRestart();
+}
+
+void ACharacter::FaceRotation(FRotator controlRotation, float deltaTime)
+{
+	// Where movement turns the character, the view does not
+	if (!CharacterMovement->bOrientRotationToMovement)
+	{
+		Super::FaceRotation(controlRotation, deltaTime);
+	}
+}
+
+// Movement
+
+void ACharacter::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
+{
+	if (!bPressedJump || !CharacterMovement->IsFalling())
+	{
+		ResetJumpState();
+	}
+	MovementModeChangedDelegate.Broadcast(this, previousMode, previousCustomMode);
+}
+
+void ACharacter::Landed(const FHitResult& hit)
+{
+	LandedDelegate.Broadcast(hit);
+}
+
+void ACharacter::LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ)
+{
+	const FVector current = GetVelocity();
+	if (!overrideXY)
+	{
+		velocity.X += current.X;
+		velocity.Y += current.Y;
+	}
+	if (!overrideZ)
+	{
+		velocity.Z += current.Z;
+	}
+	CharacterMovement->Launch(velocity);
+}
+
+void ACharacter::ApplyDamageMomentum(float, const FDamageEvent& damageEvent, APawn* instigator, AActor*)
+{
+	const UDamageType* const type =
+		damageEvent.DamageTypeClass ? damageEvent.DamageTypeClass.GetDefaultObject() : GetDefault<UDamageType>();
+	if (type->DamageImpulse > 0)
+	{
+		FHitResult hit;
+		FVector direction;
+		damageEvent.GetBestHitInfo(this, instigator, hit, direction);
+		CharacterMovement->AddImpulse(direction * type->DamageImpulse, !type->bScaleMomentumByMass);
+	}
+}
+
+// Base
+
+void ACharacter::SetBase(UPrimitiveComponent* newBase, FName bone, bool notifyActor)
+{
+	if (newBase && (newBase->GetOwner() == this || newBase->IsAttachedTo(CapsuleComponent)))
+	{
+		newBase = nullptr;
+	}
+	if (newBase == BasedMovement.MovementBase && bone == BasedMovement.BoneName)
+	{
+		return;
+	}
+	BasedMovement.MovementBase = newBase;
+	BasedMovement.BoneName = newBase ? bone : NAME_None;
+	if (newBase)
+	{
+		const FTransform place = newBase->GetSocketTransform(bone);
+		BasedMovement.Location = place.GetLocation();
+		BasedMovement.Rotation = place.Rotator();
+	}
+	if (notifyActor)
+	{
+		BaseChange();
+	}
+}
+
+// Crouch
+
+bool ACharacter::CanCrouch() const
+{
+	return !bIsCrouched && CharacterMovement->MovementState.bCanCrouch && !CapsuleComponent->IsSimulatingPhysics();
+}
+
+void ACharacter::Crouch(bool)
+{
+	if (CanCrouch())
+	{
+		CharacterMovement->bWantsToCrouch = true;
+	}
+}
+
+void ACharacter::UnCrouch(bool)
+{
+	CharacterMovement->bWantsToCrouch = false;
+}
+
+void ACharacter::OnStartCrouch(float halfHeightAdjust, float)
+{
+	const ACharacter* const defaults = GetDefault<ACharacter>(GetClass());
+	BaseEyeHeight = CrouchedEyeHeight;
+	if (Mesh && defaults->Mesh)
+	{
+		// The capsule's centre came down, the feet did not
+		FVector location = Mesh->GetRelativeLocation();
+		location.Z = defaults->Mesh->GetRelativeLocation().Z + halfHeightAdjust;
+		Mesh->SetRelativeLocation(location);
+		BaseTranslationOffset.Z = location.Z;
+	}
+}
+
+void ACharacter::OnEndCrouch(float, float)
+{
+	const ACharacter* const defaults = GetDefault<ACharacter>(GetClass());
+	BaseEyeHeight = defaults->BaseEyeHeight;
+	if (Mesh && defaults->Mesh)
+	{
+		FVector location = Mesh->GetRelativeLocation();
+		location.Z = defaults->Mesh->GetRelativeLocation().Z;
+		Mesh->SetRelativeLocation(location);
+		BaseTranslationOffset.Z = location.Z;
+	}
+}
+
+void ACharacter::OnRep_IsCrouched()
+{
+	CharacterMovement->bWantsToCrouch = bIsCrouched;
+	if (bIsCrouched)
+	{
+		CharacterMovement->Crouch(true);
+	}
+	else
+	{
+		CharacterMovement->UnCrouch(true);
+	}
+	CharacterMovement->bNetworkUpdateReceived = true;
+}
+
+// Jump
+
+void ACharacter::Jump()
+{
+	bPressedJump = true;
+	JumpKeyHoldTime = 0.f;
+}
+
+void ACharacter::StopJumping()
+{
+	bPressedJump = false;
+	ResetJumpState();
+}
+
+void ACharacter::ResetJumpState()
+{
+	bPressedJump = false;
+	bWasJumping = false;
+	JumpKeyHoldTime = 0.f;
+	JumpForceTimeRemaining = 0.f;
+	if (!CharacterMovement->IsFalling())
+	{
+		JumpCurrentCount = 0;
+	}
+}
+
+bool ACharacter::CanJumpInternal_Implementation() const
+{
+	if (bIsCrouched || !CharacterMovement->CanAttemptJump())
+	{
+		return false;
+	}
+	if (bWasJumping && JumpMaxHoldTime > 0)
+	{
+		// A held key lifts on, as long as it may
+		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
+	}
+	// Whoever fell off something has used up the jump from the ground
+	const bool fellOff = JumpCurrentCount == 0 && CharacterMovement->IsFalling();
+	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
+}
+
+bool ACharacter::IsJumpProvidingForce() const
+{
+	return JumpForceTimeRemaining > 0;
+}
+
+void ACharacter::CheckJumpInput(float)
+{
+	if (!bPressedJump)
+	{
+		return;
+	}
+	if (JumpCurrentCount == 0 && CharacterMovement->IsFalling())
+	{
+		++JumpCurrentCount;
+	}
+	const bool jumped = CanJump() && CharacterMovement->DoJump(bClientUpdating);
+	if (jumped && !bWasJumping)
+	{
+		++JumpCurrentCount;
+		JumpForceTimeRemaining = JumpMaxHoldTime;
+		OnJumped();
+	}
+	bWasJumping = jumped;
+}
+
+void ACharacter::ClearJumpInput(float deltaTime)
+{
+	if (bPressedJump)
+	{
+		JumpKeyHoldTime += deltaTime;
+		bPressedJump = JumpKeyHoldTime < JumpMaxHoldTime;
+	}
+	else
+	{
+		JumpForceTimeRemaining = 0.f;
+		bWasJumping = false;
+	}
+}
+
+// Cheats
+
+void ACharacter::ClientCheatWalk_Implementation()
+{
+	CharacterMovement->bCheatFlying = false;
+	CharacterMovement->bCheatGhost = false;
+	SetActorEnableCollision(true);
+	CharacterMovement->SetMovementMode(MOVE_Falling);
+}
+
+void ACharacter::ClientCheatFly_Implementation()
+{
+	CharacterMovement->bCheatFlying = true;
+	CharacterMovement->bCheatGhost = false;
+	SetActorEnableCollision(true);
+	CharacterMovement->SetMovementMode(MOVE_Flying);
+}
+
+void ACharacter::ClientCheatGhost_Implementation()
+{
+	CharacterMovement->bCheatFlying = true;
+	CharacterMovement->bCheatGhost = true;
+	SetActorEnableCollision(false);
+	CharacterMovement->SetMovementMode(MOVE_Flying);
+}

@@ -1,0 +1,60 @@
+#include "GameFramework/FloatingPawnMovement.h"
+
+#include "Components/SceneComponent.h"
+#include "GameFramework/Controller.h"
+#include "GameFramework/Pawn.h"
+
+UFloatingPawnMovement::UFloatingPawnMovement(const FObjectInitializer& initializer) : Super(initializer) {}
+
+void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
+{
+	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	if (ShouldSkipUpdate(deltaTime) || !PawnOwner)
+	{
+		return;
+	}
+	const AController* const controller = PawnOwner->GetController();
+	if (controller && controller->IsLocalController())
+	{
+		// Players fly even while nobody looks; a computer's pawn waits for its controller's moves
+		ApplyControlInputToVelocity(deltaTime);
+	}
+	const FVector delta = Velocity * deltaTime;
+	if (!delta.IsNearlyZero(1e-6))
+	{
+		const FVector start = UpdatedComponent->GetComponentLocation();
+		FHitResult hit;
+		SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+		if (hit.IsValidBlockingHit())
+		{
+			HandleImpact(hit, deltaTime, delta);
+			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
+			// What a wall took away is not stored up for when the wall ends
+			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
+		}
+	}
+	UpdateComponentVelocity();
+}
+
+void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
+{
+	const FVector input = ConsumeInputVector().GetClampedToMaxSize(1);
+	const double limit = GetMaxSpeed() * input.Size();
+	if (limit > 0 && !IsExceedingMaxSpeed(float(limit)))
+	{
+		// Turning does not cost speed
+		if (const double speed = Velocity.Size(); speed > 0)
+		{
+			const FVector turned = input.GetSafeNormal() * speed;
+			Velocity += (turned - Velocity) * FMath::Min(double(deltaTime) * TurningBoost, 1.);
+		}
+	}
+	else if (const double speed = Velocity.Size(); speed > 0)
+	{
+		// Slows down to the limit, and not below it
+		const double slower = FMath::Max(speed - FMath::Abs(Deceleration) * deltaTime, FMath::Min(limit, speed));
+		Velocity *= slower / speed;
+	}
+	const double allowed = FMath::Max(limit, Velocity.Size());
+	Velocity = (Velocity + input * (double(FMath::Abs(Acceleration)) * deltaTime)).GetClampedToMaxSize(allowed);
+}

@@ -1,0 +1,166 @@
+#include "GameFramework/ProjectileMovementComponent.h"
+
+#include "Components/PrimitiveComponent.h"
+#include "GameFramework/Actor.h"
+
+namespace
+{
+	/** A flight is cut into stretches this long, so that its arc does not hang on the frame rate. */
+	constexpr float MaxTimeStep = 0.05f;
+	/** More hits than this within a frame, and it lies somewhere. */
+	constexpr int32 MaxSteps = 16;
+}
+
+UProjectileMovementComponent::UProjectileMovementComponent(const FObjectInitializer& initializer) : Super(initializer)
+{
+	// Forward, for whoever gives it a speed alone
+	Velocity = FVector::ForwardVector;
+}
+
+void UProjectileMovementComponent::InitializeComponent()
+{
+	Super::InitializeComponent();
+	if (Velocity.IsZero())
+	{
+		return;
+	}
+	if (InitialSpeed > 0)
+	{
+		Velocity = Velocity.GetSafeNormal() * InitialSpeed;
+	}
+	if (UpdatedComponent)
+	{
+		if (bInitialVelocityInLocalSpace)
+		{
+			Velocity = UpdatedComponent->GetComponentQuat().RotateVector(Velocity);
+		}
+		if (bRotationFollowsVelocity)
+		{
+			UpdatedComponent->SetWorldRotation(Velocity.ToOrientationQuat());
+		}
+		UpdateComponentVelocity();
+	}
+}
+
+void UProjectileMovementComponent::TickComponent(
+	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
+{
+	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	if (HasStoppedSimulation() || !bSimulationEnabled || ShouldSkipUpdate(deltaTime))
+	{
+		return;
+	}
+	const AActor* const owner = GetOwner();
+	float remaining = deltaTime;
+	for (int32 step = 0; remaining > 1e-6f && step < MaxSteps; ++step)
+	{
+		// The last step takes whatever is left
+		const float time = step + 1 < MaxSteps ? FMath::Min(remaining, MaxTimeStep) : remaining;
+		remaining -= time;
+
+		const FVector delta = ComputeMoveDelta(Velocity, time);
+		const FQuat rotation = bRotationFollowsVelocity && !Velocity.IsNearlyZero(0.01) ? Velocity.ToOrientationQuat()
+																						: UpdatedComponent->GetComponentQuat();
+		FHitResult hit(1.f);
+		const FVector before = Velocity;
+		SafeMoveUpdatedComponent(delta, rotation, bSweepCollision, hit);
+		// Whoever was hit may have ended the flight, or the projectile
+		if (!IsValid(owner) || owner->IsActorBeingDestroyed() || HasStoppedSimulation())
+		{
+			return;
+		}
+		if (!hit.bBlockingHit)
+		{
+			if (Velocity == before)
+			{
+				Velocity = ComputeVelocity(Velocity, time);
+			}
+			continue;
+		}
+		// The speed at the moment of the impact
+		if (Velocity == before && hit.Time > 0)
+		{
+			Velocity = ComputeVelocity(Velocity, time * hit.Time);
+		}
+		HandleImpact(hit, time, delta);
+		if (!IsValid(owner) || owner->IsActorBeingDestroyed() || HasStoppedSimulation())
+		{
+			return;
+		}
+		remaining += time * (1 - hit.Time);
+	}
+	UpdateComponentVelocity();
+}
+
+float UProjectileMovementComponent::GetGravityZ() const
+{
+	return bSimulationEnabled ? Super::GetGravityZ() * ProjectileGravityScale : 0.f;
+}
+
+FVector UProjectileMovementComponent::LimitVelocity(FVector velocity) const
+{
+	const float limit = GetMaxSpeed();
+	return ConstrainDirectionToPlane(limit > 0 ? velocity.GetClampedToMaxSize(limit) : velocity);
+}
+
+FVector UProjectileMovementComponent::ComputeHomingAcceleration(const FVector&, float) const
+{
+	const FVector toTarget = HomingTargetComponent->GetComponentLocation() - UpdatedComponent->GetComponentLocation();
+	return toTarget.GetSafeNormal() * HomingAccelerationMagnitude;
+}
+
+FVector UProjectileMovementComponent::ComputeAcceleration(const FVector& velocity, float deltaTime) const
+{
+	FVector acceleration(0, 0, GetGravityZ());
+	if (bIsHomingProjectile && HomingTargetComponent.IsValid())
+	{
+		acceleration += ComputeHomingAcceleration(velocity, deltaTime);
+	}
+	return acceleration;
+}
+
+FVector UProjectileMovementComponent::ComputeVelocity(FVector velocity, float deltaTime) const
+{
+	return LimitVelocity(velocity + ComputeAcceleration(velocity, deltaTime) * deltaTime);
+}
+
+FVector UProjectileMovementComponent::ComputeMoveDelta(const FVector& velocity, float deltaTime) const
+{
+	// The mean speed of the stretch: exact for an even acceleration
+	return (velocity + ComputeVelocity(velocity, deltaTime)) * (0.5 * deltaTime);
+}
+
+void UProjectileMovementComponent::HandleImpact(const FHitResult& hit, float timeSlice, const FVector& moveDelta)
+{
+	if (!bShouldBounce)
+	{
+		StopSimulating(hit);
+		return;
+	}
+	const FVector impactVelocity = Velocity;
+	Velocity = ComputeBounceResult(hit, timeSlice, moveDelta);
+	OnProjectileBounce.Broadcast(hit, impactVelocity);
+	if (!HasStoppedSimulation() && Velocity.Size() < BounceVelocityStopSimulatingThreshold)
+	{
+		StopSimulating(hit);
+	}
+}
+
+FVector UProjectileMovementComponent::ComputeBounceResult(const FHitResult& hit, float, const FVector&)
+{
+	const double into = Velocity | hit.Normal;
+	if (into >= 0)
+	{
+		return Velocity;
+	}
+	const FVector along = Velocity - hit.Normal * into;
+	return LimitVelocity(along * FMath::Clamp(1 - Friction, 0.f, 1.f) - hit.Normal * (into * FMath::Max(Bounciness, 0.f)));
+}
+
+void UProjectileMovementComponent::StopSimulating(const FHitResult& hit)
+{
+	Velocity = FVector::ZeroVector;
+	UpdateComponentVelocity();
+	SetUpdatedComponent(nullptr);
+	OnProjectileStop.Broadcast(hit);
+}
