@@ -1,0 +1,296 @@
+#include "Items/QPItemDescriptor.h"
+
+#include "Blueprints/QPCategory.h"
+#include "Engine/StaticMesh.h"
+#include "Environment/QPScannableDetails.h"
+#include "GameFramework/Actor.h"
+#include "Items/QPClassDefaults.h"
+#include "Items/QPQuickSwitchGroup.h"
+#include "Items/QPResourceSettings.h"
+#include "Materials/MaterialInterface.h"
+#include "Progression/QPSchematic.h"
+#include "Saving/VarnholtCustomVersion.h"
+#include "Serialization/StructuredArchive.h"
+
+void UQPItemDescriptor::Serialize(FArchive& archive)
+{
+	archive.UsingCustomVersion(FVarnholtCustomVersion::GUID);
+	Super::Serialize(archive);
+}
+
+void UQPItemDescriptor::Serialize(FStructuredArchiveRecord record)
+{
+	Serialize(record.GetUnderlyingArchive());
+}
+
+void UQPItemDescriptor::BeginDestroy()
+{
+	Super::BeginDestroy();
+	UE_LOG(LogGame, Warning, TEXT("[BeginDestroy]: Unloaded %s."), *GetName());
+}
+
+static FText GetMissingText()
+{
+	return FText::FromString(TEXT("N/A"));
+}
+
+FText UQPItemDescriptor::GetItemName(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetItemName"));
+	return item ? item->GetItemNameInternal() : GetMissingText();
+}
+
+FText UQPItemDescriptor::GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetItemDescription"));
+	return item ? item->GetItemDescriptionInternal() : GetMissingText();
+}
+
+FText UQPItemDescriptor::GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetAbbreviatedDisplayName"));
+	return item ? item->mAbbreviatedDisplayName : GetMissingText();
+}
+
+UMaterialInterface* UQPItemDescriptor::GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetCrosshairMaterial"));
+	return item ? item->mCrosshairMaterial.LoadSynchronous() : nullptr;
+}
+
+void UQPItemDescriptor::GetDescriptorStatBars(TSubclassOf<UQPItemDescriptor> inClass, TArray<FDescriptorStatBar>& out_statBars)
+{
+	if (const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetDescriptorStatBars")))
+	{
+		out_statBars.Append(item->mDescriptorStatBars);
+	}
+}
+
+UStaticMesh* UQPItemDescriptor::GetItemMesh(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetItemMesh"));
+	if (!item || item->mConveyorMesh)
+	{
+		return item ? item->mConveyorMesh.Get() : nullptr;
+	}
+	return UQPResourceSettings::Get()->mDefaultItemMesh.LoadSynchronous();
+}
+
+FColor UQPItemDescriptor::GetFluidColor(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetFluidColor"));
+	return item ? item->mFluidColor : FColor(0, 0, 0, 0);
+}
+
+FLinearColor UQPItemDescriptor::GetFluidColorLinear(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetFluidColorLinear"));
+	return item ? FLinearColor(item->mFluidColor) : FLinearColor(0, 0, 0, 0);
+}
+
+FColor UQPItemDescriptor::GetGasColor(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetGasColor"));
+	return item ? item->mGasColor : FColor(0, 0, 0, 0);
+}
+
+FLinearColor UQPItemDescriptor::GetGasColorLinear(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetGasColorLinear"));
+	return item ? FLinearColor(item->mGasColor) : FLinearColor(0, 0, 0, 0);
+}
+
+EResourceForm UQPItemDescriptor::GetForm(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetForm"));
+	return item ? item->mForm : EResourceForm::RF_INVALID;
+}
+
+EGasType UQPItemDescriptor::GetGasType(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetGasType"));
+	return item ? item->mGasType : EGasType::GT_NORMAL;
+}
+
+int32 UQPItemDescriptor::GetStackSize(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	// Several workers may ask for the first time at once: they all find the same amount.
+	UQPItemDescriptor* const item = inClass.GetDefaultObject();
+	const int32 known = item ? __atomic_load_n(&item->mCachedStackSize, __ATOMIC_RELAXED) : INDEX_NONE;
+	if (LIKELY(known != INDEX_NONE))
+	{
+		return known;
+	}
+	const int32 amount = item ? UQPResourceSettings::Get()->GetStackSizeFromEnum(item->mStackSize) : INDEX_NONE;
+	if (amount == INDEX_NONE)
+	{
+		UE_LOG(LogGame, VeryVerbose, TEXT("QPItemDescriptor::GetStackSize: class was nullpeter."));
+		return INDEX_NONE;
+	}
+	__atomic_store_n(&item->mCachedStackSize, amount, __ATOMIC_RELAXED);
+	return amount;
+}
+
+float UQPItemDescriptor::GetEnergyValue(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetEnergyValue"));
+	return item ? item->mEnergyValue : 0;
+}
+
+float UQPItemDescriptor::GetRadioactiveDecay(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetRadioactiveDecay"));
+	return item ? item->mRadioactiveDecay : 0;
+}
+
+bool UQPItemDescriptor::CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::CanBeDiscarded"));
+	return item && item->mCanBeDiscarded;
+}
+
+bool UQPItemDescriptor::RememberPickUp(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::RememberPickUp"));
+	return item && item->mRememberPickUp;
+}
+
+bool UQPItemDescriptor::CanItemBePickedup(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::CanItemBePickedup"));
+	return item && item->Internal_CanItemBePickedup();
+}
+
+bool UQPItemDescriptor::IsAlienItem(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::IsAlienItem"));
+	return item && item->mIsAlienItem;
+}
+
+TArray<FCompatibleItemDescriptors> UQPItemDescriptor::GetCompatibleItemDescriptors(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetCompatibleItemDescriptors"));
+	return item ? item->mCompatibleItemDescriptors : TArray<FCompatibleItemDescriptors>();
+}
+
+TSubclassOf<UQPCategory> UQPItemDescriptor::GetCategory(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetCategory"));
+	return item ? item->mCategory : nullptr;
+}
+
+void UQPItemDescriptor::GetSubCategories(
+	TSubclassOf<UQPItemDescriptor> inClass, TArray<TSubclassOf<UQPCategory>>& out_subCategories)
+{
+	if (const UQPItemDescriptor* const item = FindClassDefaultsOrWarn(inClass, TEXT("QPItemDescriptor::GetSubCategories")))
+	{
+		out_subCategories.Append(item->mSubCategories);
+	}
+}
+
+TArray<TSubclassOf<UQPCategory>> UQPItemDescriptor::GetSubCategoriesOfClass(
+	TSubclassOf<UQPItemDescriptor> inClass, TSubclassOf<UQPCategory> category)
+{
+	const UQPItemDescriptor* const item = FindClassDefaultsOrWarn(inClass, TEXT("QPItemDescriptor::GetSubCategoriesOfClass"));
+	return item ? item->mSubCategories.FilterByPredicate([&](const TSubclassOf<UQPCategory>& subCategory)
+					  { return subCategory && subCategory->IsChildOf(category); })
+				: TArray<TSubclassOf<UQPCategory>>();
+}
+
+TSubclassOf<UQPQuickSwitchGroup> UQPItemDescriptor::GetQuickSwitchGroup(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaultsOrWarn(inClass, TEXT("QPItemDescriptor::GetQuickSwitchGroup"));
+	return item ? item->mQuickSwitchGroup : nullptr;
+}
+
+float UQPItemDescriptor::GetMenuPriority(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaultsOrWarn(inClass, TEXT("QPItemDescriptor::GetMenuPriority"));
+	return item ? item->mMenuPriority : 0;
+}
+
+bool UQPItemDescriptor::NeedsPickupMapMarker(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::NeedsPickupMapMarker"));
+	return item && item->mNeedsPickUpMarker;
+}
+
+TSubclassOf<AActor> UQPItemDescriptor::GetClassToScanFor(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetClassToScanFor"));
+	return item ? item->mClassToScanFor.LoadSynchronous() : nullptr;
+}
+
+TSubclassOf<UQPScannableDetails> UQPItemDescriptor::GetCustomScannableDetails(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetCustomScannableDetails"));
+	return item ? item->mCustomScannableDetails : nullptr;
+}
+
+EScannableActorType UQPItemDescriptor::GetScannableActorType(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetScannableActorType"));
+	return item ? item->mScannableType : EScannableActorType::RTWOT_Default;
+}
+
+TSubclassOf<UQPSchematic> UQPItemDescriptor::GetRequiredSchematicToScan(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetRequiredSchematicToScan"));
+	return item ? item->mRequiredSchematicToScan : nullptr;
+}
+
+FText UQPItemDescriptor::GetScannerDisplayText(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetScannerDisplayText"));
+	if (!item)
+	{
+		return FText();
+	}
+	return item->mShouldOverrideScannerDisplayText ? item->mScannerDisplayText : item->GetItemNameInternal();
+}
+
+FColor UQPItemDescriptor::GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetScannerLightColor"));
+	return item ? item->mScannerLightColor : FColor(0, 0, 0, 0);
+}
+
+int32 UQPItemDescriptor::IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::IsItemEncountered"));
+	return item ? item->mItemIndex : INDEX_NONE;
+}
+
+void UQPItemDescriptor::SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index)
+{
+	if (UQPItemDescriptor* const item =
+			const_cast<UQPItemDescriptor*>(FindClassDefaults(inClass, TEXT("QPItemDescriptor::SetItemEncountered"))))
+	{
+		item->mItemIndex = index;
+	}
+}
+
+void UQPItemDescriptor::GetSubCategoriesFromInstance(TArray<TSubclassOf<UQPCategory>>& out_subCategories) const
+{
+	out_subCategories.Append(mSubCategories);
+}
+
+FText UQPItemDescriptor::GetItemNameInternal() const
+{
+	return mDisplayName;
+}
+
+FString UQPItemDescriptor::GetItemNameInternalAsString() const
+{
+	return mDisplayName.ToString();
+}
+
+FText UQPItemDescriptor::GetItemDescriptionInternal() const
+{
+	return mDescription;
+}
+
+bool UQPItemDescriptor::Internal_CanItemBePickedup() const
+{
+	return mForm == EResourceForm::RF_SOLID;
+}

@@ -1,0 +1,315 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPItemDescriptor.generated.h"
+
+class AActor;
+class UMaterialInterface;
+class UQPCategory;
+class UQPItemDescriptor;
+class UQPQuickSwitchGroup;
+class UQPScannableDetails;
+class UQPSchematic;
+class UStaticMesh;
+
+UENUM(BlueprintType)
+enum class EResourceForm : uint8
+{
+	RF_INVALID UMETA(DisplayName = "Invalid"),
+	RF_SOLID UMETA(DisplayName = "Solid"),
+	RF_LIQUID UMETA(DisplayName = "Liquid"),
+	RF_GAS UMETA(DisplayName = "Gas"),
+	RF_HEAT UMETA(DisplayName = "Heat"),
+	RF_LAST_ENUM UMETA(Hidden),
+};
+
+/** How many items fit into one slot. The resource settings say what each class amounts to. */
+UENUM(BlueprintType)
+enum class EStackSize : uint8
+{
+	SS_ONE UMETA(DisplayName = "One"),
+	SS_SMALL UMETA(DisplayName = "Small"),
+	SS_MEDIUM UMETA(DisplayName = "Medium"),
+	SS_BIG UMETA(DisplayName = "Big"),
+	SS_HUGE UMETA(DisplayName = "Huge"),
+	SS_FLUID UMETA(DisplayName = "Fluid"),
+	SS_LAST_ENUM UMETA(Hidden),
+};
+
+UENUM(BlueprintType)
+enum class EGasType : uint8
+{
+	GT_NORMAL UMETA(DisplayName = "Normal"),
+	GT_ENERGY UMETA(DisplayName = "Energy"),
+	GT_LAST_ENUM UMETA(Hidden),
+};
+
+UENUM(BlueprintType)
+enum class EScannableActorType : uint8
+{
+	RTWOT_Default UMETA(DisplayName = "Default"),
+	RTWOT_WeakSignal UMETA(DisplayName = "Weak Signal"),
+	RTWOT_Fauna UMETA(DisplayName = "Fauna"),
+	RTWOT_Flora UMETA(DisplayName = "Flora"),
+};
+
+UENUM(BlueprintType)
+enum class EDescriptorStatBarType : uint8
+{
+	DSBT_Damage UMETA(DisplayName = "Damage"),
+	DSBT_EnergyEfficiency UMETA(DisplayName = "Energy Efficiency"),
+};
+
+UENUM(BlueprintType)
+enum class ECompatibleItemType : uint8
+{
+	CIT_OTHER UMETA(DisplayName = "Other"),
+	CIT_AMMO UMETA(DisplayName = "Ammo"),
+	CIT_FUEL UMETA(DisplayName = "Fuel"),
+	CIT_WEAPON UMETA(DisplayName = "Weapon"),
+	CIT_FILTER UMETA(DisplayName = "Filter"),
+};
+
+/** A bar in an item's tooltip. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FDescriptorStatBar
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	EDescriptorStatBarType DescriptorStatBarType = EDescriptorStatBarType::DSBT_Damage;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	int32 Value = 0;
+};
+
+/** How a camera frames an item that it shows. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FItemView
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float Distance = 200;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FVector FocalOffset = FVector::ZeroVector;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float CameraPitch = -35;
+};
+
+/** Kinds that go with another one, such as the ammunition of a weapon. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FCompatibleItemDescriptors
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	ECompatibleItemType CompatibleItemType = ECompatibleItemType::CIT_OTHER;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TArray<TSubclassOf<UQPItemDescriptor>> CompatibleItemDescriptors;
+};
+
+/**
+ * One kind of item. Content declares a class for each kind and fills its defaults; nobody makes objects of it, except for the few
+ * kinds that players create, such as their blueprints.
+ *
+ * Code passes the class and asks the static functions, on any thread. They answer a class that is no item with the value of
+ * nothing: "N/A", null, 0 or -1.
+ */
+UCLASS(Abstract, Blueprintable)
+class VARNHOLT_API UQPItemDescriptor : public UObject
+{
+	GENERATED_BODY()
+public:
+	void Serialize(FArchive& archive) override;
+	void Serialize(FStructuredArchiveRecord record) override;
+	void BeginDestroy() override;
+
+	// In words and pictures.
+
+	UFUNCTION(BlueprintPure)
+	static FText GetItemName(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FText GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FText GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass);
+	/** Null while nothing has that path. */
+	UFUNCTION(BlueprintPure)
+	static UMaterialInterface* GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static void GetDescriptorStatBars(TSubclassOf<UQPItemDescriptor> inClass, TArray<FDescriptorStatBar>& out_statBars);
+	/** What lies on belts and on the ground. */
+	UFUNCTION(BlueprintPure)
+	static UStaticMesh* GetItemMesh(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FColor GetFluidColor(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FLinearColor GetFluidColorLinear(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FColor GetGasColor(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FLinearColor GetGasColorLinear(TSubclassOf<UQPItemDescriptor> inClass);
+
+	// What can be done with it.
+
+	UFUNCTION(BlueprintPure)
+	static EResourceForm GetForm(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static EGasType GetGasType(TSubclassOf<UQPItemDescriptor> inClass);
+	/** How many fit into one slot. */
+	UFUNCTION(BlueprintPure)
+	static int32 GetStackSize(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static float GetEnergyValue(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static float GetRadioactiveDecay(TSubclassOf<UQPItemDescriptor> inClass);
+	/** For loops over many items. */
+	static float GetRadioactiveDecay_inline(TSubclassOf<UQPItemDescriptor> inClass)
+	{
+		const UQPItemDescriptor* const defaults = inClass.GetDefaultObject();
+		return defaults ? defaults->mRadioactiveDecay : 0;
+	}
+	UFUNCTION(BlueprintPure)
+	static bool CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass);
+	/** Whether the game notes that a player has held one. */
+	UFUNCTION(BlueprintPure)
+	static bool RememberPickUp(TSubclassOf<UQPItemDescriptor> inClass);
+	static bool CanItemBePickedup(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static bool IsAlienItem(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static TArray<FCompatibleItemDescriptors> GetCompatibleItemDescriptors(TSubclassOf<UQPItemDescriptor> inClass);
+
+	// Where menus put it.
+
+	UFUNCTION(BlueprintPure)
+	static TSubclassOf<UQPCategory> GetCategory(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintCallable)
+	static void GetSubCategories(TSubclassOf<UQPItemDescriptor> inClass, TArray<TSubclassOf<UQPCategory>>& out_subCategories);
+	UFUNCTION(BlueprintCallable)
+	static TArray<TSubclassOf<UQPCategory>> GetSubCategoriesOfClass(
+		TSubclassOf<UQPItemDescriptor> inClass, TSubclassOf<UQPCategory> category);
+	UFUNCTION(BlueprintPure)
+	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroup(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static float GetMenuPriority(TSubclassOf<UQPItemDescriptor> inClass);
+
+	// How it is found in the world.
+
+	UFUNCTION(BlueprintPure)
+	static bool NeedsPickupMapMarker(TSubclassOf<UQPItemDescriptor> inClass);
+	static TSubclassOf<AActor> GetClassToScanFor(TSubclassOf<UQPItemDescriptor> inClass);
+	static TSubclassOf<UQPScannableDetails> GetCustomScannableDetails(TSubclassOf<UQPItemDescriptor> inClass);
+	static EScannableActorType GetScannableActorType(TSubclassOf<UQPItemDescriptor> inClass);
+	static TSubclassOf<UQPSchematic> GetRequiredSchematicToScan(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FText GetScannerDisplayText(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
+
+	/** The number under which belts draw the kind, or -1. The conveyor items set it, and take it back at their end. */
+	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
+	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
+
+	// For kinds that exist as objects.
+
+	UFUNCTION(BlueprintPure)
+	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }
+	UFUNCTION(BlueprintPure)
+	FString GetItemNameFromInstanceAsString() const { return GetItemNameInternalAsString(); }
+	UFUNCTION(BlueprintPure)
+	FText GetItemDescriptionFromInstance() const { return GetItemDescriptionInternal(); }
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPCategory> GetCategoryFromInstance() const { return mCategory; }
+	UFUNCTION(BlueprintPure)
+	void GetSubCategoriesFromInstance(TArray<TSubclassOf<UQPCategory>>& out_subCategories) const;
+	static bool CanItemBePickedup(const UQPItemDescriptor* item) { return item->Internal_CanItemBePickedup(); }
+	EResourceForm Form() const { return mForm; }
+	EGasType GasType() const { return mGasType; }
+	FColor FluidColor() const { return mFluidColor; }
+	FColor GasColor() const { return mGasColor; }
+	int32 GetConveyorRendererItemIndex() const { return mItemIndex; }
+
+protected:
+	virtual FText GetItemNameInternal() const;
+	virtual FString GetItemNameInternalAsString() const;
+	virtual FText GetItemDescriptionInternal() const;
+	virtual bool Internal_CanItemBePickedup() const;
+
+	/** False for what is named after the thing that it builds. */
+	UPROPERTY(Transient)
+	bool mUseDisplayNameAndDescription = true;
+	UPROPERTY(EditDefaultsOnly)
+	FText mDisplayName;
+	/** May hold names of input actions, shown as the keys they are on. */
+	UPROPERTY(EditDefaultsOnly)
+	FText mDescription;
+	UPROPERTY(EditDefaultsOnly)
+	FText mAbbreviatedDisplayName;
+	UPROPERTY(EditDefaultsOnly)
+	EStackSize mStackSize = EStackSize::SS_MEDIUM;
+	/** By the trash slot or the resource sink. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mCanBeDiscarded = true;
+	UPROPERTY(EditDefaultsOnly)
+	bool mRememberPickUp = false;
+	/** Of one unit burnt as fuel. */
+	UPROPERTY(EditDefaultsOnly)
+	float mEnergyValue = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float mRadioactiveDecay = 0;
+	UPROPERTY(EditDefaultsOnly)
+	EResourceForm mForm = EResourceForm::RF_SOLID;
+	UPROPERTY(EditDefaultsOnly)
+	EGasType mGasType = EGasType::GT_NORMAL;
+	/** Shown while the item is held. */
+	UPROPERTY(EditDefaultsOnly)
+	TSoftObjectPtr<UMaterialInterface> mCrosshairMaterial;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FDescriptorStatBar> mDescriptorStatBars;
+	UPROPERTY(EditDefaultsOnly)
+	bool mIsAlienItem = false;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mConveyorMesh;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPCategory> mCategory;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<UQPCategory>> mSubCategories;
+	/** Kinds between which the player changes with one key. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPQuickSwitchGroup> mQuickSwitchGroup;
+	/** Smaller comes first. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMenuPriority = 0;
+	UPROPERTY(EditDefaultsOnly)
+	FColor mFluidColor = FColor(255, 255, 255, 0);
+	UPROPERTY(EditDefaultsOnly)
+	FColor mGasColor = FColor(255, 255, 255, 0);
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FCompatibleItemDescriptors> mCompatibleItemDescriptors;
+	UPROPERTY(EditDefaultsOnly)
+	TSoftClassPtr<AActor> mClassToScanFor;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPScannableDetails> mCustomScannableDetails;
+	UPROPERTY(EditDefaultsOnly)
+	EScannableActorType mScannableType = EScannableActorType::RTWOT_Default;
+	/** Until it is bought, the scanner does not offer the kind. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPSchematic> mRequiredSchematicToScan;
+	UPROPERTY(EditDefaultsOnly)
+	bool mShouldOverrideScannerDisplayText = false;
+	UPROPERTY(EditDefaultsOnly)
+	FText mScannerDisplayText;
+	UPROPERTY(EditDefaultsOnly)
+	FColor mScannerLightColor = FColor(0, 0, 0, 0);
+	UPROPERTY(EditDefaultsOnly)
+	bool mNeedsPickUpMarker = false;
+	UPROPERTY()
+	int32 mResourceSinkPoints = 0;
+	/** What mStackSize amounts to, once somebody has asked. */
+	UPROPERTY(Transient)
+	int32 mCachedStackSize = INDEX_NONE;
+	UPROPERTY(Transient)
+	int32 mItemIndex = INDEX_NONE;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Items/QPDynamicStruct.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/Interface.h"
+#include "QPLegacyItemStateActorInterface.generated.h"
+
+class UQPItemDescriptor;
+
+UINTERFACE()
+class VARNHOLT_API UQPLegacyItemStateActorInterface : public UInterface
+{
+	GENERATED_BODY()
+};
+
+/** An actor that held the state of an item in older saves. */
+class VARNHOLT_API IQPLegacyItemStateActorInterface
+{
+	GENERATED_BODY()
+public:
+	/** What the item holds itself from now on; the actor is destroyed afterwards. */
+	virtual FQPDynamicStruct ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const = 0;
+};

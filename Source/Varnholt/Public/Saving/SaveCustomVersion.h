@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Misc/Guid.h"
+
+/** Version of all saved game data. Those who read older data ask the archive for it under this key. */
+struct VARNHOLT_API FSaveCustomVersion
+{
+	enum Type
+	{
+		/** Items hold their state themselves. Before, an actor held it. */
+		ItemStateInItems = 43,
+
+		LatestVersion = 46
+	};
+	static const FGuid GUID;
+};

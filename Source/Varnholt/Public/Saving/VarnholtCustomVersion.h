@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Misc/Guid.h"
+
+/** Version of what the module's classes write themselves, into content and saved games alike. */
+struct VARNHOLT_API FVarnholtCustomVersion
+{
+	enum Type
+	{
+		/** Items write themselves. */
+		ItemSerializer = 2,
+
+		LatestVersion = 28
+	};
+	static const FGuid GUID;
+};
