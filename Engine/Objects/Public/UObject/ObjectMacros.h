@@ -145,6 +145,8 @@ enum EFunctionFlags : uint32
 	/** The signature of a script delegate. */
 	FUNC_Delegate = 1u << 21,
 	FUNC_MulticastDelegate = 1u << 22,
+	/** A computed value of a view model: listeners are told when it changes. */
+	FUNC_FieldNotify = 1u << 23,
 };
 ENUM_CLASS_FLAGS(EFunctionFlags)
 
@@ -186,6 +188,8 @@ enum EPropertyFlags : uint64
 	CPF_AdvancedDisplay = 1ull << 24,
 	CPF_SimpleDisplay = 1ull << 25,
 	CPF_Interp = 1ull << 26,
+	/** A value of a view model: listeners are told when it changes. */
+	CPF_FieldNotify = 1ull << 27,
 	CPF_Parm = 1ull << 32,
 	CPF_OutParm = 1ull << 33,
 	CPF_ReturnParm = 1ull << 34,

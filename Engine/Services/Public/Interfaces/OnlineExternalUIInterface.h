@@ -1,0 +1,22 @@
+#pragma once
+
+#include "CoreMinimal.h"
+
+struct FShowWebUrlParams
+{
+};
+
+using FOnShowWebUrlClosedDelegate = TDelegate<void(const FString& finalURL)>;
+
+/** Windows of the online service. None opens here: what was asked for is kept. */
+class ENGINE_API IOnlineExternalUI
+{
+public:
+	bool ShowWebURL(const FString& url, const FShowWebUrlParams& params,
+		const FOnShowWebUrlClosedDelegate& closed = FOnShowWebUrlClosedDelegate());
+	/** The newest addresses, the last one last. */
+	const TArray<FString>& GetShownURLs() const { return ShownURLs; }
+
+private:
+	TArray<FString> ShownURLs;
+};

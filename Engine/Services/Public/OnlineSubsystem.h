@@ -1,0 +1,23 @@
+#pragma once
+
+#include "HAL/PlatformUserId.h"
+#include "Online/CoreOnline.h"
+
+class IOnlineExternalUI;
+
+/**
+ * The online service of this platform. The one here knows each person by the name that the host was given ("-Login=NAME", else the
+ * name of the computer's user) and reaches nobody else.
+ */
+class ENGINE_API IOnlineSubsystem
+{
+public:
+	/** May be null. */
+	static IOnlineSubsystem* Get();
+
+	/** Who plays as that user of the platform. */
+	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
+	FString GetNickname(FPlatformUserId user) const;
+	/** May be null. */
+	IOnlineExternalUI* GetExternalUIInterface() const;
+};

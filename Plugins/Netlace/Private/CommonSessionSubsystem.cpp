@@ -1,0 +1,93 @@
+#include "CommonSessionSubsystem.h"
+
+#include "Async/Async.h"
+#include "CommonSessionStatics.h"
+#include "CommonUserSubsystem.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "LocalUserInfo.h"
+#include "Misc/CoreDelegates.h"
+#include "NetlaceState.h"
+#include "NetlaceSubsystem.h"
+#include "SessionHostingSequence.h"
+#include "SessionJoiningSequence.h"
+#include "TravelOptions.h"
+#include "UObject/ObjectIterator.h"
+
+void UCommonSessionSubsystem::Initialize(FSubsystemCollectionBase& collection)
+{
+	Super::Initialize(collection);
+	collection.InitializeDependency<UCommonUserSubsystem>();
+	FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::OnMapLoaded);
+}
+
+void UCommonSessionSubsystem::Deinitialize()
+{
+	FCoreUObjectDelegates::PostLoadMapWithWorld.RemoveAll(this);
+	Super::Deinitialize();
+}
+
+void UCommonSessionSubsystem::OnMapLoaded(UWorld* world)
+{
+	// Whoever goes to a map alone, and not through a session, has left the session.
+	const UNetlaceState* const state = GetGameInstance()->GetSubsystem<UNetlaceSubsystem>()->GetNetlaceState();
+	if (world->GetGameInstance() == GetGameInstance() && world->GetNetMode() == NM_Standalone &&
+		!UCommonSessionStatics::GetSessionDefinitionForWorld(world) && !state->GetPendingSessionMigrationSequence())
+	{
+		for (ULocalUserInfo* user : GetGameInstance()->GetSubsystem<UCommonUserSubsystem>()->GetUsers())
+		{
+			user->SetGameSession(nullptr);
+		}
+	}
+}
+
+UOnlineAsyncOperation* UCommonSessionSubsystem::CreateSessionCreationSequence(const FCommonSessionCreationSettings& settings)
+{
+	USessionHostingSequence* const sequence = NewObject<USessionHostingSequence>(this);
+	sequence->SetUp(settings);
+	return sequence;
+}
+
+USessionMigrationSequence* UCommonSessionSubsystem::CreateSessionJoiningSequence(const FSessionJoinParams& params)
+{
+	if (!params.Session && params.Address.IsEmpty())
+	{
+		return nullptr;
+	}
+	USessionJoiningSequence* const sequence = NewObject<USessionJoiningSequence>(this);
+	sequence->SetUp(params);
+	return sequence;
+}
+
+FOnlineSessionId UCommonSessionSubsystem::MakeOnlineSessionId(const FString& text) const
+{
+	// Only the form in which ids are shown: shorter ones look like the names of hosts.
+	FOnlineSessionId id;
+	return FGuid::Parse(text, id.Guid) && OnlineSessionIdToString(id) == text ? id : FOnlineSessionId();
+}
+
+TFuture<USessionInformation*> UCommonSessionSubsystem::ResolveOnlineSession(ULocalUserInfo* user, const FOnlineSessionId& id)
+{
+	TPromise<USessionInformation*> promise;
+	TFuture<USessionInformation*> future = promise.GetFuture();
+	AsyncTask(ENamedThreads::GameThread,
+		[promise = MoveTemp(promise), id]() mutable
+		{
+			USessionInformation* found = nullptr;
+			for (TObjectIterator<USessionInformation> session; session && !found; ++session)
+			{
+				found = session->GetSessionId() == id ? *session : nullptr;
+			}
+			promise.SetValue(found);
+		});
+	return future;
+}
+
+USessionDefinition* UCommonSessionStatics::GetSessionDefinitionForWorld(const UWorld* world)
+{
+	const UNetlaceSubsystem* const netlace =
+		world ? UGameInstance::GetSubsystem<UNetlaceSubsystem>(world->GetGameInstance()) : nullptr;
+	return netlace ? netlace->GetNetlaceState()->GetSessionDefinitionByName(
+						 FName(world->URL.GetOption(*(FString(SessionDefinitionOption) + '='), TEXT(""))))
+				   : nullptr;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "SessionMigrationSequence.h"
+#include "SessionJoiningSequence.generated.h"
+
+/** Travels to somebody else's session. */
+UCLASS()
+class USessionJoiningSequence : public USessionMigrationSequence
+{
+	GENERATED_BODY()
+
+public:
+	void SetUp(const FSessionJoinParams& params);
+
+protected:
+	void Prepare() override;
+	FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const override;
+
+private:
+	FString Address;
+};

@@ -1,0 +1,93 @@
+#include "SessionMigrationSequence.h"
+
+#include "Async/Async.h"
+#include "CommonUserSubsystem.h"
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "LocalUserInfo.h"
+#include "Misc/CoreDelegates.h"
+#include "NetlaceState.h"
+#include "NetlaceSubsystem.h"
+
+UGameInstance* USessionMigrationSequence::GetGameInstance() const
+{
+	return GetTypedOuter<UGameInstance>();
+}
+
+void USessionMigrationSequence::Run()
+{
+	GetGameInstance()->GetSubsystem<UNetlaceSubsystem>()->GetNetlaceState()->SetPendingSessionMigrationSequence(this);
+	Prepare();
+}
+
+void USessionMigrationSequence::TravelSoon()
+{
+	AsyncTask(ENamedThreads::GameThread,
+		[weak = TWeakObjectPtr<USessionMigrationSequence>(this)]
+		{
+			USessionMigrationSequence* const sequence = weak.Get();
+			if (sequence && sequence->IsRunning())
+			{
+				sequence->Travel();
+			}
+		});
+}
+
+void USessionMigrationSequence::Travel()
+{
+	OnSetupComplete.Broadcast();
+
+	const TArray<ULocalUserInfo*> users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>()->GetUsers();
+	TMap<FString, FString> loginOptions;
+	for (ULocalUserInfo* user : users)
+	{
+		FSessionDelegates::OnJustAboutToTravel.Broadcast(user, loginOptions);
+	}
+	for (ULocalUserInfo* user : users)
+	{
+		user->SetGameSession(SessionInformation);
+	}
+
+	MapLoadedHandle = FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::OnMapLoaded);
+	TravelFailureHandle = GEngine->OnTravelFailure().AddWeakLambda(
+		this, [this](UWorld* world, ETravelFailure::Type, const FString&) { OnFailure(world); });
+	NetworkFailureHandle = GEngine->OnNetworkFailure().AddWeakLambda(
+		this, [this](UWorld* world, UNetDriver*, ENetworkFailure::Type, const FString&) { OnFailure(world); });
+	FWorldContext& context = *GetGameInstance()->GetWorldContext();
+	context.TravelURL = MakeTravelURL(loginOptions);
+	context.TravelType = TRAVEL_Absolute;
+}
+
+void USessionMigrationSequence::OnMapLoaded(UWorld* world)
+{
+	if (world->GetGameInstance() == GetGameInstance())
+	{
+		OnArrived(world);
+		Finish(true);
+	}
+}
+
+void USessionMigrationSequence::OnFailure(const UWorld* world)
+{
+	if (!world || world->GetGameInstance() == GetGameInstance())
+	{
+		Finish(false);
+	}
+}
+
+void USessionMigrationSequence::OnEnded(bool success)
+{
+	Super::OnEnded(success);
+	FCoreUObjectDelegates::PostLoadMapWithWorld.Remove(MapLoadedHandle);
+	if (GEngine)
+	{
+		GEngine->OnTravelFailure().Remove(TravelFailureHandle);
+		GEngine->OnNetworkFailure().Remove(NetworkFailureHandle);
+	}
+	UNetlaceState* const state = GetGameInstance()->GetSubsystem<UNetlaceSubsystem>()->GetNetlaceState();
+	if (state->GetPendingSessionMigrationSequence() == this)
+	{
+		state->SetPendingSessionMigrationSequence(nullptr);
+	}
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "MVVMViewModelBase.h"
+#include "OnlineFriend.generated.h"
+
+class USessionInformation;
+
+/** A friend of somebody at this machine. */
+UCLASS()
+class NETLACE_API UOnlineFriend : public UMVVMViewModelBase
+{
+	GENERATED_BODY()
+
+public:
+	FString GetNickname() const { return Nickname; }
+	void SetNickname(const FString& nickname) { Nickname = nickname; }
+	/** Where the friend plays; null when nowhere. Field "GameSession". */
+	USessionInformation* GetGameSession() const { return GameSession; }
+	void SetGameSession(USessionInformation* session) { UE_MVVM_SET_PROPERTY_VALUE(GameSession, session); }
+
+private:
+	FString Nickname;
+	UPROPERTY(FieldNotify)
+	TObjectPtr<USessionInformation> GameSession;
+};

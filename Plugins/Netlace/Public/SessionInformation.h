@@ -1,0 +1,83 @@
+#pragma once
+
+#include "GameplayTagContainer.h"
+#include "Misc/Guid.h"
+#include "Online/CoreOnline.h"
+#include "Online/SchemaTypes.h"
+#include "UObject/Object.h"
+#include "SessionInformation.generated.h"
+
+class APlayerController;
+class APlayerState;
+
+/** Names a session to other people. */
+struct FOnlineSessionId
+{
+	FGuid Guid;
+
+	bool IsValid() const { return Guid.IsValid(); }
+	bool operator==(const FOnlineSessionId& other) const = default;
+};
+
+/** What a host tells about a session: a tag, and a value that anybody may read. */
+USTRUCT()
+struct NETLACE_API FCustomOnlineSessionSetting
+{
+	GENERATED_BODY()
+
+	FCustomOnlineSessionSetting() = default;
+	FCustomOnlineSessionSetting(const FGameplayTag& key, UE::Online::FSchemaVariant value) : Key(key), Value(MoveTemp(value)) {}
+	bool operator==(const FCustomOnlineSessionSetting& other) const = default;
+
+	UPROPERTY()
+	FGameplayTag Key;
+	UE::Online::FSchemaVariant Value;
+};
+
+/** An online session, as its members and their friends see it. Kept in memory. */
+UCLASS()
+class NETLACE_API USessionInformation : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	using FOnAttributes = TMulticastDelegate<void(const TArray<FGameplayTag>&)>;
+
+	USessionInformation();
+
+	const FOnlineSessionId& GetSessionId() const { return SessionId; }
+	/** Where its host listens; empty while nobody can join. */
+	const FString& GetHostAddress() const { return HostAddress; }
+	void SetHostAddress(const FString& address) { HostAddress = address; }
+
+	/** For the host. Listeners hear of what is new and of what is another value than before. */
+	void UpdateCustomSettings(APlayerController* caller, const TArray<FCustomOnlineSessionSetting>& settings);
+	void RemoveCustomSettings(const TArray<FGameplayTag>& keys);
+	/** Null when the host told nothing of the kind. Good until the next update. */
+	const FCustomOnlineSessionSetting* GetCustomSetting(const FGameplayTag& key) const;
+	FOnAttributes& OnAttributesAdded() { return AttributesAdded; }
+	FOnAttributes& OnAttributesRemoved() { return AttributesRemoved; }
+	FOnAttributes& OnAttributesUpdated() { return AttributesUpdated; }
+
+	/** Twice is harmless. Players without an account are left out. */
+	void AddSessionMember(const APlayerState* player);
+	void RemoveSessionMember(const APlayerState* player);
+	const TArray<UE::Online::FAccountId>& GetSessionMembers() const { return Members; }
+
+	void ApplyProfile(FName name) { ProfileName = name; }
+	FName GetProfileName() const { return ProfileName; }
+	void ApplyAllowNewMembers(bool allow) { bAllowsNewMembers = allow; }
+	bool AllowsNewMembers() const { return bAllowsNewMembers; }
+
+private:
+	FOnlineSessionId SessionId;
+	FString HostAddress;
+	UPROPERTY()
+	TArray<FCustomOnlineSessionSetting> CustomSettings;
+	TArray<UE::Online::FAccountId> Members;
+	FOnAttributes AttributesAdded;
+	FOnAttributes AttributesRemoved;
+	FOnAttributes AttributesUpdated;
+	FName ProfileName;
+	bool bAllowsNewMembers = true;
+};
