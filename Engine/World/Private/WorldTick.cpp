@@ -3,6 +3,7 @@
 #include "Engine/Level.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
+#include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/WorldSettings.h"
 #include "TickSchedule.h"
@@ -11,6 +12,10 @@
 
 bool UWorld::IsPaused() const
 {
+	if (AuthorityGameMode)
+	{
+		return AuthorityGameMode->IsPaused();
+	}
 	const AWorldSettings* const settings = GetWorldSettings();
 	return settings && settings->GetPauserPlayerState();
 }

@@ -16,4 +16,6 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<APlayerController> PlayerOwner;
+	UPROPERTY()
+	uint8 bShowHUD : 1 = true;
 };

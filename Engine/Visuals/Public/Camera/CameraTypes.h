@@ -4,6 +4,16 @@
 #include "UObject/ObjectMacros.h"
 #include "CameraTypes.generated.h"
 
+/** How the view goes over from one target to the next. */
+struct FViewTargetTransitionParams
+{
+	/** Seconds; 0 = at once. */
+	float BlendTime = 0.f;
+	int32 BlendFunction = 0;
+	float BlendExp = 0.f;
+	bool bLockOutgoing = false;
+};
+
 /** What a camera sees: from where, which way, how wide. */
 USTRUCT()
 struct FMinimalViewInfo

@@ -13,9 +13,20 @@ class ENGINE_API APlayerCameraManager : public AActor
 	GENERATED_BODY()
 
 public:
-	virtual void InitializeFor(APlayerController* controller) { PCOwner = controller; }
-	virtual void UpdateCamera(float deltaTime) {}
+	virtual void InitializeFor(APlayerController* controller);
+	virtual void UpdateCamera(float deltaTime);
+	/** The view as of the last update. */
+	void GetCameraViewPoint(FVector& outLocation, FRotator& outRotation) const;
+	AActor* GetViewTarget() const { return ViewTarget; }
+	virtual void SetViewTarget(AActor* newViewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
+	/** Turns the view by what the player wants. */
+	virtual void ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation);
 
 	UPROPERTY(Transient)
 	TObjectPtr<APlayerController> PCOwner;
+
+private:
+	UPROPERTY(Transient)
+	TObjectPtr<AActor> ViewTarget;
+	FMinimalViewInfo View;
 };

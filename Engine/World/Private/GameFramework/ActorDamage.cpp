@@ -2,10 +2,36 @@
 #include "GameFramework/Actor.h"
 #include "GameFramework/Controller.h"
 
+namespace
+{
+	/** What an explosion does at the struck place that is nearest to it. */
+	float ScaleByDistance(const FRadialDamageEvent& event, float amount)
+	{
+		if (event.ComponentHits.IsEmpty())
+		{
+			return amount;
+		}
+		double nearest = TNumericLimits<double>::Max();
+		for (const FHitResult& hit : event.ComponentHits)
+		{
+			nearest = FMath::Min(nearest, FVector::Dist(event.Origin, hit.ImpactPoint));
+		}
+		return FMath::Lerp(event.Params.MinimumDamage, amount, event.Params.GetDamageScale(float(nearest)));
+	}
+}
+
 float AActor::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
 {
 	const UDamageType* const type =
 		damageEvent.DamageTypeClass ? damageEvent.DamageTypeClass.GetDefaultObject() : GetDefault<UDamageType>();
+	if (damageEvent.IsOfType(FRadialDamageEvent::ClassID))
+	{
+		amount = ScaleByDistance(static_cast<const FRadialDamageEvent&>(damageEvent), amount);
+	}
+	if (amount == 0.f)
+	{
+		return 0.f;
+	}
 	if (damageEvent.IsOfType(FPointDamageEvent::ClassID))
 	{
 		const FPointDamageEvent& point = static_cast<const FPointDamageEvent&>(damageEvent);

@@ -74,7 +74,7 @@ public:
 	TObjectPtr<UGameViewportClient> ViewportClient;
 	/** Where the player looked from in the last frame. */
 	FVector LastViewLocation = FVector::ZeroVector;
-	/** The class that the level's game mode asked for while a map loads. */
+	/** What stands in while a map loads: a controller of another class is the player's real one. */
 	UPROPERTY()
 	TSubclassOf<APlayerController> PendingLevelPlayerControllerClass;
 	UPROPERTY(Config)

@@ -15,9 +15,9 @@ class ENGINE_API UPlayer : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Hands the player over to a controller of another class; the old one is destroyed. */
+	/** Hands the player over to another controller; the old one stays behind without a player. */
 	virtual void SwitchController(APlayerController* controller);
-	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) { return false; }
+	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
 	/** Runs a console line and returns what it said. */
 	FString ConsoleCommand(const FString& command, bool writeToLog = true);
 	APlayerController* GetPlayerController(const UWorld* world) const;

@@ -34,7 +34,8 @@ public:
 	void RemoveCheatManagerExtension(UCheatManagerExtension* extension);
 	/** `goString` is a console line that restores the view. */
 	void BugItStringCreator(FVector viewLocation, FRotator viewRotation, FString& goString, FString& locString);
-	APlayerController* GetPlayerController() const;
+	/** Null on the class's default object. */
+	APlayerController* GetOuterAPlayerController() const;
 	UWorld* GetWorld() const override;
 
 	UFUNCTION(Exec)

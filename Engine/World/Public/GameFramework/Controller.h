@@ -34,7 +34,7 @@ public:
 		return Cast<T>(GetPawn());
 	}
 	ACharacter* GetCharacter() const { return Character; }
-	/** The pawn's place, which is also the controller's. */
+	/** The pawn ends: lets it go. */
 	virtual void PawnPendingDestroy(APawn* pawn);
 
 	// Player state.
@@ -70,12 +70,11 @@ public:
 	virtual bool IsLookInputIgnored() const { return IgnoreLookInput > 0; }
 	virtual void ResetIgnoreInputFlags();
 	virtual void StopMovement() {}
-	virtual void GameHasEnded(AActor* endGameFocus = nullptr, bool isWinner = false) {}
 
 	UFUNCTION()
 	virtual void OnRep_Pawn();
 	UFUNCTION()
-	virtual void OnRep_PlayerState() {}
+	virtual void OnRep_PlayerState();
 
 	void PostInitializeComponents() override;
 	void Destroyed() override;
@@ -87,18 +86,20 @@ public:
 	TWeakObjectPtr<AActor> StartSpot;
 
 protected:
+	/** The bodies of the two above. Called on a change only. */
 	virtual void OnPossess(APawn* pawn);
 	virtual void OnUnPossess();
 
 	UPROPERTY()
 	FRotator ControlRotation = FRotator::ZeroRotator;
-	uint8 IgnoreMoveInput = 0;
-	uint8 IgnoreLookInput = 0;
+	int32 IgnoreMoveInput = 0;
+	int32 IgnoreLookInput = 0;
 
 private:
 	UPROPERTY(ReplicatedUsing = OnRep_Pawn)
 	TObjectPtr<APawn> Pawn;
-	TWeakObjectPtr<APawn> OldPawn;
+	/** The last one that SetPawn was given: a received pawn is already in the member when the notify runs. */
+	TWeakObjectPtr<APawn> ShownPawn;
 	UPROPERTY()
 	TObjectPtr<ACharacter> Character;
 };

@@ -10,7 +10,6 @@ namespace MatchState
 	extern ENGINE_API const FName InProgress;
 	extern ENGINE_API const FName WaitingPostMatch;
 	extern ENGINE_API const FName LeavingMap;
-	extern ENGINE_API const FName Aborted;
 }
 
 /** Rules of a game that is played in matches, and that remembers players who left. */
@@ -28,14 +27,12 @@ public:
 	bool HasMatchEnded() const override;
 	virtual void StartMatch();
 	virtual void EndMatch();
-	virtual void AbortMatch();
-	virtual void RestartGame();
 
 	void StartPlay() override;
 	void PostLogin(APlayerController* newPlayer) override;
 	void Logout(AController* exiting) override;
 	bool PlayerCanRestart_Implementation(APlayerController* Player) override;
-	void HandleStartingNewPlayer_Implementation(APlayerController* NewPlayer) override;
+	void ProcessServerTravel(const FString& url, bool absolute = false) override;
 	void Tick(float deltaSeconds) override;
 
 	/** Keeps the state of a player who left. */
@@ -49,16 +46,8 @@ public:
 	/** Seconds, 0 = for ever. */
 	UPROPERTY()
 	float InactivePlayerStateLifeSpan = 300.f;
-	UPROPERTY(Config)
-	int32 MaxInactivePlayers = 16;
 	UPROPERTY()
 	uint8 bDelayedStart : 1 = false;
-	UPROPERTY()
-	int32 NumPlayers = 0;
-	UPROPERTY()
-	int32 NumSpectators = 0;
-	UPROPERTY()
-	int32 NumBots = 0;
 
 protected:
 	virtual void SetMatchState(FName newState);
@@ -67,7 +56,6 @@ protected:
 	virtual void HandleMatchHasStarted();
 	virtual void HandleMatchHasEnded();
 	virtual void HandleLeavingMap() {}
-	virtual void HandleMatchAborted() {}
 	UFUNCTION(BlueprintNativeEvent)
 	bool ReadyToStartMatch();
 	virtual bool ReadyToStartMatch_Implementation();

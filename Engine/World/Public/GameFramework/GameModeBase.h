@@ -102,7 +102,6 @@ public:
 	virtual bool IsPaused() const;
 	virtual void ReturnToMainMenuHost();
 	virtual void ProcessServerTravel(const FString& url, bool absolute = false);
-	virtual void ResetLevel();
 
 	void PreInitializeComponents() override;
 	TSubclassOf<AGameStateBase> GetGameStateClass() const { return GameStateClass; }

@@ -19,13 +19,13 @@ public:
 	virtual FString ApproveLogin(const FString& options);
 	virtual void PostLogin(APlayerController* newPlayer) {}
 	virtual void RegisterPlayer(APlayerController* newPlayer, const FUniqueNetIdRepl& uniqueId, bool wasFromInvite);
-	virtual void UnregisterPlayer(const APlayerController* exitingPlayer);
-	virtual void NotifyLogout(const APlayerController* controller);
-	virtual bool AtCapacity(bool spectator);
+	virtual void UnregisterPlayer(const APlayerController* exitingPlayer) {}
+	virtual void NotifyLogout(const APlayerController* controller) {}
+	virtual bool AtCapacity();
 	virtual void AddAdmin(APlayerController* player) {}
 	virtual void RemoveAdmin(APlayerController* player) {}
+	/** False for a player at this machine, who cannot be kicked. */
 	virtual bool KickPlayer(APlayerController* player, const FText& reason);
-	virtual bool BanPlayer(APlayerController* player, const FText& reason);
 	virtual void ReturnToMainMenuHost();
 
 	virtual void HandleMatchIsWaitingToStart() {}
@@ -34,8 +34,7 @@ public:
 
 	UPROPERTY(GlobalConfig)
 	int32 MaxPlayers = 16;
-	UPROPERTY(GlobalConfig)
-	int32 MaxSpectators = 0;
-	UPROPERTY()
-	FName SessionName;
+
+private:
+	int32 LastPlayerId = 0;
 };

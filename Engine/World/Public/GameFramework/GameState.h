@@ -22,9 +22,6 @@ public:
 	virtual void OnRep_MatchState();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
-	UPROPERTY(Replicated)
-	int32 ElapsedTime = 0;
-
 protected:
 	virtual void HandleMatchIsWaitingToStart() {}
 	virtual void HandleMatchHasStarted();
@@ -33,6 +30,4 @@ protected:
 
 	UPROPERTY(ReplicatedUsing = OnRep_MatchState)
 	FName MatchState;
-	UPROPERTY()
-	FName PreviousMatchState;
 };

@@ -37,9 +37,8 @@ public:
 	virtual void SpawnDefaultController();
 	/** On the owning client: a controller took the pawn over there. */
 	virtual void PawnClientRestart();
-	virtual void Restart() {}
-	virtual void TurnOff();
-	virtual void NotifyRestarted() {}
+	/** A controller took the pawn over: whatever moved it before is forgotten. */
+	virtual void Restart();
 
 	APlayerState* GetPlayerState() const { return PlayerState; }
 	template <typename T>
@@ -60,8 +59,6 @@ public:
 	TSubclassOf<AController> AIControllerClass;
 	UPROPERTY()
 	EAutoPossessAI AutoPossessAI = EAutoPossessAI::PlacedInWorld;
-	UPROPERTY()
-	TEnumAsByte<EAutoReceiveInput::Type> AutoPossessPlayer = EAutoReceiveInput::Disabled;
 
 	// View.
 
@@ -137,8 +134,6 @@ public:
 	UPROPERTY(ReplicatedUsing = OnRep_Controller)
 	TObjectPtr<AController> Controller;
 	UPROPERTY(Transient)
-	TObjectPtr<AController> PreviousController;
-	UPROPERTY(Transient)
 	TObjectPtr<AController> LastHitBy;
 
 protected:
@@ -150,4 +145,6 @@ protected:
 private:
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerState)
 	TObjectPtr<APlayerState> PlayerState;
+	/** The last one that SetPlayerState was given: a received one is already in the member when the notify runs. */
+	TWeakObjectPtr<APlayerState> ShownPlayerState;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Camera/CameraTypes.h"
 #include "Engine/EngineBaseTypes.h"
 #include "GameFramework/Controller.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
@@ -16,7 +17,6 @@ class UPlayer;
 class UPlayerInput;
 struct FInputKeyParams;
 struct FInputModeDataBase;
-struct FViewTargetTransitionParams;
 
 /**
  * A player's will, on the server and on that player's own machine; no other machine knows it.
@@ -41,6 +41,8 @@ public:
 	ULocalPlayer* GetLocalPlayer() const;
 	bool IsPlayerController() const override { return true; }
 	bool IsLocalController() const override;
+	/** Said before the controller begins play, when its player is at this machine. */
+	void SetAsLocalPlayerController() { bIsLocalPlayerController = true; }
 	/** Each frame, on local controllers only. */
 	virtual void PlayerTick(float deltaTime);
 	/** The player left: the base destroys the pawn. */
@@ -49,6 +51,10 @@ public:
 	virtual bool DestroyNetworkActorHandled();
 	APawn* GetPawnOrSpectator() const;
 	ASpectatorPawn* GetSpectatorPawn() const { return SpectatorPawn; }
+	/** A view without a body, until there is one. */
+	UFUNCTION(Client, Reliable)
+	void ClientStartSpectating();
+	virtual void ClientStartSpectating_Implementation();
 	virtual void AcknowledgePossession(APawn* pawn);
 	void SetPawn(APawn* pawn) override;
 
@@ -59,16 +65,21 @@ public:
 	void ServerAcknowledgePossession(APawn* P);
 	virtual void ServerAcknowledgePossession_Implementation(APawn* P);
 	virtual bool ServerAcknowledgePossession_Validate(APawn* P) { return true; }
+	void OnRep_Pawn() override;
 
 	// ---- View (PlayerControllerView.cpp) ----
 
 	/** The camera manager's view, else that of the view target's eyes. Right on the server for remote players too. */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
-	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition);
+	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
 	virtual void SetViewTargetWithBlend(
 		AActor* viewTarget, float blendTime = 0.f, int blendFunction = 0, float blendExp = 0.f, bool lockOutgoing = false);
 	virtual void UpdateRotation(float deltaTime);
+	/** The server turns the player's view. */
+	UFUNCTION(Client, Reliable)
+	void ClientSetRotation(FRotator NewRotation);
+	virtual void ClientSetRotation_Implementation(FRotator NewRotation) { SetControlRotation(NewRotation); }
 	virtual void GetAudioListenerPosition(FVector& outLocation, FVector& outFront, FVector& outRight) const;
 	void GetViewportSize(int32& outX, int32& outY) const;
 	virtual void SetCinematicMode(bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning);
@@ -170,13 +181,11 @@ public:
 	void PostInitializeComponents() override;
 	void TickActor(float deltaTime, ELevelTick tickType, FActorTickFunction& thisTickFunction) override;
 	void Destroyed() override;
-	void EndPlay(const EEndPlayReason::Type reason) override;
 	void OnPossess(APawn* pawn) override;
 	void OnUnPossess() override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 	const AActor* GetNetOwner() const override { return this; }
 	bool HasNetOwner() const override { return true; }
-	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
@@ -189,15 +198,20 @@ public:
 	uint8 bCinemaDisableInputLook : 1 = false;
 	UPROPERTY()
 	uint8 bEnableStreamingSource : 1 = true;
-	UPROPERTY(Replicated)
-	FVector SpawnLocation = FVector::ZeroVector;
 	uint8 NetPlayerIndex = 0;
 
 protected:
+	/** Lets the input stack hear what has happened since the last frame (PlayerControllerInput.cpp in UI). */
+	void TickPlayerInput(float deltaTime, bool gamePaused);
+	void StopSpectating();
+
 	/** Lowest first. */
 	TArray<TWeakObjectPtr<UInputComponent>> CurrentInputStack;
 
 private:
 	UPROPERTY()
 	TObjectPtr<ASpectatorPawn> SpectatorPawn;
+	uint8 bIsLocalPlayerController : 1 = false;
+	/** The server has said that there is a body, which has not arrived. */
+	uint8 bWaitsForPawn : 1 = false;
 };

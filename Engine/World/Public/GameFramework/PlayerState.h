@@ -35,41 +35,31 @@ public:
 	/** The player has left. */
 	bool IsInactive() const { return bIsInactive; }
 	void SetIsInactive(bool inactive) { bIsInactive = inactive; }
-	bool IsSpectator() const { return bIsSpectator; }
-	void SetIsSpectator(bool spectator) { bIsSpectator = spectator; }
 	bool IsOnlyASpectator() const { return bOnlySpectator; }
 	void SetIsOnlyASpectator(bool spectator) { bOnlySpectator = spectator; }
 	bool IsABot() const { return bIsABot; }
 	void SetIsABot(bool bot) { bIsABot = bot; }
-	/** Milliseconds there and back. */
-	float GetPingInMilliseconds() const { return ExactPing; }
 
 	/** On the owning client, once its controller is there. */
-	virtual void ClientInitialize(AController* controller) {}
+	virtual void ClientInitialize(AController* controller);
 	/** Into the state that takes this one's place, on reconnect and on travel. */
 	virtual void CopyProperties(APlayerState* playerState);
+	/** The player who returns to this state goes on as who joined just now, with that state's name and id. */
 	virtual void OverrideWith(APlayerState* playerState);
-	virtual void OnDeactivated();
-	virtual void OnReactivated();
-	virtual void RegisterPlayerWithSession(bool wasFromInvite);
-	virtual void UnregisterPlayerWithSession();
-	/** A copy for the inactive list. */
-	virtual APlayerState* Duplicate();
+	virtual void OnReactivated() {}
+	/** Server, at login. */
+	virtual void RegisterPlayerWithSession(bool wasFromInvite) {}
+	/** When the player leaves, whether the state is kept or not. */
+	virtual void UnregisterPlayerWithSession() {}
 
 	void PostInitializeComponents() override;
 	void Destroyed() override;
-	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
 	UFUNCTION()
 	virtual void OnRep_PlayerName() {}
 	UFUNCTION()
 	virtual void OnRep_bIsInactive();
-	UFUNCTION()
-	virtual void OnRep_UniqueId();
-
-	FString SavedNetworkAddress;
-	float ExactPing = 0.f;
 
 protected:
 	friend class APawn;
@@ -78,10 +68,8 @@ protected:
 	FString PlayerName;
 	UPROPERTY(Replicated)
 	int32 PlayerId = 0;
-	UPROPERTY(ReplicatedUsing = OnRep_UniqueId)
-	FUniqueNetIdRepl UniqueId;
 	UPROPERTY(Replicated)
-	uint8 bIsSpectator : 1 = false;
+	FUniqueNetIdRepl UniqueId;
 	UPROPERTY(Replicated)
 	uint8 bOnlySpectator : 1 = false;
 	UPROPERTY(Replicated)

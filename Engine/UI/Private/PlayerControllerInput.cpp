@@ -1,0 +1,100 @@
+#include "Components/InputComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/HUD.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+#include "GameFramework/PlayerInput.h"
+
+// Keys, in the order in which they are heard: the controller's own component below, then what was pushed on top.
+
+void APlayerController::InitInputSystem()
+{
+	if (!PlayerInput)
+	{
+		PlayerInput = NewObject<UPlayerInput>(this);
+		SetupInputComponent();
+	}
+}
+
+void APlayerController::SetupInputComponent()
+{
+	CreateInputComponent(UInputComponent::StaticClass());
+}
+
+void APlayerController::PushInputComponent(UInputComponent* component)
+{
+	if (component)
+	{
+		CurrentInputStack.Remove(component);
+		const int32 above = CurrentInputStack.IndexOfByPredicate([component](const TWeakObjectPtr<UInputComponent>& other)
+			{ return other.IsValid() && other->Priority > component->Priority; });
+		CurrentInputStack.Insert(component, above == INDEX_NONE ? CurrentInputStack.Num() : above);
+	}
+}
+
+bool APlayerController::PopInputComponent(UInputComponent* component)
+{
+	return component && CurrentInputStack.Remove(component) > 0;
+}
+
+void APlayerController::BuildInputStack(TArray<UInputComponent*>& stack)
+{
+	if (const APawn* const pawn = GetPawnOrSpectator(); pawn && pawn->InputComponent)
+	{
+		stack.Add(pawn->InputComponent);
+	}
+	if (InputComponent)
+	{
+		stack.Add(InputComponent);
+	}
+	for (const TWeakObjectPtr<UInputComponent>& component : CurrentInputStack)
+	{
+		if (component.IsValid())
+		{
+			stack.Add(component.Get());
+		}
+	}
+}
+
+void APlayerController::TickPlayerInput(float deltaTime, bool gamePaused)
+{
+	PreProcessInput(deltaTime, gamePaused);
+	PostProcessInput(deltaTime, gamePaused);
+}
+
+// Looking around.
+
+void APlayerController::AddPitchInput(float value)
+{
+	RotationInput.Pitch += IsLookInputIgnored() ? 0.f : value;
+}
+
+void APlayerController::AddYawInput(float value)
+{
+	RotationInput.Yaw += IsLookInputIgnored() ? 0.f : value;
+}
+
+void APlayerController::AddRollInput(float value)
+{
+	RotationInput.Roll += IsLookInputIgnored() ? 0.f : value;
+}
+
+// The HUD.
+
+void APlayerController::ClientSetHUD_Implementation(TSubclassOf<AHUD> NewHUDClass)
+{
+	if (MyHUD)
+	{
+		MyHUD->Destroy();
+		MyHUD = nullptr;
+	}
+	if (NewHUDClass && IsLocalController())
+	{
+		FActorSpawnParameters parameters;
+		parameters.Owner = this;
+		parameters.Instigator = GetInstigator();
+		// The HUD asks for its player while it initialises.
+		parameters.CustomPreSpawnInitalization = [this](AActor* hud) { static_cast<AHUD*>(hud)->PlayerOwner = this; };
+		MyHUD = GetWorld()->SpawnActor<AHUD>(NewHUDClass.Get(), parameters);
+	}
+}

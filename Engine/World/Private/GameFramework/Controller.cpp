@@ -1,0 +1,246 @@
+#include "GameFramework/Controller.h"
+
+#include "Components/SceneComponent.h"
+#include "Engine/World.h"
+#include "EngineLogs.h"
+#include "GameFramework/Character.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/PawnMovementComponent.h"
+#include "GameFramework/PlayerState.h"
+#include "Net/Replication.h"
+
+AController::AController(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bHidden = true;
+	bOnlyRelevantToOwner = true;
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("TransformComponent0"));
+}
+
+void AController::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	GetWorld()->AddController(this);
+}
+
+void AController::Destroyed()
+{
+	if (HasAuthority())
+	{
+		UnPossess();
+	}
+	CleanupPlayerState();
+	GetWorld()->RemoveController(this);
+	Super::Destroyed();
+}
+
+// Possession.
+
+void AController::Possess(APawn* pawn)
+{
+	if (!HasAuthority())
+	{
+		UE_LOG(LogWorld, Warning, TEXT("%s cannot take over %s: only the server decides that"), *GetName(), *GetNameSafe(pawn));
+		return;
+	}
+	if (!pawn || pawn != Pawn || pawn->GetController() != this)
+	{
+		OnPossess(pawn);
+	}
+}
+
+void AController::OnPossess(APawn* pawn)
+{
+	if (Pawn != pawn)
+	{
+		UnPossess();
+	}
+	if (!IsValid(pawn))
+	{
+		return;
+	}
+	if (AController* const other = pawn->GetController())
+	{
+		other->UnPossess();
+	}
+	pawn->PossessedBy(this);
+	SetPawn(pawn);
+	if (Pawn)
+	{
+		SetControlRotation(Pawn->GetActorRotation());
+		Pawn->Restart();
+	}
+}
+
+void AController::UnPossess()
+{
+	if (Pawn)
+	{
+		OnUnPossess();
+	}
+}
+
+void AController::OnUnPossess()
+{
+	if (Pawn)
+	{
+		Pawn->UnPossessed();
+		SetPawn(nullptr);
+	}
+}
+
+void AController::SetPawn(APawn* pawn)
+{
+	// Who controls ticks before what is controlled, so that input counts in the same frame.
+	if (Pawn && Pawn != pawn)
+	{
+		Pawn->RemoveTickPrerequisiteActor(this);
+		if (UPawnMovementComponent* const movement = Pawn->GetMovementComponent())
+		{
+			movement->RemoveTickPrerequisiteActor(this);
+		}
+	}
+	if (pawn && Pawn != pawn)
+	{
+		pawn->AddTickPrerequisiteActor(this);
+		if (UPawnMovementComponent* const movement = pawn->GetMovementComponent())
+		{
+			movement->AddTickPrerequisiteActor(this);
+		}
+	}
+	Pawn = pawn;
+	ShownPawn = pawn;
+	Character = Cast<ACharacter>(pawn);
+}
+
+void AController::OnRep_Pawn()
+{
+	// The override of SetPawn finds the old pawn, as it does on the server.
+	APawn* const received = Pawn;
+	APawn* const before = ShownPawn.Get();
+	if (before && before != received && before->Controller == this)
+	{
+		before->Controller = nullptr;
+	}
+	Pawn = before;
+	SetPawn(received);
+}
+
+void AController::PawnPendingDestroy(APawn* pawn)
+{
+	if (pawn == Pawn)
+	{
+		UnPossess();
+	}
+}
+
+// Player state.
+
+void AController::InitPlayerState()
+{
+	const AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
+	if (!gameMode)
+	{
+		return;
+	}
+	FActorSpawnParameters parameters;
+	parameters.Owner = this;
+	parameters.Instigator = GetInstigator();
+	parameters.ObjectFlags = RF_Transient;
+	PlayerState = GetWorld()->SpawnActor<APlayerState>(gameMode->PlayerStateClass.Get(), parameters);
+	if (PlayerState && PlayerState->GetPlayerName().IsEmpty())
+	{
+		PlayerState->SetPlayerName(gameMode->DefaultPlayerName.ToString());
+	}
+}
+
+void AController::CleanupPlayerState()
+{
+	// What the game mode keeps of players who left is no longer the controller's.
+	if (PlayerState && HasAuthority() && !PlayerState->IsInactive())
+	{
+		PlayerState->Destroy();
+	}
+	PlayerState = nullptr;
+}
+
+void AController::OnRep_PlayerState()
+{
+	if (PlayerState)
+	{
+		PlayerState->ClientInitialize(this);
+	}
+}
+
+bool AController::IsLocalController() const
+{
+	return !IsNetMode(NM_Client);
+}
+
+// View.
+
+void AController::SetControlRotation(const FRotator& rotation)
+{
+	ControlRotation = rotation;
+	if (RootComponent)
+	{
+		RootComponent->SetWorldRotation(rotation);
+	}
+}
+
+void AController::GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const
+{
+	GetActorEyesViewPoint(outLocation, outRotation);
+}
+
+void AController::GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const
+{
+	outLocation = Pawn ? Pawn->GetPawnViewLocation() : GetActorLocation();
+	outRotation = GetControlRotation();
+}
+
+AActor* AController::GetViewTarget() const
+{
+	return Pawn ? static_cast<AActor*>(Pawn) : const_cast<AController*>(this);
+}
+
+bool AController::LineOfSightTo(const AActor* other, FVector viewPoint, bool) const
+{
+	if (!other)
+	{
+		return false;
+	}
+	if (viewPoint.IsZero())
+	{
+		FRotator rotation;
+		GetActorEyesViewPoint(viewPoint, rotation);
+	}
+	FCollisionQueryParams params(TEXT("LineOfSight"), true, this);
+	params.AddIgnoredActor(Pawn);
+	params.AddIgnoredActor(other);
+	return !GetWorld()->LineTraceTestByChannel(viewPoint, other->GetActorLocation(), ECC_Visibility, params);
+}
+
+// Input that is put aside.
+
+void AController::SetIgnoreMoveInput(bool ignore)
+{
+	IgnoreMoveInput = uint8(FMath::Max(IgnoreMoveInput + (ignore ? 1 : -1), 0));
+}
+
+void AController::SetIgnoreLookInput(bool ignore)
+{
+	IgnoreLookInput = uint8(FMath::Max(IgnoreLookInput + (ignore ? 1 : -1), 0));
+}
+
+void AController::ResetIgnoreInputFlags()
+{
+	ResetIgnoreMoveInput();
+	ResetIgnoreLookInput();
+}
+
+void AController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AController, PlayerState);
+	DOREPLIFETIME(AController, Pawn);
+}

@@ -1,0 +1,138 @@
+#include "Engine/World.h"
+#include "EngineLogs.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/GameSession.h"
+#include "GameFramework/PlayerController.h"
+#include "GameFramework/PlayerState.h"
+#include "Kismet/GameplayStatics.h"
+
+// How players come in and leave.
+
+void AGameModeBase::PreLogin(const FString& options, const FString&, const FUniqueNetIdRepl&, FString& errorMessage)
+{
+	errorMessage = GameSession->ApproveLogin(options);
+}
+
+APlayerController* AGameModeBase::Login(UPlayer*, ENetRole remoteRole, const FString& portal, const FString& options,
+	const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
+{
+	errorMessage = GameSession->ApproveLogin(options);
+	if (!errorMessage.IsEmpty())
+	{
+		return nullptr;
+	}
+	APlayerController* const controller = SpawnPlayerController(remoteRole, options);
+	if (!controller)
+	{
+		errorMessage = TEXT("The server could not make a player");
+		return nullptr;
+	}
+	errorMessage = InitNewPlayer(controller, uniqueId, options, portal);
+	if (!errorMessage.IsEmpty())
+	{
+		controller->Destroy();
+		return nullptr;
+	}
+	return controller;
+}
+
+APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, const FString&)
+{
+	APlayerController* const controller =
+		GetWorld()->SpawnActorDeferred<APlayerController>(PlayerControllerClass.Get(), FTransform::Identity);
+	if (!controller)
+	{
+		return nullptr;
+	}
+	// Known before the controller begins play: what begins with it differs for players at other machines.
+	if (remoteRole == ROLE_AutonomousProxy)
+	{
+		controller->SetAutonomousProxy(true);
+	}
+	else
+	{
+		controller->SetAsLocalPlayerController();
+	}
+	controller->FinishSpawning(FTransform::Identity);
+	return IsValid(controller) ? controller : nullptr;
+}
+
+FString AGameModeBase::InitNewPlayer(
+	APlayerController* newController, const FUniqueNetIdRepl& uniqueId, const FString& options, const FString& portal)
+{
+	if (!newController->PlayerState)
+	{
+		return TEXT("The server could not make a player state");
+	}
+	GameSession->RegisterPlayer(newController, uniqueId, UGameplayStatics::HasOption(options, TEXT("bIsFromInvite")));
+
+	// Until there is a body, the player looks from where it will be.
+	if (AActor* const start = FindPlayerStart(newController, portal))
+	{
+		newController->StartSpot = start;
+		newController->SetActorLocation(start->GetActorLocation());
+		newController->SetControlRotation(FRotator(0, start->GetActorRotation().Yaw, 0));
+	}
+
+	constexpr int32 MaxNameLength = 32;
+	const FString name = UGameplayStatics::ParseOption(options, TEXT("Name")).Left(MaxNameLength);
+	if (!name.IsEmpty())
+	{
+		ChangeName(newController, name, false);
+	}
+	return FString();
+}
+
+void AGameModeBase::ChangeName(AController* controller, const FString& newName, bool)
+{
+	if (controller && controller->PlayerState && !newName.IsEmpty())
+	{
+		controller->PlayerState->SetPlayerName(newName);
+	}
+}
+
+void AGameModeBase::PostLogin(APlayerController* newPlayer)
+{
+	GenericPlayerInitialization(newPlayer);
+	GameSession->PostLogin(newPlayer);
+	HandleStartingNewPlayer(newPlayer);
+}
+
+void AGameModeBase::GenericPlayerInitialization(AController* controller)
+{
+	if (APlayerController* const player = Cast<APlayerController>(controller))
+	{
+		InitializeHUDForPlayer(player);
+	}
+}
+
+void AGameModeBase::InitializeHUDForPlayer(APlayerController* newPlayer)
+{
+	newPlayer->ClientSetHUD(HUDClass);
+}
+
+void AGameModeBase::HandleStartingNewPlayer_Implementation(APlayerController* NewPlayer)
+{
+	if (bStartPlayersAsSpectators || MustSpectate(NewPlayer))
+	{
+		NewPlayer->ClientStartSpectating();
+	}
+	else if (PlayerCanRestart(NewPlayer))
+	{
+		RestartPlayer(NewPlayer);
+	}
+}
+
+bool AGameModeBase::MustSpectate_Implementation(APlayerController* NewPlayerController) const
+{
+	return NewPlayerController && NewPlayerController->PlayerState && NewPlayerController->PlayerState->IsOnlyASpectator();
+}
+
+void AGameModeBase::Logout(AController* exiting)
+{
+	if (const APlayerController* const player = Cast<APlayerController>(exiting))
+	{
+		GameSession->NotifyLogout(player);
+		GameSession->UnregisterPlayer(player);
+	}
+}

@@ -1,0 +1,34 @@
+#include "Engine/Player.h"
+#include "Engine/World.h"
+#include "GameFramework/CheatManager.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/PlayerController.h"
+#include "Logging/LogMacros.h"
+
+/** What players were told, on their own machines. */
+DEFINE_LOG_CATEGORY_STATIC(LogClientMessage, Log, All);
+
+void APlayerController::AddCheats(bool force)
+{
+	AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
+	if (!CheatManager && CheatClass && (force || (gameMode && gameMode->AllowCheats(this))))
+	{
+		CheatManager = NewObject<UCheatManager>(this, CheatClass.Get());
+		CheatManager->InitCheatManager();
+	}
+}
+
+FString APlayerController::ConsoleCommand(const FString& command, bool writeToLog)
+{
+	return Player ? Player->ConsoleCommand(command, writeToLog) : FString();
+}
+
+bool APlayerController::ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor)
+{
+	return Super::ProcessConsoleExec(line, output, executor);
+}
+
+void APlayerController::ClientMessage_Implementation(const FString& S, FName, float)
+{
+	UE_LOG(LogClientMessage, Display, TEXT("%s"), *S);
+}

@@ -1,0 +1,95 @@
+#include "Camera/PlayerCameraManager.h"
+#include "GameFramework/HUD.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+
+// What a player sees and hears.
+
+void APlayerController::GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const
+{
+	if (PlayerCameraManager)
+	{
+		PlayerCameraManager->GetCameraViewPoint(outLocation, outRotation);
+	}
+	else if (const AActor* const target = GetViewTarget(); target != this)
+	{
+		target->GetActorEyesViewPoint(outLocation, outRotation);
+	}
+	else
+	{
+		GetActorEyesViewPoint(outLocation, outRotation);
+	}
+}
+
+AActor* APlayerController::GetViewTarget() const
+{
+	AActor* const target = PlayerCameraManager ? PlayerCameraManager->GetViewTarget() : nullptr;
+	return target ? target : Super::GetViewTarget();
+}
+
+void APlayerController::SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition)
+{
+	if (PlayerCameraManager)
+	{
+		PlayerCameraManager->SetViewTarget(viewTarget, transition);
+	}
+}
+
+void APlayerController::SetViewTargetWithBlend(
+	AActor* viewTarget, float blendTime, int blendFunction, float blendExp, bool lockOutgoing)
+{
+	SetViewTarget(viewTarget, {blendTime, blendFunction, blendExp, lockOutgoing});
+}
+
+void APlayerController::UpdateRotation(float deltaTime)
+{
+	FRotator delta = Exchange(RotationInput, FRotator::ZeroRotator);
+	FRotator rotation = GetControlRotation();
+	if (PlayerCameraManager)
+	{
+		PlayerCameraManager->ProcessViewRotation(deltaTime, rotation, delta);
+	}
+	SetControlRotation(rotation);
+	if (APawn* const pawn = GetPawnOrSpectator())
+	{
+		pawn->FaceRotation(rotation, deltaTime);
+	}
+}
+
+void APlayerController::GetAudioListenerPosition(FVector& outLocation, FVector& outFront, FVector& outRight) const
+{
+	FRotator rotation;
+	GetPlayerViewPoint(outLocation, rotation);
+	const FQuat direction = rotation.Quaternion();
+	outFront = direction.GetAxisX();
+	outRight = direction.GetAxisY();
+}
+
+void APlayerController::SetCinematicMode(
+	bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning)
+{
+	bCinematicMode = cinematic;
+	if (hidePlayer && bHidePawnInCinematicMode != cinematic)
+	{
+		bHidePawnInCinematicMode = cinematic;
+		if (APawn* const pawn = GetPawn())
+		{
+			pawn->SetActorHiddenInGame(cinematic);
+		}
+	}
+	if (affectsHUD && MyHUD)
+	{
+		MyHUD->bShowHUD = !cinematic;
+	}
+	// Each only when it changes: what else ignores input counts on its own.
+	if (affectsMovement && bCinemaDisableInputMove != cinematic)
+	{
+		bCinemaDisableInputMove = cinematic;
+		SetIgnoreMoveInput(cinematic);
+	}
+	if (affectsTurning && bCinemaDisableInputLook != cinematic)
+	{
+		bCinemaDisableInputLook = cinematic;
+		SetIgnoreLookInput(cinematic);
+	}
+}

@@ -1,0 +1,10 @@
+#include "GameFramework/PlayerStart.h"
+
+#include "Components/CapsuleComponent.h"
+
+APlayerStart::APlayerStart(const FObjectInitializer& initializer) : Super(initializer)
+{
+	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(TEXT("CollisionCapsule"));
+	CapsuleComponent->InitCapsuleSize(40.f, 92.f);
+	RootComponent = CapsuleComponent;
+}

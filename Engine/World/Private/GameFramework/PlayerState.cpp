@@ -1,0 +1,102 @@
+#include "GameFramework/PlayerState.h"
+
+#include "Engine/World.h"
+#include "GameFramework/GameStateBase.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+#include "Net/Replication.h"
+
+APlayerState::APlayerState(const FObjectInitializer& initializer) : Super(initializer)
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+	NetUpdateFrequency = 1.f;
+}
+
+void APlayerState::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	// On a client the game state may come later; it gathers who is there.
+	if (AGameStateBase* const gameState = GetWorld()->GetGameState())
+	{
+		gameState->AddPlayerState(this);
+	}
+}
+
+void APlayerState::Destroyed()
+{
+	if (AGameStateBase* const gameState = GetWorld()->GetGameState())
+	{
+		gameState->RemovePlayerState(this);
+	}
+	if (!bIsInactive)
+	{
+		UnregisterPlayerWithSession();
+	}
+	Super::Destroyed();
+}
+
+// Who it is.
+
+void APlayerState::SetPlayerName(const FString& name)
+{
+	PlayerName = name;
+	ForceNetUpdate();
+}
+
+void APlayerState::SetUniqueId(const FUniqueNetIdRepl& id)
+{
+	UniqueId = id;
+}
+
+AController* APlayerState::GetOwningController() const
+{
+	return Cast<AController>(GetOwner());
+}
+
+APlayerController* APlayerState::GetPlayerController() const
+{
+	return Cast<APlayerController>(GetOwner());
+}
+
+void APlayerState::ClientInitialize(AController* controller)
+{
+	SetOwner(controller);
+}
+
+// Players who leave and return.
+
+void APlayerState::CopyProperties(APlayerState* playerState)
+{
+	playerState->SetPlayerName(PlayerName);
+	playerState->SetPlayerId(PlayerId);
+	playerState->SetUniqueId(UniqueId);
+}
+
+void APlayerState::OverrideWith(APlayerState* playerState)
+{
+	SetPlayerName(playerState->PlayerName);
+	SetUniqueId(playerState->UniqueId);
+	SetIsInactive(playerState->bIsInactive);
+	SetIsOnlyASpectator(playerState->bOnlySpectator);
+}
+
+void APlayerState::OnRep_bIsInactive()
+{
+	if (AGameStateBase* const gameState = GetWorld()->GetGameState())
+	{
+		gameState->RemovePlayerState(this);
+		gameState->AddPlayerState(this);
+	}
+}
+
+void APlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(APlayerState, PlayerName);
+	DOREPLIFETIME(APlayerState, PlayerId);
+	DOREPLIFETIME(APlayerState, UniqueId);
+	DOREPLIFETIME(APlayerState, bOnlySpectator);
+	DOREPLIFETIME(APlayerState, bIsABot);
+	DOREPLIFETIME(APlayerState, bIsInactive);
+}

@@ -1,0 +1,94 @@
+#include "Engine/LocalPlayer.h"
+
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/GameViewportClient.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
+#include "UObject/ReferenceCollector.h"
+
+ULocalPlayer::ULocalPlayer(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PendingLevelPlayerControllerClass = APlayerController::StaticClass();
+}
+
+void ULocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformUserId userId)
+{
+	ViewportClient = viewportClient;
+	PlatformUserId = userId;
+	SubsystemCollection.Initialize(this);
+}
+
+void ULocalPlayer::PlayerRemoved()
+{
+	SubsystemCollection.Deinitialize();
+}
+
+bool ULocalPlayer::SpawnPlayActor(const FString& url, FString& outError, UWorld* world)
+{
+	FURL playerURL(nullptr, *url, TRAVEL_Absolute);
+	playerURL.AddOption(*(TEXT("Name=") + GetNickname()));
+	return world->SpawnPlayActor(this, ROLE_SimulatedProxy, playerURL, GetPreferredUniqueNetId(), outError,
+			   uint8(GetLocalPlayerIndex())) != nullptr;
+}
+
+void ULocalPlayer::ReceivedPlayerController(APlayerController*) {}
+
+FString ULocalPlayer::GetNickname() const
+{
+	FString name;
+	FParse::Value(FCommandLine::Get(), TEXT("Login="), name);
+	return name;
+}
+
+FUniqueNetIdRepl ULocalPlayer::GetPreferredUniqueNetId() const
+{
+	return CachedUniqueNetId;
+}
+
+int32 ULocalPlayer::GetLocalPlayerIndex() const
+{
+	const UGameInstance* const game = GetGameInstance();
+	return game ? game->GetLocalPlayers().IndexOfByKey(this) : INDEX_NONE;
+}
+
+bool ULocalPlayer::IsPrimaryPlayer() const
+{
+	return GetLocalPlayerIndex() == 0;
+}
+
+UGameInstance* ULocalPlayer::GetGameInstance() const
+{
+	if (ViewportClient)
+	{
+		return ViewportClient->GameInstance;
+	}
+	for (const FWorldContext& context : GEngine->GetWorldContexts())
+	{
+		UGameInstance* const game = context.OwningGameInstance;
+		if (game && game->GetLocalPlayers().Contains(this))
+		{
+			return game;
+		}
+	}
+	return nullptr;
+}
+
+UWorld* ULocalPlayer::GetWorld() const
+{
+	const UGameInstance* const game = GetGameInstance();
+	return game ? game->GetWorld() : nullptr;
+}
+
+bool ULocalPlayer::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
+{
+	return Super::Exec(world, command, output);
+}
+
+void ULocalPlayer::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
+{
+	static_cast<ULocalPlayer*>(self)->SubsystemCollection.AddReferencedObjects(collector);
+	Super::AddReferencedObjects(self, collector);
+}
