@@ -113,6 +113,28 @@ void AActor::TearOff()
 	}
 }
 
+void AActor::AddReplicatedSubObject(UObject* object, ELifetimeCondition condition)
+{
+	check(object && object->IsIn(this));
+	if (!IsReplicatedSubObjectRegistered(object))
+	{
+		ReplicatedSubObjects.Add({FWeakObjectPtr(object), condition});
+		++ReplicatedPartsVersion;
+	}
+}
+
+void AActor::RemoveReplicatedSubObject(UObject* object)
+{
+	ReplicatedSubObjects.RemoveAll([object](const FReplicatedSubObject& known) { return known.Object.Get(true) == object; });
+	++ReplicatedPartsVersion;
+}
+
+bool AActor::IsReplicatedSubObjectRegistered(const UObject* object) const
+{
+	return ReplicatedSubObjects.ContainsByPredicate(
+		[object](const FReplicatedSubObject& known) { return known.Object.Get(true) == object; });
+}
+
 void AActor::PreReplication(IRepChangedPropertyTracker&) {}
 
 bool AActor::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const

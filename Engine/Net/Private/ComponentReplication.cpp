@@ -5,6 +5,10 @@
 void UActorComponent::SetIsReplicated(bool replicate)
 {
 	bReplicates = replicate;
+	if (AActor* const owner = GetOwner())
+	{
+		++owner->ReplicatedPartsVersion;
+	}
 }
 
 bool UActorComponent::IsNameStableForNetworking() const

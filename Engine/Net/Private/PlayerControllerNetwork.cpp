@@ -1,6 +1,9 @@
+#include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
-#include "Engine/NetDriver.h"
+#include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+
+// What a player's controller has to do with the line to the player's machine.
 
 UNetConnection* APlayerController::GetNetConnection() const
 {
@@ -9,9 +12,13 @@ UNetConnection* APlayerController::GetNetConnection() const
 
 void APlayerController::OnNetCleanup(UNetConnection*)
 {
-	NetConnection = nullptr;
+	// Nobody plays any more, so whoever asks on the way out finds no player.
 	Player = nullptr;
-	Destroy(true);
+	NetConnection = nullptr;
+	if (!DestroyNetworkActorHandled())
+	{
+		Destroy(true);
+	}
 }
 
 void APlayerController::SetNetSpeed(int32 speed)
@@ -21,6 +28,27 @@ void APlayerController::SetNetSpeed(int32 speed)
 		Player->CurrentNetSpeed = speed;
 	}
 }
+
+void APlayerController::NotifyLoadedWorld(FName, bool) {}
+
+void APlayerController::ClientTravel(const FString& url, ETravelType travelType, bool seamless)
+{
+	ClientTravelInternal(url, travelType, seamless);
+}
+
+void APlayerController::ClientTravelInternal_Implementation(const FString& URL, ETravelType TravelType, bool bSeamless)
+{
+	PreClientTravel(URL, TravelType, bSeamless);
+	GEngine->SetClientTravel(GetWorld(), *URL, TravelType);
+}
+
+void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason)
+{
+	GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());
+	GEngine->SetClientTravel(GetWorld(), *GEngine->GameDefaultMap, TRAVEL_Absolute);
+}
+
+void APlayerController::ServerUpdateLevelVisibility_Implementation(FName, bool) {}
 
 bool APlayerController::IsNetRelevantFor(const AActor* realViewer, const AActor*, const FVector&) const
 {

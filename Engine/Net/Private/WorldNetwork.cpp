@@ -3,6 +3,7 @@
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
+#include "GameFramework/GameModeBase.h"
 
 ENetMode UWorld::GetNetMode() const
 {
@@ -29,16 +30,32 @@ void UWorld::CloseConnections()
 	}
 }
 
-bool UWorld::Listen(FURL&)
+bool UWorld::Listen(FURL& url)
 {
-	UE_LOG(LogNet, Error, TEXT("This build cannot listen: it has no net driver"));
-	return false;
+	if (NetDriver)
+	{
+		GEngine->BroadcastNetworkFailure(
+			this, NetDriver, ENetworkFailure::NetDriverAlreadyExists, TEXT("The world listens already"));
+		return false;
+	}
+	UNetDriver* const driver = NewObject<UNetDriver>();
+	FString error;
+	if (!driver->InitListen(url, error))
+	{
+		GEngine->BroadcastNetworkFailure(this, driver, ENetworkFailure::NetDriverListenFailure, error);
+		return false;
+	}
+	NetDriver = driver;
+	driver->SetWorld(this);
+	return true;
 }
 
-bool UEngine::StartJoining(FWorldContext&, const FURL&, FString& error)
+bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 {
-	error = TEXT("This build cannot join others: it has no net driver");
-	return false;
+	if (!NextURL.IsEmpty() || !AuthorityGameMode)
+	{
+		return false;
+	}
+	AuthorityGameMode->ProcessServerTravel(url, absolute);
+	return true;
 }
-
-void UEngine::TickJoining(FWorldContext&, float) {}

@@ -12,11 +12,13 @@
 void AActor::AddOwnedComponent(UActorComponent* component)
 {
 	OwnedComponents.AddUnique(component);
+	++ReplicatedPartsVersion;
 }
 
 void AActor::RemoveOwnedComponent(UActorComponent* component)
 {
 	OwnedComponents.RemoveSingle(component);
+	++ReplicatedPartsVersion;
 	if (component == RootComponent)
 	{
 		RootComponent = nullptr;

@@ -1,25 +1,49 @@
 #pragma once
 
 #include "Engine/Player.h"
+#include "GameFramework/OnlineReplStructs.h"
+#include "UObject/ObjectGlobals.h"
 #include "NetConnection.generated.h"
 
 class AActor;
+class FNetLine;
 class UNetDriver;
 class UPackageMap;
 
+/** Why a connection ends. Callers may use numbers of their own. */
+namespace ENetCloseResult
+{
+	enum Type : int32
+	{
+		Success = 0,
+		/** The game does not let the player in. */
+		Refused = 1,
+		/** The two speak different versions, and that side has the older one. */
+		OutdatedClient = 2,
+		OutdatedServer = 3,
+		/** What the other side sent makes no sense. */
+		Unreadable = 44
+	};
+}
+
 /** A line to another machine, and on the server the player at its other end. */
-UCLASS(Abstract, Config = Engine, Transient, Within = NetDriver)
+UCLASS(Config = Engine, Transient, Within = NetDriver)
 class ENGINE_API UNetConnection : public UPlayer
 {
 	GENERATED_BODY()
 
 public:
+	explicit UNetConnection(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~UNetConnection() override;
+
 	/** The text reaches the other side first. Controller and pawn stay valid until the running call has returned. */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }
 	UNetDriver* GetDriver() const;
 	AActor* GetViewTarget() const { return ViewTarget; }
 	FString LowLevelGetRemoteAddress(bool appendPort = false) const;
+	/** Whether the two are the ends of one line, for those who have both in one process. */
+	bool IsOtherEndOf(const UNetConnection& other) const;
 
 	/** Null until the player has logged in. */
 	UPROPERTY()
@@ -32,7 +56,14 @@ public:
 	float AvgLag = 0.f;
 	/** What the client said when it came. */
 	FString RequestURL;
+	FUniqueNetIdRepl PlayerId;
 
-protected:
+	/** What the net driver does the work with. */
+	FNetLine& GetLine() const { return *Line; }
+
+private:
+	friend class UNetDriver;
+
+	TUniquePtr<FNetLine> Line;
 	bool bClosed = false;
 };

@@ -7,9 +7,14 @@
 #include "NetDriver.generated.h"
 
 class AActor;
+class FHandshake;
+class FNetServer;
+class INetTransport;
 class UNetConnection;
 class UReplicationGraph;
 class UWorld;
+struct FJoinAttempt;
+struct FNetAddress;
 
 /**
  * Keeps the copies of a world's actors in step: on the server one connection for each client, on a client one to the server.
@@ -23,15 +28,19 @@ class ENGINE_API UNetDriver : public UObject
 
 public:
 	explicit UNetDriver(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~UNetDriver() override;
 
 	/** Opens the line: to a host, or for clients to come. The error says why it did not. */
 	virtual bool InitConnect(const FURL& url, FString& error);
 	virtual bool InitListen(const FURL& url, FString& error);
 	virtual void Shutdown();
+	/** The world whose actors are kept in step from now on. */
 	void SetWorld(UWorld* world);
 	UWorld* GetWorld() const final { return World; }
-	bool IsServer() const { return ServerConnection == nullptr; }
+	bool IsServer() const { return Server != nullptr; }
 	virtual ENetMode GetNetMode() const;
+	/** Seconds since the line was opened. */
+	double GetTime() const { return Time; }
 
 	/** Before the world's frame: handles what has arrived. */
 	virtual void TickDispatch(float deltaTime);
@@ -53,6 +62,9 @@ public:
 
 	UReplicationGraph* GetReplicationGraph() const { return ReplicationGraph; }
 
+	/** The other side has ended a connection, or is silent. */
+	void OnConnectionLost(UNetConnection& connection, ENetworkFailure::Type failure, const FString& text);
+
 	/** Set on a client, null on the server. */
 	UPROPERTY()
 	TObjectPtr<UNetConnection> ServerConnection;
@@ -65,10 +77,35 @@ public:
 	int32 MaxClientRate = 15000;
 	UPROPERTY(Config)
 	int32 MaxInternetClientRate = 10000;
+	/** Seconds of silence after which a connection counts as lost: while it joins and loads, and in play. */
+	UPROPERTY(Config)
+	float InitialConnectTimeout = 120.f;
+	UPROPERTY(Config)
+	float ConnectionTimeout = 60.f;
+	UPROPERTY(Config)
+	int32 MaxConnections = 128;
 
 protected:
 	UPROPERTY()
 	TObjectPtr<UWorld> World;
 	UPROPERTY()
 	TObjectPtr<UReplicationGraph> ReplicationGraph;
+
+private:
+	void ReceiveAll();
+	void ReceiveHandshake(const FNetAddress& from, TConstArrayView<uint8> datagram);
+	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
+	void AskServer();
+	void EndConnections();
+	void EndConnection(UNetConnection& connection);
+
+	TUniquePtr<INetTransport> Transport;
+	TUniquePtr<FHandshake> Handshake;
+	TUniquePtr<FNetServer> Server;
+	double Time = 0;
+
+	// Client, until the server answers.
+
+	FURL ServerURL;
+	TUniquePtr<FJoinAttempt> Attempt;
 };

@@ -131,6 +131,9 @@ public:
 	void SetNetAddressable() { bNetAddressable = true; }
 	bool IsNameStableForNetworking() const override;
 	bool IsSupportedForNetworking() const override;
+	/** As those of the owner. */
+	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
+	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	ENetRole GetOwnerRole() const;
 	ENetMode GetNetMode() const;
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }

@@ -9,6 +9,7 @@
 #include "UObject/CoreNetTypes.h"
 #include "UObject/ObjectGlobals.h"
 #include "UObject/ScriptDelegates.h"
+#include "UObject/WeakObjectPtr.h"
 #include "Actor.generated.h"
 
 class AController;
@@ -448,6 +449,11 @@ public:
 	/** Server: that client lost the actor. */
 	virtual void NotifyActorChannelClosedForNetConnection(UNetConnection* connection) {}
 
+	/** Where the body of a function runs that is called here: on this machine, on others, on both or nowhere. */
+	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
+	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
+
+	/** Server: clients get a copy of the object under the same outer, until it is removed here. */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;
@@ -541,7 +547,8 @@ private:
 	friend class ULevel;
 	friend class UWorld;
 	friend class UActorComponent;
-	friend class FActorReplicator;
+	friend class FServedActor;
+	friend class FServerLine;
 	friend class FMapBuilder;
 
 	enum class EActorBeginPlayState : uint8
@@ -572,6 +579,15 @@ private:
 
 	/** Every component below this actor in the order of creation. Reported to the collector, never copied from defaults. */
 	TArray<UActorComponent*> OwnedComponents;
+	/** Plain objects below this actor that clients get. */
+	struct FReplicatedSubObject
+	{
+		FWeakObjectPtr Object;
+		ELifetimeCondition Condition;
+	};
+	TArray<FReplicatedSubObject> ReplicatedSubObjects;
+	/** Counts the changes of what is replicated below this actor. */
+	uint32 ReplicatedPartsVersion = 0;
 	/** Place in the level's list, so that leaving it costs nothing. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;

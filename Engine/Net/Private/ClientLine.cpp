@@ -1,0 +1,362 @@
+#include "ClientLine.h"
+
+#include "Engine/Level.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Engine/World.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/PlayerController.h"
+#include "Misc/NetworkVersion.h"
+#include "NetGUIDCache.h"
+#include "NetServer.h"
+#include "RemoteCalls.h"
+
+// An update of an actor, after its number:
+//
+//   bit    the client moves the actor itself
+//   bit    it is new. If it is not of the map: class, level, place
+//   bit    objects below it come or go:
+//            bit 1, number, class, outer; ... bit 0      those made for the game
+//            packed count, numbers                       those that go
+//   bit 1, number (0 for the actor), values; ... bit 0
+
+FClientLine::FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, uint32 session, int32 slot)
+	: FNetLine(connection, server.GetCache(), address, session), Slot(slot), Server(server), Message(&Map), Update(&Map)
+{
+}
+
+APlayerController* FClientLine::GetController() const
+{
+	return Connection.PlayerController;
+}
+
+// Joining.
+
+bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
+{
+	switch (kind)
+	{
+	case ENetMessage::Hello:
+		return State == EState::Greeting && Greet(in);
+	case ENetMessage::Joined:
+		if (State != EState::Loading)
+		{
+			return false;
+		}
+		Join();
+		return true;
+	case ENetMessage::Call:
+		return State == EState::Playing && UE::Net::ReceiveCall(in, Connection);
+	default:
+		return false;
+	}
+}
+
+bool FClientLine::Greet(FNetBitReader& in)
+{
+	FString version;
+	bool isWhole = true;
+	in << version << Connection.RequestURL << Connection.CurrentNetSpeed;
+	Connection.PlayerId.NetSerialize(in, &Map, isWhole);
+	if (in.IsError() || !isWhole)
+	{
+		return false;
+	}
+	const FString ownVersion = FNetworkVersion::GetProjectVersion();
+	if (version != ownVersion)
+	{
+		const bool isClientOlder = version < ownVersion;
+		Connection.Close(isClientOlder ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
+			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version));
+		return true;
+	}
+	UWorld* const world = GetDriver().GetWorld();
+	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
+	if (AGameModeBase* const gameMode = world->GetAuthGameMode())
+	{
+		FString error;
+		gameMode->PreLogin(url.GetOptions(), Address.ToString(false), Connection.PlayerId, error);
+		if (!error.IsEmpty())
+		{
+			Connection.Close(ENetCloseResult::Refused, error);
+			return true;
+		}
+	}
+	State = EState::Loading;
+	FNetBitWriter welcome = Begin(ENetMessage::Welcome);
+	FString map = world->URL.Map;
+	welcome << map;
+	Send(welcome);
+	return true;
+}
+
+void FClientLine::Join()
+{
+	UWorld* const world = GetDriver().GetWorld();
+	State = EState::Playing;
+	Server.OnJoined(*this);
+	if (!world->GetAuthGameMode())
+	{
+		// A world without rules takes everybody, and has no players.
+		return;
+	}
+	FString error;
+	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
+	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
+	{
+		Connection.Close(ENetCloseResult::Refused, error);
+		return;
+	}
+	UE_LOG(LogNet, Log, TEXT("%s has joined from %s"), *GetNameSafe(GetController()), *Address.ToString());
+}
+
+void FClientLine::OnClosed(int32, const FString&)
+{
+	GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, TEXT("The player has left"));
+}
+
+// Calls and goodbyes.
+
+bool FClientLine::Knows(UObject* object) const
+{
+	const AActor* const actor = UE::Net::GetActorOf(object);
+	FSentActor* const sent = actor ? FindSent(Server.GetCache()->Find(actor)) : nullptr;
+	return sent && (object == actor || object->IsNameStableForNetworking() || sent->FindPart(Server.GetCache()->Find(object)));
+}
+
+void FClientLine::SendCall(UObject* target, UFunction* function, void* parameters)
+{
+	FWaiting call{Begin(ENetMessage::Call), target, Knows(target)};
+	if (!UE::Net::WriteCall(call.Message, target, function, parameters))
+	{
+		UE_LOG(LogNet, Warning, TEXT("The call of %s on %s is dropped: an argument could not be written"), *function->GetName(),
+			*target->GetPathName());
+		return;
+	}
+	const bool needsNoOrder = SendNames();
+	call.bMayGetLost = needsNoOrder && !function->HasAnyFunctionFlags(FUNC_NetReliable);
+	Waiting.Add(MoveTemp(call));
+}
+
+void FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
+{
+	if (!actor.Sent.IsValidIndex(Slot) || !actor.Sent[Slot])
+	{
+		return;
+	}
+	FWaiting gone{Begin(ENetMessage::ActorGone)};
+	FNetworkGUID guid = actor.Guid;
+	uint32 number = uint32(reason);
+	gone.Message << guid;
+	gone.Message.SerializeInt(number, uint32(EActorGone::Count));
+	Waiting.Add(MoveTemp(gone));
+	actor.Sent[Slot].Reset();
+	actor.Actor.NotifyActorChannelClosedForNetConnection(&Connection);
+}
+
+void FClientLine::SendWaiting()
+{
+	// The player's own controller goes before everything else, so that the client knows from the start whose it is.
+	FServedActor* const controller = Server.Find(GetController());
+	if (controller && !FindSent(controller->Guid))
+	{
+		SendActor(*controller);
+	}
+	for (FWaiting& waiting : Waiting)
+	{
+		UObject* const target = waiting.Target.Get();
+		AActor* const actor = UE::Net::GetActorOf(target);
+		if (!waiting.bWasKnown)
+		{
+			FServedActor* const served = Server.Find(actor);
+			if (served && served->IsReady())
+			{
+				SendActor(*served);
+			}
+			if (!target || !Knows(target))
+			{
+				UE_LOG(LogNet, Verbose, TEXT("A call on %s is dropped: the client cannot know it"), *GetPathNameSafe(target));
+				continue;
+			}
+		}
+		const FSentActor* const sent = actor ? FindSent(Server.GetCache()->Find(actor)) : nullptr;
+		Send(waiting.Message, waiting.bMayGetLost && sent && HasArrived(sent->OrderedPosition));
+	}
+	Waiting.Reset();
+}
+
+// Actors.
+
+FSentActor* FClientLine::FindSent(FNetworkGUID guid) const
+{
+	FServedActor* const actor = Server.Find(guid);
+	return actor && actor->Sent.IsValidIndex(Slot) ? actor->Sent[Slot].Get() : nullptr;
+}
+
+void FClientLine::SendActor(FServedActor& actor)
+{
+	actor.Prepare(Server.GetPass());
+	if (actor.Sent.Num() <= Slot)
+	{
+		actor.Sent.SetNum(Slot + 1);
+	}
+	const bool isNew = !actor.Sent[Slot];
+	if (isNew)
+	{
+		actor.Sent[Slot] = MakeUnique<FSentActor>();
+	}
+	FSentActor& sent = *actor.Sent[Slot];
+	const ENetRelation relation = actor.GetRelation(&Connection);
+	bMustArrive = isNew || relation != sent.Relation;
+
+	Begin(Message, ENetMessage::Actor);
+	Receipts.Reset();
+	FNetworkGUID guid = Map.GetNetGUIDFromObject(&actor.Actor);
+	Message << guid;
+	Message.WriteBit(!EnumHasAnyFlags(relation, ENetRelation::Simulated));
+	Message.WriteBit(isNew);
+	if (isNew && !FNetGUIDCache::IsNamed(guid))
+	{
+		WriteNewActor(actor.Actor);
+	}
+	const bool hasChangedParts = sent.PartsVersion != actor.PartsVersion || sent.Relation != relation;
+	Message.WriteBit(hasChangedParts);
+	if (hasChangedParts)
+	{
+		WriteChangedParts(actor, sent, relation);
+	}
+	WriteValues(actor, sent, relation);
+	sent.Relation = relation;
+	if (Receipts.IsEmpty() && !bMustArrive)
+	{
+		return;
+	}
+	const bool mayGetLost = !bMustArrive && HasArrived(sent.OrderedPosition);
+	if (const uint64 position = Send(Message, mayGetLost, Receipts))
+	{
+		sent.OrderedPosition = position;
+	}
+	sent.SentAt = GetDriver().GetTime();
+}
+
+void FClientLine::WriteNewActor(const AActor& actor)
+{
+	Map.WriteObject(Message, actor.GetClass());
+	ULevel* const level = actor.GetLevel();
+	Message.WriteBit(!level->IsPersistentLevel());
+	if (!level->IsPersistentLevel())
+	{
+		Map.WriteObject(Message, level);
+	}
+	const FTransform& place = actor.GetActorTransform();
+	FVector location = place.GetLocation();
+	FQuat rotation = place.GetRotation();
+	FVector scale = place.GetScale3D();
+	Message << location;
+	Message.WriteBit(!rotation.IsIdentity(0));
+	if (!rotation.IsIdentity(0))
+	{
+		Message << rotation;
+	}
+	Message.WriteBit(scale != FVector::OneVector);
+	if (scale != FVector::OneVector)
+	{
+		Message << scale;
+	}
+}
+
+void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent, ENetRelation relation)
+{
+	const auto concerns = [relation](ELifetimeCondition condition)
+	{
+		const bool isOwner = EnumHasAnyFlags(relation, ENetRelation::Owner);
+		return condition == COND_OwnerOnly       ? isOwner
+			   : condition == COND_SkipOwner     ? !isOwner
+			   : condition == COND_SimulatedOnly ? EnumHasAnyFlags(relation, ENetRelation::Simulated)
+												 : true;
+	};
+	for (const FServedActor::FPart& part : actor.Parts)
+	{
+		UObject* const object = part.Object->GetObject();
+		if (!object || !concerns(part.Condition) || sent.FindPart(part.Guid) ||
+			(object != &actor.Actor && !Knows(object->GetOuter())))
+		{
+			continue;
+		}
+		sent.Parts.Add({part.Guid, FObjectReplicator(part.Object), ++LastStay});
+		FNetworkGUID guid = Map.GetNetGUIDFromObject(object);
+		if (!FNetGUIDCache::IsNamed(guid) && object != &actor.Actor)
+		{
+			Message.WriteBit(1);
+			Message << guid;
+			Map.WriteObject(Message, object->GetClass());
+			Map.WriteObject(Message, object->GetOuter());
+		}
+	}
+	Message.WriteBit(0);
+
+	TArray<FNetworkGUID> gone;
+	for (int32 index = sent.Parts.Num() - 1; index > 0; --index)
+	{
+		const FNetworkGUID guid = sent.Parts[index].Guid;
+		if (!actor.Parts.ContainsByPredicate([guid](const FServedActor::FPart& part) { return part.Guid == guid; }))
+		{
+			gone.Add(guid);
+			sent.Parts.RemoveAt(index);
+		}
+	}
+	uint32 numGone = uint32(gone.Num());
+	Message.SerializeIntPacked(numGone);
+	for (FNetworkGUID& guid : gone)
+	{
+		Message << guid;
+	}
+	sent.PartsVersion = actor.PartsVersion;
+	bMustArrive = true;
+}
+
+void FClientLine::WriteValues(const FServedActor& actor, FSentActor& sent, ENetRelation relation)
+{
+	for (FSentActor::FPart& part : sent.Parts)
+	{
+		if (!part.Replicator.Write(Update, &Connection, relation))
+		{
+			continue;
+		}
+		FNetworkGUID guid = part.Guid == actor.Guid ? FNetworkGUID() : part.Guid;
+		Message.WriteBit(1);
+		Message << guid;
+		Update.AppendTo(Message);
+		Receipts.Add({actor.Guid, part.Guid, Update.Id, part.Stay});
+		bMustArrive |= Update.bMustArrive;
+	}
+	Message.WriteBit(0);
+}
+
+FSentActor::FPart* FClientLine::FindPart(const FNetReceipt& receipt) const
+{
+	FSentActor* const sent = FindSent(receipt.Actor);
+	FSentActor::FPart* const part = sent ? sent->FindPart(receipt.Object) : nullptr;
+	return part && part->Stay == receipt.Stay ? part : nullptr;
+}
+
+void FClientLine::OnArrived(const FNetReceipt& receipt)
+{
+	if (!receipt.Actor.IsValid())
+	{
+		FNetLine::OnArrived(receipt);
+		return;
+	}
+	if (FSentActor::FPart* const part = FindPart(receipt))
+	{
+		part->Replicator.OnArrived(receipt.Update);
+	}
+}
+
+void FClientLine::OnLost(const FNetReceipt& receipt)
+{
+	if (FSentActor::FPart* const part = FindPart(receipt))
+	{
+		part->Replicator.OnLost(receipt.Update);
+	}
+}

@@ -1,0 +1,64 @@
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Engine/PendingNetGame.h"
+#include "Engine/World.h"
+#include "ServerLine.h"
+
+// How a client comes into another machine's game: it asks, loads the map that it is told, and says so.
+
+bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& error)
+{
+	if (context.OwningGameInstance)
+	{
+		context.OwningGameInstance->OnNotifyPreClientTravel().Broadcast(url.Map);
+	}
+	UPendingNetGame* const pending = NewObject<UPendingNetGame>();
+	pending->URL = url;
+	pending->NetDriver = NewObject<UNetDriver>();
+	if (!pending->NetDriver->InitConnect(url, error))
+	{
+		return false;
+	}
+	UE_LOG(LogNet, Log, TEXT("Joining %s"), *url.GetHostPortString());
+	context.PendingNetGame = pending;
+	return true;
+}
+
+void UEngine::TickJoining(FWorldContext& context, float deltaSeconds)
+{
+	UPendingNetGame* const pending = context.PendingNetGame;
+	if (!pending)
+	{
+		return;
+	}
+	UNetDriver* const driver = pending->NetDriver;
+	driver->TickDispatch(deltaSeconds);
+	const UNetConnection* const connection = driver->ServerConnection;
+	if (connection && connection->IsClosed())
+	{
+		context.PendingNetGame = nullptr;
+		driver->Shutdown();
+		return;
+	}
+	driver->TickFlush(deltaSeconds);
+	FServerLine* const line = connection ? static_cast<FServerLine*>(&connection->GetLine()) : nullptr;
+	if (!line || line->GetMapName().IsEmpty())
+	{
+		return;
+	}
+	context.PendingNetGame = nullptr;
+	FURL url = pending->URL;
+	url.Map = line->GetMapName();
+	if (LoadMap(context, url, pending, pending->ConnectionError))
+	{
+		context.LastRemoteURL = url;
+		line->Join();
+	}
+	else
+	{
+		driver->Shutdown();
+		BroadcastTravelFailure(context.World(), ETravelFailure::LoadMapFailure, pending->ConnectionError);
+	}
+}

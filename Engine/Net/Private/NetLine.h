@@ -1,0 +1,103 @@
+#pragma once
+
+#include "Engine/PackageMapClient.h"
+#include "Net/NetTransport.h"
+#include "Transport/PacketLink.h"
+
+class UNetConnection;
+class UNetDriver;
+
+/** What a message is about: the first thing in each. */
+enum class ENetMessage : uint8
+{
+	/** Client: who it is and what it wants. */
+	Hello,
+	/** Server: the map to load. */
+	Welcome,
+	/** Client: the map is there. */
+	Joined,
+	/** The other side ends the connection, and says why. */
+	Close,
+	/** Names that later messages rely on. */
+	Names,
+	/** What changed about an actor and the objects below it. */
+	Actor,
+	/** The client loses an actor. */
+	ActorGone,
+	/** An actor of the map was destroyed before the client could know it. */
+	PlacedActorDestroyed,
+	Call,
+	Count
+};
+
+/** Why a client loses an actor. */
+enum class EActorGone : uint8
+{
+	Destroyed,
+	/** It no longer concerns the client, but may come back. */
+	Irrelevant,
+	/** The client keeps its copy and rules over it from then on. */
+	TornOff,
+	Count
+};
+
+/**
+ * The working half of a UNetConnection: builds messages, sends them, and hands what arrives to its heirs, who know what to do with it:
+ * FClientLine on the server, FServerLine on a client.
+ */
+class FNetLine : public IPacketLinkUser
+{
+public:
+	FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address, uint32 session);
+	virtual ~FNetLine() = default;
+
+	const FNetAddress Address;
+	uint32 GetSession() const { return Link.Session; }
+	UNetConnection& GetConnection() const { return Connection; }
+	UNetDriver& GetDriver() const;
+	UPackageMapClient& GetMap() const { return Map; }
+
+	void Receive(TConstArrayView<uint8> packet);
+	/** Sends what was said since the last time. */
+	void Flush(INetTransport& transport);
+
+	/** An empty message of that kind, for Send. */
+	FNetBitWriter Begin(ENetMessage kind) const;
+	/** Empties a message to use its memory again. */
+	static void Begin(FNetBitWriter& message, ENetMessage kind);
+	/**
+	 * With the names that it needs in front. A message that may get lost goes beside the ordered stream if it is small enough, and
+	 * then the answer is 0, else the position behind it.
+	 */
+	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
+	/** For a message that is sent later. False if it must not get lost: it relies on names that are still under way. */
+	bool SendNames();
+	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
+	bool HasRoom() const { return Link.HasRoom(); }
+	double GetLag() const { return Link.GetLag(); }
+	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
+
+	/** Says goodbye. From then on nothing that arrives counts. */
+	void Close(int32 result, const FString& text);
+	/** Nothing more to say, or nobody who hears it. */
+	bool IsOver() const;
+
+protected:
+	/** False if the message makes no sense. */
+	virtual bool Handle(ENetMessage kind, FNetBitReader& in) = 0;
+	/** The other side has ended the connection. */
+	virtual void OnClosed(int32 result, const FString& text) = 0;
+	void OnArrived(const FNetReceipt& receipt) override;
+
+	UNetConnection& Connection;
+	UPackageMapClient& Map;
+
+private:
+	void OnMessage(const uint8* data, int64 numBits) final;
+	void FailToRead(const TCHAR* what);
+
+	FPacketLink Link;
+	FNetBitWriter Names;
+	double ClosedAt = 0;
+	bool bSaysGoodbye = false;
+};

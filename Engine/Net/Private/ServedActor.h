@@ -1,0 +1,90 @@
+#pragma once
+
+#include "ObjectReplicator.h"
+#include "UObject/CoreNetTypes.h"
+
+class AActor;
+class FClientLine;
+class FNetGUIDCache;
+class FNetServer;
+class UNetConnection;
+
+/** What one client has of an actor. */
+struct FSentActor
+{
+	struct FPart
+	{
+		FNetworkGUID Guid;
+		FObjectReplicator Replicator;
+		/** FNetReceipt::Stay */
+		uint32 Stay;
+	};
+
+	FPart* FindPart(FNetworkGUID guid)
+	{
+		return Parts.FindByPredicate([guid](const FPart& part) { return part.Guid == guid; });
+	}
+
+	/** The actor itself comes first. */
+	TArray<FPart> Parts;
+	/** FServedActor::PartsVersion when the client was last told what there is. */
+	uint32 PartsVersion = 0;
+	/** Behind the last update that went in the ordered stream. */
+	uint64 OrderedPosition = 0;
+	/** When something was last sent, and when the actor last concerned the client. */
+	double SentAt = 0;
+	double RelevantAt = 0;
+	/** What the client was to the actor then. */
+	ENetRelation Relation = ENetRelation::None;
+	/** Has the present state and is left alone until the actor wakes. */
+	bool bIsAsleep = false;
+};
+
+/** A replicated actor with everything below it that is replicated too, as the server knows it for all clients. */
+class FServedActor
+{
+public:
+	struct FPart
+	{
+		FReplicatedObject::FRef Object;
+		FNetworkGUID Guid;
+		ELifetimeCondition Condition;
+	};
+
+	FServedActor(AActor& actor, FNetGUIDCache& cache);
+
+	/** In the game, and not about to leave it. */
+	bool IsReady() const;
+	bool WantsSleep() const;
+	/** Brings everything up to date that is compared or written. Does its work once in each net pass. */
+	void Prepare(uint32 pass);
+	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
+	ENetRelation GetRelation(const UNetConnection* connection) const;
+	/** Whether there is anything to tell a client that has the actor. */
+	bool HasNews(const FSentActor& sent, ENetRelation relation) const;
+
+	AActor& Actor;
+	const FNetworkGUID Guid;
+	/** The actor, then what lies below it: outer before inner. */
+	TArray<FPart> Parts;
+	uint32 PartsVersion = 0;
+	/** By FClientLine::Slot; null where the client does not have the actor. */
+	TArray<TUniquePtr<FSentActor>> Sent;
+	/** The player at the end of the owner chain, as of the last preparation. */
+	UNetConnection* OwningConnection = nullptr;
+	/** When it is looked at again. */
+	double NextUpdate = 0;
+	/** Its place in FNetServer's list of those that are awake. */
+	int32 AwakeIndex = INDEX_NONE;
+	/** Everything is compared next time, marked or not. */
+	bool bCompareAll = false;
+	/** Of the map and asleep from the start: unknown to clients until its first flush. */
+	bool bIsUntouched = false;
+
+private:
+	void FindParts();
+
+	FNetGUIDCache& Cache;
+	uint32 PreparedIn = 0;
+	uint32 KnownActorVersion = 0;
+};

@@ -1,0 +1,304 @@
+#include "ServerLine.h"
+
+#include "Components/ActorComponent.h"
+#include "Engine/GameInstance.h"
+#include "Engine/Level.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "Misc/NetworkVersion.h"
+#include "NetGUIDCache.h"
+#include "ObjectReplicator.h"
+#include "RemoteCalls.h"
+
+FServerLine::FServerLine(UNetConnection& connection, const FNetAddress& address, uint32 session)
+	: FNetLine(connection, MakeShared<FNetGUIDCache>(false), address, session)
+{
+}
+
+// Joining.
+
+void FServerLine::Greet(const FURL& url)
+{
+	FNetBitWriter hello = Begin(ENetMessage::Hello);
+	FString version = FNetworkVersion::GetProjectVersion();
+	FString options = url.GetOptions();
+	if (!url.Portal.IsEmpty())
+	{
+		options += TEXT("#") + url.Portal;
+	}
+	bool isWhole = true;
+	hello << version << options << Connection.CurrentNetSpeed;
+	Connection.PlayerId.NetSerialize(hello, &Map, isWhole);
+	Send(hello);
+}
+
+void FServerLine::Join()
+{
+	GetCache().SetWorld(GetDriver().GetWorld());
+	Send(Begin(ENetMessage::Joined));
+}
+
+void FServerLine::OnClosed(int32 result, const FString& text)
+{
+	const ENetworkFailure::Type failure = result == ENetCloseResult::OutdatedClient   ? ENetworkFailure::OutdatedClient
+										  : result == ENetCloseResult::OutdatedServer ? ENetworkFailure::OutdatedServer
+										  : MapName.IsEmpty()                         ? ENetworkFailure::PendingConnectionFailure
+																					  : ENetworkFailure::FailureReceived;
+	GetDriver().OnConnectionLost(Connection, failure, text);
+}
+
+// Messages.
+
+bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
+{
+	switch (kind)
+	{
+	case ENetMessage::Welcome:
+		in << MapName;
+		return !in.IsError() && !MapName.IsEmpty();
+	case ENetMessage::Names:
+		Map.ReadNames(in);
+		return !in.IsError();
+	case ENetMessage::Actor:
+		return ReadActor(in);
+	case ENetMessage::ActorGone:
+		return ReadActorGone(in);
+	case ENetMessage::PlacedActorDestroyed:
+		return ReadPlacedActorDestroyed(in);
+	case ENetMessage::Call:
+		return UE::Net::ReceiveCall(in, Connection);
+	default:
+		return false;
+	}
+}
+
+void FServerLine::SendCall(UObject* target, UFunction* function, void* parameters)
+{
+	FNetBitWriter call = Begin(ENetMessage::Call);
+	if (!UE::Net::WriteCall(call, target, function, parameters))
+	{
+		UE_LOG(LogNet, Warning, TEXT("The call of %s on %s is dropped: an argument could not be written"), *function->GetName(),
+			*target->GetPathName());
+		return;
+	}
+	Send(call, !function->HasAnyFunctionFlags(FUNC_NetReliable));
+}
+
+// Actors.
+
+bool FServerLine::ReadActor(FNetBitReader& in)
+{
+	FNetworkGUID guid;
+	in << guid;
+	const bool isAutonomous = in.ReadBit();
+	const bool isNew = in.ReadBit();
+	AActor* const actor = isNew && !FNetGUIDCache::IsNamed(guid) ? MakeActor(in, guid) : Cast<AActor>(GetCache().Resolve(guid));
+	if (in.IsError())
+	{
+		return false;
+	}
+	if (actor)
+	{
+		actor->Role = isAutonomous ? ROLE_AutonomousProxy : ROLE_SimulatedProxy;
+		actor->RemoteRole = ROLE_Authority;
+	}
+
+	TArray<UObject*> made;
+	TArray<FNetworkGUID> gone;
+	if (in.ReadBit() && !MakeParts(in, guid, made, gone))
+	{
+		return false;
+	}
+	if (actor)
+	{
+		actor->PreNetReceive();
+	}
+	FReceivedUpdate update(Map, &Connection);
+	while (in.ReadBit())
+	{
+		FNetworkGUID part;
+		in << part;
+		UObject* const object = part.IsValid() ? GetCache().Resolve(part) : actor;
+		if (!update.Read(object, in))
+		{
+			return false;
+		}
+	}
+	if (in.IsError() || !update.ReadDeltas())
+	{
+		return false;
+	}
+	if (actor)
+	{
+		actor->PostNetReceive();
+	}
+	update.CallNotifies(actor);
+
+	for (UObject* object : made)
+	{
+		if (UActorComponent* const component = Cast<UActorComponent>(object))
+		{
+			component->RegisterComponent();
+		}
+	}
+	if (actor && isNew)
+	{
+		actor->PostNetInit();
+		actor->DeferredBeginPlay();
+	}
+	for (const FNetworkGUID part : gone)
+	{
+		RemovePart(part);
+		Parts.FindOrAdd(guid).Remove(part);
+	}
+	GetCache().HealReferences();
+	return true;
+}
+
+AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
+{
+	FNetworkGUID classGuid, levelGuid;
+	UClass* const type = Cast<UClass>(Map.ReadObject(in, classGuid));
+	UWorld* const world = GetDriver().GetWorld();
+	ULevel* const level = in.ReadBit() ? Cast<ULevel>(Map.ReadObject(in, levelGuid)) : world->PersistentLevel.Get();
+	FVector location = FVector::ZeroVector;
+	FQuat rotation = FQuat::Identity;
+	FVector scale = FVector::OneVector;
+	in << location;
+	if (in.ReadBit())
+	{
+		in << rotation;
+	}
+	if (in.ReadBit())
+	{
+		in << scale;
+	}
+	if (in.IsError() || !type || !level)
+	{
+		UE_CLOG(!in.IsError(), LogNet, Error, TEXT("An actor of the server is left out: its %s is not there"),
+			type ? TEXT("level") : TEXT("class"));
+		return nullptr;
+	}
+
+	FActorSpawnParameters parameters;
+	parameters.OverrideLevel = level;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	parameters.TransformScaleMethod = ESpawnActorScaleMethod::OverrideRootScale;
+	parameters.bRemoteOwned = true;
+	parameters.bDeferBeginPlay = true;
+	const FTransform place(rotation, location, scale);
+	AActor* const actor = world->SpawnActor(type, &place, parameters);
+	if (!actor)
+	{
+		return nullptr;
+	}
+	GetCache().Register(guid, actor);
+	if (APlayerController* const controller = Cast<APlayerController>(actor))
+	{
+		// Only the own one comes here. Whatever asks in the following has to know that it is local.
+		controller->NetConnection = &Connection;
+		Connection.PlayerController = controller;
+		Connection.OwningActor = controller;
+		if (ULocalPlayer* const player = world->GetGameInstance()->GetFirstGamePlayer())
+		{
+			controller->SetPlayer(player);
+		}
+	}
+	return actor;
+}
+
+bool FServerLine::MakeParts(FNetBitReader& in, FNetworkGUID actor, TArray<UObject*>& outMade, TArray<FNetworkGUID>& outGone)
+{
+	while (in.ReadBit())
+	{
+		FNetworkGUID guid, classGuid, outerGuid;
+		in << guid;
+		UClass* const type = Cast<UClass>(Map.ReadObject(in, classGuid));
+		UObject* const outer = Map.ReadObject(in, outerGuid);
+		if (!in.IsError() && type && outer)
+		{
+			UObject* const object = NewObject<UObject>(outer, type);
+			GetCache().Register(guid, object);
+			outMade.Add(object);
+			Parts.FindOrAdd(actor).Add(guid);
+		}
+	}
+	uint32 numGone = 0;
+	in.SerializeIntPacked(numGone);
+	for (; numGone > 0 && !in.IsError(); --numGone)
+	{
+		in << outGone.AddDefaulted_GetRef();
+	}
+	return !in.IsError();
+}
+
+void FServerLine::RemovePart(FNetworkGUID part)
+{
+	UObject* const object = GetCache().Resolve(part);
+	if (UActorComponent* const component = Cast<UActorComponent>(object))
+	{
+		component->DestroyComponent();
+	}
+	else if (object)
+	{
+		object->MarkAsGarbage();
+	}
+	GetCache().Forget(part);
+}
+
+bool FServerLine::ReadActorGone(FNetBitReader& in)
+{
+	FNetworkGUID guid;
+	uint32 reason = 0;
+	in << guid;
+	in.SerializeInt(reason, uint32(EActorGone::Count));
+	AActor* const actor = in.IsError() ? nullptr : Cast<AActor>(GetCache().Resolve(guid));
+	if (!actor)
+	{
+		return !in.IsError();
+	}
+	switch (EActorGone(reason))
+	{
+	case EActorGone::TornOff:
+		actor->Role = ROLE_Authority;
+		actor->RemoteRole = ROLE_None;
+		actor->bTearOff = true;
+		actor->TornOff();
+		return true;
+	case EActorGone::Irrelevant:
+		if (actor->bNetStartup)
+		{
+			return true;
+		}
+		break;
+	default:
+		break;
+	}
+	actor->Destroy(true);
+	TArray<FNetworkGUID> parts;
+	Parts.RemoveAndCopyValue(guid, parts);
+	for (const FNetworkGUID part : parts)
+	{
+		RemovePart(part);
+	}
+	GetCache().Forget(guid);
+	return true;
+}
+
+bool FServerLine::ReadPlacedActorDestroyed(FNetBitReader& in)
+{
+	FNetName name;
+	in << name;
+	if (in.IsError())
+	{
+		return false;
+	}
+	if (AActor* const actor = Cast<AActor>(GetCache().FindNamed(name)))
+	{
+		actor->Destroy(true);
+	}
+	return true;
+}

@@ -1,0 +1,433 @@
+#include "PacketLink.h"
+
+#include "HAL/Memory.h"
+#include "Math/MathUtility.h"
+
+// A packet:
+//
+//   uint32    session
+//   uint32    number of the packet, from 1 on
+//   packed    how far back the oldest packet is whose fate the sender does not know; * 2, plus 1 if it wants an answer
+//   packed    the highest number received from the other side
+//   packed    bytes of the answer: a bit for each packet before that one, counted down, set if it was taken
+//   answer
+//   content   loose messages, then parts of the ordered stream, up to the end:
+//     packed  bits * 2                            message
+//     packed  bytes * 2 + 1    packed64 position  part
+//
+// In the ordered stream, each message has its number of bits in front, as uint32, and begins with a whole byte.
+
+namespace
+{
+	/** What a part of the stream needs besides its bytes. */
+	constexpr int32 PartHeaderBytes = 12;
+	/** Later packets that arrive before one of them counts as lost. */
+	constexpr uint32 NumOvertaking = 3;
+	/** Without any answer so long, the other side is asked for one. */
+	constexpr double ProbeSeconds = 0.05;
+	constexpr double KeepAliveSeconds = 1;
+}
+
+FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user)
+	: Session(session), User(user), LastSendTime(now), LastReceiveTime(now)
+{
+}
+
+// Ranges.
+
+void FPacketLink::FRanges::Add(FRange range)
+{
+	int32 place = Ranges.Num();
+	while (place > 0 && Ranges[place - 1].End >= range.Begin)
+	{
+		--place;
+	}
+	int32 end = place;
+	for (; end < Ranges.Num() && Ranges[end].Begin <= range.End; ++end)
+	{
+		range = {FMath::Min(range.Begin, Ranges[end].Begin), FMath::Max(range.End, Ranges[end].End)};
+	}
+	Ranges.RemoveAt(place, end - place, false);
+	Ranges.Insert(range, place);
+}
+
+uint64 FPacketLink::FRanges::TakeFrom(uint64 position)
+{
+	if (!Ranges.IsEmpty() && Ranges[0].Begin <= position)
+	{
+		position = FMath::Max(position, Ranges[0].End);
+		Ranges.RemoveAt(0, 1, false);
+	}
+	return position;
+}
+
+bool FPacketLink::FRanges::Contains(FRange range) const
+{
+	return Ranges.ContainsByPredicate(
+		[range](const FRange& known) { return known.Begin <= range.Begin && range.End <= known.End; });
+}
+
+// Sending.
+
+uint64 FPacketLink::SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
+{
+	const uint32 numBits = uint32(message.GetNumBits());
+	Out.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
+	Out.Append(message.GetData(), int32(message.GetNumBytes()));
+	const uint64 position = ArrivedBefore + Out.Num();
+	for (const FNetReceipt& receipt : receipts)
+	{
+		OrderedReceipts.Add({receipt, position});
+	}
+	return position;
+}
+
+void FPacketLink::SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
+{
+	check(message.GetNumBits() <= MaxLooseBits);
+	Loose.Add({message.GetNumBits(), receipts.Num()});
+	LooseBytes.Append(message.GetData(), int32(message.GetNumBytes()));
+	LooseReceipts.Append(receipts.GetData(), receipts.Num());
+}
+
+void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send)
+{
+	while (true)
+	{
+		const uint32 oldest = UnderWay.IsEmpty() ? LastNumber + 1 : UnderWay[0].Number;
+		const bool hasContent = LastNumber - oldest + 1 < MaxPacketsUnderWay && (!Loose.IsEmpty() || HasOrdered());
+		// What became of the last packets shows only when later ones are answered.
+		const double silence = now - LastSendTime;
+		const bool isProbe =
+			silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= FMath::Max(ProbeSeconds, Lag * 1.5));
+		if (!hasContent && !isProbe && !bOwesAnswer)
+		{
+			return;
+		}
+		FPacket packet{++LastNumber, now};
+		WriteHeader(oldest, hasContent || isProbe);
+		while (hasContent && AddLoose(packet))
+		{
+		}
+		while (hasContent && AddOrdered(packet))
+		{
+		}
+		send({Packet.GetData(), int32(Packet.GetNumBytes())});
+		LastSendTime = now;
+		bOwesAnswer = false;
+		if (hasContent || isProbe)
+		{
+			packet.Bytes = int32(Packet.GetNumBytes());
+			BytesUnderWay += packet.Bytes;
+			UnderWay.Add(MoveTemp(packet));
+		}
+	}
+}
+
+void FPacketLink::WriteHeader(uint32 oldest, bool wantsAnswer)
+{
+	Packet.Reset();
+	uint32 session = Session;
+	uint32 back = (LastNumber - oldest) << 1 | uint32(wantsAnswer);
+	uint32 answerBytes = LastReceived > AnswerFrom ? (LastReceived - AnswerFrom + 7) / 8 : 0;
+	Packet << session << LastNumber;
+	Packet.SerializeIntPacked(back);
+	Packet.SerializeIntPacked(LastReceived);
+	Packet.SerializeIntPacked(answerBytes);
+	for (uint32 number = LastReceived; answerBytes > 0; --answerBytes)
+	{
+		uint8 answer = 0;
+		for (int32 bit = 0; bit < 8; ++bit)
+		{
+			--number;
+			answer |= uint8(HasReceived(number)) << bit;
+		}
+		Packet << answer;
+	}
+}
+
+bool FPacketLink::AddLoose(FPacket& packet)
+{
+	if (Loose.IsEmpty() || Packet.GetNumBits() + Loose[0].NumBits > (MaxPacketBytes - PartHeaderBytes) * 8)
+	{
+		return false;
+	}
+	const FLoose message = Loose[0];
+	uint32 header = uint32(message.NumBits) << 1;
+	const int32 numBytes = int32((message.NumBits + 7) / 8);
+	Packet.SerializeIntPacked(header);
+	Packet.Serialize(LooseBytes.GetData(), numBytes);
+	packet.Receipts.Append(LooseReceipts.GetData(), message.NumReceipts);
+	packet.bHasLoose = true;
+	LooseBytes.Remove(numBytes);
+	LooseReceipts.Remove(message.NumReceipts);
+	Loose.Remove(1);
+	return true;
+}
+
+bool FPacketLink::HasOrdered() const
+{
+	const bool isNewAllowed = BytesUnderWay < Window && SentBefore < ArrivedBefore + MaxAhead;
+	return !Lost.IsEmpty() || (isNewAllowed && SentBefore < ArrivedBefore + Out.Num());
+}
+
+bool FPacketLink::AddOrdered(FPacket& packet)
+{
+	const int64 room = MaxPacketBytes - PartHeaderBytes - Packet.GetNumBytes();
+	if (room <= 0 || !HasOrdered())
+	{
+		return false;
+	}
+	FRange part;
+	if (!Lost.IsEmpty())
+	{
+		part = Lost.Last();
+		part.End = FMath::Min(part.End, part.Begin + room);
+		Lost.Last().Begin = part.End;
+		if (Lost.Last().Begin == Lost.Last().End)
+		{
+			Lost.Pop(false);
+		}
+		// The one that seemed lost was only late.
+		part.Begin = FMath::Max(part.Begin, ArrivedBefore);
+		if (part.Begin >= part.End || ArrivedAhead.Contains(part))
+		{
+			return true;
+		}
+	}
+	else
+	{
+		part = {SentBefore, FMath::Min<uint64>(SentBefore + room, ArrivedBefore + Out.Num())};
+		SentBefore = part.End;
+	}
+	uint32 header = uint32(part.End - part.Begin) << 1 | 1;
+	Packet.SerializeIntPacked(header);
+	Packet.SerializeIntPacked64(part.Begin);
+	Packet.Serialize(Out.GetData() + (part.Begin - ArrivedBefore), int64(part.End - part.Begin));
+	packet.Ordered.Add(part);
+	return true;
+}
+
+void FPacketLink::Settle(FPacket& packet, bool hasArrived)
+{
+	packet.bIsSettled = true;
+	BytesUnderWay -= packet.Bytes;
+	if (hasArrived)
+	{
+		// Faster and faster at first, then carefully.
+		Window += WindowHalvedAt == 0 ? packet.Bytes : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
+		Window = FMath::Min(Window, MaxAhead);
+	}
+	else if (packet.Number >= WindowHalvedAt)
+	{
+		Window = FMath::Max(Window / 2, MinWindow);
+		WindowHalvedAt = LastNumber + 1;
+	}
+	for (const FRange part : packet.Ordered)
+	{
+		if (hasArrived)
+		{
+			Arrive(part);
+		}
+		else
+		{
+			Lost.Add(part);
+		}
+	}
+	for (const FNetReceipt& receipt : packet.Receipts)
+	{
+		hasArrived ? User.OnArrived(receipt) : User.OnLost(receipt);
+	}
+}
+
+void FPacketLink::Arrive(FRange part)
+{
+	ArrivedAhead.Add(part);
+	const uint64 arrived = ArrivedAhead.TakeFrom(ArrivedBefore);
+	Out.Remove(int32(arrived - ArrivedBefore));
+	ArrivedBefore = arrived;
+	while (!OrderedReceipts.IsEmpty() && OrderedReceipts[0].Position <= ArrivedBefore)
+	{
+		User.OnArrived(OrderedReceipts[0]);
+		OrderedReceipts.Remove(1);
+	}
+}
+
+// Receiving.
+
+bool FPacketLink::HasReceived(uint32 number) const
+{
+	const uint32 place = number % MaxPacketsUnderWay;
+	return number <= LastReceived && number + MaxPacketsUnderWay > LastReceived && (Received[place / 64] >> place % 64 & 1);
+}
+
+void FPacketLink::NoteReceived(uint32 number)
+{
+	const auto set = [this](uint32 other, bool value)
+	{
+		const uint32 place = other % MaxPacketsUnderWay;
+		Received[place / 64] = (Received[place / 64] & ~(1ull << place % 64)) | uint64(value) << place % 64;
+	};
+	if (number > LastReceived)
+	{
+		for (uint32 skipped = FMath::Max(LastReceived + 1, number - FMath::Min(number, MaxPacketsUnderWay)); skipped < number;
+			 ++skipped)
+		{
+			set(skipped, false);
+		}
+		LastReceived = number;
+	}
+	set(number, true);
+}
+
+bool FPacketLink::Receive(TConstArrayView<uint8> packet, double now)
+{
+	FBitReader in(packet.GetData(), int64(packet.Num()) * 8);
+	uint32 session = 0, number = 0, back = 0;
+	in << session << number;
+	in.SerializeIntPacked(back);
+	if (in.IsError() || number == 0 || back >> 1 >= number)
+	{
+		return false;
+	}
+	LastReceiveTime = now;
+	bOwesAnswer |= back & 1;
+	AnswerFrom = FMath::Max(AnswerFrom, number - (back >> 1));
+	if (!ReadAnswers(in, now))
+	{
+		return false;
+	}
+	const bool isKnown = number + MaxPacketsUnderWay <= LastReceived || HasReceived(number);
+	const bool isOvertaken = number < LastReceived && !in.AtEnd() && !(packet[int32(in.GetPosBits() / 8)] & 2);
+	if (isKnown || isOvertaken)
+	{
+		return true;
+	}
+	NoteReceived(number);
+	return ReadContent(in, packet);
+}
+
+bool FPacketLink::ReadAnswers(FBitReader& in, double now)
+{
+	uint32 highest = 0, numBytes = 0;
+	in.SerializeIntPacked(highest);
+	in.SerializeIntPacked(numBytes);
+	uint8 answer[MaxPacketsUnderWay / 8];
+	if (in.IsError() || highest > LastNumber || numBytes > sizeof(answer))
+	{
+		return false;
+	}
+	in.Serialize(answer, numBytes);
+	if (in.IsError())
+	{
+		return false;
+	}
+	for (int32 index = 0; index < UnderWay.Num() && UnderWay[index].Number <= highest; ++index)
+	{
+		FPacket& packet = UnderWay[index];
+		const uint32 before = highest - packet.Number;
+		const bool hasArrived = before == 0 || (before <= numBytes * 8 && (answer[(before - 1) / 8] >> (before - 1) % 8 & 1));
+		if (before == 0 && !packet.bIsSettled)
+		{
+			const double lag = now - packet.SentAt;
+			Lag += Lag == 0 ? lag : (lag - Lag) / 8;
+		}
+		// One with loose messages is not taken once a later one was: see Receive.
+		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || before >= NumOvertaking))
+		{
+			Settle(packet, hasArrived);
+		}
+	}
+	while (!UnderWay.IsEmpty() && UnderWay[0].bIsSettled)
+	{
+		UnderWay.Remove(1);
+	}
+	return true;
+}
+
+bool FPacketLink::ReadContent(FBitReader& in, TConstArrayView<uint8> packet)
+{
+	while (!in.AtEnd())
+	{
+		uint32 header = 0;
+		uint64 position = 0;
+		in.SerializeIntPacked(header);
+		const bool isOrdered = header & 1;
+		if (isOrdered)
+		{
+			in.SerializeIntPacked64(position);
+		}
+		const uint8* const data = packet.GetData() + in.GetPosBits() / 8;
+		const int64 size = header >> 1;
+		const FBitReader content(in, isOrdered ? size * 8 : (size + 7) & ~7ll);
+		if (in.IsError())
+		{
+			return false;
+		}
+		if (!isOrdered)
+		{
+			User.OnMessage(data, size);
+		}
+		else if (!ReceiveOrdered({position, position + size}, data))
+		{
+			return false;
+		}
+	}
+	return !in.IsError();
+}
+
+bool FPacketLink::ReceiveOrdered(FRange part, const uint8* data)
+{
+	if (part.End <= InBefore)
+	{
+		return true;
+	}
+	if (part.Begin > InBefore + MaxAhead || part.End > InBefore + MaxAhead)
+	{
+		return false;
+	}
+	const uint64 start = FMath::Max(part.Begin, InBefore);
+	data += start - part.Begin;
+	const int32 size = int32(part.End - start);
+	if (start == InBefore && InAhead.IsEmpty())
+	{
+		In.Append(data, size);
+		InBefore = part.End;
+		return DeliverOrdered();
+	}
+	const int32 place = int32(start - InBefore);
+	if (Ahead.Num() < place + size)
+	{
+		Ahead.SetNumZeroed(place + size, false);
+	}
+	FMemory::Memcpy(Ahead.GetData() + place, data, size);
+	InAhead.Add({start, part.End});
+	const uint64 complete = InAhead.TakeFrom(InBefore);
+	const int32 numComplete = int32(complete - InBefore);
+	In.Append(Ahead.GetData(), numComplete);
+	Ahead.RemoveAt(0, numComplete, false);
+	InBefore = complete;
+	return DeliverOrdered();
+}
+
+bool FPacketLink::DeliverOrdered()
+{
+	constexpr int32 headerBytes = sizeof(uint32);
+	while (In.Num() >= headerBytes)
+	{
+		uint32 numBits;
+		FMemory::Memcpy(&numBits, In.GetData(), headerBytes);
+		const int32 numBytes = int32((uint64(numBits) + 7) / 8);
+		if (numBytes > MaxMessageBytes)
+		{
+			return false;
+		}
+		if (In.Num() < headerBytes + numBytes)
+		{
+			break;
+		}
+		User.OnMessage(In.GetData() + headerBytes, numBits);
+		In.Remove(headerBytes + numBytes);
+	}
+	return true;
+}

@@ -1,0 +1,173 @@
+#pragma once
+
+#include "Containers/ArrayView.h"
+#include "Fifo.h"
+#include "Misc/NetworkGuid.h"
+#include "Serialization/BitReader.h"
+#include "Serialization/BitWriter.h"
+#include "Templates/Function.h"
+
+/** Tells the sender of a message about its fate: which update of which object it was. */
+struct FNetReceipt
+{
+	FNetworkGUID Actor;
+	/** The actor itself or an object below it. */
+	FNetworkGUID Object;
+	uint32 Update = 0;
+	/** An object may leave a client and come back: which time it was. */
+	uint32 Stay = 0;
+};
+
+/** Whoever uses a link. */
+class IPacketLinkUser
+{
+public:
+	/** A whole message, as it was sent. The memory lasts for the call. */
+	virtual void OnMessage(const uint8* data, int64 numBits) = 0;
+	virtual void OnArrived(const FNetReceipt& receipt) = 0;
+	virtual void OnLost(const FNetReceipt& receipt) = 0;
+
+protected:
+	~IPacketLinkUser() = default;
+};
+
+/**
+ * One end of a line between two machines, over datagrams that may get lost or overtake each other.
+ *
+ * It carries two kinds of messages. Ordered ones all arrive, one after the other, however large. Loose ones are small and arrive at
+ * most once, never behind a later one; the sender learns which were lost. Nobody can make it claim more memory than a window of
+ * bytes that came too early and one message.
+ */
+class FPacketLink
+{
+public:
+	/** A datagram that no road on the way splits. */
+	static constexpr int32 MaxPacketBytes = 1200;
+	static constexpr int32 MaxLooseBits = 8 * 960;
+	/** The first four bytes of each packet, which only the two ends know. */
+	const uint32 Session;
+
+	FPacketLink(uint32 session, double now, IPacketLinkUser& user);
+
+	/** Answers the position in the stream behind the message, for HasArrived. */
+	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
+	bool HasArrived(uint64 position) const { return position <= ArrivedBefore; }
+	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
+	/** Whether more would go out soon. Only what can wait needs to ask. */
+	bool HasRoom() const { return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + LooseBytes.Num() < Window; }
+	/** Sends what there is, as far as the line bears it. Once a frame. */
+	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
+
+	/** Reads a datagram, calling the user for what it completes. False if it makes no sense. */
+	bool Receive(TConstArrayView<uint8> packet, double now);
+
+	/** Seconds there and back. */
+	double GetLag() const { return Lag; }
+	double GetLastReceiveTime() const { return LastReceiveTime; }
+	bool IsAllDelivered() const { return Out.Num() == 0; }
+
+private:
+	/** Bytes that may come ahead of missing ones. */
+	static constexpr int32 MaxAhead = 1 << 20;
+	static constexpr int32 MaxMessageBytes = 64 << 20;
+	/** Packets whose fate is open. */
+	static constexpr uint32 MaxPacketsUnderWay = 1024;
+	static constexpr int32 MinWindow = 16 * MaxPacketBytes;
+
+	/** A part of the stream. */
+	struct FRange
+	{
+		uint64 Begin;
+		uint64 End;
+	};
+	/** Parts of the stream that arrived ahead of others. */
+	class FRanges
+	{
+	public:
+		void Add(FRange range);
+		/** Where the parts that join a position end. They are taken out. */
+		uint64 TakeFrom(uint64 position);
+		bool Contains(FRange range) const;
+		bool IsEmpty() const { return Ranges.IsEmpty(); }
+
+	private:
+		/** In order, with gaps between them. */
+		TArray<FRange> Ranges;
+	};
+	struct FPacket
+	{
+		uint32 Number;
+		double SentAt;
+		int32 Bytes = 0;
+		bool bHasLoose = false;
+		bool bIsSettled = false;
+		TArray<FRange, TInlineAllocator<1>> Ordered;
+		TArray<FNetReceipt> Receipts;
+	};
+	struct FLoose
+	{
+		int64 NumBits;
+		int32 NumReceipts;
+	};
+	struct FOrderedReceipt : FNetReceipt
+	{
+		uint64 Position;
+	};
+
+	void WriteHeader(uint32 oldest, bool wantsAnswer);
+	bool AddLoose(FPacket& packet);
+	bool HasOrdered() const;
+	bool AddOrdered(FPacket& packet);
+	void Settle(FPacket& packet, bool hasArrived);
+	void Arrive(FRange part);
+
+	bool ReadAnswers(FBitReader& in, double now);
+	bool ReadContent(FBitReader& in, TConstArrayView<uint8> packet);
+	bool ReceiveOrdered(FRange part, const uint8* data);
+	bool DeliverOrdered();
+	bool HasReceived(uint32 number) const;
+	void NoteReceived(uint32 number);
+
+	IPacketLinkUser& User;
+
+	// Sending.
+
+	FBitWriter Packet;
+	uint32 LastNumber = 0;
+	TFifo<FPacket> UnderWay;
+	int32 BytesUnderWay = 0;
+	/** How many bytes may be under way: grows while all arrives, halves when something does not. */
+	int32 Window = 64 * MaxPacketBytes;
+	uint32 WindowHalvedAt = 0;
+	double LastSendTime;
+	double Lag = 0;
+
+	/** The ordered stream from the first byte on that is not known to have arrived. */
+	TFifo<uint8> Out;
+	uint64 ArrivedBefore = 0;
+	/** All before it was sent at least once. */
+	uint64 SentBefore = 0;
+	FRanges ArrivedAhead;
+	TArray<FRange> Lost;
+	TFifo<FOrderedReceipt> OrderedReceipts;
+
+	TFifo<uint8> LooseBytes;
+	TFifo<FLoose> Loose;
+	TFifo<FNetReceipt> LooseReceipts;
+
+	// Receiving.
+
+	uint32 LastReceived = 0;
+	/** The other side wants to know of packets from this one on. */
+	uint32 AnswerFrom = 1;
+	uint64 Received[MaxPacketsUnderWay / 64] = {};
+	bool bOwesAnswer = false;
+	double LastReceiveTime;
+
+	/** The ordered stream from the first message on that is not complete. */
+	TFifo<uint8> In;
+	uint64 InBefore = 0;
+	FRanges InAhead;
+	/** From InBefore on; filled where InAhead says so. */
+	TArray<uint8> Ahead;
+};

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "Components/SceneComponent.h"
+#include "GameFramework/Actor.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/PlayerController.h"
+#include "PlayActors.generated.h"
+
+// Actors for games over the network. What happens to them is noted in order, on every machine by itself.
+
+/** An object below an actor, replicated on request. */
+UCLASS()
+class UPlayPart : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	bool IsSupportedForNetworking() const override { return true; }
+	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
+	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(NetMulticast, Reliable)
+	void Paint(int32 color);
+	void Paint_Implementation(int32 color) { Color = color; }
+	UFUNCTION()
+	void OnRep_Value();
+
+	UPROPERTY(ReplicatedUsing = OnRep_Value)
+	int32 Value = 0;
+	UPROPERTY(Replicated)
+	TObjectPtr<UPlayPart> Friend;
+	int32 Color = 0;
+};
+
+UCLASS()
+class APlayActor : public AActor
+{
+	GENERATED_BODY()
+
+public:
+	explicit APlayActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void TornOff() override { Note(TEXT("TornOff")); }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void Note(const FString& event) { Events.Add(event); }
+	UPlayPart* AddPart(UObject* outer = nullptr);
+
+	UFUNCTION(Server, Reliable, WithValidation)
+	void ServerAsk(int32 value);
+	void ServerAsk_Implementation(int32 value);
+	bool ServerAsk_Validate(int32 value) { return value >= 0; }
+	UFUNCTION(Client, Reliable)
+	void ClientTell(const FString& text, AActor* about);
+	void ClientTell_Implementation(const FString& text, AActor* about);
+	UFUNCTION(NetMulticast, Reliable)
+	void AddToAll(int32 value);
+	void AddToAll_Implementation(int32 value);
+	UFUNCTION(NetMulticast, Unreliable)
+	void Flash(int32 number);
+	void Flash_Implementation(int32 number) { Flashes.Add(number); }
+	UFUNCTION(Server, Reliable)
+	void ServerSend(const TArray<uint8>& bytes);
+	void ServerSend_Implementation(const TArray<uint8>& bytes) { Bytes = bytes; }
+
+	UFUNCTION()
+	void OnRep_Value();
+	UFUNCTION()
+	void OnRep_Target();
+
+	UPROPERTY(ReplicatedUsing = OnRep_Value)
+	int32 Value = 0;
+	UPROPERTY(ReplicatedUsing = OnRep_Target)
+	TObjectPtr<AActor> Target;
+	UPROPERTY(Replicated)
+	TObjectPtr<UPlayPart> Part;
+	UPROPERTY(Replicated)
+	TArray<int32> Numbers;
+	/** Sent once, then changed by calls. */
+	UPROPERTY(Replicated)
+	int32 Sum = 0;
+
+	TArray<FString> Events;
+	TArray<int32> Flashes;
+	TArray<uint8> Bytes;
+};

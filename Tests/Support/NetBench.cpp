@@ -1,0 +1,161 @@
+#include "NetBench.h"
+
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Engine/PackageMapClient.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/PlayerController.h"
+#include "Misc/CoreGlobals.h"
+#include "TestWorld.h"
+#include "UObject/GarbageCollection.h"
+
+// Machines.
+
+FNetMachine::FNetMachine(bool isDedicated)
+{
+	GameInstance = NewObject<UGameInstance>(&GetTestEngine());
+	GameInstance->InitializeStandalone();
+	GameInstance->GetWorldContext()->RunAsDedicated = isDedicated;
+	if (!isDedicated)
+	{
+		FString error;
+		GameInstance->CreateLocalPlayer(0, error, false);
+	}
+}
+
+FNetMachine::~FNetMachine()
+{
+	UWorld* const world = GetWorld();
+	if (world)
+	{
+		world->EndPlay(EEndPlayReason::Quit);
+		world->CloseConnections();
+	}
+	GameInstance->Shutdown();
+	if (world)
+	{
+		world->DestroyWorld(true);
+	}
+	GameInstance->MarkAsGarbage();
+}
+
+UWorld* FNetMachine::GetWorld() const
+{
+	return GameInstance->GetWorld();
+}
+
+APlayerController* FNetMachine::GetController() const
+{
+	return GameInstance->GetFirstLocalPlayerController();
+}
+
+void FNetMachine::Browse(const FString& url)
+{
+	FWorldContext& context = *GameInstance->GetWorldContext();
+	FString error;
+	const EBrowseReturnVal::Type result = GEngine->Browse(context, FURL(nullptr, *url, TRAVEL_Absolute), error);
+	checkf(result != EBrowseReturnVal::Failure, TEXT("%s"), *error);
+}
+
+void FNetMachine::Step(float deltaSeconds)
+{
+	GEngine->TickGame(*GameInstance->GetWorldContext(), deltaSeconds);
+}
+
+// The bench.
+
+FNetBench::FNetBench(const FOptions& options)
+	: Network(FMemoryNetwork::Get()), Content(TEXT("/NetBench/")), Server(options.IsDedicated)
+{
+	Network.Reset();
+	Content.Write(TEXT("Maps.json"), R"({ "Field": { "type": "Map" } })");
+	FString url = TEXT("memory://") + (options.Map.IsEmpty() ? FString(TEXT("/NetBench/Field")) : options.Map);
+	url += TEXT("?listen") + options.Options;
+	if (options.GameMode)
+	{
+		url += TEXT("?game=") + options.GameMode->GetPathName();
+	}
+	Server.Browse(url);
+}
+
+FNetBench::~FNetBench()
+{
+	Clients.Reset();
+}
+
+FNetMachine& FNetBench::StartClient(const FString& options)
+{
+	FNetMachine& client = *Clients.Add_GetRef(MakeUnique<FNetMachine>(false));
+	client.Browse(FString::Printf(TEXT("memory://Server:%d"), FURL::DefaultPort) + options);
+	return client;
+}
+
+FNetMachine& FNetBench::AddClient(const FString& options)
+{
+	FNetMachine& client = StartClient(options);
+	const bool hasJoined = StepUntil([&] { return client.GetWorld() && client.GetController(); });
+	checkf(hasJoined, TEXT("The client cannot join."));
+	return client;
+}
+
+void FNetBench::RemoveClient(FNetMachine& client)
+{
+	Clients.RemoveAll([&](const TUniquePtr<FNetMachine>& known) { return known.Get() == &client; });
+}
+
+void FNetBench::Step(int32 frames, float deltaSeconds)
+{
+	for (; frames > 0; --frames)
+	{
+		++GFrameCounter;
+		Network.Advance(deltaSeconds);
+		Server.Step(deltaSeconds);
+		for (const TUniquePtr<FNetMachine>& client : Clients)
+		{
+			client->Step(deltaSeconds);
+		}
+		GEngine->FinishFrame(deltaSeconds);
+	}
+}
+
+bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
+{
+	constexpr float deltaSeconds = 1.f / 32;
+	for (float time = 0.f; !condition(); time += deltaSeconds)
+	{
+		if (time >= atMost)
+		{
+			return false;
+		}
+		Step(1, deltaSeconds);
+	}
+	return true;
+}
+
+UNetConnection* FNetBench::GetConnection(const FNetMachine& client) const
+{
+	const UNetDriver* const driver = client->GetNetDriver();
+	for (UNetConnection* connection : Server->GetNetDriver()->ClientConnections)
+	{
+		if (driver && driver->ServerConnection && connection->IsOtherEndOf(*driver->ServerConnection))
+		{
+			return connection;
+		}
+	}
+	return nullptr;
+}
+
+UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
+{
+	const UNetDriver* const driver = client->GetNetDriver();
+	const UNetConnection* const connection = GetConnection(client);
+	if (!connection)
+	{
+		return nullptr;
+	}
+	const FNetworkGUID guid = static_cast<UPackageMapClient&>(*connection->PackageMap).GetNetGUIDFromObject(original);
+	return static_cast<UPackageMapClient&>(*driver->ServerConnection->PackageMap).GetObjectFromNetGUID(guid);
+}

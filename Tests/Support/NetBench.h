@@ -1,0 +1,93 @@
+#pragma once
+
+#include "ContentBench.h"
+#include "Engine/World.h"
+#include "GameFramework/Actor.h"
+#include "Net/MemoryNetwork.h"
+
+class AGameModeBase;
+class APlayerController;
+class UGameInstance;
+class UNetConnection;
+
+/** One machine of a bench: a game of its own, with its world and its player. */
+class FNetMachine
+{
+public:
+	explicit FNetMachine(bool isDedicated);
+	~FNetMachine();
+	FNetMachine(const FNetMachine&) = delete;
+
+	UWorld* GetWorld() const;
+	operator UWorld*() const { return GetWorld(); }
+	UWorld* operator->() const { return GetWorld(); }
+	UGameInstance& GetGameInstance() const { return *GameInstance; }
+	/** The one of the person at this machine; null until it has arrived. */
+	APlayerController* GetController() const;
+	void Browse(const FString& url);
+	void Step(float deltaSeconds);
+
+private:
+	UGameInstance* GameInstance;
+};
+
+/**
+ * A server and any number of clients in this process. They exchange real packets over a network in memory, whose trouble a test
+ * decides, and run frame by frame, the server first:
+ *
+ *	FNetBench bench;
+ *	FNetMachine& client = bench.AddClient();
+ *	AThing* const thing = bench.Server->SpawnActor<AThing>();
+ *	bench.Step();
+ *	EXPECT_EQ(bench.FindCopy(client, thing)->Color, thing->Color);
+ */
+class FNetBench
+{
+public:
+	struct FOptions
+	{
+		/** Empty for one without anything in it. */
+		FString Map;
+		/** Null for the engine's plain one. */
+		TSubclassOf<AGameModeBase> GameMode;
+		/** "?Key=Value?Key" */
+		FString Options;
+		/** Off: the server has a player of its own. */
+		bool IsDedicated = true;
+	};
+
+	FNetBench() : FNetBench(FOptions()) {}
+	explicit FNetBench(const FOptions& options);
+	~FNetBench();
+
+	/** Joins with these URL options and waits until the player's controller is there. */
+	FNetMachine& AddClient(const FString& options = FString());
+	/** Joins and waits for nothing. */
+	FNetMachine& StartClient(const FString& options = FString());
+	/** The machine is switched off without a word. */
+	void RemoveClient(FNetMachine& client);
+
+	/** Runs whole frames of every machine. */
+	void Step(int32 frames = 1, float deltaSeconds = 1.f / 32);
+	/** False when the condition still does not hold after that many seconds of the game. */
+	bool StepUntil(TFunctionRef<bool()> condition, float atMost = 10.f);
+
+	/** What a client has for an object of the server; null when it has nothing. */
+	template <typename T>
+	T* FindCopy(const FNetMachine& client, T* original) const
+	{
+		return static_cast<T*>(FindCopy(client, static_cast<UObject*>(original)));
+	}
+	UObject* FindCopy(const FNetMachine& client, UObject* original) const;
+	/** The server's end of the line to a client. */
+	UNetConnection* GetConnection(const FNetMachine& client) const;
+
+	FMemoryNetwork& Network;
+
+private:
+	const FContentFolder Content;
+
+public:
+	FNetMachine Server;
+	TArray<TUniquePtr<FNetMachine>> Clients;
+};
