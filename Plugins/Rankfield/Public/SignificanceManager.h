@@ -2,6 +2,7 @@
 
 #include "CoreMinimal.h"
 #include "UObject/Object.h"
+#include "UObject/SoftObjectPtr.h"
 #include "SignificanceManager.generated.h"
 
 class UWorld;
@@ -33,10 +34,10 @@ public:
 		/** -1 before the first update. */
 		float GetSignificance() const { return Significance; }
 
-	private:
-		friend class USignificanceManager;
+	protected:
+		FManagedObjectInfo(UObject* object, FName tag) : Object(object), Tag(tag) {}
 
-		UObject* Object = nullptr;
+		UObject* Object;
 		FName Tag;
 		float Significance = -1.f;
 	};
@@ -84,4 +85,17 @@ protected:
 
 private:
 	struct FManagedObject;
+
+	/** Leaves out what was destroyed without a word, and what was unregistered during an update. */
+	void DropTheGone();
+
+	/** The class that a world gets its manager of; none: worlds have no manager. */
+	UPROPERTY(GlobalConfig)
+	TSoftClassPtr<USignificanceManager> SignificanceManagerClassName;
+	friend class USignificanceSubsystem;
+
+	TArray<TUniquePtr<FManagedObject>> Objects;
+	TMap<const UObject*, FManagedObject*> ByObject;
+	TMap<FName, TArray<FManagedObjectInfo*>> ByTag;
+	bool bIsUpdating = false;
 };

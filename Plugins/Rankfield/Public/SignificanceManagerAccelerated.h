@@ -51,5 +51,9 @@ public:
 	/** Silently: no loss is told. */
 	void RemoveStaticObject(UObject* object);
 	bool IsSignificant(const UObject* object) const;
+	int32 GetNumStaticObjects() const;
 	void DumpSignificanceDebugData();
+
+private:
+	TUniquePtr<class FStaticObjects> StaticObjects;
 };
