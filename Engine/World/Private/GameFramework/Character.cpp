@@ -107,13 +107,12 @@ void ACharacter::FaceRotation(FRotator controlRotation, float deltaTime)
 
 // Movement
 
-void ACharacter::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
+void ACharacter::OnMovementModeChanged(EMovementMode, uint8)
 {
 	if (!bPressedJump || !CharacterMovement->IsFalling())
 	{
 		ResetJumpState();
 	}
-	MovementModeChangedDelegate.Broadcast(this, previousMode, previousCustomMode);
 }
 
 void ACharacter::Landed(const FHitResult& hit)
@@ -151,7 +150,7 @@ void ACharacter::ApplyDamageMomentum(float, const FDamageEvent& damageEvent, APa
 
 // Base
 
-void ACharacter::SetBase(UPrimitiveComponent* newBase, FName bone, bool notifyActor)
+void ACharacter::SetBase(UPrimitiveComponent* newBase, FName bone)
 {
 	if (newBase && (newBase->GetOwner() == this || newBase->IsAttachedTo(CapsuleComponent)))
 	{
@@ -163,15 +162,18 @@ void ACharacter::SetBase(UPrimitiveComponent* newBase, FName bone, bool notifyAc
 	}
 	BasedMovement.MovementBase = newBase;
 	BasedMovement.BoneName = newBase ? bone : NAME_None;
-	if (newBase)
+	SaveBasePlace();
+}
+
+void ACharacter::SaveBasePlace()
+{
+	const UPrimitiveComponent* const base = BasedMovement.MovementBase;
+	if (base && base->Mobility == EComponentMobility::Movable)
 	{
-		const FTransform place = newBase->GetSocketTransform(bone);
-		BasedMovement.Location = place.GetLocation();
-		BasedMovement.Rotation = place.Rotator();
-	}
-	if (notifyActor)
-	{
-		BaseChange();
+		LastBaseTransform = base->GetSocketTransform(BasedMovement.BoneName);
+		LastBaseTransform.SetScale3D(FVector::OneVector);
+		BasedMovement.Location = LastBaseTransform.InverseTransformPosition(GetActorLocation());
+		BasedMovement.Rotation = LastBaseTransform.InverseTransformRotation(GetActorQuat()).Rotator();
 	}
 }
 
@@ -233,7 +235,6 @@ void ACharacter::OnRep_IsCrouched()
 	{
 		CharacterMovement->UnCrouch(true);
 	}
-	CharacterMovement->bNetworkUpdateReceived = true;
 }
 
 // Jump

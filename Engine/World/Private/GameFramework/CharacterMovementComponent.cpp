@@ -6,10 +6,6 @@
 #include "GameFramework/Controller.h"
 #include "GameFramework/PhysicsVolume.h"
 
-const float UCharacterMovementComponent::MIN_TICK_TIME = 1e-6f;
-const float UCharacterMovementComponent::MIN_FLOOR_DIST = 1.9f;
-const float UCharacterMovementComponent::MAX_FLOOR_DIST = 2.4f;
-
 UCharacterMovementComponent::UCharacterMovementComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
 	NavAgentProps.bCanWalk = true;
@@ -219,7 +215,6 @@ bool UCharacterMovementComponent::HandlePendingLaunch()
 	SetMovementMode(MOVE_Falling);
 	Velocity = PendingLaunchVelocity;
 	PendingLaunchVelocity = FVector::ZeroVector;
-	bForceNextFloorCheck = true;
 	return true;
 }
 

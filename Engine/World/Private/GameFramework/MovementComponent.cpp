@@ -30,6 +30,7 @@ void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 	}
 	if (UpdatedComponent && UpdatedComponent != component)
 	{
+		UpdatedComponent->PhysicsVolumeChangedDelegate.RemoveDynamic(this, &UMovementComponent::PhysicsVolumeChanged);
 		UpdatedComponent->SetShouldUpdatePhysicsVolume(false);
 		UpdatedComponent->SetPhysicsVolume(nullptr, true);
 		UpdatedComponent->PrimaryComponentTick.RemovePrerequisite(this, PrimaryComponentTick);
@@ -39,6 +40,7 @@ void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 	if (component)
 	{
 		component->SetShouldUpdatePhysicsVolume(true);
+		component->PhysicsVolumeChangedDelegate.AddUniqueDynamic(this, &UMovementComponent::PhysicsVolumeChanged);
 		if (component->IsRegistered())
 		{
 			component->UpdatePhysicsVolume(true);

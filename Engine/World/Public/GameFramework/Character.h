@@ -1,5 +1,6 @@
 #pragma once
 
+#include "GameFramework/CharacterMove.h"
 #include "GameFramework/Pawn.h"
 #include "Character.generated.h"
 
@@ -7,15 +8,10 @@ class UCapsuleComponent;
 class UCharacterMovementComponent;
 class UDamageType;
 class USkeletalMeshComponent;
-struct FFindFloorResult;
 
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(
-	FMovementModeChangedSignature, ACharacter*, Character, EMovementMode, PrevMovementMode, uint8, PreviousCustomMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FLandedSignature, const FHitResult&, Hit);
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(
-	FCharacterMovementUpdatedSignature, float, DeltaSeconds, FVector, OldLocation, FVector, OldVelocity);
 
-/** What a character stands on, as it travels. */
+/** What a character stands on, and where on it. */
 USTRUCT()
 struct FBasedMovementInfo
 {
@@ -25,16 +21,11 @@ struct FBasedMovementInfo
 	TObjectPtr<UPrimitiveComponent> MovementBase;
 	UPROPERTY()
 	FName BoneName;
+	/** Relative to the base, if that can move. */
 	UPROPERTY()
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	FRotator Rotation = FRotator::ZeroRotator;
-	UPROPERTY()
-	bool bServerHasBaseComponent = false;
-	UPROPERTY()
-	bool bRelativeRotation = false;
-	UPROPERTY()
-	bool bServerHasVelocity = false;
 };
 
 /** A pawn that walks: an upright capsule, a mesh in it, and a movement component that really moves it. */
@@ -65,8 +56,7 @@ public:
 
 	UPrimitiveComponent* GetMovementBase() const final { return BasedMovement.MovementBase; }
 	const FBasedMovementInfo& GetBasedMovement() const { return BasedMovement; }
-	virtual void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None, bool notifyActor = true);
-	virtual void BaseChange() {}
+	virtual void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None);
 	FVector GetBaseTranslationOffset() const { return BaseTranslationOffset; }
 	FQuat GetBaseRotationOffset() const { return BaseRotationOffset; }
 	void CacheInitialMeshOffset(FVector translation, FRotator rotation);
@@ -76,14 +66,8 @@ public:
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0);
 	/** The fall's velocity can still be read. */
 	virtual void Landed(const FHitResult& hit);
-	virtual void Falling() {}
-	virtual void OnWalkingOffLedge_Implementation(
-		const FVector& impactNormal, const FVector& floorNormal, const FVector& location, float timeDelta)
-	{
-	}
 	/** Falling, with this velocity, from the next movement step on. */
 	virtual void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ);
-	virtual void MoveBlockedBy(const FHitResult& impact) {}
 	virtual void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer);
 	void FaceRotation(FRotator controlRotation, float deltaTime = 0.f) override;
 
@@ -114,7 +98,19 @@ public:
 	virtual bool IsJumpProvidingForce() const;
 	float GetJumpMaxHoldTime() const { return JumpMaxHoldTime; }
 
-	// Cheats, callable on the server for remote players.
+	// Moves of a remote player, between the owning client and the server. See UCharacterMovementComponent.
+
+	UFUNCTION(Server, Unreliable)
+	void ServerMove(const TArray<FCharacterMove>& Moves);
+	virtual void ServerMove_Implementation(const TArray<FCharacterMove>& moves);
+	UFUNCTION(Client, Unreliable)
+	void ClientAckMove(double TimeStamp);
+	virtual void ClientAckMove_Implementation(double timeStamp);
+	UFUNCTION(Client, Unreliable)
+	void ClientAdjustPosition(const FCharacterMoveCorrection& Correction);
+	virtual void ClientAdjustPosition_Implementation(const FCharacterMoveCorrection& correction);
+
+	// Cheats, callable on the server for remote players. They take effect on both sides.
 
 	UFUNCTION(Client, Reliable)
 	void ClientCheatWalk();
@@ -138,14 +134,11 @@ public:
 	UFUNCTION()
 	virtual void OnRep_ReplicatedBasedMovement();
 	UFUNCTION()
-	virtual void OnRep_ReplicatedMovementMode() {}
+	virtual void OnRep_ReplicatedMovementMode();
+	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 
 	UPROPERTY(BlueprintAssignable)
-	FMovementModeChangedSignature MovementModeChangedDelegate;
-	UPROPERTY(BlueprintAssignable)
 	FLandedSignature LandedDelegate;
-	UPROPERTY(BlueprintAssignable)
-	FCharacterMovementUpdatedSignature OnCharacterMovementUpdated;
 
 	UPROPERTY()
 	float CrouchedEyeHeight = 32.f;
@@ -157,7 +150,6 @@ public:
 	uint8 bWasJumping : 1 = false;
 	/** Replaying moves after a correction: effects keep quiet. */
 	uint8 bClientUpdating : 1 = false;
-	uint8 bClientWasFalling : 1 = false;
 	UPROPERTY(Transient)
 	float JumpKeyHoldTime = 0.f;
 	float JumpForceTimeRemaining = 0.f;
@@ -171,8 +163,9 @@ public:
 protected:
 	friend class UCharacterMovementComponent;
 
-	UPROPERTY()
+	UPROPERTY(Transient)
 	FBasedMovementInfo BasedMovement;
+	/** The same while the base can move, else empty: other machines place the character by it. */
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedBasedMovement)
 	FBasedMovementInfo ReplicatedBasedMovement;
 	/** Mode and custom mode in one byte. */
@@ -182,6 +175,11 @@ protected:
 	FQuat BaseRotationOffset = FQuat::Identity;
 
 private:
+	/** What the base moves from here on, it moves the character. */
+	void SaveBasePlace();
+
+	/** Where the base was then. */
+	FTransform LastBaseTransform;
 	UPROPERTY()
 	TObjectPtr<USkeletalMeshComponent> Mesh;
 	UPROPERTY()

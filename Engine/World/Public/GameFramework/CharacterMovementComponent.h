@@ -1,13 +1,13 @@
 #pragma once
 
+#include "GameFramework/CharacterMove.h"
 #include "GameFramework/PawnMovementComponent.h"
 #include "Templates/SharedPointer.h"
+#include "Templates/UniquePtr.h"
 #include "CharacterMovementComponent.generated.h"
 
 class ACharacter;
-class APlayerController;
 class FNetworkPredictionData_Client_Character;
-class FNetworkPredictionData_Server_Character;
 class FSavedMove_Character;
 
 using FSavedMovePtr = TSharedPtr<FSavedMove_Character>;
@@ -53,10 +53,10 @@ public:
 	explicit UCharacterMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/** The shortest step worth simulating, seconds. */
-	static const float MIN_TICK_TIME;
+	static constexpr float MIN_TICK_TIME = 1e-6f;
 	/** How far the capsule floats above its floor. */
-	static const float MIN_FLOOR_DIST;
-	static const float MAX_FLOOR_DIST;
+	static constexpr float MIN_FLOOR_DIST = 1.9f;
+	static constexpr float MAX_FLOOR_DIST = 2.4f;
 
 	// ---- Mode ----
 
@@ -116,7 +116,7 @@ public:
 	virtual float GetMaxJumpHeight() const;
 	virtual float GetMaxJumpZVelocity() const { return JumpZVelocity; }
 	virtual FVector GetFallingLateralAcceleration(float deltaTime);
-	virtual float GetAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration);
+	virtual FVector GetAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration);
 	virtual float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration);
 	virtual float ImmersionDepth() const;
 	virtual void Crouch(bool clientSimulation = false);
@@ -137,20 +137,23 @@ public:
 
 	// ---- Floor ----
 
-	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation,
+	/** A sweep down that was made already spares another one. Floors may be taken away at any time, so none is remembered. */
+	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation = false,
 		const FHitResult* downwardSweep = nullptr) const;
 	virtual bool IsWalkable(const FHitResult& hit) const;
 	virtual bool IsValidLandingSpot(const FVector& capsuleLocation, const FHitResult& hit) const;
 	virtual void ProcessLanded(const FHitResult& hit, float remainingTime, int32 iterations);
 	virtual void SetPostLandedPhysics(const FHitResult& hit);
 	virtual void AdjustFloorHeight();
-	virtual bool StepUp(const FVector& gravityDirection, const FVector& delta, const FHitResult& hit,
-		struct FStepDownResult* outStepDownResult = nullptr);
+	/** Over what is in the way and onto it, if it is low enough. False leaves the character where it was. */
+	virtual bool StepUp(const FVector& gravityDirection, const FVector& delta, const FHitResult& hit);
 	virtual bool CanStepUp(const FHitResult& hit) const;
 	UPrimitiveComponent* GetMovementBase() const;
-	void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None, bool notifyActor = true);
-	virtual void MaybeUpdateBasedMovement(float deltaSeconds);
+	void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None);
+	/** Goes along with the base, as far as that has moved since the last step. */
 	virtual void UpdateBasedMovement(float deltaSeconds);
+	/** What a jump takes over from the base. */
+	virtual FVector GetImpartedMovementBaseVelocity() const;
 	float GetWalkableFloorAngle() const { return WalkableFloorAngle; }
 	float GetWalkableFloorZ() const { return WalkableFloorZ; }
 	void SetWalkableFloorAngle(float degrees);
@@ -160,36 +163,45 @@ public:
 	/** The last projection of navigation walking. */
 	FHitResult CachedProjectedNavMeshHitResult;
 
-	// ---- Prediction (CharacterPrediction.cpp in net) ----
+	// ---- Prediction (CharacterPrediction.cpp in net): the owning client moves at once, and the server has the last word ----
 
+	/** Made on first request. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
-	virtual FNetworkPredictionData_Server_Character* GetPredictionData_Server() const;
-	bool HasPredictionData_Client() const { return ClientPredictionData != nullptr; }
-	bool HasPredictionData_Server() const { return ServerPredictionData != nullptr; }
+	/** Forget moves that no answer can come to any more. */
 	virtual void ResetPredictionData_Client();
 	virtual void ResetPredictionData_Server();
+	/** Client: makes a move, keeps it, and sends it. */
+	virtual void ReplicateMoveToServer(float deltaTime, const FVector& newAcceleration);
+	/** Server: makes the moves that are new, and answers the last one. */
+	virtual void ServerMove(const TArray<FCharacterMove>& moves);
+	/** Client: the server agrees with everything up to that time. */
+	virtual void ClientAckMove(double timeStamp);
+	/** Client: the server had it somewhere else at that time. What came after is done again in the next frame. */
+	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
+	/** Makes the moves again that the last correction left open. True when there were any. */
+	virtual bool ClientUpdatePositionAfterServerUpdate();
+	/** A move as the client described it. */
+	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
 	/** What a move's flag byte says: jump 0x01, crouch 0x02, six bits for subclasses. */
 	virtual void UpdateFromCompressedFlags(uint8 flags);
+	/** A proxy's place arrived: the capsule goes there, the mesh follows by and by. */
 	virtual void SmoothCorrection(
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
 	/** Each frame on proxies: moves the mesh against the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
-	virtual void ReplicateMoveToServer(float deltaTime, const FVector& newAcceleration);
-	virtual bool ClientUpdatePositionAfterServerUpdate();
-	virtual void MoveAutonomous(float clientTimeStamp, float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
 
+	/** The server lets the client's place be whatever it is. */
 	UPROPERTY()
 	uint8 bIgnoreClientMovementErrorChecksAndCorrection : 1 = false;
-	uint8 bNetworkUpdateReceived : 1 = false;
-	uint8 bNetworkMovementModeChanged : 1 = false;
 
 	// ---- Parts and life ----
 
 	ACharacter* GetCharacterOwner() const { return CharacterOwner; }
+	/** There is a character, and something to move. */
+	virtual bool HasValidData() const;
 	void SetUpdatedComponent(USceneComponent* component) override;
 	void PostLoad() override;
 	void StopMovementImmediately() override;
-	void HandleImpact(const FHitResult& hit, float timeSlice = 0.f, const FVector& moveDelta = FVector::ZeroVector) override;
 	float SlideAlongSurface(
 		const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact = false) override;
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
@@ -197,6 +209,8 @@ public:
 	bool HasAnimRootMotion() const { return false; }
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
+	/** A base that was left has nothing to do with the velocity any more. */
+	void DecayFormerBaseVelocity(float deltaTime) {}
 
 	// ---- Settings ----
 
@@ -206,8 +220,6 @@ public:
 	float MaxStepHeight = 45.f;
 	UPROPERTY()
 	float JumpZVelocity = 420.f;
-	UPROPERTY()
-	float JumpOffJumpZFactor = 0.5f;
 	UPROPERTY()
 	float GroundFriction = 8.f;
 	UPROPERTY()
@@ -223,11 +235,7 @@ public:
 	UPROPERTY()
 	float MaxAcceleration = 2048.f;
 	UPROPERTY()
-	float MinAnalogWalkSpeed = 0.f;
-	UPROPERTY()
 	float BrakingFrictionFactor = 2.f;
-	UPROPERTY()
-	float BrakingFriction = 0.f;
 	UPROPERTY()
 	float BrakingDecelerationWalking = 2048.f;
 	UPROPERTY()
@@ -249,8 +257,6 @@ public:
 	UPROPERTY()
 	float Buoyancy = 1.f;
 	UPROPERTY()
-	float PerchRadiusThreshold = 0.f;
-	UPROPERTY()
 	FRotator RotationRate = FRotator(0, 360, 0);
 	UPROPERTY()
 	float Mass = 100.f;
@@ -259,23 +265,7 @@ public:
 	UPROPERTY()
 	int32 MaxSimulationIterations = 8;
 	UPROPERTY()
-	uint8 bUseSeparateBrakingFriction : 1 = false;
-	UPROPERTY()
-	uint8 bUseControllerDesiredRotation : 1 = false;
-	UPROPERTY()
 	uint8 bOrientRotationToMovement : 1 = false;
-	UPROPERTY()
-	uint8 bCanWalkOffLedges : 1 = true;
-	UPROPERTY()
-	uint8 bCanWalkOffLedgesWhenCrouching : 1 = false;
-	UPROPERTY()
-	uint8 bMaintainHorizontalGroundVelocity : 1 = true;
-	UPROPERTY()
-	uint8 bImpartBaseVelocityX : 1 = true;
-	UPROPERTY()
-	uint8 bImpartBaseVelocityY : 1 = true;
-	UPROPERTY()
-	uint8 bImpartBaseVelocityZ : 1 = true;
 	UPROPERTY()
 	uint8 bRunPhysicsWithNoController : 1 = false;
 
@@ -283,8 +273,6 @@ public:
 
 	/** Set by corrections and teleports, cleared by the physics steps. */
 	uint8 bJustTeleported : 1 = false;
-	uint8 bForceNextFloorCheck : 1 = true;
-	uint8 bMovementInProgress : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
 	uint8 bCheatFlying : 1 = false;
@@ -295,6 +283,8 @@ public:
 	FVector PendingForceToApply = FVector::ZeroVector;
 
 protected:
+	/** Goes along the floor, over steps and up ramps. True after a step up, whose way says nothing about the speed. */
+	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	virtual void PhysWalking(float deltaTime, int32 iterations);
 	virtual void PhysNavWalking(float deltaTime, int32 iterations);
 	virtual void PhysFalling(float deltaTime, int32 iterations);
@@ -302,28 +292,50 @@ protected:
 	virtual void PhysFlying(float deltaTime, int32 iterations);
 	/** Does nothing: subclasses bring their own. */
 	virtual void PhysCustom(float deltaTime, int32 iterations) {}
-	virtual void StartFalling(
-		int32 iterations, float remainingTime, float timeTick, const FVector& delta, const FVector& subLocation);
+	/** Swims in water, and leaves that mode with it. */
+	void PhysicsVolumeChanged(APhysicsVolume* newVolume) override;
 
 	UPROPERTY(Transient)
 	TObjectPtr<ACharacter> CharacterOwner;
 	UPROPERTY()
 	FVector Acceleration = FVector::ZeroVector;
-	FVector LastUpdateLocation = FVector::ZeroVector;
-	FQuat LastUpdateRotation = FQuat::Identity;
-	FVector LastUpdateVelocity = FVector::ZeroVector;
 	float AnalogInputModifier = 0.f;
-	mutable FNetworkPredictionData_Client_Character* ClientPredictionData = nullptr;
-	mutable FNetworkPredictionData_Server_Character* ServerPredictionData = nullptr;
+	/** Subclasses put data of their own kind here when they are first asked for it. */
+	mutable TUniquePtr<FNetworkPredictionData_Client_Character> ClientPredictionData;
 
 private:
+	friend class FSavedMove_Character;
+
+	/** Jump first, then move. */
+	void MakeMove(float deltaTime);
+	void CallServerMove();
+	/** The base by which both sides can tell where the character is, although it moves; null for the world. */
+	UPrimitiveComponent* GetNetworkBase() const;
+	FVector GetNetworkLocation() const;
+
+	/** Server: up to when it has made the client's moves, when the last ones came, and how much time the client may use up. */
+	double LastClientTimeStamp = 0;
+	double LastClientMoveTime = 0;
+	double ClientTimeBudget = 0;
+
+	void UpdateAnalogInput();
+	void UpdateCrouch();
+	/** Where the capsule would stop on its way, without moving it. */
+	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
+	/** What the capsule's rim alone rests on is no hold. */
+	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
+	/** Between two steep places it can neither stand nor fall, and must be able to jump out. */
+	bool IsWedged(const FHitResult& steep) const;
+	/** A way over the ground, tilted to follow the floor. */
+	FVector FollowFloor(const FVector& delta, const FHitResult& floor) const;
+
 	UPROPERTY()
 	float WalkableFloorAngle = 44.765083f;
 	UPROPERTY()
 	float WalkableFloorZ = 0.71f;
 };
 
-/** One step that the owning client simulated, kept until the server has confirmed it. */
+/** One step that the owning client simulated, kept until the server has confirmed it. Subclasses add what their moves depend on. */
 class ENGINE_API FSavedMove_Character
 {
 public:
@@ -343,61 +355,63 @@ public:
 
 	/** Moves are used again. */
 	virtual void Clear();
+	/** Before the move is made for the first time. */
 	virtual void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
 		FNetworkPredictionData_Client_Character& clientData);
-	/** Before the move is simulated again. */
+	/** Before the move is made again. */
 	virtual void PrepMoveFor(ACharacter* character);
+	/** After each time. */
+	virtual void PostUpdate(ACharacter* character);
 	virtual uint8 GetCompressedFlags() const;
+	/** Whether the next move can stand for both. By the base's rule only standing still lasts that long. */
 	virtual bool CanCombineWith(const FSavedMovePtr& newMove, ACharacter* character, float maxDelta) const;
-	virtual void CombineWith(
-		const FSavedMove_Character* oldMove, ACharacter* character, APlayerController* controller, const FVector& oldStart);
-	virtual void PostUpdate(ACharacter* character, int mode);
+	/** So different from the last move that the server knows that it is sent again until it is confirmed. */
 	virtual bool IsImportantMove(const FSavedMovePtr& lastAckedMove) const;
 
-	TWeakObjectPtr<ACharacter> CharacterOwner;
+	/** Client time at the end of the move. */
+	double TimeStamp = 0;
+	float DeltaTime = 0.f;
 	uint8 bPressedJump : 1 = false;
 	uint8 bWantsToCrouch : 1 = false;
-	uint8 bForceMaxAccel : 1 = false;
-	uint8 bForceNoCombine : 1 = false;
 	uint8 bWasJumping : 1 = false;
-	float TimeStamp = 0.f;
-	float DeltaTime = 0.f;
 	float JumpKeyHoldTime = 0.f;
 	float JumpForceTimeRemaining = 0.f;
 	int32 JumpCurrentCount = 0;
-	int32 JumpMaxCount = 1;
-	uint8 StartPackedMovementMode = 0;
-	uint8 EndPackedMovementMode = 0;
+	FVector Acceleration = FVector::ZeroVector;
+	FRotator SavedControlRotation = FRotator::ZeroRotator;
 	FVector StartLocation = FVector::ZeroVector;
-	FVector StartVelocity = FVector::ZeroVector;
+	/** How it ended. */
+	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	FVector Acceleration = FVector::ZeroVector;
-	FRotator StartRotation = FRotator::ZeroRotator;
-	FRotator SavedRotation = FRotator::ZeroRotator;
-	FRotator SavedControlRotation = FRotator::ZeroRotator;
+	/** As the server is to compare it: relative to a base that moves. */
+	FVector SavedRelativeLocation = FVector::ZeroVector;
+	TWeakObjectPtr<UPrimitiveComponent> EndBase;
 };
 
 /** What a client keeps for one character that it predicts or smooths. */
 class ENGINE_API FNetworkPredictionData_Client_Character
 {
 public:
-	explicit FNetworkPredictionData_Client_Character(const UCharacterMovementComponent& clientMovement);
-	virtual ~FNetworkPredictionData_Client_Character();
+	explicit FNetworkPredictionData_Client_Character(const UCharacterMovementComponent& clientMovement) {}
+	virtual ~FNetworkPredictionData_Client_Character() = default;
 
 	/** Of a subclass's kind. */
 	virtual FSavedMovePtr AllocateNewMove();
 
+	/** Without an answer yet, oldest first. */
 	TArray<FSavedMovePtr> SavedMoves;
 	TArray<FSavedMovePtr> FreeMoves;
-	FSavedMovePtr PendingMove;
 	FSavedMovePtr LastAckedMove;
-	float ClientUpdateTime = 0.f;
-	float CurrentTimeStamp = 0.f;
+	/** Sum of all steps. Never starts over, so that the server can tell old from new. */
+	double CurrentTimeStamp = 0;
+	/** What is later has not been sent yet. */
+	double SentTimeStamp = 0;
 	uint8 bUpdatePosition : 1 = false;
-	/** Farther corrections are smoothed over no longer way than this, and none beyond the second. */
-	float MaxSmoothNetUpdateDist = 92.f;
-	float NoSmoothNetUpdateDist = 140.f;
+
+	/** A proxy's mesh stays behind its capsule by the first distance at most, and not at all beyond the second. */
+	float MaxSmoothNetUpdateDist = 256.f;
+	float NoSmoothNetUpdateDist = 384.f;
 	FVector MeshTranslationOffset = FVector::ZeroVector;
 	FQuat MeshRotationOffset = FQuat::Identity;
 };

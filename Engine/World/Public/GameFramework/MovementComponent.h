@@ -24,6 +24,9 @@ public:
 	virtual bool ShouldSkipUpdate(float deltaTime) const;
 	virtual APhysicsVolume* GetPhysicsVolume() const;
 	bool IsInWater() const;
+	/** The moved component came into another volume. */
+	UFUNCTION()
+	virtual void PhysicsVolumeChanged(APhysicsVolume* newVolume) {}
 
 	virtual float GetMaxSpeed() const { return 0.f; }
 	virtual float GetGravityZ() const;

@@ -1,0 +1,433 @@
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/Character.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/Controller.h"
+
+// A player's own machine moves the character at once, and keeps each step. The server makes the same steps and compares where they
+// end. When it disagrees, the client goes back to where the server was, and makes all later steps again from there.
+//
+// Steps travel unreliably. One that is lost costs nothing as long as nothing changed in it: the next one covers its time.
+
+namespace
+{
+	/** Steps shorter than this wait for the next one; standing still may take longer. */
+	constexpr double SendInterval = 1. / 60;
+	constexpr double StillSendInterval = 0.1;
+	constexpr int32 MaxMovesPerCall = 16;
+	/** So many steps without an answer, and the connection is as good as gone. */
+	constexpr int32 MaxSavedMoves = 256;
+
+	/** The server follows the client within this distance. */
+	constexpr double AllowedError = 3;
+	constexpr double LongestMove = 0.4;
+	/** A client's clock may run ahead by so much, for messages that come in a bunch. */
+	constexpr double MaxTimeBudget = 0.5;
+
+	/** A proxy's mesh loses most of its lag within this time. */
+	constexpr double SmoothTime = 0.1;
+}
+
+// Saved moves
+
+void FSavedMove_Character::Clear()
+{
+	TimeStamp = 0;
+	DeltaTime = 0.f;
+	bPressedJump = false;
+	bWantsToCrouch = false;
+	bWasJumping = false;
+	JumpKeyHoldTime = 0.f;
+	JumpForceTimeRemaining = 0.f;
+	JumpCurrentCount = 0;
+	Acceleration = FVector::ZeroVector;
+	SavedControlRotation = FRotator::ZeroRotator;
+	StartLocation = FVector::ZeroVector;
+	EndPackedMovementMode = 0;
+	SavedLocation = FVector::ZeroVector;
+	SavedVelocity = FVector::ZeroVector;
+	SavedRelativeLocation = FVector::ZeroVector;
+	EndBase = nullptr;
+}
+
+void FSavedMove_Character::SetMoveFor(
+	ACharacter* character, float deltaTime, const FVector& newAcceleration, FNetworkPredictionData_Client_Character& clientData)
+{
+	TimeStamp = clientData.CurrentTimeStamp;
+	DeltaTime = deltaTime;
+	bPressedJump = character->bPressedJump;
+	bWantsToCrouch = character->GetCharacterMovement()->bWantsToCrouch;
+	bWasJumping = character->bWasJumping;
+	JumpKeyHoldTime = character->JumpKeyHoldTime;
+	JumpForceTimeRemaining = character->JumpForceTimeRemaining;
+	JumpCurrentCount = character->JumpCurrentCount;
+	Acceleration = newAcceleration;
+	SavedControlRotation = character->GetControlRotation();
+	StartLocation = character->GetActorLocation();
+}
+
+void FSavedMove_Character::PrepMoveFor(ACharacter* character)
+{
+	character->bWasJumping = bWasJumping;
+	character->JumpKeyHoldTime = JumpKeyHoldTime;
+	character->JumpForceTimeRemaining = JumpForceTimeRemaining;
+	character->JumpCurrentCount = JumpCurrentCount;
+	StartLocation = character->GetActorLocation();
+}
+
+void FSavedMove_Character::PostUpdate(ACharacter* character)
+{
+	const UCharacterMovementComponent* const movement = character->GetCharacterMovement();
+	EndPackedMovementMode = movement->PackNetworkMovementMode();
+	SavedLocation = character->GetActorLocation();
+	SavedVelocity = movement->Velocity;
+	EndBase = movement->GetNetworkBase();
+	SavedRelativeLocation = movement->GetNetworkLocation();
+}
+
+uint8 FSavedMove_Character::GetCompressedFlags() const
+{
+	return uint8((bPressedJump ? FLAG_JumpPressed : 0) | (bWantsToCrouch ? FLAG_WantsToCrouch : 0));
+}
+
+bool FSavedMove_Character::CanCombineWith(const FSavedMovePtr& newMove, ACharacter*, float maxDelta) const
+{
+	const auto isStill = [](const FSavedMove_Character& move)
+	{ return move.Acceleration.IsZero() && move.SavedVelocity.IsZero() && move.SavedLocation == move.StartLocation; };
+	return isStill(*this) && isStill(*newMove) && DeltaTime + newMove->DeltaTime <= maxDelta &&
+		   GetCompressedFlags() == newMove->GetCompressedFlags() && EndPackedMovementMode == newMove->EndPackedMovementMode &&
+		   SavedControlRotation == newMove->SavedControlRotation;
+}
+
+bool FSavedMove_Character::IsImportantMove(const FSavedMovePtr& lastAckedMove) const
+{
+	if (!lastAckedMove)
+	{
+		return true;
+	}
+	constexpr double SameDirection = 0.9;
+	const FVector before = lastAckedMove->Acceleration.GetSafeNormal();
+	const FVector now = Acceleration.GetSafeNormal();
+	return GetCompressedFlags() != lastAckedMove->GetCompressedFlags() ||
+		   EndPackedMovementMode != lastAckedMove->EndPackedMovementMode || before.IsZero() != now.IsZero() ||
+		   (!now.IsZero() && (before | now) < SameDirection);
+}
+
+FSavedMovePtr FNetworkPredictionData_Client_Character::AllocateNewMove()
+{
+	return MakeShared<FSavedMove_Character>();
+}
+
+// The owning client
+
+FNetworkPredictionData_Client_Character* UCharacterMovementComponent::GetPredictionData_Client() const
+{
+	if (!ClientPredictionData)
+	{
+		ClientPredictionData = MakeUnique<FNetworkPredictionData_Client_Character>(*this);
+	}
+	return ClientPredictionData.Get();
+}
+
+void UCharacterMovementComponent::ResetPredictionData_Client()
+{
+	if (ClientPredictionData)
+	{
+		ClientPredictionData->SavedMoves.Reset();
+		ClientPredictionData->LastAckedMove.Reset();
+		ClientPredictionData->bUpdatePosition = false;
+	}
+}
+
+void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const FVector& newAcceleration)
+{
+	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
+	if (data.SavedMoves.Num() >= MaxSavedMoves)
+	{
+		data.SavedMoves.Reset();
+	}
+	data.CurrentTimeStamp += deltaTime;
+	const FSavedMovePtr move = data.FreeMoves.IsEmpty() ? data.AllocateNewMove() : data.FreeMoves.Pop();
+	move->Clear();
+	move->SetMoveFor(CharacterOwner, deltaTime, newAcceleration, data);
+	MakeMove(deltaTime);
+	if (!HasValidData())
+	{
+		return;
+	}
+	move->PostUpdate(CharacterOwner);
+
+	double interval = SendInterval;
+	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
+	if (previous && previous->CanCombineWith(move, CharacterOwner, float(StillSendInterval)))
+	{
+		interval = StillSendInterval;
+		if (previous->TimeStamp > data.SentTimeStamp)
+		{
+			move->DeltaTime += previous->DeltaTime;
+			data.SavedMoves.Pop();
+			data.FreeMoves.Add(previous);
+		}
+	}
+	data.SavedMoves.Add(move);
+	// Half a frame more or less must not make it wait for a whole one
+	if (data.CurrentTimeStamp - data.SentTimeStamp > interval - 0.5 * deltaTime)
+	{
+		CallServerMove();
+	}
+}
+
+void UCharacterMovementComponent::CallServerMove()
+{
+	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
+	TArray<FCharacterMove> moves;
+	const auto add = [&moves](const FSavedMove_Character& move)
+	{
+		FCharacterMove& sent = moves.AddDefaulted_GetRef();
+		sent.TimeStamp = move.TimeStamp;
+		sent.DeltaTime = move.DeltaTime;
+		sent.Flags = move.GetCompressedFlags();
+		sent.MovementMode = move.EndPackedMovementMode;
+		sent.Acceleration = move.Acceleration;
+		sent.ControlRotation = move.SavedControlRotation;
+		sent.Location = move.SavedRelativeLocation;
+		sent.MovementBase = move.EndBase.Get();
+	};
+	for (const FSavedMovePtr& move : data.SavedMoves)
+	{
+		const bool isNew = move->TimeStamp > data.SentTimeStamp;
+		// Of those under way, the oldest that matters goes again
+		if (isNew || (moves.IsEmpty() && move->IsImportantMove(data.LastAckedMove)))
+		{
+			add(*move);
+		}
+	}
+	data.SentTimeStamp = data.CurrentTimeStamp;
+	CharacterOwner->ServerMove(moves);
+}
+
+void UCharacterMovementComponent::ClientAckMove(double timeStamp)
+{
+	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
+	int32 confirmed = 0;
+	while (confirmed < data.SavedMoves.Num() && data.SavedMoves[confirmed]->TimeStamp <= timeStamp)
+	{
+		if (data.LastAckedMove)
+		{
+			data.FreeMoves.Add(data.LastAckedMove);
+		}
+		data.LastAckedMove = data.SavedMoves[confirmed++];
+	}
+	data.SavedMoves.RemoveAt(0, confirmed);
+}
+
+void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorrection& correction)
+{
+	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
+	if (!HasValidData() || (data.LastAckedMove && correction.TimeStamp <= data.LastAckedMove->TimeStamp))
+	{
+		return;
+	}
+	ClientAckMove(correction.TimeStamp);
+	const UPrimitiveComponent* const base = correction.MovementBase;
+	const FVector location = base ? base->GetComponentTransform().TransformPosition(correction.Location) : correction.Location;
+	UpdatedComponent->SetWorldLocation(location, false, nullptr, ETeleportType::TeleportPhysics);
+	ApplyNetworkMovementMode(correction.MovementMode);
+	if (IsMovingOnGround())
+	{
+		FindFloor(location, CurrentFloor);
+		SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);
+	}
+	Velocity = correction.Velocity;
+	UpdateComponentVelocity();
+	bJustTeleported = true;
+	data.bUpdatePosition = true;
+}
+
+bool UCharacterMovementComponent::ClientUpdatePositionAfterServerUpdate()
+{
+	if (!ClientPredictionData || !ClientPredictionData->bUpdatePosition || !HasValidData())
+	{
+		return false;
+	}
+	ClientPredictionData->bUpdatePosition = false;
+	const TArray<FSavedMovePtr> moves = ClientPredictionData->SavedMoves;
+	if (moves.IsEmpty())
+	{
+		return false;
+	}
+	const bool isPressingJump = CharacterOwner->bPressedJump;
+	const bool wantsToCrouch = bWantsToCrouch;
+	CharacterOwner->bClientUpdating = true;
+	for (const FSavedMovePtr& move : moves)
+	{
+		move->PrepMoveFor(CharacterOwner);
+		MoveAutonomous(move->DeltaTime, move->GetCompressedFlags(), move->Acceleration);
+		if (!HasValidData())
+		{
+			return true;
+		}
+		move->PostUpdate(CharacterOwner);
+	}
+	CharacterOwner->bClientUpdating = false;
+	// Keys are where the player has them now
+	CharacterOwner->bPressedJump = isPressingJump;
+	bWantsToCrouch = wantsToCrouch;
+	return true;
+}
+
+// The server
+
+void UCharacterMovementComponent::ResetPredictionData_Server()
+{
+	const UWorld* const world = GetWorld();
+	LastClientTimeStamp = 0;
+	LastClientMoveTime = world ? world->GetTimeSeconds() : 0;
+	ClientTimeBudget = MaxTimeBudget;
+}
+
+void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves)
+{
+	if (!HasValidData())
+	{
+		return;
+	}
+	const double now = GetWorld()->GetTimeSeconds();
+	ClientTimeBudget = FMath::Min(ClientTimeBudget + now - LastClientMoveTime, MaxTimeBudget);
+	LastClientMoveTime = now;
+	const FCharacterMove* last = nullptr;
+	for (int32 index = 0; index < FMath::Min(moves.Num(), MaxMovesPerCall); ++index)
+	{
+		const FCharacterMove& move = moves[index];
+		const bool isSane = FMath::IsFinite(move.TimeStamp) && FMath::IsFinite(move.DeltaTime) &&
+							!move.Acceleration.ContainsNaN() && !move.ControlRotation.ContainsNaN() &&
+							!move.Location.ContainsNaN();
+		if (!isSane || move.TimeStamp <= LastClientTimeStamp)
+		{
+			continue;
+		}
+		// What was lost on the way is made up for by the next that arrives
+		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
+		const double time = FMath::Clamp(elapsed, 0., FMath::Min(LongestMove, ClientTimeBudget));
+		LastClientTimeStamp = move.TimeStamp;
+		ClientTimeBudget -= time;
+
+		if (AController* const controller = CharacterOwner->GetController())
+		{
+			controller->SetControlRotation(move.ControlRotation);
+		}
+		CharacterOwner->FaceRotation(move.ControlRotation, float(time));
+		MoveAutonomous(float(time), move.Flags, move.Acceleration);
+		if (!HasValidData())
+		{
+			return;
+		}
+		last = &move;
+	}
+	if (!last)
+	{
+		return;
+	}
+
+	UPrimitiveComponent* const base = GetNetworkBase();
+	const FVector location = GetNetworkLocation();
+	const bool agrees = last->MovementBase == base &&
+						FVector::DistSquared(location, last->Location) <= FMath::Square(AllowedError) &&
+						last->MovementMode == PackNetworkMovementMode();
+	if (agrees || bIgnoreClientMovementErrorChecksAndCorrection)
+	{
+		CharacterOwner->ClientAckMove(last->TimeStamp);
+		return;
+	}
+	FCharacterMoveCorrection correction;
+	correction.TimeStamp = last->TimeStamp;
+	correction.MovementMode = PackNetworkMovementMode();
+	correction.Velocity = Velocity;
+	correction.Location = location;
+	correction.MovementBase = base;
+	CharacterOwner->ClientAdjustPosition(correction);
+}
+
+// Both
+
+void UCharacterMovementComponent::MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration)
+{
+	UpdateFromCompressedFlags(compressedFlags);
+	Acceleration = ConstrainInputAcceleration(newAcceleration).GetClampedToMaxSize(GetMaxAcceleration());
+	UpdateAnalogInput();
+	MakeMove(deltaTime);
+}
+
+void UCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
+{
+	const bool pressesJump = (flags & FSavedMove_Character::FLAG_JumpPressed) != 0;
+	if (pressesJump && !CharacterOwner->bPressedJump)
+	{
+		CharacterOwner->Jump();
+	}
+	else if (!pressesJump && CharacterOwner->bPressedJump)
+	{
+		CharacterOwner->StopJumping();
+	}
+	bWantsToCrouch = (flags & FSavedMove_Character::FLAG_WantsToCrouch) != 0;
+}
+
+UPrimitiveComponent* UCharacterMovementComponent::GetNetworkBase() const
+{
+	UPrimitiveComponent* const base = GetMovementBase();
+	return base && base->Mobility == EComponentMobility::Movable && base->IsSupportedForNetworking() ? base : nullptr;
+}
+
+FVector UCharacterMovementComponent::GetNetworkLocation() const
+{
+	const FVector location = UpdatedComponent->GetComponentLocation();
+	const UPrimitiveComponent* const base = GetNetworkBase();
+	return base ? base->GetComponentTransform().InverseTransformPosition(location) : location;
+}
+
+// Proxies
+
+void UCharacterMovementComponent::SmoothCorrection(
+	const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation)
+{
+	if (!HasValidData())
+	{
+		return;
+	}
+	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
+	const FVector lag = oldLocation - newLocation;
+	if (lag.SizeSquared() > FMath::Square(data.NoSmoothNetUpdateDist))
+	{
+		data.MeshTranslationOffset = FVector::ZeroVector;
+		data.MeshRotationOffset = FQuat::Identity;
+	}
+	else
+	{
+		data.MeshTranslationOffset = (data.MeshTranslationOffset + lag).GetClampedToMaxSize(data.MaxSmoothNetUpdateDist);
+		data.MeshRotationOffset = data.MeshRotationOffset * oldRotation * newRotation.Inverse();
+	}
+	UpdatedComponent->SetWorldLocationAndRotation(newLocation, newRotation, false, nullptr, ETeleportType::TeleportPhysics);
+	bJustTeleported = true;
+}
+
+void UCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)
+{
+	USceneComponent* const mesh = HasValidData() ? CharacterOwner->GetMesh() : nullptr;
+	if (!mesh || !ClientPredictionData)
+	{
+		return;
+	}
+	FVector& translation = ClientPredictionData->MeshTranslationOffset;
+	FQuat& rotation = ClientPredictionData->MeshRotationOffset;
+	if (translation.IsZero() && rotation == FQuat::Identity)
+	{
+		return;
+	}
+	const double left = FMath::Exp(-deltaSeconds / SmoothTime);
+	translation = translation.IsNearlyZero(0.01) ? FVector::ZeroVector : translation * left;
+	rotation = rotation.Equals(FQuat::Identity, 1e-4) ? FQuat::Identity : FQuat::Slerp(FQuat::Identity, rotation, left);
+
+	const FQuat capsule = UpdatedComponent->GetComponentQuat();
+	mesh->SetRelativeLocationAndRotation(CharacterOwner->GetBaseTranslationOffset() + capsule.UnrotateVector(translation),
+		capsule.Inverse() * rotation * capsule * CharacterOwner->GetBaseRotationOffset());
+}

@@ -1,0 +1,3 @@
+#include "Components/SkeletalMeshComponent.h"
+
+USkeletalMeshComponent::USkeletalMeshComponent(const FObjectInitializer& initializer) : Super(initializer) {}

@@ -1,0 +1,445 @@
+#include "Components/CapsuleComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/Character.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/Controller.h"
+#include "GameFramework/PhysicsVolume.h"
+
+// What every step of a character has in common, whatever its mode: who moves it, what acts on its speed, and how it turns.
+
+namespace
+{
+	/** Seconds without a word from the client after which the server moves its character by itself. */
+	constexpr double LongestSilence = 0.5;
+}
+
+bool UCharacterMovementComponent::HasValidData() const
+{
+	return UpdatedComponent && IsValid(CharacterOwner);
+}
+
+void UCharacterMovementComponent::TickComponent(
+	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
+{
+	const FVector input = ConsumeInputVector();
+	if (!HasValidData() || ShouldSkipUpdate(deltaTime))
+	{
+		return;
+	}
+	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	if (!HasValidData() || UpdatedComponent->IsSimulatingPhysics())
+	{
+		return;
+	}
+	const ENetRole role = CharacterOwner->GetLocalRole();
+	const AController* const controller = CharacterOwner->GetController();
+	if (role == ROLE_SimulatedProxy)
+	{
+		SimulateMovement(deltaTime);
+		SmoothClientPosition(deltaTime);
+	}
+	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
+	{
+		// Moves arrive at a pace of their own: what acts on it meanwhile must not be lost, nor count twice
+		PendingImpulseToApply += PendingForceToApply * deltaTime;
+		PendingForceToApply = FVector::ZeroVector;
+		if (GetWorld()->GetTimeSeconds() - LastClientMoveTime > LongestSilence)
+		{
+			// Nobody hangs in the air because a client does
+			Acceleration = FVector::ZeroVector;
+			PerformMovement(deltaTime);
+		}
+	}
+	else if (controller || bRunPhysicsWithNoController)
+	{
+		if (role == ROLE_AutonomousProxy)
+		{
+			ClientUpdatePositionAfterServerUpdate();
+		}
+		ControlledCharacterMove(input, deltaTime);
+	}
+}
+
+void UCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVector, float deltaSeconds)
+{
+	Acceleration = ScaleInputAcceleration(ConstrainInputAcceleration(inputVector));
+	UpdateAnalogInput();
+	if (CharacterOwner->GetLocalRole() == ROLE_Authority)
+	{
+		MakeMove(deltaSeconds);
+	}
+	else
+	{
+		ReplicateMoveToServer(deltaSeconds, Acceleration);
+	}
+}
+
+void UCharacterMovementComponent::MakeMove(float deltaTime)
+{
+	CharacterOwner->CheckJumpInput(deltaTime);
+	PerformMovement(deltaTime);
+}
+
+FVector UCharacterMovementComponent::ConstrainInputAcceleration(const FVector& inputAcceleration) const
+{
+	// Who walks or falls cannot push up or down
+	const bool isLevel = IsMovingOnGround() || IsFalling();
+	return isLevel ? FVector(inputAcceleration.X, inputAcceleration.Y, 0) : inputAcceleration;
+}
+
+FVector UCharacterMovementComponent::ScaleInputAcceleration(const FVector& inputAcceleration) const
+{
+	return inputAcceleration.GetClampedToMaxSize(1) * GetMaxAcceleration();
+}
+
+void UCharacterMovementComponent::UpdateAnalogInput()
+{
+	const float full = GetMaxAcceleration();
+	AnalogInputModifier = full > 0 ? FMath::Clamp(float(Acceleration.Size()) / full, 0.f, 1.f) : 0.f;
+}
+
+void UCharacterMovementComponent::PerformMovement(float deltaTime)
+{
+	if (!HasValidData())
+	{
+		return;
+	}
+	if (MovementMode == MOVE_None || UpdatedComponent->Mobility != EComponentMobility::Movable)
+	{
+		ClearAccumulatedForces();
+		PendingLaunchVelocity = FVector::ZeroVector;
+		return;
+	}
+	UpdateBasedMovement(deltaTime);
+
+	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
+	const FVector oldVelocity = Velocity;
+	ApplyAccumulatedForces(deltaTime);
+	UpdateCrouch();
+	HandlePendingLaunch();
+
+	StartNewPhysics(deltaTime, 0);
+	if (!HasValidData())
+	{
+		return;
+	}
+	// The new state may forbid what the old one allowed
+	UpdateCrouch();
+	CharacterOwner->ClearJumpInput(deltaTime);
+	PhysicsRotation(deltaTime);
+	OnMovementUpdated(deltaTime, oldLocation, oldVelocity);
+
+	CharacterOwner->SaveBasePlace();
+	UpdateComponentVelocity();
+}
+
+void UCharacterMovementComponent::StartNewPhysics(float deltaTime, int32 iterations)
+{
+	if (deltaTime < MIN_TICK_TIME || iterations >= MaxSimulationIterations || !HasValidData())
+	{
+		return;
+	}
+	switch (MovementMode)
+	{
+	case MOVE_Walking:
+		PhysWalking(deltaTime, iterations);
+		break;
+	case MOVE_NavWalking:
+		PhysNavWalking(deltaTime, iterations);
+		break;
+	case MOVE_Falling:
+		PhysFalling(deltaTime, iterations);
+		break;
+	case MOVE_Swimming:
+		PhysSwimming(deltaTime, iterations);
+		break;
+	case MOVE_Flying:
+		PhysFlying(deltaTime, iterations);
+		break;
+	case MOVE_Custom:
+		PhysCustom(deltaTime, iterations);
+		break;
+	default:
+		break;
+	}
+}
+
+void UCharacterMovementComponent::OnMovementUpdated(float, const FVector&, const FVector&) {}
+
+/** Between two messages a proxy goes on as it went, so that it neither stops nor runs into walls. */
+void UCharacterMovementComponent::SimulateMovement(float deltaTime)
+{
+	if (MovementMode == MOVE_None)
+	{
+		return;
+	}
+	UpdateBasedMovement(deltaTime);
+	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
+	const FVector oldVelocity = Velocity;
+	if (MovementMode == MOVE_Custom)
+	{
+		StartNewPhysics(deltaTime, 0);
+	}
+	else if (IsMovingOnGround())
+	{
+		if (!Velocity.IsZero())
+		{
+			MoveAlongFloor(Velocity, deltaTime);
+			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
+			if (CurrentFloor.IsWalkableFloor())
+			{
+				AdjustFloorHeight();
+				SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);
+			}
+		}
+	}
+	else if (!Velocity.IsZero() || IsFalling())
+	{
+		if (IsFalling())
+		{
+			Velocity = NewFallVelocity(Velocity, FVector(0, 0, GetGravityZ()), deltaTime);
+		}
+		const FVector delta = (oldVelocity + Velocity) * (0.5 * deltaTime);
+		FHitResult hit;
+		SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+		if (hit.IsValidBlockingHit())
+		{
+			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit);
+		}
+	}
+	if (HasValidData())
+	{
+		OnMovementUpdated(deltaTime, oldLocation, oldVelocity);
+		CharacterOwner->SaveBasePlace();
+		UpdateComponentVelocity();
+	}
+}
+
+// Speed
+
+void UCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration)
+{
+	if (deltaTime < MIN_TICK_TIME || !HasValidData())
+	{
+		return;
+	}
+	friction = FMath::Max(friction, 0.f);
+	const double limit = double(GetMaxSpeed()) * AnalogInputModifier;
+	const bool isTooFast = IsExceedingMaxSpeed(float(limit));
+	const bool isPushed = !Acceleration.IsZero();
+	if (!isPushed || isTooFast)
+	{
+		const FVector before = Velocity;
+		ApplyVelocityBraking(deltaTime, friction, brakingDeceleration);
+		if (isTooFast && (Acceleration | before) > 0 && Velocity.SizeSquared() < limit * limit)
+		{
+			// Slowed down to what it may have, and not below
+			Velocity = before.GetSafeNormal() * limit;
+		}
+	}
+	else
+	{
+		// Feet with a hold turn the speed they have into the new direction
+		const FVector turned = Acceleration.GetSafeNormal() * Velocity.Size();
+		Velocity += (turned - Velocity) * FMath::Min(double(deltaTime) * friction, 1.);
+	}
+	if (fluid)
+	{
+		Velocity *= 1 - FMath::Min(double(deltaTime) * friction, 1.);
+	}
+	if (isPushed)
+	{
+		const double allowed = IsExceedingMaxSpeed(float(limit)) ? Velocity.Size() : limit;
+		Velocity = (Velocity + Acceleration * deltaTime).GetClampedToMaxSize(allowed);
+	}
+}
+
+void UCharacterMovementComponent::ApplyVelocityBraking(float deltaTime, float friction, float brakingDeceleration)
+{
+	const double speed = Velocity.Size();
+	const double drag = FMath::Max(friction, 0.f) * FMath::Max(BrakingFrictionFactor, 0.f);
+	const double brake = FMath::Max(brakingDeceleration, 0.f);
+	if (speed == 0 || (drag == 0 && brake == 0))
+	{
+		return;
+	}
+	// The speed falls by drag * speed + brake a second. Solved for the whole stretch, it does not hang on the frame rate.
+	const double slower =
+		drag > 0 ? (speed + brake / drag) * FMath::Exp(-drag * deltaTime) - brake / drag : speed - brake * deltaTime;
+	constexpr double Standstill = 1;
+	Velocity = slower > Standstill ? Velocity * (slower / speed) : FVector::ZeroVector;
+}
+
+// Turning
+
+void UCharacterMovementComponent::PhysicsRotation(float deltaTime)
+{
+	if (!bOrientRotationToMovement)
+	{
+		return;
+	}
+	const auto turn = [](double from, double to, double atMost)
+	{
+		const double delta = FMath::FindDeltaAngleDegrees(from, to);
+		return atMost < 0 ? to : from + FMath::Clamp(delta, -atMost, atMost);
+	};
+	const FRotator current = UpdatedComponent->GetComponentRotation();
+	FRotator step = RotationRate * deltaTime;
+	FRotator desired = ComputeOrientToMovementRotation(current, deltaTime, step);
+	if (IsMovingOnGround() || IsFalling())
+	{
+		desired.Pitch = 0;
+		desired.Roll = 0;
+	}
+	const FRotator next(turn(current.Pitch, desired.Pitch, step.Pitch), turn(current.Yaw, desired.Yaw, step.Yaw),
+		turn(current.Roll, desired.Roll, step.Roll));
+	if (!next.Equals(current, 1e-3))
+	{
+		MoveUpdatedComponent(FVector::ZeroVector, next, false);
+	}
+}
+
+FRotator UCharacterMovementComponent::ComputeOrientToMovementRotation(const FRotator& currentRotation, float, FRotator&) const
+{
+	return Acceleration.IsNearlyZero() ? currentRotation : Acceleration.ToOrientationRotator();
+}
+
+// Mode
+
+void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
+{
+	const bool wasOnGround = previousMode == MOVE_Walking || previousMode == MOVE_NavWalking;
+	if (!IsMovingOnGround())
+	{
+		if (wasOnGround)
+		{
+			// Whoever jumps on a train keeps going with it
+			Velocity += GetImpartedMovementBaseVelocity();
+		}
+		CurrentFloor.Clear();
+		SetBase(nullptr);
+		if (MovementMode == MOVE_None)
+		{
+			StopMovementImmediately();
+		}
+	}
+	else if (!wasOnGround)
+	{
+		FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
+		AdjustFloorHeight();
+		SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);
+		if (previousMode == MOVE_Falling)
+		{
+			Velocity -= GetImpartedMovementBaseVelocity();
+		}
+		Velocity.Z = 0;
+	}
+	CharacterOwner->OnMovementModeChanged(previousMode, previousCustomMode);
+}
+
+void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
+{
+	if (!HasValidData() || MovementMode == MOVE_None || bCheatFlying)
+	{
+		return;
+	}
+	if (newVolume && newVolume->bWaterVolume)
+	{
+		if (MovementState.bCanSwim)
+		{
+			SetMovementMode(DefaultWaterMovementMode);
+		}
+	}
+	else if (IsSwimming())
+	{
+		SetMovementMode(MOVE_Falling);
+	}
+}
+
+// Crouch
+
+bool UCharacterMovementComponent::CanCrouchInCurrentState() const
+{
+	return MovementState.bCanCrouch && (IsMovingOnGround() || IsFalling());
+}
+
+void UCharacterMovementComponent::UpdateCrouch()
+{
+	const bool shouldCrouch = bWantsToCrouch && CanCrouchInCurrentState();
+	if (shouldCrouch && !IsCrouching())
+	{
+		Crouch();
+	}
+	else if (!shouldCrouch && IsCrouching())
+	{
+		UnCrouch();
+	}
+}
+
+void UCharacterMovementComponent::Crouch(bool clientSimulation)
+{
+	if (!HasValidData() || (!clientSimulation && !CanCrouchInCurrentState()))
+	{
+		return;
+	}
+	UCapsuleComponent* const capsule = CharacterOwner->GetCapsuleComponent();
+	const float radius = capsule->GetUnscaledCapsuleRadius();
+	const float standing = capsule->GetUnscaledCapsuleHalfHeight();
+	const float adjust = standing - FMath::Max(CrouchedHalfHeight, radius);
+	const float scaledAdjust = adjust * float(FMath::Abs(capsule->GetComponentScale().Z));
+	capsule->SetCapsuleHalfHeight(standing - adjust);
+	if (!clientSimulation)
+	{
+		CharacterOwner->bIsCrouched = true;
+		if (IsMovingOnGround())
+		{
+			// On the ground the feet stay where they are, in the air the middle does
+			MoveUpdatedComponent(FVector(0, 0, -scaledAdjust), UpdatedComponent->GetComponentQuat(), true);
+		}
+	}
+	CharacterOwner->OnStartCrouch(adjust, scaledAdjust);
+}
+
+void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
+{
+	if (!HasValidData())
+	{
+		return;
+	}
+	UCapsuleComponent* const capsule = CharacterOwner->GetCapsuleComponent();
+	const float radius = capsule->GetUnscaledCapsuleRadius();
+	const float standing =
+		GetDefault<ACharacter>(CharacterOwner->GetClass())->GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight();
+	const float adjust = standing - capsule->GetUnscaledCapsuleHalfHeight();
+	const float scaledAdjust = adjust * float(FMath::Abs(capsule->GetComponentScale().Z));
+	if (!clientSimulation)
+	{
+		const FQuat rotation = UpdatedComponent->GetComponentQuat();
+		const FCollisionShape room =
+			FCollisionShape::MakeCapsule(capsule->GetScaledCapsuleRadius(), capsule->GetScaledCapsuleHalfHeight() + scaledAdjust);
+		const auto fits = [&](float up)
+		{
+			return !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
+				UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
+		};
+		// With the feet where they are; in the air about the middle, or else wherever there is room
+		float up = scaledAdjust;
+		bool isRoom = IsMovingOnGround() ? fits(up) : false;
+		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})
+		{
+			if (!isRoom && !IsMovingOnGround() && fits(candidate))
+			{
+				isRoom = true;
+				up = candidate;
+			}
+		}
+		if (!isRoom)
+		{
+			return;
+		}
+		CharacterOwner->bIsCrouched = false;
+		MoveUpdatedComponent(FVector(0, 0, up), rotation, false);
+	}
+	capsule->SetCapsuleSize(radius, standing);
+	CharacterOwner->OnEndCrouch(adjust, scaledAdjust);
+}

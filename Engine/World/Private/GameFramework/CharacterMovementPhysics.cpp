@@ -1,0 +1,382 @@
+#include "CollisionQueryParams.h"
+#include "Components/BrushComponent.h"
+#include "Components/CapsuleComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/Character.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/PhysicsVolume.h"
+
+// The physics of each mode. A step moves the character by what CalcVelocity makes of its speed, and takes the speed back from the way
+// that was free. When the mode changes on the way, the new one gets the rest of the time.
+
+namespace
+{
+	const FVector Down(0, 0, -1);
+}
+
+// Walking
+
+FVector UCharacterMovementComponent::FollowFloor(const FVector& delta, const FHitResult& floor) const
+{
+	const FVector normal = floor.ImpactNormal;
+	if (!floor.bBlockingHit || normal.Z < WalkableFloorZ || normal.Z >= 1)
+	{
+		return delta;
+	}
+	// Seen from above it goes as far as on level ground
+	return FVector(delta.X, delta.Y, -(normal.X * delta.X + normal.Y * delta.Y) / normal.Z);
+}
+
+bool UCharacterMovementComponent::MoveAlongFloor(const FVector& velocity, float deltaTime)
+{
+	const FVector delta = FVector(velocity.X, velocity.Y, 0) * deltaTime;
+	const FQuat rotation = UpdatedComponent->GetComponentQuat();
+	FHitResult hit;
+	SafeMoveUpdatedComponent(FollowFloor(delta, CurrentFloor.HitResult), rotation, true, hit);
+	float done = hit.Time;
+	if (hit.bStartPenetrating)
+	{
+		HandleImpact(hit, deltaTime, delta);
+		SlideAlongSurface(delta, 1.f, hit.Normal, hit, true);
+		return false;
+	}
+	if (hit.bBlockingHit && IsWalkable(hit))
+	{
+		// A ramp begins
+		SafeMoveUpdatedComponent(FollowFloor(delta * (1 - done), hit), rotation, true, hit);
+		done += hit.Time * (1 - done);
+	}
+	if (!hit.IsValidBlockingHit())
+	{
+		return false;
+	}
+	if (StepUp(Down, delta * (1 - done), hit))
+	{
+		return true;
+	}
+	HandleImpact(hit, deltaTime * (1 - done), delta);
+	SlideAlongSurface(delta, 1 - done, hit.Normal, hit, true);
+	return false;
+}
+
+void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
+{
+	float remaining = deltaTime;
+	while (remaining >= MIN_TICK_TIME && iterations < MaxSimulationIterations && HasValidData())
+	{
+		++iterations;
+		bJustTeleported = false;
+		const float time = GetSimulationTimeStep(remaining, iterations);
+		remaining -= time;
+		const FVector start = UpdatedComponent->GetComponentLocation();
+
+		Velocity.Z = 0;
+		Acceleration.Z = 0;
+		CalcVelocity(time, GroundFriction, false, GetMaxBrakingDeceleration());
+		Velocity.Z = 0;
+		bool hasSteppedUp = false;
+		if (!Velocity.IsZero())
+		{
+			hasSteppedUp = MoveAlongFloor(Velocity, time);
+		}
+		if (!HasValidData())
+		{
+			return;
+		}
+		if (MovementMode != MOVE_Walking)
+		{
+			// Into water, or whatever a listener made of it
+			StartNewPhysics(remaining, iterations);
+			return;
+		}
+
+		FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
+		const FHitResult& floor = CurrentFloor.HitResult;
+		if (CurrentFloor.IsWalkableFloor())
+		{
+			AdjustFloorHeight();
+			SetBase(floor.GetComponent(), floor.BoneName);
+		}
+		else if (floor.bStartPenetrating)
+		{
+			// Held by something: out of it first
+			ResolvePenetration(GetPenetrationAdjustment(floor), floor, UpdatedComponent->GetComponentQuat());
+		}
+		if (!bJustTeleported && !hasSteppedUp)
+		{
+			Velocity = (UpdatedComponent->GetComponentLocation() - start) / time;
+			Velocity.Z = 0;
+		}
+		if (!CurrentFloor.IsWalkableFloor() && !floor.bStartPenetrating && !IsWedged(floor))
+		{
+			SetMovementMode(MOVE_Falling);
+			StartNewPhysics(remaining, iterations);
+			return;
+		}
+	}
+}
+
+/** Along the ground alone, which a line finds: nothing else is in its way. For crowds that keep to paths. */
+void UCharacterMovementComponent::PhysNavWalking(float deltaTime, int32 iterations)
+{
+	bJustTeleported = false;
+	Velocity.Z = 0;
+	Acceleration.Z = 0;
+	CalcVelocity(deltaTime, GroundFriction, false, GetMaxBrakingDeceleration());
+	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	const FVector start = UpdatedComponent->GetComponentLocation();
+	const FVector target = start + FVector(Velocity.X, Velocity.Y, 0) * deltaTime;
+
+	FCollisionQueryParams params;
+	FCollisionResponseParams response;
+	InitCollisionParams(params, response);
+	const double reach = halfHeight * (1 + 2 * NavAgentProps.NavWalkingSearchHeightScale);
+	GetWorld()->LineTraceSingleByChannel(
+		CachedProjectedNavMeshHitResult, target, target + Down * reach, ECC_WorldStatic, params, response);
+	if (!IsWalkable(CachedProjectedNavMeshHitResult))
+	{
+		SetMovementMode(MOVE_Walking);
+		StartNewPhysics(deltaTime, iterations + 1);
+		return;
+	}
+	const double ground = CachedProjectedNavMeshHitResult.ImpactPoint.Z + halfHeight;
+	MoveUpdatedComponent(FVector(target.X, target.Y, ground) - start, UpdatedComponent->GetComponentQuat(), false);
+	SetBase(CachedProjectedNavMeshHitResult.GetComponent());
+}
+
+// Falling
+
+FVector UCharacterMovementComponent::NewFallVelocity(
+	const FVector& initialVelocity, const FVector& gravity, float deltaTime) const
+{
+	FVector result = initialVelocity + gravity * deltaTime;
+	const FVector down = gravity.GetSafeNormal();
+	const double limit = FMath::Abs(GetPhysicsVolume()->TerminalVelocity);
+	if (const double speed = result | down; speed > limit)
+	{
+		result += down * (limit - speed);
+	}
+	return result;
+}
+
+FVector UCharacterMovementComponent::GetFallingLateralAcceleration(float deltaTime)
+{
+	const FVector wanted(Acceleration.X, Acceleration.Y, 0);
+	if (wanted.IsZero())
+	{
+		return wanted;
+	}
+	return GetAirControl(deltaTime, AirControl, wanted).GetClampedToMaxSize(GetMaxAcceleration());
+}
+
+FVector UCharacterMovementComponent::GetAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration)
+{
+	return fallAcceleration * (tickAirControl != 0 ? BoostAirControl(deltaTime, tickAirControl, fallAcceleration) : 0.f);
+}
+
+float UCharacterMovementComponent::BoostAirControl(float, float tickAirControl, const FVector&)
+{
+	// From a standing jump one may still reach a ledge
+	const bool isSlow = Velocity.SizeSquared2D() < FMath::Square(AirControlBoostVelocityThreshold);
+	return AirControlBoostMultiplier > 0 && isSlow ? FMath::Min(1.f, AirControlBoostMultiplier * tickAirControl) : tickAirControl;
+}
+
+void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
+{
+	float remaining = deltaTime;
+	while (remaining >= MIN_TICK_TIME && iterations < MaxSimulationIterations && HasValidData())
+	{
+		if (IsInWater() && MovementState.bCanSwim && !bCheatFlying)
+		{
+			SetMovementMode(DefaultWaterMovementMode);
+			StartNewPhysics(remaining, iterations);
+			return;
+		}
+		++iterations;
+		bJustTeleported = false;
+		const float time = GetSimulationTimeStep(remaining, iterations);
+		remaining -= time;
+		const FVector before = Velocity;
+		CharacterOwner->JumpForceTimeRemaining = FMath::Max(CharacterOwner->JumpForceTimeRemaining - time, 0.f);
+
+		// Sideways as far as there is a hold in the air, down by gravity
+		const FVector pushed = Acceleration;
+		Acceleration = GetFallingLateralAcceleration(time);
+		Velocity.Z = 0;
+		CalcVelocity(time, FallingLateralFriction, false, GetMaxBrakingDeceleration());
+		Acceleration = pushed;
+		Velocity.Z = before.Z;
+		Velocity = NewFallVelocity(Velocity, FVector(0, 0, GetGravityZ()), time);
+
+		const FVector delta = (before + Velocity) * (0.5 * time);
+		FHitResult hit;
+		SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+		if (!HasValidData())
+		{
+			return;
+		}
+		if (!IsFalling())
+		{
+			StartNewPhysics(remaining + time * (1 - hit.Time), iterations);
+			return;
+		}
+		if (!hit.bBlockingHit)
+		{
+			continue;
+		}
+		if (IsValidLandingSpot(UpdatedComponent->GetComponentLocation(), hit))
+		{
+			// The speed of the very moment, whatever the frame rate
+			Velocity = FMath::Lerp(before, Velocity, hit.Time);
+			ProcessLanded(hit, remaining + time * (1 - hit.Time), iterations);
+			return;
+		}
+
+		// Something that does not carry takes the speed towards it, and it goes on along it
+		const auto stopAt = [this](const FVector& normal) { Velocity -= normal * FMath::Min(Velocity | normal, 0.); };
+		stopAt(hit.Normal);
+		HandleImpact(hit, time * (1 - hit.Time), delta);
+		const FVector struckAt = UpdatedComponent->GetComponentLocation();
+		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+		if (!HasValidData() || !IsFalling())
+		{
+			StartNewPhysics(remaining, iterations);
+			return;
+		}
+		if (hit.bBlockingHit && UpdatedComponent->GetComponentLocation() != struckAt)
+		{
+			if (IsValidLandingSpot(UpdatedComponent->GetComponentLocation(), hit))
+			{
+				ProcessLanded(hit, remaining, iterations);
+				return;
+			}
+			stopAt(hit.Normal);
+		}
+	}
+}
+
+void UCharacterMovementComponent::ProcessLanded(const FHitResult& hit, float remainingTime, int32 iterations)
+{
+	CharacterOwner->Landed(hit);
+	if (HasValidData() && !IsMovingOnGround())
+	{
+		SetPostLandedPhysics(hit);
+	}
+	StartNewPhysics(remainingTime, iterations);
+}
+
+void UCharacterMovementComponent::SetPostLandedPhysics(const FHitResult&)
+{
+	if (HasValidData())
+	{
+		SetMovementMode(MovementState.bCanSwim && IsInWater() ? DefaultWaterMovementMode : DefaultLandMovementMode);
+	}
+}
+
+// Swimming
+
+float UCharacterMovementComponent::ImmersionDepth() const
+{
+	const APhysicsVolume* const volume = GetPhysicsVolume();
+	if (!CharacterOwner || !volume || !volume->bWaterVolume)
+	{
+		return 0.f;
+	}
+	// From the head down to where the water begins
+	const FVector middle = UpdatedComponent->GetComponentLocation();
+	const FVector half(0, 0, CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight());
+	FHitResult surface;
+	volume->GetBrushComponent()->LineTraceComponent(surface, middle + half, middle - half, FCollisionQueryParams());
+	return surface.bStartPenetrating || !surface.bBlockingHit ? 1.f : 1.f - surface.Time;
+}
+
+void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
+{
+	const float depth = ImmersionDepth();
+	bJustTeleported = false;
+	CalcVelocity(deltaTime, 0.5f * GetPhysicsVolume()->FluidFriction * depth, true, GetMaxBrakingDeceleration());
+	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
+	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
+	{
+		// Strokes lead no farther than to the surface; it takes a jump, or a shore, to leave the water
+		constexpr double LeastDepth = 1;
+		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;
+		Velocity.Z = FMath::Clamp(Velocity.Z, 0., FMath::Max(aboveMiddle, 0.) / deltaTime);
+	}
+
+	const FVector start = UpdatedComponent->GetComponentLocation();
+	const FVector delta = Velocity * deltaTime;
+	FHitResult hit;
+	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+	if (hit.IsValidBlockingHit() && HasValidData())
+	{
+		// Out of the water where the shore is low enough
+		const FVector level(delta.X, delta.Y, 0);
+		if (FMath::Abs(hit.ImpactNormal.Z) > 0.2 || !StepUp(Down, level * (1 - hit.Time), hit))
+		{
+			HandleImpact(hit, deltaTime * (1 - hit.Time), delta);
+			SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+		}
+	}
+	if (HasValidData() && !bJustTeleported && hit.bBlockingHit)
+	{
+		Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
+	}
+}
+
+// Flying
+
+void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
+{
+	bJustTeleported = false;
+	if (bCheatFlying && Acceleration.IsZero())
+	{
+		Velocity = FVector::ZeroVector;
+	}
+	CalcVelocity(deltaTime, 0.5f * GetPhysicsVolume()->FluidFriction, true, GetMaxBrakingDeceleration());
+
+	const FVector start = UpdatedComponent->GetComponentLocation();
+	const FVector delta = Velocity * deltaTime;
+	FHitResult hit;
+	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+	if (hit.IsValidBlockingHit() && HasValidData())
+	{
+		HandleImpact(hit, deltaTime * (1 - hit.Time), delta);
+		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+		if (HasValidData() && !bJustTeleported)
+		{
+			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
+		}
+	}
+}
+
+// On the ground nobody slides up a wall, nor is pressed into the floor by a ceiling
+
+float UCharacterMovementComponent::SlideAlongSurface(
+	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)
+{
+	FVector level = normal;
+	if (IsMovingOnGround() && normal.Z != 0 && !IsWalkable(hit))
+	{
+		level = normal.GetSafeNormal2D();
+	}
+	return level.IsZero() ? 0.f : Super::SlideAlongSurface(delta, time, level, hit, handleImpact);
+}
+
+void UCharacterMovementComponent::TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const
+{
+	const double length = delta.Size() * (1 - hit.Time);
+	Super::TwoWallAdjust(delta, hit, oldHitNormal);
+	if (IsMovingOnGround() && delta.Z != 0)
+	{
+		if (delta.Z > 0 && IsWalkable(hit))
+		{
+			delta = FollowFloor(FVector(delta.X, delta.Y, 0), hit).GetClampedToMaxSize(length);
+		}
+		else
+		{
+			delta.Z = 0;
+		}
+	}
+}
