@@ -5,8 +5,7 @@
 #include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
-#include "Misc/CommandLine.h"
-#include "Misc/Parse.h"
+#include "OnlineSubsystem.h"
 #include "UObject/ReferenceCollector.h"
 
 ULocalPlayer::ULocalPlayer(const FObjectInitializer& initializer) : Super(initializer)
@@ -29,7 +28,10 @@ void ULocalPlayer::PlayerRemoved()
 bool ULocalPlayer::SpawnPlayActor(const FString& url, FString& outError, UWorld* world)
 {
 	FURL playerURL(nullptr, *url, TRAVEL_Absolute);
-	playerURL.AddOption(*(TEXT("Name=") + GetNickname()));
+	if (!playerURL.HasOption(TEXT("Name")))
+	{
+		playerURL.AddOption(*(TEXT("Name=") + GetNickname()));
+	}
 	return world->SpawnPlayActor(this, ROLE_SimulatedProxy, playerURL, GetPreferredUniqueNetId(), outError,
 			   uint8(GetLocalPlayerIndex())) != nullptr;
 }
@@ -38,14 +40,14 @@ void ULocalPlayer::ReceivedPlayerController(APlayerController*) {}
 
 FString ULocalPlayer::GetNickname() const
 {
-	FString name;
-	FParse::Value(FCommandLine::Get(), TEXT("Login="), name);
-	return name;
+	const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
+	return service ? service->GetNickname(PlatformUserId) : FString();
 }
 
 FUniqueNetIdRepl ULocalPlayer::GetPreferredUniqueNetId() const
 {
-	return CachedUniqueNetId;
+	const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
+	return CachedUniqueNetId.IsValid() || !service ? CachedUniqueNetId : FUniqueNetIdRepl(service->GetAccountId(PlatformUserId));
 }
 
 int32 ULocalPlayer::GetLocalPlayerIndex() const

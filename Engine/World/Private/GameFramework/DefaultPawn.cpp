@@ -11,6 +11,7 @@ ADefaultPawn::ADefaultPawn(const FObjectInitializer& initializer) : Super(initia
 {
 	CollisionComponent = CreateDefaultSubobject<USphereComponent>(CollisionComponentName);
 	CollisionComponent->InitSphereRadius(35.f);
+	CollisionComponent->SetCollisionProfileName(TEXT("Pawn"));
 	RootComponent = CollisionComponent;
 	MovementComponent = CreateDefaultSubobject<UPawnMovementComponent, UFloatingPawnMovement>(MovementComponentName);
 	MovementComponent->UpdatedComponent = CollisionComponent;

@@ -19,7 +19,7 @@ FString AGameSession::ApproveLogin(const FString&)
 
 bool AGameSession::AtCapacity()
 {
-	return !IsNetMode(NM_Standalone) && MaxPlayers > 0 && GetWorld()->GetAuthGameMode()->GetNumPlayers() >= MaxPlayers;
+	return MaxPlayers > 0 && GetWorld()->GetAuthGameMode()->GetNumPlayers() >= MaxPlayers;
 }
 
 void AGameSession::RegisterPlayer(APlayerController* newPlayer, const FUniqueNetIdRepl& uniqueId, bool wasFromInvite)

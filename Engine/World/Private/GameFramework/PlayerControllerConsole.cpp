@@ -5,7 +5,6 @@
 #include "GameFramework/PlayerController.h"
 #include "Logging/LogMacros.h"
 
-/** What players were told, on their own machines. */
 DEFINE_LOG_CATEGORY_STATIC(LogClientMessage, Log, All);
 
 void APlayerController::AddCheats(bool force)
@@ -30,5 +29,11 @@ bool APlayerController::ProcessConsoleExec(const TCHAR* line, FOutputDevice& out
 
 void APlayerController::ClientMessage_Implementation(const FString& S, FName, float)
 {
+	constexpr int32 MaxMessages = 64;
+	if (ShownMessages.Num() == MaxMessages)
+	{
+		ShownMessages.RemoveAt(0);
+	}
+	ShownMessages.Add(S);
 	UE_LOG(LogClientMessage, Display, TEXT("%s"), *S);
 }

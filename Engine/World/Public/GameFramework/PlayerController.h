@@ -146,6 +146,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void ClientMessage(const FString& S, FName Type = NAME_None, float MsgLifeTime = 0.f);
 	virtual void ClientMessage_Implementation(const FString& S, FName Type, float MsgLifeTime);
+	/** On the owning machine: the latest of them, oldest first. */
+	const TArray<FString>& GetShownMessages() const { return ShownMessages; }
 
 	// ---- Connection and travel (PlayerControllerNetwork.cpp in net) ----
 
@@ -211,6 +213,7 @@ protected:
 private:
 	UPROPERTY()
 	TObjectPtr<ASpectatorPawn> SpectatorPawn;
+	TArray<FString> ShownMessages;
 	uint8 bIsLocalPlayerController : 1 = false;
 	/** The server has said that there is a body, which has not arrived. */
 	uint8 bWaitsForPawn : 1 = false;

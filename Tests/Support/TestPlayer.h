@@ -1,0 +1,56 @@
+#pragma once
+
+#include "GameFramework/OnlineReplStructs.h"
+#include "GameFramework/PlayerController.h"
+
+class ULocalPlayer;
+
+/**
+ * A player without a person: logs in when made, and out at the end of the scope.
+ *
+ *	FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});
+ *	ann.LookFrom({0, 0, 170}, {0, 90, 0});
+ *	ann->Use();
+ *
+ * A remote one is a player at another machine as the server sees it, but for the connection: client calls run in place.
+ */
+class FTestPlayer
+{
+public:
+	struct FOptions
+	{
+		/** "?Key=Value?Key" */
+		FString Options;
+		FUniqueNetIdRepl Id;
+		bool Remote = false;
+	};
+
+	explicit FTestPlayer(UWorld* world);
+	FTestPlayer(UWorld* world, const FOptions& options);
+	~FTestPlayer();
+	FTestPlayer(const FTestPlayer&) = delete;
+	FTestPlayer& operator=(const FTestPlayer&) = delete;
+
+	/** Null when the login was refused, and after the logout. */
+	APlayerController* Get() const { return Controller.Get(); }
+	APlayerController* operator->() const { return Controller.Get(); }
+	template <typename T>
+	T* GetController() const
+	{
+		return Cast<T>(Controller.Get());
+	}
+	/** Why the login was refused. */
+	const FString& GetError() const { return Error; }
+
+	void LogOut();
+	/** Fixes the view until the player gets another body or view target. */
+	void LookFrom(const FVector& location, const FRotator& rotation);
+
+private:
+	TWeakObjectPtr<APlayerController> Controller;
+	TWeakObjectPtr<ULocalPlayer> LocalPlayer;
+	FString Error;
+};
+
+/** An id as the online service of this machine would give it. */
+FUniqueNetIdRepl MakeTestId(const TCHAR* name);
