@@ -26,6 +26,14 @@ namespace
 
 	/** A proxy's mesh loses most of its lag within this time. */
 	constexpr double SmoothTime = 0.1;
+
+	/** False when this machine does not know the base. */
+	bool FindPlace(const FCharacterPlace& place, FVector& outLocation)
+	{
+		const UPrimitiveComponent* const base = place.Base.Get();
+		outLocation = base ? base->GetComponentTransform().TransformPosition(place.Location) : place.Location;
+		return base || !place.bIsRelative;
+	}
 }
 
 // Saved moves
@@ -46,8 +54,7 @@ void FSavedMove_Character::Clear()
 	EndPackedMovementMode = 0;
 	SavedLocation = FVector::ZeroVector;
 	SavedVelocity = FVector::ZeroVector;
-	SavedRelativeLocation = FVector::ZeroVector;
-	EndBase = nullptr;
+	SavedPlace = FCharacterPlace();
 }
 
 void FSavedMove_Character::SetMoveFor(
@@ -81,8 +88,7 @@ void FSavedMove_Character::PostUpdate(ACharacter* character)
 	EndPackedMovementMode = movement->PackNetworkMovementMode();
 	SavedLocation = character->GetActorLocation();
 	SavedVelocity = movement->Velocity;
-	EndBase = movement->GetNetworkBase();
-	SavedRelativeLocation = movement->GetNetworkLocation();
+	SavedPlace = movement->GetPlace();
 }
 
 uint8 FSavedMove_Character::GetCompressedFlags() const
@@ -190,8 +196,7 @@ void UCharacterMovementComponent::CallServerMove()
 		sent.MovementMode = move.EndPackedMovementMode;
 		sent.Acceleration = move.Acceleration;
 		sent.ControlRotation = move.SavedControlRotation;
-		sent.Location = move.SavedRelativeLocation;
-		sent.MovementBase = move.EndBase.Get();
+		sent.Place = move.SavedPlace;
 	};
 	for (const FSavedMovePtr& move : data.SavedMoves)
 	{
@@ -224,13 +229,13 @@ void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorrection& correction)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	if (!HasValidData() || (data.LastAckedMove && correction.TimeStamp <= data.LastAckedMove->TimeStamp))
+	FVector location;
+	if (!HasValidData() || !FindPlace(correction.Place, location) ||
+		(data.LastAckedMove && correction.TimeStamp <= data.LastAckedMove->TimeStamp))
 	{
 		return;
 	}
 	ClientAckMove(correction.TimeStamp);
-	const UPrimitiveComponent* const base = correction.MovementBase;
-	const FVector location = base ? base->GetComponentTransform().TransformPosition(correction.Location) : correction.Location;
 	UpdatedComponent->SetWorldLocation(location, false, nullptr, ETeleportType::TeleportPhysics);
 	ApplyNetworkMovementMode(correction.MovementMode);
 	if (IsMovingOnGround())
@@ -301,7 +306,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		const FCharacterMove& move = moves[index];
 		const bool isSane = FMath::IsFinite(move.TimeStamp) && FMath::IsFinite(move.DeltaTime) &&
 							!move.Acceleration.ContainsNaN() && !move.ControlRotation.ContainsNaN() &&
-							!move.Location.ContainsNaN();
+							!move.Place.Location.ContainsNaN();
 		if (!isSane || move.TimeStamp <= LastClientTimeStamp)
 		{
 			continue;
@@ -329,11 +334,9 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		return;
 	}
 
-	UPrimitiveComponent* const base = GetNetworkBase();
-	const FVector location = GetNetworkLocation();
-	const bool agrees = last->MovementBase == base &&
-						FVector::DistSquared(location, last->Location) <= FMath::Square(AllowedError) &&
-						last->MovementMode == PackNetworkMovementMode();
+	FVector location;
+	const bool agrees = FindPlace(last->Place, location) && last->MovementMode == PackNetworkMovementMode() &&
+						FVector::DistSquared(location, UpdatedComponent->GetComponentLocation()) <= FMath::Square(AllowedError);
 	if (agrees || bIgnoreClientMovementErrorChecksAndCorrection)
 	{
 		CharacterOwner->ClientAckMove(last->TimeStamp);
@@ -343,8 +346,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	correction.TimeStamp = last->TimeStamp;
 	correction.MovementMode = PackNetworkMovementMode();
 	correction.Velocity = Velocity;
-	correction.Location = location;
-	correction.MovementBase = base;
+	correction.Place = GetPlace();
 	CharacterOwner->ClientAdjustPosition(correction);
 }
 
@@ -372,17 +374,17 @@ void UCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	bWantsToCrouch = (flags & FSavedMove_Character::FLAG_WantsToCrouch) != 0;
 }
 
-UPrimitiveComponent* UCharacterMovementComponent::GetNetworkBase() const
-{
-	UPrimitiveComponent* const base = GetMovementBase();
-	return base && base->Mobility == EComponentMobility::Movable && base->IsSupportedForNetworking() ? base : nullptr;
-}
-
-FVector UCharacterMovementComponent::GetNetworkLocation() const
+FCharacterPlace UCharacterMovementComponent::GetPlace() const
 {
 	const FVector location = UpdatedComponent->GetComponentLocation();
-	const UPrimitiveComponent* const base = GetNetworkBase();
-	return base ? base->GetComponentTransform().InverseTransformPosition(location) : location;
+	UPrimitiveComponent* const base = GetMovementBase();
+	const AActor* const carrier = base ? base->GetOwner() : nullptr;
+	const bool isKnownToBoth = carrier && (carrier->GetIsReplicated() || carrier->IsNameStableForNetworking());
+	if (!isKnownToBoth || base->Mobility != EComponentMobility::Movable || !base->IsSupportedForNetworking())
+	{
+		return {location};
+	}
+	return {base->GetComponentTransform().InverseTransformPosition(location), true, base};
 }
 
 // Proxies

@@ -20,9 +20,7 @@ void ACharacter::PreReplication(IRepChangedPropertyTracker& changedPropertyTrack
 {
 	Super::PreReplication(changedPropertyTracker);
 	ReplicatedMovementMode = CharacterMovement->PackNetworkMovementMode();
-	const UPrimitiveComponent* const base = BasedMovement.MovementBase;
-	const bool isOnMovingBase = base && base->Mobility == EComponentMobility::Movable && base->IsSupportedForNetworking();
-	ReplicatedBasedMovement = isOnMovingBase ? BasedMovement : FBasedMovementInfo();
+	ReplicatedBasedMovement = CharacterMovement->GetPlace().bIsRelative ? BasedMovement : FBasedMovementInfo();
 }
 
 void ACharacter::OnRep_ReplicatedMovementMode()

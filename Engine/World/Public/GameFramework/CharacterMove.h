@@ -4,10 +4,25 @@
 
 #include "CoreMinimal.h"
 #include "UObject/ObjectMacros.h"
-#include "UObject/ObjectPtr.h"
+#include "UObject/WeakObjectPtr.h"
 #include "CharacterMove.generated.h"
 
 class UPrimitiveComponent;
+
+/** Where a character is: relative to what it stands on if that can move, for it is never in the same place on both sides. */
+USTRUCT()
+struct FCharacterPlace
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	FVector Location = FVector::ZeroVector;
+	UPROPERTY()
+	bool bIsRelative = false;
+	/** Null on the way if the receiver does not know it, or not yet. */
+	UPROPERTY()
+	TWeakObjectPtr<UPrimitiveComponent> Base;
+};
 
 /** One step of the owning client, as it travels. */
 USTRUCT()
@@ -29,11 +44,8 @@ struct FCharacterMove
 	FVector Acceleration = FVector::ZeroVector;
 	UPROPERTY()
 	FRotator ControlRotation = FRotator::ZeroRotator;
-	/** Relative to the base, if there is one that moves. */
 	UPROPERTY()
-	FVector Location = FVector::ZeroVector;
-	UPROPERTY()
-	TObjectPtr<UPrimitiveComponent> MovementBase;
+	FCharacterPlace Place;
 };
 
 /** Where the server had the character at a time of the client's. */
@@ -49,7 +61,5 @@ struct FCharacterMoveCorrection
 	UPROPERTY()
 	FVector Velocity = FVector::ZeroVector;
 	UPROPERTY()
-	FVector Location = FVector::ZeroVector;
-	UPROPERTY()
-	TObjectPtr<UPrimitiveComponent> MovementBase;
+	FCharacterPlace Place;
 };

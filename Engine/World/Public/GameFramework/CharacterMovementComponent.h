@@ -189,6 +189,7 @@ public:
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
 	/** Each frame on proxies: moves the mesh against the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
+	FCharacterPlace GetPlace() const;
 
 	/** The server lets the client's place be whatever it is. */
 	UPROPERTY()
@@ -309,9 +310,6 @@ private:
 	/** Jump first, then move. */
 	void MakeMove(float deltaTime);
 	void CallServerMove();
-	/** The base by which both sides can tell where the character is, although it moves; null for the world. */
-	UPrimitiveComponent* GetNetworkBase() const;
-	FVector GetNetworkLocation() const;
 
 	/** Server: up to when it has made the client's moves, when the last ones came, and how much time the client may use up. */
 	double LastClientTimeStamp = 0;
@@ -384,9 +382,8 @@ public:
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	/** As the server is to compare it: relative to a base that moves. */
-	FVector SavedRelativeLocation = FVector::ZeroVector;
-	TWeakObjectPtr<UPrimitiveComponent> EndBase;
+	/** For the server to compare. */
+	FCharacterPlace SavedPlace;
 };
 
 /** What a client keeps for one character that it predicts or smooths. */
