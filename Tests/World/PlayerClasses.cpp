@@ -20,7 +20,8 @@ namespace
 	{
 		FString arguments;
 		((arguments += (arguments.IsEmpty() ? TEXT("") : TEXT(" > ")) + GetLabel(actors)), ...);
-		GetEvents().Add(FString::Printf(TEXT("%s.%s(%s)"), *GetLabel(who), event, *arguments));
+		const TCHAR* const machine = who->IsNetMode(NM_Client) ? TEXT("client: ") : TEXT("");
+		GetEvents().Add(FString::Printf(TEXT("%s%s.%s(%s)"), machine, *GetLabel(who), event, *arguments));
 	}
 }
 

@@ -1,11 +1,12 @@
 #include "Containers/StringConv.h"
-#include "Engine/GameInstance.h"
+#include "Engine/Engine.h"
 #include "GameFramework/CheatManager.h"
 #include "GameFramework/GameStateBase.h"
 #include "GameFramework/PlayerStartPIE.h"
 #include "GameFramework/WorldSettings.h"
 #include "LifeActors.h"
 #include "PlayerClasses.h"
+#include "NetBench.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -244,4 +245,46 @@ TEST_F(Players, LookAndListenToTheConsole)
 	EXPECT_TRUE(ann->ConsoleCommand(TEXT("FlyToTheMoon now")).Contains(TEXT("FlyToTheMoon")));
 	ann->ClientMessage(TEXT("Lunch"));
 	EXPECT_EQ(ann->GetShownMessages(), TArray<FString>{TEXT("Lunch")});
+}
+
+TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
+{
+	FNetBench bench({.GameMode = ARecordingGameMode::StaticClass()});
+	bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.1f, .Loss = 0.2f});
+	FNetMachine& client = bench.AddClient(TEXT("?Name=Ann"));
+	APlayerController& served = *bench.Server->GetFirstPlayerController();
+	APlayerController& owned = *client.GetController();
+	const auto hasArrived = [&] { return served.AcknowledgedPawn == served.GetPawn() && owned.PlayerState && owned.GetHUD(); };
+	ASSERT_TRUE(bench.StepUntil(hasArrived));
+	EXPECT_EQ(owned.PlayerState->GetPlayerName(), TEXT("Ann"));
+	const APawn* const body = owned.GetPawn();
+	EXPECT_TRUE(body->IsLocallyControlled() && body->InputComponent && body->GetLocalRole() == ROLE_AutonomousProxy);
+	TakeEvents();
+
+	APawn* const vehicle = bench.Server->SpawnActor<ARecordingPawn>(FVector(0, 900, 0), FRotator::ZeroRotator);
+	served.Possess(vehicle);
+	ASSERT_TRUE(bench.StepUntil(hasArrived));
+	const FString events = TakeEvents();
+	EXPECT_TRUE(events.Contains(TEXT("client: Ann.SetPawn(none > Pawn)\n"
+									 "client: Ann.ClientRestart(Pawn)\n"
+									 "client: Ann.AcknowledgePossession(Pawn)\n"
+									 "client: Pawn.SetupPlayerInputComponent()")))
+		<< TCHAR_TO_UTF8(*events);
+	EXPECT_TRUE(owned.GetPawn() == bench.FindCopy(client, vehicle) && owned.GetViewTarget() == owned.GetPawn());
+	EXPECT_TRUE(!body->GetController() && !body->InputComponent && body->GetLocalRole() == ROLE_SimulatedProxy);
+
+	served.UnPossess();
+	ASSERT_TRUE(bench.StepUntil([&] { return !owned.GetPawn(); }));
+	EXPECT_EQ(owned.GetViewTarget(), &owned);
+
+	// Who is thrown out learns why, and leaves nothing behind but the state.
+	AGameMode& gameMode = *bench.Server->GetAuthGameMode<AGameMode>();
+	FString reason;
+	const FDelegateHandle failure = GEngine->OnNetworkFailure().AddLambda(
+		[&reason](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& message) { reason = message; });
+	EXPECT_TRUE(gameMode.GameSession->KickPlayer(&served, FText::FromString(TEXT("Too loud"))));
+	EXPECT_TRUE(bench.StepUntil([&] { return !reason.IsEmpty() && bench.Server->GetNumPlayerControllers() == 0; }));
+	EXPECT_EQ(reason, TEXT("Too loud"));
+	GEngine->OnNetworkFailure().Remove(failure);
+	EXPECT_EQ(gameMode.InactivePlayerArray.Num(), 1);
 }

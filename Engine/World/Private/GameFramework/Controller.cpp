@@ -63,12 +63,9 @@ void AController::OnPossess(APawn* pawn)
 		other->UnPossess();
 	}
 	pawn->PossessedBy(this);
+	SetControlRotation(pawn->GetActorRotation());
 	SetPawn(pawn);
-	if (Pawn)
-	{
-		SetControlRotation(Pawn->GetActorRotation());
-		Pawn->Restart();
-	}
+	pawn->Restart();
 }
 
 void AController::UnPossess()
@@ -119,7 +116,7 @@ void AController::OnRep_Pawn()
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)
 	{
-		before->Controller = nullptr;
+		before->ReceiveController(nullptr);
 	}
 	Pawn = before;
 	SetPawn(received);

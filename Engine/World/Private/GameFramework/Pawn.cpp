@@ -115,6 +115,15 @@ void APawn::Restart()
 	ConsumeMovementInputVector();
 }
 
+void APawn::ReceiveController(AController* controller)
+{
+	if (Controller != controller)
+	{
+		Controller = controller;
+		OnRep_Controller();
+	}
+}
+
 void APawn::OnRep_Controller()
 {
 	if (!Controller)

@@ -159,23 +159,13 @@ void APlayerController::OnPossess(APawn* pawn)
 	Super::OnPossess(pawn);
 	if (pawn && GetPawn() == pawn)
 	{
-		SetViewTarget(pawn);
 		ClientRestart(pawn);
 	}
 }
 
-void APlayerController::OnUnPossess()
-{
-	const APawn* const pawn = GetPawn();
-	if (GetViewTarget() == pawn)
-	{
-		SetViewTarget(this);
-	}
-	Super::OnUnPossess();
-}
-
 void APlayerController::SetPawn(APawn* pawn)
 {
+	const bool looksThroughPawn = GetPawn() && GetViewTarget() == GetPawn();
 	if (!pawn)
 	{
 		// Without a body the player goes on looking from where the last one was.
@@ -188,10 +178,15 @@ void APlayerController::SetPawn(APawn* pawn)
 	if (GetPawn())
 	{
 		StopSpectating();
+		SetViewTarget(GetPawn());
 		if (bCinematicMode && bHidePawnInCinematicMode)
 		{
 			GetPawn()->SetActorHiddenInGame(true);
 		}
+	}
+	else if (looksThroughPawn)
+	{
+		SetViewTarget(this);
 	}
 }
 
@@ -207,13 +202,12 @@ void APlayerController::ClientRestart_Implementation(APawn* NewPawn)
 	AcknowledgedPawn = nullptr;
 	if (!HasAuthority())
 	{
+		SetControlRotation(NewPawn->GetActorRotation());
 		if (GetPawn() != NewPawn)
 		{
 			SetPawn(NewPawn);
 		}
-		NewPawn->Controller = this;
-		SetControlRotation(NewPawn->GetActorRotation());
-		SetViewTarget(NewPawn);
+		NewPawn->ReceiveController(this);
 	}
 	AcknowledgePossession(NewPawn);
 	NewPawn->PawnClientRestart();

@@ -35,6 +35,8 @@ public:
 	bool IsBotControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
+	/** On the owning client, whose controller may know before the pawn's own update arrives. */
+	void ReceiveController(AController* controller);
 	/** On the owning client: a controller took the pawn over there. */
 	virtual void PawnClientRestart();
 	/** A controller took the pawn over: whatever moved it before is forgotten. */

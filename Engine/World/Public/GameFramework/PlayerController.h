@@ -184,7 +184,6 @@ public:
 	void TickActor(float deltaTime, ELevelTick tickType, FActorTickFunction& thisTickFunction) override;
 	void Destroyed() override;
 	void OnPossess(APawn* pawn) override;
-	void OnUnPossess() override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 	const AActor* GetNetOwner() const override { return this; }
 	bool HasNetOwner() const override { return true; }
