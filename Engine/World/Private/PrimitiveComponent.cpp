@@ -2,16 +2,6 @@
 
 UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) : Super(initializer) {}
 
-void UPrimitiveComponent::OnRegister()
-{
-	Super::OnRegister();
-}
-
-void UPrimitiveComponent::OnUnregister()
-{
-	Super::OnUnregister();
-}
-
 void UPrimitiveComponent::OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport)
 {
 	Super::OnUpdateTransform(flags, teleport);

@@ -434,16 +434,17 @@ bool USceneComponent::IsAttachedTo(const USceneComponent* other) const
 
 FTransform USceneComponent::GetSocketTransform(FName, ERelativeTransformSpace space) const
 {
-	switch (space)
+	return GetInnerTransform(FTransform::Identity, space);
+}
+
+FTransform USceneComponent::GetInnerTransform(const FTransform& place, ERelativeTransformSpace space) const
+{
+	if (space == RTS_Component || space == RTS_ParentBoneSpace)
 	{
-	case RTS_Actor:
-		return GetOwner() ? ComponentToWorld.GetRelativeTransform(GetOwner()->GetTransform()) : ComponentToWorld;
-	case RTS_Component:
-	case RTS_ParentBoneSpace:
-		return FTransform::Identity;
-	default:
-		return ComponentToWorld;
+		return place;
 	}
+	const FTransform inWorld = place * ComponentToWorld;
+	return space == RTS_Actor && GetOwner() ? inWorld.GetRelativeTransform(GetOwner()->GetTransform()) : inWorld;
 }
 
 // Mobility and bounds.

@@ -10,6 +10,7 @@
 #include "GameFramework/WorldSettings.h"
 #include "Misc/Char.h"
 #include "Misc/PackageName.h"
+#include "SceneInterface.h"
 #include "TickSchedule.h"
 #include "TimerManager.h"
 #include "UObject/Package.h"
@@ -31,6 +32,7 @@ FWorldDelegates::FOnWorldCleanup FWorldDelegates::OnWorldCleanup;
 
 UWorld::UWorld(const FObjectInitializer& initializer)
 	: Super(initializer)
+	, Scene(new FSceneInterface(*this))
 	, TimerManager(MakeUnique<FTimerManager>())
 	, LatentActionManager(MakeUnique<FLatentActionManager>())
 	, TickSchedule(new FTickSchedule)
@@ -40,6 +42,7 @@ UWorld::UWorld(const FObjectInitializer& initializer)
 UWorld::~UWorld()
 {
 	TickSchedule->Release();
+	delete Scene;
 }
 
 // Making.

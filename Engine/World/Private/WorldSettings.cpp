@@ -8,6 +8,8 @@ AWorldSettings::AWorldSettings(const FObjectInitializer& initializer) : Super(in
 {
 	bReplicates = true;
 	bAlwaysRelevant = true;
+	// Effects that hang on no other actor hang here, and are seen
+	bHidden = false;
 }
 
 void AWorldSettings::NotifyBeginPlay()

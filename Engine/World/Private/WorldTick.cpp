@@ -6,6 +6,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/WorldSettings.h"
+#include "SceneInterface.h"
 #include "TickSchedule.h"
 #include "Tickable.h"
 #include "TimerManager.h"
@@ -76,6 +77,7 @@ void UWorld::Tick(ELevelTick tickType, float deltaSeconds)
 			camera->UpdateCamera(delta);
 		}
 	}
+	Scene->EndFrame();
 	if (NetDriver)
 	{
 		NetDriver->TickFlush(deltaSeconds);

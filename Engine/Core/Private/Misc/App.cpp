@@ -36,6 +36,12 @@ bool FApp::IsEngineInstalled()
 	return FProcessFacts::Get().IsEngineInstalled;
 }
 
+bool FApp::CanEverRender()
+{
+	const FProcessFacts& facts = FProcessFacts::Get();
+	return facts.CanRender && !facts.IsDedicatedServer && (!facts.IsCommandlet || facts.AllowCommandletRendering);
+}
+
 bool FEngineBuildSettings::IsInternalBuild()
 {
 	return FProcessFacts::Get().IsInternalBuild;

@@ -14,6 +14,9 @@ struct ENGINE_API FProcessFacts
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
 
+	/** Off: there is no picture at all, as on every dedicated server. Apart from whether there is a window. */
+	bool CanRender = true;
+
 	/** The text that two programs must share to play together. */
 	FString BuildVersion = TEXT("dev");
 	FString BranchName = TEXT("main");
@@ -49,4 +52,6 @@ public:
 	/** The name of the graphics interface in use. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();
+	/** Whether anything could be drawn in this process. */
+	static bool CanEverRender();
 };

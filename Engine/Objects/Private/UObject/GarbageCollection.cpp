@@ -125,6 +125,13 @@ FGCScopeGuard::~FGCScopeGuard()
 	}
 }
 
+bool IsGarbageCollectionLocked()
+{
+	FTurns& turns = GetTurns();
+	const std::lock_guard lock(turns.Lock);
+	return turns.NumReaders > 0;
+}
+
 void CollectGarbage(EObjectFlags keepFlags, bool performFullPurge)
 {
 	check(IsInGameThread());

@@ -21,6 +21,8 @@ ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KE
 ENGINE_API bool IncrementalPurgeGarbage(double timeLimit);
 
 ENGINE_API bool IsGarbageCollecting();
+/** Whether any thread holds an FGCScopeGuard. */
+ENGINE_API bool IsGarbageCollectionLocked();
 /** A collection was put off and waits for its readers: those that can wait begin no new pass. */
 ENGINE_API bool IsGarbageCollectionPending();
 

@@ -1,19 +1,47 @@
 #include "Camera/PlayerCameraManager.h"
 
+#include "Camera/CameraModifier.h"
+#include "CameraAnimationCameraModifier.h"
 #include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
+#include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
+
+APlayerCameraManager::APlayerCameraManager(const FObjectInitializer& initializer) : Super(initializer)
+{
+	DefaultModifiers.Add(UCameraAnimationCameraModifier::StaticClass());
+}
 
 void APlayerCameraManager::InitializeFor(APlayerController* controller)
 {
 	PCOwner = controller;
+	for (const TSubclassOf<UCameraModifier>& type : DefaultModifiers)
+	{
+		AddNewCameraModifier(type);
+	}
 	SetViewTarget(controller);
 }
 
-void APlayerCameraManager::SetViewTarget(AActor* newViewTarget, FViewTargetTransitionParams)
+APawn* APlayerCameraManager::GetViewTargetPawn() const
 {
-	ViewTarget = newViewTarget ? newViewTarget : PCOwner.Get();
+	const AController* const controller = Cast<AController>(ViewTarget.Get());
+	return controller ? controller->GetPawn() : Cast<APawn>(ViewTarget.Get());
+}
+
+void APlayerCameraManager::SetViewTarget(AActor* target, FViewTargetTransitionParams)
+{
+	ViewTarget = target ? target : PCOwner.Get();
+	ClientView.Reset();
 	UpdateCamera(0.f);
 }
+
+void APlayerCameraManager::GetCameraViewPoint(FVector& outLocation, FRotator& outRotation) const
+{
+	outLocation = CameraCachePOV.Location;
+	outRotation = CameraCachePOV.Rotation;
+}
+
+// Each frame.
 
 void APlayerCameraManager::UpdateCamera(float deltaTime)
 {
@@ -21,23 +49,139 @@ void APlayerCameraManager::UpdateCamera(float deltaTime)
 	{
 		ViewTarget = PCOwner;
 	}
-	ViewTarget->CalcCamera(deltaTime, View);
+	FMinimalViewInfo view;
+	UpdateView(view, deltaTime);
+	if (ClientView && bUseClientSideCameraUpdates)
+	{
+		view.Location = ClientView->GetLocation();
+		view.Rotation = ClientView->Rotator();
+	}
+	CameraCachePOV = view;
 	if (ULocalPlayer* const player = PCOwner->GetLocalPlayer())
 	{
-		player->LastViewLocation = View.Location;
+		player->LastViewLocation = view.Location;
+		SendClientView();
 	}
 }
 
-void APlayerCameraManager::GetCameraViewPoint(FVector& outLocation, FRotator& outRotation) const
+void APlayerCameraManager::UpdateView(FMinimalViewInfo& outView, float deltaTime)
 {
-	outLocation = View.Location;
-	outRotation = View.Rotation;
+	outView.FOV = DefaultFOV;
+	outView.AspectRatio = DefaultAspectRatio;
+	ViewTarget->CalcCamera(deltaTime, outView);
+	const TArray<TObjectPtr<UCameraModifier>> modifiers = ModifierList;
+	for (UCameraModifier* const modifier : modifiers)
+	{
+		if (!modifier->IsDisabled())
+		{
+			const FMinimalViewInfo before = outView;
+			modifier->ModifyCamera(
+				deltaTime, before.Location, before.Rotation, before.FOV, outView.Location, outView.Rotation, outView.FOV);
+		}
+	}
 }
 
-void APlayerCameraManager::ProcessViewRotation(float, FRotator& viewRotation, FRotator& deltaRotation)
+void APlayerCameraManager::ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
 {
-	constexpr double Steepest = 89.9;
+	const TArray<TObjectPtr<UCameraModifier>> modifiers = ModifierList;
+	for (UCameraModifier* const modifier : modifiers)
+	{
+		if (!modifier->IsDisabled() && modifier->ProcessViewRotation(GetViewTarget(), deltaTime, viewRotation, deltaRotation))
+		{
+			break;
+		}
+	}
 	viewRotation += deltaRotation;
-	viewRotation.Pitch = FMath::Clamp(FRotator::NormalizeAxis(viewRotation.Pitch), -Steepest, Steepest);
+	viewRotation.Pitch = FMath::Clamp(FRotator::NormalizeAxis(viewRotation.Pitch), double(ViewPitchMin), double(ViewPitchMax));
 	deltaRotation = FRotator::ZeroRotator;
+}
+
+// The server's copy.
+
+namespace
+{
+	/** Two angles in one number, as exact as a screen shows them. */
+	int32 PackAngles(const FRotator& rotation)
+	{
+		const auto pack = [](double angle)
+		{ return uint32(FMath::RoundToInt(FRotator::ClampAxis(angle) * 65536. / 360.)) & 0xffff; };
+		return int32(pack(rotation.Pitch) << 16 | pack(rotation.Yaw));
+	}
+
+	FRotator UnpackAngles(int32 angles)
+	{
+		const auto unpack = [](uint32 packed) { return FRotator::NormalizeAxis((packed & 0xffff) * 360. / 65536.); };
+		return FRotator(unpack(uint32(angles) >> 16), unpack(uint32(angles)), 0);
+	}
+}
+
+void APlayerCameraManager::SendClientView()
+{
+	if ((bUseClientSideCameraUpdates || bShouldSendClientSideCameraUpdate) && GetNetMode() == NM_Client)
+	{
+		bShouldSendClientSideCameraUpdate = false;
+		PCOwner->ServerUpdateCamera(CameraCachePOV.Location, PackAngles(CameraCachePOV.Rotation));
+	}
+}
+
+void APlayerController::ServerUpdateCamera_Implementation(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw)
+{
+	if (PlayerCameraManager)
+	{
+		PlayerCameraManager->SetClientView(CamLoc, UnpackAngles(CamPitchAndYaw));
+	}
+}
+
+void APlayerCameraManager::SetClientView(const FVector& location, const FRotator& rotation)
+{
+	if (!location.ContainsNaN())
+	{
+		ClientView = FTransform(rotation, location);
+	}
+}
+
+// Modifiers.
+
+UCameraModifier* APlayerCameraManager::AddNewCameraModifier(TSubclassOf<UCameraModifier> type)
+{
+	if (!type)
+	{
+		return nullptr;
+	}
+	UCameraModifier* const modifier = NewObject<UCameraModifier>(this, type);
+	const int32 later = ModifierList.IndexOfByPredicate(
+		[modifier](const UCameraModifier* other) { return other->Priority > modifier->Priority; });
+	ModifierList.Insert(modifier, later == INDEX_NONE ? ModifierList.Num() : later);
+	modifier->AddedToCamera(this);
+	return modifier;
+}
+
+UCameraModifier* APlayerCameraManager::FindCameraModifierByClass(TSubclassOf<UCameraModifier> type) const
+{
+	const TObjectPtr<UCameraModifier>* const found =
+		ModifierList.FindByPredicate([&type](const UCameraModifier* modifier) { return modifier->GetClass() == type; });
+	return found ? found->Get() : nullptr;
+}
+
+bool APlayerCameraManager::RemoveCameraModifier(UCameraModifier* modifier)
+{
+	return ModifierList.Remove(modifier) > 0;
+}
+
+AActor* UCameraModifier::GetViewTarget() const
+{
+	return CameraOwner ? CameraOwner->GetViewTarget() : nullptr;
+}
+
+UWorld* UCameraModifier::GetWorld() const
+{
+	return CameraOwner ? CameraOwner->GetWorld() : nullptr;
+}
+
+void UCameraModifier::ModifyCamera(float, FVector viewLocation, FRotator viewRotation, float fov, FVector& newViewLocation,
+	FRotator& newViewRotation, float& newFOV)
+{
+	newViewLocation = viewLocation;
+	newViewRotation = viewRotation;
+	newFOV = fov;
 }

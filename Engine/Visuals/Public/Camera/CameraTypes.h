@@ -1,20 +1,30 @@
 #pragma once
 
 #include "CoreMinimal.h"
+#include "Engine/Scene.h"
 #include "UObject/ObjectMacros.h"
 #include "CameraTypes.generated.h"
 
-/** How the view goes over from one target to the next. */
+/** How the view goes over from one target to the next. It jumps here, whatever these say. */
 struct FViewTargetTransitionParams
 {
-	/** Seconds; 0 = at once. */
+	/** Seconds. */
 	float BlendTime = 0.f;
 	int32 BlendFunction = 0;
 	float BlendExp = 0.f;
 	bool bLockOutgoing = false;
 };
 
-/** What a camera sees: from where, which way, how wide. */
+/** In which directions a camera animation moves the view. */
+UENUM()
+enum class ECameraShakePlaySpace : uint8
+{
+	CameraLocal,
+	World,
+	UserDefined
+};
+
+/** What a camera sees: from where, which way, how wide. Copied whole. */
 USTRUCT()
 struct FMinimalViewInfo
 {
@@ -30,4 +40,8 @@ struct FMinimalViewInfo
 	float AspectRatio = 1.33333333f;
 	UPROPERTY()
 	uint8 bConstrainAspectRatio : 1 = false;
+	UPROPERTY()
+	float PostProcessBlendWeight = 0.f;
+	UPROPERTY()
+	FPostProcessSettings PostProcessSettings;
 };

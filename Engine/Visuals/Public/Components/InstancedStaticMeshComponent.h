@@ -3,6 +3,44 @@
 #include "Components/StaticMeshComponent.h"
 #include "InstancedStaticMeshComponent.generated.h"
 
+class FStaticMeshInstanceData;
+struct FPerInstanceRenderData;
+
+/** One instance as a renderer takes it. */
+struct FInstancedStaticMeshInstanceData
+{
+	FMatrix Transform = FMatrix::Identity;
+};
+
+/** Changes of instances, collected one by one and handed to drawing together. */
+struct FInstanceUpdateCmdBuffer
+{
+	enum EUpdateCommandType
+	{
+		Add,
+		Update,
+		Hide,
+		EditorData,
+		LightmapData,
+		CustomData
+	};
+	struct FInstanceUpdateCommand
+	{
+		EUpdateCommandType Type = Add;
+		int32 InstanceIndex = 0;
+		FMatrix XForm;
+		FMatrix PreviousXForm;
+		TArray<float> CustomDataFloats;
+	};
+
+	/** Empty commands, and counts to match. */
+	void ResetInlineCommands(int32 count = 0);
+
+	TArray<FInstanceUpdateCommand> Cmds;
+	int32 NumUpdates = 0;
+	int32 NumEdits = 0;
+};
+
 /**
  * Shows a mesh in many places.
  *
@@ -15,17 +53,73 @@ class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
 	GENERATED_BODY()
 
 public:
-	/** Before registration too. Places are kept relative to the component. */
+	explicit UInstancedStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	// Instances. Before registration too; their places are kept relative to the component.
+
 	virtual int32 AddInstance(const FTransform& transform, bool worldSpace = false);
+	/** The new indices when they are asked for. */
+	virtual TArray<int32> AddInstances(const TArray<FTransform>& transforms, bool returnIndices, bool worldSpace = false);
 	/** False for a bad index. */
 	virtual bool RemoveInstance(int32 index);
-	/** Indices as before the call, in any order; the same result as single removals from the highest down. */
+	/** Indices as before the call, in any order; the same result as single removals from the highest down. False if one is bad. */
 	virtual bool RemoveInstances(const TArray<int32>& indices);
+	virtual void ClearInstances();
+	void PreAllocateInstancesMemory(int32 count);
+
+	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
+	/** What is drawn: the instances, or those of a tree that was built elsewhere. */
+	int32 GetNumRenderInstances() const;
+	/** False for a bad index. */
+	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
-	virtual void ClearInstances();
-	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
-	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
+	virtual bool BatchUpdateInstancesTransforms(int32 firstIndex, const TArray<FTransform>& transforms, bool worldSpace = false,
+		bool markRenderStateDirty = false, bool teleport = false);
+	/** On an empty component, adds as many as there are ids; otherwise moves those. */
+	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
+		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);
+	/** Ascending. Those whose place lies in the sphere. Any thread, while nobody changes the instances. */
+	virtual TArray<int32> GetInstancesOverlappingSphere(
+		const FVector& center, float radius, bool sphereInWorldSpace = true) const;
+
+	/** The last instance, at the old index, has taken over the place of one that was removed. */
+	DECLARE_MULTICAST_DELEGATE_ThreeParams(
+		FOnInstanceMoved, UInstancedStaticMeshComponent*, int32 /* old index */, int32 /* new index */);
+	FOnInstanceMoved OnInstanceMoved;
+
+	// Floats for the material, the same number for each instance.
+
+	void SetNumCustomDataFloats(int32 count);
+	/** Copies as many as fit. False for a bad index. */
+	virtual bool SetCustomData(int32 index, TArrayView<const float> values, bool markRenderStateDirty = false);
+	virtual bool SetCustomDataValue(int32 index, int32 slot, float value, bool markRenderStateDirty = false);
+
+	/** May be set directly, and at any time: the next change of an instance brings the data into line, new floats being 0. */
+	UPROPERTY()
+	int32 NumCustomDataFloats = 0;
+	/** Instance by instance. */
+	UPROPERTY()
+	TArray<float> PerInstanceSMCustomData;
+
+	// Drawing.
+
+	void SetCullDistances(int32 start, int32 end);
+	void GetCullDistances(int32& outStart, int32& outEnd) const;
+	/** Takes over what another thread has built. */
+	void InitPerInstanceRenderData(
+		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
+	/** Null while nobody has built anything. */
+	TSharedPtr<FPerInstanceRenderData> PerInstanceRenderData;
+	bool SetStaticMesh(UStaticMesh* mesh) override;
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+	void UpdateBounds() override;
+
+	/** Where the mesh fades, and where it is gone; 0 = never. */
+	UPROPERTY()
+	int32 InstanceStartCullDistance = 0;
+	UPROPERTY()
+	int32 InstanceEndCullDistance = 0;
 
 	/** To the nearest instance. */
 	bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const override;
@@ -39,12 +133,21 @@ protected:
 	void MoveBodies() override;
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
 
+	FInstanceUpdateCmdBuffer InstanceUpdateCmdBuffer;
+	/** Set by a tree that was built elsewhere. */
+	int32 NumBuiltRenderInstances = INDEX_NONE;
+
 private:
 	/** The instance stands there already. */
 	void AddInstanceBody(int32 index);
 	void MoveInstanceBody(int32 index);
 	/** The last instance is about to take the index over. */
 	void RemoveInstanceBody(int32 index);
+	/** An instance is new, or has moved. */
+	void GrowBounds(int32 index);
+	FBox CalcInstanceBounds() const;
+	/** Brings the data to the number of floats that was set. */
+	void FitCustomData();
 	FTransform GetInstanceToWorld(int32 index) const { return InstanceTransforms[index] * GetComponentTransform(); }
 	/** Pairs with instances are kept by the other side: whoever is near looks again. */
 	void UpdateOverlapsAround(const FBox& box, bool doNotifies);
@@ -53,4 +156,8 @@ private:
 	TArray<FTransform> InstanceTransforms;
 	/** In the order of the instances; empty without a physics state. */
 	TArray<int32> InstanceBodies;
+	/** Around all instances, relative to the component. */
+	FBox InstanceBounds;
+	/** Something at the edge has gone: the box may be too large. */
+	bool bInstanceBoundsOutdated = true;
 };

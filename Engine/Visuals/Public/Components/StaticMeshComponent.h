@@ -14,10 +14,34 @@ class ENGINE_API UStaticMeshComponent : public UMeshComponent
 public:
 	explicit UStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** False when it is the same mesh. */
+	/** False when it is the same mesh. Static and registered components change at once too. */
 	virtual bool SetStaticMesh(UStaticMesh* mesh);
 	UStaticMesh* GetStaticMesh() const { return StaticMesh; }
+	/** 0 = by distance, 1 = the finest, and so on. */
+	void SetForcedLodModel(int32 level) { ForcedLodModel = level; }
+	void SetEvaluateWorldPositionOffset(bool evaluate) { bEvaluateWorldPositionOffset = evaluate; }
+	void SetWorldPositionOffsetDisableDistance(int32 distance) { WorldPositionOffsetDisableDistance = distance; }
+	/** False without a mesh. */
+	bool GetLocalBounds(FVector& outMin, FVector& outMax) const;
+
+	int32 GetNumMaterials() const override;
+	int32 GetMaterialIndex(FName slot) const override;
+	TArray<FName> GetMaterialSlotNames() const override;
+	bool DoesSocketExist(FName socket) const override;
+	FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const override;
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	UBodySetup* GetBodySetup() override;
+
+	UPROPERTY()
+	int32 ForcedLodModel = 0;
+	/** Beyond it, materials no longer bend the mesh; 0 = they always do. */
+	UPROPERTY()
+	int32 WorldPositionOffsetDisableDistance = 0;
+	UPROPERTY()
+	uint8 bEvaluateWorldPositionOffset : 1 = true;
+
+protected:
+	UMaterialInterface* GetMeshMaterial(int32 slot) const override;
 
 private:
 	UPROPERTY(Replicated)

@@ -109,11 +109,20 @@ public:
 
 	// Render state.
 
-	/** The picture is out of date; it is made anew at the end of the frame. */
+	/** The picture is out of date; it is made anew at the end of the frame. From any thread, like the other marks. */
 	void MarkRenderStateDirty();
-	void MarkRenderTransformDirty();
-	void MarkRenderDynamicDataDirty();
-	void MarkRenderInstancesDirty();
+	void MarkRenderTransformDirty() { ++RenderMarks.Transform; }
+	void MarkRenderDynamicDataDirty() { ++RenderMarks.DynamicData; }
+	void MarkRenderInstancesDirty() { ++RenderMarks.Instances; }
+	/** How often each was called: what a renderer would have had to do. */
+	struct FRenderMarks
+	{
+		uint32 State = 0;
+		uint32 Transform = 0;
+		uint32 DynamicData = 0;
+		uint32 Instances = 0;
+	};
+	const FRenderMarks& GetRenderMarks() const { return RenderMarks; }
 	void RecreateRenderState_Concurrent();
 	bool IsRenderStateCreated() const { return bRenderStateCreated; }
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
@@ -178,7 +187,6 @@ protected:
 	virtual void OnDestroyPhysicsState();
 	virtual void CreateRenderState_Concurrent();
 	virtual void DestroyRenderState_Concurrent();
-	virtual void SendRenderTransform_Concurrent() {}
 	/** Between the old physics state and the new one: what hangs on it need not end. */
 	bool IsRecreatingPhysicsState() const { return bIsRecreatingPhysicsState; }
 	virtual void RegisterComponentTickFunctions(bool enable);
@@ -209,8 +217,8 @@ private:
 	uint8 bIsRecreatingPhysicsState : 1 = false;
 	uint8 bRenderStateCreated : 1 = false;
 	uint8 bRenderStateDirty : 1 = false;
-	uint8 bRenderTransformDirty : 1 = false;
 
+	FRenderMarks RenderMarks;
 	AActor* OwnerPrivate = nullptr;
 	UWorld* WorldPrivate = nullptr;
 };

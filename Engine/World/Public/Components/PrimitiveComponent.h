@@ -233,16 +233,23 @@ public:
 	void SetDefaultCustomPrimitiveDataFloat(int32 index, float value);
 	void SetDefaultCustomPrimitiveDataVector3(int32 index, FVector value);
 	void SetDefaultCustomPrimitiveDataVector4(int32 index, FVector4 value);
+	void SetCustomPrimitiveData(const FCustomPrimitiveData& data);
 	const FCustomPrimitiveData& GetCustomPrimitiveData() const { return CustomPrimitiveDataInternal; }
 	const FCustomPrimitiveData& GetDefaultCustomPrimitiveData() const { return CustomPrimitiveData; }
 
 	// Being seen. Seconds of the world's time; a component never drawn answers a time long past. Any thread may ask.
 
-	virtual float GetLastRenderTime() const { return LastRenderTime; }
-	float GetLastRenderTimeOnScreen() const { return LastRenderTimeOnScreen; }
-	void SetLastRenderTime(float time) { LastRenderTime = LastRenderTimeOnScreen = time; }
+	/** What the world's scene knows (SceneInterface.h), or what was set, if that is later. */
+	virtual float GetLastRenderTime() const;
+	float GetLastRenderTimeOnScreen() const { return GetLastRenderTime(); }
+	/** For tests and tools: it was drawn then. */
+	void SetLastRenderTime(float time) { LastRenderTime = time; }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
-	/** Asked of a component that counts as drawn in a frame; when true, `ReportVisibility` is called. */
+	/**
+	 * Asked of a component that counts as drawn in a frame; when true, `ReportVisibility` is called.
+	 *
+	 * Only those are asked that answer true in their class's default object, or when they are registered.
+	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
 	/** The picture's data for the render side, which worker threads may write; null when nothing is drawn. */
@@ -265,6 +272,8 @@ public:
 	/** 0 = unlimited. */
 	void SetCullDistance(float distance);
 	void SetCachedMaxDrawDistance(float distance) { CachedMaxDrawDistance = distance; }
+	/** Whether it is drawn even where something seems to hide it. */
+	virtual bool ShouldIgnoreOcclusionChecks() const { return false; }
 
 	void OnActorEnableCollisionChanged() override;
 	bool ShouldCreatePhysicsState() const override;
@@ -340,7 +349,6 @@ protected:
 	void EndInstanceOverlaps(int32 bodyIndex, int32 lastBodyIndex);
 	void CreateRenderState_Concurrent() override;
 	void DestroyRenderState_Concurrent() override;
-	void SendRenderTransform_Concurrent() override;
 	void OnVisibilityChanged() override;
 	void OnHiddenInGameChanged() override;
 
@@ -365,11 +373,24 @@ private:
 	/** Tells both sides of a move that something stopped. */
 	void DispatchBlockingHit(const FHitResult& hit);
 
+	/** Whether it could be drawn has changed, perhaps: keeps what the scene knew until now. */
+	void UpdateDrawable();
+	/** Values that were never set are the defaults. */
+	void TakeOverDefaultPrimitiveData();
+	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
+	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
+
 	/** Start values; what was set since stands in the second one. */
 	UPROPERTY()
 	FCustomPrimitiveData CustomPrimitiveData;
 	UPROPERTY(Transient)
 	FCustomPrimitiveData CustomPrimitiveDataInternal;
 	float LastRenderTime = -1000.f;
-	float LastRenderTimeOnScreen = -1000.f;
+	/** Views before this did not show it. */
+	float DrawableSince = 0.f;
+	uint8 bIsDrawable : 1 = false;
+	/** The scene asks it each time it is seen. */
+	uint8 bReportsVisibility : 1 = false;
+
+	friend class FSceneInterface;
 };

@@ -205,6 +205,8 @@ protected:
 	bool MayMove() const;
 	/** Goes there without a look at what is in the way, or at overlaps. */
 	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport);
+	/** Expresses a place within this component as `GetSocketTransform` does. */
+	FTransform GetInnerTransform(const FTransform& place, ERelativeTransformSpace space) const;
 	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}
 	virtual void OnChildAttached(USceneComponent* child) {}
 	virtual void OnChildDetached(USceneComponent* child) {}

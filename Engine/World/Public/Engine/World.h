@@ -25,6 +25,7 @@ class APlayerController;
 class AWorldSettings;
 class FLatentActionManager;
 class FPhysScene;
+class FSceneInterface;
 class FTickSchedule;
 class FTimerManager;
 class IInterface_PostProcessVolume;
@@ -437,6 +438,8 @@ public:
 	UMaterialParameterCollectionInstance* GetParameterCollectionInstance(const UMaterialParameterCollection* collection);
 	/** Lowest priority first. */
 	TArray<IInterface_PostProcessVolume*> PostProcessVolumes;
+	/** What would be drawn. As old as the world itself. */
+	FSceneInterface* const Scene;
 
 	// ---- Objects ----
 

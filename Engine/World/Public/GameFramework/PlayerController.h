@@ -2,6 +2,7 @@
 
 #include "Camera/CameraTypes.h"
 #include "Engine/EngineBaseTypes.h"
+#include "Engine/NetSerialization.h"
 #include "GameFramework/Controller.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 #include "PlayerController.generated.h"
@@ -82,6 +83,11 @@ public:
 	virtual void ClientSetRotation_Implementation(FRotator NewRotation) { SetControlRotation(NewRotation); }
 	virtual void GetAudioListenerPosition(FVector& outLocation, FVector& outFront, FVector& outRight) const;
 	void GetViewportSize(int32& outX, int32& outY) const;
+	/** Where a client's camera is, for what the server measures from there. */
+	UFUNCTION(Server, Unreliable, WithValidation)
+	void ServerUpdateCamera(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw);
+	virtual void ServerUpdateCamera_Implementation(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw);
+	virtual bool ServerUpdateCamera_Validate(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw) { return true; }
 	virtual void SetCinematicMode(bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning);
 
 	/** May be missing. */

@@ -1,4 +1,3 @@
-#include "Camera/CameraTypes.h"
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
@@ -35,7 +34,7 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	return world && world->GetTimeSeconds() - GetLastRenderTime() <= tolerance;
+	return world && world->GetTimeSeconds() - GetLastRenderTime() <= FMath::Max(tolerance, world->GetDeltaSeconds() + 0.001f);
 }
 
 void AActor::MarkComponentsRenderStateDirty()
@@ -53,14 +52,4 @@ void AActor::GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) 
 {
 	outLocation = GetActorLocation();
 	outRotation = GetActorRotation();
-}
-
-bool AActor::HasActiveCameraComponent(bool) const
-{
-	return false;
-}
-
-void AActor::CalcCamera(float, FMinimalViewInfo& outView)
-{
-	GetActorEyesViewPoint(outView.Location, outView.Rotation);
 }

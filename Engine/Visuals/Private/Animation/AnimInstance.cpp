@@ -1,0 +1,318 @@
+#include "Animation/AnimInstance.h"
+
+#include "Animation/AnimInstanceProxy.h"
+#include "Animation/AnimNotifies/AnimNotify.h"
+#include "Animation/AnimNotifies/AnimNotifyState.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/SkeletalMesh.h"
+#include "GameFramework/Pawn.h"
+#include "UObject/ReferenceCollector.h"
+
+USkeletalMeshComponent* UAnimInstance::GetSkelMeshComponent() const
+{
+	return Cast<USkeletalMeshComponent>(GetOuter());
+}
+
+AActor* UAnimInstance::GetOwningActor() const
+{
+	const USkeletalMeshComponent* const mesh = GetSkelMeshComponent();
+	return mesh ? mesh->GetOwner() : nullptr;
+}
+
+APawn* UAnimInstance::TryGetPawnOwner() const
+{
+	return Cast<APawn>(GetOwningActor());
+}
+
+UWorld* UAnimInstance::GetWorld() const
+{
+	const USkeletalMeshComponent* const mesh = GetSkelMeshComponent();
+	return mesh ? mesh->GetWorld() : nullptr;
+}
+
+// Life.
+
+FAnimInstanceProxy* UAnimInstance::CreateAnimInstanceProxy()
+{
+	return new FAnimInstanceProxy(this);
+}
+
+void UAnimInstance::DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy)
+{
+	delete proxy;
+}
+
+void UAnimInstance::InitializeAnimation()
+{
+	if (!Proxy)
+	{
+		Proxy = CreateAnimInstanceProxy();
+	}
+	Proxy->Initialize(this);
+	NativeInitializeAnimation();
+	BlueprintInitializeAnimation();
+}
+
+void UAnimInstance::UninitializeAnimation()
+{
+	NativeUninitializeAnimation();
+	Montage_Stop(0.f);
+	EndNotifyStates();
+	ReleaseProxy();
+}
+
+void UAnimInstance::ReleaseProxy()
+{
+	if (Proxy)
+	{
+		DestroyAnimInstanceProxy(Exchange(Proxy, nullptr));
+	}
+}
+
+void UAnimInstance::BeginDestroy()
+{
+	ReleaseProxy();
+	Super::BeginDestroy();
+}
+
+void UAnimInstance::UpdateAnimation(float deltaSeconds, bool, int32)
+{
+	if (!Proxy)
+	{
+		return;
+	}
+	Proxy->PreUpdate(this, deltaSeconds);
+	NativeUpdateAnimation(deltaSeconds);
+	BlueprintUpdateAnimation(deltaSeconds);
+	// Whatever ran may have put another instance into this one's place
+	if (Proxy)
+	{
+		Proxy->Update(deltaSeconds);
+		TickNotifyStates(deltaSeconds);
+		AdvanceMontages(deltaSeconds);
+	}
+}
+
+// Montages.
+
+float UAnimInstance::Montage_Play(
+	UAnimMontage* montage, float playRate, EMontagePlayReturnType returnValueType, float startAt, bool stopAllMontages)
+{
+	const USkeletalMeshComponent* const component = GetSkelMeshComponent();
+	const USkeletalMesh* const mesh = component ? component->GetSkeletalMeshAsset() : nullptr;
+	if (!montage || montage->GetPlayLength() <= 0.f ||
+		(montage->GetSkeleton() && (!mesh || mesh->GetSkeleton() != montage->GetSkeleton())))
+	{
+		return 0.f;
+	}
+	Montage_Stop(0.f, stopAllMontages ? nullptr : montage);
+	TUniquePtr<FAnimMontageInstance>& instance = MontageInstances.Add_GetRef(MakeUnique<FAnimMontageInstance>());
+	instance->Montage = montage;
+	instance->PlayRate = playRate;
+	instance->Position = FMath::Clamp(startAt, 0.f, montage->GetPlayLength());
+	const float speed = FMath::Abs(playRate * montage->RateScale);
+	return returnValueType == EMontagePlayReturnType::Duration && speed > 0.f ? montage->GetPlayLength() / speed
+																			  : montage->GetPlayLength();
+}
+
+void UAnimInstance::Montage_Stop(float, const UAnimMontage* montage)
+{
+	TArray<UAnimMontage*> ended;
+	for (int32 index = 0; index < MontageInstances.Num();)
+	{
+		if (!montage || MontageInstances[index]->Montage == montage)
+		{
+			ended.Add(MontageInstances[index]->Montage);
+			MontageInstances.RemoveAt(index);
+		}
+		else
+		{
+			++index;
+		}
+	}
+	for (UAnimMontage* const each : ended)
+	{
+		EndMontage(each, true);
+	}
+}
+
+void UAnimInstance::EndMontage(UAnimMontage* montage, bool interrupted)
+{
+	EndNotifyStates(montage);
+	OnMontageEnded.Broadcast(montage, interrupted);
+}
+
+void UAnimInstance::AdvanceMontages(float deltaSeconds)
+{
+	// Notifies and listeners may start and stop montages
+	TArray<UAnimMontage*, TInlineAllocator<4>> montages;
+	for (const TUniquePtr<FAnimMontageInstance>& instance : MontageInstances)
+	{
+		montages.Add(instance->Montage);
+	}
+	for (UAnimMontage* const montage : montages)
+	{
+		FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
+		if (!instance || !instance->bPlaying)
+		{
+			continue;
+		}
+		const float length = montage->GetPlayLength();
+		const float from = instance->Position;
+		const float step = deltaSeconds * instance->PlayRate * montage->RateScale;
+		const float to = FMath::Clamp(from + step, 0.f, length);
+		const bool isOver = step >= 0.f ? to >= length : to <= 0.f;
+		instance->Position = to;
+		TriggerNotifies(montage, from, to);
+		if (isOver && GetActiveInstanceForMontage(montage) == instance && instance->Position == to)
+		{
+			MontageInstances.RemoveAll(
+				[instance](const TUniquePtr<FAnimMontageInstance>& other) { return other.Get() == instance; });
+			EndMontage(montage, false);
+		}
+	}
+}
+
+FAnimMontageInstance* UAnimInstance::GetActiveInstanceForMontage(const UAnimMontage* montage) const
+{
+	const TUniquePtr<FAnimMontageInstance>* const found = MontageInstances.FindByPredicate(
+		[montage](const TUniquePtr<FAnimMontageInstance>& instance) { return !montage || instance->Montage == montage; });
+	return found ? found->Get() : nullptr;
+}
+
+TArray<FAnimMontageInstance*> UAnimInstance::GetMontageInstances() const
+{
+	TArray<FAnimMontageInstance*> instances;
+	for (const TUniquePtr<FAnimMontageInstance>& instance : MontageInstances)
+	{
+		instances.Add(instance.Get());
+	}
+	return instances;
+}
+
+UAnimMontage* UAnimInstance::GetCurrentActiveMontage() const
+{
+	return MontageInstances.IsEmpty() ? nullptr : MontageInstances.Last()->Montage.Get();
+}
+
+bool UAnimInstance::Montage_IsPlaying(const UAnimMontage* montage) const
+{
+	const FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
+	return instance && instance->bPlaying;
+}
+
+float UAnimInstance::Montage_GetPosition(const UAnimMontage* montage) const
+{
+	const FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
+	return instance ? instance->Position : 0.f;
+}
+
+void UAnimInstance::Montage_SetPosition(const UAnimMontage* montage, float position)
+{
+	if (FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage))
+	{
+		instance->SetPosition(position);
+	}
+}
+
+float UAnimInstance::Montage_GetPlayRate(const UAnimMontage* montage) const
+{
+	const FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
+	return instance ? instance->PlayRate : 0.f;
+}
+
+void UAnimInstance::Montage_SetPlayRate(const UAnimMontage* montage, float playRate)
+{
+	if (FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage))
+	{
+		instance->PlayRate = playRate;
+	}
+}
+
+// Notifies.
+
+namespace
+{
+	/** Playback reaches a moment once: the start of a stretch counts, its end only where the animation itself ends. */
+	bool IsPassed(float time, float from, float to, float length)
+	{
+		return from <= to ? time >= from && (time < to || (time == to && to >= length))
+						  : time <= from && (time > to || (time == to && to <= 0.f));
+	}
+}
+
+void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, float to)
+{
+	if (from == to)
+	{
+		return;
+	}
+	USkeletalMeshComponent* const mesh = GetSkelMeshComponent();
+	const float length = animation->GetPlayLength();
+	const TArray<FAnimNotifyEvent> notifies = animation->Notifies;
+	for (const FAnimNotifyEvent& event : notifies)
+	{
+		const FAnimNotifyEventReference reference(&event, animation);
+		if (event.Notify && IsPassed(event.Time, from, to, length))
+		{
+			event.Notify->Notify(mesh, animation, reference);
+		}
+		if (event.NotifyStateClass && IsPassed(event.Time, from, to, length))
+		{
+			ActiveAnimNotifyState.Add({event, animation});
+			event.NotifyStateClass->NotifyBegin(mesh, animation, event.Duration, reference);
+		}
+		if (event.NotifyStateClass && IsPassed(FMath::Min(event.GetEndTriggerTime(), length), from, to, length))
+		{
+			EndNotifyStates(animation, event.NotifyStateClass);
+		}
+	}
+}
+
+void UAnimInstance::TickNotifyStates(float deltaSeconds)
+{
+	const TArray<FActiveNotifyState> active = ActiveAnimNotifyState;
+	for (const FActiveNotifyState& state : active)
+	{
+		state.Event.NotifyStateClass->NotifyTick(
+			GetSkelMeshComponent(), state.Animation, deltaSeconds, FAnimNotifyEventReference(&state.Event, state.Animation));
+	}
+}
+
+void UAnimInstance::EndNotifyStates(const UAnimSequenceBase* animation, const UAnimNotifyState* notify)
+{
+	TArray<FActiveNotifyState> ended;
+	for (int32 index = 0; index < ActiveAnimNotifyState.Num();)
+	{
+		const FActiveNotifyState& state = ActiveAnimNotifyState[index];
+		if ((!animation || state.Animation == animation) && (!notify || state.Event.NotifyStateClass == notify))
+		{
+			ended.Add(state);
+			ActiveAnimNotifyState.RemoveAt(index);
+		}
+		else
+		{
+			++index;
+		}
+	}
+	for (const FActiveNotifyState& state : ended)
+	{
+		state.Event.NotifyStateClass->NotifyEnd(
+			GetSkelMeshComponent(), state.Animation, FAnimNotifyEventReference(&state.Event, state.Animation));
+	}
+}
+
+void UAnimInstance::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
+{
+	UAnimInstance* const instance = static_cast<UAnimInstance*>(self);
+	for (const TUniquePtr<FAnimMontageInstance>& montage : instance->MontageInstances)
+	{
+		collector.AddReferencedObject(montage->Montage);
+	}
+	for (FActiveNotifyState& state : instance->ActiveAnimNotifyState)
+	{
+		collector.AddReferencedObject(state.Animation);
+		collector.AddReferencedObject(state.Event.NotifyStateClass);
+	}
+	Super::AddReferencedObjects(self, collector);
+}

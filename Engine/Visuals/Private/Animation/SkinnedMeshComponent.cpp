@@ -1,0 +1,136 @@
+#include "Components/SkinnedMeshComponent.h"
+
+#include "Engine/SkeletalMesh.h"
+#include "Engine/SkeletalMeshSocket.h"
+
+// Bones.
+
+int32 USkinnedMeshComponent::GetNumBones() const
+{
+	return SkeletalMesh ? SkeletalMesh->GetRefSkeleton().GetNum() : 0;
+}
+
+void USkinnedMeshComponent::GetBoneNames(TArray<FName>& outNames) const
+{
+	outNames.Reset();
+	for (int32 index = 0; index < GetNumBones(); ++index)
+	{
+		outNames.Add(GetBoneName(index));
+	}
+}
+
+FName USkinnedMeshComponent::GetBoneName(int32 index) const
+{
+	return index >= 0 && index < GetNumBones() ? SkeletalMesh->GetRefSkeleton().GetBoneName(index) : NAME_None;
+}
+
+int32 USkinnedMeshComponent::GetBoneIndex(FName bone) const
+{
+	return SkeletalMesh && !bone.IsNone() ? SkeletalMesh->GetRefSkeleton().FindBoneIndex(bone) : INDEX_NONE;
+}
+
+FName USkinnedMeshComponent::GetParentBone(FName bone) const
+{
+	const int32 index = GetBoneIndex(bone);
+	return index == INDEX_NONE ? NAME_None : GetBoneName(SkeletalMesh->GetRefSkeleton().GetParentIndex(index));
+}
+
+bool USkinnedMeshComponent::BoneIsChildOf(FName bone, FName parent) const
+{
+	const int32 boneIndex = GetBoneIndex(bone);
+	return boneIndex != INDEX_NONE && SkeletalMesh->GetRefSkeleton().BoneIsChildOf(boneIndex, GetBoneIndex(parent));
+}
+
+FTransform USkinnedMeshComponent::GetBoneInComponent(int32 index) const
+{
+	return SkeletalMesh->GetRefSkeleton().GetBoneTransform(index);
+}
+
+FTransform USkinnedMeshComponent::GetBoneTransform(int32 index) const
+{
+	return index >= 0 && index < GetNumBones() ? GetBoneInComponent(index) * GetComponentTransform() : GetComponentTransform();
+}
+
+FVector USkinnedMeshComponent::GetBoneLocation(FName bone) const
+{
+	return GetBoneTransform(GetBoneIndex(bone)).GetLocation();
+}
+
+// Sockets.
+
+FName USkinnedMeshComponent::GetSocketBoneName(FName socket) const
+{
+	const USkeletalMeshSocket* const found = SkeletalMesh ? SkeletalMesh->FindSocket(socket) : nullptr;
+	return found ? found->BoneName : GetBoneIndex(socket) != INDEX_NONE ? socket : NAME_None;
+}
+
+TArray<FName> USkinnedMeshComponent::GetAllSocketNames() const
+{
+	TArray<FName> names;
+	if (SkeletalMesh)
+	{
+		for (const USkeletalMeshSocket* const socket : SkeletalMesh->Sockets)
+		{
+			names.Add(socket->SocketName);
+		}
+	}
+	return names;
+}
+
+bool USkinnedMeshComponent::DoesSocketExist(FName socket) const
+{
+	return !GetSocketBoneName(socket).IsNone();
+}
+
+FTransform USkinnedMeshComponent::GetSocketTransform(FName socket, ERelativeTransformSpace space) const
+{
+	const int32 bone = GetBoneIndex(GetSocketBoneName(socket));
+	if (bone == INDEX_NONE)
+	{
+		return Super::GetSocketTransform(socket, space);
+	}
+	const USkeletalMeshSocket* const found = SkeletalMesh->FindSocket(socket);
+	const FTransform onBone = found ? found->GetSocketLocalTransform() : FTransform::Identity;
+	if (space != RTS_ParentBoneSpace)
+	{
+		return GetInnerTransform(onBone * GetBoneInComponent(bone), space);
+	}
+	const int32 parent = SkeletalMesh->GetRefSkeleton().GetParentIndex(bone);
+	return found || parent == INDEX_NONE ? onBone : GetBoneInComponent(bone).GetRelativeTransform(GetBoneInComponent(parent));
+}
+
+// Picture.
+
+int32 USkinnedMeshComponent::GetNumMaterials() const
+{
+	return SkeletalMesh ? SkeletalMesh->GetMaterials().Num() : 0;
+}
+
+int32 USkinnedMeshComponent::GetMaterialIndex(FName slot) const
+{
+	return SkeletalMesh ? SkeletalMesh->GetMaterials().IndexOfByPredicate(
+							  [slot](const FSkeletalMaterial& material) { return material.MaterialSlotName == slot; })
+						: INDEX_NONE;
+}
+
+TArray<FName> USkinnedMeshComponent::GetMaterialSlotNames() const
+{
+	TArray<FName> names;
+	for (int32 slot = 0; slot < GetNumMaterials(); ++slot)
+	{
+		names.Add(SkeletalMesh->GetMaterials()[slot].MaterialSlotName);
+	}
+	return names;
+}
+
+UMaterialInterface* USkinnedMeshComponent::GetMeshMaterial(int32 slot) const
+{
+	return SkeletalMesh && SkeletalMesh->GetMaterials().IsValidIndex(slot)
+			   ? SkeletalMesh->GetMaterials()[slot].MaterialInterface.Get()
+			   : nullptr;
+}
+
+FBoxSphereBounds USkinnedMeshComponent::CalcBounds(const FTransform& localToWorld) const
+{
+	return SkeletalMesh ? SkeletalMesh->GetBounds().TransformBy(localToWorld) : Super::CalcBounds(localToWorld);
+}

@@ -1,0 +1,82 @@
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
+
+#include "Engine/InstancedStaticMesh.h"
+#include "Engine/StaticMesh.h"
+
+TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetSortedInstances() const
+{
+	TArray<int32> order;
+	order.Reserve(GetInstanceCount());
+	for (int32 index = 0; index < GetInstanceCount(); ++index)
+	{
+		order.Add(index);
+	}
+	return order;
+}
+
+TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlappingSphere(
+	const FVector& center, float radius, bool sphereInWorldSpace) const
+{
+	TArray<int32> indices;
+	const FBox meshBox = GetStaticMesh() ? GetStaticMesh()->GetBoundingBox() : FBox();
+	if (!meshBox.IsValid)
+	{
+		return indices;
+	}
+	// Most instances are too far away whichever way they are turned
+	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();
+	const FTransform toSphere = sphereInWorldSpace ? GetComponentTransform() : FTransform::Identity;
+	const double toSphereScale = toSphere.GetMaximumAxisScale();
+	const double squaredRadius = double(radius) * radius;
+	for (int32 index = 0; index < GetInstanceCount(); ++index)
+	{
+		FTransform instance;
+		GetInstanceTransform(index, instance);
+		const double reach = radius + meshReach * instance.GetMaximumAxisScale() * toSphereScale;
+		if (FVector::DistSquared(toSphere.TransformPosition(instance.GetLocation()), center) <= reach * reach &&
+			meshBox.TransformBy(instance * toSphere).ComputeSquaredDistanceToPoint(center) <= squaredRadius)
+		{
+			indices.Add(index);
+		}
+	}
+	return indices;
+}
+
+void UHierarchicalInstancedStaticMeshComponent::BuildTreeAnyThread(TArray<FMatrix>& instanceTransforms,
+	TArray<float>& customDataFloats, int32 numCustomDataFloats, const FBox& meshBox, TArray<FClusterNode>& outClusterTree,
+	TArray<int32>& outSortedInstances, TArray<int32>& outInstanceReorderTable, int32& outOcclusionLayerNum,
+	int32 maxInstancesPerLeaf, bool generateInstanceScalingRange)
+{
+	const int32 count = instanceTransforms.Num();
+	outClusterTree.Reset();
+	outSortedInstances.Reset(count);
+	outInstanceReorderTable.Reset(count);
+	outOcclusionLayerNum = 0;
+	if (count == 0)
+	{
+		return;
+	}
+	FBox bounds;
+	for (int32 index = 0; index < count; ++index)
+	{
+		bounds += meshBox.TransformBy(instanceTransforms[index]);
+		outSortedInstances.Add(index);
+		outInstanceReorderTable.Add(index);
+	}
+	FClusterNode& leaf = outClusterTree.AddDefaulted_GetRef();
+	leaf.BoundMin = FVector3f(bounds.Min);
+	leaf.BoundMax = FVector3f(bounds.Max);
+	leaf.LastInstance = count - 1;
+	outOcclusionLayerNum = 1;
+}
+
+void UHierarchicalInstancedStaticMeshComponent::AcceptPrebuiltTree(TArray<FInstancedStaticMeshInstanceData>& instanceData,
+	TArray<FClusterNode>& clusterTree, int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances)
+{
+	const TSharedPtr<FPerInstanceRenderData> data = PerInstanceRenderData;
+	ClearInstances();
+	PerInstanceRenderData = data;
+	ClusterTree = MoveTemp(clusterTree);
+	NumBuiltRenderInstances = numBuiltRenderInstances;
+	MarkRenderStateDirty();
+}

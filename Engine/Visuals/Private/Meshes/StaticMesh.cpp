@@ -1,0 +1,57 @@
+#include "Engine/StaticMesh.h"
+
+#include "Engine/StaticMeshSocket.h"
+#include "PhysicsEngine/BodySetup.h"
+#include "PhysicsEngine/CollisionGeometry.h"
+
+FBox UStaticMesh::GetBoundingBox() const
+{
+	if (!Box.IsValid && BodySetup)
+	{
+		if (const TSharedPtr<const FCollisionGeometry> geometry = BodySetup->GetGeometry())
+		{
+			return geometry->GetBounds(FTransform::Identity);
+		}
+	}
+	return Box;
+}
+
+UMaterialInterface* UStaticMesh::GetMaterial(int32 slot) const
+{
+	return StaticMaterials.IsValidIndex(slot) ? StaticMaterials[slot].MaterialInterface.Get() : nullptr;
+}
+
+int32 UStaticMesh::GetMaterialIndex(FName slotName) const
+{
+	return StaticMaterials.IndexOfByPredicate(
+		[slotName](const FStaticMaterial& material) { return material.MaterialSlotName == slotName; });
+}
+
+int32 UStaticMesh::GetNumSections(int32 lod) const
+{
+	return !HasValidRenderData()                       ? StaticMaterials.Num()
+		   : RenderData.LODResources.IsValidIndex(lod) ? RenderData.LODResources[lod].Sections.Num()
+													   : 0;
+}
+
+UStaticMeshSocket* UStaticMesh::FindSocket(FName name) const
+{
+	const TObjectPtr<UStaticMeshSocket>* const found =
+		Sockets.FindByPredicate([name](const UStaticMeshSocket* socket) { return socket && socket->SocketName == name; });
+	return found ? found->Get() : nullptr;
+}
+
+void UStaticMesh::SetTriangles(TArray<FVector3f> positions, TArray<uint32> indices)
+{
+	Box = FBox();
+	for (const FVector3f& position : positions)
+	{
+		Box += FVector(position);
+	}
+	FStaticMeshLODResources lod;
+	lod.Sections.AddDefaulted();
+	lod.VertexBuffers.PositionVertexBuffer.Positions = MoveTemp(positions);
+	lod.IndexBuffer.Indices = MoveTemp(indices);
+	RenderData.LODResources.Empty();
+	RenderData.LODResources.Add(MoveTemp(lod));
+}

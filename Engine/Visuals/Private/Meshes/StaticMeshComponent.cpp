@@ -1,0 +1,84 @@
+#include "Components/StaticMeshComponent.h"
+
+#include "Engine/StaticMesh.h"
+#include "Engine/StaticMeshSocket.h"
+
+UStaticMeshComponent::UStaticMeshComponent(const FObjectInitializer& initializer) : Super(initializer) {}
+
+bool UStaticMeshComponent::SetStaticMesh(UStaticMesh* mesh)
+{
+	if (StaticMesh == mesh)
+	{
+		return false;
+	}
+	StaticMesh = mesh;
+	if (IsRegistered())
+	{
+		RecreatePhysicsState();
+		UpdateBounds();
+	}
+	MarkRenderStateDirty();
+	return true;
+}
+
+UBodySetup* UStaticMeshComponent::GetBodySetup()
+{
+	return StaticMesh ? StaticMesh->GetBodySetup() : nullptr;
+}
+
+bool UStaticMeshComponent::GetLocalBounds(FVector& outMin, FVector& outMax) const
+{
+	if (StaticMesh)
+	{
+		const FBox box = StaticMesh->GetBoundingBox();
+		outMin = box.Min;
+		outMax = box.Max;
+	}
+	return StaticMesh != nullptr;
+}
+
+FBoxSphereBounds UStaticMeshComponent::CalcBounds(const FTransform& localToWorld) const
+{
+	const FBox box = StaticMesh ? StaticMesh->GetBoundingBox() : FBox();
+	return box.IsValid ? FBoxSphereBounds(box).TransformBy(localToWorld) : Super::CalcBounds(localToWorld);
+}
+
+// Materials.
+
+int32 UStaticMeshComponent::GetNumMaterials() const
+{
+	return StaticMesh ? StaticMesh->GetStaticMaterials().Num() : 0;
+}
+
+int32 UStaticMeshComponent::GetMaterialIndex(FName slot) const
+{
+	return StaticMesh ? StaticMesh->GetMaterialIndex(slot) : INDEX_NONE;
+}
+
+TArray<FName> UStaticMeshComponent::GetMaterialSlotNames() const
+{
+	TArray<FName> names;
+	for (int32 slot = 0; slot < GetNumMaterials(); ++slot)
+	{
+		names.Add(StaticMesh->GetStaticMaterials()[slot].MaterialSlotName);
+	}
+	return names;
+}
+
+UMaterialInterface* UStaticMeshComponent::GetMeshMaterial(int32 slot) const
+{
+	return StaticMesh ? StaticMesh->GetMaterial(slot) : nullptr;
+}
+
+// Sockets.
+
+bool UStaticMeshComponent::DoesSocketExist(FName socket) const
+{
+	return StaticMesh && StaticMesh->FindSocket(socket);
+}
+
+FTransform UStaticMeshComponent::GetSocketTransform(FName socket, ERelativeTransformSpace space) const
+{
+	const UStaticMeshSocket* const found = StaticMesh && !socket.IsNone() ? StaticMesh->FindSocket(socket) : nullptr;
+	return found ? GetInnerTransform(found->GetRelativeTransform(), space) : Super::GetSocketTransform(socket, space);
+}

@@ -1,0 +1,64 @@
+#include "PrimitiveSceneProxy.h"
+
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Engine/InstancedStaticMesh.h"
+#include "Engine/World.h"
+
+FPrimitiveSceneProxy::FPrimitiveSceneProxy(const UPrimitiveComponent* component)
+	: Scene(component->GetWorld()->Scene)
+	, LocalToWorld(component->GetComponentTransform().ToMatrixWithScale())
+	, Bounds(component->Bounds)
+	, bCastShadow(component->CastShadow)
+{
+}
+
+FInstancedStaticMeshSceneProxy::FInstancedStaticMeshSceneProxy(const UInstancedStaticMeshComponent* component)
+	: FPrimitiveSceneProxy(component)
+{
+	InstanceTransforms.Reserve(component->GetInstanceCount());
+	for (int32 index = 0; index < component->GetInstanceCount(); ++index)
+	{
+		FTransform transform;
+		component->GetInstanceTransform(index, transform);
+		InstanceTransforms.Emplace(FTransform3f(transform));
+	}
+	PreviousInstanceTransforms = InstanceTransforms;
+}
+
+// Instances that a thread has built.
+
+void FStaticMeshInstanceData::AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting)
+{
+	if (destroyExisting || numCustomDataFloats != NumCustomDataFloats)
+	{
+		Transforms.Empty();
+		RandomIds.Empty();
+		CustomData.Empty();
+	}
+	NumCustomDataFloats = numCustomDataFloats;
+	Transforms.SetNum(count);
+	RandomIds.SetNumZeroed(count);
+	CustomData.SetNumZeroed(count * numCustomDataFloats);
+}
+
+void FStaticMeshInstanceData::SetInstance(int32 index, const FMatrix44f& transform, float randomInstanceId)
+{
+	Transforms[index] = transform;
+	RandomIds[index] = randomInstanceId;
+}
+
+void FStaticMeshInstanceData::SetInstanceCustomData(int32 index, int32 slot, float value)
+{
+	check(slot >= 0 && slot < NumCustomDataFloats);
+	CustomData[index * NumCustomDataFloats + slot] = value;
+}
+
+void FStaticMeshInstanceData::SwapInstance(int32 a, int32 b)
+{
+	Swap(Transforms[a], Transforms[b]);
+	Swap(RandomIds[a], RandomIds[b]);
+	for (int32 slot = 0; slot < NumCustomDataFloats; ++slot)
+	{
+		Swap(CustomData[a * NumCustomDataFloats + slot], CustomData[b * NumCustomDataFloats + slot]);
+	}
+}

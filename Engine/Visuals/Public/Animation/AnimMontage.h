@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Animation/AnimSequenceBase.h"
+#include "AnimMontage.generated.h"
+
+/** A movement that code plays over whatever else moves the mesh. */
+UCLASS()
+class ENGINE_API UAnimMontage : public UAnimSequenceBase
+{
+	GENERATED_BODY()
+
+public:
+	/** Seconds in which it takes over, and in which it fades at its end. */
+	UPROPERTY()
+	float BlendInTime = 0.25f;
+	UPROPERTY()
+	float BlendOutTime = 0.25f;
+};
+
+/** A montage that plays now. */
+USTRUCT()
+struct ENGINE_API FAnimMontageInstance
+{
+	GENERATED_BODY()
+
+	float GetPosition() const { return Position; }
+	void SetPosition(float position) { Position = position; }
+	float GetPlayRate() const { return PlayRate; }
+	void SetPlayRate(float rate) { PlayRate = rate; }
+	bool IsPlaying() const { return bPlaying; }
+	bool IsValid() const { return Montage != nullptr; }
+
+	UPROPERTY()
+	TObjectPtr<UAnimMontage> Montage;
+
+private:
+	friend class UAnimInstance;
+
+	float Position = 0.f;
+	float PlayRate = 1.f;
+	bool bPlaying = true;
+};

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Animation/AnimSequenceBase.h"
+#include "AnimSequence.generated.h"
+
+/** One recorded movement. */
+UCLASS()
+class ENGINE_API UAnimSequence : public UAnimSequenceBase
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Object.h"
+#include "CameraModifier.generated.h"
+
+class AActor;
+class APlayerCameraManager;
+
+/** Changes a player's view or look input while it is in the list of a camera manager. */
+UCLASS(Blueprintable)
+class ENGINE_API UCameraModifier : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	virtual void AddedToCamera(APlayerCameraManager* camera) { CameraOwner = camera; }
+	virtual void DisableModifier(bool immediate = false) { bDisabled = true; }
+	virtual void EnableModifier() { bDisabled = false; }
+	bool IsDisabled() const { return bDisabled; }
+	AActor* GetViewTarget() const;
+	UWorld* GetWorld() const override;
+
+	/** Before look input turns the view. True ends the round: later modifiers are not asked. */
+	virtual bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
+	{
+		return false;
+	}
+	/** On every camera update. The base class changes nothing. */
+	virtual void ModifyCamera(float deltaTime, FVector viewLocation, FRotator viewRotation, float fov, FVector& newViewLocation,
+		FRotator& newViewRotation, float& newFOV);
+
+	/** Lower ones are asked first. */
+	UPROPERTY()
+	uint8 Priority = 127;
+
+protected:
+	UPROPERTY(Transient)
+	TObjectPtr<APlayerCameraManager> CameraOwner;
+	UPROPERTY()
+	uint8 bDisabled : 1 = false;
+};

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Camera/CameraComponent.h"
+#include "UObject/SoftObjectPtr.h"
+#include "CineCameraComponent.generated.h"
+
+/** How a lens finds its distance. The numbers are shown to players. */
+UENUM()
+enum class ECameraFocusMethod : uint8
+{
+	DoNotOverride,
+	Manual,
+	Tracking,
+	Disable
+};
+
+USTRUCT()
+struct FCameraTrackingFocusSettings
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TSoftObjectPtr<AActor> ActorToTrack;
+	UPROPERTY()
+	FVector RelativeOffset = FVector::ZeroVector;
+	UPROPERTY()
+	uint8 bDrawDebugTrackingFocusPoint : 1 = false;
+};
+
+/** Where a lens is sharp. Assigned whole to reset it. */
+USTRUCT()
+struct FCameraFocusSettings
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	ECameraFocusMethod FocusMethod = ECameraFocusMethod::Manual;
+	UPROPERTY()
+	float ManualFocusDistance = 100000.f;
+	UPROPERTY()
+	FCameraTrackingFocusSettings TrackingFocusSettings;
+	UPROPERTY()
+	uint8 bDrawDebugFocusPlane : 1 = false;
+	UPROPERTY()
+	uint8 bSmoothFocusChanges : 1 = false;
+	UPROPERTY()
+	float FocusSmoothingInterpSpeed = 8.f;
+	UPROPERTY()
+	float FocusOffset = 0.f;
+};
+
+/** A camera with a lens: aperture and focus. */
+UCLASS()
+class ENGINE_API UCineCameraComponent : public UCameraComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit UCineCameraComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void GetCameraView(float deltaTime, FMinimalViewInfo& desiredView) override;
+
+	UPROPERTY()
+	FCameraFocusSettings FocusSettings;
+	UPROPERTY()
+	float CurrentAperture;
+	/** As of the last time somebody looked through the camera. */
+	UPROPERTY(Transient)
+	float CurrentFocusDistance = 0.f;
+};

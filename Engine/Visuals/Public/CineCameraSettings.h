@@ -1,0 +1,15 @@
+#pragma once
+
+#include "UObject/Object.h"
+#include "CineCameraSettings.generated.h"
+
+/** What lenses new cinematic cameras get. */
+UCLASS(Config = Engine)
+class ENGINE_API UCineCameraSettings : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	UPROPERTY(Config)
+	float DefaultLensFStop = 2.8f;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Components/SceneComponent.h"
+#include "Engine/Scene.h"
+#include "PostProcessComponent.generated.h"
+
+/** Grades the view while it is near. Its settings are kept; nobody blends them. */
+UCLASS()
+class ENGINE_API UPostProcessComponent : public USceneComponent
+{
+	GENERATED_BODY()
+
+public:
+	UPROPERTY()
+	FPostProcessSettings Settings;
+	UPROPERTY()
+	float Priority = 0.f;
+	UPROPERTY()
+	float BlendRadius = 100.f;
+	UPROPERTY()
+	float BlendWeight = 1.f;
+	UPROPERTY()
+	uint8 bEnabled : 1 = true;
+	UPROPERTY()
+	uint8 bUnbound : 1 = true;
+};

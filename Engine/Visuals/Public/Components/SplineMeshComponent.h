@@ -1,0 +1,92 @@
+#pragma once
+
+#include "Components/StaticMeshComponent.h"
+#include "SplineMeshComponent.generated.h"
+
+UENUM()
+namespace ESplineMeshAxis
+{
+	enum Type : int
+	{
+		X,
+		Y,
+		Z
+	};
+}
+
+/** What bends the mesh, in the component's own space. Tangents are as long as the way. */
+USTRUCT()
+struct FSplineMeshParams
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	FVector StartPos = FVector::ZeroVector;
+	UPROPERTY()
+	FVector StartTangent = FVector(100, 0, 0);
+	UPROPERTY()
+	FVector2D StartScale = FVector2D::UnitVector;
+	UPROPERTY()
+	FVector2D StartOffset = FVector2D::ZeroVector;
+	UPROPERTY()
+	float StartRoll = 0.f;
+	UPROPERTY()
+	FVector EndPos = FVector(100, 0, 0);
+	UPROPERTY()
+	FVector EndTangent = FVector(100, 0, 0);
+	UPROPERTY()
+	FVector2D EndScale = FVector2D::UnitVector;
+	UPROPERTY()
+	FVector2D EndOffset = FVector2D::ZeroVector;
+	UPROPERTY()
+	float EndRoll = 0.f;
+};
+
+/** Shows a mesh bent along one piece of a spline. */
+UCLASS()
+class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit USplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	// Several changes in a row: only the last one, or UpdateMesh, needs to update.
+
+	void SetStartAndEnd(const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent,
+		bool updateMesh = true);
+	void SetStartPosition(FVector position, bool updateMesh = true);
+	void SetStartTangent(FVector tangent, bool updateMesh = true);
+	void SetEndPosition(FVector position, bool updateMesh = true);
+	void SetEndTangent(FVector tangent, bool updateMesh = true);
+	/** Across the way: Y and Z of the mesh. */
+	void SetStartScale(FVector2D scale, bool updateMesh = true);
+	void SetEndScale(FVector2D scale, bool updateMesh = true);
+	void SetStartRoll(float roll, bool updateMesh = true);
+	void SetEndRoll(float roll, bool updateMesh = true);
+	void SetSplineUpDir(const FVector& up, bool updateMesh = true);
+	/** Which axis of the mesh runs along the way. */
+	void SetForwardAxis(ESplineMeshAxis::Type axis, bool updateMesh = true);
+	void UpdateMesh();
+
+	FVector GetStartPosition() const { return SplineParams.StartPos; }
+	FVector GetStartTangent() const { return SplineParams.StartTangent; }
+	FVector GetEndPosition() const { return SplineParams.EndPos; }
+	FVector GetEndTangent() const { return SplineParams.EndTangent; }
+	FVector2D GetStartScale() const { return SplineParams.StartScale; }
+	FVector2D GetEndScale() const { return SplineParams.EndScale; }
+	FVector GetSplineUpDir() const { return SplineUpDir; }
+
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+
+	UPROPERTY()
+	FSplineMeshParams SplineParams;
+	UPROPERTY()
+	FVector SplineUpDir = FVector::UpVector;
+	UPROPERTY()
+	TEnumAsByte<ESplineMeshAxis::Type> ForwardAxis = ESplineMeshAxis::X;
+
+private:
+	template <typename T>
+	void Set(T& member, const T& value, bool updateMesh);
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "Light.generated.h"
+
+class ULightComponent;
+
+/** A light that stands in a map. */
+UCLASS(Abstract)
+class ENGINE_API ALight : public AActor
+{
+	GENERATED_BODY()
+
+public:
+	ULightComponent* GetLightComponent() const { return LightComponent; }
+
+protected:
+	UPROPERTY()
+	TObjectPtr<ULightComponent> LightComponent;
+};

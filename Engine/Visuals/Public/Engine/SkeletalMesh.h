@@ -1,0 +1,81 @@
+#pragma once
+
+#include "Interfaces/Interface_AssetUserData.h"
+#include "Math/BoxSphereBounds.h"
+#include "ReferenceSkeleton.h"
+#include "UObject/Object.h"
+#include "SkeletalMesh.generated.h"
+
+class UMaterialInterface;
+class UPhysicsAsset;
+class USkeletalMeshSocket;
+class USkeleton;
+
+/** A named place for a material. */
+USTRUCT()
+struct FSkeletalMaterial
+{
+	GENERATED_BODY()
+
+	FSkeletalMaterial() = default;
+	FSkeletalMaterial(UMaterialInterface* material, FName slotName = NAME_None)
+		: MaterialInterface(material), MaterialSlotName(slotName)
+	{
+	}
+
+	UPROPERTY()
+	TObjectPtr<UMaterialInterface> MaterialInterface;
+	UPROPERTY()
+	FName MaterialSlotName;
+};
+
+/** A shape with bones, by which it is animated. */
+UCLASS()
+class ENGINE_API USkeletalMesh : public UObject, public IInterface_AssetUserData
+{
+	GENERATED_BODY()
+
+public:
+	FBoxSphereBounds GetBounds() const { return FBoxSphereBounds(Box); }
+	void SetBoundingBox(const FBox& box) { Box = box; }
+	const FReferenceSkeleton& GetRefSkeleton() const { return RefSkeleton; }
+	FReferenceSkeleton& GetRefSkeleton() { return RefSkeleton; }
+
+	const TArray<FSkeletalMaterial>& GetMaterials() const { return Materials; }
+	void SetMaterials(TArray<FSkeletalMaterial> materials) { Materials = MoveTemp(materials); }
+	/** Pieces of the finest level of detail that are drawn one by one; 0 when there is nothing to draw. */
+	int32 GetNumSections() const { return NumSections == INDEX_NONE ? Materials.Num() : NumSections; }
+	void SetNumSections(int32 count) { NumSections = count; }
+
+	/** The first of that name, or null. */
+	USkeletalMeshSocket* FindSocket(FName name) const;
+
+	/** Both may be missing. */
+	USkeleton* GetSkeleton() const { return Skeleton; }
+	void SetSkeleton(USkeleton* skeleton) { Skeleton = skeleton; }
+	UPhysicsAsset* GetPhysicsAsset() const { return PhysicsAsset; }
+	void SetPhysicsAsset(UPhysicsAsset* asset) { PhysicsAsset = asset; }
+
+	UPROPERTY(Instanced)
+	TArray<TObjectPtr<USkeletalMeshSocket>> Sockets;
+
+protected:
+	TArray<TObjectPtr<UAssetUserData>>& GetAssetUserDataList() override { return AssetUserData; }
+
+private:
+	UPROPERTY()
+	FBox Box;
+	UPROPERTY()
+	FReferenceSkeleton RefSkeleton;
+	UPROPERTY()
+	TArray<FSkeletalMaterial> Materials;
+	/** -1: one for each material. */
+	UPROPERTY()
+	int32 NumSections = INDEX_NONE;
+	UPROPERTY()
+	TObjectPtr<USkeleton> Skeleton;
+	UPROPERTY()
+	TObjectPtr<UPhysicsAsset> PhysicsAsset;
+	UPROPERTY(Instanced)
+	TArray<TObjectPtr<UAssetUserData>> AssetUserData;
+};

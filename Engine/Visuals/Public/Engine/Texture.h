@@ -1,0 +1,90 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "PixelFormat.h"
+#include "UObject/Object.h"
+#include "Texture.generated.h"
+
+/** What a texture is for: its share of memory, and its line in lists. */
+UENUM()
+enum TextureGroup : int
+{
+	TEXTUREGROUP_World,
+	TEXTUREGROUP_WorldNormalMap,
+	TEXTUREGROUP_WorldSpecular,
+	TEXTUREGROUP_Character,
+	TEXTUREGROUP_CharacterNormalMap,
+	TEXTUREGROUP_CharacterSpecular,
+	TEXTUREGROUP_Weapon,
+	TEXTUREGROUP_WeaponNormalMap,
+	TEXTUREGROUP_WeaponSpecular,
+	TEXTUREGROUP_Vehicle,
+	TEXTUREGROUP_VehicleNormalMap,
+	TEXTUREGROUP_VehicleSpecular,
+	TEXTUREGROUP_Cinematic,
+	TEXTUREGROUP_Effects,
+	TEXTUREGROUP_EffectsNotFiltered,
+	TEXTUREGROUP_Skybox,
+	TEXTUREGROUP_UI,
+	TEXTUREGROUP_Lightmap,
+	TEXTUREGROUP_RenderTarget,
+	TEXTUREGROUP_Bokeh,
+	TEXTUREGROUP_ColorLookupTable,
+	TEXTUREGROUP_Pixels2D,
+	TEXTUREGROUP_MAX
+};
+
+UENUM()
+enum TextureFilter : int
+{
+	TF_Nearest,
+	TF_Bilinear,
+	TF_Trilinear,
+	TF_Default,
+	TF_MAX
+};
+
+UENUM()
+enum TextureAddress : int
+{
+	TA_Wrap,
+	TA_Clamp,
+	TA_Mirror,
+	TA_MAX
+};
+
+enum ETextureMipCount
+{
+	/** What is in memory now. Nothing streams here, so all three are the same. */
+	TMC_ResidentMips,
+	TMC_AllMips,
+	TMC_AllMipsBiased
+};
+
+/** A picture that materials and widgets show. */
+UCLASS(Abstract)
+class ENGINE_API UTexture : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	virtual float GetSurfaceWidth() const { return float(SizeX); }
+	virtual float GetSurfaceHeight() const { return float(SizeY); }
+	virtual uint32 CalcTextureMemorySizeEnum(ETextureMipCount mips) const;
+	/** Sampling settings were changed. Nothing hangs on them here. */
+	virtual void UpdateResource() {}
+
+	UPROPERTY()
+	int32 SizeX = 0;
+	UPROPERTY()
+	int32 SizeY = 0;
+	UPROPERTY()
+	TEnumAsByte<EPixelFormat> PixelFormat = PF_B8G8R8A8;
+	/** May be a number without a name. */
+	UPROPERTY()
+	TEnumAsByte<TextureGroup> LODGroup = TEXTUREGROUP_World;
+	UPROPERTY()
+	TEnumAsByte<TextureFilter> Filter = TF_Default;
+	UPROPERTY()
+	uint8 SRGB : 1 = true;
+};

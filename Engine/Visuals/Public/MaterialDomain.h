@@ -1,0 +1,18 @@
+#pragma once
+
+#include "UObject/ObjectMacros.h"
+#include "MaterialDomain.generated.h"
+
+/** What a material is drawn on. */
+UENUM()
+enum EMaterialDomain : int
+{
+	MD_Surface,
+	MD_DeferredDecal,
+	MD_LightFunction,
+	MD_Volume,
+	MD_PostProcess,
+	MD_UI,
+	MD_RuntimeVirtualTexture,
+	MD_MAX
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/ObjectMacros.h"
+#include "MaterialTypes.generated.h"
+
+/** Whether a parameter belongs to the whole material or to one of its layers. */
+UENUM()
+enum EMaterialParameterAssociation : int
+{
+	LayerParameter,
+	BlendParameter,
+	GlobalParameter
+};
+
+/** Names a parameter. A plain name stands for one of the whole material, the only kind there is here. */
+USTRUCT()
+struct FMaterialParameterInfo
+{
+	GENERATED_BODY()
+
+	FMaterialParameterInfo() = default;
+	FMaterialParameterInfo(const TCHAR* name) : Name(name) {}
+	FMaterialParameterInfo(FName name, EMaterialParameterAssociation association = GlobalParameter, int32 index = INDEX_NONE)
+		: Name(name), Association(association), Index(index)
+	{
+	}
+
+	bool operator==(const FMaterialParameterInfo&) const = default;
+
+	UPROPERTY()
+	FName Name;
+	UPROPERTY()
+	TEnumAsByte<EMaterialParameterAssociation> Association = GlobalParameter;
+	UPROPERTY()
+	int32 Index = INDEX_NONE;
+};
+using FHashedMaterialParameterInfo = FMaterialParameterInfo;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Materials/MaterialInterface.h"
+#include "MaterialInstance.generated.h"
+
+/** Another material with some of its values replaced. */
+UCLASS(Abstract)
+class ENGINE_API UMaterialInstance : public UMaterialInterface
+{
+	GENERATED_BODY()
+
+public:
+	UMaterial* GetMaterial() override { return Parent ? Parent->GetMaterial() : nullptr; }
+	UMaterialInterface* GetParent() const override { return Parent; }
+
+	UPROPERTY()
+	TObjectPtr<UMaterialInterface> Parent;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Object.h"
+#include "MaterialParameterCollection.generated.h"
+
+/** Values that all materials of a world share: their names and defaults. */
+UCLASS()
+class ENGINE_API UMaterialParameterCollection : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	UPROPERTY()
+	TMap<FName, float> ScalarParameters;
+	UPROPERTY()
+	TMap<FName, FLinearColor> VectorParameters;
+};

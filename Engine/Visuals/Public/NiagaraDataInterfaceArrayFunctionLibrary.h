@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Kismet/BlueprintFunctionLibrary.h"
+#include "NiagaraDataInterfaceArrayFunctionLibrary.generated.h"
+
+class UNiagaraComponent;
+
+/** Hands whole lists to an effect. */
+UCLASS()
+class ENGINE_API UNiagaraDataInterfaceArrayFunctionLibrary : public UBlueprintFunctionLibrary
+{
+	GENERATED_BODY()
+
+public:
+	static void SetNiagaraArrayVector(UNiagaraComponent* effect, FName variable, const TArray<FVector>& values);
+};

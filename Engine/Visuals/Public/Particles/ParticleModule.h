@@ -1,0 +1,11 @@
+#pragma once
+
+#include "UObject/Object.h"
+#include "ParticleModule.generated.h"
+
+/** One trait of an emitter's particles. */
+UCLASS(Abstract, EditInlineNew)
+class ENGINE_API UParticleModule : public UObject
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Components/FXSystemComponent.h"
+#include "Particles/ParticleSystem.h"
+#include "ParticleSystemComponent.generated.h"
+
+/** An effect made of streams of particles. */
+UCLASS()
+class ENGINE_API UParticleSystemComponent : public UFXSystemComponent
+{
+	GENERATED_BODY()
+
+public:
+	void SetTemplate(UParticleSystem* system);
+	UFXSystemAsset* GetFXSystemAsset() const override { return Template; }
+	void ActivateSystem(bool flagAsJustAttached = false) { Activate(flagAsJustAttached); }
+	void DeactivateSystem() { Deactivate(); }
+
+	/** Any thread, as long as only one has to do with this component. */
+	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
+	EParticleSignificanceLevel GetRequiredSignificance() const { return RequiredSignificance; }
+	virtual bool ShouldManageSignificance() const { return bManageSignificance; }
+
+	UPROPERTY()
+	TObjectPtr<UParticleSystem> Template;
+	UPROPERTY()
+	uint8 bManageSignificance : 1 = false;
+	uint8 bIsManagingSignificance : 1 = false;
+	uint8 bWasManagingSignificance : 1 = false;
+
+private:
+	EParticleSignificanceLevel RequiredSignificance = EParticleSignificanceLevel::Low;
+};
