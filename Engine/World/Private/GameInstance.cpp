@@ -6,6 +6,7 @@
 #include "Engine/World.h"
 #include "EngineLogs.h"
 #include "GameFramework/GameModeBase.h"
+#include "GameFramework/OnlineSession.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/WorldSettings.h"
 #include "Kismet/GameplayStatics.h"
@@ -159,6 +160,11 @@ APlayerController* UGameInstance::GetPrimaryPlayerController(bool requiresValidU
 	const ULocalPlayer* const player = GetFirstGamePlayer();
 	return player && (!requiresValidUniqueId || player->GetPreferredUniqueNetId().IsValid()) ? player->PlayerController.Get()
 																							 : nullptr;
+}
+
+TSubclassOf<UOnlineSession> UGameInstance::GetOnlineSessionClass()
+{
+	return UOnlineSession::StaticClass();
 }
 
 // Queries.
