@@ -4,6 +4,8 @@ namespace
 {
 	/** How much higher one child may stand than the other: room for the rotations that make the boxes small. */
 	constexpr int32 MaxSlant = 4;
+	/** What moves gets a box so much larger all around, and changes the tree only when it leaves it. */
+	constexpr double Room = 30;
 
 	float RoundDown(double value)
 	{
@@ -191,8 +193,18 @@ void FBodyTree::Remove(int32 body)
 
 void FBodyTree::Move(int32 body, const FBox& bounds)
 {
-	Remove(body);
-	Add(body, bounds);
+	const FBounds wanted = Round(bounds);
+	const FBounds known = GetBounds(Nodes[Places[body] / 2], Places[body] % 2);
+	bool fits = wanted.Min[0] != Empty.Min[0];
+	for (int32 axis = 0; axis < 3; ++axis)
+	{
+		fits &= known.Min[axis] <= wanted.Min[axis] && known.NegatedMax[axis] <= wanted.NegatedMax[axis];
+	}
+	if (!fits)
+	{
+		Remove(body);
+		Add(body, bounds.ExpandBy(Room));
+	}
 }
 
 /** Brings heights and bounds up to date from a node to the root, and the tree into better shape on the way. */

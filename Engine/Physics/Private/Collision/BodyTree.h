@@ -21,7 +21,7 @@ public:
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
-	/** Calls the function with each body whose bounds touch the box, until it answers false. */
+	/** Calls the function with each body whose bounds touch the box, or come near if it has moved, until it answers false. */
 	template <typename Function>
 	void ForEachIn(const FBox& box, Function function) const;
 	/**
