@@ -1,3 +1,0 @@
-#include "Components/SkeletalMeshComponent.h"
-
-USkeletalMeshComponent::USkeletalMeshComponent(const FObjectInitializer& initializer) : Super(initializer) {}
