@@ -1,6 +1,8 @@
 #include "CollisionQueryParams.h"
 #include "Components/PrimitiveComponent.h"
+#include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "PhysicsEngine/PhysScene.h"
 
 void AActor::SetActorEnableCollision(bool enable)
 {
@@ -12,6 +14,11 @@ void AActor::SetActorEnableCollision(bool enable)
 		for (UActorComponent* component : components)
 		{
 			component->OnActorEnableCollisionChanged();
+		}
+		const UWorld* const world = GetWorld();
+		if (FPhysScene* const scene = world ? world->GetPhysicsScene() : nullptr)
+		{
+			scene->OnActorCollisionSwitched.Broadcast(this);
 		}
 	}
 }

@@ -14,17 +14,18 @@ class AKAUDIO_API UAkComponent : public UAkGameObject
 public:
 	explicit UAkComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	bool HasActiveEvents() const;
 	void SetSwitch(const UAkSwitchValue* value, const FString& group, const FString& state);
 	/** What is left of the event's time changes with the place in it. */
 	void SeekOnEvent(UAkAudioEvent* event, float seconds, bool toNearestMarker, uint32 playingId);
 	void SetMultiplePositions(const TArray<FVector>& positions, EAkMultiPositionType type);
 	void SetMultiplePositions(const TArray<FTransform>& positions, EAkMultiPositionType type);
 
-	void Activate(bool reset = false) override;
-	void SetAutoActivate(bool autoActivate) override;
 	/** The only road by which the device hears of the component's place. */
 	virtual void UpdateGameObjectPosition();
+
+	/** Empty while the component itself is the only place. */
+	const TArray<FTransform>& GetMultiplePositions() const { return MultiplePositions; }
+	EAkMultiPositionType GetMultiplePositionsType() const { return MultiplePositionsType; }
 
 	UPROPERTY(EditAnywhere)
 	float AttenuationScalingFactor = 1.f;
@@ -35,4 +36,8 @@ public:
 protected:
 	void OnRegister() override;
 	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport = ETeleportType::None) override;
+
+private:
+	TArray<FTransform> MultiplePositions;
+	EAkMultiPositionType MultiplePositionsType = EAkMultiPositionType::SingleSource;
 };

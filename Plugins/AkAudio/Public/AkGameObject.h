@@ -24,10 +24,23 @@ public:
 	void SetRTPCValue(const UAkRtpc* parameter, float value, int32 interpolationMilliseconds, const FString& name);
 	/** Ends all that plays here. */
 	void Stop();
+	/** Something that was posted here has not ended. */
+	bool HasActiveEvents() const { return !PlayingIds.IsEmpty(); }
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> AkAudioEvent;
 
 protected:
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
+
+	/** Where the device takes the sounds to come from. */
+	FVector SoundLocation;
+
+private:
+	friend class FAkAudioDevice;
+
+	/** What plays here, in the order of posting. */
+	TArray<uint32> PlayingIds;
+	/** The last values sent. */
+	TMap<FName, float> Parameters;
 };

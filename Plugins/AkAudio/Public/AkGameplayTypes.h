@@ -1,7 +1,7 @@
 #pragma once
 
 #include "CoreMinimal.h"
-#include "UObject/Object.h"
+#include "UObject/Interface.h"
 #include "UObject/ScriptDelegates.h"
 #include "AkGameplayTypes.generated.h"
 
@@ -54,10 +54,17 @@ struct FAkBusMeteringInfo
 	float KPower = 0.f;
 };
 
-/** Hears how loud a bus is. */
-class IAkBusMeteringReceiver
+UINTERFACE()
+class AKAUDIO_API UAkBusMeteringReceiver : public UInterface
 {
+	GENERATED_BODY()
+};
+
+/** Hears how loud a bus is. */
+class AKAUDIO_API IAkBusMeteringReceiver
+{
+	GENERATED_BODY()
+
 public:
-	virtual ~IAkBusMeteringReceiver() = default;
 	virtual void OnBusMetering(const FString& bus, const FAkBusMeteringInfo& info) = 0;
 };

@@ -17,3 +17,6 @@ class AKAUDIO_API UAkSwitchValue : public UObject
 {
 	GENERATED_BODY()
 };
+
+/** A name that was given goes before that of the asset. */
+AKAUDIO_API FName GetParameterName(const UAkRtpc* parameter, const FString& name);

@@ -4,10 +4,12 @@
 #include "ProxmeshInstanceHandle.h"
 #include "ProxmeshManager.generated.h"
 
+class UProxmeshComponent;
 class UProxmeshDataObject;
 struct FHitResult;
 struct FInstanceData;
 struct FOverlapResult;
+struct FProxmeshInstance;
 
 /**
  * Draws the buildings of a world as instances of shared meshes, and leads a hit on an instance back to its owner.
@@ -47,5 +49,38 @@ public:
 	bool ResolveOverlap(const FOverlapResult& overlap, FInstanceHandle& outHandle) const;
 	AActor* GetOwnerByHandle(const FInstanceHandle& handle) const { return handle.GetOwner(); }
 
-	int32 GetNumInstances() const;
+	int32 GetNumInstances() const { return NumInstances; }
+
+protected:
+	void PostInitializeComponents() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+
+private:
+	friend class FInstanceHandle;
+
+	static AProxmeshManager* GetOrMake(const UObject* worldContext);
+	FInstanceHandle* AddInstance(
+		UObject* owner, const FTransform& world, const FInstanceData& data, bool hidden, UClass* ownerClass);
+	void RemoveInstance(FProxmeshInstance& instance);
+	void SetInstanceOwner(FProxmeshInstance& instance, AActor* owner);
+	void LeaveOwner(FProxmeshInstance& instance);
+
+	void OnActorCollisionSwitched(AActor* actor);
+	/** To where its owner's collision wants it. */
+	void MoveToTwin(FProxmeshInstance& instance);
+	static void PlaceInstance(FProxmeshInstance& instance, UProxmeshComponent& component, const FTransform& transform);
+	static void TakeFromComponent(FProxmeshInstance& instance);
+	bool Resolve(const UPrimitiveComponent* component, int32 index, FInstanceHandle& outHandle) const;
+	UProxmeshComponent* FindComponent(const FInstanceData& data);
+	UProxmeshComponent* FindTwin(UProxmeshComponent& component);
+	UProxmeshComponent* MakeComponent(const FInstanceData& data, bool solid);
+
+	/** Records never move, and end with the manager. */
+	TArray<TUniquePtr<FProxmeshInstance[]>> Blocks;
+	int32 NumInLastBlock = 0;
+	int32 NumInstances = 0;
+	/** The solid one for each distinct set-up, by its hash. */
+	TMultiMap<uint32, UProxmeshComponent*> Components;
+	/** One of each owner's ring. */
+	TMap<const AActor*, FProxmeshInstance*> ByOwner;
 };

@@ -6,6 +6,7 @@
 #include "Templates/UniquePtr.h"
 #include "WorldCollision.h"
 
+class AActor;
 class APhysicsVolume;
 class FBodyTree;
 class FCollisionGeometry;
@@ -109,6 +110,9 @@ public:
 	/** Once a frame on the game thread, before bodies move by themselves. */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
+	/** An actor's collision was switched on or off, its own components having followed. For bodies that others keep for it. */
+	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
+	FOnActorCollisionSwitched OnActorCollisionSwitched;
 
 private:
 	struct FQueryShape;

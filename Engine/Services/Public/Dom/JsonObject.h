@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Containers/Map.h"
+#include "Dom/JsonValue.h"
+
+/**
+ * The fields of a JSON object, in the order in which they were added. Setting one that is there replaces its value in place.
+ *
+ * `TryGet...` fails, and leaves the output alone, when the field is missing or of another kind.
+ */
+class ENGINE_API FJsonObject
+{
+public:
+	TMap<FString, TSharedPtr<FJsonValue>> Values;
+
+	void SetField(const FString& name, TSharedPtr<FJsonValue> value) { Values.Add(name, MoveTemp(value)); }
+	void SetStringField(const FString& name, const FString& value) { SetField(name, MakeShared<FJsonValueString>(value)); }
+	void SetNumberField(const FString& name, double value) { SetField(name, MakeShared<FJsonValueNumber>(value)); }
+	void SetBoolField(const FString& name, bool value) { SetField(name, MakeShared<FJsonValueBoolean>(value)); }
+	void SetArrayField(const FString& name, const FJsonValue::FArray& value)
+	{
+		SetField(name, MakeShared<FJsonValueArray>(value));
+	}
+	void SetObjectField(const FString& name, const TSharedPtr<FJsonObject>& value)
+	{
+		SetField(name, MakeShared<FJsonValueObject>(value));
+	}
+
+	bool HasField(const FString& name) const { return Values.Contains(name); }
+	TSharedPtr<FJsonValue> TryGetField(const FString& name) const { return Values.FindRef(name); }
+	bool TryGetStringField(const FString& name, FString& out) const;
+	bool TryGetNumberField(const FString& name, double& out) const;
+	bool TryGetBoolField(const FString& name, bool& out) const;
+	bool TryGetArrayField(const FString& name, const FJsonValue::FArray*& out) const;
+	bool TryGetObjectField(const FString& name, TSharedPtr<FJsonObject>& out) const;
+};

@@ -1,0 +1,8 @@
+#pragma once
+
+/** Without any blanks. */
+template <typename CharType>
+struct TCondensedJsonPrintPolicy
+{
+	static constexpr bool bIsPretty = false;
+};

@@ -1,0 +1,76 @@
+#include "ProxmeshInstanceHandle.h"
+
+#include "ProxmeshComponent.h"
+#include "ProxmeshInstance.h"
+#include "ProxmeshManager.h"
+
+bool FInstanceHandle::IsLive() const
+{
+	return Instance && Instance->Component;
+}
+
+void FInstanceHandle::HideInstance(bool)
+{
+	if (IsLive())
+	{
+		Instance->bIsHidden = true;
+	}
+}
+
+void FInstanceHandle::UnHideInstance(bool)
+{
+	if (IsLive())
+	{
+		Instance->bIsHidden = false;
+	}
+}
+
+bool FInstanceHandle::IsHidden() const
+{
+	return Instance && Instance->bIsHidden;
+}
+
+AActor* FInstanceHandle::GetOwner() const
+{
+	return Instance ? Instance->Owner.Get() : nullptr;
+}
+
+void FInstanceHandle::SetOwner(AActor* owner)
+{
+	if (IsLive())
+	{
+		static_cast<AProxmeshManager*>(Instance->Component->GetOwner())->SetInstanceOwner(*Instance, owner);
+	}
+}
+
+UClass* FInstanceHandle::GetOwnerClass() const
+{
+	return Instance ? Instance->OwnerClass.Get() : nullptr;
+}
+
+UInstancedStaticMeshComponent* FInstanceHandle::GetComponent() const
+{
+	return Instance ? Instance->Component : nullptr;
+}
+
+int32 FInstanceHandle::GetInstanceIndex() const
+{
+	return Instance ? Instance->Index : INDEX_NONE;
+}
+
+const TArray<float>& FInstanceHandle::GetCustomData() const
+{
+	static const TArray<float> none;
+	return Instance ? Instance->CustomData : none;
+}
+
+void FInstanceHandle::SetScale(const FVector& scale)
+{
+	if (IsLive())
+	{
+		FTransform transform;
+		Instance->Component->GetInstanceTransform(Instance->Index, transform);
+		transform.SetScale3D(scale);
+		Instance->Component->UpdateInstanceTransform(Instance->Index, transform);
+	}
+}
