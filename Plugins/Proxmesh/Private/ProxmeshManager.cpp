@@ -145,11 +145,13 @@ void AProxmeshManager::TakeFromComponent(FProxmeshInstance& instance)
 UProxmeshComponent* AProxmeshManager::FindComponent(const FInstanceData& data)
 {
 	const uint32 hash = HashCombine(PointerHash(data.Mesh.Get()), GetTypeHash(data.CollisionProfile));
-	for (auto candidate = Components.CreateKeyIterator(hash); candidate; ++candidate)
+	TArray<UProxmeshComponent*, TInlineAllocator<8>> candidates;
+	Components.MultiFind(hash, candidates);
+	for (UProxmeshComponent* candidate : candidates)
 	{
-		if (candidate.Value()->IsFor(data))
+		if (candidate->IsFor(data))
 		{
-			return candidate.Value();
+			return candidate;
 		}
 	}
 	return Components.Add(hash, MakeComponent(data, true));
