@@ -107,7 +107,8 @@ FInternationalization& FInternationalization::Get()
 
 FInternationalization::FInternationalization()
 {
-	const FString machine = FindCulture(FString(uloc_getDefault()));
+	// Machines without a language have rules of their own, made for programs: capitals first, and long numbers in one piece.
+	const FString machine = FindCulture(FString(uloc_getDefault()).Replace(TEXT("_POSIX"), TEXT("")));
 	Default = FindOrOpen(machine.IsEmpty() ? TEXT("en") : machine);
 	Current = Default;
 }

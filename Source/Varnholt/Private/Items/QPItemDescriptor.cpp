@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPCategory.h"
 #include "Engine/StaticMesh.h"
+#include "Engine/Texture2D.h"
 #include "Environment/QPScannableDetails.h"
 #include "GameFramework/Actor.h"
 #include "Items/QPClassDefaults.h"
@@ -50,6 +51,18 @@ FText UQPItemDescriptor::GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor
 {
 	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetAbbreviatedDisplayName"));
 	return item ? item->mAbbreviatedDisplayName : GetMissingText();
+}
+
+UTexture2D* UQPItemDescriptor::GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetSmallIcon"));
+	return item ? item->Internal_GetBigIcon() : nullptr;
+}
+
+UTexture2D* UQPItemDescriptor::GetBigIcon(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetBigIcon"));
+	return item ? item->Internal_GetBigIcon() : nullptr;
 }
 
 UMaterialInterface* UQPItemDescriptor::GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass)
@@ -282,12 +295,22 @@ FText UQPItemDescriptor::GetItemNameInternal() const
 
 FString UQPItemDescriptor::GetItemNameInternalAsString() const
 {
-	return mDisplayName.ToString();
+	return GetItemNameInternal().ToString();
 }
 
 FText UQPItemDescriptor::GetItemDescriptionInternal() const
 {
 	return mDescription;
+}
+
+UTexture2D* UQPItemDescriptor::Internal_GetSmallIcon() const
+{
+	return mSmallIcon;
+}
+
+UTexture2D* UQPItemDescriptor::Internal_GetBigIcon() const
+{
+	return mPersistentBigIcon;
 }
 
 bool UQPItemDescriptor::Internal_CanItemBePickedup() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Environment/QPEvents.h"
 #include "Framework/QPSubsystem.h"
 #include "QPEventSubsystem.generated.h"
 
@@ -8,4 +9,15 @@ UCLASS()
 class VARNHOLT_API AQPEventSubsystem : public AQPSubsystem
 {
 	GENERATED_BODY()
+public:
+	static AQPEventSubsystem* Get(const UWorld* world);
+
+	UFUNCTION(BlueprintPure)
+	TArray<EEvents> GetCurrentEvents() const { return mCurrentEvents; }
+
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+protected:
+	UPROPERTY(Replicated)
+	TArray<EEvents> mCurrentEvents;
 };

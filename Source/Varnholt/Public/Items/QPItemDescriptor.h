@@ -13,6 +13,7 @@ class UQPQuickSwitchGroup;
 class UQPScannableDetails;
 class UQPSchematic;
 class UStaticMesh;
+class UTexture2D;
 
 UENUM(BlueprintType)
 enum class EResourceForm : uint8
@@ -134,6 +135,11 @@ public:
 	static FText GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass);
+	/** The big one, like the next function: menus scale it. */
+	UFUNCTION(BlueprintPure)
+	static UTexture2D* GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UTexture2D* GetBigIcon(TSubclassOf<UQPItemDescriptor> inClass);
 	/** Null while nothing has that path. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialInterface* GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass);
@@ -221,6 +227,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	FText GetItemDescriptionFromInstance() const { return GetItemDescriptionInternal(); }
 	UFUNCTION(BlueprintPure)
+	UTexture2D* GetSmallIconFromInstance() const { return Internal_GetSmallIcon(); }
+	UFUNCTION(BlueprintPure)
+	UTexture2D* GetBigIconFromInstance() const { return Internal_GetBigIcon(); }
+	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPCategory> GetCategoryFromInstance() const { return mCategory; }
 	UFUNCTION(BlueprintPure)
 	void GetSubCategoriesFromInstance(TArray<TSubclassOf<UQPCategory>>& out_subCategories) const;
@@ -235,6 +245,8 @@ protected:
 	virtual FText GetItemNameInternal() const;
 	virtual FString GetItemNameInternalAsString() const;
 	virtual FText GetItemDescriptionInternal() const;
+	virtual UTexture2D* Internal_GetSmallIcon() const;
+	virtual UTexture2D* Internal_GetBigIcon() const;
 	virtual bool Internal_CanItemBePickedup() const;
 
 	/** False for what is named after the thing that it builds. */
@@ -263,6 +275,10 @@ protected:
 	EResourceForm mForm = EResourceForm::RF_SOLID;
 	UPROPERTY(EditDefaultsOnly)
 	EGasType mGasType = EGasType::GT_NORMAL;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mSmallIcon;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mPersistentBigIcon;
 	/** Shown while the item is held. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<UMaterialInterface> mCrosshairMaterial;

@@ -3,9 +3,66 @@
 #include "Items/QPItemDescriptor.h"
 #include "QPResourceDescriptor.generated.h"
 
+class UMaterial;
+class UMaterialInstance;
+class UParticleSystem;
+
 /** An item that lies in the ground: what its nodes and deposits look and sound like. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPResourceDescriptor : public UQPItemDescriptor
 {
 	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	static bool CanBeHandMined(TSubclassOf<UQPResourceDescriptor> inClass);
+	/** Factor on the speed of everything that mines it. */
+	UFUNCTION(BlueprintPure)
+	static float GetCollectSpeedMultiplier(TSubclassOf<UQPResourceDescriptor> inClass);
+
+	UFUNCTION(BlueprintPure)
+	static UStaticMesh* GetDepositMesh(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UMaterialInstance* GetDepositMaterial(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UMaterial* GetDecalMaterial(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static float GetDecalSize(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FLinearColor GetPingColor(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UTexture2D* GetCompasTexture(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UParticleSystem* GetManualMiningParticle(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UParticleSystem* GetFactoryMiningParticle(TSubclassOf<UQPResourceDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UParticleSystem* GetDestroyedParticle(TSubclassOf<UQPResourceDescriptor> inClass);
+	/** Picks the sounds of mining by hand. */
+	UFUNCTION(BlueprintPure)
+	static FName GetManualMiningAudioName(TSubclassOf<UQPResourceDescriptor> inClass);
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mDepositMesh;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInstance> mDepositMaterial;
+	/** On the ground around a node. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterial> mDecalMaterial;
+	UPROPERTY(EditDefaultsOnly)
+	float mDecalSize = 200;
+	UPROPERTY(EditDefaultsOnly)
+	FLinearColor mPingColor = FLinearColor(0, 0, 0, 0);
+	UPROPERTY(EditDefaultsOnly)
+	float mCollectSpeedMultiplier = 1;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mCompassTexture;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mManualMiningParticle;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mFactoryMiningParticle;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mDestroyedParticle;
+	UPROPERTY(EditDefaultsOnly)
+	FName mManualMiningAudioName = TEXT("Metal");
 };

@@ -1,0 +1,17 @@
+#include "Items/QPItemDescriptorPowerBoosterFuel.h"
+
+#include "Items/QPClassDefaults.h"
+
+float UQPItemDescriptorPowerBoosterFuel::GetBoostPercentage(TSubclassOf<UQPItemDescriptorPowerBoosterFuel> inClass)
+{
+	const UQPItemDescriptorPowerBoosterFuel* const fuel =
+		FindClassDefaultsOrWarn(inClass, TEXT("QPItemDescriptorPowerBoosterFuel::GetBoostPercentage"));
+	return fuel ? fuel->mBoostPercentage : 0;
+}
+
+float UQPItemDescriptorPowerBoosterFuel::GetBoostDuration(TSubclassOf<UQPItemDescriptorPowerBoosterFuel> inClass)
+{
+	const UQPItemDescriptorPowerBoosterFuel* const fuel =
+		FindClassDefaultsOrWarn(inClass, TEXT("QPItemDescriptorPowerBoosterFuel::GetBoostDuration"));
+	return fuel ? fuel->mBoostDuration : 0;
+}

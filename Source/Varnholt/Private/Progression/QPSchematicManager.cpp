@@ -1,0 +1,39 @@
+#include "Progression/QPSchematicManager.h"
+
+#include "Engine/AssetManager.h"
+#include "Framework/QPGameState.h"
+#include "Progression/QPSchematic.h"
+#include "VarnholtLog.h"
+
+AQPSchematicManager* AQPSchematicManager::Get(const UWorld* world)
+{
+	const AQPGameState* const state = AQPGameState::Find(world);
+	return state ? state->GetSchematicManager() : nullptr;
+}
+
+void AQPSchematicManager::PreInitializeComponents()
+{
+	Super::PreInitializeComponents();
+	PopulateSchematicsLists();
+}
+
+void AQPSchematicManager::PopulateSchematicsLists()
+{
+	mAllSchematics.Empty();
+	TArray<FAssetData> assets;
+	UAssetManager::Get().GetPrimaryAssetDataList(UQPSchematic::StaticClass()->GetFName(), assets);
+	for (const FAssetData& asset : assets)
+	{
+		FString classPath;
+		if (!asset.GetTagValue(TEXT("GeneratedClass"), classPath))
+		{
+			UE_LOG(LogSchematics, Warning, TEXT("Failed to load schematic with path %s"), *asset.GetFullName());
+			continue;
+		}
+		const TSubclassOf<UQPSchematic> schematic = Cast<UClass>(FSoftObjectPath(classPath).TryLoad());
+		if (IsValid(schematic.Get()))
+		{
+			mAllSchematics.Add(schematic);
+		}
+	}
+}

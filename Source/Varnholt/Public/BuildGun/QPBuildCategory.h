@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Blueprints/QPCategory.h"
+#include "QPBuildCategory.generated.h"
+
+/** A heading in the build menu. */
+UCLASS()
+class VARNHOLT_API UQPBuildCategory : public UQPCategory
+{
+	GENERATED_BODY()
+};

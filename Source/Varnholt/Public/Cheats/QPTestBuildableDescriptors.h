@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Templates/SubclassOf.h"
+#include "UObject/ObjectPtr.h"
+#include "QPTestBuildableDescriptors.generated.h"
+
+class AQPBuildableGeneratorFuel;
+class AQPBuildableManufacturer;
+class UQPItemDescriptor;
+
+// Machines that a gameplay test watches, and what the test does for them.
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPTestBuildableDescriptor_Manufacturer
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TObjectPtr<AQPBuildableManufacturer> Buildable;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool AutoSaturateInputs = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool AutoConsumeOutputs = false;
+};
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPTestBuildableDescriptor_GeneratorFuel
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TObjectPtr<AQPBuildableGeneratorFuel> Buildable;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TSubclassOf<UQPItemDescriptor> FuelItemDescriptor;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool AutoSaturateSupplementalResource = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool AutoConsumeOutputs = false;
+};

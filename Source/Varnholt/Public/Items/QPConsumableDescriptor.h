@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Items/QPEquipmentDescriptor.h"
+#include "QPConsumableDescriptor.generated.h"
+
+class AQPCharacterPlayer;
+class UAkAudioEvent;
+class USkeletalMesh;
+
+/** An item that players eat, drink or otherwise use up. */
+UCLASS()
+class VARNHOLT_API UQPConsumableDescriptor : public UQPEquipmentDescriptor
+{
+	GENERATED_BODY()
+public:
+	/** What it does to the one who takes it. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void ConsumedBy(AQPCharacterPlayer* player);
+
+	// Its look in the hand, as its holder and as others see it.
+
+	UFUNCTION(BlueprintPure)
+	static USkeletalMesh* GetFPOverrideMesh(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UStaticMesh* GetTPOverrideMesh(TSubclassOf<UQPItemDescriptor> inClass);
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UAkAudioEvent> mConsumeEvent;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mCustomHandsMeshScale = 1;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FRotator mCustomRotation = FRotator::ZeroRotator;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FVector mCustomLocation = FVector::ZeroVector;
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<USkeletalMesh> mFPOverrideMesh;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mTPOverrideMesh;
+};

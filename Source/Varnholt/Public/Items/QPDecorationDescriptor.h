@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Items/QPEquipmentDescriptor.h"
+#include "QPDecorationDescriptor.generated.h"
+
+class UMaterialInstance;
+
+/** An item that players carry to a place and put there for its looks. The functions take any item. */
+UCLASS()
+class VARNHOLT_API UQPDecorationDescriptor : public UQPEquipmentDescriptor
+{
+	GENERATED_BODY()
+public:
+	// Without a mesh of its own, an item looks like all others that have none.
+
+	UFUNCTION(BlueprintPure)
+	static UStaticMesh* GetGroundMesh(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static FVector GetGroundMeshScale(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UStaticMesh* GetMesh1p(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UStaticMesh* GetMesh3p(TSubclassOf<UQPItemDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static TArray<UMaterialInstance*> GetFirstPersonMaterialInstances(TSubclassOf<UQPItemDescriptor> inClass);
+	/** What stands there once it is put down. */
+	UFUNCTION(BlueprintPure)
+	static TSubclassOf<AActor> GetDecorationActorClass(TSubclassOf<UQPItemDescriptor> inClass);
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mGroundMesh;
+	UPROPERTY(EditDefaultsOnly)
+	FVector mGroundMeshScale = FVector::OneVector;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mMesh1p;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mMesh3p;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TObjectPtr<UMaterialInstance>> mFirstPersonMaterials;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AActor> mDecorationActorClass;
+
+private:
+	static const UQPDecorationDescriptor* FindDecoration(TSubclassOf<UQPItemDescriptor> inClass, const TCHAR* function);
+	static UStaticMesh* GetMesh(
+		TSubclassOf<UQPItemDescriptor> inClass, TObjectPtr<UStaticMesh> UQPDecorationDescriptor::*mesh, const TCHAR* function);
+};

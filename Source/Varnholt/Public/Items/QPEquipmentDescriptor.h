@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Items/QPItemDescriptor.h"
+#include "QPEquipmentDescriptor.generated.h"
+
+class AQPEquipment;
+
+/** An item that players wear or hold. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPEquipmentDescriptor : public UQPItemDescriptor
+{
+	GENERATED_BODY()
+public:
+	/** What the item becomes once it is put on; null for all other items. */
+	UFUNCTION(BlueprintPure)
+	static TSubclassOf<AQPEquipment> GetEquipmentClass(TSubclassOf<UQPItemDescriptor> inClass);
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPEquipment> mEquipmentClass;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Items/QPBuildingDescriptor.h"
+#include "QPPoleDescriptor.generated.h"
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FPoleHeightMesh
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UStaticMesh> Mesh;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float Height = 0;
+};
+
+/** Stands for a pole, which has a mesh for each of several heights. */
+UCLASS()
+class VARNHOLT_API UQPPoleDescriptor : public UQPBuildingDescriptor
+{
+	GENERATED_BODY()
+public:
+	/** Replaces what the array held. */
+	UFUNCTION(BlueprintPure)
+	static void GetHeightMeshes(TSubclassOf<UQPPoleDescriptor> inClass, TArray<FPoleHeightMesh>& out_heightMeshes);
+	static int32 NumHeightMeshes(TSubclassOf<UQPPoleDescriptor> inClass);
+	/** The nearest in height; of two as near, the first. Empty when there are none. */
+	static FPoleHeightMesh FindBestHeightMesh(TSubclassOf<UQPPoleDescriptor> inClass, float height);
+
+	// By these tags the pole knows its own parts.
+
+	static FName GetPoleMeshComponentTag() { return mPoleMeshComponentTag; }
+	static FName GetPoleHeightComponentTag() { return mPoleHeightComponentTag; }
+	static FName GetPoleTopMeshComponentTag() { return mPoleTopMeshComponentTag; }
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FPoleHeightMesh> mHeightMeshes;
+
+private:
+	static const FName mPoleMeshComponentTag;
+	static const FName mPoleHeightComponentTag;
+	static const FName mPoleTopMeshComponentTag;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Templates/SubclassOf.h"
+#include "UObject/Interface.h"
+#include "QPRecipeProducerInterface.generated.h"
+
+class UQPItemDescriptor;
+
+UINTERFACE(Blueprintable)
+class VARNHOLT_API UQPRecipeProducerInterface : public UInterface
+{
+	GENERATED_BODY()
+};
+
+/** Makes recipes: a machine, the build gun, the workbench. Asked on the default object of the class that recipes name. */
+class VARNHOLT_API IQPRecipeProducerInterface
+{
+	GENERATED_BODY()
+public:
+	/** The item that stands for the producer in menus. */
+	UFUNCTION(BlueprintNativeEvent)
+	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(UObject* worldContext) const;
+	virtual TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const
+	{
+		return nullptr;
+	}
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "UObject/Object.h"
+#include "QPRemoteCallObject.generated.h"
+
+class AQPGameState;
+class AQPPlayerController;
+
+/**
+ * Lets a client ask the server for something that concerns an object which is not its own, e.g. a building. Each feature has its
+ * class with its calls, and each player an object of it:
+ *
+ *	controller->GetRemoteCallObjectOfClass<UQPRecipeRCO>()->Server_RequestAllRecipeUpdate(0);
+ *
+ * The calls travel on the player's own connection. A class needs a replicated member of its own, so that its objects are sent.
+ */
+UCLASS(Abstract, Within = QPPlayerController)
+class VARNHOLT_API UQPRemoteCallObject : public UObject
+{
+	GENERATED_BODY()
+public:
+	/** Null for the class's defaults. */
+	UFUNCTION(BlueprintPure)
+	AQPPlayerController* GetOwnerPlayerController() const;
+	UFUNCTION(BlueprintPure)
+	AQPGameState* GetGameState() const;
+
+	FPrimaryAssetId GetPrimaryAssetId() const override;
+	bool IsSupportedForNetworking() const override { return true; }
+	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
+	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
+};
