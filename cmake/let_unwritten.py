@@ -1,7 +1,7 @@
 """Lets a library load although bodies of its functions are still missing: calling one crashes, the rest works.
 
 For the time in which areas of the engine stand half. Once everything is written, take this out together with its calls in
-the CMakeLists.txt of Engine and Plugins, python3 in packages.txt, and the early return in ReflectedTypes.cpp.
+the CMakeLists.txt of Engine, Plugins and Source/Varnholt, python3 in packages.txt, and the early return in ReflectedTypes.cpp.
 """
 import struct
 import sys

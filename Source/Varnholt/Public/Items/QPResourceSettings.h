@@ -59,9 +59,9 @@ public:
 	/** How many items nodes hold that are not infinite. */
 	UPROPERTY(EditAnywhere, Config)
 	FInt32Interval mResourceAmount[int32(EResourceAmount::RA_Infinite)];
-	/** Nodes are mined in the time of a normal one times this. */
+	/** How fast nodes give, against a normal one. */
 	UPROPERTY(EditAnywhere, Config)
-	float mPurityMultiplier[int32(EResourcePurity::RP_MAX)];
+	float mPurityMultiplier[int32(EResourcePurity::RP_MAX)] = {};
 	/** What water volumes give. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPResourceDescriptor> mWaterResourceDescriptor;

@@ -1,0 +1,30 @@
+#include "ItemsGame.h"
+
+#include "Framework/QPGameState.h"
+#include "Items/QPItemDescriptor.h"
+#include "Items/QPRecipeRCO.h"
+#include "Player/QPPlayerController.h"
+
+AItemsGameMode::AItemsGameMode()
+{
+	GameStateClass = AQPGameState::StaticClass();
+	PlayerControllerClass = AQPPlayerController::StaticClass();
+}
+
+void AItemsGameMode::InitGameState()
+{
+	Super::InitGameState();
+	GetGameState<AQPGameState>()->Init();
+}
+
+void AItemsGameMode::PostLogin(APlayerController* newPlayer)
+{
+	CastChecked<AQPPlayerController>(newPlayer)->RegisterRemoteCallObjectClass(UQPRecipeRCO::StaticClass());
+	Super::PostLogin(newPlayer);
+}
+
+FQPDynamicStruct ATestItemHolder::ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const
+{
+	const FTestItemState state{Charge, itemClass->GetName()};
+	return FQPDynamicStruct(FTestItemState::StaticStruct(), &state);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "GameFramework/GameMode.h"
+#include "Items/QPLegacyItemStateActorInterface.h"
+#include "ItemsGame.generated.h"
+
+// What tests of items need around them.
+
+/** A game with the services of the module, whose players can fetch recipes. */
+UCLASS()
+class AItemsGameMode : public AGameMode
+{
+	GENERATED_BODY()
+public:
+	AItemsGameMode();
+	void InitGameState() override;
+	void PostLogin(APlayerController* newPlayer) override;
+};
+
+/** The state of some item. */
+USTRUCT()
+struct FTestItemState
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	int32 Charge = 0;
+	UPROPERTY(SaveGame)
+	FString Label;
+};
+
+/** Holds such a state for an item, as older saves have it. */
+UCLASS()
+class ATestItemHolder : public AActor, public IQPLegacyItemStateActorInterface
+{
+	GENERATED_BODY()
+public:
+	FQPDynamicStruct ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const override;
+
+	int32 Charge = 0;
+};
