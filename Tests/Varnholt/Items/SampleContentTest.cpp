@@ -1,0 +1,38 @@
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Core/TestHooks.h"
+#include "Engine/StaticMesh.h"
+#include "Items/QPItemDescriptor.h"
+#include "Items/QPResourceDescriptor.h"
+#include "Items/QPResourceSettings.h"
+#include "UObject/ObjectGlobals.h"
+
+#include <gtest/gtest.h>
+
+TEST(SampleContent, LoadsWithoutMistakes)
+{
+	TArray<FAssetData> assets;
+	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game"), assets, true);
+	EXPECT_FALSE(assets.IsEmpty());
+	const FLogCapture log;
+	for (const FAssetData& asset : assets)
+	{
+		EXPECT_TRUE(asset.GetAsset()) << asset.GetFullName();
+	}
+	for (const FLogLine& line : log.GetLines())
+	{
+		EXPECT_GT(line.Verbosity, ELogVerbosity::Warning) << line.Text;
+	}
+}
+
+TEST(SampleContent, ItemsFindWhatTheSettingsSay)
+{
+	for (const FResourceDepositPackage& row : UQPResourceSettings::Get()->mResourceDepositTable)
+	{
+		const TSubclassOf<UQPItemDescriptor> resource = row.ResourceClass.LoadSynchronous();
+		EXPECT_TRUE(resource) << row.ResourceClass.ToString();
+		EXPECT_GT(UQPItemDescriptor::GetStackSize(resource), 0) << row.ResourceClass.ToString();
+	}
+	const TSubclassOf<UQPItemDescriptor> concrete =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
+	EXPECT_EQ(GetNameSafe(UQPItemDescriptor::GetItemMesh(concrete)), TEXT("Mesh_Sack"));
+}
