@@ -3,7 +3,6 @@
 #include "Engine/World.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
-#include "GameFramework/WorldSettings.h"
 
 APlayerController* UCheatManager::GetOuterAPlayerController() const
 {
@@ -67,11 +66,6 @@ void UCheatManager::BugItGo(float X, float Y, float Z, float Pitch, float Yaw, f
 		pawn->FaceRotation(rotation);
 		controller->SetControlRotation(rotation);
 	}
-}
-
-void UCheatManager::Slomo(float NewTimeDilation)
-{
-	GetWorld()->GetWorldSettings()->SetTimeDilation(NewTimeDilation);
 }
 
 APlayerController* UCheatManagerExtension::GetPlayerController() const

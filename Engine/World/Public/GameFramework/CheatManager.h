@@ -40,8 +40,6 @@ public:
 
 	UFUNCTION(Exec)
 	virtual void BugItGo(float X, float Y, float Z, float Pitch, float Yaw, float Roll);
-	UFUNCTION(Exec)
-	virtual void Slomo(float NewTimeDilation);
 
 protected:
 	UPROPERTY(Transient)
