@@ -9,6 +9,8 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/CoreGlobals.h"
+#include "Kismet/GameplayStatics.h"
+#include "TestPlayer.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
 
@@ -89,6 +91,12 @@ FNetBench::~FNetBench()
 FNetMachine& FNetBench::StartClient(const FString& options)
 {
 	FNetMachine& client = *Clients.Add_GetRef(MakeUnique<FNetMachine>(false));
+	FString name = UGameplayStatics::ParseOption(options, TEXT("Name"));
+	if (name.IsEmpty())
+	{
+		name = FString::Printf(TEXT("Client%d"), ++NumStrangers);
+	}
+	client.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*name));
 	client.Browse(FString::Printf(TEXT("memory://Server:%d"), FURL::DefaultPort) + options);
 	return client;
 }

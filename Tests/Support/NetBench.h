@@ -60,7 +60,7 @@ public:
 	explicit FNetBench(const FOptions& options);
 	~FNetBench();
 
-	/** Joins with these URL options and waits until the player's controller is there. */
+	/** Joins with these URL options and waits until the player's controller is there. Equal names are the same person's. */
 	FNetMachine& AddClient(const FString& options = FString());
 	/** Joins and waits for nothing. */
 	FNetMachine& StartClient(const FString& options = FString());
@@ -86,6 +86,7 @@ public:
 
 private:
 	const FContentFolder Content;
+	int32 NumStrangers = 0;
 
 public:
 	FNetMachine Server;

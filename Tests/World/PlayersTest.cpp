@@ -1,5 +1,7 @@
 #include "Containers/StringConv.h"
 #include "Engine/Engine.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
 #include "GameFramework/CheatManager.h"
 #include "GameFramework/GameStateBase.h"
 #include "GameFramework/PlayerStartPIE.h"
@@ -287,4 +289,29 @@ TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
 	EXPECT_EQ(reason, TEXT("Too loud"));
 	GEngine->OnNetworkFailure().Remove(failure);
 	EXPECT_EQ(gameMode.InactivePlayerArray.Num(), 1);
+}
+
+TEST(RemotePlayers, AreMissedAndWelcomedBackEverywhere)
+{
+	FNetBench bench({.GameMode = ARecordingGameMode::StaticClass()});
+	FNetMachine& bob = bench.AddClient(TEXT("?Name=Bob"));
+	const auto whoIsThere = [&]
+	{
+		FString names;
+		for (const APlayerState* state : bob->GetGameState()->PlayerArray)
+		{
+			names += state->GetPlayerName();
+		}
+		return names;
+	};
+	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+	EXPECT_TRUE(bench.StepUntil([&] { return whoIsThere() == TEXT("BobAnn"); }));
+	const APlayerState* const state = bench.Server->GetGameState()->PlayerArray[1];
+	ann->GetNetDriver()->ServerConnection->Close();
+	EXPECT_TRUE(bench.StepUntil([&] { return whoIsThere() == TEXT("Bob"); }));
+
+	FNetMachine& back = bench.AddClient(TEXT("?Name=Ann"));
+	EXPECT_TRUE(bench.StepUntil([&] { return whoIsThere() == TEXT("BobAnn") && back.GetController()->PlayerState; }));
+	EXPECT_EQ(bench.Server->GetGameState()->PlayerArray[1], state);
+	EXPECT_EQ(back.GetController()->PlayerState, bench.FindCopy(back, const_cast<APlayerState*>(state)));
 }

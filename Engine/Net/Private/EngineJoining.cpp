@@ -1,5 +1,6 @@
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
@@ -17,7 +18,13 @@ bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& err
 	UPendingNetGame* const pending = NewObject<UPendingNetGame>();
 	pending->URL = url;
 	pending->NetDriver = NewObject<UNetDriver>();
-	if (!pending->NetDriver->InitConnect(url, error))
+	const UGameInstance* const game = context.OwningGameInstance;
+	if (const ULocalPlayer* const player = game ? game->GetFirstGamePlayer() : nullptr)
+	{
+		player->AddNameOption(pending->URL);
+		pending->NetDriver->PlayerId = player->GetPreferredUniqueNetId();
+	}
+	if (!pending->NetDriver->InitConnect(pending->URL, error))
 	{
 		return false;
 	}

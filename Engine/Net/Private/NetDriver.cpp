@@ -228,6 +228,7 @@ void UNetDriver::ReceiveHandshake(const FNetAddress& from, TConstArrayView<uint8
 			Attempt->Message.Step = FHandshake::EStep::Show;
 			Attempt->LastSaid = -1;
 			ServerConnection = NewObject<UNetConnection>(this);
+			ServerConnection->PlayerId = PlayerId;
 			auto line = MakeUnique<FServerLine>(*ServerConnection, from, message.Cookie.GetSession());
 			line->Greet(ServerURL);
 			ServerConnection->Line = MoveTemp(line);

@@ -28,12 +28,17 @@ void ULocalPlayer::PlayerRemoved()
 bool ULocalPlayer::SpawnPlayActor(const FString& url, FString& outError, UWorld* world)
 {
 	FURL playerURL(nullptr, *url, TRAVEL_Absolute);
-	if (!playerURL.HasOption(TEXT("Name")))
-	{
-		playerURL.AddOption(*(TEXT("Name=") + GetNickname()));
-	}
+	AddNameOption(playerURL);
 	return world->SpawnPlayActor(this, ROLE_SimulatedProxy, playerURL, GetPreferredUniqueNetId(), outError,
 			   uint8(GetLocalPlayerIndex())) != nullptr;
+}
+
+void ULocalPlayer::AddNameOption(FURL& url) const
+{
+	if (!url.HasOption(TEXT("Name")))
+	{
+		url.AddOption(*(TEXT("Name=") + GetNickname()));
+	}
 }
 
 void ULocalPlayer::ReceivedPlayerController(APlayerController*) {}

@@ -3,6 +3,7 @@
 #include "CoreMinimal.h"
 #include "Engine/EngineBaseTypes.h"
 #include "Engine/EngineTypes.h"
+#include "GameFramework/OnlineReplStructs.h"
 #include "UObject/ObjectGlobals.h"
 #include "NetDriver.generated.h"
 
@@ -68,6 +69,8 @@ public:
 	/** Set on a client, null on the server. */
 	UPROPERTY()
 	TObjectPtr<UNetConnection> ServerConnection;
+	/** On a client: as whom the player logs in. */
+	FUniqueNetIdRepl PlayerId;
 	/** In the order in which they joined. */
 	UPROPERTY()
 	TArray<TObjectPtr<UNetConnection>> ClientConnections;

@@ -9,6 +9,7 @@
 
 class UGameInstance;
 class UGameViewportClient;
+struct FURL;
 
 /** Which field of view stays as it is when the picture's shape changes. */
 UENUM()
@@ -33,6 +34,8 @@ public:
 	virtual void PlayerRemoved();
 	/** Makes the controller with which the player enters a world, through the game mode's login. */
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
+	/** Tells the game that is joined what the player is called, unless the URL does. */
+	void AddNameOption(FURL& url) const;
 	/** A controller is this player's from now on. */
 	virtual void ReceivedPlayerController(APlayerController* controller);
 	virtual void CleanupViewState() {}
