@@ -4,6 +4,7 @@
 #include "Items/QPResourceDescriptor.h"
 #include "ItemsGame.h"
 #include "Content/ContentClassBuilder.h"
+#include "NetBench.h"
 #include "SaveArchives.h"
 #include "Saving/SaveCustomVersion.h"
 #include "Saving/VarnholtCustomVersion.h"
@@ -150,6 +151,33 @@ TEST_F(ItemValues, GiveNothingWhenTheirDataAreCut)
 		ASSERT_TRUE(reader.IsError()) << length;
 		ASSERT_FALSE(read.IsValid() || read.HasState()) << length;
 	}
+}
+
+TEST_F(ItemValues, CrossTheLineWithTheirState)
+{
+	FNetBench bench;
+	FNetMachine& client = bench.AddClient();
+	ATestItemHolder* const holder = bench.Server->SpawnActor<ATestItemHolder>();
+	const auto expectSame = [&]
+	{
+		ASSERT_TRUE(bench.StepUntil(
+			[&]
+			{
+				const ATestItemHolder* const copy = bench.FindCopy(client, holder);
+				return copy && copy->Stack.NumItems == holder->Stack.NumItems;
+			}));
+		const FInventoryItem& item = bench.FindCopy(client, holder)->Stack.Item;
+		EXPECT_EQ(item.GetItemClass(), holder->Stack.Item.GetItemClass());
+		EXPECT_EQ(item.GetItemState().ToString(), holder->Stack.Item.GetItemState().ToString());
+	};
+	holder->Stack = FInventoryStack(Item);
+	expectSame();
+	const FTestItemState used{6, TEXT("nearly full")};
+	holder->Stack.Item.SetItemState(FQPDynamicStruct(FTestItemState::StaticStruct(), &used));
+	holder->Stack.NumItems = 2;
+	expectSame();
+	holder->Stack = FInventoryStack();
+	expectSame();
 }
 
 TEST_F(ItemValues, CountOnlyWhatIsAnItem)

@@ -3,6 +3,7 @@
 #include "Framework/QPGameState.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipeRCO.h"
+#include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 
 AItemsGameMode::AItemsGameMode()
@@ -21,6 +22,18 @@ void AItemsGameMode::PostLogin(APlayerController* newPlayer)
 {
 	CastChecked<AQPPlayerController>(newPlayer)->RegisterRemoteCallObjectClass(UQPRecipeRCO::StaticClass());
 	Super::PostLogin(newPlayer);
+}
+
+ATestItemHolder::ATestItemHolder()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+void ATestItemHolder::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(ATestItemHolder, Stack);
 }
 
 FQPDynamicStruct ATestItemHolder::ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const

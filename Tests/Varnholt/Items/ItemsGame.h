@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GameFramework/GameMode.h"
+#include "Items/QPInventoryTypes.h"
 #include "Items/QPLegacyItemStateActorInterface.h"
 #include "ItemsGame.generated.h"
 
@@ -29,13 +30,17 @@ struct FTestItemState
 	FString Label;
 };
 
-/** Holds such a state for an item, as older saves have it. */
+/** Shows a stack to everybody. In older saves such an actor held the state of an item. */
 UCLASS()
 class ATestItemHolder : public AActor, public IQPLegacyItemStateActorInterface
 {
 	GENERATED_BODY()
 public:
+	ATestItemHolder();
 	FQPDynamicStruct ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
+	UPROPERTY(Replicated)
+	FInventoryStack Stack;
 	int32 Charge = 0;
 };
