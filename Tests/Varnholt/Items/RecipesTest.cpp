@@ -9,10 +9,12 @@
 #include "Items/QPBuildingDescriptor.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPRecipeManager.h"
+#include "Items/QPRecipeRCO.h"
 #include "Items/QPResourceDescriptor.h"
 #include "ItemsGame.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "NetBench.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPSchematicManager.h"
 #include "TestWorld.h"
 #include "UObject/Property.h"
@@ -189,6 +191,15 @@ TEST_F(Recipes, ReachClientsInPieces)
 		return received == sent && copy->GetAllRecipes() == manager->GetAllRecipes();
 	};
 	EXPECT_TRUE(bench.StepUntil(isEqual));
+	// A client that asks for what there cannot be gets nothing, and the game goes on.
+	for (const int32 index : {-1, 1301, TNumericLimits<int32>::Min()})
+	{
+		CastChecked<AQPPlayerController>(client.GetController())
+			->GetRemoteCallObjectOfClass<UQPRecipeRCO>()
+			->Server_RequestAvailableRecipeUpdate(index);
+	}
+	bench.Step(4);
+	EXPECT_TRUE(isEqual());
 	// And what comes later.
 	manager->AddAvailableRecipe(Load(TEXT("Recipe_House")));
 	EXPECT_TRUE(bench.StepUntil(isEqual));

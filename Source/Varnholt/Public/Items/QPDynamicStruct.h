@@ -24,13 +24,6 @@ public:
 	void* GetStructValueRaw() { return mValue.GetMemory(); }
 	bool IsValid() const { return mValue.IsValid(); }
 
-	/** The value if it is of exactly this type, else null. */
-	template <typename T>
-	const T* GetValue() const
-	{
-		return GetStruct() == T::StaticStruct() ? static_cast<const T*>(GetStructValueRaw()) : nullptr;
-	}
-
 	/** Drops the old value. Without a type the holder stays empty, without a source the new value is a default one. */
 	void InitializeAsRaw(const UScriptStruct* type, const void* source);
 	void Destroy() { mValue.Reset(); }
