@@ -120,16 +120,20 @@ int32 UGameInstance::AddLocalPlayer(ULocalPlayer* player, FPlatformUserId userId
 
 bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 {
-	if (LocalPlayers.Remove(player) == 0)
+	if (!LocalPlayers.Contains(player))
 	{
 		return false;
 	}
-	player->PlayerRemoved();
-	if (player->PlayerController)
+	// Up to the last step the player belongs to the game, whose world and services the others ask for.
+	// In a world that ends nobody leaves the game: everything in it ends as it is.
+	APlayerController* const controller = player->PlayerController;
+	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{
-		player->PlayerController->Destroy();
-		player->PlayerController = nullptr;
+		controller->Destroy();
 	}
+	player->PlayerController = nullptr;
+	player->PlayerRemoved();
+	LocalPlayers.Remove(player);
 	return true;
 }
 

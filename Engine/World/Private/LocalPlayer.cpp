@@ -41,8 +41,6 @@ void ULocalPlayer::AddNameOption(FURL& url) const
 	}
 }
 
-void ULocalPlayer::ReceivedPlayerController(APlayerController*) {}
-
 FString ULocalPlayer::GetNickname() const
 {
 	const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
@@ -87,11 +85,6 @@ UWorld* ULocalPlayer::GetWorld() const
 {
 	const UGameInstance* const game = GetGameInstance();
 	return game ? game->GetWorld() : nullptr;
-}
-
-bool ULocalPlayer::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
-{
-	return Super::Exec(world, command, output);
 }
 
 void ULocalPlayer::AddReferencedObjects(UObject* self, FReferenceCollector& collector)

@@ -253,6 +253,12 @@ bool APawn::IsMoveInputIgnored() const
 	return Controller && Controller->IsMoveInputIgnored();
 }
 
+APhysicsVolume* APawn::GetPawnPhysicsVolume() const
+{
+	const UPawnMovementComponent* const movement = GetMovementComponent();
+	return movement ? movement->GetPhysicsVolume() : GetWorld()->GetDefaultPhysicsVolume();
+}
+
 FVector APawn::GetVelocity() const
 {
 	if (const UPawnMovementComponent* const movement = GetMovementComponent())

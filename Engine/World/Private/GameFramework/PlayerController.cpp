@@ -290,17 +290,6 @@ bool APlayerController::GetStreamingSource(FWorldPartitionStreamingSource& outSo
 	return true;
 }
 
-bool APlayerController::GetStreamingSources(TArray<FWorldPartitionStreamingSource>& outSources) const
-{
-	FWorldPartitionStreamingSource source;
-	if (!GetStreamingSource(source))
-	{
-		return false;
-	}
-	outSources.Add(source);
-	return true;
-}
-
 void APlayerController::GetStreamingSourceLocationAndRotation(FVector& outLocation, FRotator& outRotation) const
 {
 	GetPlayerViewPoint(outLocation, outRotation);

@@ -22,11 +22,6 @@ FString APlayerController::ConsoleCommand(const FString& command, bool writeToLo
 	return Player ? Player->ConsoleCommand(command, writeToLog) : FString();
 }
 
-bool APlayerController::ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor)
-{
-	return Super::ProcessConsoleExec(line, output, executor);
-}
-
 void APlayerController::ClientMessage_Implementation(const FString& S, FName, float)
 {
 	constexpr int32 MaxMessages = 64;

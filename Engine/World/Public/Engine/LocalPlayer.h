@@ -37,12 +37,10 @@ public:
 	/** Tells the game that is joined what the player is called, unless the URL does. */
 	void AddNameOption(FURL& url) const;
 	/** A controller is this player's from now on. */
-	virtual void ReceivedPlayerController(APlayerController* controller);
+	virtual void ReceivedPlayerController(APlayerController* controller) {}
 	virtual void CleanupViewState() {}
 	virtual FString GetNickname() const;
 	virtual FString GetPresenceString() const { return FString(); }
-	/** The engine, then the controller, then the cheat manager; on a client cheats stay unhandled. */
-	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
 
 	int32 GetControllerId() const { return ControllerId; }
 	void SetControllerId(int32 id) { ControllerId = id; }

@@ -17,6 +17,7 @@ class ENGINE_API UPlayer : public UObject
 public:
 	/** Hands the player over to another controller; the old one stays behind without a player. */
 	virtual void SwitchController(APlayerController* controller);
+	/** A console line. Controller, body and HUD hear it first, then the engine; rules and cheats on the server alone. */
 	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
 	/** Runs a console line and returns what it said. */
 	FString ConsoleCommand(const FString& command, bool writeToLog = true);

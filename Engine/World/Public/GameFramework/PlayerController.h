@@ -146,7 +146,6 @@ public:
 	virtual void AddCheats(bool force = false);
 	/** Runs a line as if the player had typed it; on the server for remote players too. Returns what it said. */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
-	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 
 	/** Shows a text to the player. */
 	UFUNCTION(Client, Reliable)
@@ -183,7 +182,6 @@ public:
 	// ---- Streaming (PlayerController.cpp) ----
 
 	bool GetStreamingSource(FWorldPartitionStreamingSource& outSource) const override;
-	bool GetStreamingSources(TArray<FWorldPartitionStreamingSource>& outSources) const override;
 	virtual void GetStreamingSourceLocationAndRotation(FVector& outLocation, FRotator& outRotation) const;
 
 	void PostInitializeComponents() override;
