@@ -1,6 +1,6 @@
 #pragma once
 
-#include "CoreMinimal.h"
+#include "Dom/JsonObject.h"
 #include "UObject/Object.h"
 #include "DJSONObject.generated.h"
 
@@ -11,15 +11,15 @@ class METROVANE_API UDJSONObject : public UObject
 	GENERATED_BODY()
 
 public:
+	/** May be null. */
 	static UDJSONObject* CreateJSONObject(UObject* outer);
 
 	bool AddStringField(const FString& name, const FString& value);
 	bool AddIntegerField(const FString& name, int32 value);
 	bool AddFloatField(const FString& name, float value);
 
-	/** Values as JSON writes them. */
-	const TArray<TPair<FString, FString>>& GetFields() const { return Fields; }
+	const FJsonObject& GetFields() const { return Fields; }
 
 private:
-	TArray<TPair<FString, FString>> Fields;
+	FJsonObject Fields;
 };

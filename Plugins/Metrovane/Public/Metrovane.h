@@ -1,26 +1,32 @@
 #pragma once
 
 #include "CoreMinimal.h"
+#include "Dom/JsonObject.h"
 #include "UObject/Object.h"
 #include "Metrovane.generated.h"
 
 class UDJSONObject;
 
-/** Telemetry of one game. Records stay in memory, the newest of them: nothing is sent. */
+/**
+ * Telemetry of one game. Nothing is sent: the newest events stay in memory.
+ *
+ * Each call says whether it was taken.
+ */
 UCLASS()
 class METROVANE_API UMetrovane : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** One event, with the state at its time. Values as JSON writes them. */
 	struct FEvent
 	{
 		FString Name;
-		TArray<TPair<FString, FString>> Fields;
-		TMap<FString, FString> State;
+		FJsonObject Fields;
+		/** What held when it happened. */
+		FJsonObject State;
 	};
 
+	/** May be null. */
 	static UMetrovane* CreateTelemetry(UObject* outer);
 
 	bool SetOnlinePlatformIdentifier(const FString& platform);
@@ -32,11 +38,22 @@ public:
 	bool SetStateInteger(const FString& name, int32 value);
 	bool SetStateBoolean(const FString& name, bool value);
 	/** The fields are copied: the object may go at once. */
-	bool SubmitJSONObject(const FString& eventName, UDJSONObject* object);
+	bool SubmitJSONObject(const FString& eventName, const UDJSONObject* object);
 
 	const TArray<FEvent>& GetEvents() const { return Events; }
 
+	/** For tests: how the library behaves from now on. */
+	enum class EMood : uint8
+	{
+		Willing,
+		/** Every call answers false. */
+		Refusing,
+		/** Nothing can be created. */
+		Absent
+	};
+	static EMood Mood;
+
 private:
-	TMap<FString, FString> State;
+	FJsonObject State;
 	TArray<FEvent> Events;
 };

@@ -1,11 +1,34 @@
 #include "SignalrySubsystem.h"
 
-FDelegateHandle USignalrySubsystem::AddOnGameplayEventDelegate(FOnGameplayEvent::FDelegate listener)
+FDelegateHandle USignalrySubsystem::AddOnGameplayEventDelegate(FOnGameplayEvent listener)
 {
-	return OnGameplayEvent.Add(MoveTemp(listener));
+	Listeners.RemoveAll([](const FListener& known) { return !known.Delegate.IsBound(); });
+	const FDelegateHandle handle(FDelegateHandle::GenerateNewHandle);
+	Listeners.Add({handle, MoveTemp(listener)});
+	return handle;
 }
 
 void USignalrySubsystem::RemoveOnGameplayEventDelegate(FDelegateHandle handle)
 {
-	OnGameplayEvent.Remove(handle);
+	Listeners.RemoveAll([handle](const FListener& listener) { return listener.Handle == handle; });
+}
+
+void USignalrySubsystem::DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload)
+{
+	constexpr int32 numKept = 1024;
+	if (Records.Num() == numKept)
+	{
+		Records.RemoveAt(0, numKept / 4);
+	}
+	Records.Add({tag, instigators.Num(), payload});
+
+	const FGameplayEvent event{tag, instigators, MoveTemp(payload)};
+	for (const FListener& listener : TArray<FListener>(Listeners))
+	{
+		// One may have removed the next.
+		if (Listeners.ContainsByPredicate([&listener](const FListener& known) { return known.Handle == listener.Handle; }))
+		{
+			listener.Delegate.ExecuteIfBound(event);
+		}
+	}
 }

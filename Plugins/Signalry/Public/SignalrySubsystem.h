@@ -24,14 +24,31 @@ class SIGNALRY_API USignalrySubsystem : public UGameInstanceSubsystem
 	GENERATED_BODY()
 
 public:
-	using FOnGameplayEvent = TMulticastDelegate<void(const FGameplayEvent&)>;
+	using FOnGameplayEvent = TDelegate<void(const FGameplayEvent&)>;
 
 	/** Listeners hear it inside the call, in the order in which they were added. They may dispatch again. */
 	void DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload = FVariant());
 
-	FDelegateHandle AddOnGameplayEventDelegate(FOnGameplayEvent::FDelegate listener);
+	FDelegateHandle AddOnGameplayEventDelegate(FOnGameplayEvent listener);
 	void RemoveOnGameplayEventDelegate(FDelegateHandle handle);
 
+	/** The newest events, in their order. Of the instigators only the number is true: they may be gone. */
+	struct FRecord
+	{
+		FGameplayTag Tag;
+		int32 NumInstigators;
+		FVariant Payload;
+	};
+	const TArray<FRecord>& GetRecords() const { return Records; }
+	void ClearRecords() { Records.Empty(); }
+
 private:
-	FOnGameplayEvent OnGameplayEvent;
+	struct FListener
+	{
+		FDelegateHandle Handle;
+		FOnGameplayEvent Delegate;
+	};
+
+	TArray<FListener> Listeners;
+	TArray<FRecord> Records;
 };
