@@ -1,5 +1,10 @@
 #include "Line.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
 #include "Mangle.h"
+#include "NetBench.h"
+#include "NetLine.h"
+#include "PlayActors.h"
 #include "SentTypes.h"
 
 #include <gtest/gtest.h>
@@ -69,4 +74,75 @@ TEST(MangledInput, NamesAndReferences)
 				in << read;
 			}
 		});
+}
+
+namespace
+{
+	/** Hands the messages of a line's packets to one that stays open whatever they say. */
+	class FReplay final : public IPacketLinkUser
+	{
+	public:
+		explicit FReplay(FNetLine& line) : Line(line) {}
+		void Play(TConstArrayView<TArray<uint8>> packets, TConstArrayView<uint8> last)
+		{
+			FPacketLink link(1, 0, *this);
+			for (int32 second = 0; second < 64; ++second)
+			{
+				// The packets answer some from here.
+				link.Flush(second, [](TConstArrayView<uint8>) {});
+			}
+			for (const TArray<uint8>& packet : packets)
+			{
+				link.Receive(packet, 0);
+			}
+			link.Receive(last, 0);
+		}
+
+		void OnMessage(const uint8* data, int64 numBits) override { NumSound += Line.Read(data, numBits); }
+		void OnArrived(const FNetReceipt&) override {}
+		void OnLost(const FNetReceipt&) override {}
+
+		int32 NumSound = 0;
+
+	private:
+		FNetLine& Line;
+	};
+}
+
+TEST(MangledInput, PacketsOfAClientInAGame)
+{
+	FNetBench bench;
+	FNetMachine& other = bench.AddClient();
+	TArray<TArray<uint8>> packets;
+	bench.Network.Watch = [&](uint16, uint16 to, TConstArrayView<uint8> bytes)
+	{
+		if (to == FURL::DefaultPort && !FHandshake::IsHandshake(bytes))
+		{
+			packets.Emplace(bytes);
+		}
+	};
+	FNetMachine& client = bench.StartClient();
+	bench.Step(10);
+	APlayActor* const actor = bench.Server->SpawnActor<APlayActor>();
+	actor->SetOwner(bench.GetConnection(client)->PlayerController);
+	bench.Step(2);
+	APlayActor* const copy = bench.FindCopy(client, actor);
+	copy->ServerAsk(1);
+	copy->ServerSend({1, 2, 3, 4});
+	copy->ServerShow(TEXT("text"), copy, {FVector(1, 2, 3)});
+	client.Step(0.1f);
+	bench.Network.Watch = nullptr;
+
+	FReplay replay(bench.GetConnection(client)->GetLine());
+	const TArray<uint8> last = packets.Pop();
+	ReadMangled(last,
+		[&](const TArray<uint8>& bytes)
+		{
+			replay.Play(packets, bytes);
+			actor->Events.Reset();
+		});
+	EXPECT_GT(replay.NumSound, 1000);
+	actor->Value = 5;
+	bench.Step(2);
+	EXPECT_EQ(bench.FindCopy(other, actor)->Value, 5);
 }

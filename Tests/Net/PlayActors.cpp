@@ -1,6 +1,9 @@
 #include "PlayActors.h"
 
 #include "Engine/NetDriver.h"
+#include "Engine/PendingNetGame.h"
+#include "Kismet/GameplayStatics.h"
+#include "Net/EncryptionKeyResponse.h"
 #include "Net/Replication.h"
 
 int32 UPlayPart::GetFunctionCallspace(UFunction* function, FFrame* stack)
@@ -30,6 +33,48 @@ void UPlayPart::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetim
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(UPlayPart, Value);
 	DOREPLIFETIME(UPlayPart, Friend);
+	DOREPLIFETIME_CONDITION(UPlayPart, Color, COND_InitialOnly);
+}
+
+TArray<FString>& GetNews()
+{
+	static TArray<FString> news;
+	return news;
+}
+
+void APlayPlayer::ClientWasKicked_Implementation(const FText& reason)
+{
+	GetNews().Add(TEXT("Kicked: ") + reason.ToString());
+}
+
+APlayGameMode::APlayGameMode(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PlayerControllerClass = APlayPlayer::StaticClass();
+}
+
+void APlayGameMode::PreLogin(const FString& options, const FString&, const FUniqueNetIdRepl&, FString& errorMessage)
+{
+	errorMessage = UGameplayStatics::ParseOption(options, TEXT("Name")) == TEXT("Mallory") ? TEXT("Not you") : TEXT("");
+}
+
+static FEncryptionKeyResponse FindKey(const FString& token)
+{
+	if (token != TEXT("Rose"))
+	{
+		return {EEncryptionResponse::InvalidToken, TEXT("No such key")};
+	}
+	return {EEncryptionResponse::Success, FString(), {.Key = {1, 2, 3}}};
+}
+
+void UPlayGame::ReceivedNetworkEncryptionToken(const FString& token, const FOnEncryptionKeyResponse& delegate)
+{
+	Answers.Add([=] { delegate.ExecuteIfBound(FindKey(token)); });
+}
+
+void UPlayGame::ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate)
+{
+	const UPendingNetGame* const pending = Cast<UPendingNetGame>(delegate.GetUObject());
+	delegate.ExecuteIfBound(FindKey(pending->URL.GetOption(TEXT("EncryptionToken="), TEXT(""))));
 }
 
 APlayActor::APlayActor(const FObjectInitializer& initializer) : Super(initializer)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Components/SceneComponent.h"
+#include "Engine/GameInstance.h"
 #include "GameFramework/Actor.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
@@ -30,8 +31,49 @@ public:
 	int32 Value = 0;
 	UPROPERTY(Replicated)
 	TObjectPtr<UPlayPart> Friend;
+	/** Sent once, then changed by calls. */
+	UPROPERTY(Replicated)
 	int32 Color = 0;
 };
+
+/** Keeps what the server tells its player. */
+UCLASS()
+class APlayPlayer : public APlayerController
+{
+	GENERATED_BODY()
+
+public:
+	void ClientWasKicked_Implementation(const FText& reason) override;
+};
+
+/** Lets everybody in but Mallory. */
+UCLASS()
+class APlayGameMode : public AGameModeBase
+{
+	GENERATED_BODY()
+
+public:
+	explicit APlayGameMode(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void PreLogin(
+		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage) override;
+};
+
+/** Has one key, for the token "Rose". */
+UCLASS()
+class UPlayGame : public UGameInstance
+{
+	GENERATED_BODY()
+
+public:
+	void ReceivedNetworkEncryptionToken(const FString& token, const FOnEncryptionKeyResponse& delegate) override;
+	void ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate) override;
+
+	/** Answers come later. */
+	TArray<TFunction<void()>> Answers;
+};
+
+/** Texts in the order in which machines got them. Cleared by each test. */
+TArray<FString>& GetNews();
 
 UCLASS()
 class APlayActor : public AActor
@@ -64,6 +106,10 @@ public:
 	UFUNCTION(Server, Reliable)
 	void ServerSend(const TArray<uint8>& bytes);
 	void ServerSend_Implementation(const TArray<uint8>& bytes) { Bytes = bytes; }
+
+	UFUNCTION(Server, Unreliable)
+	void ServerShow(const FString& text, AActor* actor, const TArray<FVector>& places);
+	void ServerShow_Implementation(const FString& text, AActor* actor, const TArray<FVector>& places) { Note(text); }
 
 	UFUNCTION()
 	void OnRep_Value();

@@ -16,9 +16,9 @@
 
 // Machines.
 
-FNetMachine::FNetMachine(bool isDedicated)
+FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated)
 {
-	GameInstance = NewObject<UGameInstance>(&GetTestEngine());
+	GameInstance = NewObject<UGameInstance>(&GetTestEngine(), gameInstance ? gameInstance : UGameInstance::StaticClass());
 	GameInstance->InitializeStandalone();
 	GameInstance->GetWorldContext()->RunAsDedicated = isDedicated;
 	if (!isDedicated)
@@ -70,7 +70,10 @@ void FNetMachine::Step(float deltaSeconds)
 // The bench.
 
 FNetBench::FNetBench(const FOptions& options)
-	: Network(FMemoryNetwork::Get()), Content(TEXT("/NetBench/")), Server(options.IsDedicated)
+	: Network(FMemoryNetwork::Get())
+	, Content(TEXT("/NetBench/"))
+	, GameInstance(options.GameInstance)
+	, Server(options.GameInstance, options.IsDedicated)
 {
 	Network.Reset();
 	Content.Write(TEXT("Maps.json"), R"({ "Field": { "type": "Map" } })");
@@ -90,14 +93,14 @@ FNetBench::~FNetBench()
 
 FNetMachine& FNetBench::StartClient(const FString& options)
 {
-	FNetMachine& client = *Clients.Add_GetRef(MakeUnique<FNetMachine>(false));
+	FNetMachine& client = *Clients.Add_GetRef(MakeUnique<FNetMachine>(GameInstance, false));
 	FString name = UGameplayStatics::ParseOption(options, TEXT("Name"));
 	if (name.IsEmpty())
 	{
 		name = FString::Printf(TEXT("Client%d"), ++NumStrangers);
 	}
 	client.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*name));
-	client.Browse(FString::Printf(TEXT("memory://Server:%d"), FURL::DefaultPort) + options);
+	client.Browse(FString::Printf(TEXT("memory://127.0.0.1:%d"), FURL::DefaultPort) + options);
 	return client;
 }
 
@@ -141,6 +144,62 @@ bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 		Step(1, deltaSeconds);
 	}
 	return true;
+}
+
+// Trouble.
+
+FNetInterference& FNetBench::Interfere(FNetMachine& sender) const
+{
+	TUniquePtr<FNetInterference>& interference = sender->GetNetDriver()->Interference;
+	if (!interference)
+	{
+		interference = MakeUnique<FNetInterference>();
+	}
+	return *interference;
+}
+
+void FNetBench::HoldCalls(FNetMachine& sender, const TCHAR* function)
+{
+	Interfere(sender).DecideCall = [name = FName(function)](const UNetConnection&, const UObject&, const UFunction& called)
+	{ return called.GetFName() == name ? ENetCallFate::Held : ENetCallFate::Sent; };
+}
+
+void FNetBench::ReleaseCalls(FNetMachine& sender)
+{
+	UNetDriver& driver = *sender->GetNetDriver();
+	Interfere(sender).DecideCall = nullptr;
+	for (UNetConnection* connection : driver.ClientConnections)
+	{
+		connection->ReleaseCalls();
+	}
+	if (driver.ServerConnection)
+	{
+		driver.ServerConnection->ReleaseCalls();
+	}
+}
+
+void FNetBench::LoseUnreliableCalls(float share)
+{
+	Interfere(Server).DecideCall = [share, passed = 0.f](const UNetConnection&, const UObject&, const UFunction& function) mutable
+	{
+		if (function.HasAnyFunctionFlags(FUNC_NetReliable))
+		{
+			return ENetCallFate::Sent;
+		}
+		// Evenly, so that a test sees the same each time.
+		passed += 1.f - share;
+		const bool passes = passed >= 1.f;
+		passed -= passes ? 1.f : 0.f;
+		return passes ? ENetCallFate::Sent : ENetCallFate::Lost;
+	};
+}
+
+void FNetBench::HoldActor(const FNetMachine& client, const AActor* actor, bool hold)
+{
+	const TPair<const UNetConnection*, const AActor*> held(GetConnection(client), actor);
+	hold ? void(HeldActors.Add(held)) : void(HeldActors.Remove(held));
+	Interfere(Server).MaySendActor = [this](const UNetConnection& to, const AActor& sent)
+	{ return !HeldActors.Contains(TPair<const UNetConnection*, const AActor*>(&to, &sent)); };
 }
 
 UNetConnection* FNetBench::GetConnection(const FNetMachine& client) const

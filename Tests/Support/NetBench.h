@@ -9,12 +9,13 @@ class AGameModeBase;
 class APlayerController;
 class UGameInstance;
 class UNetConnection;
+struct FNetInterference;
 
 /** One machine of a bench: a game of its own, with its world and its player. */
 class FNetMachine
 {
 public:
-	explicit FNetMachine(bool isDedicated);
+	FNetMachine(UClass* gameInstance, bool isDedicated);
 	~FNetMachine();
 	FNetMachine(const FNetMachine&) = delete;
 
@@ -52,6 +53,8 @@ public:
 		TSubclassOf<AGameModeBase> GameMode;
 		/** "?Key=Value?Key" */
 		FString Options;
+		/** Of all machines; null for the engine's plain one. */
+		TSubclassOf<UGameInstance> GameInstance;
 		/** Off: the server has a player of its own. */
 		bool IsDedicated = true;
 	};
@@ -72,6 +75,16 @@ public:
 	/** False when the condition still does not hold after that many seconds of the game. */
 	bool StepUntil(TFunctionRef<bool()> condition, float atMost = 10.f);
 
+	// Trouble. That of the lines is in Network.
+
+	/** Calls of that function wait at their sender until they are released; others overtake them. */
+	void HoldCalls(FNetMachine& sender, const TCHAR* function);
+	void ReleaseCalls(FNetMachine& sender);
+	/** The server's unreliable calls get lost, as a line may do it, and nothing else. */
+	void LoseUnreliableCalls(float share);
+	/** The client hears nothing new of the actor. */
+	void HoldActor(const FNetMachine& client, const AActor* actor, bool hold = true);
+
 	/** What a client has for an object of the server; null when it has nothing. */
 	template <typename T>
 	T* FindCopy(const FNetMachine& client, T* original) const
@@ -85,8 +98,12 @@ public:
 	FMemoryNetwork& Network;
 
 private:
+	FNetInterference& Interfere(FNetMachine& sender) const;
+
 	const FContentFolder Content;
 	int32 NumStrangers = 0;
+	const TSubclassOf<UGameInstance> GameInstance;
+	TArray<TPair<const UNetConnection*, const AActor*>> HeldActors;
 
 public:
 	FNetMachine Server;

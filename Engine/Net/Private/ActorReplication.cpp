@@ -1,3 +1,4 @@
+#include "Components/SceneComponent.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
@@ -171,9 +172,25 @@ void AActor::PostNetReceiveLocationAndRotation()
 
 void AActor::GatherCurrentMovement()
 {
-	ReplicatedMovement.Location = GetActorLocation();
-	ReplicatedMovement.Rotation = GetActorRotation();
-	ReplicatedMovement.LinearVelocity = GetVelocity();
+	const USceneComponent* const parent = RootComponent ? RootComponent->GetAttachParent() : nullptr;
+	if (!parent)
+	{
+		AttachmentReplication.AttachParent = nullptr;
+		if (bReplicateMovement)
+		{
+			ReplicatedMovement.Location = GetActorLocation();
+			ReplicatedMovement.Rotation = GetActorRotation();
+			ReplicatedMovement.LinearVelocity = GetVelocity();
+		}
+		return;
+	}
+	// What is attached moves with its parent on every machine.
+	AttachmentReplication.AttachParent = parent->GetOwner();
+	AttachmentReplication.AttachComponent = RootComponent->GetAttachParent();
+	AttachmentReplication.AttachSocket = RootComponent->GetAttachSocketName();
+	AttachmentReplication.LocationOffset = RootComponent->GetRelativeLocation();
+	AttachmentReplication.RotationOffset = RootComponent->GetRelativeRotation();
+	AttachmentReplication.RelativeScale3D = RootComponent->GetRelativeScale3D();
 }
 
 void AActor::OnRep_ReplicatedMovement()
@@ -182,7 +199,28 @@ void AActor::OnRep_ReplicatedMovement()
 	PostNetReceiveVelocity(ReplicatedMovement.LinearVelocity);
 }
 
-void AActor::OnRep_AttachmentReplication() {}
+void AActor::OnRep_AttachmentReplication()
+{
+	const FRepAttachment& received = AttachmentReplication;
+	if (!RootComponent)
+	{
+		return;
+	}
+	if (!received.AttachParent)
+	{
+		DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
+		return;
+	}
+	USceneComponent* const parent =
+		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
+	// A machine that has attached the actor there by itself knows better to which part: to the arms that only the player sees.
+	if (parent && GetAttachParentActor() != received.AttachParent)
+	{
+		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);
+		RootComponent->SetRelativeScale3D(received.RelativeScale3D);
+		RootComponent->AttachToComponent(parent, FAttachmentTransformRules::KeepRelativeTransform, received.AttachSocket);
+	}
+}
 
 void AActor::OnRep_Hidden()
 {

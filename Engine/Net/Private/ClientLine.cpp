@@ -1,5 +1,6 @@
 #include "ClientLine.h"
 
+#include "Engine/GameInstance.h"
 #include "Engine/Level.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
@@ -7,7 +8,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/NetworkVersion.h"
-#include "NetGUIDCache.h"
+#include "Net/EncryptionKeyResponse.h"
 #include "NetServer.h"
 #include "RemoteCalls.h"
 
@@ -20,8 +21,9 @@
 //            packed count, numbers                       those that go
 //   bit 1, number (0 for the actor), values; ... bit 0
 
-FClientLine::FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, uint32 session, int32 slot)
-	: FNetLine(connection, server.GetCache(), address, session), Slot(slot), Server(server), Message(&Map), Update(&Map)
+FClientLine::FClientLine(
+	UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie, int32 slot)
+	: FNetLine(connection, server.GetCache(), address, cookie), Slot(slot), Server(server), Message(&Map), Update(&Map)
 {
 }
 
@@ -38,6 +40,8 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 	{
 	case ENetMessage::Hello:
 		return State == EState::Greeting && Greet(in);
+	case ENetMessage::Login:
+		return State == EState::Identifying && Login(in);
 	case ENetMessage::Joined:
 		if (State != EState::Loading)
 		{
@@ -45,6 +49,8 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 		}
 		Join();
 		return true;
+	case ENetMessage::LevelShown:
+		return State == EState::Playing && ReadLevelShown(in);
 	case ENetMessage::Call:
 		return State == EState::Playing && UE::Net::ReceiveCall(in, Connection);
 	default:
@@ -52,23 +58,79 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 	}
 }
 
+bool FClientLine::IsVersionRefused(const FString& version)
+{
+	const FString ownVersion = FNetworkVersion::GetProjectVersion();
+	if (version != ownVersion)
+	{
+		Connection.Close(version < ownVersion ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
+			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version));
+	}
+	return version != ownVersion;
+}
+
 bool FClientLine::Greet(FNetBitReader& in)
 {
-	FString version;
+	FString version, token;
+	in << version << token;
+	if (in.IsError() || IsVersionRefused(version))
+	{
+		return !in.IsError();
+	}
+	if (token.IsEmpty())
+	{
+		State = EState::Identifying;
+		return true;
+	}
+	State = EState::Encrypting;
+	const auto answer = [connection = TWeakObjectPtr<UNetConnection>(&Connection)](const FEncryptionKeyResponse& response)
+	{
+		if (connection.IsValid() && !connection->IsClosed())
+		{
+			static_cast<FClientLine&>(connection->GetLine()).OnKey(response);
+		}
+	};
+	GetDriver().GetWorld()->GetGameInstance()->ReceivedNetworkEncryptionToken(
+		token, FOnEncryptionKeyResponse::CreateLambda(answer));
+	return true;
+}
+
+void FClientLine::OnKey(const FEncryptionKeyResponse& response)
+{
+	if (State != EState::Encrypting)
+	{
+		return;
+	}
+	const bool hasKey = response.Response == EEncryptionResponse::Success && !response.EncryptionData.Key.IsEmpty();
+	if (!hasKey)
+	{
+		UE_LOG(LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"), *Address.ToString(), *response.ErrorMsg);
+		const EEncryptionFailureAction action =
+			GetDriver().GetWorld()->GetGameInstance()->ReceivedNetworkEncryptionFailure(&Connection);
+		if (action != EEncryptionFailureAction::AllowConnection)
+		{
+			Connection.Close(ENetCloseResult::Refused, TEXT("The connection cannot be encrypted"));
+			return;
+		}
+	}
+	State = EState::Identifying;
+	FNetBitWriter message = Begin(ENetMessage::Encryption);
+	message.WriteBit(hasKey);
+	Send(message);
+	if (hasKey)
+	{
+		SetKey(response.EncryptionData.Key);
+	}
+}
+
+bool FClientLine::Login(FNetBitReader& in)
+{
 	bool isWhole = true;
-	in << version << Connection.RequestURL << Connection.CurrentNetSpeed;
+	in << Connection.RequestURL << Connection.CurrentNetSpeed;
 	Connection.PlayerId.NetSerialize(in, &Map, isWhole);
 	if (in.IsError() || !isWhole)
 	{
 		return false;
-	}
-	const FString ownVersion = FNetworkVersion::GetProjectVersion();
-	if (version != ownVersion)
-	{
-		const bool isClientOlder = version < ownVersion;
-		Connection.Close(isClientOlder ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
-			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version));
-		return true;
 	}
 	UWorld* const world = GetDriver().GetWorld();
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
@@ -110,6 +172,30 @@ void FClientLine::Join()
 	UE_LOG(LogNet, Log, TEXT("%s has joined from %s"), *GetNameSafe(GetController()), *Address.ToString());
 }
 
+bool FClientLine::ReadLevelShown(FNetBitReader& in)
+{
+	FString name;
+	in << name;
+	const bool isShown = in.ReadBit();
+	// Names stay for ever, so clients do not make new ones.
+	const FName level(*name, FNAME_Find);
+	if (in.IsError() || level.IsNone() || isShown == Levels.Contains(level))
+	{
+		return !in.IsError();
+	}
+	if (isShown)
+	{
+		Levels.Add(level);
+		Server.OnLevelShown(*this, level);
+	}
+	else
+	{
+		Levels.Remove(level);
+		Server.OnLevelHidden(*this, level);
+	}
+	return true;
+}
+
 void FClientLine::OnClosed(int32, const FString&)
 {
 	GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, TEXT("The player has left"));
@@ -120,17 +206,16 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::Knows(UObject* object) const
 {
 	const AActor* const actor = UE::Net::GetActorOf(object);
-	FSentActor* const sent = actor ? FindSent(Server.GetCache()->Find(actor)) : nullptr;
+	const FServedActor* const served = FNetServer::Find(actor);
+	FSentActor* const sent = served ? FindSent(*served) : nullptr;
 	return sent && (object == actor || object->IsNameStableForNetworking() || sent->FindPart(Server.GetCache()->Find(object)));
 }
 
 void FClientLine::SendCall(UObject* target, UFunction* function, void* parameters)
 {
-	FWaiting call{Begin(ENetMessage::Call), target, Knows(target)};
-	if (!UE::Net::WriteCall(call.Message, target, function, parameters))
+	FWaiting call{FNetBitWriter(&Map), target, Knows(target)};
+	if (!WriteCall(call.Message, target, function, parameters))
 	{
-		UE_LOG(LogNet, Warning, TEXT("The call of %s on %s is dropped: an argument could not be written"), *function->GetName(),
-			*target->GetPathName());
 		return;
 	}
 	const bool needsNoOrder = SendNames();
@@ -138,11 +223,11 @@ void FClientLine::SendCall(UObject* target, UFunction* function, void* parameter
 	Waiting.Add(MoveTemp(call));
 }
 
-void FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
+bool FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 {
-	if (!actor.Sent.IsValidIndex(Slot) || !actor.Sent[Slot])
+	if (!FindSent(actor))
 	{
-		return;
+		return false;
 	}
 	FWaiting gone{Begin(ENetMessage::ActorGone)};
 	FNetworkGUID guid = actor.Guid;
@@ -152,23 +237,31 @@ void FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 	Waiting.Add(MoveTemp(gone));
 	actor.Sent[Slot].Reset();
 	actor.Actor.NotifyActorChannelClosedForNetConnection(&Connection);
+	return true;
+}
+
+void FClientLine::SendDestroyed(const FDestroyedActor& actor)
+{
+	FNetBitWriter destroyed = Begin(ENetMessage::PlacedActorDestroyed);
+	FNetName name = actor.Name;
+	destroyed << name;
+	Send(destroyed);
 }
 
 void FClientLine::SendWaiting()
 {
 	// The player's own controller goes before everything else, so that the client knows from the start whose it is.
-	FServedActor* const controller = Server.Find(GetController());
-	if (controller && !FindSent(controller->Guid))
+	FServedActor* const controller = FNetServer::Find(GetController());
+	if (controller && !FindSent(*controller))
 	{
 		SendActor(*controller);
 	}
 	for (FWaiting& waiting : Waiting)
 	{
 		UObject* const target = waiting.Target.Get();
-		AActor* const actor = UE::Net::GetActorOf(target);
+		FServedActor* const served = FNetServer::Find(UE::Net::GetActorOf(target));
 		if (!waiting.bWasKnown)
 		{
-			FServedActor* const served = Server.Find(actor);
 			if (served && served->IsReady())
 			{
 				SendActor(*served);
@@ -179,7 +272,7 @@ void FClientLine::SendWaiting()
 				continue;
 			}
 		}
-		const FSentActor* const sent = actor ? FindSent(Server.GetCache()->Find(actor)) : nullptr;
+		const FSentActor* const sent = served ? FindSent(*served) : nullptr;
 		Send(waiting.Message, waiting.bMayGetLost && sent && HasArrived(sent->OrderedPosition));
 	}
 	Waiting.Reset();
@@ -187,14 +280,13 @@ void FClientLine::SendWaiting()
 
 // Actors.
 
-FSentActor* FClientLine::FindSent(FNetworkGUID guid) const
-{
-	FServedActor* const actor = Server.Find(guid);
-	return actor && actor->Sent.IsValidIndex(Slot) ? actor->Sent[Slot].Get() : nullptr;
-}
-
 void FClientLine::SendActor(FServedActor& actor)
 {
+	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
+	if (interference && interference->MaySendActor && !interference->MaySendActor(Connection, actor.Actor))
+	{
+		return;
+	}
 	actor.Prepare(Server.GetPass());
 	if (actor.Sent.Num() <= Slot)
 	{
@@ -204,6 +296,7 @@ void FClientLine::SendActor(FServedActor& actor)
 	if (isNew)
 	{
 		actor.Sent[Slot] = MakeUnique<FSentActor>();
+		actor.Sent[Slot]->RelevantAt = GetDriver().GetTime();
 	}
 	FSentActor& sent = *actor.Sent[Slot];
 	const ENetRelation relation = actor.GetRelation(&Connection);
@@ -335,7 +428,8 @@ void FClientLine::WriteValues(const FServedActor& actor, FSentActor& sent, ENetR
 
 FSentActor::FPart* FClientLine::FindPart(const FNetReceipt& receipt) const
 {
-	FSentActor* const sent = FindSent(receipt.Actor);
+	const FServedActor* const actor = Server.Find(receipt.Actor);
+	FSentActor* const sent = actor ? FindSent(*actor) : nullptr;
 	FSentActor::FPart* const part = sent ? sent->FindPart(receipt.Object) : nullptr;
 	return part && part->Stay == receipt.Stay ? part : nullptr;
 }

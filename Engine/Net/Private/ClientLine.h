@@ -6,12 +6,15 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 
 class APlayerController;
+struct FDestroyedActor;
+struct FEncryptionKeyResponse;
 
 /** The server's end of the line to one client: lets the player in, and tells the client what the net server decides. */
 class FClientLine final : public FNetLine
 {
 public:
-	FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, uint32 session, int32 slot);
+	FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie,
+		int32 slot);
 
 	/** The client's place in lists that exist once for each client. */
 	const int32 Slot;
@@ -21,17 +24,27 @@ public:
 
 	/** A call, behind everything said before. Waits for the net pass, which first sends objects that the client does not have yet. */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
-	/** The client loses the actor, behind everything said before. */
-	void SendActorGone(FServedActor& actor, EActorGone reason);
+	/** The client loses the actor, behind everything said before. False if it does not have it. */
+	bool SendActorGone(FServedActor& actor, EActorGone reason);
+	void SendDestroyed(const FDestroyedActor& actor);
 	/** Once in each net pass, before the actors. */
-	void SendWaiting();
+	void SendWaiting() override;
 	/** What the client does not have yet of an actor. Opens it if it is new. */
 	void SendActor(FServedActor& actor);
 	/** Whether calls on the object can reach the client. */
 	bool Knows(UObject* object) const;
+	/** Null if the client does not have the actor. */
+	FSentActor* FindSent(const FServedActor& actor) const
+	{
+		return actor.Sent.IsValidIndex(Slot) ? actor.Sent[Slot].Get() : nullptr;
+	}
+	/** Whether the client shows a level of that package; everybody has the persistent one, which has no name here. */
+	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
 
 	/** Actors that sleep, of which the client has not heard: those near it are sent by and by. */
 	TArray<TWeakObjectPtr<AActor>> Sleepers;
+	/** Actors of the map that the client may still have. */
+	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
 	// For the net pass.
 
@@ -51,6 +64,9 @@ private:
 	enum class EState : uint8
 	{
 		Greeting,
+		/** The game looks for the key. */
+		Encrypting,
+		Identifying,
 		Loading,
 		Playing
 	};
@@ -69,18 +85,22 @@ private:
 	void OnArrived(const FNetReceipt& receipt) override;
 	void OnLost(const FNetReceipt& receipt) override;
 	bool Greet(FNetBitReader& in);
+	bool IsVersionRefused(const FString& version);
+	void OnKey(const FEncryptionKeyResponse& response);
+	bool Login(FNetBitReader& in);
 	void Join();
+	bool ReadLevelShown(FNetBitReader& in);
 
 	void WriteNewActor(const AActor& actor);
 	/** Which objects come and go below the actor. */
 	void WriteChangedParts(const FServedActor& actor, FSentActor& sent, ENetRelation relation);
 	void WriteValues(const FServedActor& actor, FSentActor& sent, ENetRelation relation);
-	FSentActor* FindSent(FNetworkGUID actor) const;
 	FSentActor::FPart* FindPart(const FNetReceipt& receipt) const;
 
 	FNetServer& Server;
 	EState State = EState::Greeting;
 	TArray<FWaiting> Waiting;
+	TSet<FName> Levels;
 
 	// Used again for each update.
 

@@ -5,7 +5,30 @@
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
+#include "Net/EncryptionKeyResponse.h"
 #include "ServerLine.h"
+
+// Encryption: games that have keys answer these.
+
+void UGameInstance::ReceivedNetworkEncryptionToken(const FString&, const FOnEncryptionKeyResponse& delegate)
+{
+	delegate.ExecuteIfBound({.ErrorMsg = TEXT("This game has no keys")});
+}
+
+void UGameInstance::ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate)
+{
+	delegate.ExecuteIfBound({.ErrorMsg = TEXT("This game has no keys")});
+}
+
+EEncryptionFailureAction UGameInstance::ReceivedNetworkEncryptionFailure(UNetConnection*)
+{
+	return EEncryptionFailureAction::Default;
+}
+
+void UPendingNetGame::ReceiveKey(const FEncryptionKeyResponse& response)
+{
+	static_cast<FServerLine&>(NetDriver->ServerConnection->GetLine()).OnKey(response);
+}
 
 // How a client comes into another machine's game: it asks, loads the map that it is told, and says so.
 
@@ -49,8 +72,13 @@ void UEngine::TickJoining(FWorldContext& context, float deltaSeconds)
 		driver->Shutdown();
 		return;
 	}
-	driver->TickFlush(deltaSeconds);
 	FServerLine* const line = connection ? static_cast<FServerLine*>(&connection->GetLine()) : nullptr;
+	if (line && line->TakeQuestionForKey())
+	{
+		context.OwningGameInstance->ReceivedNetworkEncryptionAck(
+			FOnEncryptionKeyResponse::CreateUObject(pending, &UPendingNetGame::ReceiveKey));
+	}
+	driver->TickFlush(deltaSeconds);
 	if (!line || line->GetMapName().IsEmpty())
 	{
 		return;

@@ -1,8 +1,8 @@
 #include "Engine/NetConnection.h"
 
+#include "ClientLine.h"
 #include "Engine/NetDriver.h"
-#include "Engine/PackageMapClient.h"
-#include "NetLine.h"
+#include "NetServer.h"
 
 UNetConnection::UNetConnection(const FObjectInitializer& initializer) : Super(initializer) {}
 
@@ -21,6 +21,34 @@ FString UNetConnection::LowLevelGetRemoteAddress(bool appendPort) const
 bool UNetConnection::IsOtherEndOf(const UNetConnection& other) const
 {
 	return this != &other && Line && other.Line && Line->GetSession() == other.Line->GetSession();
+}
+
+bool UNetConnection::IsEncrypted() const
+{
+	return Line->IsEncrypted();
+}
+
+void UNetConnection::CloseActor(AActor* actor)
+{
+	if (FServedActor* const served = FNetServer::Find(actor))
+	{
+		static_cast<FClientLine&>(*Line).SendActorGone(*served, EActorGone::Irrelevant);
+	}
+}
+
+void UNetConnection::ReleaseCalls()
+{
+	Line->ReleaseCalls();
+}
+
+int64 UNetConnection::GetBytesSent() const
+{
+	return Line->GetBytesSent();
+}
+
+int64 UNetConnection::GetCallsSent() const
+{
+	return Line->GetCallsSent();
 }
 
 void UNetConnection::Close(int32 result, const FString& text)

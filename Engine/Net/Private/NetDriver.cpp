@@ -23,6 +23,8 @@ struct FJoinAttempt
 
 /** Seconds between two tries. */
 static constexpr double AskAgainSeconds = 0.25;
+/** Without a word from the server so long, a client forgets what it was told at first. */
+static constexpr double StartOverSeconds = 5;
 
 UNetDriver::UNetDriver(const FObjectInitializer& initializer) : Super(initializer) {}
 
@@ -75,14 +77,7 @@ void UNetDriver::SetWorld(UWorld* world)
 	World = world;
 	if (Server && world)
 	{
-		Server->GetCache()->SetWorld(world);
-		for (ULevel* level : world->GetLevels())
-		{
-			for (AActor* actor : level->Actors)
-			{
-				AddNetworkActor(actor);
-			}
-		}
+		Server->Serve(*world);
 	}
 }
 
@@ -174,16 +169,11 @@ void UNetDriver::ReceiveAll()
 		{
 			ReceiveHandshake(from, datagram);
 		}
-		else if (datagram.Num() >= 4)
+		else if (UNetConnection* const connection = FindConnection(from, FHandshake::FCookie::ReadSession(datagram)))
 		{
-			uint32 session;
-			FMemory::Memcpy(&session, datagram.GetData(), sizeof(session));
-			if (UNetConnection* const connection = FindConnection(from, session))
-			{
-				connection->GetLine().Receive(datagram);
-				connection->AvgLag = float(connection->GetLine().GetLag() / 2);
-				Attempt.Reset();
-			}
+			connection->GetLine().Receive(datagram);
+			connection->AvgLag = float(connection->GetLine().GetLag() / 2);
+			Attempt.Reset();
 		}
 	}
 }
@@ -204,6 +194,12 @@ UNetConnection* UNetDriver::FindConnection(const FNetAddress& address, uint32 se
 
 void UNetDriver::AskServer()
 {
+	if (ServerConnection && Time - ServerConnection->GetLine().GetLastReceiveTime() > StartOverSeconds)
+	{
+		// The one who gave the cookie is no more, but a new server may have taken its place.
+		ServerConnection = nullptr;
+		Attempt->Message = {FHandshake::EStep::Ask, FHandshake::MakeAttempt()};
+	}
 	if (Time - Attempt->LastSaid >= AskAgainSeconds)
 	{
 		Attempt->LastSaid = Time;
@@ -229,7 +225,7 @@ void UNetDriver::ReceiveHandshake(const FNetAddress& from, TConstArrayView<uint8
 			Attempt->LastSaid = -1;
 			ServerConnection = NewObject<UNetConnection>(this);
 			ServerConnection->PlayerId = PlayerId;
-			auto line = MakeUnique<FServerLine>(*ServerConnection, from, message.Cookie.GetSession());
+			auto line = MakeUnique<FServerLine>(*ServerConnection, from, message.Cookie);
 			line->Greet(ServerURL);
 			ServerConnection->Line = MoveTemp(line);
 			AskServer();
@@ -248,7 +244,7 @@ void UNetDriver::ReceiveHandshake(const FNetAddress& from, TConstArrayView<uint8
 	if (isNew)
 	{
 		UNetConnection* const connection = NewObject<UNetConnection>(this);
-		connection->Line = MakeUnique<FClientLine>(*connection, *Server, from, session, Server->FindSlot());
+		connection->Line = MakeUnique<FClientLine>(*connection, *Server, from, message.Cookie, Server->FindSlot());
 		ClientConnections.Add(connection);
 	}
 }
@@ -357,5 +353,3 @@ void UNetDriver::ForceNetUpdate(AActor* actor)
 		Server->Wake(*actor);
 	}
 }
-
-void UNetDriver::NotifyStreamingLevelUnload(ULevel*) {}

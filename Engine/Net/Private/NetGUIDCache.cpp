@@ -7,8 +7,7 @@
 #include "UObject/Package.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
 
-/** The package that a level comes from, whatever it is called in this game; empty for the persistent level. */
-static FString GetLevelName(const ULevel* level, const UWorld* world)
+FString FNetGUIDCache::GetLevelName(const ULevel* level, const UWorld* world)
 {
 	if (level == world->PersistentLevel)
 	{

@@ -64,6 +64,8 @@ public:
 	/** Null while there is no such object. A client may load an asset for it. */
 	UObject* Resolve(FNetworkGUID guid);
 
+	/** The package that a level comes from, whatever it is called in this game; empty for the persistent level. */
+	static FString GetLevelName(const ULevel* level, const UWorld* world);
 	/** Objects that go by a name have odd numbers. */
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
 	/** Client: false for classes and assets, which never leave. */

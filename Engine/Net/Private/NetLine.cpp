@@ -2,20 +2,27 @@
 
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "RemoteCalls.h"
+#include "Transport/PacketCipher.h"
+#include "UObject/Class.h"
 
 /** How long the last words of a connection are repeated. */
 static constexpr double GoodbyeSeconds = 3;
 
-FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address, uint32 session)
+FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,
+	const FHandshake::FCookie& cookie)
 	: Address(address)
 	, Connection(connection)
 	, Map(*NewObject<UPackageMapClient>(&connection))
-	, Link(session, connection.GetDriver()->GetTime(), *this)
+	, Cookie(cookie)
+	, Link(cookie.GetSession(), connection.GetDriver()->GetTime(), *this)
 	, Names(&Map)
 {
 	Map.Initialize(cache);
 	connection.PackageMap = &Map;
 }
+
+FNetLine::~FNetLine() = default;
 
 UNetDriver& FNetLine::GetDriver() const
 {
@@ -61,6 +68,37 @@ bool FNetLine::SendNames()
 	return !used.bNeedsOrder;
 }
 
+bool FNetLine::WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters)
+{
+	Begin(out, ENetMessage::Call);
+	if (!UE::Net::WriteCall(out, target, function, parameters))
+	{
+		UE_LOG(LogNet, Warning, TEXT("The call of %s on %s is dropped: an argument could not be written"), *function->GetName(),
+			*target->GetPathName());
+		return false;
+	}
+	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
+	const ENetCallFate fate =
+		interference && interference->DecideCall ? interference->DecideCall(Connection, *target, *function) : ENetCallFate::Sent;
+	if (fate == ENetCallFate::Held)
+	{
+		SendNames();
+		HeldCalls.Add(out);
+	}
+	CallsSent += fate == ENetCallFate::Sent;
+	return fate == ENetCallFate::Sent;
+}
+
+void FNetLine::ReleaseCalls()
+{
+	for (const FNetBitWriter& call : HeldCalls)
+	{
+		Send(call);
+	}
+	CallsSent += HeldCalls.Num();
+	HeldCalls.Reset();
+}
+
 void FNetLine::OnArrived(const FNetReceipt& receipt)
 {
 	Map.ConfirmNames(receipt.Update);
@@ -68,50 +106,85 @@ void FNetLine::OnArrived(const FNetReceipt& receipt)
 
 void FNetLine::Flush(INetTransport& transport)
 {
-	Link.Flush(GetDriver().GetTime(), [&](TConstArrayView<uint8> packet) { transport.Send(Address, packet); });
+	Link.Flush(GetDriver().GetTime(),
+		[&](TConstArrayView<uint8> packet)
+		{
+			BytesSent += packet.Num();
+			// A server goes on in the clear until the client has shown that it has the key; all it says then is to use it.
+			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
+			{
+				transport.Send(Address, Cipher->Seal(packet));
+			}
+			else
+			{
+				transport.Send(Address, packet);
+			}
+		});
+}
+
+void FNetLine::SetKey(TConstArrayView<uint8> key)
+{
+	Cipher = MakeUnique<FPacketCipher>(key, Cookie.Bytes, GetDriver().IsServer());
 }
 
 // Receiving.
 
 void FNetLine::Receive(TConstArrayView<uint8> packet)
 {
+	TArray<uint8> opened;
+	if (FPacketCipher::IsEncrypted(packet))
+	{
+		// Anybody can send what was not sealed with the key, so that is no reason to end the connection.
+		if (!Cipher || !Cipher->Open(packet, opened))
+		{
+			return;
+		}
+		bHasHeardCipher = true;
+		packet = opened;
+	}
+	else if (bHasHeardCipher)
+	{
+		return;
+	}
 	if (!Link.Receive(packet, GetDriver().GetTime()))
 	{
-		FailToRead(TEXT("packet"));
+		FailToRead();
 	}
 }
 
 void FNetLine::OnMessage(const uint8* data, int64 numBits)
 {
-	if (Connection.IsClosed())
+	if (!Connection.IsClosed() && !Read(data, numBits))
 	{
-		return;
+		FailToRead();
 	}
+}
+
+bool FNetLine::Read(const uint8* data, int64 numBits)
+{
 	FNetBitReader in(&Map, data, numBits);
 	uint32 kind = 0;
 	in.SerializeInt(kind, uint32(ENetMessage::Count));
 	if (in.IsError() || kind >= uint32(ENetMessage::Count))
 	{
-		FailToRead(TEXT("message"));
+		return false;
 	}
-	else if (ENetMessage(kind) == ENetMessage::Close)
+	if (ENetMessage(kind) != ENetMessage::Close)
 	{
-		int32 result = 0;
-		FString text;
-		in << result << text;
-		OnClosed(result, text);
+		return Handle(ENetMessage(kind), in);
 	}
-	else if (!Handle(ENetMessage(kind), in))
-	{
-		FailToRead(TEXT("message"));
-	}
+	int32 result = 0;
+	FString text;
+	in << result << text;
+	OnClosed(result, text);
+	return true;
 }
 
-void FNetLine::FailToRead(const TCHAR* what)
+void FNetLine::FailToRead()
 {
 	if (!Connection.IsClosed())
 	{
-		UE_LOG(LogNet, Error, TEXT("A %s of %s makes no sense: the connection ends"), what, *Address.ToString());
+		UE_LOG(LogNet, Error, TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
 	}
 }
@@ -120,6 +193,7 @@ void FNetLine::FailToRead(const TCHAR* what)
 
 void FNetLine::Close(int32 result, const FString& text)
 {
+	SendWaiting();
 	FNetBitWriter message = Begin(ENetMessage::Close);
 	FString last = text;
 	message << result << last;

@@ -2,20 +2,28 @@
 
 #include "Engine/PackageMapClient.h"
 #include "Net/NetTransport.h"
+#include "Transport/Handshake.h"
 #include "Transport/PacketLink.h"
 
+class FPacketCipher;
 class UNetConnection;
 class UNetDriver;
 
 /** What a message is about: the first thing in each. */
 enum class ENetMessage : uint8
 {
-	/** Client: who it is and what it wants. */
+	/** Client: what it speaks, and the token of a key if it has one. */
 	Hello,
+	/** Server: whether the line is going to be encrypted. */
+	Encryption,
+	/** Client: who comes, and with which options. */
+	Login,
 	/** Server: the map to load. */
 	Welcome,
 	/** Client: the map is there. */
 	Joined,
+	/** Client: a streaming level has become visible, or is hidden. */
+	LevelShown,
 	/** The other side ends the connection, and says why. */
 	Close,
 	/** Names that later messages rely on. */
@@ -45,11 +53,12 @@ enum class EActorGone : uint8
  * The working half of a UNetConnection: builds messages, sends them, and hands what arrives to its heirs, who know what to do with it:
  * FClientLine on the server, FServerLine on a client.
  */
-class FNetLine : public IPacketLinkUser
+class ENGINE_API FNetLine : public IPacketLinkUser
 {
 public:
-	FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address, uint32 session);
-	virtual ~FNetLine() = default;
+	FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,
+		const FHandshake::FCookie& cookie);
+	virtual ~FNetLine();
 
 	const FNetAddress Address;
 	uint32 GetSession() const { return Link.Session; }
@@ -58,6 +67,11 @@ public:
 	UPackageMapClient& GetMap() const { return Map; }
 
 	void Receive(TConstArrayView<uint8> packet);
+	/** Reads one message that has arrived. False if it makes no sense. */
+	bool Read(const uint8* data, int64 numBits);
+	/** From here on all is encrypted in both directions, as soon as the other end has the key too. */
+	void SetKey(TConstArrayView<uint8> key);
+	bool IsEncrypted() const { return bHasHeardCipher; }
 	/** Sends what was said since the last time. */
 	void Flush(INetTransport& transport);
 
@@ -72,8 +86,13 @@ public:
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/** For a message that is sent later. False if it must not get lost: it relies on names that are still under way. */
 	bool SendNames();
+	/** False if the call must not go out: an argument cannot be written, which is logged, or a test keeps it back. */
+	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
+	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
 	bool HasRoom() const { return Link.HasRoom(); }
+	int64 GetBytesSent() const { return BytesSent; }
+	int64 GetCallsSent() const { return CallsSent; }
 	double GetLag() const { return Link.GetLag(); }
 	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
 
@@ -83,6 +102,8 @@ public:
 	bool IsOver() const;
 
 protected:
+	/** What was said and has not gone out yet. */
+	virtual void SendWaiting() {}
 	/** False if the message makes no sense. */
 	virtual bool Handle(ENetMessage kind, FNetBitReader& in) = 0;
 	/** The other side has ended the connection. */
@@ -94,10 +115,17 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
-	void FailToRead(const TCHAR* what);
+	void FailToRead();
 
+	const FHandshake::FCookie Cookie;
 	FPacketLink Link;
+	TUniquePtr<FPacketCipher> Cipher;
+	/** The other end has used the key. */
+	bool bHasHeardCipher = false;
 	FNetBitWriter Names;
+	TArray<FNetBitWriter> HeldCalls;
+	int64 BytesSent = 0;
+	int64 CallsSent = 0;
 	double ClosedAt = 0;
 	bool bSaysGoodbye = false;
 };

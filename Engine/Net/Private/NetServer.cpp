@@ -6,21 +6,68 @@
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
-#include "NetGUIDCache.h"
+#include "Turns.h"
 
 namespace
 {
 	/** Sleeping actors that each client is asked about in one pass. */
 	constexpr int32 SleepersPerPass = 512;
+	constexpr int32 DestroyedPerPass = 64;
 	/** An actor that concerns a client no more stays there so long. */
 	constexpr double IrrelevantSeconds = 5;
 }
 
-FNetServer::FNetServer(UNetDriver& driver) : Driver(driver), Cache(MakeShared<FNetGUIDCache>(true)) {}
+FNetServer::FNetServer(UNetDriver& driver) : Driver(driver), Cache(MakeShared<FNetGUIDCache>(true))
+{
+	LevelAddedHandle = FWorldDelegates::LevelAddedToWorld.AddRaw(this, &FNetServer::OnLevelAdded);
+	LevelRemovedHandle = FWorldDelegates::PreLevelRemovedFromWorld.AddRaw(this, &FNetServer::OnLevelRemoved);
+}
 
-FNetServer::~FNetServer() = default;
+FNetServer::~FNetServer()
+{
+	FWorldDelegates::LevelAddedToWorld.Remove(LevelAddedHandle);
+	FWorldDelegates::PreLevelRemovedFromWorld.Remove(LevelRemovedHandle);
+}
 
 // Which actors there are.
+
+void FNetServer::Serve(UWorld& world)
+{
+	Cache->SetWorld(&world);
+	for (ULevel* level : world.GetLevels())
+	{
+		OnLevelAdded(level, &world);
+	}
+}
+
+void FNetServer::OnLevelAdded(ULevel* level, UWorld* world)
+{
+	for (int32 index = 0; world == Driver.GetWorld() && index < level->Actors.Num(); ++index)
+	{
+		if (AActor* const actor = level->Actors[index])
+		{
+			Add(*actor);
+		}
+	}
+}
+
+void FNetServer::OnLevelRemoved(ULevel* level, UWorld* world)
+{
+	if (!level || world != Driver.GetWorld())
+	{
+		return;
+	}
+	for (AActor* actor : level->Actors)
+	{
+		if (actor)
+		{
+			Remove(*actor, EActorGone::Irrelevant);
+		}
+	}
+	// The level comes back as it was.
+	const FName name(*FNetGUIDCache::GetLevelName(level, world));
+	Destroyed.RemoveAll([name](const TSharedRef<const FDestroyedActor>& actor) { return actor->Level == name; });
+}
 
 FServedActor* FNetServer::Find(FNetworkGUID actor) const
 {
@@ -28,9 +75,9 @@ FServedActor* FNetServer::Find(FNetworkGUID actor) const
 	return found ? found->Get() : nullptr;
 }
 
-FServedActor* FNetServer::Find(const AActor* actor) const
+FServedActor* FNetServer::Find(const AActor* actor)
 {
-	return actor ? Find(Cache->Find(actor)) : nullptr;
+	return actor ? actor->ServedActor : nullptr;
 }
 
 void FNetServer::Add(AActor& actor)
@@ -59,9 +106,19 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	{
 		return;
 	}
+	TSharedPtr<FDestroyedActor> destroyed;
+	if (actor.bNetStartup && reason == EActorGone::Destroyed)
+	{
+		destroyed = MakeShared<FDestroyedActor>(FDestroyedActor{{}, served->LevelName, actor.GetActorLocation()});
+		Cache->FindName(&actor, destroyed->Name);
+		Destroyed.Add(destroyed.ToSharedRef());
+	}
 	for (FClientLine* client : Clients)
 	{
-		client->SendActorGone(*served, reason);
+		if (!client->SendActorGone(*served, reason) && destroyed)
+		{
+			client->Destroyed.Add(destroyed.ToSharedRef());
+		}
 	}
 	RemoveAwake(*served);
 	TUniquePtr<FServedActor> removed;
@@ -158,6 +215,7 @@ void FNetServer::OnJoined(FClientLine& client)
 			client.Sleepers.Add(&actor->Actor);
 		}
 	}
+	OnLevelShown(client, NAME_None);
 }
 
 void FNetServer::OnLeft(FClientLine& client)
@@ -166,12 +224,48 @@ void FNetServer::OnLeft(FClientLine& client)
 	{
 		return;
 	}
+	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return client.FindSent(actor); }))
+	{
+		if (FServedActor* const served = Find(actor.Get()))
+		{
+			served->Sent[client.Slot].Reset();
+			served->Actor.NotifyActorChannelClosedForNetConnection(&client.GetConnection());
+		}
+	}
+}
+
+TArray<TWeakObjectPtr<AActor>> FNetServer::FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const
+{
+	TArray<TWeakObjectPtr<AActor>> found;
 	for (const auto& [guid, actor] : Actors)
 	{
-		if (actor->Sent.IsValidIndex(client.Slot) && actor->Sent[client.Slot])
+		if (isWanted(*actor))
 		{
-			actor->Sent[client.Slot].Reset();
-			actor->Actor.NotifyActorChannelClosedForNetConnection(&client.GetConnection());
+			found.Add(&actor->Actor);
+		}
+	}
+	return found;
+}
+
+void FNetServer::OnLevelShown(FClientLine& client, FName level)
+{
+	for (const TSharedRef<const FDestroyedActor>& actor : Destroyed)
+	{
+		if (actor->Level == level)
+		{
+			client.Destroyed.Add(actor);
+		}
+	}
+}
+
+void FNetServer::OnLevelHidden(FClientLine& client, FName level)
+{
+	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return actor.LevelName == level; }))
+	{
+		FServedActor* const served = Find(actor.Get());
+		if (served && client.SendActorGone(*served, EActorGone::Irrelevant) && served->AwakeIndex == INDEX_NONE)
+		{
+			client.Sleepers.Add(actor);
 		}
 	}
 }
@@ -199,6 +293,7 @@ void FNetServer::Replicate()
 	{
 		SendCandidates(*client);
 		OfferSleepers(*client);
+		TellDestroyed(*client);
 	}
 	for (int32 index = Awake.Num() - 1; index >= 0; --index)
 	{
@@ -227,7 +322,8 @@ void FNetServer::FindViewer(FClientLine& client) const
 
 bool FNetServer::IsRelevant(const FServedActor& actor, const FClientLine& client) const
 {
-	return client.IsPlaying() && actor.Actor.IsNetRelevantFor(client.Viewer, client.ViewTarget, client.ViewLocation);
+	return client.IsPlaying() && client.HasLevel(actor.LevelName) &&
+		   actor.Actor.IsNetRelevantFor(client.Viewer, client.ViewTarget, client.ViewLocation);
 }
 
 void FNetServer::Consider(FServedActor& actor)
@@ -240,7 +336,7 @@ void FNetServer::Consider(FServedActor& actor)
 	actor.NextUpdate = now + 1. / FMath::Max(actor.Actor.NetUpdateFrequency, 0.01f);
 	for (FClientLine* client : Clients)
 	{
-		FSentActor* const sent = actor.Sent.IsValidIndex(client->Slot) ? actor.Sent[client->Slot].Get() : nullptr;
+		FSentActor* const sent = client->FindSent(actor);
 		if (!IsRelevant(actor, *client))
 		{
 			if (sent && !sent->bIsAsleep && now - sent->RelevantAt > IrrelevantSeconds)
@@ -277,7 +373,6 @@ void FNetServer::SendCandidates(FClientLine& client)
 		if (client.HasRoom())
 		{
 			client.SendActor(*candidate.Actor);
-			candidate.Actor->Sent[client.Slot]->RelevantAt = Driver.GetTime();
 		}
 		else
 		{
@@ -289,35 +384,46 @@ void FNetServer::SendCandidates(FClientLine& client)
 
 void FNetServer::OfferSleepers(FClientLine& client)
 {
-	const int32 count = FMath::Min(client.Sleepers.Num(), SleepersPerPass);
-	int32 numLeft = 0;
-	for (int32 index = 0; index < count; ++index)
+	const auto isDone = [&](const TWeakObjectPtr<AActor>& sleeper)
 	{
-		const TWeakObjectPtr<AActor> sleeper = client.Sleepers[index];
 		FServedActor* const actor = Find(sleeper.Get());
-		if (!actor || actor->AwakeIndex != INDEX_NONE || (actor->Sent.IsValidIndex(client.Slot) && actor->Sent[client.Slot]))
+		if (!actor || actor->AwakeIndex != INDEX_NONE || client.FindSent(*actor))
 		{
-			continue;
+			return true;
 		}
-		if (client.HasRoom() && IsRelevant(*actor, client))
+		if (!client.HasRoom() || !IsRelevant(*actor, client))
 		{
-			client.SendActor(*actor);
-			actor->Sent[client.Slot]->bIsAsleep = true;
-			continue;
+			return false;
 		}
-		client.Sleepers[numLeft++] = sleeper;
-	}
-	// Those who wait on go to the end of the line.
-	const TArray<TWeakObjectPtr<AActor>> left(client.Sleepers.GetData(), numLeft);
-	client.Sleepers.RemoveAt(0, count, false);
-	client.Sleepers.Append(left);
+		client.SendActor(*actor);
+		FSentActor* const sent = client.FindSent(*actor);
+		if (sent)
+		{
+			sent->bIsAsleep = true;
+		}
+		return sent != nullptr;
+	};
+	TakeTurns(client.Sleepers, SleepersPerPass, isDone);
+}
+
+void FNetServer::TellDestroyed(FClientLine& client)
+{
+	const auto isDone = [&](const TSharedRef<const FDestroyedActor>& actor)
+	{
+		if (client.HasLevel(actor->Level))
+		{
+			client.SendDestroyed(*actor);
+		}
+		return true;
+	};
+	TakeTurns(client.Destroyed, DestroyedPerPass, isDone);
 }
 
 void FNetServer::LetSleep(FServedActor& actor)
 {
 	for (FClientLine* client : Clients)
 	{
-		const FSentActor* const sent = actor.Sent.IsValidIndex(client->Slot) ? actor.Sent[client->Slot].Get() : nullptr;
+		const FSentActor* const sent = client->FindSent(actor);
 		const bool isSettled =
 			!sent || !sent->Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
 		if (!isSettled || !actor.IsReady() || actor.NextUpdate == 0)
@@ -327,7 +433,7 @@ void FNetServer::LetSleep(FServedActor& actor)
 	}
 	for (FClientLine* client : Clients)
 	{
-		FSentActor* const sent = actor.Sent.IsValidIndex(client->Slot) ? actor.Sent[client->Slot].Get() : nullptr;
+		FSentActor* const sent = client->FindSent(actor);
 		if (sent)
 		{
 			sent->bIsAsleep = true;

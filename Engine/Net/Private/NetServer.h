@@ -1,15 +1,24 @@
 #pragma once
 
+#include "Delegates/DelegateHandle.h"
 #include "Engine/EngineTypes.h"
+#include "NetGUIDCache.h"
 #include "ServedActor.h"
 #include "Templates/SharedPointer.h"
 
 class AActor;
 class FClientLine;
-class FNetGUIDCache;
 enum class EActorGone : uint8;
 class UFunction;
 class UNetDriver;
+
+/** An actor of the map that is no more. Clients have it until they are told. */
+struct FDestroyedActor
+{
+	FNetName Name;
+	FName Level;
+	FVector Location;
+};
 
 /**
  * The server's half of replication: knows all actors that travel, and decides in each net pass what goes to whom.
@@ -25,8 +34,10 @@ public:
 	const TSharedRef<FNetGUIDCache>& GetCache() const { return Cache; }
 	uint32 GetPass() const { return Pass; }
 	FServedActor* Find(FNetworkGUID actor) const;
-	FServedActor* Find(const AActor* actor) const;
+	static FServedActor* Find(const AActor* actor);
 
+	/** All that lives in the world now, and all that comes. */
+	void Serve(UWorld& world);
 	void Add(AActor& actor);
 	/** Clients lose the actor, and it is served no more. */
 	void Remove(AActor& actor, EActorGone reason);
@@ -38,15 +49,23 @@ public:
 	int32 FindSlot() const;
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
+	/** A client has made a streaming level visible, or hidden it. The name is that of its package. */
+	void OnLevelShown(FClientLine& client, FName level);
+	void OnLevelHidden(FClientLine& client, FName level);
 
 	/** One net pass. */
 	void Replicate();
 
 private:
+	void OnLevelAdded(ULevel* level, UWorld* world);
+	void OnLevelRemoved(ULevel* level, UWorld* world);
+	/** A list of their own, for work that may end some of them. */
+	TArray<TWeakObjectPtr<AActor>> FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const;
 	void FindViewer(FClientLine& client) const;
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
 	void OfferSleepers(FClientLine& client);
+	void TellDestroyed(FClientLine& client);
 	/** By priority, as far as the line bears it. */
 	void SendCandidates(FClientLine& client);
 	/** Takes an actor out of the passes once everybody has all of it. */
@@ -57,10 +76,13 @@ private:
 	UNetDriver& Driver;
 	const TSharedRef<FNetGUIDCache> Cache;
 	TMap<FNetworkGUID, TUniquePtr<FServedActor>> Actors;
+	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 	TArray<FServedActor*> Awake;
 	/** Until the end of the pass: what runs in it may destroy actors. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
 	uint32 Pass = 0;
 	bool bIsReplicating = false;
+	FDelegateHandle LevelAddedHandle;
+	FDelegateHandle LevelRemovedHandle;
 };

@@ -39,7 +39,20 @@ void APlayerController::ClientTravel(const FString& url, ETravelType travelType,
 void APlayerController::ClientTravelInternal_Implementation(const FString& URL, ETravelType TravelType, bool bSeamless)
 {
 	PreClientTravel(URL, TravelType, bSeamless);
-	GEngine->SetClientTravel(GetWorld(), *URL, TravelType);
+	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetWorld());
+	if (!context)
+	{
+		return;
+	}
+	FURL next(&context->LastURL, *URL, TravelType);
+	if (TravelType != TRAVEL_Absolute && next.IsLocalInternal())
+	{
+		// A map alone means one of the same host.
+		next.Protocol = context->LastURL.Protocol;
+		next.Host = context->LastURL.Host;
+		next.Port = context->LastURL.Port;
+	}
+	GEngine->SetClientTravel(GetWorld(), *next.ToString(), TRAVEL_Absolute);
 }
 
 void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason)
@@ -47,8 +60,6 @@ void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(cons
 	GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());
 	GEngine->SetClientTravel(GetWorld(), *GEngine->GameDefaultMap, TRAVEL_Absolute);
 }
-
-void APlayerController::ServerUpdateLevelVisibility_Implementation(FName, bool) {}
 
 bool APlayerController::IsNetRelevantFor(const AActor* realViewer, const AActor*, const FVector&) const
 {

@@ -4,7 +4,19 @@
 #include "GameFramework/Actor.h"
 #include "NetGUIDCache.h"
 
-FServedActor::FServedActor(AActor& actor, FNetGUIDCache& cache) : Actor(actor), Guid(cache.GetOrAssign(&actor)), Cache(cache) {}
+FServedActor::FServedActor(AActor& actor, FNetGUIDCache& cache)
+	: Actor(actor)
+	, Guid(cache.GetOrAssign(&actor))
+	, LevelName(*FNetGUIDCache::GetLevelName(actor.GetLevel(), actor.GetWorld()))
+	, Cache(cache)
+{
+	Actor.ServedActor = this;
+}
+
+FServedActor::~FServedActor()
+{
+	Actor.ServedActor = nullptr;
+}
 
 bool FServedActor::IsReady() const
 {
@@ -25,7 +37,7 @@ void FServedActor::Prepare(uint32 pass)
 	PreparedIn = pass;
 	IRepChangedPropertyTracker tracker;
 	Actor.PreReplication(tracker);
-	if (Actor.IsReplicatingMovement())
+	if (Actor.IsReplicatingMovement() || Actor.GetAttachParentActor() || Actor.AttachmentReplication.AttachParent)
 	{
 		Actor.GatherCurrentMovement();
 	}

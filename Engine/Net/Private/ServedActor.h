@@ -52,6 +52,7 @@ public:
 	};
 
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
+	~FServedActor();
 
 	/** In the game, and not about to leave it. */
 	bool IsReady() const;
@@ -65,6 +66,8 @@ public:
 
 	AActor& Actor;
 	const FNetworkGUID Guid;
+	/** Of its level; none for the persistent one, which everybody has. */
+	const FName LevelName;
 	/** The actor, then what lies below it: outer before inner. */
 	TArray<FPart> Parts;
 	uint32 PartsVersion = 0;

@@ -1,6 +1,7 @@
 #include "ServerLine.h"
 
 #include "Components/ActorComponent.h"
+#include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "Engine/Level.h"
 #include "Engine/LocalPlayer.h"
@@ -9,40 +10,108 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/NetworkVersion.h"
+#include "Net/EncryptionKeyResponse.h"
 #include "NetGUIDCache.h"
 #include "ObjectReplicator.h"
 #include "RemoteCalls.h"
 
-FServerLine::FServerLine(UNetConnection& connection, const FNetAddress& address, uint32 session)
-	: FNetLine(connection, MakeShared<FNetGUIDCache>(false), address, session)
+FServerLine::FServerLine(UNetConnection& connection, const FNetAddress& address, const FHandshake::FCookie& cookie)
+	: FNetLine(connection, MakeShared<FNetGUIDCache>(false), address, cookie)
 {
+}
+
+FServerLine::~FServerLine()
+{
+	FWorldDelegates::LevelAddedToWorld.Remove(LevelAddedHandle);
+	FWorldDelegates::PreLevelRemovedFromWorld.Remove(LevelRemovedHandle);
 }
 
 // Joining.
 
 void FServerLine::Greet(const FURL& url)
 {
+	ServerURL = url;
 	FNetBitWriter hello = Begin(ENetMessage::Hello);
 	FString version = FNetworkVersion::GetProjectVersion();
-	FString options = url.GetOptions();
-	if (!url.Portal.IsEmpty())
+	FString token = url.GetOption(TEXT("EncryptionToken="), TEXT(""));
+	hello << version << token;
+	Send(hello);
+	if (token.IsEmpty())
 	{
-		options += TEXT("#") + url.Portal;
+		Login();
+	}
+}
+
+void FServerLine::OnKey(const FEncryptionKeyResponse& response)
+{
+	if (response.Response != EEncryptionResponse::Success || response.EncryptionData.Key.IsEmpty())
+	{
+		Connection.Close();
+		GetDriver().OnConnectionLost(Connection, ENetworkFailure::PendingConnectionFailure, response.ErrorMsg);
+		return;
+	}
+	SetKey(response.EncryptionData.Key);
+	Login();
+}
+
+void FServerLine::Login()
+{
+	FNetBitWriter login = Begin(ENetMessage::Login);
+	FString options = ServerURL.GetOptions();
+	if (!ServerURL.Portal.IsEmpty())
+	{
+		options += TEXT("#") + ServerURL.Portal;
 	}
 	bool isWhole = true;
-	hello << version << options << Connection.CurrentNetSpeed;
-	Connection.PlayerId.NetSerialize(hello, &Map, isWhole);
-	Send(hello);
+	login << options << Connection.CurrentNetSpeed;
+	Connection.PlayerId.NetSerialize(login, &Map, isWhole);
+	Send(login);
 }
 
 void FServerLine::Join()
 {
-	GetCache().SetWorld(GetDriver().GetWorld());
+	UWorld* const ownWorld = GetDriver().GetWorld();
+	GetCache().SetWorld(ownWorld);
 	Send(Begin(ENetMessage::Joined));
+	for (const ULevel* level : ownWorld->GetLevels())
+	{
+		SendLevelShown(level, true);
+	}
+	const auto report = [this](bool isShown)
+	{
+		return [this, isShown](const ULevel* level, const UWorld* world)
+		{
+			if (level && world == GetDriver().GetWorld())
+			{
+				SendLevelShown(level, isShown);
+			}
+		};
+	};
+	LevelAddedHandle = FWorldDelegates::LevelAddedToWorld.AddLambda(report(true));
+	LevelRemovedHandle = FWorldDelegates::PreLevelRemovedFromWorld.AddLambda(report(false));
+}
+
+void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
+{
+	FString name = FNetGUIDCache::GetLevelName(level, GetDriver().GetWorld());
+	if (!name.IsEmpty())
+	{
+		FNetBitWriter message = Begin(ENetMessage::LevelShown);
+		message << name;
+		message.WriteBit(isShown);
+		Send(message);
+	}
 }
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
+	// A server that travels takes its clients along: they are told where to before the line ends.
+	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
+	if (context && !context->TravelURL.IsEmpty())
+	{
+		Connection.Close();
+		return;
+	}
 	const ENetworkFailure::Type failure = result == ENetCloseResult::OutdatedClient   ? ENetworkFailure::OutdatedClient
 										  : result == ENetCloseResult::OutdatedServer ? ENetworkFailure::OutdatedServer
 										  : MapName.IsEmpty()                         ? ENetworkFailure::PendingConnectionFailure
@@ -56,6 +125,16 @@ bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
 {
 	switch (kind)
 	{
+	case ENetMessage::Encryption:
+		bIsAskedForKey = in.ReadBit();
+		if (!bIsAskedForKey && !in.IsError())
+		{
+			// Whoever wants to be encrypted does not say in the clear who it is.
+			Connection.Close();
+			GetDriver().OnConnectionLost(
+				Connection, ENetworkFailure::PendingConnectionFailure, TEXT("The server does not encrypt the connection"));
+		}
+		return !in.IsError();
 	case ENetMessage::Welcome:
 		in << MapName;
 		return !in.IsError() && !MapName.IsEmpty();
@@ -77,14 +156,11 @@ bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
 
 void FServerLine::SendCall(UObject* target, UFunction* function, void* parameters)
 {
-	FNetBitWriter call = Begin(ENetMessage::Call);
-	if (!UE::Net::WriteCall(call, target, function, parameters))
+	FNetBitWriter call(&Map);
+	if (WriteCall(call, target, function, parameters))
 	{
-		UE_LOG(LogNet, Warning, TEXT("The call of %s on %s is dropped: an argument could not be written"), *function->GetName(),
-			*target->GetPathName());
-		return;
+		Send(call, !function->HasAnyFunctionFlags(FUNC_NetReliable));
 	}
-	Send(call, !function->HasAnyFunctionFlags(FUNC_NetReliable));
 }
 
 // Actors.

@@ -152,7 +152,7 @@ FString FURL::ToString(bool fullyQualified) const
 	}
 	if (!Host.IsEmpty())
 	{
-		text += Port == DefaultPort ? Host : GetHostPortString();
+		text += Port == DefaultPort && IsHostName(Host) ? Host : GetHostPortString();
 		if (!Map.IsEmpty() && Map[0] != '/')
 		{
 			text += '/';

@@ -1,6 +1,7 @@
 #include "Handshake.h"
 
 #include "HAL/Memory.h"
+#include "PacketCipher.h"
 #include "Serialization/BitReader.h"
 #include "Serialization/BitWriter.h"
 
@@ -17,7 +18,18 @@ uint32 FHandshake::FCookie::GetSession() const
 {
 	uint32 session;
 	FMemory::Memcpy(&session, Bytes, sizeof(session));
+	session &= ~FPacketCipher::EncryptedBit;
 	return session ? session : 1;
+}
+
+uint32 FHandshake::FCookie::ReadSession(TConstArrayView<uint8> packet)
+{
+	uint32 session = 0;
+	if (packet.Num() >= int32(sizeof(session)))
+	{
+		FMemory::Memcpy(&session, packet.GetData(), sizeof(session));
+	}
+	return session & ~FPacketCipher::EncryptedBit;
 }
 
 FHandshake::FHandshake()
@@ -34,12 +46,7 @@ uint64 FHandshake::MakeAttempt()
 
 bool FHandshake::IsHandshake(TConstArrayView<uint8> datagram)
 {
-	uint32 session = 1;
-	if (datagram.Num() >= 4)
-	{
-		FMemory::Memcpy(&session, datagram.GetData(), sizeof(session));
-	}
-	return session == 0;
+	return FCookie::ReadSession(datagram) == 0;
 }
 
 bool FHandshake::Read(TConstArrayView<uint8> datagram, FMessage& outMessage)

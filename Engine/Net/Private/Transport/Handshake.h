@@ -9,7 +9,7 @@
  * fill its memory from addresses that are not their own. The cookie's first bytes are the session, which goes in front of all packets;
  * datagrams of the handshake have 0 there.
  */
-class FHandshake
+class ENGINE_API FHandshake
 {
 public:
 	enum class EStep : uint8
@@ -23,6 +23,8 @@ public:
 		uint8 Bytes[16] = {};
 
 		uint32 GetSession() const;
+		/** The session of a packet, encrypted or not. */
+		static uint32 ReadSession(TConstArrayView<uint8> packet);
 	};
 	struct FMessage
 	{

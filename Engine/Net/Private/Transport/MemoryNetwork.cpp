@@ -40,6 +40,7 @@ void FMemoryNetwork::Reset(uint32 seed)
 	}
 	Conditions = FLineConditions();
 	BytesSent = 0;
+	Watch = nullptr;
 	Dice = seed * 2 + 1;
 }
 
@@ -72,6 +73,10 @@ float FMemoryNetwork::Roll()
 void FMemoryNetwork::Send(uint16 from, uint16 to, TConstArrayView<uint8> bytes)
 {
 	BytesSent += bytes.Num();
+	if (Watch)
+	{
+		Watch(from, to, bytes);
+	}
 	FMachine* const target = Machines.Find(to);
 	const bool isLost = Conditions.Loss > 0.f && Roll() < Conditions.Loss;
 	if (!target || target->bUnplugged || Machines[from].bUnplugged || isLost)

@@ -38,7 +38,7 @@ protected:
  * most once, never behind a later one; the sender learns which were lost. Nobody can make it claim more memory than a window of
  * bytes that came too early and one message.
  */
-class FPacketLink
+class ENGINE_API FPacketLink
 {
 public:
 	/** A datagram that no road on the way splits. */

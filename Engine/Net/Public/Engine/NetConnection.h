@@ -42,6 +42,14 @@ public:
 	UNetDriver* GetDriver() const;
 	AActor* GetViewTarget() const { return ViewTarget; }
 	FString LowLevelGetRemoteAddress(bool appendPort = false) const;
+	/** Whatever the other side says was said by whoever has the key. */
+	bool IsEncrypted() const;
+	/** The client loses its copy of an actor. It gets a new one as soon as the actor concerns it. */
+	void CloseActor(AActor* actor);
+	/** Sends the calls that a test has held. */
+	void ReleaseCalls();
+	int64 GetBytesSent() const;
+	int64 GetCallsSent() const;
 	/** Whether the two are the ends of one line, for those who have both in one process. */
 	bool IsOtherEndOf(const UNetConnection& other) const;
 

@@ -4,6 +4,7 @@
 #include "Engine/EngineBaseTypes.h"
 #include "Engine/EngineTypes.h"
 #include "GameFramework/OnlineReplStructs.h"
+#include "Net/NetInterference.h"
 #include "UObject/ObjectGlobals.h"
 #include "NetDriver.generated.h"
 
@@ -59,12 +60,14 @@ public:
 	virtual void NotifyActorDormancyChange(AActor* actor, ENetDormancy oldDormancy);
 	virtual void FlushActorDormancy(AActor* actor);
 	virtual void ForceNetUpdate(AActor* actor);
-	virtual void NotifyStreamingLevelUnload(class ULevel* level);
 
 	UReplicationGraph* GetReplicationGraph() const { return ReplicationGraph; }
 
 	/** The other side has ended a connection, or is silent. */
 	void OnConnectionLost(UNetConnection& connection, ENetworkFailure::Type failure, const FString& text);
+
+	/** For tests. Null in play. */
+	TUniquePtr<FNetInterference> Interference;
 
 	/** Set on a client, null on the server. */
 	UPROPERTY()

@@ -6,6 +6,7 @@
 #include "PendingNetGame.generated.h"
 
 class UNetDriver;
+struct FEncryptionKeyResponse;
 
 /** A join that is under way: the host has been asked, and the old world still runs. */
 UCLASS(Transient)
@@ -14,6 +15,9 @@ class ENGINE_API UPendingNetGame : public UObject
 	GENERATED_BODY()
 
 public:
+	/** This machine's answer to the question for the key of the URL's encryption token. */
+	void ReceiveKey(const FEncryptionKeyResponse& response);
+
 	UPROPERTY()
 	TObjectPtr<UNetDriver> NetDriver;
 	/** Where the join goes. */

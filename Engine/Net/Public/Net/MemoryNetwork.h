@@ -2,6 +2,7 @@
 
 #include "Containers/Map.h"
 #include "Net/NetTransport.h"
+#include "Templates/Function.h"
 
 /** How the lines between the machines of this process are. */
 struct FLineConditions
@@ -35,6 +36,8 @@ public:
 	/** Null when the port is taken. 0 takes any. */
 	TUniquePtr<INetTransport> Open(uint16 port);
 	int64 GetBytesSent() const { return BytesSent; }
+	/** Sees all datagrams, lost ones included. */
+	TFunction<void(uint16 from, uint16 to, TConstArrayView<uint8> bytes)> Watch;
 
 private:
 	friend class FMemoryTransport;

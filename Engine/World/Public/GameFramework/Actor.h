@@ -16,6 +16,7 @@ class AController;
 class APawn;
 class APlayerController;
 class FDebugDisplayInfo;
+class FServedActor;
 class FTimerManager;
 class IRepChangedPropertyTracker;
 class UActorComponent;
@@ -547,6 +548,7 @@ private:
 	friend class ULevel;
 	friend class UWorld;
 	friend class UActorComponent;
+	friend class FNetServer;
 	friend class FServedActor;
 	friend class FServerLine;
 	friend class FMapBuilder;
@@ -588,6 +590,8 @@ private:
 	TArray<FReplicatedSubObject> ReplicatedSubObjects;
 	/** Counts the changes of what is replicated below this actor. */
 	uint32 ReplicatedPartsVersion = 0;
+	/** What the net server keeps of this actor; null where nobody replicates it. */
+	FServedActor* ServedActor = nullptr;
 	/** Place in the level's list, so that leaving it costs nothing. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;

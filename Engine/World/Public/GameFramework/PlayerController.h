@@ -173,11 +173,6 @@ public:
 	UFUNCTION(Client, Reliable)
 	void ClientReturnToMainMenuWithTextReason(const FText& ReturnReason);
 	virtual void ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason);
-	/** The client made a streaming level visible, or hid it. */
-	UFUNCTION(Server, Reliable, WithValidation)
-	void ServerUpdateLevelVisibility(FName PackageName, bool bIsVisible);
-	virtual void ServerUpdateLevelVisibility_Implementation(FName PackageName, bool bIsVisible);
-	virtual bool ServerUpdateLevelVisibility_Validate(FName PackageName, bool bIsVisible) { return true; }
 
 	// ---- Streaming (PlayerController.cpp) ----
 

@@ -1,0 +1,160 @@
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "EngineUtils.h"
+#include "GameFramework/GameSession.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerState.h"
+#include "Misc/NetworkVersion.h"
+#include "NetBench.h"
+#include "PlayActors.h"
+
+#include <gtest/gtest.h>
+
+// How machines come into a game, and how they leave it.
+
+namespace
+{
+	class Connections : public testing::Test
+	{
+	protected:
+		Connections()
+		{
+			Handle = GEngine->OnNetworkFailure().AddLambda([](UWorld*, UNetDriver*, ENetworkFailure::Type type, const FString& text)
+				{ GetNews().Add(FString(ENetworkFailure::ToString(type)) + TEXT(": ") + text); });
+		}
+		~Connections() override
+		{
+			GEngine->OnNetworkFailure().Remove(Handle);
+			GetNews().Empty();
+		}
+
+		/** What there is to read until a client has joined, or cannot. */
+		FString Join(const TCHAR* options)
+		{
+			GetNews().Empty();
+			const FNetMachine& client = Bench.StartClient(options);
+			Bench.StepUntil([&] { return !GetNews().IsEmpty() || client.GetController(); });
+			return FString::Join(GetNews(), TEXT("\n"));
+		}
+
+		FNetBench Bench{{.GameMode = APlayGameMode::StaticClass(), .GameInstance = UPlayGame::StaticClass()}};
+		FDelegateHandle Handle;
+	};
+}
+
+TEST_F(Connections, BringPlayersWithTheirOptions)
+{
+	FString identity = TEXT("=,+/.");
+	while (identity.Len() < 2000)
+	{
+		identity += TEXT("0123456789abcdef");
+	}
+	FNetMachine& client = Bench.AddClient(TEXT("?Name=Ann?ClientIdentity=") + identity);
+	APlayerController* const controller = Bench.GetConnection(client)->PlayerController;
+	EXPECT_FALSE(controller->IsLocalController());
+	EXPECT_TRUE(client.GetController()->IsLocalController());
+	EXPECT_EQ(client.GetController()->GetLocalRole(), ROLE_AutonomousProxy);
+	EXPECT_EQ(Bench.FindCopy(client, controller), client.GetController());
+	EXPECT_TRUE(Bench.GetConnection(client)->RequestURL.Contains(identity));
+
+	// The other players are known by their states alone.
+	FNetMachine& other = Bench.AddClient(TEXT("?Name=Bob"));
+	Bench.Step(40);
+	TSet<FString> names;
+	for (const APlayerState* playerState : TActorRange<APlayerState>(other))
+	{
+		names.Add(playerState->GetPlayerName());
+	}
+	EXPECT_EQ(names.Num(), 2);
+	EXPECT_TRUE(names.Contains(TEXT("Ann")) && names.Contains(TEXT("Bob")));
+	EXPECT_EQ(other->GetNumPlayerControllers(), 1);
+	// Each has a pawn that it moves, and sees the other's.
+	ASSERT_TRUE(client.GetController()->GetPawn());
+	EXPECT_EQ(client.GetController()->GetPawn(), Bench.FindCopy(client, controller->GetPawn()));
+	EXPECT_EQ(client.GetController()->GetPawn()->GetLocalRole(), ROLE_AutonomousProxy);
+	EXPECT_EQ(Bench.FindCopy(other, controller->GetPawn())->GetLocalRole(), ROLE_SimulatedProxy);
+}
+
+TEST_F(Connections, AreRefusedWithTheReason)
+{
+	EXPECT_EQ(Join(TEXT("?Name=Mallory")), TEXT("PendingConnectionFailure: Not you"));
+
+	const FString version = FNetworkVersion::GetProjectVersion();
+	for (const auto& [clientVersion, serverVersion, failure] :
+		{std::tuple(TEXT("A1"), TEXT("A2"), TEXT("OutdatedClient")), std::tuple(TEXT("A2"), TEXT("A1"), TEXT("OutdatedServer"))})
+	{
+		GetNews().Empty();
+		FNetworkVersion::SetProjectVersion(clientVersion);
+		Bench.StartClient();
+		Bench.Step(2);
+		FNetworkVersion::SetProjectVersion(serverVersion);
+		Bench.Step(2);
+		ASSERT_EQ(GetNews().Num(), 1);
+		EXPECT_TRUE(GetNews()[0].StartsWith(failure));
+	}
+	FNetworkVersion::SetProjectVersion(*version);
+}
+
+TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
+{
+	FNetMachine& kicked = Bench.AddClient();
+	FNetMachine& silent = Bench.AddClient();
+	FNetMachine& staying = Bench.AddClient();
+	GetNews().Empty();
+	Bench.Server->GetAuthGameMode()->GameSession->KickPlayer(
+		Bench.GetConnection(kicked)->PlayerController, FText::FromString(TEXT("Too loud")));
+	Bench.Step(2);
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("Kicked: Too loud\nFailureReceived: Too loud"));
+
+	// This one leaves in the middle of a large message.
+	APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
+	actor->SetOwner(Bench.GetConnection(silent)->PlayerController);
+	Bench.Step(2);
+	TArray<uint8> bytes;
+	bytes.SetNum(1 << 20);
+	Bench.FindCopy(silent, actor)->ServerSend(bytes);
+	Bench.Step(2);
+	const TWeakObjectPtr<APlayerController> controller = Bench.GetConnection(silent)->PlayerController;
+	Bench.RemoveClient(silent);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !controller.IsValid(); }, 2 * Bench.Server->GetNetDriver()->ConnectionTimeout));
+	EXPECT_EQ(Bench.Server->GetNumPlayerControllers(), 1);
+	EXPECT_EQ(Bench.Server->GetNetDriver()->ClientConnections.Num(), 1);
+	actor->Value = 3;
+	Bench.Step();
+	EXPECT_EQ(Bench.FindCopy(staying, actor)->Value, 3);
+}
+
+TEST_F(Connections, FollowTheServerToItsNextMap)
+{
+	FNetMachine& client = Bench.AddClient(TEXT("?Name=Ann"));
+	const UWorld* const serverWorld = Bench.Server;
+	const UWorld* const clientWorld = client;
+	GetNews().Empty();
+	Bench.Server->ServerTravel(TEXT("/NetBench/Field?listen"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != clientWorld && client.GetController(); }));
+	EXPECT_NE(Bench.Server.GetWorld(), serverWorld);
+	EXPECT_EQ(client.GetController()->GetNetMode(), NM_Client);
+	EXPECT_TRUE(Bench.GetConnection(client)->RequestURL.Contains(TEXT("Name=Ann")));
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT(""));
+}
+
+TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
+{
+	GetNews().Empty();
+	const FNetMachine& client = Bench.StartClient(TEXT("?EncryptionToken=Rose"));
+	TArray<TFunction<void()>>& answers = static_cast<UPlayGame&>(Bench.Server.GetGameInstance()).Answers;
+	Bench.Step(30);
+	ASSERT_EQ(answers.Num(), 1);
+	EXPECT_FALSE(client.GetWorld());
+	answers.Pop()();
+	EXPECT_TRUE(Bench.StepUntil([&] { return client.GetWorld() && client.GetController(); }));
+	EXPECT_TRUE(Bench.GetConnection(client)->IsEncrypted());
+
+	Bench.StartClient(TEXT("?EncryptionToken=Thistle"));
+	Bench.Step(30);
+	answers.Pop()();
+	Bench.Step(2);
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The connection cannot be encrypted"));
+}

@@ -1,0 +1,203 @@
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "NetBench.h"
+#include "PlayActors.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+// Where the bodies of remote functions run, in which order, and what they get.
+
+namespace
+{
+	using FEvents = TArray<FString>;
+
+	class RemoteCalls : public testing::Test
+	{
+	protected:
+		/** Ownership counts on clients once they have heard of it. */
+		APlayActor* Spawn(const FNetMachine* owner = nullptr)
+		{
+			APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
+			if (owner)
+			{
+				actor->SetOwner(
+					owner == &Bench.Server ? Bench.Server.GetController() : Bench.GetConnection(*owner)->PlayerController.Get());
+			}
+			Bench.Step(2);
+			return actor;
+		}
+
+		FNetBench Bench{{.IsDedicated = false}};
+		FNetMachine& First = Bench.AddClient();
+		FNetMachine& Second = Bench.AddClient();
+	};
+}
+
+TEST_F(RemoteCalls, RunWhereTheyBelong)
+{
+	struct FCase
+	{
+		const TCHAR* Owner;
+		const TCHAR* Caller;
+		const TCHAR* Function;
+		/** Which machines run the body. */
+		const TCHAR* Expected;
+	};
+	const FCase cases[] = {
+		{TEXT("Nobody"), TEXT("Server"), TEXT("Server"), TEXT("Server")},
+		{TEXT("Nobody"), TEXT("Server"), TEXT("Client"), TEXT("")},
+		{TEXT("Nobody"), TEXT("Server"), TEXT("All"), TEXT("Server First Second")},
+		{TEXT("Server"), TEXT("Server"), TEXT("Client"), TEXT("Server")},
+		{TEXT("First"), TEXT("Server"), TEXT("Server"), TEXT("Server")},
+		{TEXT("First"), TEXT("Server"), TEXT("Client"), TEXT("First")},
+		{TEXT("First"), TEXT("Server"), TEXT("All"), TEXT("Server First Second")},
+		{TEXT("First"), TEXT("First"), TEXT("Server"), TEXT("Server")},
+		{TEXT("First"), TEXT("First"), TEXT("Client"), TEXT("First")},
+		{TEXT("First"), TEXT("First"), TEXT("All"), TEXT("First")},
+		{TEXT("First"), TEXT("Second"), TEXT("Server"), TEXT("")},
+		{TEXT("First"), TEXT("Second"), TEXT("Client"), TEXT("Second")},
+		{TEXT("First"), TEXT("Second"), TEXT("All"), TEXT("Second")},
+	};
+	const TPair<const TCHAR*, const FNetMachine*> machines[] = {
+		{TEXT("Server"), &Bench.Server}, {TEXT("First"), &First}, {TEXT("Second"), &Second}};
+	const auto find = [&](FStringView name) -> const FNetMachine*
+	{
+		for (const auto& [known, machine] : machines)
+		{
+			if (name == known)
+			{
+				return machine;
+			}
+		}
+		return nullptr;
+	};
+	for (const FCase& test : cases)
+	{
+		SCOPED_TRACE(FString::Printf(TEXT("%s calls %s, which belongs to %s"), test.Caller, test.Function, test.Owner));
+		APlayActor* const original = Spawn(find(test.Owner));
+		const auto getCopy = [&](const FNetMachine* machine)
+		{ return machine == &Bench.Server ? original : Bench.FindCopy(*machine, original); };
+		APlayActor* const called = getCopy(find(test.Caller));
+		const int32 before = called->Events.Num();
+		const bool isHere = FStringView(test.Expected).Contains(test.Caller);
+		if (FStringView(test.Function) == TEXT("Server"))
+		{
+			called->ServerAsk(1);
+		}
+		else if (FStringView(test.Function) == TEXT("Client"))
+		{
+			called->ClientTell(TEXT("x"), nullptr);
+		}
+		else
+		{
+			called->AddToAll(1);
+		}
+		// In place means at once.
+		EXPECT_EQ(called->Events.Num() > before || called->Sum > 0, isHere);
+		Bench.Step(2);
+		TArray<FString> ran;
+		for (const auto& [name, machine] : machines)
+		{
+			const APlayActor* const copy = getCopy(machine);
+			if (copy->Sum > 0 || copy->Events.Last().StartsWith(TEXT("Ask")) || copy->Events.Last().StartsWith(TEXT("Tell")))
+			{
+				ran.Add(name);
+			}
+		}
+		EXPECT_EQ(FString::Join(ran, TEXT(" ")), test.Expected);
+	}
+	FTestWorld alone;
+	APlayActor* const actor = alone.Spawn<APlayActor>();
+	actor->ServerAsk(1);
+	actor->ClientTell(TEXT("x"), nullptr);
+	actor->AddToAll(2);
+	EXPECT_EQ(actor->Events.Num(), 3);
+	EXPECT_EQ(actor->Sum, 2);
+}
+
+TEST_F(RemoteCalls, ArriveInOrderBehindTheirObjectsAndWhole)
+{
+	APlayActor* const old = Spawn(&First);
+	Bench.Network.SetConditions({.Delay = 0.03f, .Jitter = 0.1f, .Loss = 0.3f});
+	TArray<uint8> bytes;
+	for (int32 index = 0; index < 300000; ++index)
+	{
+		bytes.Add(uint8(index * 7));
+	}
+	APlayActor* const oldCopy = Bench.FindCopy(First, old);
+	oldCopy->ServerAsk(0);
+	oldCopy->ServerSend(bytes);
+	FEvents expected = {TEXT("BeginPlay 0"), TEXT("Ask 0")};
+	for (int32 number = 1; number < 30; ++number)
+	{
+		oldCopy->ServerAsk(number);
+		expected.Add(FString::Printf(TEXT("Ask %d"), number));
+		Bench.Step();
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return old->Events.Num() == expected.Num(); }));
+	EXPECT_EQ(old->Events, expected);
+	EXPECT_EQ(old->Bytes, bytes);
+
+	// Nobody has the new actor yet. Its owner gets it first, then all calls in their order.
+	APlayActor* const fresh = Bench.Server->SpawnActor<APlayActor>();
+	fresh->SetOwner(Bench.GetConnection(First)->PlayerController);
+	old->ClientTell(TEXT("one"), old);
+	fresh->ClientTell(TEXT("two"), fresh);
+	old->ClientTell(TEXT("three"), fresh);
+	old->Destroy();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !IsValid(oldCopy); }));
+	EXPECT_EQ(oldCopy->Events, FEvents({TEXT("BeginPlay 0"), TEXT("Tell one 0"), TEXT("Tell three 0"), TEXT("EndPlay")}));
+	EXPECT_EQ(Bench.FindCopy(First, fresh)->Events.Last(), TEXT("Tell two 0"));
+}
+
+TEST_F(RemoteCalls, ReachWhoeverCameLateExactlyOnce)
+{
+	APlayActor* const actor = Spawn();
+	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.05f, .Loss = 0.1f});
+	TArray<FNetMachine*> late;
+	for (int32 frame = 0; frame < 200; ++frame)
+	{
+		actor->AddToAll(1);
+		if (frame % 50 == 0)
+		{
+			late.Add(&Bench.StartClient());
+		}
+		Bench.Step();
+	}
+	Bench.Step(100);
+	for (const FNetMachine* machine : late)
+	{
+		EXPECT_EQ(Bench.FindCopy(*machine, actor)->Sum, 200);
+	}
+}
+
+TEST_F(RemoteCalls, GetLostOnlyIfTheyMayAndNeverComeTwice)
+{
+	APlayActor* const actor = Spawn();
+	const APlayActor* const copy = Bench.FindCopy(First, actor);
+	Bench.Network.SetConditions({.Delay = 0.03f, .Jitter = 0.05f, .Loss = 0.2f});
+	for (int32 number = 0; number < 200; ++number)
+	{
+		actor->Flash(number);
+		Bench.Step();
+	}
+	Bench.Step(20);
+	EXPECT_GT(copy->Flashes.Num(), 50);
+	EXPECT_LT(copy->Flashes.Num(), 200);
+	for (int32 index = 1; index < copy->Flashes.Num(); ++index)
+	{
+		EXPECT_LT(copy->Flashes[index - 1], copy->Flashes[index]);
+	}
+}
+
+TEST_F(RemoteCalls, OfARefusedArgumentEndTheConnection)
+{
+	APlayActor* const actor = Spawn(&First);
+	Bench.FindCopy(First, actor)->ServerAsk(-1);
+	const UNetConnection* const connection = Bench.GetConnection(First);
+	Bench.Step(2);
+	EXPECT_TRUE(connection->IsClosed());
+	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
+	EXPECT_EQ(actor->Events.Last(), TEXT("BeginPlay 0"));
+}

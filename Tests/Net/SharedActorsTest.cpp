@@ -1,0 +1,240 @@
+#include "Engine/Level.h"
+#include "Engine/LevelStreaming.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "EngineUtils.h"
+#include "NetBench.h"
+#include "PlayActors.h"
+
+#include <gtest/gtest.h>
+
+// How actors of the server live on clients.
+
+namespace
+{
+	using FEvents = TArray<FString>;
+
+	constexpr const char* Maps = R"({
+		"Island": {
+			"type": "Map",
+			"actors": {
+				"Rock": { "class": "/Script/NetTests.PlayActor" },
+				"Tree": { "class": "/Script/NetTests.PlayActor" },
+				"Sleeper": { "class": "/Script/NetTests.PlayActor", "NetDormancy": "DORM_Initial" }
+			},
+			"levels": { "/NetTests/Cave": {} }
+		},
+		"Cave": {
+			"type": "Map",
+			"actors": { "Bat": { "class": "/Script/NetTests.PlayActor" }, "Bones": { "class": "/Script/NetTests.PlayActor" } }
+		}
+	})";
+
+	struct FMaps
+	{
+		FMaps() { Content.Write(TEXT("Maps.json"), Maps); }
+		const FContentFolder Content{TEXT("/NetTests/")};
+	};
+
+	class SharedActors : public testing::Test
+	{
+	protected:
+		APlayActor* Spawn(int32 value = 0)
+		{
+			APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
+			actor->Value = value;
+			return actor;
+		}
+		/** What happened to a client's copy since the last call. */
+		static FEvents TakeEvents(APlayActor* actor) { return Exchange(actor->Events, FEvents()); }
+		static APlayActor* FindNamed(UWorld* world, const TCHAR* name)
+		{
+			for (APlayActor* const actor : TActorRange<APlayActor>(world))
+			{
+				if (actor->GetName() == name)
+				{
+					return actor;
+				}
+			}
+			return nullptr;
+		}
+
+		const FMaps Content;
+		FNetBench Bench{{.Map = TEXT("/NetTests/Island")}};
+		FNetMachine& Client = Bench.AddClient();
+	};
+}
+
+TEST_F(SharedActors, ComeAsOneAndInOrder)
+{
+	APlayActor* const actor = Spawn(1);
+	UPlayPart* const part = actor->AddPart();
+	UPlayPart* const inner = actor->AddPart(part);
+	part->Value = 2;
+	inner->Value = 3;
+	inner->Friend = part;
+	actor->Part = inner;
+	actor->Target = actor;
+	Bench.Step();
+
+	APlayActor* const copy = Bench.FindCopy(Client, actor);
+	ASSERT_TRUE(copy);
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Part 2"), TEXT("Part 3"), TEXT("Value 1"), TEXT("Target"), TEXT("BeginPlay 1")}));
+	EXPECT_EQ(copy->GetLocalRole(), ROLE_SimulatedProxy);
+	EXPECT_EQ(copy->Part->GetOuter(), Bench.FindCopy(Client, part));
+	EXPECT_EQ(copy->Part->Friend, Bench.FindCopy(Client, part));
+
+	// One that goes is still there while the others are told.
+	actor->RemoveReplicatedSubObject(inner);
+	actor->Part = nullptr;
+	actor->Value = 5;
+	const TWeakObjectPtr<UPlayPart> innerCopy = copy->Part.Get();
+	Bench.Step();
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Value 5")}));
+	EXPECT_FALSE(innerCopy.IsValid());
+	EXPECT_FALSE(copy->Part);
+
+	EXPECT_FALSE(copy->Destroy());
+	actor->Destroy();
+	Bench.Step();
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("EndPlay")}));
+	EXPECT_FALSE(IsValid(copy));
+}
+
+TEST_F(SharedActors, FindThoseTheyReferToLater)
+{
+	APlayActor* const actor = Spawn();
+	APlayActor* const target = Spawn();
+	target->bAlwaysRelevant = false;
+	target->SetActorLocation(FVector(1e6, 0, 0));
+	actor->Target = target;
+	Bench.Step(2);
+	APlayActor* const copy = Bench.FindCopy(Client, actor);
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("BeginPlay 0")}));
+
+	target->SetActorLocation(FVector::ZeroVector);
+	Bench.Step(2);
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
+	// Far away again, it leaves after a while.
+	target->SetActorLocation(FVector(1e6, 0, 0));
+	Bench.Step(32 * 6);
+	EXPECT_EQ(TakeEvents(copy), FEvents());
+	EXPECT_FALSE(copy->Target);
+	target->SetActorLocation(FVector::ZeroVector);
+	Bench.Step(2);
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
+}
+
+TEST_F(SharedActors, StayBehindWhenTornOff)
+{
+	APlayActor* const actor = Spawn(1);
+	APlayActor* const neverSeen = Spawn();
+	neverSeen->TearOff();
+	Bench.Step();
+	EXPECT_FALSE(Bench.FindCopy(Client, neverSeen));
+	APlayActor* const copy = Bench.FindCopy(Client, actor);
+	TakeEvents(copy);
+	actor->TearOff();
+	Bench.Step();
+	actor->Destroy();
+	Bench.Step();
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("TornOff")}));
+	EXPECT_TRUE(copy->HasAuthority());
+	EXPECT_TRUE(copy->Destroy());
+}
+
+TEST_F(SharedActors, SleepUntilTheyAreWoken)
+{
+	struct FCase
+	{
+		const TCHAR* Name;
+		void (*Wake)(APlayActor*);
+		bool Wakes;
+	};
+	const FCase cases[] = {
+		{TEXT("Nothing"), [](APlayActor*) {}, false},
+		{TEXT("FlushNetDormancy"), [](APlayActor* actor) { actor->FlushNetDormancy(); }, true},
+		{TEXT("ForceNetUpdate"), [](APlayActor* actor) { actor->ForceNetUpdate(); }, true},
+		{TEXT("SetNetDormancy"), [](APlayActor* actor) { actor->SetNetDormancy(DORM_Awake); }, true},
+	};
+	for (const FCase& test : cases)
+	{
+		SCOPED_TRACE(FString(test.Name));
+		APlayActor* const actor = Spawn(1);
+		UPlayPart* const part = actor->AddPart();
+		actor->SetNetDormancy(DORM_DormantAll);
+		Bench.Step(4);
+		APlayActor* const copy = Bench.FindCopy(Client, actor);
+		ASSERT_TRUE(copy);
+		// Woken before the change, as most code does it.
+		test.Wake(actor);
+		actor->Value = 2;
+		part->Value = 3;
+		Bench.Step(4);
+		EXPECT_EQ(copy->Value, test.Wakes ? 2 : 1);
+		EXPECT_EQ(Bench.FindCopy(Client, part)->Value, test.Wakes ? 3 : 0);
+		// Calls reach those who sleep, and whoever comes late gets the state of that moment.
+		actor->AddToAll(7);
+		FNetMachine& late = Bench.AddClient();
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(late, actor) != nullptr; }, 1));
+		EXPECT_EQ(copy->Sum, 7);
+		EXPECT_EQ(Bench.FindCopy(late, actor)->Sum, 7);
+		EXPECT_EQ(Bench.FindCopy(late, actor)->Value, 2);
+		Bench.RemoveClient(late);
+	}
+}
+
+TEST_F(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
+{
+	UWorld* const server = Bench.Server;
+	const auto change = [server](const TCHAR* name, int32 value)
+	{
+		APlayActor* const actor = FindNamed(server, name);
+		actor->Value = value;
+		actor->ForceNetUpdate();
+	};
+	// A sleeper of the map is not sent until its first flush.
+	FindNamed(server, TEXT("Sleeper"))->Value = 1;
+	change(TEXT("Rock"), 2);
+	Bench.Step(2);
+	EXPECT_EQ(FindNamed(Client, TEXT("Sleeper"))->Value, 0);
+	EXPECT_EQ(FindNamed(Client, TEXT("Rock"))->Value, 2);
+	EXPECT_EQ(FindNamed(Client, TEXT("Rock"))->GetLocalRole(), ROLE_SimulatedProxy);
+	change(TEXT("Sleeper"), 3);
+	FindNamed(server, TEXT("Tree"))->Destroy();
+	Bench.Step(2);
+	EXPECT_EQ(FindNamed(Client, TEXT("Sleeper"))->Value, 3);
+	EXPECT_FALSE(FindNamed(Client, TEXT("Tree")));
+
+	// The client loads the cave later than the server, which has changed it.
+	const auto show = [](UWorld* world, bool visible)
+	{
+		ULevelStreaming* const cave = world->GetStreamingLevels()[0];
+		cave->SetShouldBeLoaded(visible);
+		cave->SetShouldBeVisible(visible);
+	};
+	show(server, true);
+	Bench.Step(2);
+	change(TEXT("Bat"), 4);
+	FindNamed(server, TEXT("Bones"))->Destroy();
+	APlayActor* const guest = server->SpawnActor<APlayActor>({.OverrideLevel = FindNamed(server, TEXT("Bat"))->GetLevel()});
+	Bench.Step(2);
+	EXPECT_FALSE(Bench.FindCopy(Client, guest));
+	for (int32 visit = 0; visit < 2; ++visit)
+	{
+		show(Client, true);
+		Bench.Step(4);
+		ASSERT_TRUE(FindNamed(Client, TEXT("Bat")));
+		EXPECT_EQ(FindNamed(Client, TEXT("Bat"))->Value, 4);
+		EXPECT_FALSE(FindNamed(Client, TEXT("Bones")));
+		EXPECT_TRUE(Bench.FindCopy(Client, guest));
+		show(Client, false);
+		Bench.Step(4);
+		EXPECT_FALSE(Bench.FindCopy(Client, guest));
+	}
+	// Whoever joins now does not find what was destroyed either.
+	FNetMachine& late = Bench.AddClient();
+	Bench.Step(2);
+	EXPECT_FALSE(FindNamed(late, TEXT("Tree")));
+	EXPECT_EQ(FindNamed(late, TEXT("Rock"))->Value, 2);
+}
