@@ -1,7 +1,10 @@
 #include "PhysicsEngine/BodyInstance.h"
 
 #include "Components/PrimitiveComponent.h"
+#include "Engine/World.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
+#include "PhysicsEngine/PhysScene.h"
+#include "Simulation/RigidBody.h"
 
 namespace
 {
@@ -59,4 +62,24 @@ void FBodyInstance::SetOwner(UPrimitiveComponent* component, AActor* actor, bool
 	WeakOwnerComponent = component;
 	SurfaceMaterial = surface;
 	bMovable = movable;
+}
+
+FTransform FBodyInstance::GetBodyTransform() const
+{
+	const UPrimitiveComponent* const component = WeakOwnerComponent.Get();
+	return component && IsValidBodyInstance() ? component->GetWorld()->GetPhysicsScene()->GetBodyTransform(Body)
+											  : FTransform::Identity;
+}
+
+void FBodyInstance::SetBodyTransform(const FTransform& transform, ETeleportType, bool autoWake)
+{
+	UPrimitiveComponent* const component = WeakOwnerComponent.Get();
+	if (component && IsValidBodyInstance() && !transform.ContainsNaN())
+	{
+		component->MoveSingleBody(*this, transform);
+		if (FRigidBody* const rigid = GetWhole().Rigid; rigid && autoWake)
+		{
+			rigid->Wake();
+		}
+	}
 }

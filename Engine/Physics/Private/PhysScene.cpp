@@ -3,24 +3,14 @@
 #include "Collision/BodyTree.h"
 #include "Collision/Ground.h"
 #include "Collision/NarrowPhase.h"
+#include "Components/PrimitiveComponent.h"
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Misc/CoreGlobals.h"
 #include "PhysicsEngine/BodyInstance.h"
 #include "PhysicsEngine/CollisionGeometry.h"
-
-/** Many stand in memory side by side: what the bodies of a component share is in their instance. */
-struct FSceneBody
-{
-	FTransform Transform;
-	/** Null while the place is free. */
-	TSharedPtr<const FCollisionGeometry> Geometry;
-	const FBodyInstance* Instance = nullptr;
-	/** Rises with each body made: the order of results. */
-	uint64 Number = 0;
-	int32 Item = INDEX_NONE;
-	int32 NextFree = INDEX_NONE;
-};
+#include "SceneBody.h"
+#include "Simulation/BodySimulation.h"
 
 /** A query's shape at its start, put in place once for all bodies. */
 struct FPhysScene::FQueryShape
@@ -77,7 +67,7 @@ ECollisionResponse FCollisionFilter::GetResponse(const FBodyInstance& body) cons
 	return (ObjectTypes & 1u << body.GetObjectType()) != 0 ? ECR_Block : ECR_Ignore;
 }
 
-FPhysScene::FPhysScene() : Tree(MakeUnique<FBodyTree>()) {}
+FPhysScene::FPhysScene() : Tree(MakeUnique<FBodyTree>()), Simulation(MakeUnique<FBodySimulation>(*this)) {}
 
 FPhysScene::~FPhysScene() = default;
 
@@ -114,11 +104,16 @@ int32 FPhysScene::AddBody(
 void FPhysScene::RemoveBody(int32 index)
 {
 	CheckMayChange();
+	const bool wasSupport = Bodies[index].IsSupport;
 	Tree->Remove(index);
 	Bodies[index] = FSceneBody();
 	Bodies[index].NextFree = FirstFree;
 	FirstFree = index;
 	--BodyCount;
+	if (wasSupport)
+	{
+		Simulation->WakeWhatRestsOn(index);
+	}
 }
 
 void FPhysScene::MoveBody(int32 index, const FTransform& transform)
@@ -127,6 +122,11 @@ void FPhysScene::MoveBody(int32 index, const FTransform& transform)
 	FSceneBody& body = Bodies[index];
 	body.Transform = transform;
 	Tree->Move(index, body.Geometry->GetBounds(transform));
+	if (body.IsSupport)
+	{
+		body.IsSupport = false;
+		Simulation->WakeWhatRestsOn(index);
+	}
 }
 
 void FPhysScene::SetBodyItem(int32 body, int32 item)
@@ -450,6 +450,37 @@ double FPhysScene::GetNearestPoint(int32 index, const FVector& place, FVector& o
 		}
 	}
 	return nearest;
+}
+
+void FPhysScene::StartSimulating(FBodyInstance& instance, TArrayView<const int32> bodies)
+{
+	CheckMayChange();
+	Simulation->Add(instance, bodies);
+}
+
+void FPhysScene::StopSimulating(FBodyInstance& instance)
+{
+	CheckMayChange();
+	Simulation->Remove(instance);
+}
+
+void FPhysScene::SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state)
+{
+	Targets.Add({component, bone, state});
+}
+
+void FPhysScene::Simulate(float deltaSeconds, double gravityZ)
+{
+	const TArray<FTarget> targets = MoveTemp(Targets);
+	Targets.Reset();
+	for (const FTarget& target : targets)
+	{
+		if (UPrimitiveComponent* const component = target.Component.Get())
+		{
+			component->ApplyRigidBodyState(target.State, target.Bone);
+		}
+	}
+	Simulation->Step(deltaSeconds, gravityZ);
 }
 
 FTraceHandle FPhysScene::AskForNextFrame(FPendingOverlap question)

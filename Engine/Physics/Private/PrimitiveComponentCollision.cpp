@@ -18,6 +18,7 @@ void UPrimitiveComponent::OnCollisionSettingsChanged()
 	// Whether there are bodies at all may hang on the settings; coming and going, they see to the overlaps themselves
 	if (ShouldCreatePhysicsState() == IsPhysicsStateCreated())
 	{
+		UpdateSimulation();
 		UpdateOverlaps();
 	}
 	else if (IsPhysicsStateCreated())
@@ -141,6 +142,7 @@ void UPrimitiveComponent::CreateBodies()
 	if (const TSharedPtr<const FCollisionGeometry> geometry = GetCollisionGeometry())
 	{
 		BodyInstance.Body = GetWorld()->GetPhysicsScene()->AddBody(BodyInstance, geometry.ToSharedRef(), GetComponentTransform());
+		UpdateSimulation();
 	}
 }
 
@@ -148,6 +150,7 @@ void UPrimitiveComponent::DestroyBodies()
 {
 	if (BodyInstance.IsValidBodyInstance())
 	{
+		GetWorld()->GetPhysicsScene()->StopSimulating(BodyInstance);
 		GetWorld()->GetPhysicsScene()->RemoveBody(BodyInstance.Body);
 		BodyInstance.Body = INDEX_NONE;
 	}
@@ -163,23 +166,9 @@ void UPrimitiveComponent::OnDestroyPhysicsState()
 	}
 }
 
-void UPrimitiveComponent::MoveBodies()
-{
-	if (BodyInstance.IsValidBodyInstance())
-	{
-		GetWorld()->GetPhysicsScene()->MoveBody(BodyInstance.Body, GetComponentTransform());
-	}
-}
-
 FBodyInstance* UPrimitiveComponent::GetBodyInstance(FName bone, bool getWelded, int32 index) const
 {
 	return const_cast<FBodyInstance*>(&BodyInstance);
-}
-
-bool UPrimitiveComponent::IsSimulatingPhysics(FName bone) const
-{
-	const FBodyInstance* const body = GetBodyInstance(bone);
-	return body && body->IsValidBodyInstance() && body->bSimulatePhysics;
 }
 
 bool UPrimitiveComponent::CanCharacterStepUp(APawn* pawn) const

@@ -21,6 +21,7 @@ void UWorld::StepPhysics(float deltaSeconds)
 {
 	PhysicsScene->AnswerPending();
 	PhysicsScene->OnPhysScenePreTick.Broadcast(PhysicsScene, deltaSeconds);
+	PhysicsScene->Simulate(deltaSeconds, GetGravityZ());
 }
 
 APhysicsVolume* UWorld::GetDefaultPhysicsVolume() const

@@ -101,7 +101,8 @@ bool USceneComponent::MoveComponentImpl(
 	return true;
 }
 
-void USceneComponent::SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport)
+void USceneComponent::SetWorldPlace(
+	const FVector& location, const FQuat& rotation, ETeleportType teleport, EUpdateTransformFlags flags)
 {
 	FVector relativeLocation = location;
 	FQuat relativeRotation = rotation;
@@ -123,7 +124,7 @@ void USceneComponent::SetWorldPlace(const FVector& location, const FQuat& rotati
 	{
 		RelativeRotation = relativeRotation.Rotator();
 	}
-	UpdateComponentToWorld(EUpdateTransformFlags::None, teleport);
+	UpdateComponentToWorld(flags, teleport);
 }
 
 void USceneComponent::SetWorldLocation(const FVector& location, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)

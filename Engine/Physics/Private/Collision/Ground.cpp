@@ -159,6 +159,17 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 	return found;
 }
 
+void ForEachTriangleIn(const FBox& box, const FHeightField& field, const FTransform& transform,
+	TFunctionRef<void(const FConvex& triangle, const FVector& normal)> function)
+{
+	ForEachTriangle(field, transform, box, FVector::ZeroVector,
+		[&](const FTriangle& triangle, double)
+		{
+			function(triangle.Solid, triangle.GetNormal());
+			return true;
+		});
+}
+
 bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FTransform& transform)
 {
 	bool found = false;

@@ -2,6 +2,7 @@
 
 #include "Collision/NarrowPhase.h"
 #include "Math/Transform.h"
+#include "Templates/Function.h"
 
 class FHeightField;
 
@@ -10,5 +11,7 @@ class FHeightField;
 /** Where a moving solid, or a point, first meets the ground; also tells on which face. */
 bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightField& field, const FTransform& transform,
 	FImpact& outImpact, FVector& outFaceNormal, FVector& outContact);
+void ForEachTriangleIn(const FBox& box, const FHeightField& field, const FTransform& transform,
+	TFunctionRef<void(const FConvex& triangle, const FVector& normal)> function);
 bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FTransform& transform);
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest);

@@ -3,9 +3,11 @@
 #include "Containers/EnumAsByte.h"
 #include "Engine/ActorInstanceHandle.h"
 #include "Engine/EngineTypes.h"
+#include "Math/Transform.h"
 #include "UObject/ObjectPtr.h"
 #include "BodyInstance.generated.h"
 
+class FRigidBody;
 class UPhysicalMaterial;
 class UPrimitiveComponent;
 
@@ -24,9 +26,13 @@ struct ENGINE_API FBodyInstance
 	/** Takes the settings of a profile over. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
 	ECollisionEnabled::Type GetCollisionEnabled() const { return CollisionEnabled; }
-	ECollisionChannel GetObjectType() const { return ObjectType; }
+	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }
-	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const { return CollisionResponses.GetResponse(channel); }
+	/** The weaker of the bone's answer and the mesh's. */
+	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const
+	{
+		return FMath::Min(CollisionResponses.GetResponse(channel), GetWhole().CollisionResponses.GetResponse(channel));
+	}
 
 	// Whoever changes a part of a profile is on their own: its name becomes "Custom".
 
@@ -38,7 +44,11 @@ struct ENGINE_API FBodyInstance
 
 	// What the scene asks of each body that a query comes near. Any thread may.
 
-	bool IsQueryEnabled() const { return !bOwnerCollisionOff && CollisionEnabledHasQuery(CollisionEnabled); }
+	bool IsQueryEnabled() const { return !GetWhole().bOwnerCollisionOff && CollisionEnabledHasQuery(GetWhole().CollisionEnabled); }
+	bool IsPhysicsEnabled() const
+	{
+		return !GetWhole().bOwnerCollisionOff && CollisionEnabledHasPhysics(GetWhole().CollisionEnabled);
+	}
 	bool IsMovable() const { return bMovable; }
 	const AActor* GetOwnerActor() const { return OwnerActor; }
 	const UPrimitiveComponent* GetOwnerComponent() const { return OwnerComponent; }
@@ -52,6 +62,26 @@ struct ENGINE_API FBodyInstance
 	void SetMovable(bool movable) { bMovable = movable; }
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
+
+	// The body's place in the world. One that is moved by hand keeps its speed; others of the same mesh stay where they are.
+
+	FTransform GetBodyTransform() const;
+	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
+
+	/** For the body of a bone: whether physics may move it. Recorded, since all bones of a mesh move as one. */
+	void SetInstanceSimulatePhysics(bool simulate) { bSimulatePhysics = simulate; }
+
+	/** Kept as well while nothing is simulated, for the time when it is. */
+	FVector LinearVelocity;
+	/** Radians a second. */
+	FVector AngularVelocity;
+	/** While the bodies move by themselves. */
+	FRigidBody* Rigid = nullptr;
+
+	/** The instance of the component, which for the body of a bone is another one. */
+	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
+	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
+	void SetWhole(FBodyInstance* whole) { Whole = whole; }
 
 	/** The body in the scene, where a component has a single one. */
 	int32 Body = INDEX_NONE;
@@ -92,6 +122,7 @@ private:
 	UPROPERTY()
 	FCollisionResponseContainer CollisionResponses;
 
+	FBodyInstance* Whole = nullptr;
 	/** Compared with what queries ignore, never looked into. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;

@@ -8,6 +8,7 @@
 
 class AActor;
 class APhysicsVolume;
+class FBodySimulation;
 class FBodyTree;
 class FCollisionGeometry;
 struct FBodyInstance;
@@ -97,6 +98,15 @@ public:
 	/** The body's nearest point; the place itself inside. Answers with the distance. */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
 
+	// Bodies that move by themselves: all bodies of an instance as one, which leaves their places to each other as they are
+
+	void StartSimulating(FBodyInstance& instance, TArrayView<const int32> bodies);
+	void StopSimulating(FBodyInstance& instance);
+	/** Puts a body into that state before the next step. */
+	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
+	/** Once a frame. What lies still costs nothing. */
+	void Simulate(float deltaSeconds, double gravityZ);
+
 	// Overlaps that are looked for in the next frame
 
 	FTraceHandle AskForNextFrame(FPendingOverlap question);
@@ -115,6 +125,7 @@ public:
 	FOnActorCollisionSwitched OnActorCollisionSwitched;
 
 private:
+	friend class FBodySimulation;
 	struct FQueryShape;
 	struct FFound;
 
@@ -129,6 +140,14 @@ private:
 
 	TArray<FSceneBody> Bodies;
 	TUniquePtr<FBodyTree> Tree;
+	TUniquePtr<FBodySimulation> Simulation;
+	struct FTarget
+	{
+		TWeakObjectPtr<UPrimitiveComponent> Component;
+		FName Bone;
+		FRigidBodyState State;
+	};
+	TArray<FTarget> Targets;
 	TArray<FPendingOverlap> Pending;
 	int32 NextQuestion = 0;
 	int32 FirstFree = INDEX_NONE;

@@ -77,13 +77,28 @@ public:
 	void SetPhysicsBlendWeight(float weight);
 	void SetEnablePhysicsBlending(bool blend);
 
+	/** All bones' parts, for moves and overlaps of the mesh as a whole. */
+	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override { return WholeGeometry; }
+
 	TArray<FBodyInstance*> Bodies;
 
 protected:
 	void OnRegister() override;
+	void CreateBodies() override;
+	void DestroyBodies() override;
+	void MoveBodies() override;
+	void GetBodies(TArray<int32>& outBodies) const override;
+	FTransform GetTransformFromBodies() const override;
+	void MoveSingleBody(FBodyInstance& body, const FTransform& transform) override;
+	FTransform GetBoneInComponent(int32 index) const override;
 
 private:
 	void ClearAnimScriptInstance();
+	/** In the world, whatever the bodies do. */
+	FTransform GetAnimatedBone(int32 bone) const;
+
+	TSharedPtr<const FCollisionGeometry> WholeGeometry;
+	float PhysicsBlendWeight = 0.f;
 
 	UPROPERTY(Transient)
 	TObjectPtr<UAnimInstance> AnimScriptInstance;

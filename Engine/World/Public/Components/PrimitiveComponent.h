@@ -169,11 +169,13 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FComponentHitSignature OnComponentHit;
 
-	// Simulated bodies.
+	// Simulated bodies: they fall, collide and come to rest. All bodies of a component move as one.
 
+	/** One that begins to move by itself leaves its parent, and keeps its place. */
 	virtual void SetSimulatePhysics(bool simulate);
 	bool IsSimulatingPhysics(FName bone = NAME_None) const override;
-	bool IsAnySimulatingPhysics() const;
+	bool IsAnySimulatingPhysics() const { return IsSimulatingPhysics(); }
+	FVector GetComponentVelocity() const override;
 	virtual FBodyInstance* GetBodyInstance(FName bone = NAME_None, bool getWelded = true, int32 index = INDEX_NONE) const;
 	virtual void SetPhysicsLinearVelocity(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
 	FVector GetPhysicsLinearVelocity(FName bone = NAME_None) const;
@@ -345,6 +347,16 @@ protected:
 	virtual void CreateBodies();
 	virtual void DestroyBodies();
 	virtual void MoveBodies();
+	/** The bodies that move as one when the component simulates. */
+	virtual void GetBodies(TArray<int32>& outBodies) const;
+	/** Where the component is, as its bodies stand. */
+	virtual FTransform GetTransformFromBodies() const;
+	virtual void MoveSingleBody(FBodyInstance& body, const FTransform& transform);
+	void ApplyRigidBodyState(const FRigidBodyState& state, FName bone);
+	/** Goes where the bodies have gone by themselves. */
+	void FollowBodies();
+	/** Lets the bodies move by themselves, or stops them, as the settings have it. */
+	void UpdateSimulation();
 	/** One of several bodies is gone, and the last takes its index over. */
 	void EndInstanceOverlaps(int32 bodyIndex, int32 lastBodyIndex);
 	void CreateRenderState_Concurrent() override;
@@ -363,6 +375,10 @@ protected:
 	TArray<FOverlapInfo> OverlappingComponents;
 
 private:
+	friend class FBodySimulation;
+	friend class FPhysScene;
+	friend struct FBodyInstance;
+
 	/** Both enter a pair in the lists of both sides, or take it out, and tell both. */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(const FOverlapInfo& overlap, bool doNotifies);

@@ -204,7 +204,8 @@ protected:
 	/** False, with a warning, for what is static and registered. */
 	bool MayMove() const;
 	/** Goes there without a look at what is in the way, or at overlaps. */
-	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport);
+	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport,
+		EUpdateTransformFlags flags = EUpdateTransformFlags::None);
 	/** Expresses a place within this component as `GetSocketTransform` does. */
 	FTransform GetInnerTransform(const FTransform& place, ERelativeTransformSpace space) const;
 	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}

@@ -1,0 +1,83 @@
+#include "Simulation/RigidBody.h"
+
+#include "PhysicsEngine/CollisionGeometry.h"
+#include "SceneBody.h"
+#include "Simulation/BodySimulation.h"
+
+void FRigidBody::UpdateMass()
+{
+	FTransform frame = Simulation.GetBody(Bodies[0]).Transform;
+	frame.SetScale3D(FVector::OneVector);
+	FBox bounds;
+	for (const int32 index : Bodies)
+	{
+		const FSceneBody& body = Simulation.GetBody(index);
+		FTransform local(frame.InverseTransformRotation(body.Transform.GetRotation()),
+			frame.InverseTransformPosition(body.Transform.GetLocation()), body.Transform.GetScale3D());
+		bounds += body.Geometry->GetBounds(local);
+	}
+	const FVector size = FVector::Max(bounds.GetSize(), FVector(1));
+	const double mass = Instance.bOverrideMass ? double(Instance.MassInKgOverride) : EstimateMass(size);
+	InverseMass = 1 / FMath::Max(mass, 0.001);
+	const FVector squared = size * size;
+	InverseInertia = FVector(12 * InverseMass) / FVector(squared.Y + squared.Z, squared.Z + squared.X, squared.X + squared.Y);
+	SmallestExtent = size.GetMin() / 2;
+	Rotation = frame.GetRotation();
+	Center = frame.TransformPosition(bounds.GetCenter() + Instance.COMNudge);
+}
+
+double FRigidBody::EstimateMass(const FVector& size)
+{
+	// As heavy as water
+	constexpr double Density = 0.001;
+	return size.X * size.Y * size.Z * Density;
+}
+
+FVector FRigidBody::GetTorqueFor(const FVector& acceleration) const
+{
+	return Rotation.RotateVector(Rotation.UnrotateVector(acceleration) / InverseInertia);
+}
+
+void FRigidBody::Sleep()
+{
+	if (IsAwake())
+	{
+		Simulation.Sleep(*this);
+	}
+}
+
+void FRigidBody::Wake()
+{
+	Simulation.Wake(*this);
+}
+
+FVector FRigidBody::ResistTurn(const FVector& torque) const
+{
+	return Rotation.RotateVector(Rotation.UnrotateVector(torque) * InverseInertia);
+}
+
+void FRigidBody::ApplyImpulse(const FVector& impulse, const FVector& place)
+{
+	Instance.LinearVelocity += impulse * InverseMass;
+	Instance.AngularVelocity += ResistTurn((place - Center) ^ impulse);
+	Wake();
+}
+
+void FRigidBody::ApplyAngularImpulse(const FVector& impulse)
+{
+	Instance.AngularVelocity += ResistTurn(impulse);
+	Wake();
+}
+
+void FRigidBody::AddForce(const FVector& force, const FVector& place)
+{
+	Force += force;
+	Torque += (place - Center) ^ force;
+	Wake();
+}
+
+void FRigidBody::AddTorque(const FVector& torque)
+{
+	Torque += torque;
+	Wake();
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Math/Quat.h"
+#include "Math/Vector.h"
+#include "PhysicsEngine/BodyInstance.h"
+
+class FBodySimulation;
+
+/**
+ * All bodies of a component that moves by itself, as one solid piece.
+ *
+ * It is as heavy and as hard to turn as a box around them. Its speed stands in the component's body instance, which must outlive it.
+ */
+class FRigidBody
+{
+public:
+	FRigidBody(FBodySimulation& simulation, FBodyInstance& instance, TArrayView<const int32> bodies)
+		: Simulation(simulation), Instance(instance), Bodies(bodies.GetData(), bodies.Num())
+	{
+	}
+
+	/** After a change of the mass, or of the places that the bodies have to each other. */
+	void UpdateMass();
+	double GetMass() const { return 1 / InverseMass; }
+	FVector GetCenter() const { return Center; }
+	/** Of a solid of that size about which nothing else is known. */
+	static double EstimateMass(const FVector& size);
+	/** What it takes to turn it ever faster by so much. */
+	FVector GetTorqueFor(const FVector& acceleration) const;
+	void Wake();
+	void Sleep();
+	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
+
+	/** Changes the speed at once. */
+	void ApplyImpulse(const FVector& impulse, const FVector& place);
+	void ApplyAngularImpulse(const FVector& impulse);
+	/** Both act during the next step, and wake it. */
+	void AddForce(const FVector& force, const FVector& place);
+	void AddTorque(const FVector& torque);
+
+private:
+	friend class FBodySimulation;
+	friend struct FContactConstraint;
+
+	/** By how much a torque turns it. */
+	FVector ResistTurn(const FVector& torque) const;
+	FVector GetVelocityAt(const FVector& arm) const { return Instance.LinearVelocity + (Instance.AngularVelocity ^ arm); }
+
+	FBodySimulation& Simulation;
+	FBodyInstance& Instance;
+	TArray<int32, TInlineAllocator<1>> Bodies;
+
+	/** The centre of mass, and the rotation of the first body, in the world. */
+	FVector Center;
+	FQuat Rotation;
+	double InverseMass = 1;
+	/** About the axes of the first body. */
+	FVector InverseInertia;
+	double SmallestExtent = 0;
+
+	FVector Force;
+	FVector Torque;
+	/** Away from what it reaches into, in this step. */
+	FVector Push;
+	float RestingTime = 0.f;
+	bool IsTouching = false;
+	bool MaySleep = false;
+	int32 AwakeIndex = INDEX_NONE;
+	/** What it lies on while it sleeps. */
+	TArray<int32, TInlineAllocator<4>> Supports;
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Components/MeshComponent.h"
+#include "GeometryCollectionComponent.generated.h"
+
+/** What struck what, and how hard. */
+USTRUCT()
+struct FChaosPhysicsCollisionInfo
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TObjectPtr<UPrimitiveComponent> Component;
+	UPROPERTY()
+	TObjectPtr<UPrimitiveComponent> OtherComponent;
+	UPROPERTY()
+	FVector Location = FVector::ZeroVector;
+	UPROPERTY()
+	FVector Normal = FVector::ZeroVector;
+	UPROPERTY()
+	FVector AccumulatedImpulse = FVector::ZeroVector;
+};
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnChaosPhysicsCollision, const FChaosPhysicsCollisionInfo&, CollisionInfo);
+
+/**
+ * Something that flies to pieces. The pieces are for the eye alone, so there are none: what should drive them apart is recorded, and
+ * its collision event is there to be bound.
+ */
+UCLASS()
+class ENGINE_API UGeometryCollectionComponent : public UMeshComponent
+{
+	GENERATED_BODY()
+
+public:
+	explicit UGeometryCollectionComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void AddRadialImpulse(
+		FVector origin, float radius, float strength, ERadialImpulseFalloff falloff, bool velocityChange = false) override;
+
+	UPROPERTY(BlueprintAssignable)
+	FOnChaosPhysicsCollision OnChaosPhysicsCollision;
+
+	struct FRadialImpulse
+	{
+		FVector Origin;
+		float Radius;
+		float Strength;
+		ERadialImpulseFalloff Falloff;
+		bool IsVelocityChange;
+	};
+	TArray<FRadialImpulse> RadialImpulses;
+};

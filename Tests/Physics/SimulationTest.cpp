@@ -1,0 +1,237 @@
+#include "Components/BoxComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/SkeletalMesh.h"
+#include "Engine/StaticMesh.h"
+#include "LandscapeHeightfieldCollisionComponent.h"
+#include "PhysicsEngine/BodySetup.h"
+#include "PhysicsEngine/PhysicsAsset.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	struct FSimulation : testing::Test
+	{
+		FTestWorld World;
+
+		template <typename T>
+		T* Spawn(
+			const FVector& location, const FRotator& rotation = FRotator::ZeroRotator, TFunctionRef<void(T&)> setUp = [](T&) {})
+		{
+			AActor* const actor = World.Spawn<AActor>();
+			T* const component = NewObject<T>(actor);
+			component->SetCollisionProfileName(TEXT("BlockAllDynamic"));
+			component->SetWorldLocationAndRotation(location, rotation);
+			setUp(*component);
+			actor->SetRootComponent(component);
+			component->RegisterComponent();
+			return component;
+		}
+		UBoxComponent* SpawnBox(const FVector& location, const FVector& extent, const FRotator& rotation = FRotator::ZeroRotator)
+		{
+			return Spawn<UBoxComponent>(location, rotation, [&](UBoxComponent& box) { box.InitBoxExtent(extent); });
+		}
+		void SpawnFloor() { SpawnBox(FVector(0, 0, -50), FVector(5000, 5000, 50)); }
+		/** Hills a metre high, 4 metres apart, around height 0. */
+		void SpawnHills()
+		{
+			constexpr int32 Size = 41;
+			TArray<float> heights;
+			for (int32 i = 0; i < Size * Size; ++i)
+			{
+				heights.Add(float(50 * FMath::Sin(i % Size * 1.5) * FMath::Cos(i / Size * 1.5)));
+			}
+			Spawn<ULandscapeHeightfieldCollisionComponent>(FVector(-2000, -2000, 0), FRotator::ZeroRotator,
+				[&](ULandscapeHeightfieldCollisionComponent& ground)
+				{
+					ground.SetHeights(Size, heights);
+					ground.SetWorldScale3D(FVector(100, 100, 1));
+				});
+		}
+		static UBodySetup* MakeSetup(UObject* outer, int32 shape)
+		{
+			UBodySetup* const setup = NewObject<UBodySetup>(outer);
+			if (shape == 0)
+			{
+				FKBoxElem& box = setup->AggGeom.BoxElems.AddDefaulted_GetRef();
+				box.X = 80;
+				box.Y = 60;
+				box.Z = 40;
+			}
+			else if (shape == 1)
+			{
+				setup->AggGeom.SphereElems.AddDefaulted_GetRef().Radius = 30;
+			}
+			else if (shape == 2)
+			{
+				FKSphylElem& capsule = setup->AggGeom.SphylElems.AddDefaulted_GetRef();
+				capsule.Radius = 20;
+				capsule.Length = 60;
+			}
+			else
+			{
+				setup->AggGeom.ConvexElems.AddDefaulted_GetRef().VertexData = {
+					{-40, -30, -20}, {40, -30, -20}, {-40, 30, -20}, {40, 30, -20}, {40, -30, 30}, {40, 30, 30}};
+			}
+			return setup;
+		}
+		UStaticMeshComponent* SpawnMesh(int32 shape, const FVector& location, const FRotator& rotation)
+		{
+			UStaticMesh* const mesh = NewObject<UStaticMesh>();
+			mesh->SetBodySetup(MakeSetup(mesh, shape));
+			return Spawn<UStaticMeshComponent>(
+				location, rotation, [&](UStaticMeshComponent& component) { component.SetStaticMesh(mesh); });
+		}
+		static bool IsAsleep(UPrimitiveComponent* component)
+		{
+			FRigidBodyState state;
+			return component->GetRigidBodyState(state) && (state.Flags & FRigidBodyState::Sleeping) != 0;
+		}
+	};
+}
+
+TEST_F(FSimulation, WhateverIsDroppedComesToRest)
+{
+	SpawnHills();
+	TArray<UStaticMeshComponent*> dropped;
+	for (int32 shape = 0; shape < 4; ++shape)
+	{
+		for (int32 i = 0; i < 5; ++i)
+		{
+			dropped.Add(SpawnMesh(shape, FVector(shape * 300 - 500, i * 250 - 500, 200), FRotator(i * 37, i * 71, i * 13)));
+			dropped.Last()->SetSimulatePhysics(true);
+		}
+	}
+	World.Step(1.f / 60, 8 * 60);
+	for (UStaticMeshComponent* const body : dropped)
+	{
+		SCOPED_TRACE(testing::Message() << "body " << dropped.Find(body));
+		EXPECT_TRUE(IsAsleep(body)) << body->GetComponentVelocity().Size() << " "
+									<< body->GetPhysicsAngularVelocityInRadians().Size();
+		EXPECT_GT(body->GetComponentLocation().Z, -50);
+		EXPECT_LT(body->GetComponentLocation().Z, 100);
+	}
+}
+
+TEST_F(FSimulation, ACrateLiesFlatUntilItsSupportGoes)
+{
+	SpawnFloor();
+	UBoxComponent* const table = SpawnBox(FVector(0, 0, 50), FVector(100, 100, 50));
+	UBoxComponent* const crate = SpawnBox(FVector(40, 0, 200), FVector(50), FRotator(10, 20, 5));
+	crate->SetSimulatePhysics(true);
+	EXPECT_TRUE(crate->IsSimulatingPhysics());
+	EXPECT_TRUE(World.StepUntil([&] { return IsAsleep(crate); }));
+	EXPECT_NEAR(crate->GetComponentLocation().Z, 150, 0.3);
+	EXPECT_NEAR(crate->GetUpVector().Z, 1, 1e-4);
+	const FVector place = crate->GetComponentLocation();
+	World.Step(1.f / 60, 60);
+	EXPECT_EQ(crate->GetComponentLocation(), place);
+
+	table->GetOwner()->Destroy();
+	World.Step();
+	EXPECT_FALSE(IsAsleep(crate));
+	EXPECT_TRUE(World.StepUntil([&] { return IsAsleep(crate); }));
+	EXPECT_NEAR(crate->GetComponentLocation().Z, 50, 0.3);
+}
+
+TEST_F(FSimulation, ForcesActAsLongAsTheyShould)
+{
+	SpawnFloor();
+	UBoxComponent* const wall = SpawnBox(FVector(1000, 0, 200), FVector(5, 1000, 200));
+	UBoxComponent* const wagon = SpawnBox(FVector(0, 0, 150), FVector(50));
+	UBoxComponent* const cargo = NewObject<UBoxComponent>(wagon->GetOwner());
+	cargo->InitBoxExtent(FVector(20));
+	cargo->SetCollisionProfileName(TEXT("BlockAllDynamic"));
+	cargo->SetupAttachment(wagon);
+	cargo->SetRelativeLocation(FVector(0, 0, 200));
+	cargo->RegisterComponent();
+
+	// Speed that was set before counts from the moment on which it moves by itself; then it is nobody's child
+	cargo->SetMassOverrideInKg(NAME_None, 10);
+	cargo->SetPhysicsLinearVelocity(FVector(0, 100, 0));
+	World.Step();
+	EXPECT_EQ(cargo->GetComponentLocation(), FVector(0, 0, 350));
+	cargo->SetSimulatePhysics(true);
+	EXPECT_EQ(cargo->GetAttachParent(), nullptr);
+	EXPECT_EQ(cargo->GetComponentLocation(), FVector(0, 0, 350));
+	cargo->SetLinearDamping(0);
+
+	// Held up by its own weight, it goes on evenly; without, it falls
+	for (int32 frame = 0; frame < 30; ++frame)
+	{
+		cargo->AddForce(FVector(0, 0, 9800));
+		World.Step(1.f / 60);
+	}
+	EXPECT_TRUE(cargo->GetComponentLocation().Equals(FVector(0, 50, 350), 0.01));
+	World.Step(1.f / 60);
+	EXPECT_NEAR(cargo->GetComponentVelocity().Z, -980. / 60, 1e-3);
+	cargo->AddImpulse(FVector(0, -1000, 0));
+	EXPECT_NEAR(cargo->GetComponentVelocity().Y, 0, 1e-3);
+	cargo->AddImpulse(FVector(0, 0, 980. / 60), NAME_None, true);
+	EXPECT_NEAR(cargo->GetComponentVelocity().Z, 0, 1e-3);
+
+	// However fast, it does not get through a thin wall
+	cargo->SetAllPhysicsLinearVelocity(FVector(20000, 0, 0));
+	World.Step(1.f / 60, 120);
+	EXPECT_LT(cargo->GetComponentLocation().X, wall->GetComponentLocation().X);
+
+	// Moved by hand it keeps its speed
+	cargo->SetPhysicsLinearVelocity(FVector(0, 0, 500));
+	cargo->SetWorldLocation(FVector(0, 0, 1000), false, nullptr, ETeleportType::TeleportPhysics);
+	EXPECT_EQ(cargo->GetComponentVelocity(), FVector(0, 0, 500));
+	World.Step(1.f / 60);
+	EXPECT_GT(cargo->GetComponentLocation().Z, 1000);
+}
+
+TEST_F(FSimulation, BonesFallAsOnePiece)
+{
+	SpawnFloor();
+	USkeletalMesh* const mesh = NewObject<USkeletalMesh>();
+	mesh->GetRefSkeleton().Add(TEXT("Pelvis"), INDEX_NONE, FTransform(FVector(0, 0, 100)));
+	mesh->GetRefSkeleton().Add(TEXT("Head"), 0, FTransform(FVector(0, 0, 60)));
+	const auto spawn = [&](const FVector& location)
+	{
+		return Spawn<USkeletalMeshComponent>(
+			location, FRotator::ZeroRotator, [&](USkeletalMeshComponent& component) { component.SetSkeletalMesh(mesh); });
+	};
+	EXPECT_TRUE(spawn(FVector::ZeroVector)->Bodies.IsEmpty());
+
+	UPhysicsAsset* const asset = NewObject<UPhysicsAsset>(mesh);
+	for (const TCHAR* const bone : {TEXT("Pelvis"), TEXT("Head")})
+	{
+		asset->SkeletalBodySetups.Add(MakeSetup(asset, 1));
+		asset->SkeletalBodySetups.Last()->BoneName = bone;
+	}
+	asset->UpdateBodySetupIndexMap();
+	mesh->SetPhysicsAsset(asset);
+	USkeletalMeshComponent* const body = spawn(FVector(0, 0, 200));
+	ASSERT_EQ(body->Bodies.Num(), 2);
+	EXPECT_EQ(body->GetSocketLocation(TEXT("Head")), FVector(0, 0, 360));
+
+	body->SetSimulatePhysics(true);
+	body->SetPhysicsBlendWeight(1);
+	body->SetPhysicsLinearVelocity(FVector(300, 0, 0), false, TEXT("Pelvis"));
+	body->SetPhysicsLinearVelocity(FVector(999, 0, 0), false, TEXT("Tail"));
+	EXPECT_EQ(body->GetPhysicsLinearVelocity(TEXT("Head")), FVector(300, 0, 0));
+	EXPECT_TRUE(World.StepUntil([&] { return IsAsleep(body); }));
+	const FVector pelvis = body->GetSocketLocation(TEXT("Pelvis"));
+	const FVector head = body->GetSocketLocation(TEXT("Head"));
+	EXPECT_NEAR(FVector::Dist(pelvis, head), 60, 1e-3);
+	EXPECT_NEAR(pelvis.Z, 30, 0.5);
+	EXPECT_NEAR(head.Z, 30, 0.5);
+	EXPECT_TRUE(body->GetBodyInstance(TEXT("Head"))->GetBodyTransform().GetLocation().Equals(head));
+
+	// What was saved comes back in a later step; what is broken does not
+	FRigidBodyState state;
+	ASSERT_TRUE(body->GetRigidBodyState(state, TEXT("Pelvis")));
+	EXPECT_FALSE(body->GetRigidBodyState(state, TEXT("Tail")));
+	body->SetWorldLocation(FVector(0, 0, 3000));
+	body->SetRigidBodyReplicatedTarget(state, TEXT("Pelvis"));
+	FRigidBodyState broken = state;
+	broken.Position.X = std::numeric_limits<double>::quiet_NaN();
+	body->SetRigidBodyReplicatedTarget(broken, TEXT("Head"));
+	World.Step(1.f / 60);
+	EXPECT_TRUE(body->GetSocketLocation(TEXT("Pelvis")).Equals(pelvis, 1));
+}
