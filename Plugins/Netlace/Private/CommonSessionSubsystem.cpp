@@ -30,9 +30,8 @@ void UCommonSessionSubsystem::Deinitialize()
 void UCommonSessionSubsystem::OnMapLoaded(UWorld* world)
 {
 	// Whoever goes to a map alone, and not through a session, has left the session.
-	const UNetlaceState* const state = GetGameInstance()->GetSubsystem<UNetlaceSubsystem>()->GetNetlaceState();
 	if (world->GetGameInstance() == GetGameInstance() && world->GetNetMode() == NM_Standalone &&
-		!UCommonSessionStatics::GetSessionDefinitionForWorld(world) && !state->GetPendingSessionMigrationSequence())
+		!world->URL.HasOption(SessionDefinitionOption))
 	{
 		for (ULocalUserInfo* user : GetGameInstance()->GetSubsystem<UCommonUserSubsystem>()->GetUsers())
 		{

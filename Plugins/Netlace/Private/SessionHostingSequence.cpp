@@ -77,10 +77,7 @@ FString USessionHostingSequence::MakeTravelURL(const TMap<FString, FString>& log
 {
 	TMap<FString, FString> options = Settings.Options;
 	options.Append(loginOptions);
-	if (SessionDefinition)
-	{
-		options.Add(SessionDefinitionOption, SessionDefinition->GetName());
-	}
+	options.Add(SessionDefinitionOption, GetNameSafe(SessionDefinition));
 	const bool isJoinable = bIsOnline && (!SessionDefinition || SessionDefinition->bJoinable);
 	return Settings.MapAssetPath.GetPackageName().ToString() + MakeTravelOptions(options) +
 		   (isJoinable ? TEXT("?listen") : TEXT(""));

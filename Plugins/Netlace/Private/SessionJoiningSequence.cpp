@@ -1,5 +1,6 @@
 #include "SessionJoiningSequence.h"
 
+#include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "SignalrySubsystem.h"
 #include "TravelOptions.h"
@@ -25,7 +26,15 @@ void USessionJoiningSequence::Prepare()
 		Finish(false);
 		return;
 	}
+	NetworkFailureHandle = GEngine->OnNetworkFailure().AddWeakLambda(
+		this, [this](UWorld* world, UNetDriver*, ENetworkFailure::Type, const FString&) { OnFailure(world); });
 	TravelSoon();
+}
+
+void USessionJoiningSequence::OnEnded(bool success)
+{
+	GEngine->OnNetworkFailure().Remove(NetworkFailureHandle);
+	Super::OnEnded(success);
 }
 
 FString USessionJoiningSequence::MakeTravelURL(const TMap<FString, FString>& loginOptions) const

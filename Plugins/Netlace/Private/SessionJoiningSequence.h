@@ -14,8 +14,10 @@ public:
 
 protected:
 	void Prepare() override;
+	void OnEnded(bool success) override;
 	FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const override;
 
 private:
 	FString Address;
+	FDelegateHandle NetworkFailureHandle;
 };

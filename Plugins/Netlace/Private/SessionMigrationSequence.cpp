@@ -52,8 +52,6 @@ void USessionMigrationSequence::Travel()
 	MapLoadedHandle = FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::OnMapLoaded);
 	TravelFailureHandle = GEngine->OnTravelFailure().AddWeakLambda(
 		this, [this](UWorld* world, ETravelFailure::Type, const FString&) { OnFailure(world); });
-	NetworkFailureHandle = GEngine->OnNetworkFailure().AddWeakLambda(
-		this, [this](UWorld* world, UNetDriver*, ENetworkFailure::Type, const FString&) { OnFailure(world); });
 	FWorldContext& context = *GetGameInstance()->GetWorldContext();
 	context.TravelURL = MakeTravelURL(loginOptions);
 	context.TravelType = TRAVEL_Absolute;
@@ -83,7 +81,6 @@ void USessionMigrationSequence::OnEnded(bool success)
 	if (GEngine)
 	{
 		GEngine->OnTravelFailure().Remove(TravelFailureHandle);
-		GEngine->OnNetworkFailure().Remove(NetworkFailureHandle);
 	}
 	UNetlaceState* const state = GetGameInstance()->GetSubsystem<UNetlaceSubsystem>()->GetNetlaceState();
 	if (state->GetPendingSessionMigrationSequence() == this)

@@ -8,5 +8,5 @@
  */
 FString MakeTravelOptions(const TMap<FString, FString>& options);
 
-/** The option that tells a map which kind of session it is part of. */
+/** The option of maps that belong to a session. It tells which kind of session, if any. */
 inline constexpr const TCHAR* SessionDefinitionOption = TEXT("SessionDefinition");

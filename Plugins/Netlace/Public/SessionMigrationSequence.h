@@ -36,6 +36,8 @@ protected:
 	virtual FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const { return FString(); }
 	virtual void OnArrived(UWorld* world) {}
 	UGameInstance* GetGameInstance() const;
+	/** Something went wrong in a world, perhaps this game's; null: in one that never came to be. */
+	void OnFailure(const UWorld* world);
 
 	UPROPERTY()
 	TObjectPtr<USessionInformation> SessionInformation;
@@ -45,10 +47,8 @@ protected:
 private:
 	void Travel();
 	void OnMapLoaded(UWorld* world);
-	void OnFailure(const UWorld* world);
 
 	FSimpleMulticastDelegate OnSetupComplete;
 	FDelegateHandle MapLoadedHandle;
 	FDelegateHandle TravelFailureHandle;
-	FDelegateHandle NetworkFailureHandle;
 };
