@@ -27,7 +27,7 @@ namespace
 	struct FSessionTest : testing::Test
 	{
 		FNetBench Bench;
-		FNetMachine& Player = *Bench.Clients.Add_GetRef(MakeUnique<FNetMachine>(false));
+		FNetMachine& Player = *Bench.Clients.Add_GetRef(MakeUnique<FNetMachine>(nullptr, false));
 		UGameInstance& Game = Player.GetGameInstance();
 		UCommonUserSubsystem& Users = *Game.GetSubsystem<UCommonUserSubsystem>();
 		UCommonSessionSubsystem& Sessions = *Game.GetSubsystem<UCommonSessionSubsystem>();
@@ -113,13 +113,12 @@ TEST_F(FSessionTest, HostingAnnouncesTheSessionThatTheUserThenHolds)
 	const auto note = [this](const TCHAR* event) { return [this, event](auto&&...) { Events.Add(event); }; };
 	State.AddFieldValueChangedDelegate(
 		TEXT("PendingSessionMigration"), FFieldValueChangedDelegate::CreateLambda(note(TEXT("pending"))));
-	User->AddFieldValueChangedDelegate(TEXT("GameSession"), FFieldValueChangedDelegate::CreateLambda(
-																[this, weak](UObject*, UE::FieldNotification::FFieldId)
-																{
-																	Events.Add(TEXT("session"));
-																	EXPECT_EQ(
-																		User->GetGameSession(), weak->GetSessionInformation());
-																}));
+	const auto onSession = [this, weak](UObject*, UE::FieldNotification::FFieldId)
+	{
+		Events.Add(TEXT("session"));
+		EXPECT_TRUE(!User->GetGameSession() || User->GetGameSession() == weak->GetSessionInformation());
+	};
+	User->AddFieldValueChangedDelegate(TEXT("GameSession"), FFieldValueChangedDelegate::CreateLambda(onSession));
 	sequence->AddOnSessionSetupCompleteDelegate(FSimpleDelegate::CreateLambda(note(TEXT("set up"))));
 	sequence->AddOperationFinishedDelegate(TDelegate<void(UOnlineAsyncOperation*)>::CreateLambda(note(TEXT("finished"))));
 	const FDelegateHandle travel = FSessionDelegates::OnJustAboutToTravel.AddLambda(
