@@ -1,5 +1,10 @@
 #include "InstancedSplineMeshComponent.h"
 
+UInstancedSplineMeshComponent::UInstancedSplineMeshComponent(const FObjectInitializer& initializer) : Super(initializer)
+{
+	SetCollisionProfileName(TEXT("NoCollision"));
+}
+
 int32 UInstancedSplineMeshComponent::AddSplineInstance(const FVector& startPos, const FVector& startTangent,
 	const FVector& endPos, const FVector& endTangent, bool mergeWithLast, bool updateBounds, bool markRenderStateDirty)
 {

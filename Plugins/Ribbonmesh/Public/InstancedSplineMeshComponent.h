@@ -19,13 +19,15 @@ struct FSplineInstance
 	FVector EndTangent;
 };
 
-/** Shows a mesh bent along the pieces of a spline: belts, pipes, tracks and wires. */
+/** Shows a mesh bent along the pieces of a spline: belts, pipes, tracks and wires. Collision is up to others. */
 UCLASS()
 class RIBBONMESH_API UInstancedSplineMeshComponent : public UInstancedStaticMeshComponent
 {
 	GENERATED_BODY()
 
 public:
+	explicit UInstancedSplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
 	/** Gives the index. Legal before registration, which keeps all instances. The three switches concern drawing alone. */
 	int32 AddSplineInstance(const FVector& startPos, const FVector& startTangent, const FVector& endPos,
 		const FVector& endTangent, bool mergeWithLast, bool updateBounds, bool markRenderStateDirty);

@@ -1,0 +1,13 @@
+#include "DLSSLibrary.h"
+#include "HAL/IConsoleManager.h"
+#include "XeSSBlueprintLibrary.h"
+
+// Upscalers work on pictures, and there are none: they are not supported, and their switches are kept for who sets them.
+
+bool UDLSSLibrary::bIsSupported = false;
+bool UXeSSBlueprintLibrary::bIsSupported = false;
+
+static TAutoConsoleVariable<int32> CVarDLSSEnable(TEXT("r.NGX.DLSS.Enable"), 0, TEXT("Enlarge the picture with DLSS."));
+static TAutoConsoleVariable<int32> CVarDLSSPreset(TEXT("r.NGX.DLSS.Preset"), 0, TEXT("How DLSS weighs sharpness and calm."));
+static TAutoConsoleVariable<int32> CVarXeSSEnabled(TEXT("r.XeSS.Enabled"), 0, TEXT("Enlarge the picture with XeSS."));
+static TAutoConsoleVariable<int32> CVarFSREnabled(TEXT("r.FidelityFX.FSR3.Enabled"), 0, TEXT("Enlarge the picture with FSR 3."));
