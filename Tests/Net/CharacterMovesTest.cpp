@@ -1,4 +1,5 @@
 #include "Components/BoxComponent.h"
+#include "Ferry.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
@@ -35,8 +36,9 @@ TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
 	}
 	ACharacter* const character = bench.Server->SpawnActor<ACharacter>(FVector(0, 0, 100), FRotator::ZeroRotator);
 	bench.GetConnection(player)->PlayerController->Possess(character);
-	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(onlooker, character) && player.GetController()->GetPawn(); }, 2));
-	ACharacter* const own = Cast<ACharacter>(player.GetController()->GetPawn());
+	ASSERT_TRUE(bench.StepUntil(
+		[&] { return bench.FindCopy(onlooker, character) && Cast<ACharacter>(player.GetController()->GetPawn()); }, 2));
+	ACharacter* const own = bench.FindCopy(player, character);
 	ACharacter* const seen = bench.FindCopy(onlooker, character);
 	ASSERT_EQ(own->GetLocalRole(), ROLE_AutonomousProxy);
 	ASSERT_EQ(seen->GetLocalRole(), ROLE_SimulatedProxy);
@@ -72,4 +74,43 @@ TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
 		EXPECT_LT(FVector::Dist(other->GetActorLocation(), own->GetActorLocation()), 3);
 		EXPECT_TRUE(other->GetCharacterMovement()->IsFlying());
 	}
+}
+
+TEST(CharacterMoves, StayTheSameAboardWhateverTheLineTakes)
+{
+	FNetBench bench;
+	FNetMachine& player = bench.AddClient();
+	FNetMachine& onlooker = bench.AddClient();
+	AFerry* const ferry = bench.Server->SpawnActor<AFerry>(FVector(0, 0, 500), FRotator::ZeroRotator);
+	ACharacter* const character = bench.Server->SpawnActor<ACharacter>(FVector(0, 0, 650), FRotator::ZeroRotator);
+	ASSERT_TRUE(bench.StepUntil([&]
+		{ return bench.FindCopy(player, ferry) && bench.FindCopy(player, character) && bench.FindCopy(onlooker, character); },
+		2));
+	bench.GetConnection(player)->PlayerController->Possess(character);
+	ACharacter* const own = bench.FindCopy(player, character);
+	ASSERT_TRUE(bench.StepUntil([&] { return player.GetController()->GetPawn() == own; }, 2));
+
+	// 20 metres a second, and everybody hears of it a tenth of a second late
+	bench.Network.SetConditions({0.1f, 0.f, 0.f});
+	const auto sail = [&](const FVector& input, int32 frames)
+	{
+		for (; frames > 0; --frames)
+		{
+			own->AddMovementInput(input);
+			ferry->SetActorLocation(ferry->GetActorLocation() + FVector(2000. / 60, 0, 0));
+			bench.Step(1, 1.f / 60);
+		}
+	};
+	const auto getPlace = [](const ACharacter* passenger, const AFerry* below)
+	{ return passenger->GetActorLocation() - below->GetActorLocation(); };
+	sail(FVector::ZeroVector, 60);
+	const FVector before = getPlace(own, bench.FindCopy(player, ferry));
+	sail(FVector(0, 1, 0), 30);
+	sail(FVector::ZeroVector, 60);
+	const FVector after = getPlace(own, bench.FindCopy(player, ferry));
+	EXPECT_GT(after.Y, before.Y + 200);
+	EXPECT_NEAR(after.X, before.X, 5);
+	EXPECT_LT(FVector::Dist(getPlace(character, ferry), after), 5);
+	EXPECT_LT(FVector::Dist(getPlace(bench.FindCopy(onlooker, character), bench.FindCopy(onlooker, ferry)), after), 5);
+	EXPECT_GT(FVector::Dist(own->GetActorLocation(), character->GetActorLocation()), 100);
 }

@@ -130,9 +130,9 @@ FNetworkPredictionData_Client_Character* UCharacterMovementComponent::GetPredict
 {
 	if (!ClientPredictionData)
 	{
-		ClientPredictionData = MakeUnique<FNetworkPredictionData_Client_Character>(*this);
+		ClientPredictionData = new FNetworkPredictionData_Client_Character(*this);
 	}
-	return ClientPredictionData.Get();
+	return ClientPredictionData;
 }
 
 void UCharacterMovementComponent::ResetPredictionData_Client()

@@ -93,6 +93,10 @@ void ACharacter::PawnClientRestart()
 {
 	CharacterMovement->StopMovementImmediately();
 	CharacterMovement->ResetPredictionData_Client();
+	if (CharacterMovement->MovementMode == MOVE_None)
+	{
+		CharacterMovement->SetDefaultMovementMode();
+	}
 	Super::PawnClientRestart();
 }
 

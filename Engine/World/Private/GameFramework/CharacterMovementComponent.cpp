@@ -14,6 +14,11 @@ UCharacterMovementComponent::UCharacterMovementComponent(const FObjectInitialize
 	ResetMoveState();
 }
 
+UCharacterMovementComponent::~UCharacterMovementComponent()
+{
+	delete ClientPredictionData;
+}
+
 void UCharacterMovementComponent::PostLoad()
 {
 	Super::PostLoad();

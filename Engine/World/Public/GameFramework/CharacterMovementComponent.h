@@ -3,7 +3,6 @@
 #include "GameFramework/CharacterMove.h"
 #include "GameFramework/PawnMovementComponent.h"
 #include "Templates/SharedPointer.h"
-#include "Templates/UniquePtr.h"
 #include "CharacterMovementComponent.generated.h"
 
 class ACharacter;
@@ -51,6 +50,7 @@ class ENGINE_API UCharacterMovementComponent : public UPawnMovementComponent
 
 public:
 	explicit UCharacterMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~UCharacterMovementComponent() override;
 
 	/** The shortest step worth simulating, seconds. */
 	static constexpr float MIN_TICK_TIME = 1e-6f;
@@ -301,8 +301,8 @@ protected:
 	UPROPERTY()
 	FVector Acceleration = FVector::ZeroVector;
 	float AnalogInputModifier = 0.f;
-	/** Subclasses put data of their own kind here when they are first asked for it. */
-	mutable TUniquePtr<FNetworkPredictionData_Client_Character> ClientPredictionData;
+	/** Owned. Subclasses put data of their own kind here when they are first asked for it. */
+	mutable FNetworkPredictionData_Client_Character* ClientPredictionData = nullptr;
 
 private:
 	friend class FSavedMove_Character;

@@ -101,7 +101,6 @@ public:
 	FVector GetVelocity() const override;
 	FVector GetGravityDirection() const { return FVector(0, 0, -1); }
 	/** The component the pawn stands on. */
-	static class UPrimitiveComponent* GetMovementBase(const APawn* pawn);
 	virtual UPrimitiveComponent* GetMovementBase() const { return nullptr; }
 
 	// Input, on the owning machine: a component made anew each time the pawn is taken over.
