@@ -156,6 +156,13 @@ TEST_F(FInstancesTest, CollideWithTheirOwnersWhetherSeenOrNot)
 	building->Destroy();
 	EXPECT_EQ(handle->GetOwner(), nullptr);
 	EXPECT_TRUE(handle->IsLive());
+
+	// Whoever ends after the world's own actors may still take its instances away.
+	World.End(EEndPlayReason::Quit);
+	TArray<FInstanceHandle*> handles = {handle};
+	handle->SetScale(FVector(2));
+	AProxmeshManager::RemoveInstances(nullptr, handles, true);
+	EXPECT_FALSE(handle->IsLive());
 }
 
 TEST_F(FInstancesTest, StandWhereTheDataSay)

@@ -14,6 +14,11 @@
 #include "TravelOptions.h"
 #include "UObject/ObjectIterator.h"
 
+bool UCommonSessionSubsystem::ShouldCreateSubsystem(UObject* outer) const
+{
+	return !UNetlaceSubsystem::bIsAbsent;
+}
+
 void UCommonSessionSubsystem::Initialize(FSubsystemCollectionBase& collection)
 {
 	Super::Initialize(collection);

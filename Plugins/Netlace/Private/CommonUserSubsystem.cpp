@@ -11,6 +11,11 @@
 #include "OnlineUserInfo.h"
 #include "UserAuthentication.h"
 
+bool UCommonUserSubsystem::ShouldCreateSubsystem(UObject* outer) const
+{
+	return !UNetlaceSubsystem::bIsAbsent;
+}
+
 void UCommonUserSubsystem::Initialize(FSubsystemCollectionBase& collection)
 {
 	Super::Initialize(collection);

@@ -5,6 +5,8 @@
 #include "NetlaceState.h"
 #include "OnlineAsyncOperation.h"
 
+bool UNetlaceSubsystem::bIsAbsent = false;
+
 void UNetlaceSubsystem::Initialize(FSubsystemCollectionBase& collection)
 {
 	Super::Initialize(collection);

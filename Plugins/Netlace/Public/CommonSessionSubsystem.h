@@ -15,6 +15,7 @@ class NETLACE_API UCommonSessionSubsystem : public UGameInstanceSubsystem
 	GENERATED_BODY()
 
 public:
+	bool ShouldCreateSubsystem(UObject* outer) const override;
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 

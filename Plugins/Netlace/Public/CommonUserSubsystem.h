@@ -30,6 +30,7 @@ class NETLACE_API UCommonUserSubsystem : public UGameInstanceSubsystem
 	GENERATED_BODY()
 
 public:
+	bool ShouldCreateSubsystem(UObject* outer) const override;
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
 	/** Makes the user's info, once, and logs the user in to the platform's service a little later. */

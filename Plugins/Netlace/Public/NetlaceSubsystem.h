@@ -14,6 +14,9 @@ class NETLACE_API UNetlaceSubsystem : public UGameInstanceSubsystem
 	GENERATED_BODY()
 
 public:
+	/** For tests: games that are made from now on have nothing of the online integration. */
+	static bool bIsAbsent;
+	bool ShouldCreateSubsystem(UObject* outer) const override { return !bIsAbsent; }
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
 	UNetlaceState* GetNetlaceState() const { return State; }

@@ -11,6 +11,8 @@
 
 static constexpr int32 BlockSize = 1024;
 
+bool AProxmeshManager::bIsAbsent = false;
+
 AProxmeshManager::AProxmeshManager(const FObjectInitializer& initializer) : Super(initializer)
 {
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "ProxmeshManager.h"
 #include "Subsystems/WorldSubsystem.h"
 #include "ProxmeshSubsystem.generated.h"
-
-class AProxmeshManager;
 
 /** Finds a world's manager at once, from any thread. */
 UCLASS()
@@ -12,6 +11,11 @@ class UProxmeshSubsystem : public UWorldSubsystem
 	GENERATED_BODY()
 
 public:
+	bool ShouldCreateSubsystem(UObject* outer) const override
+	{
+		return !AProxmeshManager::bIsAbsent && Super::ShouldCreateSubsystem(outer);
+	}
+
 	UPROPERTY()
 	TObjectPtr<AProxmeshManager> Manager;
 };

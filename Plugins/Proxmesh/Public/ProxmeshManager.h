@@ -26,6 +26,9 @@ public:
 	explicit AProxmeshManager(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~AProxmeshManager() override;
 
+	/** For tests: worlds that are made from now on have none, and no instances. */
+	static bool bIsAbsent;
+
 	/** Null before the first instance, and for a world that ends. */
 	static AProxmeshManager* GetInstanceManager(const UObject* worldContext);
 

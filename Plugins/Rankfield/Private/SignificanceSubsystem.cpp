@@ -3,10 +3,14 @@
 #include "Engine/World.h"
 #include "SignificanceManager.h"
 
+bool USignificanceManager::bIsAbsent = false;
+
 void USignificanceSubsystem::Initialize(FSubsystemCollectionBase& collection)
 {
 	Super::Initialize(collection);
-	if (UClass* const type = GetDefault<USignificanceManager>()->SignificanceManagerClassName.LoadSynchronous())
+	if (UClass* const type = USignificanceManager::bIsAbsent
+								 ? nullptr
+								 : GetDefault<USignificanceManager>()->SignificanceManagerClassName.LoadSynchronous())
 	{
 		Manager = NewObject<USignificanceManager>(GetWorld(), type);
 	}

@@ -61,6 +61,9 @@ public:
 	USignificanceManager();
 	~USignificanceManager() override;
 
+	/** For tests: worlds that are made from now on have none. */
+	static bool bIsAbsent;
+
 	/** Null for worlds without one. */
 	static USignificanceManager* Get(const UWorld* world);
 	UWorld* GetWorld() const override;

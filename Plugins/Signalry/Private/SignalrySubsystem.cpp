@@ -1,5 +1,7 @@
 #include "SignalrySubsystem.h"
 
+bool USignalrySubsystem::bIsAbsent = false;
+
 FDelegateHandle USignalrySubsystem::AddOnGameplayEventDelegate(FOnGameplayEvent listener)
 {
 	Listeners.RemoveAll([](const FListener& known) { return !known.Delegate.IsBound(); });

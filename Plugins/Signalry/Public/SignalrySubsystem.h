@@ -26,6 +26,10 @@ class SIGNALRY_API USignalrySubsystem : public UGameInstanceSubsystem
 public:
 	using FOnGameplayEvent = TDelegate<void(const FGameplayEvent&)>;
 
+	/** For tests: games that are made from now on have none. */
+	static bool bIsAbsent;
+	bool ShouldCreateSubsystem(UObject* outer) const override { return !bIsAbsent; }
+
 	/** Listeners hear it inside the call, in the order in which they were added. They may dispatch again. */
 	void DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload = FVariant());
 
