@@ -34,6 +34,8 @@ struct ENGINE_API FReferenceSkeleton
 	bool BoneIsChildOf(int32 bone, int32 parent) const;
 	/** Relative to the mesh. */
 	FTransform GetBoneTransform(int32 bone) const;
+	/** After content has filled it: a place for each bone, and no parent that does not stand before its child. */
+	void MakeWhole();
 	/** The parent stands already. */
 	void Add(FName bone, int32 parent, const FTransform& pose);
 

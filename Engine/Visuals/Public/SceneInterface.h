@@ -42,6 +42,8 @@ public:
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/** The time of the last view that showed a component which could be drawn all along; -1000 = never. Any thread. */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
+	/** One for each frame in which a local player saw something. */
+	uint32 GetNumViews() const { return NumViews; }
 
 	/** The instances that a proxy holds were overwritten. Any thread. */
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
@@ -62,7 +64,9 @@ private:
 	struct FView
 	{
 		FVector Location;
-		float LastTime;
+		/** The number and the world's time of the latest of them. */
+		uint32 Number;
+		float Time;
 	};
 
 	void NoteView();
@@ -71,6 +75,7 @@ private:
 	UWorld& World;
 	/** Latest first; as far back as anybody asks. */
 	TArray<FView> Views;
+	uint32 NumViews = 0;
 	FCriticalSection DirtySection;
 	TArray<TWeakObjectPtr<UActorComponent>> DirtyComponents;
 	TArray<TUniquePtr<FPrimitiveSceneProxy>> RetiredProxies;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Containers/String.h"
 #include "Math/Transform.h"
 #include "UObject/NameTypes.h"
 #include "UObject/WeakObjectPtr.h"
@@ -20,8 +21,6 @@ enum class EVisualRecord : uint8
 	SoundSwitch,
 	CameraAnimation,
 	CameraAnimationStop,
-	/** A burst that breaks things apart. */
-	RadialImpulse,
 	DebugShape,
 	Screenshot,
 	/** Everything that was asked of the graphics device so far is done. */
@@ -43,6 +42,7 @@ struct FVisualRecord
 	FTransform Transform;
 	/** The socket, parameter or shape. */
 	FName Name;
+	FString Text;
 	TArray<float, TInlineAllocator<4>> Values;
 };
 

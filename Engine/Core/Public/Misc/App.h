@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Templates/Pair.h"
 
 /**
  * What is known of this process: what it was started as, how it was built and what it runs on.
@@ -34,6 +36,8 @@ struct ENGINE_API FProcessFacts
 	FString GraphicsBrand = TEXT("None");
 	FString GraphicsInterface = TEXT("Null");
 	int64 DedicatedVideoMemory = 0;
+	/** Widths and heights in which a picture can fill the screen. */
+	TArray<TPair<int32, int32>> FullscreenResolutions;
 	/** Twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
 	/** Who plays on this machine; empty stands for a number made of the machine's and the user's names. */

@@ -55,3 +55,12 @@ struct ENGINE_API FFrameTime
 	/** Open for the reflection: others use the functions. */
 	float SubFrame = 0.f;
 };
+
+/** A place in a sequence together with the rate that its frames count by. */
+struct FQualifiedFrameTime
+{
+	FFrameTime Time;
+	FFrameRate Rate;
+
+	double AsSeconds() const { return Rate.AsSeconds(Time); }
+};

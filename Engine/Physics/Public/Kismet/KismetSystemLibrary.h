@@ -40,4 +40,6 @@ public:
 	static bool SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius, ETraceTypeQuery channel,
 		bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType, TArray<FHitResult>& outHits,
 		bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red, FLinearColor hitColour = FLinearColor::Green, float drawTime = 5.f);
+	/** False when there are none. */
+	static bool GetSupportedFullscreenResolutions(TArray<FIntPoint>& outResolutions);
 };

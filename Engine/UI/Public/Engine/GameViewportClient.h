@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CoreMinimal.h"
+#include "Math/IntPoint.h"
 #include "UObject/Object.h"
 #include "GameViewportClient.generated.h"
 
@@ -18,6 +19,8 @@ public:
 	virtual void Tick(float deltaTime) {}
 	UWorld* GetWorld() const override;
 
+	/** In pixels. There is no window whose size it could follow: whoever wants another one sets it. */
+	FIntPoint ViewportSize = FIntPoint(1920, 1080);
 	UPROPERTY()
 	TObjectPtr<UWorld> World;
 	UPROPERTY()

@@ -9,13 +9,12 @@ int32 FReferenceSkeleton::FindBoneIndex(FName bone) const
 
 bool FReferenceSkeleton::BoneIsChildOf(int32 bone, int32 parent) const
 {
-	// Parents stand before their children; content that says otherwise ends the walk
-	while (IsValidIndex(bone) && RefBoneInfo[bone].ParentIndex < bone && bone != parent)
+	while (parent != INDEX_NONE && IsValidIndex(bone))
 	{
 		bone = RefBoneInfo[bone].ParentIndex;
 		if (bone == parent)
 		{
-			return parent != INDEX_NONE;
+			return true;
 		}
 	}
 	return false;
@@ -24,12 +23,21 @@ bool FReferenceSkeleton::BoneIsChildOf(int32 bone, int32 parent) const
 FTransform FReferenceSkeleton::GetBoneTransform(int32 bone) const
 {
 	FTransform transform;
-	for (int32 last = RefBoneInfo.Num(); RefBonePose.IsValidIndex(bone) && bone < last; bone = RefBoneInfo[bone].ParentIndex)
+	for (; IsValidIndex(bone); bone = RefBoneInfo[bone].ParentIndex)
 	{
 		transform = transform * RefBonePose[bone];
-		last = bone;
 	}
 	return transform;
+}
+
+void FReferenceSkeleton::MakeWhole()
+{
+	RefBonePose.SetNum(RefBoneInfo.Num());
+	for (int32 bone = 0; bone < RefBoneInfo.Num(); ++bone)
+	{
+		int32& parent = RefBoneInfo[bone].ParentIndex;
+		parent = parent >= 0 && parent < bone ? parent : INDEX_NONE;
+	}
 }
 
 void FReferenceSkeleton::Add(FName bone, int32 parent, const FTransform& pose)
@@ -40,6 +48,13 @@ void FReferenceSkeleton::Add(FName bone, int32 parent, const FTransform& pose)
 	info.ParentIndex = parent;
 	RefBoneInfo.Add(info);
 	RefBonePose.Add(pose);
+}
+
+void USkeletalMesh::PostLoad()
+{
+	Super::PostLoad();
+	Box.IsValid |= Box.Min != Box.Max;
+	RefSkeleton.MakeWhole();
 }
 
 USkeletalMeshSocket* USkeletalMesh::FindSocket(FName name) const

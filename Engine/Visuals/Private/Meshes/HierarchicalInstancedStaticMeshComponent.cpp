@@ -23,17 +23,18 @@ TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlapping
 	{
 		return indices;
 	}
-	// Most instances are too far away whichever way they are turned
-	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();
 	const FTransform toSphere = sphereInWorldSpace ? GetComponentTransform() : FTransform::Identity;
-	const double toSphereScale = toSphere.GetMaximumAxisScale();
 	const double squaredRadius = double(radius) * radius;
-	for (int32 index = 0; index < GetInstanceCount(); ++index)
+	// Most instances are too far away whichever way they are turned: that is seen in the component's own space
+	const FVector localCenter = toSphere.InverseTransformPosition(center);
+	const double localRadius = radius / FMath::Max(toSphere.GetScale3D().GetAbsMin(), 1.e-6);
+	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();
+	const TArray<FTransform>& instances = GetInstanceTransforms();
+	for (int32 index = 0; index < instances.Num(); ++index)
 	{
-		FTransform instance;
-		GetInstanceTransform(index, instance);
-		const double reach = radius + meshReach * instance.GetMaximumAxisScale() * toSphereScale;
-		if (FVector::DistSquared(toSphere.TransformPosition(instance.GetLocation()), center) <= reach * reach &&
+		const FTransform& instance = instances[index];
+		const double reach = localRadius + meshReach * instance.GetScale3D().GetAbsMax();
+		if (FVector::DistSquared(instance.GetLocation(), localCenter) <= reach * reach &&
 			meshBox.TransformBy(instance * toSphere).ComputeSquaredDistanceToPoint(center) <= squaredRadius)
 		{
 			indices.Add(index);

@@ -16,6 +16,13 @@ FBox UStaticMesh::GetBoundingBox() const
 	return Box;
 }
 
+void UStaticMesh::PostLoad()
+{
+	Super::PostLoad();
+	// Content names the corners and leaves the mark to us
+	Box.IsValid |= Box.Min != Box.Max;
+}
+
 UMaterialInterface* UStaticMesh::GetMaterial(int32 slot) const
 {
 	return StaticMaterials.IsValidIndex(slot) ? StaticMaterials[slot].MaterialInterface.Get() : nullptr;

@@ -101,7 +101,7 @@ void UPrimitiveComponent::UpdateDrawable()
 	{
 		// The scene answers by what the component is now, so what it was is settled here
 		LastRenderTime = GetLastRenderTime();
-		DrawableSince = GetWorld() ? float(GetWorld()->GetTimeSeconds()) : 0.f;
+		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
 		bIsDrawable = isDrawable;
 	}
 }

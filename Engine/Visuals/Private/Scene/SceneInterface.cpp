@@ -44,20 +44,20 @@ float FSceneInterface::GetLastViewTime(const UPrimitiveComponent& component) con
 	case EDrawnRule::NearView:
 		break;
 	}
-	if (Views.IsEmpty() || Views[0].LastTime < component.DrawableSince || !component.ShouldCreateRenderState())
+	if (Views.IsEmpty() || Views[0].Number <= component.NumViewsBefore || !component.ShouldCreateRenderState())
 	{
 		return Never;
 	}
 	const double distance = component.CachedMaxDrawDistance;
 	for (const FView& view : Views)
 	{
-		if (view.LastTime < component.DrawableSince)
+		if (view.Number <= component.NumViewsBefore)
 		{
 			break;
 		}
 		if (distance <= 0 || FVector::DistSquared(view.Location, component.Bounds.Origin) <= distance * distance)
 		{
-			return view.LastTime;
+			return view.Time;
 		}
 	}
 	return Never;
@@ -77,13 +77,14 @@ void FSceneInterface::NoteView()
 	const float now = float(World.GetTimeSeconds());
 	if (Views.IsEmpty() || FVector::DistSquared(Views[0].Location, location) > ViewStep * ViewStep)
 	{
-		Views.Insert(FView{location, now}, 0);
-		while (now - Views.Last().LastTime > ViewMemory)
+		Views.Insert(FView{location, 0, now}, 0);
+		while (now - Views.Last().Time > ViewMemory)
 		{
 			Views.Pop(false);
 		}
 	}
-	Views[0].LastTime = now;
+	Views[0].Number = ++NumViews;
+	Views[0].Time = now;
 }
 
 void FSceneInterface::AddPrimitive(UPrimitiveComponent* component)

@@ -133,6 +133,9 @@ protected:
 	void MoveBodies() override;
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
 
+	/** Relative to the component. */
+	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
+
 	FInstanceUpdateCmdBuffer InstanceUpdateCmdBuffer;
 	/** Set by a tree that was built elsewhere. */
 	int32 NumBuiltRenderInstances = INDEX_NONE;

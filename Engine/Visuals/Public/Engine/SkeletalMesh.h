@@ -56,6 +56,8 @@ public:
 	UPhysicsAsset* GetPhysicsAsset() const { return PhysicsAsset; }
 	void SetPhysicsAsset(UPhysicsAsset* asset) { PhysicsAsset = asset; }
 
+	void PostLoad() override;
+
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<USkeletalMeshSocket>> Sockets;
 

@@ -66,6 +66,8 @@ public:
 	UBodySetup* GetBodySetup() const { return BodySetup; }
 	void SetBodySetup(UBodySetup* setup) { BodySetup = setup; }
 
+	void PostLoad() override;
+
 	/** In their stored order. */
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UStaticMeshSocket>> Sockets;

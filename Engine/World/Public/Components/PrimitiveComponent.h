@@ -402,8 +402,8 @@ private:
 	UPROPERTY(Transient)
 	FCustomPrimitiveData CustomPrimitiveDataInternal;
 	float LastRenderTime = -1000.f;
-	/** Views before this did not show it. */
-	float DrawableSince = 0.f;
+	/** The scene's views up to this number did not show it. */
+	uint32 NumViewsBefore = 0;
 	uint8 bIsDrawable : 1 = false;
 	/** The scene asks it each time it is seen. */
 	uint8 bReportsVisibility : 1 = false;

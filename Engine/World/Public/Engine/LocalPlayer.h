@@ -7,6 +7,7 @@
 #include "UObject/ObjectGlobals.h"
 #include "LocalPlayer.generated.h"
 
+class FSceneView;
 class UGameInstance;
 class UGameViewportClient;
 struct FURL;
@@ -69,6 +70,9 @@ public:
 	}
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
+
+	/** What the player sees now. False without a screen, or without a controller. */
+	bool CalcSceneView(FSceneView& outView) const;
 
 	/** Null without a screen. */
 	UPROPERTY(Transient)

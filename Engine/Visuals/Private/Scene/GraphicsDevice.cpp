@@ -1,0 +1,88 @@
+#include "Engine/World.h"
+#include "HAL/IConsoleManager.h"
+#include "Kismet/KismetSystemLibrary.h"
+#include "Misc/App.h"
+#include "Misc/Parse.h"
+#include "MoviePlayer.h"
+#include "RHI.h"
+#include "RenderingThread.h"
+#include "SceneUtils.h"
+#include "VisualRecords.h"
+
+void FlushRenderingCommands()
+{
+	VisualRecords::Add({EVisualRecord::RenderFlush});
+}
+
+void RHIGetTextureMemoryStats(FTextureMemoryStats& outStats)
+{
+	const int64 memory = FProcessFacts::Get().DedicatedVideoMemory;
+	outStats.DedicatedVideoMemory = memory > 0 ? memory : -1;
+}
+
+bool IsRHIDeviceAMD()
+{
+	return FProcessFacts::Get().GraphicsBrand.Contains(TEXT("AMD"));
+}
+
+const TCHAR* GetShortAntiAliasingName(EAntiAliasingMethod method)
+{
+	static constexpr const TCHAR* Names[] = {TEXT("None"), TEXT("FXAA"), TEXT("TAA"), TEXT("MSAA"), TEXT("TSR")};
+	return method >= 0 && method < AAM_MAX ? Names[method] : TEXT("Invalid");
+}
+
+bool UKismetSystemLibrary::GetSupportedFullscreenResolutions(TArray<FIntPoint>& outResolutions)
+{
+	outResolutions.Reset();
+	for (const TPair<int32, int32>& size : FProcessFacts::Get().FullscreenResolutions)
+	{
+		outResolutions.Emplace(size.Key, size.Value);
+	}
+	return !outResolutions.IsEmpty();
+}
+
+// Loading screens.
+
+void IGameMoviePlayer::SetupLoadingScreen(const FLoadingScreenAttributes& attributes)
+{
+	Attributes = attributes;
+}
+
+bool IGameMoviePlayer::PlayMovie()
+{
+	bIsPlaying = Attributes.IsValid();
+	if (bIsPlaying)
+	{
+		VisualRecords::Add({EVisualRecord::LoadingScreen});
+	}
+	return bIsPlaying;
+}
+
+IGameMoviePlayer* GetMoviePlayer()
+{
+	static IGameMoviePlayer player;
+	return FProcessFacts::Get().IsDedicatedServer ? nullptr : &player;
+}
+
+// Settings of the renderer that games set and read. They change nothing here.
+
+namespace
+{
+	const TAutoConsoleVariable<int32> Settings[] = {
+		{TEXT("r.MotionBlurQuality"), 4, TEXT("0: no motion blur, to 4: best"), ECVF_Scalability},
+		{TEXT("r.VolumetricCloud"), 1, TEXT("0: no clouds with depth"), ECVF_Scalability},
+		{TEXT("r.DistanceFieldShadowing"), 1, TEXT("0: no shadows from distance fields"), ECVF_Scalability},
+		{TEXT("r.Lumen.DiffuseIndirect.Allow"), 1, TEXT("0: no indirect light"), ECVF_Scalability},
+		{TEXT("foliage.DitheredLOD"), 1, TEXT("0: foliage changes its level of detail at once"), ECVF_Scalability},
+	};
+
+	const FAutoConsoleCommand Shot(TEXT("Shot"), TEXT("Takes a picture of the screen: filename=\"...\""),
+		FConsoleCommandWithWorldAndArgsDelegate::CreateLambda(
+			[](const TArray<FString>& arguments, UWorld* world)
+			{
+				FVisualRecord record{EVisualRecord::Screenshot};
+				record.World = world;
+				record.Text = FString::Join(arguments, TEXT(" "));
+				VisualRecords::Add(MoveTemp(record));
+			}));
+}

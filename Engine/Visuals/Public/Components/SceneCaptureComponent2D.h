@@ -1,0 +1,86 @@
+#pragma once
+
+#include "Components/PrimitiveComponent.h"
+#include "SceneCaptureComponent2D.generated.h"
+
+class UTextureRenderTarget2D;
+
+UENUM()
+namespace ECameraProjectionMode
+{
+	enum Type : int
+	{
+		Perspective,
+		Orthographic
+	};
+}
+
+/** What is written into the target for each pixel. */
+UENUM()
+enum ESceneCaptureSource : int
+{
+	SCS_SceneColorHDR,
+	SCS_SceneColorHDRNoAlpha,
+	SCS_FinalColorLDR,
+	SCS_SceneColorSceneDepth,
+	SCS_SceneDepth,
+	SCS_DeviceDepth,
+	SCS_Normal,
+	SCS_BaseColor
+};
+
+/** Which components a capture shows. */
+UENUM()
+enum class ESceneCapturePrimitiveRenderMode : uint8
+{
+	PRM_LegacySceneCapture,
+	PRM_RenderScenePrimitives,
+	PRM_UseShowOnlyList
+};
+
+/** A second camera, which draws into a texture. It counts its pictures. */
+UCLASS(Abstract)
+class ENGINE_API USceneCaptureComponent : public USceneComponent
+{
+	GENERATED_BODY()
+
+public:
+	/** Those of attached child actors stay out unless they are asked for. */
+	void ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors = false);
+	void ShowOnlyComponent(UPrimitiveComponent* component) { ShowOnlyComponents.AddUnique(component); }
+	void ClearShowOnlyComponents() { ShowOnlyComponents.Empty(); }
+
+	UPROPERTY()
+	ESceneCapturePrimitiveRenderMode PrimitiveRenderMode = ESceneCapturePrimitiveRenderMode::PRM_LegacySceneCapture;
+	UPROPERTY()
+	uint8 bCaptureEveryFrame : 1 = true;
+	UPROPERTY()
+	uint8 bCaptureOnMovement : 1 = true;
+	UPROPERTY()
+	FString ProfilingEventName;
+	TArray<TWeakObjectPtr<UPrimitiveComponent>> ShowOnlyComponents;
+};
+
+UCLASS()
+class ENGINE_API USceneCaptureComponent2D : public USceneCaptureComponent
+{
+	GENERATED_BODY()
+
+public:
+	void CaptureScene() { ++NumCaptures; }
+	int32 GetNumCaptures() const { return NumCaptures; }
+
+	UPROPERTY()
+	TEnumAsByte<ECameraProjectionMode::Type> ProjectionType = ECameraProjectionMode::Perspective;
+	UPROPERTY()
+	float FOVAngle = 90.f;
+	UPROPERTY()
+	float OrthoWidth = 512.f;
+	UPROPERTY()
+	TObjectPtr<UTextureRenderTarget2D> TextureTarget;
+	UPROPERTY()
+	TEnumAsByte<ESceneCaptureSource> CaptureSource = SCS_SceneColorHDR;
+
+private:
+	int32 NumCaptures = 0;
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "Components/PrimitiveComponent.h"
+#include "Internationalization/Text.h"
+#include "TextRenderComponent.generated.h"
+
+class UFont;
+
+UENUM()
+enum EHorizTextAligment : int
+{
+	EHTA_Left,
+	EHTA_Center,
+	EHTA_Right
+};
+
+UENUM()
+enum EVerticalTextAligment : int
+{
+	EVRTA_TextTop,
+	EVRTA_TextCenter,
+	EVRTA_TextBottom,
+	EVRTA_QuadTop
+};
+
+/** A text that stands in the world. */
+UCLASS()
+class ENGINE_API UTextRenderComponent : public UPrimitiveComponent
+{
+	GENERATED_BODY()
+
+public:
+	void SetText(const FText& text);
+	void SetTextMaterial(UMaterialInterface* material);
+	void SetFont(UFont* font);
+	void SetTextRenderColor(FColor color);
+	void SetHorizontalAlignment(EHorizTextAligment alignment);
+	void SetVerticalAlignment(EVerticalTextAligment alignment);
+	void SetXScale(float scale);
+	void SetYScale(float scale);
+	void SetWorldSize(float size);
+	void SetHorizSpacingAdjust(float spacing);
+	void SetVertSpacingAdjust(float spacing);
+
+	int32 GetNumMaterials() const override { return 1; }
+	UMaterialInterface* GetMaterial(int32 slot) const override { return slot == 0 ? TextMaterial.Get() : nullptr; }
+	void SetMaterial(int32 slot, UMaterialInterface* material) override;
+
+	UPROPERTY()
+	FText Text;
+	UPROPERTY()
+	TObjectPtr<UMaterialInterface> TextMaterial;
+	UPROPERTY()
+	TObjectPtr<UFont> Font;
+	UPROPERTY()
+	TEnumAsByte<EHorizTextAligment> HorizontalAlignment = EHTA_Left;
+	UPROPERTY()
+	TEnumAsByte<EVerticalTextAligment> VerticalAlignment = EVRTA_TextBottom;
+	UPROPERTY()
+	FColor TextRenderColor = FColor::White;
+	UPROPERTY()
+	float XScale = 1.f;
+	UPROPERTY()
+	float YScale = 1.f;
+	/** How tall a line stands in the world. */
+	UPROPERTY()
+	float WorldSize = 26.f;
+	/** One over the font's own height. */
+	UPROPERTY()
+	float InvDefaultSize = 1.f / 26.f;
+	UPROPERTY()
+	float HorizSpacingAdjust = 0.f;
+	UPROPERTY()
+	float VertSpacingAdjust = 0.f;
+	/** Views that show materials plainly leave it as it is. */
+	UPROPERTY()
+	uint8 bAlwaysRenderAsText : 1 = false;
+
+private:
+	template <typename T, typename Value>
+	void Change(T& member, const Value& value);
+};

@@ -1,0 +1,43 @@
+#include "VisualTypes.h"
+
+#include "LevelSequencePlayer.h"
+#include "PrimitiveSceneProxy.h"
+
+TArray<FString>& GetVisualEvents()
+{
+	static TArray<FString> events;
+	return events;
+}
+
+int32 USeenComponent::NumProxies = 0;
+
+FPrimitiveSceneProxy* USeenComponent::CreateSceneProxy()
+{
+	struct FCountedProxy : FPrimitiveSceneProxy
+	{
+		explicit FCountedProxy(const UPrimitiveComponent* component) : FPrimitiveSceneProxy(component) { ++NumProxies; }
+		~FCountedProxy() override { --NumProxies; }
+	};
+	return new FCountedProxy(this);
+}
+
+void UNamedNotify::Notify(USkeletalMeshComponent*, UAnimSequenceBase*)
+{
+	GetVisualEvents().Add(GetName());
+}
+
+void UNamedNotifyState::NotifyBegin(USkeletalMeshComponent*, UAnimSequenceBase*, float, const FAnimNotifyEventReference&)
+{
+	GetVisualEvents().Add(GetName() + TEXT("+"));
+}
+
+void UNamedNotifyState::NotifyEnd(USkeletalMeshComponent*, UAnimSequenceBase*, const FAnimNotifyEventReference&)
+{
+	GetVisualEvents().Add(GetName() + TEXT("-"));
+}
+
+void ASceneActor::StopScene()
+{
+	GetVisualEvents().Add(TEXT("Stop"));
+	Player->Stop();
+}
