@@ -141,6 +141,8 @@ TEST_F(FInstancesTest, CollideWithTheirOwnersWhetherSeenOrNot)
 	building->SetActorEnableCollision(true);
 	helper->SetActorEnableCollision(false);
 	EXPECT_EQ(FindOwner(place), nullptr);
+	handle->SetOwner(nullptr);
+	EXPECT_EQ(handle->GetComponent()->GetCollisionProfileName(), TEXT("BlockAll")) << "nobody's are met by everybody";
 	handle->SetOwner(building);
 	EXPECT_EQ(FindOwner(place), building);
 	EXPECT_TRUE(copy == *handle && copy.IsLive() && copy.IsHidden());

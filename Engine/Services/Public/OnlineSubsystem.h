@@ -14,6 +14,8 @@ class ENGINE_API IOnlineSubsystem
 public:
 	/** May be null. */
 	static IOnlineSubsystem* Get();
+	/** For tests: there is none. */
+	static bool bIsAbsent;
 
 	/** Who plays as that user of the platform. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;

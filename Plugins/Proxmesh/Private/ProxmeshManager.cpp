@@ -186,20 +186,19 @@ void AProxmeshManager::SetInstanceOwner(FProxmeshInstance& instance, AActor* own
 	LeaveOwner(instance);
 	instance.Owner = owner;
 	instance.OwnerAddress = owner;
-	if (!owner)
+	if (owner)
 	{
-		return;
+		FProxmeshInstance*& ring = ByOwner.FindOrAdd(owner);
+		if (ring)
+		{
+			instance.Next = ring->Next;
+			instance.Previous = ring;
+			ring->Next->Previous = &instance;
+			ring->Next = &instance;
+		}
+		ring = &instance;
 	}
-	FProxmeshInstance*& ring = ByOwner.FindOrAdd(owner);
-	if (ring)
-	{
-		instance.Next = ring->Next;
-		instance.Previous = ring;
-		ring->Next->Previous = &instance;
-		ring->Next = &instance;
-	}
-	ring = &instance;
-	if (instance.Component->bIsSolid != owner->GetActorEnableCollision())
+	if (instance.Component->bIsSolid != (!owner || owner->GetActorEnableCollision()))
 	{
 		MoveToTwin(instance);
 	}

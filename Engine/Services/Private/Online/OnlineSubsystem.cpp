@@ -6,10 +6,12 @@
 #include "Misc/CommandLine.h"
 #include "Misc/Parse.h"
 
+bool IOnlineSubsystem::bIsAbsent = false;
+
 IOnlineSubsystem* IOnlineSubsystem::Get()
 {
 	static IOnlineSubsystem service;
-	return &service;
+	return bIsAbsent ? nullptr : &service;
 }
 
 FString IOnlineSubsystem::GetNickname(FPlatformUserId user) const
