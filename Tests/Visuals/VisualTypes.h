@@ -4,8 +4,10 @@
 #include "Animation/AnimInstanceProxy.h"
 #include "Animation/AnimNotifies/AnimNotify.h"
 #include "Animation/AnimNotifies/AnimNotifyState.h"
+#include "Blueprint/UserWidget.h"
 #include "Camera/CameraModifier.h"
 #include "Components/StaticMeshComponent.h"
+#include "Engine/Canvas.h"
 #include "GameFramework/Actor.h"
 #include "VisualTypes.generated.h"
 
@@ -93,6 +95,26 @@ public:
 protected:
 	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &ProxyMember; }
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy*) override {}
+};
+
+UCLASS()
+class UPlainWidget : public UUserWidget
+{
+	GENERATED_BODY()
+};
+
+/** Paints a screen. */
+UCLASS()
+class UPainter : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	UFUNCTION()
+	void Paint(UCanvas* Canvas, int32 Width, int32 Height)
+	{
+		GetVisualEvents().Add(FString::Printf(TEXT("%dx%d"), Width, Height));
+	}
 };
 
 /** Plays a part in a cut scene. */

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Engine/TextureRenderTarget2D.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/ScriptDelegates.h"
+#include "CanvasRenderTarget2D.generated.h"
+
+class UCanvas;
+
+DECLARE_DYNAMIC_DELEGATE_ThreeParams(FOnCanvasRenderTargetUpdate, UCanvas*, Canvas, int32, Width, int32, Height);
+
+/** A texture that its owner paints whenever somebody asks for it. */
+UCLASS()
+class ENGINE_API UCanvasRenderTarget2D : public UTextureRenderTarget2D
+{
+	GENERATED_BODY()
+
+public:
+	/** Sizes below 1 become 1. Null for a null class. */
+	static UCanvasRenderTarget2D* CreateCanvasRenderTarget2D(
+		UObject* worldContext, TSubclassOf<UCanvasRenderTarget2D> type, int32 width = 1024, int32 height = 1024);
+
+	/** Has it painted anew, at once. */
+	void UpdateResource() override;
+
+	UPROPERTY(BlueprintAssignable)
+	FOnCanvasRenderTargetUpdate OnCanvasRenderTargetUpdate;
+
+private:
+	UPROPERTY(Transient)
+	TObjectPtr<UCanvas> Canvas;
+};
