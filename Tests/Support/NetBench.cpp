@@ -9,6 +9,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/CoreGlobals.h"
+#include "ReplicationGraph.h"
 #include "Kismet/GameplayStatics.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -83,7 +84,11 @@ FNetBench::FNetBench(const FOptions& options)
 	{
 		url += TEXT("?game=") + options.GameMode->GetPathName();
 	}
+	FString& graph = GetMutableDefault<UNetDriver>()->ReplicationDriverClassName;
+	const FString before = graph;
+	graph = options.Graph ? options.Graph->GetPathName() : FString();
 	Server.Browse(url);
+	graph = before;
 }
 
 FNetBench::~FNetBench()

@@ -9,6 +9,7 @@ class AGameModeBase;
 class APlayerController;
 class UGameInstance;
 class UNetConnection;
+class UReplicationGraph;
 struct FNetInterference;
 
 /** One machine of a bench: a game of its own, with its world and its player. */
@@ -55,6 +56,8 @@ public:
 		FString Options;
 		/** Of all machines; null for the engine's plain one. */
 		TSubclassOf<UGameInstance> GameInstance;
+		/** Of the server; null = each actor is asked whom it concerns. */
+		TSubclassOf<UReplicationGraph> Graph;
 		/** Off: the server has a player of its own. */
 		bool IsDedicated = true;
 	};

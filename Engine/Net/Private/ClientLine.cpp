@@ -10,6 +10,7 @@
 #include "Misc/NetworkVersion.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetServer.h"
+#include "ReplicationGraph.h"
 #include "RemoteCalls.h"
 
 // An update of an actor, after its number:
@@ -145,6 +146,7 @@ bool FClientLine::Login(FNetBitReader& in)
 		}
 	}
 	State = EState::Loading;
+	Server.OnWelcomed(*this);
 	FNetBitWriter welcome = Begin(ENetMessage::Welcome);
 	FString map = world->URL.Map;
 	welcome << map;
@@ -235,7 +237,12 @@ bool FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 	gone.Message << guid;
 	gone.Message.SerializeInt(number, uint32(EActorGone::Count));
 	Waiting.Add(MoveTemp(gone));
+	SetAwake(actor, false);
 	actor.Sent[Slot].Reset();
+	if (GraphConnection && reason == EActorGone::Irrelevant && actor.WantsSleep())
+	{
+		GraphConnection->OfferSleepingActor(&actor.Actor);
+	}
 	actor.Actor.NotifyActorChannelClosedForNetConnection(&Connection);
 	return true;
 }
@@ -280,12 +287,12 @@ void FClientLine::SendWaiting()
 
 // Actors.
 
-void FClientLine::SendActor(FServedActor& actor)
+int64 FClientLine::SendActor(FServedActor& actor)
 {
 	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
 	if (interference && interference->MaySendActor && !interference->MaySendActor(Connection, actor.Actor))
 	{
-		return;
+		return 0;
 	}
 	actor.Prepare(Server.GetPass());
 	if (actor.Sent.Num() <= Slot)
@@ -297,6 +304,7 @@ void FClientLine::SendActor(FServedActor& actor)
 	{
 		actor.Sent[Slot] = MakeUnique<FSentActor>();
 		actor.Sent[Slot]->RelevantAt = GetDriver().GetTime();
+		SetAwake(actor, true);
 	}
 	FSentActor& sent = *actor.Sent[Slot];
 	const ENetRelation relation = actor.GetRelation(&Connection);
@@ -322,7 +330,7 @@ void FClientLine::SendActor(FServedActor& actor)
 	sent.Relation = relation;
 	if (Receipts.IsEmpty() && !bMustArrive)
 	{
-		return;
+		return 0;
 	}
 	const bool mayGetLost = !bMustArrive && HasArrived(sent.OrderedPosition);
 	if (const uint64 position = Send(Message, mayGetLost, Receipts))
@@ -330,6 +338,23 @@ void FClientLine::SendActor(FServedActor& actor)
 		sent.OrderedPosition = position;
 	}
 	sent.SentAt = GetDriver().GetTime();
+	return Message.GetNumBytes();
+}
+
+void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
+{
+	FSentActor& sent = *actor.Sent[Slot];
+	sent.bIsAsleep = !isAwake;
+	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
+	{
+		sent.AwakeIndex = Awake.Add(&actor);
+	}
+	else if (!isAwake && sent.AwakeIndex != INDEX_NONE)
+	{
+		Awake.Last()->Sent[Slot]->AwakeIndex = sent.AwakeIndex;
+		Awake.RemoveAtSwap(sent.AwakeIndex, 1, false);
+		sent.AwakeIndex = INDEX_NONE;
+	}
 }
 
 void FClientLine::WriteNewActor(const AActor& actor)

@@ -6,6 +6,7 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 
 class APlayerController;
+class UNetReplicationGraphConnection;
 struct FDestroyedActor;
 struct FEncryptionKeyResponse;
 
@@ -29,8 +30,8 @@ public:
 	void SendDestroyed(const FDestroyedActor& actor);
 	/** Once in each net pass, before the actors. */
 	void SendWaiting() override;
-	/** What the client does not have yet of an actor. Opens it if it is new. */
-	void SendActor(FServedActor& actor);
+	/** What the client does not have yet of an actor. Opens it if it is new. Answers how many bytes that took. */
+	int64 SendActor(FServedActor& actor);
 	/** Whether calls on the object can reach the client. */
 	bool Knows(UObject* object) const;
 	/** Null if the client does not have the actor. */
@@ -45,6 +46,12 @@ public:
 	TArray<TWeakObjectPtr<AActor>> Sleepers;
 	/** Actors of the map that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
+
+	/** With a graph: the actors that the client has and that do not sleep there. */
+	TArray<FServedActor*> Awake;
+	void SetAwake(FServedActor& actor, bool isAwake);
+	/** Null without a graph. */
+	UNetReplicationGraphConnection* GraphConnection = nullptr;
 
 	// For the net pass.
 

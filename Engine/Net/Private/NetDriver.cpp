@@ -47,6 +47,14 @@ bool UNetDriver::InitListen(const FURL& url, FString& error)
 	{
 		return false;
 	}
+	if (!ReplicationDriverClassName.IsEmpty())
+	{
+		if (UClass* const type = LoadClass<UReplicationGraph>(nullptr, *ReplicationDriverClassName))
+		{
+			ReplicationGraph = NewObject<UReplicationGraph>(this, type);
+		}
+		UE_CLOG(!ReplicationGraph, LogNet, Error, TEXT("There is no replication graph %s"), *ReplicationDriverClassName);
+	}
 	Handshake = MakeUnique<FHandshake>();
 	Server = MakeUnique<FNetServer>(*this);
 	return true;
@@ -126,6 +134,7 @@ void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::T
 void UNetDriver::TickDispatch(float deltaTime)
 {
 	Time += deltaTime;
+	FrameSeconds = deltaTime;
 	if (!Transport)
 	{
 		return;
@@ -336,8 +345,12 @@ void UNetDriver::NotifyActorTearOff(AActor* actor)
 	}
 }
 
-void UNetDriver::NotifyActorDormancyChange(AActor* actor, ENetDormancy)
+void UNetDriver::NotifyActorDormancyChange(AActor* actor, ENetDormancy oldDormancy)
 {
+	if (ReplicationGraph)
+	{
+		ReplicationGraph->NotifyActorDormancyChange(actor, oldDormancy);
+	}
 	ForceNetUpdate(actor);
 }
 

@@ -6,6 +6,7 @@
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "ReplicationGraph.h"
 #include "Turns.h"
 
 namespace
@@ -34,6 +35,11 @@ FNetServer::~FNetServer()
 void FNetServer::Serve(UWorld& world)
 {
 	Cache->SetWorld(&world);
+	Graph = Driver.GetReplicationGraph();
+	if (Graph)
+	{
+		Graph->Start(Driver);
+	}
 	for (ULevel* level : world.GetLevels())
 	{
 		OnLevelAdded(level, &world);
@@ -102,6 +108,11 @@ void FNetServer::Add(AActor& actor)
 void FNetServer::Remove(AActor& actor, EActorGone reason)
 {
 	FServedActor* const served = Find(&actor);
+	if (Graph && (!served || !served->GlobalInfo))
+	{
+		// Others may depend on it although it was never offered.
+		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
+	}
 	if (!served)
 	{
 		return;
@@ -121,6 +132,10 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		}
 	}
 	RemoveAwake(*served);
+	if (served->GlobalInfo)
+	{
+		Graph->RemoveNetworkActor(&actor);
+	}
 	TUniquePtr<FServedActor> removed;
 	Actors.RemoveAndCopyValue(served->Guid, removed);
 	if (bIsReplicating)
@@ -131,6 +146,11 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 
 void FNetServer::AddAwake(FServedActor& actor)
 {
+	if (Graph)
+	{
+		NewActors.Add(&actor.Actor);
+		return;
+	}
 	if (actor.AwakeIndex == INDEX_NONE)
 	{
 		actor.AwakeIndex = Awake.Add(&actor);
@@ -154,20 +174,26 @@ void FNetServer::Wake(AActor& actor)
 	{
 		return;
 	}
-	if (served->AwakeIndex == INDEX_NONE)
+	served->NextUpdate = 0;
+	served->ForcedPass = Pass + 1;
+	served->bCompareAll |= served->WantsSleep();
+	if (served->bIsUntouched || (!Graph && served->AwakeIndex == INDEX_NONE))
 	{
-		served->bCompareAll = true;
 		served->bIsUntouched = false;
-		for (const TUniquePtr<FSentActor>& sent : served->Sent)
-		{
-			if (sent)
-			{
-				sent->bIsAsleep = false;
-			}
-		}
 		AddAwake(*served);
 	}
-	served->NextUpdate = 0;
+	for (FClientLine* client : Clients)
+	{
+		const FSentActor* const sent = client->FindSent(*served);
+		if (sent && sent->bIsAsleep)
+		{
+			client->SetAwake(*served, true);
+			if (Graph)
+			{
+				client->GraphConnection->OfferSleepingActor(&actor);
+			}
+		}
+	}
 }
 
 void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void* parameters)
@@ -205,12 +231,24 @@ int32 FNetServer::FindSlot() const
 	return slot;
 }
 
+void FNetServer::OnWelcomed(FClientLine& client)
+{
+	if (Graph)
+	{
+		client.GraphConnection = Graph->AddClientConnection(&client.GetConnection());
+	}
+}
+
 void FNetServer::OnJoined(FClientLine& client)
 {
 	Clients.Add(&client);
+	if (Graph)
+	{
+		Graph->ActivateClientConnection(client.GraphConnection);
+	}
 	for (const auto& [guid, actor] : Actors)
 	{
-		if (actor->AwakeIndex == INDEX_NONE && !actor->bIsUntouched)
+		if (!Graph && actor->AwakeIndex == INDEX_NONE && !actor->bIsUntouched)
 		{
 			client.Sleepers.Add(&actor->Actor);
 		}
@@ -220,10 +258,16 @@ void FNetServer::OnJoined(FClientLine& client)
 
 void FNetServer::OnLeft(FClientLine& client)
 {
+	if (client.GraphConnection)
+	{
+		Graph->RemoveClientConnection(&client.GetConnection());
+		client.GraphConnection = nullptr;
+	}
 	if (Clients.Remove(&client) == 0)
 	{
 		return;
 	}
+	client.Awake.Reset();
 	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return client.FindSent(actor); }))
 	{
 		if (FServedActor* const served = Find(actor.Get()))
@@ -249,6 +293,10 @@ TArray<TWeakObjectPtr<AActor>> FNetServer::FindActors(TFunctionRef<bool(const FS
 
 void FNetServer::OnLevelShown(FClientLine& client, FName level)
 {
+	if (client.GraphConnection && !level.IsNone())
+	{
+		client.GraphConnection->OnClientVisibleLevelNameAdd.Broadcast(level, Driver.GetWorld());
+	}
 	for (const TSharedRef<const FDestroyedActor>& actor : Destroyed)
 	{
 		if (actor->Level == level)
@@ -260,10 +308,14 @@ void FNetServer::OnLevelShown(FClientLine& client, FName level)
 
 void FNetServer::OnLevelHidden(FClientLine& client, FName level)
 {
+	if (client.GraphConnection)
+	{
+		client.GraphConnection->OnClientVisibleLevelNameRemove.Broadcast(level);
+	}
 	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return actor.LevelName == level; }))
 	{
 		FServedActor* const served = Find(actor.Get());
-		if (served && client.SendActorGone(*served, EActorGone::Irrelevant) && served->AwakeIndex == INDEX_NONE)
+		if (served && client.SendActorGone(*served, EActorGone::Irrelevant) && !Graph && served->AwakeIndex == INDEX_NONE)
 		{
 			client.Sleepers.Add(actor);
 		}
@@ -280,6 +332,11 @@ void FNetServer::Replicate()
 	}
 	++Pass;
 	bIsReplicating = true;
+	if (Graph)
+	{
+		RouteNewActors();
+		Graph->BeginFrame();
+	}
 	for (FClientLine* client : Clients)
 	{
 		FindViewer(*client);
@@ -291,8 +348,12 @@ void FNetServer::Replicate()
 	}
 	for (FClientLine* client : Clients)
 	{
+		if (Graph)
+		{
+			GatherFromGraph(*client);
+		}
 		SendCandidates(*client);
-		OfferSleepers(*client);
+		Graph ? LetGo(*client) : OfferSleepers(*client);
 		TellDestroyed(*client);
 	}
 	for (int32 index = Awake.Num() - 1; index >= 0; --index)
@@ -364,19 +425,24 @@ void FNetServer::SendCandidates(FClientLine& client)
 {
 	client.Candidates.StableSort(
 		[](const FClientLine::FCandidate& a, const FClientLine::FCandidate& b) { return a.Priority > b.Priority; });
+	int64 discovered = 0;
+	const int64 discoveryBudget = Graph ? int64(Graph->GetActorDiscoveryBudget() * 1000 * Driver.GetFrameSeconds()) : 0;
 	for (const FClientLine::FCandidate& candidate : client.Candidates)
 	{
 		if (!candidate.Actor->IsReady())
 		{
 			continue;
 		}
-		if (client.HasRoom())
+		const bool isNew = !client.FindSent(*candidate.Actor);
+		if (client.HasRoom() || (isNew && discovered < discoveryBudget))
 		{
-			client.SendActor(*candidate.Actor);
+			const int64 numBytes = client.SendActor(*candidate.Actor);
+			discovered += isNew ? numBytes : 0;
 		}
 		else
 		{
 			candidate.Actor->NextUpdate = 0;
+			candidate.Actor->GetGraphInfo(client.Slot).NextReplicationFrameNum = 0;
 		}
 	}
 	client.Candidates.Reset();
@@ -408,8 +474,13 @@ void FNetServer::OfferSleepers(FClientLine& client)
 
 void FNetServer::TellDestroyed(FClientLine& client)
 {
+	const float limit = Graph ? Graph->GetDestructionInfoMaxDistanceSquared() : 0.f;
 	const auto isDone = [&](const TSharedRef<const FDestroyedActor>& actor)
 	{
+		if (limit > 0.f && FVector::DistSquared(actor->Location, client.ViewLocation) > limit)
+		{
+			return false;
+		}
 		if (client.HasLevel(actor->Level))
 		{
 			client.SendDestroyed(*actor);
@@ -424,8 +495,7 @@ void FNetServer::LetSleep(FServedActor& actor)
 	for (FClientLine* client : Clients)
 	{
 		const FSentActor* const sent = client->FindSent(actor);
-		const bool isSettled =
-			!sent || !sent->Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
+		const bool isSettled = !sent || FServedActor::IsSettled(*sent);
 		if (!isSettled || !actor.IsReady() || actor.NextUpdate == 0)
 		{
 			return;
@@ -444,4 +514,101 @@ void FNetServer::LetSleep(FServedActor& actor)
 		}
 	}
 	RemoveAwake(actor);
+}
+
+// With a graph.
+
+void FNetServer::RouteNewActors()
+{
+	const TArray<TWeakObjectPtr<AActor>> actors = Exchange(NewActors, TArray<TWeakObjectPtr<AActor>>());
+	for (const TWeakObjectPtr<AActor>& actor : actors)
+	{
+		FServedActor* const served = Find(actor.Get());
+		if (served && served->IsReady())
+		{
+			served->GlobalInfo = &Graph->GlobalActorReplicationInfoMap.Get(actor.Get());
+			Graph->AddNetworkActor(actor.Get());
+		}
+		else if (served)
+		{
+			// Static actors stay where they stand when they come into play, so the graph is not told before.
+			NewActors.Add(actor);
+		}
+	}
+}
+
+void FNetServer::GatherFromGraph(FClientLine& client)
+{
+	const FNetViewer viewer{&client.GetConnection(), client.Viewer, client.ViewTarget, client.ViewLocation, client.ViewDirection};
+	for (const FActorRepListRefView* list : Graph->Gather(*client.GraphConnection, viewer).GetLists())
+	{
+		for (const FActorRepListType actor : *list)
+		{
+			ConsiderOffer(client, actor, nullptr);
+		}
+	}
+}
+
+void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority)
+{
+	FServedActor* const served = Find(actor);
+	if (!served || !served->GlobalInfo || !client.HasLevel(served->LevelName) || !served->IsReady())
+	{
+		return;
+	}
+	const uint32 frame = Graph->GetReplicationGraphFrame();
+	FConnectionReplicationActorInfo& info = served->GetGraphInfo(client.Slot);
+	const FClassReplicationInfo& settings = served->GlobalInfo->Settings;
+	const double distanceSquared = FVector::DistSquared(actor->GetActorLocation(), client.ViewLocation);
+	const float cullDistanceSquared = settings.GetCullDistanceSquared();
+	const bool isTooFar = !parentPriority && cullDistanceSquared > 0.f && distanceSquared > cullDistanceSquared;
+	if (info.LastGatheredFrameNum == frame || isTooFar)
+	{
+		return;
+	}
+	info.LastGatheredFrameNum = frame;
+
+	const FSentActor* const sent = client.FindSent(*served);
+	constexpr float SecondsWorthKilometre = 10.f;
+	const float distance = float(FMath::Sqrt(distanceSquared)) / 1e5f * SecondsWorthKilometre;
+	const float wait = sent ? float(Driver.GetTime() - sent->SentAt) : 1.f;
+	const float priority =
+		parentPriority ? *parentPriority : settings.StarvationPriorityScale * wait - settings.DistancePriorityScale * distance;
+	const bool isDue = frame >= info.NextReplicationFrameNum || served->ForcedPass == Pass;
+	if (isDue && (!sent || !sent->bIsAsleep))
+	{
+		const uint32 period = info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame;
+		info.NextReplicationFrameNum = frame + period;
+		served->Prepare(Pass);
+		if (!sent || served->HasNews(*sent, served->GetRelation(&client.GetConnection())))
+		{
+			client.Candidates.Add({priority, served});
+		}
+	}
+	for (const FActorRepListType dependent : served->GlobalInfo->GetDependentActors())
+	{
+		ConsiderOffer(client, dependent, &priority);
+	}
+}
+
+void FNetServer::LetGo(FClientLine& client)
+{
+	const uint32 frame = Graph->GetReplicationGraphFrame();
+	for (int32 index = client.Awake.Num() - 1; index >= 0; --index)
+	{
+		FServedActor& actor = *client.Awake[index];
+		if (actor.WantsSleep())
+		{
+			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
+			{
+				client.SetAwake(actor, false);
+			}
+			continue;
+		}
+		const uint32 timeout = actor.GlobalInfo ? actor.GlobalInfo->Settings.ActorChannelFrameTimeout : 0;
+		if (timeout > 0 && frame - actor.GetGraphInfo(client.Slot).LastGatheredFrameNum > timeout)
+		{
+			client.SendActorGone(actor, EActorGone::Irrelevant);
+		}
+	}
 }

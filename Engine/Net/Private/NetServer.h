@@ -11,6 +11,7 @@ class FClientLine;
 enum class EActorGone : uint8;
 class UFunction;
 class UNetDriver;
+class UReplicationGraph;
 
 /** An actor of the map that is no more. Clients have it until they are told. */
 struct FDestroyedActor
@@ -47,6 +48,8 @@ public:
 
 	/** The first place in lists by client that is free. */
 	int32 FindSlot() const;
+	/** It has been let in, and loads the map. */
+	void OnWelcomed(FClientLine& client);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
 	/** A client has made a streaming level visible, or hidden it. The name is that of its package. */
@@ -62,9 +65,23 @@ private:
 	/** A list of their own, for work that may end some of them. */
 	TArray<TWeakObjectPtr<AActor>> FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const;
 	void FindViewer(FClientLine& client) const;
+
+	// Without a graph, each actor that is awake is asked for each client.
+
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
 	void OfferSleepers(FClientLine& client);
+
+	// With a graph, its nodes offer actors to each client.
+
+	/** Tells the graph of actors that have come into play. */
+	void RouteNewActors();
+	void GatherFromGraph(FClientLine& client);
+	/** @param parentPriority   of the actor that this one depends on; null for one that a node offers */
+	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
+	/** What the client has and was not offered for some time leaves it; sleepers that have arrived whole are left alone. */
+	void LetGo(FClientLine& client);
+
 	void TellDestroyed(FClientLine& client);
 	/** By priority, as far as the line bears it. */
 	void SendCandidates(FClientLine& client);
@@ -81,6 +98,8 @@ private:
 	/** Until the end of the pass: what runs in it may destroy actors. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
+	UReplicationGraph* Graph = nullptr;
+	TArray<TWeakObjectPtr<AActor>> NewActors;
 	uint32 Pass = 0;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;

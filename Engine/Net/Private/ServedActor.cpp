@@ -28,6 +28,20 @@ bool FServedActor::WantsSleep() const
 	return Actor.NetDormancy > DORM_Awake;
 }
 
+FConnectionReplicationActorInfo& FServedActor::GetGraphInfo(int32 slot)
+{
+	if (GraphInfos.Num() <= slot)
+	{
+		GraphInfos.SetNum(slot + 1);
+	}
+	return GraphInfos[slot];
+}
+
+bool FServedActor::IsSettled(const FSentActor& sent)
+{
+	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
+}
+
 void FServedActor::Prepare(uint32 pass)
 {
 	if (PreparedIn == pass)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ObjectReplicator.h"
+#include "ReplicationGraphTypes.h"
 #include "UObject/CoreNetTypes.h"
 
 class AActor;
@@ -38,6 +39,8 @@ struct FSentActor
 	ENetRelation Relation = ENetRelation::None;
 	/** Has the present state and is left alone until the actor wakes. */
 	bool bIsAsleep = false;
+	/** With a graph, while awake: the actor's place in FClientLine::Awake. */
+	int32 AwakeIndex = INDEX_NONE;
 };
 
 /** A replicated actor with everything below it that is replicated too, as the server knows it for all clients. */
@@ -60,6 +63,8 @@ public:
 	/** Brings everything up to date that is compared or written. Does its work once in each net pass. */
 	void Prepare(uint32 pass);
 	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
+	/** Whether a client has everything that the last comparison found. */
+	static bool IsSettled(const FSentActor& sent);
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 	/** Whether there is anything to tell a client that has the actor. */
 	bool HasNews(const FSentActor& sent, ENetRelation relation) const;
@@ -75,10 +80,15 @@ public:
 	TArray<TUniquePtr<FSentActor>> Sent;
 	/** The player at the end of the owner chain, as of the last preparation. */
 	UNetConnection* OwningConnection = nullptr;
-	/** When it is looked at again. */
+	/** When it is looked at again; 0 = in the next pass. */
 	double NextUpdate = 0;
+	/** What the graph keeps of it for all clients, and for each; null and empty without a graph. */
+	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
+	FConnectionReplicationActorInfo& GetGraphInfo(int32 slot);
 	/** Its place in FNetServer's list of those that are awake. */
 	int32 AwakeIndex = INDEX_NONE;
+	/** The pass in which it is looked at, due or not. */
+	uint32 ForcedPass = 0;
 	/** Everything is compared next time, marked or not. */
 	bool bCompareAll = false;
 	/** Of the map and asleep from the start: unknown to clients until its first flush. */
@@ -86,6 +96,7 @@ public:
 
 private:
 	void FindParts();
+	TArray<FConnectionReplicationActorInfo> GraphInfos;
 
 	FNetGUIDCache& Cache;
 	uint32 PreparedIn = 0;

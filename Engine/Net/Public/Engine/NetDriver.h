@@ -43,6 +43,7 @@ public:
 	virtual ENetMode GetNetMode() const;
 	/** Seconds since the line was opened. */
 	double GetTime() const { return Time; }
+	float GetFrameSeconds() const { return FrameSeconds; }
 
 	/** Before the world's frame: handles what has arrived. */
 	virtual void TickDispatch(float deltaTime);
@@ -90,6 +91,9 @@ public:
 	float ConnectionTimeout = 60.f;
 	UPROPERTY(Config)
 	int32 MaxConnections = 128;
+	/** The replication graph of servers. None: each actor is asked whom it concerns. */
+	UPROPERTY(Config)
+	FString ReplicationDriverClassName;
 
 protected:
 	UPROPERTY()
@@ -109,6 +113,7 @@ private:
 	TUniquePtr<FHandshake> Handshake;
 	TUniquePtr<FNetServer> Server;
 	double Time = 0;
+	float FrameSeconds = 0;
 
 	// Client, until the server answers.
 

@@ -1,0 +1,77 @@
+#include "PlayGraph.h"
+
+void UPlayCell::OnStaticActorPutIntoCell(const FNewReplicatedActorInfo& actorInfo)
+{
+	Events.Add(TEXT("Put ") + actorInfo.Actor->GetName());
+}
+
+void UPlayCell::OnStaticActorRemovedFromCell(const FNewReplicatedActorInfo& actorInfo)
+{
+	Events.Add(TEXT("Removed ") + actorInfo.Actor->GetName());
+}
+
+void UPlayGraph::InitGlobalActorClassSettings()
+{
+	// Each pass shows all.
+	UReplicationGraphNode_ActorListFrequencyBuckets::DefaultSettings.NumBuckets = 1;
+	FClassReplicationInfo near;
+	near.SetCullDistance(1000.f);
+	GlobalActorReplicationInfoMap.SetClassInfo(APlayActor::StaticClass(), near);
+	DestructInfoMaxDistance = 5000.f;
+	DestructInfoMaxDistanceSquared = 5000.f * 5000.f;
+}
+
+void UPlayGraph::InitGlobalGraphNodes()
+{
+	Grid = CreateNewNode<UReplicationGraphNode_GridSpatialization2D>();
+	KeepingGrid = CreateNewNode<UReplicationGraphNode_GridSpatialization2D>();
+	Grid->CellSize = KeepingGrid->CellSize = 2000.f;
+	KeepingGrid->CreateCellNodeOverride = [](UReplicationGraphNode_GridSpatialization2D* parent)
+	{
+		UPlayCell* const cell = parent->CreateChildNode<UPlayCell>();
+		cell->bKeepAllStaticActors = true;
+		return cell;
+	};
+	Everywhere = CreateNewNode<UReplicationGraphNode_ActorList>();
+	AddGlobalGraphNode(Grid);
+	AddGlobalGraphNode(KeepingGrid);
+	AddGlobalGraphNode(Everywhere);
+}
+
+void UPlayGraph::InitConnectionGraphNodes(UNetReplicationGraphConnection* connectionManager)
+{
+	Super::InitConnectionGraphNodes(connectionManager);
+	AddConnectionGraphNode(CreateNewNode<UReplicationGraphNode_AlwaysRelevant_ForConnection>(), connectionManager);
+}
+
+void UPlayGraph::RouteAddNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo)
+{
+	if (actorInfo.Class->IsChildOf(APlayPipe::StaticClass()))
+	{
+		KeepingGrid->AddActor_Static(actorInfo, globalInfo);
+	}
+	else if (actorInfo.Class->IsChildOf(APlayActor::StaticClass()))
+	{
+		Grid->AddActor_Dormancy(actorInfo, globalInfo);
+	}
+	else if (!actorInfo.Class->IsChildOf(APlayerController::StaticClass()))
+	{
+		Everywhere->NotifyAddNetworkActor(actorInfo);
+	}
+}
+
+void UPlayGraph::RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo)
+{
+	if (actorInfo.Class->IsChildOf(APlayPipe::StaticClass()))
+	{
+		KeepingGrid->RemoveActor_Static(actorInfo);
+	}
+	else if (actorInfo.Class->IsChildOf(APlayActor::StaticClass()))
+	{
+		Grid->RemoveActor_Dormancy(actorInfo);
+	}
+	else if (!actorInfo.Class->IsChildOf(APlayerController::StaticClass()))
+	{
+		Everywhere->NotifyRemoveNetworkActor(actorInfo);
+	}
+}

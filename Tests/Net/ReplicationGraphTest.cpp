@@ -1,0 +1,157 @@
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "GameFramework/Pawn.h"
+#include "NetBench.h"
+#include "PlayGraph.h"
+#include "UObject/ObjectIterator.h"
+
+#include <gtest/gtest.h>
+
+// What a graph offers, and what becomes of it.
+
+namespace
+{
+	class ReplicationGraphs : public testing::Test
+	{
+	protected:
+		ReplicationGraphs()
+		{
+			Bench.StepUntil([&] { return Client.GetController()->GetPawn() != nullptr; });
+			MovePlayer(0);
+		}
+
+		void MovePlayer(double x)
+		{
+			// The client says where its player looks from.
+			for (const APlayerController* controller :
+				{Bench.GetConnection(Client)->PlayerController.Get(), Client.GetController()})
+			{
+				controller->GetPawn()->SetActorLocation(FVector(x, 0, 0));
+			}
+			Bench.Step(8);
+		}
+		template <typename T = APlayActor>
+		T* Spawn(double x)
+		{
+			return Bench.Server->SpawnActor<T>(FVector(x, 0, 0), FRotator::ZeroRotator);
+		}
+		int32 GetValue(APlayActor* actor)
+		{
+			const APlayActor* const copy = Bench.FindCopy(Client, actor);
+			return copy ? copy->Value : -1;
+		}
+		UPlayGraph* GetGraph() { return Cast<UPlayGraph>(Bench.Server->GetNetDriver()->GetReplicationGraph()); }
+		int32 CountOffered()
+		{
+			UNetReplicationGraphConnection* const manager = GetGraph()->Connections[0];
+			const AActor* const pawn = Bench.GetConnection(Client)->PlayerController->GetPawn();
+			int32 count = 0;
+			for (const FActorRepListRefView* list :
+				GetGraph()->Gather(*manager, {.ViewLocation = pawn->GetActorLocation()}).GetLists())
+			{
+				for (const AActor* actor : *list)
+				{
+					count += actor->IsA<APlayActor>();
+				}
+			}
+			return count;
+		}
+
+		FNetBench Bench{{.Graph = UPlayGraph::StaticClass()}};
+		FNetMachine& Client = Bench.AddClient();
+	};
+}
+
+TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
+{
+	APlayActor* const moving = Spawn(900);
+	APlayActor* const far = Spawn(1500);
+	TArray<APlayActor*> sleepers;
+	for (const double x : {-500., 500., 10000.})
+	{
+		sleepers.Add(Spawn(x));
+		sleepers.Last()->SetNetDormancy(DORM_DormantAll);
+	}
+	Bench.Step(8);
+	EXPECT_EQ(GetValue(moving), 0);
+	EXPECT_EQ(GetValue(far), -1);
+	EXPECT_EQ(GetValue(sleepers[0]), 0);
+	EXPECT_EQ(GetValue(sleepers[1]), 0);
+	EXPECT_EQ(GetValue(sleepers[2]), -1);
+	// Of all these, only the two that are awake are looked at in each pass.
+	EXPECT_EQ(CountOffered(), 2);
+
+	// Whoever moves away leaves, sleepers stay. What changes about them meanwhile comes when the player is back.
+	MovePlayer(10000);
+	EXPECT_EQ(GetValue(moving), -1);
+	EXPECT_EQ(GetValue(sleepers[2]), 0);
+	for (APlayActor* sleeper : sleepers)
+	{
+		sleeper->ForceNetUpdate();
+		sleeper->Value = 5;
+	}
+	Bench.Step(4);
+	EXPECT_EQ(GetValue(sleepers[0]), 0);
+	EXPECT_EQ(GetValue(sleepers[2]), 5);
+	MovePlayer(0);
+	EXPECT_EQ(GetValue(sleepers[0]), 5);
+	EXPECT_EQ(GetValue(moving), 0);
+
+	// Awake again, one may move from cell to cell.
+	sleepers[0]->SetNetDormancy(DORM_Awake);
+	sleepers[0]->SetActorLocation(FVector(9500, 0, 0));
+	Bench.Step(8);
+	EXPECT_EQ(GetValue(sleepers[0]), -1);
+	MovePlayer(10000);
+	EXPECT_EQ(GetValue(sleepers[0]), 5);
+}
+
+TEST_F(ReplicationGraphs, SendDependentsWithTheirParents)
+{
+	FGlobalActorReplicationInfoMap& infos = GetGraph()->GlobalActorReplicationInfoMap;
+	APlayActor* const parent = Spawn(0);
+	APlayActor* const child = Spawn(20000);
+	APlayActor* const grandchild = Spawn(40000);
+	infos.AddDependentActor(parent, child);
+	infos.AddDependentActor(child, grandchild);
+	Bench.Step(4);
+	EXPECT_EQ(GetValue(grandchild), 0);
+	infos.RemoveDependentActor(child, grandchild);
+	Bench.Step(8);
+	EXPECT_EQ(GetValue(child), 0);
+	EXPECT_EQ(GetValue(grandchild), -1);
+	parent->Destroy();
+	Bench.Step(8);
+	EXPECT_EQ(GetValue(child), -1);
+}
+
+TEST_F(ReplicationGraphs, LetCellsKeepAllTheirActors)
+{
+	APlayPipe* const pipe = Spawn<APlayPipe>(100);
+	pipe->SetNetDormancy(DORM_DormantAll);
+	Bench.Step(8);
+	EXPECT_EQ(GetValue(pipe), 0);
+	EXPECT_EQ(CountOffered(), 1);
+	const UPlayCell* cell = nullptr;
+	for (TObjectIterator<UPlayCell> other; other; ++other)
+	{
+		cell = other->CellCoordinates == FVector2D(0, 0) && other->GetGraph() == GetGraph() ? *other : cell;
+	}
+	ASSERT_TRUE(cell);
+	const FString name = pipe->GetName();
+	pipe->Destroy();
+	EXPECT_EQ(cell->Events, TArray<FString>({TEXT("Put ") + name, TEXT("Removed ") + name}));
+}
+
+TEST_F(ReplicationGraphs, FindSettingsOfTheNearestParent)
+{
+	FGlobalActorReplicationInfoMap& infos = GetGraph()->GlobalActorReplicationInfoMap;
+	EXPECT_EQ(infos.GetClassInfo(APlayPipe::StaticClass()).GetCullDistance(), 1000.f);
+	EXPECT_EQ(infos.GetClassInfo(AActor::StaticClass()).GetCullDistance(), 0.f);
+	FClassReplicationInfo own;
+	own.SetCullDistanceSquared(9.f);
+	own.ReplicationPeriodFrame = 8;
+	infos.SetClassInfo(APlayPipe::StaticClass(), own);
+	EXPECT_EQ(
+		infos.GetClassInfo(APlayPipe::StaticClass()).BuildDebugStringDelta(), TEXT("ReplicationPeriodFrame: 8 CullDistance: 3"));
+}
