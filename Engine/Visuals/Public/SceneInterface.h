@@ -60,12 +60,12 @@ public:
 	void EndFrame();
 
 private:
-	/** Where the first local player's camera stayed within a few steps of one place. */
+	/** Where the first local player looked from. */
 	struct FView
 	{
 		FVector Location;
-		/** The number and the world's time of the latest of them. */
 		uint32 Number;
+		/** The world's. */
 		float Time;
 	};
 
@@ -73,8 +73,9 @@ private:
 	void ReportVisibility();
 
 	UWorld& World;
-	/** Latest first; as far back as anybody asks. */
+	/** Latest first, as far back as anybody asks. The latest one is exact, older ones stand for others around them. */
 	TArray<FView> Views;
+	FVector FirstNearView;
 	uint32 NumViews = 0;
 	FCriticalSection DirtySection;
 	TArray<TWeakObjectPtr<UActorComponent>> DirtyComponents;

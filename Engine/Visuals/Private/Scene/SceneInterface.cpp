@@ -12,8 +12,8 @@
 namespace
 {
 	constexpr float Never = -1000.f;
-	/** A view this near to the last one counts as the same. */
-	constexpr double ViewStep = 300;
+	/** Of the views within this distance of each other only the latest is remembered. */
+	constexpr double ViewStep = 1000;
 	/** The longest time anybody looks back. */
 	constexpr float ViewMemory = 60.f;
 	/** How long it may take until a component that is seen hears of it. */
@@ -40,7 +40,7 @@ float FSceneInterface::GetLastViewTime(const UPrimitiveComponent& component) con
 	case EDrawnRule::ByHand:
 		return Never;
 	case EDrawnRule::All:
-		return float(World.GetTimeSeconds());
+		return CanRender() ? float(World.GetTimeSeconds()) : Never;
 	case EDrawnRule::NearView:
 		break;
 	}
@@ -75,16 +75,16 @@ void FSceneInterface::NoteView()
 	FRotator rotation;
 	controller->GetPlayerViewPoint(location, rotation);
 	const float now = float(World.GetTimeSeconds());
-	if (Views.IsEmpty() || FVector::DistSquared(Views[0].Location, location) > ViewStep * ViewStep)
+	if (Views.IsEmpty() || FVector::DistSquared(FirstNearView, location) > ViewStep * ViewStep)
 	{
+		FirstNearView = location;
 		Views.Insert(FView{location, 0, now}, 0);
 		while (now - Views.Last().Time > ViewMemory)
 		{
 			Views.Pop(false);
 		}
 	}
-	Views[0].Number = ++NumViews;
-	Views[0].Time = now;
+	Views[0] = {location, ++NumViews, now};
 }
 
 void FSceneInterface::AddPrimitive(UPrimitiveComponent* component)
