@@ -61,7 +61,7 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	UCountingAnimInstance* const instance = CastChecked<UCountingAnimInstance>(mesh->GetAnimInstance());
 	instance->OnMontageEnded.AddDynamic(instance, &UCountingAnimInstance::HandleMontageEnded);
 	UAnimMontage* const montage = MakeAnimation<UAnimMontage>(2.f);
-	AddNotify<UNamedNotify>(montage, TEXT("Late"), 1.5f);
+	AddNotify<UEventNotify>(montage, TEXT("Late"), 1.5f);
 	AddNotify<UNamedNotify>(montage, TEXT("First"), 0.f);
 	AddNotify<UNamedNotifyState>(montage, TEXT("Swing"), 0.5f, 0.75f);
 	AddNotify<UNamedNotify>(montage, TEXT("Last"), 2.f);
@@ -87,7 +87,7 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	EXPECT_FALSE(instance->IsAnyMontagePlaying());
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Swing-"), TEXT("Interrupted")}));
 	EXPECT_TRUE(World.StepUntil([&] { return !other->GetAnimInstance()->IsAnyMontagePlaying(); }, 0.6f));
-	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Late"), TEXT("Last")}));
+	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("At 1.5"), TEXT("Last")}));
 
 	montage->SetSkeleton(NewObject<USkeleton>());
 	EXPECT_EQ(instance->Montage_Play(montage), 0.f);

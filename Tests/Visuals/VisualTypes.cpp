@@ -26,6 +26,13 @@ void UNamedNotify::Notify(USkeletalMeshComponent*, UAnimSequenceBase*)
 	GetVisualEvents().Add(GetName());
 }
 
+void UEventNotify::Notify(
+	USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference)
+{
+	Super::Notify(mesh, animation, eventReference);
+	GetVisualEvents().Add(FString::Printf(TEXT("At %.1f"), eventReference.GetNotify()->GetTriggerTime()));
+}
+
 void UNamedNotifyState::NotifyBegin(USkeletalMeshComponent*, UAnimSequenceBase*, float, const FAnimNotifyEventReference&)
 {
 	GetVisualEvents().Add(GetName() + TEXT("+"));

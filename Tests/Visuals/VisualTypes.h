@@ -47,6 +47,17 @@ public:
 	void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) override;
 };
 
+/** Takes the longer form, as those do that want to know which event it was. */
+UCLASS()
+class UEventNotify : public UAnimNotify
+{
+	GENERATED_BODY()
+
+public:
+	void Notify(
+		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference) override;
+};
+
 UCLASS()
 class UNamedNotifyState : public UAnimNotifyState
 {

@@ -22,7 +22,7 @@ public:
 	/** Playback has passed it, or somebody fires it by hand, then perhaps without an animation. */
 	virtual void Notify(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference);
-	virtual void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation);
+	virtual void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) {}
 	/** The script's half. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool Received_Notify(USkeletalMeshComponent* MeshComp, UAnimSequenceBase* Animation) const;
