@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
 #include "GameFramework/PlayerController.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 
 // Roles and owners.
@@ -193,6 +194,12 @@ void AActor::GatherCurrentMovement()
 	AttachmentReplication.RelativeScale3D = RootComponent->GetRelativeScale3D();
 }
 
+FRepMovement& AActor::GetReplicatedMovement_Mutable()
+{
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, ReplicatedMovement, this);
+	return ReplicatedMovement;
+}
+
 void AActor::OnRep_ReplicatedMovement()
 {
 	PostNetReceiveLocationAndRotation();
@@ -247,7 +254,7 @@ void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePr
 	DOREPLIFETIME(AActor, bCanBeDamaged);
 	DOREPLIFETIME(AActor, bTearOff);
 	DOREPLIFETIME(AActor, bReplicateMovement);
-	// The owner of a pawn moves it ahead of the server.
-	DOREPLIFETIME_CONDITION(AActor, ReplicatedMovement, COND_SimulatedOnly);
-	DOREPLIFETIME(AActor, AttachmentReplication);
+	// Marked whenever they are gathered, which most actors never need. The owner of a pawn moves it ahead of the server.
+	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
+	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));
 }

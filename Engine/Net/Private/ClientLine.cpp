@@ -238,7 +238,7 @@ bool FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 	gone.Message.SerializeInt(number, uint32(EActorGone::Count));
 	Waiting.Add(MoveTemp(gone));
 	SetAwake(actor, false);
-	actor.Sent[Slot].Reset();
+	actor.Clients[Slot].Sent.Reset();
 	if (GraphConnection && reason == EActorGone::Irrelevant && actor.WantsSleep())
 	{
 		GraphConnection->OfferSleepingActor(&actor.Actor);
@@ -295,18 +295,21 @@ int64 FClientLine::SendActor(FServedActor& actor)
 		return 0;
 	}
 	actor.Prepare(Server.GetPass());
-	if (actor.Sent.Num() <= Slot)
+	if (actor.Clients.Num() <= Slot)
 	{
-		actor.Sent.SetNum(Slot + 1);
+		actor.Clients.SetNum(Slot + 1);
 	}
-	const bool isNew = !actor.Sent[Slot];
+	FServedActor::FForClient& forClient = actor.Clients[Slot];
+	const bool isNew = !forClient.Sent;
 	if (isNew)
 	{
-		actor.Sent[Slot] = MakeUnique<FSentActor>();
-		actor.Sent[Slot]->RelevantAt = GetDriver().GetTime();
+		actor.CompareAll();
+		forClient.Sent = MakeUnique<FSentActor>();
+		forClient.RelevantAt = float(GetDriver().GetTime());
 		SetAwake(actor, true);
 	}
-	FSentActor& sent = *actor.Sent[Slot];
+	forClient.KnownVersion = actor.Version;
+	FSentActor& sent = *forClient.Sent;
 	const ENetRelation relation = actor.GetRelation(&Connection);
 	bMustArrive = isNew || relation != sent.Relation;
 
@@ -343,7 +346,7 @@ int64 FClientLine::SendActor(FServedActor& actor)
 
 void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 {
-	FSentActor& sent = *actor.Sent[Slot];
+	FSentActor& sent = *FindSent(actor);
 	sent.bIsAsleep = !isAwake;
 	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
@@ -351,7 +354,7 @@ void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 	}
 	else if (!isAwake && sent.AwakeIndex != INDEX_NONE)
 	{
-		Awake.Last()->Sent[Slot]->AwakeIndex = sent.AwakeIndex;
+		FindSent(*Awake.Last())->AwakeIndex = sent.AwakeIndex;
 		Awake.RemoveAtSwap(sent.AwakeIndex, 1, false);
 		sent.AwakeIndex = INDEX_NONE;
 	}
@@ -477,5 +480,6 @@ void FClientLine::OnLost(const FNetReceipt& receipt)
 	if (FSentActor::FPart* const part = FindPart(receipt))
 	{
 		part->Replicator.OnLost(receipt.Update);
+		Server.Find(receipt.Actor)->Clients[Slot].KnownVersion = 0;
 	}
 }

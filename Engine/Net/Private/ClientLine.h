@@ -37,7 +37,7 @@ public:
 	/** Null if the client does not have the actor. */
 	FSentActor* FindSent(const FServedActor& actor) const
 	{
-		return actor.Sent.IsValidIndex(Slot) ? actor.Sent[Slot].Get() : nullptr;
+		return actor.Clients.IsValidIndex(Slot) ? actor.Clients[Slot].Sent.Get() : nullptr;
 	}
 	/** Whether the client shows a level of that package; everybody has the persistent one, which has no name here. */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }

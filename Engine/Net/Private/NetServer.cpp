@@ -224,7 +224,9 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 int32 FNetServer::FindSlot() const
 {
 	int32 slot = 0;
-	while (Clients.ContainsByPredicate([slot](const FClientLine* client) { return client->Slot == slot; }))
+	const auto isTaken = [&](const UNetConnection* connection)
+	{ return static_cast<const FClientLine&>(connection->GetLine()).Slot == slot; };
+	while (Driver.ClientConnections.ContainsByPredicate(isTaken))
 	{
 		++slot;
 	}
@@ -242,6 +244,7 @@ void FNetServer::OnWelcomed(FClientLine& client)
 void FNetServer::OnJoined(FClientLine& client)
 {
 	Clients.Add(&client);
+	NumSlots = FMath::Max(NumSlots, client.Slot + 1);
 	if (Graph)
 	{
 		Graph->ActivateClientConnection(client.GraphConnection);
@@ -272,7 +275,7 @@ void FNetServer::OnLeft(FClientLine& client)
 	{
 		if (FServedActor* const served = Find(actor.Get()))
 		{
-			served->Sent[client.Slot].Reset();
+			served->Clients[client.Slot].Sent.Reset();
 			served->Actor.NotifyActorChannelClosedForNetConnection(&client.GetConnection());
 		}
 	}
@@ -395,25 +398,26 @@ void FNetServer::Consider(FServedActor& actor)
 		return;
 	}
 	actor.NextUpdate = now + 1. / FMath::Max(actor.Actor.NetUpdateFrequency, 0.01f);
+	if (actor.Clients.Num() < NumSlots)
+	{
+		actor.Clients.SetNum(NumSlots);
+	}
 	for (FClientLine* client : Clients)
 	{
-		FSentActor* const sent = client->FindSent(actor);
+		FServedActor::FForClient& forClient = actor.Clients[client->Slot];
 		if (!IsRelevant(actor, *client))
 		{
-			if (sent && !sent->bIsAsleep && now - sent->RelevantAt > IrrelevantSeconds)
+			if (forClient.Sent && !forClient.Sent->bIsAsleep && now - forClient.RelevantAt > IrrelevantSeconds)
 			{
 				client->SendActorGone(actor, EActorGone::Irrelevant);
 			}
 			continue;
 		}
 		actor.Prepare(Pass);
-		if (sent)
+		forClient.RelevantAt = float(now);
+		if (!forClient.Sent || actor.HasNews(forClient))
 		{
-			sent->RelevantAt = now;
-		}
-		if (!sent || actor.HasNews(*sent, actor.GetRelation(&client->GetConnection())))
-		{
-			const float wait = sent ? float(now - sent->SentAt) : 1.f;
+			const float wait = forClient.Sent ? float(now - forClient.Sent->SentAt) : 1.f;
 			const float priority = actor.Actor.GetNetPriority(
 				client->ViewLocation, client->ViewDirection, client->Viewer, client->ViewTarget, wait, false);
 			client->Candidates.Add({priority, &actor});
@@ -580,7 +584,7 @@ void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* 
 		const uint32 period = info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame;
 		info.NextReplicationFrameNum = frame + period;
 		served->Prepare(Pass);
-		if (!sent || served->HasNews(*sent, served->GetRelation(&client.GetConnection())))
+		if (!sent || served->HasNews(served->Clients[client.Slot]))
 		{
 			client.Candidates.Add({priority, served});
 		}

@@ -69,9 +69,11 @@ public:
 	UObject* GetObject() const { return Object.Get(); }
 	/**
 	 * Notes what changed since the last time: among members that were marked and those that need no marks, or among all. Where all
-	 * members need marks and none was set, it costs one look.
+	 * members need marks and none was set, it costs one look. False if nothing did.
 	 */
-	void Compare(bool all = false);
+	bool Compare(bool all = false);
+	/** Some member is asked for each connection in each pass whether it has something to say. */
+	bool HasDeltas() const { return bHasDeltas; }
 	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
 

@@ -107,18 +107,18 @@ bool FReplicatedObject::IsMarked() const
 	return FPushMarks::IsAnySet(Slot);
 }
 
-void FReplicatedObject::Compare(bool all)
+bool FReplicatedObject::Compare(bool all)
 {
 	const FRepLayout& layout = Defaults->GetLayout();
 	uint64 marks = FPushMarks::Take(Slot);
 	if (layout.Polled.IsEmpty() && !marks && !all)
 	{
-		return;
+		return false;
 	}
 	const UObject* const alive = GetObject();
 	if (!alive)
 	{
-		return;
+		return false;
 	}
 	const uint8* const object = reinterpret_cast<const uint8*>(alive);
 	const uint32 now = LastChange + 1;
@@ -134,6 +134,7 @@ void FReplicatedObject::Compare(bool all)
 			CompareMember(index, object, now);
 		}
 	}
+	return LastChange == now;
 }
 
 void FReplicatedObject::CompareMember(uint16 index, const uint8* object, uint32 now)

@@ -2,6 +2,7 @@
 
 #include "Components/ActorComponent.h"
 #include "GameFramework/Actor.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "NetGUIDCache.h"
 
 FServedActor::FServedActor(AActor& actor, FNetGUIDCache& cache)
@@ -54,23 +55,40 @@ void FServedActor::Prepare(uint32 pass)
 	if (Actor.IsReplicatingMovement() || Actor.GetAttachParentActor() || Actor.AttachmentReplication.AttachParent)
 	{
 		Actor.GatherCurrentMovement();
+		MARK_PROPERTY_DIRTY_FROM_NAME(AActor, ReplicatedMovement, &Actor);
+		MARK_PROPERTY_DIRTY_FROM_NAME(AActor, AttachmentReplication, &Actor);
 	}
-	OwningConnection = Actor.GetNetConnection();
+	UNetConnection* const owner = Actor.GetNetConnection();
+	const bool isAutonomous = Actor.GetRemoteRole() == ROLE_AutonomousProxy;
+	Version += owner != OwningConnection || isAutonomous != bWasAutonomous;
+	OwningConnection = owner;
+	bWasAutonomous = isAutonomous;
 	if (Parts.IsEmpty() || KnownActorVersion != Actor.ReplicatedPartsVersion)
 	{
 		FindParts();
 	}
-	for (FPart& part : Parts)
+	bool hasChanged = false;
+	for (const FPart& part : Parts)
 	{
-		part.Object->Compare(bCompareAll);
+		hasChanged |= part.Object->Compare(bCompareAll);
 	}
+	Version += hasChanged;
 	bCompareAll = false;
+}
+
+void FServedActor::CompareAll()
+{
+	for (const FPart& part : Parts)
+	{
+		Version += part.Object->Compare(true);
+	}
 }
 
 void FServedActor::FindParts()
 {
 	KnownActorVersion = Actor.ReplicatedPartsVersion;
 	++PartsVersion;
+	++Version;
 	TArray<FPart> parts;
 	const auto add = [&](UObject* object, ELifetimeCondition condition)
 	{
@@ -106,6 +124,7 @@ void FServedActor::FindParts()
 	};
 	parts.StableSort([&](const FPart& a, const FPart& b) { return getDepth(a) < getDepth(b); });
 	Parts = MoveTemp(parts);
+	bHasDeltas = Parts.ContainsByPredicate([](const FPart& part) { return part.Object->HasDeltas(); });
 }
 
 ENetRelation FServedActor::GetRelation(const UNetConnection* connection) const
@@ -115,10 +134,4 @@ ENetRelation FServedActor::GetRelation(const UNetConnection* connection) const
 		return ENetRelation::Simulated;
 	}
 	return Actor.GetRemoteRole() == ROLE_AutonomousProxy ? ENetRelation::Owner : ENetRelation::Owner | ENetRelation::Simulated;
-}
-
-bool FServedActor::HasNews(const FSentActor& sent, ENetRelation relation) const
-{
-	return sent.PartsVersion != PartsVersion || sent.Relation != relation ||
-		   sent.Parts.ContainsByPredicate([=](const FSentActor::FPart& part) { return part.Replicator.HasNews(relation); });
 }

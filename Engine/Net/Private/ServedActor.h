@@ -32,9 +32,8 @@ struct FSentActor
 	uint32 PartsVersion = 0;
 	/** Behind the last update that went in the ordered stream. */
 	uint64 OrderedPosition = 0;
-	/** When something was last sent, and when the actor last concerned the client. */
+	/** When something was last sent. */
 	double SentAt = 0;
-	double RelevantAt = 0;
 	/** What the client was to the actor then. */
 	ENetRelation Relation = ENetRelation::None;
 	/** Has the present state and is left alone until the actor wakes. */
@@ -62,12 +61,12 @@ public:
 	bool WantsSleep() const;
 	/** Brings everything up to date that is compared or written. Does its work once in each net pass. */
 	void Prepare(uint32 pass);
+	/** Also what changed without a mark: whoever gets the actor anew gets its present state. */
+	void CompareAll();
 	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
 	/** Whether a client has everything that the last comparison found. */
 	static bool IsSettled(const FSentActor& sent);
 	ENetRelation GetRelation(const UNetConnection* connection) const;
-	/** Whether there is anything to tell a client that has the actor. */
-	bool HasNews(const FSentActor& sent, ENetRelation relation) const;
 
 	AActor& Actor;
 	const FNetworkGUID Guid;
@@ -76,8 +75,21 @@ public:
 	/** The actor, then what lies below it: outer before inner. */
 	TArray<FPart> Parts;
 	uint32 PartsVersion = 0;
-	/** By FClientLine::Slot; null where the client does not have the actor. */
-	TArray<TUniquePtr<FSentActor>> Sent;
+	/** Counts whatever clients may have to be told. */
+	uint32 Version = 1;
+	/** What is looked at in each pass, side by side for all clients; the rest is behind the pointer. */
+	struct FForClient
+	{
+		/** Null where the client does not have the actor. */
+		TUniquePtr<FSentActor> Sent;
+		/** The client has all there was at this version. */
+		uint32 KnownVersion = 0;
+		/** When the actor last concerned the client. */
+		float RelevantAt = 0.f;
+	};
+	/** By FClientLine::Slot. */
+	TArray<FForClient> Clients;
+	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version || bHasDeltas; }
 	/** The player at the end of the owner chain, as of the last preparation. */
 	UNetConnection* OwningConnection = nullptr;
 	/** When it is looked at again; 0 = in the next pass. */
@@ -96,6 +108,8 @@ public:
 
 private:
 	void FindParts();
+	bool bHasDeltas = false;
+	bool bWasAutonomous = false;
 	TArray<FConnectionReplicationActorInfo> GraphInfos;
 
 	FNetGUIDCache& Cache;

@@ -468,8 +468,9 @@ public:
 	virtual void PostNetReceivePhysicState() {}
 	virtual void GatherCurrentMovement();
 	const FRepMovement& GetReplicatedMovement() const { return ReplicatedMovement; }
-	FRepMovement& GetReplicatedMovement_Mutable() { return ReplicatedMovement; }
-	void SetReplicatedMovement(const FRepMovement& movement) { ReplicatedMovement = movement; }
+	/** For a change before the next net pass. */
+	FRepMovement& GetReplicatedMovement_Mutable();
+	void SetReplicatedMovement(const FRepMovement& movement) { GetReplicatedMovement_Mutable() = movement; }
 
 	UFUNCTION()
 	virtual void OnRep_Owner() {}
