@@ -4,6 +4,8 @@
 #include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
+#include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
 
 ENetMode UWorld::GetNetMode() const
 {
@@ -38,6 +40,7 @@ bool UWorld::Listen(FURL& url)
 			this, NetDriver, ENetworkFailure::NetDriverAlreadyExists, TEXT("The world listens already"));
 		return false;
 	}
+	FParse::Value(FCommandLine::Get(), TEXT("port="), url.Port);
 	UNetDriver* const driver = NewObject<UNetDriver>();
 	FString error;
 	if (!driver->InitListen(url, error))
@@ -45,6 +48,7 @@ bool UWorld::Listen(FURL& url)
 		GEngine->BroadcastNetworkFailure(this, driver, ENetworkFailure::NetDriverListenFailure, error);
 		return false;
 	}
+	UE_LOG(LogNet, Display, TEXT("Others can join at port %d"), url.Port);
 	NetDriver = driver;
 	driver->SetWorld(this);
 	return true;

@@ -1,0 +1,104 @@
+#include "HostProcess.h"
+
+#include <arpa/inet.h>
+#include <chrono>
+#include <csignal>
+#include <fcntl.h>
+#include <filesystem>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+FHostProcess::FHostProcess(const std::vector<std::string>& arguments)
+{
+	const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Host";
+	std::vector<char*> argv = {const_cast<char*>(program.c_str())};
+	for (const std::string& argument : arguments)
+	{
+		argv.push_back(const_cast<char*>(argument.c_str()));
+	}
+	argv.push_back(nullptr);
+
+	int input[2], output[2];
+	if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0)
+	{
+		return;
+	}
+	posix_spawn_file_actions_t actions;
+	posix_spawn_file_actions_init(&actions);
+	posix_spawn_file_actions_adddup2(&actions, input[0], 0);
+	posix_spawn_file_actions_adddup2(&actions, output[1], 1);
+	posix_spawn_file_actions_adddup2(&actions, output[1], 2);
+	posix_spawn(&Process, program.c_str(), &actions, nullptr, argv.data(), environ);
+	posix_spawn_file_actions_destroy(&actions);
+	close(input[0]);
+	close(output[1]);
+	Input = input[1];
+	Output = output[0];
+}
+
+FHostProcess::~FHostProcess()
+{
+	if (Process > 0)
+	{
+		kill(Process, SIGKILL);
+		waitpid(Process, nullptr, 0);
+	}
+	close(Input);
+	close(Output);
+}
+
+bool FHostProcess::ReadMore()
+{
+	char buffer[4096];
+	const ssize_t size = read(Output, buffer, sizeof(buffer));
+	Log.append(buffer, size_t(size > 0 ? size : 0));
+	return size > 0;
+}
+
+bool FHostProcess::WaitFor(const std::string& text)
+{
+	using FClock = std::chrono::steady_clock;
+	const FClock::time_point end = FClock::now() + std::chrono::seconds(30);
+	while (Log.find(text) == std::string::npos)
+	{
+		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - FClock::now()).count();
+		pollfd more = {Output, POLLIN, 0};
+		if (left <= 0 || poll(&more, 1, int(left)) <= 0 || !ReadMore())
+		{
+			return false;
+		}
+	}
+	return true;
+}
+
+void FHostProcess::Say(const std::string& line)
+{
+	const std::string text = line + "\n";
+	[[maybe_unused]] const ssize_t written = write(Input, text.data(), text.size());
+}
+
+int FHostProcess::Wait()
+{
+	while (ReadMore())
+	{
+	}
+	int status = 0;
+	waitpid(Process, &status, 0);
+	Process = -1;
+	return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+int FindFreePort()
+{
+	const int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+	sockaddr_in address = {};
+	address.sin_family = AF_INET;
+	socklen_t size = sizeof(address);
+	bind(socket, reinterpret_cast<const sockaddr*>(&address), size);
+	getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+	close(socket);
+	return ntohs(address.sin_port);
+}

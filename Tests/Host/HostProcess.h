@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+/** The real host program with its log at hand. Killed at the end of the scope if it has not ended by then. */
+class FHostProcess
+{
+public:
+	/** @param arguments   as on the command line, without the program */
+	explicit FHostProcess(const std::vector<std::string>& arguments);
+	~FHostProcess();
+	FHostProcess(const FHostProcess&) = delete;
+
+	/** Waits until the log says so. False if the program ends before, or half a minute passes. */
+	bool WaitFor(const std::string& text);
+	/** A console line. */
+	void Say(const std::string& line);
+	/** Waits for the end. The exit code, or -1 if it was no orderly one. */
+	int Wait();
+	/** What the program has said so far. */
+	const std::string& GetLog() const { return Log; }
+
+private:
+	/** False at the end of the log. */
+	bool ReadMore();
+
+	int Process = -1;
+	int Input = -1;
+	int Output = -1;
+	std::string Log;
+};
+
+/** A UDP port that nobody uses at the moment. */
+int FindFreePort();
