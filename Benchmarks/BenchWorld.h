@@ -15,6 +15,8 @@ struct FBenchWorld
 	{
 		if (!GEngine)
 		{
+			// Configuration names classes of all libraries.
+			ProcessNewlyLoadedUObjects();
 			GEngine = NewObject<UGameEngine>();
 			GEngine->AddToRoot();
 		}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Buildables/QPBuildable.h"
+#include "BenchMachine.generated.h"
+
+/** A building that works as long as it is told to. */
+UCLASS()
+class ABenchMachine : public AQPBuildable
+{
+	GENERATED_BODY()
+public:
+	ABenchMachine() { mFactoryTickFunction.bCanEverTick = true; }
+	void Factory_Tick(float dt) override;
+
+	static int32 Work;
+	double Ticks = 0.;
+};

@@ -1,0 +1,205 @@
+#include "Buildables/QPBuildableSubsystem.h"
+
+#include "Async/ParallelFor.h"
+#include "Buildables/QPBuildable.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "Framework/QPWorldSettings.h"
+#include "Player/QPPlayerController.h"
+
+AQPBuildableSubsystem::AQPBuildableSubsystem()
+{
+	bReplicates = false;
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.TickGroup = TG_DuringPhysics;
+}
+
+AQPBuildableSubsystem* AQPBuildableSubsystem::Get(const UWorld* world)
+{
+	const AQPWorldSettings* const settings =
+		IsValid(world) && !world->bIsTearingDown ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
+	return settings ? settings->GetBuildableSubsystem() : nullptr;
+}
+
+AQPBuildableSubsystem* AQPBuildableSubsystem::Get(const UObject* worldContext)
+{
+	return Get(GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull));
+}
+
+void AQPBuildableSubsystem::BeginPlay()
+{
+	Super::BeginPlay();
+	mFactoryTickFunction.bCanEverTick = true;
+	mFactoryTickFunction.bStartWithTickEnabled = true;
+	mFactoryTickFunction.TickGroup = TG_DuringPhysics;
+	RegisterFactoryTickFunction(true);
+	for (FDistanceBasedTickRate& rate : mDistanceBasedTickRate)
+	{
+		rate.Distance *= rate.Distance;
+	}
+}
+
+void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
+{
+	RegisterFactoryTickFunction(false);
+	Super::EndPlay(reason);
+}
+
+// The registry.
+
+void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
+{
+	check(buildable);
+	mBuildables.Add(buildable);
+	mBuildableOctree.AddElement(buildable);
+	if (buildable->mFactoryTickFunction.bCanEverTick)
+	{
+		AddToTickGroup(buildable);
+	}
+	if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(buildable))
+	{
+		mLightSources.Add(light);
+	}
+	if (buildable->DoesAffectOcclusionSystem())
+	{
+		mOccluderBuildables.Add(buildable);
+		mOnOccluderBuildingAdded.Broadcast(buildable);
+	}
+}
+
+void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
+{
+	if (GetWorld()->bIsTearingDown)
+	{
+		return;
+	}
+	check(buildable);
+	if (mBuildableToSharedBucketIndexMap.Remove(buildable) > 0)
+	{
+		for (const TUniquePtr<FConveyorTickGroup>& bucket : mConveyorTickGroup)
+		{
+			if (bucket->ForceIntoSharedByBuildable == buildable)
+			{
+				bucket->ForceIntoSharedByBuildable = nullptr;
+			}
+		}
+	}
+	if (mBuildables.RemoveSwap(buildable) == 0)
+	{
+		return;
+	}
+	mBuildableOctree.Remove(buildable);
+	if (buildable->mFactoryTickFunction.bCanEverTick)
+	{
+		RemoveFromTickGroup(buildable);
+	}
+	if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(buildable))
+	{
+		mLightSources.Remove(light);
+	}
+	if (buildable->DoesAffectOcclusionSystem())
+	{
+		mOccluderBuildables.Remove(buildable);
+		mOnOccluderBuildingRemoved.Broadcast(buildable);
+	}
+}
+
+void AQPBuildableSubsystem::GetTypedBuildable(TSubclassOf<AQPBuildable> type, TArray<AQPBuildable*>& out_buildables) const
+{
+	if (type)
+	{
+		for (AQPBuildable* buildable : mBuildables)
+		{
+			if (buildable->IsA(type))
+			{
+				out_buildables.Add(buildable);
+			}
+		}
+	}
+}
+
+void AQPBuildableSubsystem::GetNearestBuildables(
+	TArray<AQPBuildable*>& out_buildables, const FVector& location, float radius) const
+{
+	out_buildables.Reserve(out_buildables.Num() + 64);
+	mBuildableOctree.FindElementsWithBoundsTest(FBoxCenterAndExtent(location, FVector(radius)),
+		[&out_buildables](AQPBuildable* buildable) { out_buildables.Add(buildable); });
+}
+
+void AQPBuildableSubsystem::GetOcclusionAffectingBuildebles(
+	TArray<AQPBuildable*>& out_buildables, const FVector& location, float radius, bool parallel) const
+{
+	constexpr int32 SliceCount = 16;
+	const int32 sliceSize = FMath::Max((mOccluderBuildables.Num() + SliceCount - 1) / SliceCount, 1);
+	TArray<AQPBuildable*> found[SliceCount];
+	ParallelFor(
+		TEXT("FindOccluders"), SliceCount, 1,
+		[&](int32 slice)
+		{
+			const int32 end = FMath::Min((slice + 1) * sliceSize, mOccluderBuildables.Num());
+			for (int32 index = slice * sliceSize; index < end; ++index)
+			{
+				AQPBuildable* const buildable = mOccluderBuildables[index];
+				if (IsValid(buildable) && FVector::Dist2D(buildable->GetCachedBounds().GetCenter(), location) < radius)
+				{
+					found[slice].Add(buildable);
+				}
+			}
+		},
+		parallel ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
+	for (const TArray<AQPBuildable*>& slice : found)
+	{
+		out_buildables.Append(slice);
+	}
+}
+
+float AQPBuildableSubsystem::GetDistanceSqToBoundingBox(const FVector& point, const AQPBuildable* buildable)
+{
+	check(buildable);
+	FVector origin;
+	FVector extent;
+	buildable->GetActorBounds(false, origin, extent);
+	return float(FBox(origin - extent, origin + extent).ComputeSquaredDistanceToPoint(point));
+}
+
+AQPPlayerController* AQPBuildableSubsystem::GetLocalPlayerController() const
+{
+	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
+	{
+		if (APlayerController* const controller = it->Get(); controller && controller->IsLocalController())
+		{
+			return Cast<AQPPlayerController>(controller);
+		}
+	}
+	return nullptr;
+}
+
+bool AQPBuildableSubsystem::IsServerSubSystem() const
+{
+	const AQPPlayerController* const controller = GetLocalPlayerController();
+	return controller && controller->HasAuthority();
+}
+
+// Buildings by their place.
+
+FBoxCenterAndExtent FQPBuildableOctreeSemantics::GetBoundingBox(const AQPBuildable* buildable)
+{
+	return IsValid(buildable) ? FBoxCenterAndExtent(buildable->GetCachedBounds())
+							  : FBoxCenterAndExtent(FVector::ZeroVector, FVector::ZeroVector);
+}
+
+void FQPBuildableOctreeSemantics::SetElementId(
+	TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>& tree, AQPBuildable* buildable, FOctreeElementId2 id)
+{
+	static_cast<FQPBuildableOctree&>(tree).Ids.Add(buildable, id);
+}
+
+void FQPBuildableOctree::Remove(const AQPBuildable* buildable)
+{
+	if (const FOctreeElementId2* const id = Ids.Find(buildable))
+	{
+		RemoveElement(*id);
+		Ids.Remove(buildable);
+	}
+}

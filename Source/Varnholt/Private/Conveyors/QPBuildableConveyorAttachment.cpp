@@ -1,0 +1,6 @@
+#include "Conveyors/QPBuildableConveyorAttachment.h"
+
+AQPBuildableConveyorAttachment::AQPBuildableConveyorAttachment()
+{
+	mFactoryTickFunction.bCanEverTick = true;
+}

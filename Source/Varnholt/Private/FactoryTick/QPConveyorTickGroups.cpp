@@ -1,0 +1,216 @@
+// Sorts conveyors into lines: who is joined end to end is ticked by one worker, from the output back to the input.
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPBuildableAttachmentSplitter.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
+
+namespace
+{
+	/** The conveyor at the other side of a connection, if it belongs to a line. */
+	AQPBuildableConveyorBase* GetConnectedConveyorBelt(const UQPFactoryConnectionComponent* end)
+	{
+		const UQPFactoryConnectionComponent* const other = end ? end->GetConnection() : nullptr;
+		AQPBuildableConveyorBase* const conveyor = other ? Cast<AQPBuildableConveyorBase>(other->GetOuterBuildable()) : nullptr;
+		return conveyor && conveyor->GetConveyorBucketID() != INDEX_NONE ? conveyor : nullptr;
+	}
+
+	/** The building that feeds a line, if it feeds several: their workers would meet in it. A splitter is made for that. */
+	AQPBuildable* GetSharedFeeder(const AQPBuildableConveyorBase* upstreamEnd)
+	{
+		const UQPFactoryConnectionComponent* const input = upstreamEnd->GetConnection0();
+		const UQPFactoryConnectionComponent* const other = input ? input->GetConnection() : nullptr;
+		AQPBuildable* const feeder = other ? other->GetOuterBuildable() : nullptr;
+		const bool isShared =
+			feeder && !feeder->IsA<AQPBuildableAttachmentSplitter>() && feeder->GetNumFactoryOuputConnections() > 1;
+		return isShared ? feeder : nullptr;
+	}
+}
+
+bool AQPBuildableSubsystem::SimulatesConveyors() const
+{
+	return IsServerSubSystem() || GetWorld()->IsNetMode(NM_DedicatedServer);
+}
+
+void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
+{
+	if (!SimulatesConveyors())
+	{
+		return;
+	}
+	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
+	const AQPBuildableConveyorBase* const downstream = GetConnectedConveyorBelt(conveyor->GetConnection1());
+	int32 bucket;
+	if (downstream)
+	{
+		bucket = downstream->GetConveyorBucketID();
+		mConveyorTickGroup[bucket]->Conveyors.Add(conveyor);
+	}
+	else if (upstream)
+	{
+		bucket = upstream->GetConveyorBucketID();
+		mConveyorTickGroup[bucket]->Conveyors.Insert(conveyor, 0);
+	}
+	else
+	{
+		bucket = mConveyorTickGroup.Add(MakeUnique<FConveyorTickGroup>());
+		mConveyorTickGroup[bucket]->Conveyors.Add(conveyor);
+	}
+	conveyor->SetConveyorBucketID(bucket);
+
+	// It joins two lines: the upstream one moves behind it.
+	if (upstream && upstream->GetConveyorBucketID() != bucket)
+	{
+		const int32 old = upstream->GetConveyorBucketID();
+		for (AQPBuildableConveyorBase* const moved : mConveyorTickGroup[old]->Conveyors)
+		{
+			mConveyorTickGroup[bucket]->Conveyors.Add(moved);
+			moved->SetConveyorBucketID(bucket);
+		}
+		RemoveConveyorBucket(old);
+		bucket = conveyor->GetConveyorBucketID();
+	}
+	AssignConveyorTickOrder(bucket);
+}
+
+void AQPBuildableSubsystem::AssignConveyorTickOrder(int32 bucket)
+{
+	FConveyorTickGroup& line = *mConveyorTickGroup[bucket];
+	const int32 last = line.Conveyors.Num() - 1;
+	for (int32 index = 0; index <= last; ++index)
+	{
+		uint8 flags = 0;
+		flags |= index == 0 ? CCF_Head : 0;
+		flags |= index == last ? CCF_Tail : 0;
+		line.Conveyors[index]->SetConveyorChainFlags(flags ? flags : uint8(CCF_Middle));
+		line.Conveyors[index]->SetNextTickConveyor(index == last ? nullptr : line.Conveyors[index + 1]);
+	}
+	line.ForceIntoSharedByBuildable = GetSharedFeeder(line.Conveyors[last]);
+}
+
+// clang-format off
+void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove)
+{
+	const int32 bucketID = conveyorToRemove->GetConveyorBucketID();
+	if (bucketID == INDEX_NONE)
+	{
+		return;
+	}
+	check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
+	const TArray<AQPBuildableConveyorBase*>& conveyors = mConveyorTickGroup[bucketID]->Conveyors;
+	if (conveyorToRemove != conveyors[0] && conveyorToRemove != conveyors.Last())
+	{
+		RemoveAndSplitConveyorBucket(conveyorToRemove);
+	}
+	else if (!RemoveConveyorFromBucket(conveyorToRemove))
+	{
+		AssignConveyorTickOrder(bucketID);
+	}
+}
+// clang-format on
+
+bool AQPBuildableSubsystem::RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor)
+{
+	const int32 bucket = conveyor->GetConveyorBucketID();
+	conveyor->SetConveyorBucketID(INDEX_NONE);
+	conveyor->SetNextTickConveyor(nullptr);
+	mConveyorTickGroup[bucket]->Conveyors.Remove(conveyor);
+	if (!mConveyorTickGroup[bucket]->Conveyors.IsEmpty())
+	{
+		return false;
+	}
+	RemoveConveyorBucket(bucket);
+	return true;
+}
+
+void AQPBuildableSubsystem::RemoveAndSplitConveyorBucket(AQPBuildableConveyorBase* conveyor)
+{
+	TArray<AQPBuildableConveyorBase*> rest = mConveyorTickGroup[conveyor->GetConveyorBucketID()]->Conveyors;
+	for (AQPBuildableConveyorBase* const member : rest)
+	{
+		RemoveConveyorFromBucket(member);
+	}
+	rest.Remove(conveyor);
+	// What is still joined finds together again, on each side of the gap.
+	for (AQPBuildableConveyorBase* const member : rest)
+	{
+		AddConveyor(member);
+	}
+}
+
+void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
+{
+	// The groups point to the line that goes.
+	mConveyorBucketGroups.IsDirty = true;
+	mConveyorTickGroup.RemoveAtSwap(bucket);
+	if (mConveyorTickGroup.IsValidIndex(bucket))
+	{
+		for (AQPBuildableConveyorBase* const moved : mConveyorTickGroup[bucket]->Conveyors)
+		{
+			moved->SetConveyorBucketID(bucket);
+		}
+	}
+}
+
+void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor)
+{
+	if (conveyor->GetConveyorBucketID() == INDEX_NONE)
+	{
+		return;
+	}
+	const TArray<AQPBuildableConveyorBase*> line = mConveyorTickGroup[conveyor->GetConveyorBucketID()]->Conveyors;
+	for (AQPBuildableConveyorBase* const member : line)
+	{
+		RemoveConveyorFromBucket(member);
+	}
+	for (AQPBuildableConveyorBase* const member : line)
+	{
+		AddConveyor(member);
+	}
+	mConveyorBucketGroups.IsDirty = true;
+}
+
+void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool balanceLoad)
+{
+	mConveyorBucketGroups.IsDirty = false;
+	mConveyorBucketGroups.Clear(mCurrentTickGroupCount);
+	TArray<int32> loads;
+	loads.SetNumZeroed(mCurrentTickGroupCount);
+	const auto findLeastLoaded = [&loads]
+	{
+		int32 least = 0;
+		for (int32 group = 1; group < loads.Num(); ++group)
+		{
+			least = loads[group] < loads[least] ? group : least;
+		}
+		return least;
+	};
+
+	for (int32 bucket = 0; bucket < mConveyorTickGroup.Num(); ++bucket)
+	{
+		FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
+		const AQPBuildable* const feeder = line->ForceIntoSharedByBuildable;
+		int32 group;
+		if (!balanceLoad)
+		{
+			group = feeder ? 0 : bucket % mCurrentTickGroupCount;
+		}
+		else if (const int32* const known = feeder ? mBuildableToSharedBucketIndexMap.Find(feeder) : nullptr;
+				 known && *known < mCurrentTickGroupCount)
+		{
+			group = *known;
+		}
+		else
+		{
+			group = findLeastLoaded();
+			if (feeder)
+			{
+				mBuildableToSharedBucketIndexMap.Add(feeder, group);
+			}
+		}
+		mConveyorBucketGroups.Groups[group].Add(line);
+		loads[group] += line->Conveyors.Num();
+	}
+}

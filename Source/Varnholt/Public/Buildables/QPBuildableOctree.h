@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Containers/Map.h"
+#include "Math/GenericOctree.h"
+
+class AQPBuildable;
+
+struct FQPBuildableOctreeSemantics
+{
+	static constexpr int32 MaxElementsPerLeaf = 16;
+	static constexpr int32 MinInclusiveElementsPerNode = 7;
+	static constexpr int32 MaxNodeDepth = 20;
+	using ElementAllocator = FDefaultAllocator;
+
+	/** The building's box of this moment; a point at the origin once it is gone. */
+	static FBoxCenterAndExtent GetBoundingBox(const AQPBuildable* buildable);
+	static void SetElementId(
+		TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>& tree, AQPBuildable* buildable, FOctreeElementId2 id);
+};
+
+/** Finds buildings by their boxes. */
+class FQPBuildableOctree : public TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>
+{
+public:
+	FQPBuildableOctree() : TOctree2(FVector::ZeroVector, 1048576.) {}
+
+	void Remove(const AQPBuildable* buildable);
+
+private:
+	friend FQPBuildableOctreeSemantics;
+	TMap<const AQPBuildable*, FOctreeElementId2> Ids;
+};

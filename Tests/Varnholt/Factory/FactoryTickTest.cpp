@@ -1,0 +1,232 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Core/TestHooks.h"
+#include "FactoryTick/QPFactoryTickSettings.h"
+#include "HAL/IConsoleManager.h"
+#include "Player/QPPlayerController.h"
+#include "TestBuildings.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+AFactoryGameMode::AFactoryGameMode()
+{
+	PlayerControllerClass = AQPPlayerController::StaticClass();
+}
+
+void ATestMachine::Factory_Tick(float dt)
+{
+	Steps.Add(dt);
+	LastSteps += AQPBuildableSubsystem::IsLastFactorySubStep();
+	Number = (Number + GetUniqueID() + Steps.Num()) * 6364136223846793005ull;
+}
+
+namespace
+{
+	/** Steps that are exact in binary, so that their sums are too. */
+	constexpr float Step = 0.015625f;
+
+	class FactoryTick : public testing::Test
+	{
+	protected:
+		FactoryTick()
+		{
+			UQPFactoryTickSettings* const settings = GetMutableDefault<UQPFactoryTickSettings>();
+			settings->mMaxFactoryDeltaTime = Step;
+			settings->mMaxSubsteps = 8;
+			FTestWorld::FOptions options;
+			options.GameMode = AFactoryGameMode::StaticClass();
+			World = MakeUnique<FTestWorld>(options);
+			Factory = AQPBuildableSubsystem::Get(static_cast<UWorld*>(*World));
+		}
+		~FactoryTick() override
+		{
+			World.Reset();
+			GetMutableDefault<UQPFactoryTickSettings>()->ReloadConfig();
+			TestHooks::ResetAll();
+		}
+
+		static void SetVariable(const TCHAR* name, int32 value)
+		{
+			IConsoleManager::Get().FindConsoleVariable(name)->Set(value, ECVF_SetByConsole);
+		}
+
+		TUniquePtr<FTestWorld> World;
+		AQPBuildableSubsystem* Factory;
+	};
+}
+
+TEST_F(FactoryTick, CutsAFrameIntoEqualSteps)
+{
+	struct FCase
+	{
+		float Frame;
+		int32 Steps;
+		float Length;
+	};
+	const FCase cases[] = {
+		{0.f, 1, 0.f},
+		{Step / 2, 1, Step / 2},
+		{Step, 1, Step},
+		{2 * Step, 2, Step},
+		{2.5f * Step, 3, 2.5f * Step / 3},
+		{8 * Step, 8, Step},
+		{100.f, 8, Step},
+	};
+	ATestMachine* const machine = World->Spawn<ATestMachine>();
+	float time = 0.f;
+	for (const FCase& frame : cases)
+	{
+		machine->Steps.Reset();
+		machine->LastSteps = 0;
+		Factory->TickFactory(frame.Frame, LEVELTICK_All);
+		time += frame.Length * float(frame.Steps);
+		EXPECT_EQ(machine->Steps.Num(), frame.Steps) << frame.Frame;
+		EXPECT_FLOAT_EQ(machine->Steps[0], frame.Length) << frame.Frame;
+		EXPECT_EQ(machine->LastSteps, 1);
+		EXPECT_FLOAT_EQ(Factory->GetFactorySimulationTime(), time);
+	}
+	Factory->TickFactory(Step, LEVELTICK_ViewportsOnly);
+	EXPECT_FLOAT_EQ(Factory->GetFactorySimulationTime(), time);
+}
+
+TEST_F(FactoryTick, GoesOnWithoutUsableSettings)
+{
+	UQPFactoryTickSettings* const settings = GetMutableDefault<UQPFactoryTickSettings>();
+	settings->mMaxFactoryDeltaTime = 0.f;
+	settings->mMaxSubsteps = 0;
+	ATestMachine* const machine = World->Spawn<ATestMachine>();
+	Factory->TickFactory(0.1f, LEVELTICK_All);
+	EXPECT_EQ(machine->Steps.Num(), 2);
+}
+
+TEST_F(FactoryTick, TicksWhoTakesPartOncePerStepWhateverTheSwitches)
+{
+	TArray<ATestMachine*> machines;
+	for (int32 index = 0; index < 300; ++index)
+	{
+		machines.Add(World->Spawn<ATestMachine>());
+	}
+	const AQPBuildable* const wall = World->Spawn<AQPBuildable>();
+	EXPECT_EQ(Factory->GetAllBuildablesRef().Num(), 301);
+	EXPECT_FALSE(wall->mFactoryTickFunction.bCanEverTick);
+
+	struct FSwitches
+	{
+		int32 Parallel, Grouped, Groups, Unbalanced;
+	};
+	const FSwitches cases[] = {{0, 1, 100, 1}, {1, 1, 100, 1}, {1, 1, 7, 0}, {1, 0, 100, 1}, {0, 0, -5, 0}, {1, 1, 0, 1}};
+	TArray<uint64> expected;
+	for (const FSwitches& switches : cases)
+	{
+		SetVariable(TEXT("t.UseParallelTick"), switches.Parallel);
+		SetVariable(TEXT("t.UseGroupedParallelFactoryBuildingsTick"), switches.Grouped);
+		SetVariable(TEXT("t.ParallelTickGroupSize"), switches.Groups);
+		SetVariable(TEXT("t.FactoryTickUnbalanced"), switches.Unbalanced);
+		TArray<uint64> numbers;
+		for (ATestMachine* const machine : machines)
+		{
+			machine->Steps.Reset();
+			machine->Number = 0;
+		}
+		for (int32 frame = 0; frame < 5; ++frame)
+		{
+			Factory->TickFactory(3 * Step, LEVELTICK_All);
+		}
+		for (const ATestMachine* const machine : machines)
+		{
+			ASSERT_EQ(machine->Steps.Num(), 15);
+			numbers.Add(machine->Number);
+		}
+		if (expected.IsEmpty())
+		{
+			expected = numbers;
+		}
+		EXPECT_EQ(numbers, expected);
+	}
+
+	machines[17]->Destroy();
+	Factory->TickFactory(Step, LEVELTICK_All);
+	EXPECT_EQ(machines[18]->Steps.Num(), 16);
+	EXPECT_EQ(Factory->GetAllBuildablesRef().Num(), 300);
+}
+
+namespace
+{
+	/** Belts that are joined by hand: each one's output to the next one's input. */
+	class ConveyorLines : public FactoryTick
+	{
+	protected:
+		ATestBelt* Add(AQPBuildableConveyorBase* upstream, AQPBuildableConveyorBase* downstream)
+		{
+			ATestBelt* const belt = World->SpawnDeferred<ATestBelt>();
+			if (upstream)
+			{
+				upstream->GetConnection1()->SetConnection(belt->GetConnection0());
+			}
+			if (downstream)
+			{
+				belt->GetConnection1()->SetConnection(downstream->GetConnection0());
+			}
+			belt->FinishSpawning(FTransform::Identity, true);
+			return belt;
+		}
+
+		/** Each line from its output to its input, checked against what its conveyors say of themselves. */
+		TArray<TArray<AQPBuildableConveyorBase*>> GetLines() const
+		{
+			TArray<TArray<AQPBuildableConveyorBase*>> lines;
+			const TArray<TUniquePtr<FConveyorTickGroup>>& groups = Factory->GetConveyorTickGroups();
+			for (int32 id = 0; id < groups.Num(); ++id)
+			{
+				const TArray<AQPBuildableConveyorBase*>& line = lines[lines.Add(groups[id]->Conveyors)];
+				for (int32 index = 0; index < line.Num(); ++index)
+				{
+					EXPECT_EQ(line[index]->GetConveyorBucketID(), id);
+					EXPECT_EQ(line[index]->GetNextTickConveyor(), line.IsValidIndex(index + 1) ? line[index + 1] : nullptr);
+				}
+				EXPECT_EQ(line[0]->GetConveyorChainFlags(), line.Num() == 1 ? CCF_Head | CCF_Tail : CCF_Head);
+			}
+			return lines;
+		}
+
+		FTestPlayer Host{*World};
+	};
+
+	using FLine = TArray<AQPBuildableConveyorBase*>;
+}
+
+TEST_F(ConveyorLines, FollowWhatIsBuiltAndTakenAway)
+{
+	ATestBelt* const first = Add(nullptr, nullptr);
+	ATestBelt* const other = Add(nullptr, nullptr);
+	ATestBelt* const third = Add(nullptr, nullptr);
+	EXPECT_EQ(GetLines().Num(), 3);
+
+	ATestBelt* const second = Add(first, third);
+	EXPECT_EQ(GetLines(), (TArray<FLine>{{third, second, first}, {other}}));
+
+	ATestBelt* const closing = Add(third, first);
+	EXPECT_EQ(GetLines()[0].Num(), 4);
+	closing->GetConnection0()->ClearConnection();
+	closing->GetConnection1()->ClearConnection();
+	closing->Destroy();
+	EXPECT_EQ(GetLines()[0].Num(), 3);
+
+	second->GetConnection0()->ClearConnection();
+	second->GetConnection1()->ClearConnection();
+	second->Destroy();
+	EXPECT_EQ(GetLines().Num(), 3);
+	other->Destroy();
+	third->Destroy();
+	EXPECT_EQ(GetLines(), (TArray<FLine>{{first}}));
+
+	first->bIsStalled = true;
+	Factory->TickFactory(2 * Step, LEVELTICK_All);
+	EXPECT_EQ(first->Ticks, 0);
+	EXPECT_FLOAT_EQ(first->GetStalledTime(), 2 * Step);
+	first->bIsStalled = false;
+	Factory->TickFactory(2 * Step, LEVELTICK_All);
+	EXPECT_EQ(first->Ticks, 2);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "GameFramework/GameMode.h"
+#include "TestBuildings.generated.h"
+
+UCLASS()
+class AFactoryGameMode : public AGameMode
+{
+	GENERATED_BODY()
+public:
+	AFactoryGameMode();
+};
+
+/** Works on a number of its own, so that every tick leaves its trace. */
+UCLASS()
+class ATestMachine : public AQPBuildable
+{
+	GENERATED_BODY()
+public:
+	ATestMachine() { mFactoryTickFunction.bCanEverTick = true; }
+	void Factory_Tick(float dt) override;
+
+	TArray<float> Steps;
+	int32 LastSteps = 0;
+	uint64 Number = 0;
+};
+
+UCLASS()
+class ATestBelt : public AQPBuildableConveyorBase
+{
+	GENERATED_BODY()
+public:
+	void Factory_Tick(float dt) override { ++Ticks; }
+	bool IsStalled() const override { return bIsStalled; }
+	float GetStalledTime() const { return mStalledTime; }
+
+	int32 Ticks = 0;
+	bool bIsStalled = false;
+};
