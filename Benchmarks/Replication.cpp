@@ -1,7 +1,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "NetBench.h"
-#include "SharedBuilding.h"
+#include "FactoryGraph.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
@@ -19,10 +19,10 @@ namespace
 		Asleep
 	};
 
-	void ServerFrame(benchmark::State& state, ELoad load, int32 numActors, int32 numClients)
+	void ServerFrame(benchmark::State& state, ELoad load, int32 numActors, int32 numClients, UClass* graph = nullptr)
 	{
 		using FClock = std::chrono::steady_clock;
-		FNetBench bench;
+		FNetBench bench({.Graph = graph});
 		TArray<ASharedBuilding*> actors;
 		for (int32 index = 0; index < numActors; ++index)
 		{
@@ -79,5 +79,15 @@ BENCHMARK_CAPTURE(ServerFrame, 10000ActorsIdle, Idle, 10000, 8)->UseManualTime()
 BENCHMARK_CAPTURE(ServerFrame, 10000ActorsChanging, Changing, 10000, 8)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(ServerFrame, 10000ActorsAsleep, Asleep, 10000, 8)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(ServerFrame, 100000ActorsAsleep, Asleep, 100000, 2)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+BENCHMARK_CAPTURE(ServerFrame, 10000ActorsIdleInGraph, Idle, 10000, 8, UFactoryGraph::StaticClass())
+	->UseManualTime()
+	->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ServerFrame, 10000ActorsChangingInGraph, Changing, 10000, 8, UFactoryGraph::StaticClass())
+	->UseManualTime()
+	->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ServerFrame, 10000ActorsAsleepInGraph, Asleep, 10000, 8, UFactoryGraph::StaticClass())
+	->UseManualTime()
+	->Unit(benchmark::kMicrosecond);
 
 BENCHMARK_MAIN();

@@ -1,3 +1,4 @@
+#include "Components/SceneComponent.h"
 #include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
 #include "Engine/NetConnection.h"
@@ -20,6 +21,7 @@ namespace
 			"actors": {
 				"Rock": { "class": "/Script/NetTests.PlayActor" },
 				"Tree": { "class": "/Script/NetTests.PlayActor" },
+				"Guest": { "class": "/Script/NetTests.PlayActor", "bNetLoadOnClient": false },
 				"Sleeper": { "class": "/Script/NetTests.PlayActor", "NetDormancy": "DORM_Initial" }
 			},
 			"levels": { "/NetTests/Cave": {} }
@@ -135,12 +137,71 @@ TEST_F(SharedActors, StayBehindWhenTornOff)
 	APlayActor* const copy = Bench.FindCopy(Client, actor);
 	TakeEvents(copy);
 	actor->TearOff();
+	actor->Value = 2;
 	Bench.Step();
 	actor->Destroy();
 	Bench.Step();
-	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("TornOff")}));
+	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Value 2"), TEXT("TornOff")}));
 	EXPECT_TRUE(copy->HasAuthority());
 	EXPECT_TRUE(copy->Destroy());
+
+	// One that does not outlive the frame takes its copies along.
+	APlayActor* const brief = Spawn();
+	Bench.Step();
+	const TWeakObjectPtr<APlayActor> briefCopy = Bench.FindCopy(Client, brief);
+	EXPECT_TRUE(briefCopy.IsValid());
+	brief->TearOff();
+	brief->Destroy();
+	Bench.Step();
+	EXPECT_FALSE(briefCopy.IsValid());
+}
+
+TEST_F(SharedActors, GetComponentsThatAreAddedInPlay)
+{
+	APlayActor* const actor = Spawn();
+	Bench.Step();
+	USceneComponent* const arm = NewObject<USceneComponent>(actor);
+	USceneComponent* const hand = NewObject<USceneComponent>(arm);
+	for (USceneComponent* component : {arm, hand})
+	{
+		component->SetIsReplicated(true);
+		component->SetRelativeLocation(FVector(10, 0, 0));
+		component->SetupAttachment(component == arm ? actor->GetRootComponent() : arm);
+		component->RegisterComponent();
+	}
+	hand->SetVisibility(false);
+	actor->SetActorLocation(FVector(100, 0, 0));
+	Bench.Step();
+	const APlayActor* const copy = Bench.FindCopy(Client, actor);
+	const USceneComponent* const handCopy = Bench.FindCopy(Client, hand);
+	ASSERT_TRUE(handCopy);
+	EXPECT_TRUE(handCopy->IsRegistered());
+	EXPECT_FALSE(handCopy->IsVisible());
+	EXPECT_EQ(handCopy->GetAttachParent(), Bench.FindCopy(Client, arm));
+	EXPECT_EQ(handCopy->GetComponentLocation(), copy->GetActorLocation() + FVector(20, 0, 0));
+
+	arm->SetIsReplicated(false);
+	hand->DestroyComponent();
+	Bench.Step();
+	EXPECT_TRUE(IsValid(Bench.FindCopy(Client, arm)));
+	EXPECT_FALSE(IsValid(handCopy));
+}
+
+TEST_F(SharedActors, HangOnWhatTheyHangOnAtTheServer)
+{
+	APlayActor* const carrier = Spawn();
+	APlayActor* const carried = Spawn();
+	carrier->SetReplicateMovement(true);
+	carried->SetActorLocation(FVector(50, 0, 0));
+	carried->AttachToActor(carrier, FAttachmentTransformRules::KeepWorldTransform);
+	carrier->SetActorLocation(FVector(1000, 0, 0));
+	Bench.Step();
+	const APlayActor* const copy = Bench.FindCopy(Client, carried);
+	EXPECT_EQ(copy->GetAttachParentActor(), Bench.FindCopy(Client, carrier));
+	EXPECT_EQ(copy->GetActorLocation(), FVector(1050, 0, 0));
+	carried->DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
+	Bench.Step();
+	EXPECT_FALSE(copy->GetAttachParentActor());
 }
 
 TEST_F(SharedActors, SleepUntilTheyAreWoken)
@@ -193,6 +254,11 @@ TEST_F(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 		actor->Value = value;
 		actor->ForceNetUpdate();
 	};
+	// Clients leave this one out, and get it like one that was spawned.
+	APlayActor* const guestOfMap = FindNamed(server, TEXT("Guest"));
+	ASSERT_TRUE(guestOfMap);
+	EXPECT_FALSE(FindNamed(Client, TEXT("Guest")));
+	EXPECT_TRUE(Bench.FindCopy(Client, guestOfMap));
 	// A sleeper of the map is not sent until its first flush.
 	FindNamed(server, TEXT("Sleeper"))->Value = 1;
 	change(TEXT("Rock"), 2);

@@ -141,7 +141,9 @@ void AActor::PreReplication(IRepChangedPropertyTracker&) {}
 
 bool AActor::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
 {
-	if (bAlwaysRelevant || IsOwnedBy(viewTarget) || IsOwnedBy(realViewer) || this == viewTarget)
+	const auto isOwnedBy = [this](const AActor* viewer)
+	{ return viewer && (IsOwnedBy(viewer) || viewer->IsRelevancyOwnerFor(this, Owner, viewer)); };
+	if (bAlwaysRelevant || isOwnedBy(viewTarget) || isOwnedBy(realViewer))
 	{
 		return true;
 	}
@@ -241,7 +243,8 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	return bNetStartup || IsTemplate();
+	// What clients leave out of the map comes to them like one that was spawned.
+	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 
 void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

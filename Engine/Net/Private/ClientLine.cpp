@@ -1,5 +1,7 @@
 #include "ClientLine.h"
 
+#include "Components/ActorComponent.h"
+
 #include "Engine/GameInstance.h"
 #include "Engine/Level.h"
 #include "Engine/NetConnection.h"
@@ -231,12 +233,19 @@ bool FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 	{
 		return false;
 	}
-	FWaiting gone{Begin(ENetMessage::ActorGone)};
+	FNetBitWriter gone = Begin(ENetMessage::ActorGone);
 	FNetworkGUID guid = actor.Guid;
 	uint32 number = uint32(reason);
-	gone.Message << guid;
-	gone.Message.SerializeInt(number, uint32(EActorGone::Count));
-	Waiting.Add(MoveTemp(gone));
+	gone << guid;
+	gone.SerializeInt(number, uint32(EActorGone::Count));
+	if (Waiting.IsEmpty())
+	{
+		Send(gone);
+	}
+	else
+	{
+		Waiting.Add({gone});
+	}
 	SetAwake(actor, false);
 	actor.Clients[Slot].Sent.Reset();
 	if (GraphConnection && reason == EActorGone::Irrelevant && actor.WantsSleep())
@@ -287,7 +296,7 @@ void FClientLine::SendWaiting()
 
 // Actors.
 
-int64 FClientLine::SendActor(FServedActor& actor)
+int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 {
 	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
 	if (interference && interference->MaySendActor && !interference->MaySendActor(Connection, actor.Actor))
@@ -311,7 +320,7 @@ int64 FClientLine::SendActor(FServedActor& actor)
 	forClient.KnownVersion = actor.Version;
 	FSentActor& sent = *forClient.Sent;
 	const ENetRelation relation = actor.GetRelation(&Connection);
-	bMustArrive = isNew || relation != sent.Relation;
+	bMustArrive = isNew || isLast || relation != sent.Relation;
 
 	Begin(Message, ENetMessage::Actor);
 	Receipts.Reset();
@@ -420,11 +429,18 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 	for (int32 index = sent.Parts.Num() - 1; index > 0; --index)
 	{
 		const FNetworkGUID guid = sent.Parts[index].Guid;
-		if (!actor.Parts.ContainsByPredicate([guid](const FServedActor::FPart& part) { return part.Guid == guid; }))
+		if (actor.Parts.ContainsByPredicate([guid](const FServedActor::FPart& part) { return part.Guid == guid; }))
+		{
+			continue;
+		}
+		// A component that only stops being replicated stays, as does what clients have made by themselves.
+		const UObject* const object = sent.Parts[index].Replicator.GetObject();
+		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
+		if (!isKept)
 		{
 			gone.Add(guid);
-			sent.Parts.RemoveAt(index);
 		}
+		sent.Parts.RemoveAt(index);
 	}
 	uint32 numGone = uint32(gone.Num());
 	Message.SerializeIntPacked(numGone);

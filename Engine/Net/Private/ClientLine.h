@@ -31,7 +31,7 @@ public:
 	/** Once in each net pass, before the actors. */
 	void SendWaiting() override;
 	/** What the client does not have yet of an actor. Opens it if it is new. Answers how many bytes that took. */
-	int64 SendActor(FServedActor& actor);
+	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Whether calls on the object can reach the client. */
 	bool Knows(UObject* object) const;
 	/** Null if the client does not have the actor. */

@@ -14,7 +14,7 @@ void UActorComponent::SetIsReplicated(bool replicate)
 bool UActorComponent::IsNameStableForNetworking() const
 {
 	return bNetAddressable || HasAnyFlags(RF_DefaultSubObject | RF_WasLoaded) ||
-		   CreationMethod != EComponentCreationMethod::Instance;
+		   CreationMethod == EComponentCreationMethod::SimpleConstructionScript;
 }
 
 bool UActorComponent::IsSupportedForNetworking() const

@@ -341,7 +341,7 @@ void UNetDriver::NotifyActorTearOff(AActor* actor)
 {
 	if (Server)
 	{
-		Server->Remove(*actor, EActorGone::TornOff);
+		Server->TearOff(*actor);
 	}
 }
 

@@ -331,6 +331,7 @@ void FNetServer::Replicate()
 {
 	if (Clients.IsEmpty())
 	{
+		TornOffActors.Reset();
 		return;
 	}
 	++Pass;
@@ -345,6 +346,7 @@ void FNetServer::Replicate()
 		FindViewer(*client);
 		client->SendWaiting();
 	}
+	LetTornOffActorsGo();
 	for (int32 index = 0; index < Awake.Num(); ++index)
 	{
 		Consider(*Awake[index]);
@@ -368,6 +370,25 @@ void FNetServer::Replicate()
 	}
 	bIsReplicating = false;
 	Removed.Reset();
+}
+
+void FNetServer::LetTornOffActorsGo()
+{
+	for (const TWeakObjectPtr<AActor>& actor : Exchange(TornOffActors, TArray<TWeakObjectPtr<AActor>>()))
+	{
+		FServedActor* const served = Find(actor.Get());
+		for (FClientLine* client : Clients)
+		{
+			if (served && client->FindSent(*served))
+			{
+				client->SendActor(*served, true);
+			}
+		}
+		if (served)
+		{
+			Remove(*actor, EActorGone::TornOff);
+		}
+	}
 }
 
 void FNetServer::FindViewer(FClientLine& client) const

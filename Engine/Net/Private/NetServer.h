@@ -42,6 +42,8 @@ public:
 	void Add(AActor& actor);
 	/** Clients lose the actor, and it is served no more. */
 	void Remove(AActor& actor, EActorGone reason);
+	/** Clients keep their copies, with what has changed up to the next net pass. */
+	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
 	/** Into the next net pass, whatever its frequency. A sleeping actor is compared as a whole. */
 	void Wake(AActor& actor);
 	void Call(AActor& actor, UObject* target, UFunction* function, void* parameters);
@@ -64,6 +66,7 @@ private:
 	void OnLevelRemoved(ULevel* level, UWorld* world);
 	/** A list of their own, for work that may end some of them. */
 	TArray<TWeakObjectPtr<AActor>> FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const;
+	void LetTornOffActorsGo();
 	void FindViewer(FClientLine& client) const;
 
 	// Without a graph, each actor that is awake is asked for each client.
@@ -95,6 +98,7 @@ private:
 	TMap<FNetworkGUID, TUniquePtr<FServedActor>> Actors;
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 	TArray<FServedActor*> Awake;
+	TArray<TWeakObjectPtr<AActor>> TornOffActors;
 	/** Until the end of the pass: what runs in it may destroy actors. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;

@@ -14,6 +14,7 @@
 #include "NetGUIDCache.h"
 #include "ObjectReplicator.h"
 #include "RemoteCalls.h"
+#include "UObject/Package.h"
 
 FServerLine::FServerLine(UNetConnection& connection, const FNetAddress& address, const FHandshake::FCookie& cookie)
 	: FNetLine(connection, MakeShared<FNetGUIDCache>(false), address, cookie)
@@ -224,6 +225,10 @@ bool FServerLine::ReadActor(FNetBitReader& in)
 	{
 		actor->PostNetInit();
 		actor->DeferredBeginPlay();
+		if (APlayerController* const controller = Cast<APlayerController>(actor))
+		{
+			controller->NotifyLoadedWorld(actor->GetWorld()->GetPackage()->GetFName(), true);
+		}
 	}
 	for (const FNetworkGUID part : gone)
 	{

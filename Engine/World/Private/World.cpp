@@ -145,7 +145,12 @@ void UWorld::InitializeActors(ULevel* level)
 	level->WorldSettings->InitializeForPlay();
 	for (int32 index = 0; index < level->Actors.Num(); ++index)
 	{
-		if (AActor* const actor = level->Actors[index])
+		AActor* const actor = level->Actors[index];
+		if (actor && !actor->bNetLoadOnClient && IsNetMode(NM_Client))
+		{
+			actor->Destroy(true);
+		}
+		else if (actor)
 		{
 			actor->InitializeForPlay();
 		}
