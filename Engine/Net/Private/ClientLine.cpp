@@ -248,6 +248,7 @@ bool FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 	}
 	SetAwake(actor, false);
 	actor.Clients[Slot].Sent.Reset();
+	actor.Clients[Slot].GraphInfo.bDormantOnConnection = false;
 	if (GraphConnection && reason == EActorGone::Irrelevant && actor.WantsSleep())
 	{
 		GraphConnection->OfferSleepingActor(&actor.Actor);
@@ -304,11 +305,7 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 		return 0;
 	}
 	actor.Prepare(Server.GetPass());
-	if (actor.Clients.Num() <= Slot)
-	{
-		actor.Clients.SetNum(Slot + 1);
-	}
-	FServedActor::FForClient& forClient = actor.Clients[Slot];
+	FServedActor::FForClient& forClient = actor.GetForClient(Slot);
 	const bool isNew = !forClient.Sent;
 	if (isNew)
 	{
@@ -356,7 +353,7 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 {
 	FSentActor& sent = *FindSent(actor);
-	sent.bIsAsleep = !isAwake;
+	actor.Clients[Slot].GraphInfo.bDormantOnConnection = !isAwake;
 	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
 		sent.AwakeIndex = Awake.Add(&actor);

@@ -50,6 +50,8 @@ public:
 	/** With a graph: the actors that the client has and that do not sleep there. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
+	/** How many of these were offered in this pass. */
+	int32 NumOffered = 0;
 	/** Null without a graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
 

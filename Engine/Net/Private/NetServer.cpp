@@ -184,8 +184,7 @@ void FNetServer::Wake(AActor& actor)
 	}
 	for (FClientLine* client : Clients)
 	{
-		const FSentActor* const sent = client->FindSent(*served);
-		if (sent && sent->bIsAsleep)
+		if (client->FindSent(*served) && served->Clients[client->Slot].GraphInfo.bDormantOnConnection)
 		{
 			client->SetAwake(*served, true);
 			if (Graph)
@@ -244,7 +243,6 @@ void FNetServer::OnWelcomed(FClientLine& client)
 void FNetServer::OnJoined(FClientLine& client)
 {
 	Clients.Add(&client);
-	NumSlots = FMath::Max(NumSlots, client.Slot + 1);
 	if (Graph)
 	{
 		Graph->ActivateClientConnection(client.GraphConnection);
@@ -271,11 +269,18 @@ void FNetServer::OnLeft(FClientLine& client)
 		return;
 	}
 	client.Awake.Reset();
+	for (const auto& [guid, actor] : Actors)
+	{
+		if (actor->Clients.IsValidIndex(client.Slot))
+		{
+			actor->Clients[client.Slot].GraphInfo = FConnectionReplicationActorInfo();
+		}
+	}
 	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return client.FindSent(actor); }))
 	{
 		if (FServedActor* const served = Find(actor.Get()))
 		{
-			served->Clients[client.Slot].Sent.Reset();
+			served->Clients[client.Slot] = FServedActor::FForClient();
 			served->Actor.NotifyActorChannelClosedForNetConnection(&client.GetConnection());
 		}
 	}
@@ -419,16 +424,12 @@ void FNetServer::Consider(FServedActor& actor)
 		return;
 	}
 	actor.NextUpdate = now + 1. / FMath::Max(actor.Actor.NetUpdateFrequency, 0.01f);
-	if (actor.Clients.Num() < NumSlots)
-	{
-		actor.Clients.SetNum(NumSlots);
-	}
 	for (FClientLine* client : Clients)
 	{
-		FServedActor::FForClient& forClient = actor.Clients[client->Slot];
+		FServedActor::FForClient& forClient = actor.GetForClient(client->Slot);
 		if (!IsRelevant(actor, *client))
 		{
-			if (forClient.Sent && !forClient.Sent->bIsAsleep && now - forClient.RelevantAt > IrrelevantSeconds)
+			if (forClient.Sent && !forClient.GraphInfo.bDormantOnConnection && now - forClient.RelevantAt > IrrelevantSeconds)
 			{
 				client->SendActorGone(actor, EActorGone::Irrelevant);
 			}
@@ -467,7 +468,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 		else
 		{
 			candidate.Actor->NextUpdate = 0;
-			candidate.Actor->GetGraphInfo(client.Slot).NextReplicationFrameNum = 0;
+			candidate.Actor->GetForClient(client.Slot).GraphInfo.NextReplicationFrameNum = 0;
 		}
 	}
 	client.Candidates.Reset();
@@ -487,12 +488,12 @@ void FNetServer::OfferSleepers(FClientLine& client)
 			return false;
 		}
 		client.SendActor(*actor);
-		FSentActor* const sent = client.FindSent(*actor);
-		if (sent)
+		if (!client.FindSent(*actor))
 		{
-			sent->bIsAsleep = true;
+			return false;
 		}
-		return sent != nullptr;
+		client.SetAwake(*actor, false);
+		return true;
 	};
 	TakeTurns(client.Sleepers, SleepersPerPass, isDone);
 }
@@ -528,10 +529,9 @@ void FNetServer::LetSleep(FServedActor& actor)
 	}
 	for (FClientLine* client : Clients)
 	{
-		FSentActor* const sent = client->FindSent(actor);
-		if (sent)
+		if (client->FindSent(actor))
 		{
-			sent->bIsAsleep = true;
+			client->SetAwake(actor, false);
 		}
 		else
 		{
@@ -564,6 +564,7 @@ void FNetServer::RouteNewActors()
 
 void FNetServer::GatherFromGraph(FClientLine& client)
 {
+	client.NumOffered = 0;
 	const FNetViewer viewer{&client.GetConnection(), client.Viewer, client.ViewTarget, client.ViewLocation, client.ViewDirection};
 	for (const FActorRepListRefView* list : Graph->Gather(*client.GraphConnection, viewer).GetLists())
 	{
@@ -577,37 +578,44 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority)
 {
 	FServedActor* const served = Find(actor);
-	if (!served || !served->GlobalInfo || !client.HasLevel(served->LevelName) || !served->IsReady())
+	if (!served || !served->GlobalInfo)
 	{
 		return;
 	}
+	served->LookAt(Pass);
 	const uint32 frame = Graph->GetReplicationGraphFrame();
-	FConnectionReplicationActorInfo& info = served->GetGraphInfo(client.Slot);
+	FServedActor::FForClient& forClient = served->GetForClient(client.Slot);
+	FConnectionReplicationActorInfo& info = forClient.GraphInfo;
 	const FClassReplicationInfo& settings = served->GlobalInfo->Settings;
-	const double distanceSquared = FVector::DistSquared(actor->GetActorLocation(), client.ViewLocation);
+	const double distanceSquared = FVector::DistSquared(served->Location, client.ViewLocation);
 	const float cullDistanceSquared = settings.GetCullDistanceSquared();
 	const bool isTooFar = !parentPriority && cullDistanceSquared > 0.f && distanceSquared > cullDistanceSquared;
-	if (info.LastGatheredFrameNum == frame || isTooFar)
+	if (info.LastGatheredFrameNum == frame || isTooFar || !served->bIsReady || !client.HasLevel(served->LevelName))
 	{
 		return;
 	}
 	info.LastGatheredFrameNum = frame;
+	client.NumOffered += !info.bDormantOnConnection;
 
-	const FSentActor* const sent = client.FindSent(*served);
-	constexpr float SecondsWorthKilometre = 10.f;
-	const float distance = float(FMath::Sqrt(distanceSquared)) / 1e5f * SecondsWorthKilometre;
-	const float wait = sent ? float(Driver.GetTime() - sent->SentAt) : 1.f;
-	const float priority =
-		parentPriority ? *parentPriority : settings.StarvationPriorityScale * wait - settings.DistancePriorityScale * distance;
-	const bool isDue = frame >= info.NextReplicationFrameNum || served->ForcedPass == Pass;
-	if (isDue && (!sent || !sent->bIsAsleep))
+	float priority = parentPriority ? *parentPriority : 0.f;
+	if (!info.bDormantOnConnection && (frame >= info.NextReplicationFrameNum || served->ForcedPass == Pass))
 	{
-		const uint32 period = info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame;
-		info.NextReplicationFrameNum = frame + period;
+		info.NextReplicationFrameNum =
+			frame + (info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame);
 		served->Prepare(Pass);
-		if (!sent || served->HasNews(served->Clients[client.Slot]))
+		if (!forClient.Sent || served->HasNews(forClient))
 		{
+			constexpr float SecondsWorthKilometre = 10.f;
+			const float distance = float(FMath::Sqrt(distanceSquared)) / 1e5f * SecondsWorthKilometre;
+			const float wait = forClient.Sent ? float(Driver.GetTime() - forClient.Sent->SentAt) : 1.f;
+			priority = parentPriority ? *parentPriority
+									  : settings.StarvationPriorityScale * wait - settings.DistancePriorityScale * distance;
 			client.Candidates.Add({priority, served});
+		}
+		else if (served->bWantsSleep && FServedActor::IsSettled(*forClient.Sent))
+		{
+			client.SetAwake(*served, false);
+			--client.NumOffered;
 		}
 	}
 	for (const FActorRepListType dependent : served->GlobalInfo->GetDependentActors())
@@ -618,12 +626,17 @@ void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* 
 
 void FNetServer::LetGo(FClientLine& client)
 {
+	if (client.NumOffered == client.Awake.Num())
+	{
+		return;
+	}
 	const uint32 frame = Graph->GetReplicationGraphFrame();
 	for (int32 index = client.Awake.Num() - 1; index >= 0; --index)
 	{
 		FServedActor& actor = *client.Awake[index];
 		if (actor.WantsSleep())
 		{
+			// On its way when the player moved on.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);
@@ -631,7 +644,7 @@ void FNetServer::LetGo(FClientLine& client)
 			continue;
 		}
 		const uint32 timeout = actor.GlobalInfo ? actor.GlobalInfo->Settings.ActorChannelFrameTimeout : 0;
-		if (timeout > 0 && frame - actor.GetGraphInfo(client.Slot).LastGatheredFrameNum > timeout)
+		if (timeout > 0 && frame - actor.Clients[client.Slot].GraphInfo.LastGatheredFrameNum > timeout)
 		{
 			client.SendActorGone(actor, EActorGone::Irrelevant);
 		}

@@ -102,8 +102,6 @@ private:
 	/** Until the end of the pass: what runs in it may destroy actors. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
-	/** Above all slots that were ever taken. */
-	int32 NumSlots = 0;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	uint32 Pass = 0;

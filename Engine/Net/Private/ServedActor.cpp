@@ -29,13 +29,15 @@ bool FServedActor::WantsSleep() const
 	return Actor.NetDormancy > DORM_Awake;
 }
 
-FConnectionReplicationActorInfo& FServedActor::GetGraphInfo(int32 slot)
+void FServedActor::LookAt(uint32 pass)
 {
-	if (GraphInfos.Num() <= slot)
+	if (LookedAtIn != pass)
 	{
-		GraphInfos.SetNum(slot + 1);
+		LookedAtIn = pass;
+		Location = Actor.GetActorLocation();
+		bIsReady = IsReady();
+		bWantsSleep = WantsSleep();
 	}
-	return GraphInfos[slot];
 }
 
 bool FServedActor::IsSettled(const FSentActor& sent)

@@ -36,8 +36,6 @@ struct FSentActor
 	double SentAt = 0;
 	/** What the client was to the actor then. */
 	ENetRelation Relation = ENetRelation::None;
-	/** Has the present state and is left alone until the actor wakes. */
-	bool bIsAsleep = false;
 	/** With a graph, while awake: the actor's place in FClientLine::Awake. */
 	int32 AwakeIndex = INDEX_NONE;
 };
@@ -52,32 +50,7 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-
-	FServedActor(AActor& actor, FNetGUIDCache& cache);
-	~FServedActor();
-
-	/** In the game, and not about to leave it. */
-	bool IsReady() const;
-	bool WantsSleep() const;
-	/** Brings everything up to date that is compared or written. Does its work once in each net pass. */
-	void Prepare(uint32 pass);
-	/** Also what changed without a mark: whoever gets the actor anew gets its present state. */
-	void CompareAll();
-	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
-	/** Whether a client has everything that the last comparison found. */
-	static bool IsSettled(const FSentActor& sent);
-	ENetRelation GetRelation(const UNetConnection* connection) const;
-
-	AActor& Actor;
-	const FNetworkGUID Guid;
-	/** Of its level; none for the persistent one, which everybody has. */
-	const FName LevelName;
-	/** The actor, then what lies below it: outer before inner. */
-	TArray<FPart> Parts;
-	uint32 PartsVersion = 0;
-	/** Counts whatever clients may have to be told. */
-	uint32 Version = 1;
-	/** What is looked at in each pass, side by side for all clients; the rest is behind the pointer. */
+	/** What is looked at for a client in each pass. The rest is behind the pointer. */
 	struct FForClient
 	{
 		/** Null where the client does not have the actor. */
@@ -86,33 +59,82 @@ public:
 		uint32 KnownVersion = 0;
 		/** When the actor last concerned the client. */
 		float RelevantAt = 0.f;
+		/** Says also without a graph whether the client's copy sleeps. */
+		FConnectionReplicationActorInfo GraphInfo;
 	};
+
+	FServedActor(AActor& actor, FNetGUIDCache& cache);
+	~FServedActor();
+
+	// Two steps in each net pass, for whoever needs them first.
+
+	/** What decides whether it concerns a client. */
+	void LookAt(uint32 pass);
+	/** Brings everything up to date that is compared or written. */
+	void Prepare(uint32 pass);
+
+	/** In the game, and not about to leave it. */
+	bool IsReady() const;
+	bool WantsSleep() const;
+	/** Also what changed without a mark: whoever gets the actor anew gets its present state. */
+	void CompareAll();
+	FForClient& GetForClient(int32 slot)
+	{
+		if (UNLIKELY(Clients.Num() <= slot))
+		{
+			Clients.SetNum(slot + 1);
+		}
+		return Clients[slot];
+	}
+	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version || bHasDeltas; }
+	/** Whether a client has everything that the last comparison found. */
+	static bool IsSettled(const FSentActor& sent);
+	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
+	ENetRelation GetRelation(const UNetConnection* connection) const;
+
+	AActor& Actor;
+	const FNetworkGUID Guid;
+	/** Of its level; none for the persistent one, which everybody has. */
+	const FName LevelName;
 	/** By FClientLine::Slot. */
 	TArray<FForClient> Clients;
-	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version || bHasDeltas; }
-	/** The player at the end of the owner chain, as of the last preparation. */
-	UNetConnection* OwningConnection = nullptr;
-	/** When it is looked at again; 0 = in the next pass. */
-	double NextUpdate = 0;
-	/** What the graph keeps of it for all clients, and for each; null and empty without a graph. */
-	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	FConnectionReplicationActorInfo& GetGraphInfo(int32 slot);
-	/** Its place in FNetServer's list of those that are awake. */
-	int32 AwakeIndex = INDEX_NONE;
-	/** The pass in which it is looked at, due or not. */
-	uint32 ForcedPass = 0;
+	/** The actor, then what lies below it: outer before inner. */
+	TArray<FPart> Parts;
+	uint32 PartsVersion = 0;
+	/** Counts whatever clients may have to be told. */
+	uint32 Version = 1;
+
+	// As LookAt found it.
+
+	FVector Location = FVector::ZeroVector;
+	bool bIsReady = false;
+	bool bWantsSleep = false;
+
 	/** Everything is compared next time, marked or not. */
 	bool bCompareAll = false;
 	/** Of the map and asleep from the start: unknown to clients until its first flush. */
 	bool bIsUntouched = false;
 
+	// With a graph: what it keeps for all clients, null before it was told; and the pass in which the actor is due in any case.
+
+	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
+	uint32 ForcedPass = 0;
+
+	// Without one: its place in FNetServer's list of those that are awake, and when it is looked at again (0 = in the next pass).
+
+	int32 AwakeIndex = INDEX_NONE;
+	double NextUpdate = 0;
+
 private:
 	void FindParts();
-	bool bHasDeltas = false;
-	bool bWasAutonomous = false;
-	TArray<FConnectionReplicationActorInfo> GraphInfos;
 
 	FNetGUIDCache& Cache;
+	/** The player at the end of the owner chain, as of the last preparation. */
+	UNetConnection* OwningConnection = nullptr;
+	bool bWasAutonomous = false;
+	/** Some part may have news whenever it is asked. */
+	bool bHasDeltas = false;
+	uint32 LookedAtIn = 0;
 	uint32 PreparedIn = 0;
 	uint32 KnownActorVersion = 0;
 };

@@ -11,11 +11,7 @@ FConnectionReplicationActorInfo& UNetReplicationGraphConnection::FindOrAddActorI
 {
 	FServedActor* const served = FNetServer::Find(actor);
 	checkf(served, TEXT("%s is not replicated."), *GetNameSafe(actor));
-	const FClientLine& client = static_cast<FClientLine&>(NetConnection->GetLine());
-	FConnectionReplicationActorInfo& info = served->GetGraphInfo(client.Slot);
-	const FSentActor* const sent = client.FindSent(*served);
-	info.bDormantOnConnection = sent && sent->bIsAsleep;
-	return info;
+	return served->GetForClient(static_cast<FClientLine&>(NetConnection->GetLine()).Slot).GraphInfo;
 }
 
 void UNetReplicationGraphConnection::OfferSleepingActor(FActorRepListType actor)
