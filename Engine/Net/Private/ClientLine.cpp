@@ -1,7 +1,6 @@
 #include "ClientLine.h"
 
 #include "Components/ActorComponent.h"
-
 #include "Engine/GameInstance.h"
 #include "Engine/Level.h"
 #include "Engine/NetConnection.h"
@@ -273,7 +272,9 @@ void FClientLine::SendWaiting()
 	{
 		SendActor(*controller);
 	}
-	for (FWaiting& waiting : Waiting)
+	// Preparing actors may make calls: those wait for the next time.
+	const TArray<FWaiting> all = Exchange(Waiting, TArray<FWaiting>());
+	for (const FWaiting& waiting : all)
 	{
 		UObject* const target = waiting.Target.Get();
 		FServedActor* const served = FNetServer::Find(UE::Net::GetActorOf(target));
@@ -292,7 +293,6 @@ void FClientLine::SendWaiting()
 		const FSentActor* const sent = served ? FindSent(*served) : nullptr;
 		Send(waiting.Message, waiting.bMayGetLost && sent && HasArrived(sent->OrderedPosition));
 	}
-	Waiting.Reset();
 }
 
 // Actors.

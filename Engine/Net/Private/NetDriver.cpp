@@ -328,13 +328,16 @@ void UNetDriver::RemoveNetworkActor(AActor* actor)
 {
 	if (Server)
 	{
-		Server->Remove(*actor, EActorGone::Destroyed);
+		Server->Remove(*actor, EActorGone::Irrelevant);
 	}
 }
 
 void UNetDriver::NotifyActorDestroyed(AActor* actor, bool)
 {
-	RemoveNetworkActor(actor);
+	if (Server)
+	{
+		Server->Remove(*actor, EActorGone::Destroyed);
+	}
 }
 
 void UNetDriver::NotifyActorTearOff(AActor* actor)

@@ -118,7 +118,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		return;
 	}
 	TSharedPtr<FDestroyedActor> destroyed;
-	if (actor.bNetStartup && reason == EActorGone::Destroyed)
+	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed)
 	{
 		destroyed = MakeShared<FDestroyedActor>(FDestroyedActor{{}, served->LevelName, actor.GetActorLocation()});
 		Cache->FindName(&actor, destroyed->Name);

@@ -60,7 +60,7 @@ public:
 	TObjectPtr<AActor> ViewTarget;
 	UPROPERTY()
 	TObjectPtr<UPackageMap> PackageMap;
-	/** Seconds, one way there and back. */
+	/** Seconds from one side to the other. */
 	float AvgLag = 0.f;
 	/** What the client said when it came. */
 	FString RequestURL;
