@@ -5,7 +5,7 @@
 #include "Engine/NetDriver.h"
 #include "EngineUtils.h"
 #include "NetBench.h"
-#include "PlayActors.h"
+#include "PlayGraph.h"
 
 #include <gtest/gtest.h>
 
@@ -38,7 +38,8 @@ namespace
 		const FContentFolder Content{TEXT("/NetTests/")};
 	};
 
-	class SharedActors : public testing::Test
+	/** Each test runs without a graph and with one. */
+	class SharedActors : public testing::TestWithParam<bool>
 	{
 	protected:
 		APlayActor* Spawn(int32 value = 0)
@@ -62,12 +63,15 @@ namespace
 		}
 
 		const FMaps Content;
-		FNetBench Bench{{.Map = TEXT("/NetTests/Island")}};
+		FNetBench Bench{{.Map = TEXT("/NetTests/Island"), .Graph = GetParam() ? UPlayGraph::StaticClass() : nullptr}};
 		FNetMachine& Client = Bench.AddClient();
 	};
 }
 
-TEST_F(SharedActors, ComeAsOneAndInOrder)
+INSTANTIATE_TEST_SUITE_P(
+	Roads, SharedActors, testing::Bool(), [](const auto& info) { return info.param ? "WithGraph" : "WithoutGraph"; });
+
+TEST_P(SharedActors, ComeAsOneAndInOrder)
 {
 	APlayActor* const actor = Spawn(1);
 	UPlayPart* const part = actor->AddPart();
@@ -103,7 +107,7 @@ TEST_F(SharedActors, ComeAsOneAndInOrder)
 	EXPECT_FALSE(IsValid(copy));
 }
 
-TEST_F(SharedActors, FindThoseTheyReferToLater)
+TEST_P(SharedActors, FindThoseTheyReferToLater)
 {
 	APlayActor* const actor = Spawn();
 	APlayActor* const target = Spawn();
@@ -127,7 +131,7 @@ TEST_F(SharedActors, FindThoseTheyReferToLater)
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
 }
 
-TEST_F(SharedActors, StayBehindWhenTornOff)
+TEST_P(SharedActors, StayBehindWhenTornOff)
 {
 	APlayActor* const actor = Spawn(1);
 	APlayActor* const neverSeen = Spawn();
@@ -156,7 +160,7 @@ TEST_F(SharedActors, StayBehindWhenTornOff)
 	EXPECT_FALSE(briefCopy.IsValid());
 }
 
-TEST_F(SharedActors, GetComponentsThatAreAddedInPlay)
+TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 {
 	APlayActor* const actor = Spawn();
 	Bench.Step();
@@ -187,24 +191,24 @@ TEST_F(SharedActors, GetComponentsThatAreAddedInPlay)
 	EXPECT_FALSE(IsValid(handCopy));
 }
 
-TEST_F(SharedActors, HangOnWhatTheyHangOnAtTheServer)
+TEST_P(SharedActors, HangOnWhatTheyHangOnAtTheServer)
 {
 	APlayActor* const carrier = Spawn();
 	APlayActor* const carried = Spawn();
 	carrier->SetReplicateMovement(true);
 	carried->SetActorLocation(FVector(50, 0, 0));
 	carried->AttachToActor(carrier, FAttachmentTransformRules::KeepWorldTransform);
-	carrier->SetActorLocation(FVector(1000, 0, 0));
+	carrier->SetActorLocation(FVector(500, 0, 0));
 	Bench.Step();
 	const APlayActor* const copy = Bench.FindCopy(Client, carried);
 	EXPECT_EQ(copy->GetAttachParentActor(), Bench.FindCopy(Client, carrier));
-	EXPECT_EQ(copy->GetActorLocation(), FVector(1050, 0, 0));
+	EXPECT_EQ(copy->GetActorLocation(), FVector(550, 0, 0));
 	carried->DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
 	Bench.Step();
 	EXPECT_FALSE(copy->GetAttachParentActor());
 }
 
-TEST_F(SharedActors, SleepUntilTheyAreWoken)
+TEST_P(SharedActors, SleepUntilTheyAreWoken)
 {
 	struct FCase
 	{
@@ -245,7 +249,7 @@ TEST_F(SharedActors, SleepUntilTheyAreWoken)
 	}
 }
 
-TEST_F(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
+TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 {
 	UWorld* const server = Bench.Server;
 	const auto change = [server](const TCHAR* name, int32 value)
