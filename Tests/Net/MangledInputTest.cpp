@@ -142,6 +142,11 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 			actor->Events.Reset();
 		});
 	EXPECT_GT(replay.NumSound, 1000);
+
+	// In play, one such packet ends that connection and no other.
+	UNetConnection* const connection = bench.GetConnection(client);
+	connection->GetLine().Receive(TArray<uint8>({0, 0, 0, 0, 1, 0, 0, 0, 0xFE}));
+	EXPECT_TRUE(connection->IsClosed());
 	actor->Value = 5;
 	bench.Step(2);
 	EXPECT_EQ(bench.FindCopy(other, actor)->Value, 5);
