@@ -5,6 +5,7 @@
 #include "Engine/GameEngine.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
+#include "Framework/Application/SlateApplication.h"
 #include "HAL/IConsoleManager.h"
 #include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
@@ -171,6 +172,11 @@ int main(int argc, char** argv)
 	std::signal(SIGINT, [](int) { WasInterrupted = 1; });
 	std::signal(SIGTERM, [](int) { WasInterrupted = 1; });
 
+	if (!options.DedicatedServer)
+	{
+		// Modules add to it as they start.
+		FSlateApplication::Create();
+	}
 	if (!LoadGameModules())
 	{
 		return 1;

@@ -7,6 +7,7 @@
 #include "Logging/LogOutputs.h"
 #include "Logging/StructuredLog.h"
 #include "Misc/CommandLine.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
 #include "TemporaryFolder.h"
@@ -145,6 +146,7 @@ TEST(LogDeathTest, LeavesTheStoryOfACrashInTheFile)
 	FPaths::SetProjectDir(folder.GetPath());
 	EXPECT_TRUE(FFileHelper::SaveStringToFile(
 		TEXT("[Core.Log]\nLogNet=Verbose\nLogTemp=Verbose\n"), *(folder / TEXT("Config/DefaultEngine.ini"))));
+	GConfig->Reset();
 	EXPECT_DEATH(
 		{
 			FCommandLine::Set(TEXT("-log=Server -LogCmds=\"LogTemp Warning, LogCore All\""));

@@ -129,7 +129,7 @@ TEST_F(Camera, KnowsWhatIsInView)
 	FSceneView view;
 	EXPECT_FALSE(localPlayer->CalcSceneView(view));
 	localPlayer->ViewportClient = NewObject<UGameViewportClient>(GEngine);
-	localPlayer->ViewportClient->ViewportSize = FIntPoint(1600, 800);
+	localPlayer->ViewportClient->Viewport.Size = FIntPoint(1600, 800);
 	ASSERT_TRUE(localPlayer->CalcSceneView(view));
 	const struct
 	{

@@ -1,5 +1,6 @@
 #include "Components/InputComponent.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/InputSettings.h"
 #include "GameFramework/PlayerController.h"
 
 void AActor::CreateInputComponent(TSubclassOf<UInputComponent> type)
@@ -17,7 +18,7 @@ void AActor::EnableInput(APlayerController* controller)
 {
 	if (controller)
 	{
-		CreateInputComponent(UInputComponent::StaticClass());
+		CreateInputComponent(UInputSettings::GetDefaultInputComponentClass());
 		controller->PushInputComponent(InputComponent);
 	}
 }
@@ -29,5 +30,3 @@ void AActor::DisableInput(APlayerController* controller)
 		controller->PopInputComponent(InputComponent);
 	}
 }
-
-void AActor::DisplayDebug(UCanvas*, const FDebugDisplayInfo&, float&, float&) {}

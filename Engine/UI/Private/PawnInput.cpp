@@ -1,4 +1,5 @@
 #include "Components/InputComponent.h"
+#include "GameFramework/InputSettings.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 
@@ -17,7 +18,8 @@ void APawn::PawnClientRestart()
 
 UInputComponent* APawn::CreatePlayerInputComponent()
 {
-	UClass* const type = OverrideInputComponentClass ? OverrideInputComponentClass.Get() : UInputComponent::StaticClass();
+	UClass* const type =
+		OverrideInputComponentClass ? OverrideInputComponentClass.Get() : UInputSettings::GetDefaultInputComponentClass();
 	return NewObject<UInputComponent>(this, type, TEXT("PawnInputComponent0"));
 }
 

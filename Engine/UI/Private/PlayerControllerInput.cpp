@@ -1,6 +1,11 @@
 #include "Components/InputComponent.h"
+#include "Engine/GameViewportClient.h"
+#include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
+#include "EnhancedInputSubsystems.h"
 #include "GameFramework/HUD.h"
+#include "GameFramework/InputMode.h"
+#include "GameFramework/InputSettings.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerInput.h"
@@ -11,14 +16,14 @@ void APlayerController::InitInputSystem()
 {
 	if (!PlayerInput)
 	{
-		PlayerInput = NewObject<UPlayerInput>(this);
+		PlayerInput = NewObject<UPlayerInput>(this, UInputSettings::GetDefaultPlayerInputClass());
 		SetupInputComponent();
 	}
 }
 
 void APlayerController::SetupInputComponent()
 {
-	CreateInputComponent(UInputComponent::StaticClass());
+	CreateInputComponent(UInputSettings::GetDefaultInputComponentClass());
 }
 
 void APlayerController::PushInputComponent(UInputComponent* component)
@@ -58,8 +63,50 @@ void APlayerController::BuildInputStack(TArray<UInputComponent*>& stack)
 
 void APlayerController::TickPlayerInput(float deltaTime, bool gamePaused)
 {
+	if (UEnhancedInputLocalPlayerSubsystem* const actions =
+			ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
+	{
+		actions->RebuildIfRequested();
+	}
 	PreProcessInput(deltaTime, gamePaused);
+	if (PlayerInput)
+	{
+		TArray<UInputComponent*> stack;
+		BuildInputStack(stack);
+		PlayerInput->ProcessInputStack(stack, deltaTime, gamePaused);
+	}
 	PostProcessInput(deltaTime, gamePaused);
+}
+
+bool APlayerController::InputKey(const FInputKeyParams& params)
+{
+	return PlayerInput && PlayerInput->InputKey(params);
+}
+
+void APlayerController::FlushPressedKeys()
+{
+	if (PlayerInput)
+	{
+		PlayerInput->FlushPressedKeys();
+	}
+}
+
+bool APlayerController::IsInputKeyDown(const FKey& key) const
+{
+	return PlayerInput && PlayerInput->IsPressed(key);
+}
+
+void APlayerController::SetInputMode(const FInputModeDataBase& mode)
+{
+	const ULocalPlayer* const player = GetLocalPlayer();
+	if (player && player->ViewportClient)
+	{
+		mode.Apply(*player->ViewportClient);
+		if (mode.ShouldFlushInputOnViewportFocus && mode.FocusViewport)
+		{
+			FlushPressedKeys();
+		}
+	}
 }
 
 // Looking around.

@@ -59,8 +59,6 @@ void ProcessNewlyLoadedUObjects()
 		FTypeBuilder::Finish();
 	}
 
-	return; // until every class is written: see cmake/let_unwritten.py
-
 	// Constructors may ask for anything, so all types come first.
 	for (const FReflectedTypes* types = first; types; types = types->Next)
 	{

@@ -4,15 +4,73 @@
 #include "UObject/Object.h"
 #include "Canvas.generated.h"
 
-/** A surface on which code paints. */
+class UCanvas;
+class UFont;
+
+/** A piece of text as it would have been painted. */
+struct FCanvasText
+{
+	FString Text;
+	FVector2D Position;
+	FColor Color;
+};
+
+/** Writes debug lines one below the other. */
+class ENGINE_API FDisplayDebugManager
+{
+public:
+	void Initialize(UCanvas* canvas, const UFont* font, const FVector2D& position);
+	void SetFont(const UFont* font) { Font = font; }
+	void SetDrawColor(const FColor& color) { Color = color; }
+	void SetLinearDrawColor(const FLinearColor& color) { Color = color.ToFColor(true); }
+	/** Moves down by the height of a line. */
+	void DrawString(const FString& text, float xOffset = 0.f);
+	void ShiftYDrawPosition(float distance) { Position.Y += distance; }
+	/** Goes on at the top, to the right, when the canvas is full. */
+	void AddColumnIfNeeded();
+
+	float GetXPos() const { return float(Position.X); }
+	float GetYPos() const { return float(Position.Y); }
+	/** Several texts stand on one line by setting it back. */
+	void SetYPos(float y) { Position.Y = y; }
+	float GetYStep() const;
+
+private:
+	UCanvas* Canvas = nullptr;
+	const UFont* Font = nullptr;
+	FColor Color = FColor::White;
+	FVector2D Position = FVector2D::ZeroVector;
+	FVector2D Start = FVector2D::ZeroVector;
+};
+
+/** A surface on which code paints. What was painted can be read back. */
 UCLASS(Transient)
 class ENGINE_API UCanvas : public UObject
 {
 	GENERATED_BODY()
 
 public:
+	void SetDrawColor(const FColor& color) { DrawColor = color; }
+	void SetLinearDrawColor(const FLinearColor& color) { DrawColor = color.ToFColor(true); }
+	/** Returns the height of the text. */
+	float DrawText(const UFont* font, const FString& text, float x, float y);
+	void K2_DrawLine(const FVector2D& from, const FVector2D& to, float thickness = 1.f, FLinearColor color = FLinearColor::White);
+	void K2_DrawBox(
+		const FVector2D& position, const FVector2D& size, float thickness = 1.f, FLinearColor color = FLinearColor::White);
+
+	const TArray<FCanvasText>& GetTexts() const { return Texts; }
+	int32 GetShapeCount() const { return ShapeCount; }
+	/** A new picture begins. */
+	void Clear();
+
+	FDisplayDebugManager DisplayDebugManager;
 	UPROPERTY()
 	int32 SizeX = 0;
 	UPROPERTY()
 	int32 SizeY = 0;
+	FColor DrawColor = FColor::White;
+
+private:
+	TArray<FCanvasText> Texts;
+	int32 ShapeCount = 0;
 };

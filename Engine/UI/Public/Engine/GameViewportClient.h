@@ -1,12 +1,47 @@
 #pragma once
 
 #include "CoreMinimal.h"
+#include "InputCoreTypes.h"
 #include "Math/IntPoint.h"
 #include "UObject/Object.h"
 #include "GameViewportClient.generated.h"
 
+class APlayerController;
+class SViewport;
+class SWidget;
 class UGameInstance;
+class ULocalPlayer;
 class UWorld;
+struct FInputModeDataBase;
+
+/** The surface of the window, as far as anybody asks for it. */
+class ENGINE_API FViewport
+{
+public:
+	bool HasFocus() const { return bHasFocus; }
+	/** Held right now, whatever the game makes of it. */
+	bool KeyState(const FKey& key) const { return HeldKeys.Contains(key); }
+	/** In pixels. There is no window whose size it could follow: whoever wants another one sets it. */
+	FIntPoint GetSizeXY() const { return Size; }
+
+	FIntPoint Size = FIntPoint(1920, 1080);
+
+private:
+	friend class UGameViewportClient;
+	TSet<FKey> HeldKeys;
+	bool bHasFocus = false;
+};
+
+struct FInputKeyEventArgs
+{
+	FViewport* Viewport = nullptr;
+	int32 ControllerId = 0;
+	FKey Key;
+	EInputEvent Event = IE_Pressed;
+	float AmountDepressed = 1.f;
+
+	bool IsGamepad() const { return Key.IsGamepadKey(); }
+};
 
 /** The window of a game, or what stands for it without a screen. Null on a dedicated server. */
 UCLASS(Within = Engine, Transient, Config = Engine)
@@ -15,14 +50,40 @@ class ENGINE_API UGameViewportClient : public UObject
 	GENERATED_BODY()
 
 public:
+	UGameViewportClient();
+	~UGameViewportClient() override;
+
 	/** Once a frame, after the worlds. */
 	virtual void Tick(float deltaTime) {}
 	UWorld* GetWorld() const override;
+	void PostInitProperties() override;
 
-	/** In pixels. There is no window whose size it could follow: whoever wants another one sets it. */
-	FIntPoint ViewportSize = FIntPoint(1920, 1080);
+	/** A key that no widget took. The base hands it to the player of that device. */
+	virtual bool InputKey(const FInputKeyEventArgs& event);
+	virtual void LostFocus(FViewport* viewport);
+	virtual void ReceivedFocus(FViewport* viewport);
+	virtual bool HandleToggleFullscreenCommand() { return true; }
+
+	/** Higher ones lie on top. */
+	void AddViewportWidgetContent(TSharedRef<SWidget> widget, int32 zOrder = 0);
+	void RemoveViewportWidgetContent(TSharedRef<SWidget> widget);
+	void AddViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget, int32 zOrder);
+	void RemoveViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget);
+	/** Null where no widgets are. */
+	TSharedPtr<SViewport> GetGameViewportWidget() const { return ViewportWidget; }
+
+	/** Told with every change of an input mode. */
+	void SetInputMode(const FInputModeDataBase& mode);
+	const FInputModeDataBase& GetInputMode() const { return *InputMode; }
+	bool IgnoreInput() const;
+
+	FViewport Viewport;
 	UPROPERTY()
 	TObjectPtr<UWorld> World;
 	UPROPERTY()
 	TObjectPtr<UGameInstance> GameInstance;
+
+private:
+	TSharedPtr<SViewport> ViewportWidget;
+	TUniquePtr<FInputModeDataBase> InputMode;
 };

@@ -4,6 +4,7 @@
 #include "HUD.generated.h"
 
 class APlayerController;
+class UCanvas;
 
 /** What a local player sees in front of the world. */
 UCLASS(Config = Game, Transient, NotPlaceable)
@@ -14,8 +15,24 @@ class ENGINE_API AHUD : public AActor
 public:
 	APlayerController* GetOwningPlayerController() const { return PlayerOwner; }
 
+	/** Switches a category of debug text; "None" takes all of them away. */
+	UFUNCTION(Exec)
+	virtual void ShowDebug(FName DebugType = NAME_None);
+	/** Writes the debug texts of the view target and everybody whom a category concerns. The canvas may be missing. */
+	virtual void ShowDebugInfo(float& yl, float& yPos);
+	/** Paints a frame, as far as it can be read back. */
+	virtual void DrawHUD();
+
 	UPROPERTY()
 	TObjectPtr<APlayerController> PlayerOwner;
 	UPROPERTY()
 	uint8 bShowHUD : 1 = true;
+	UPROPERTY()
+	uint8 bShowDebugInfo : 1 = false;
+	UPROPERTY(Transient)
+	TObjectPtr<UCanvas> DebugCanvas;
+	UPROPERTY(GlobalConfig)
+	TArray<FName> DebugDisplay;
+	UPROPERTY(GlobalConfig)
+	TArray<FName> ToggledDebugCategories;
 };

@@ -32,7 +32,7 @@ bool ULocalPlayer::CalcSceneView(FSceneView& outView) const
 	{
 		return false;
 	}
-	outView = FSceneView(PlayerController->PlayerCameraManager->GetCameraCacheView(), ViewportClient->ViewportSize,
+	outView = FSceneView(PlayerController->PlayerCameraManager->GetCameraCacheView(), ViewportClient->Viewport.Size,
 		AspectRatioAxisConstraint == AspectRatio_MaintainYFOV);
 	return true;
 }
@@ -40,7 +40,7 @@ bool ULocalPlayer::CalcSceneView(FSceneView& outView) const
 void APlayerController::GetViewportSize(int32& outX, int32& outY) const
 {
 	const ULocalPlayer* const player = GetLocalPlayer();
-	const FIntPoint size = player && player->ViewportClient ? player->ViewportClient->ViewportSize : FIntPoint(0, 0);
+	const FIntPoint size = player && player->ViewportClient ? player->ViewportClient->Viewport.Size : FIntPoint(0, 0);
 	outX = size.X;
 	outY = size.Y;
 }

@@ -1,0 +1,137 @@
+// Debug texts: who writes them, and the surface that keeps them.
+
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
+#include "Engine/Engine.h"
+#include "Engine/Font.h"
+#include "GameFramework/HUD.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+
+namespace
+{
+	float GetLineHeight(const UFont* font)
+	{
+		return font ? font->GetMaxCharHeight() : 12.f;
+	}
+}
+
+// The surface.
+
+float UCanvas::DrawText(const UFont* font, const FString& text, float x, float y)
+{
+	Texts.Add({text, FVector2D(x, y), DrawColor});
+	return GetLineHeight(font);
+}
+
+void UCanvas::K2_DrawLine(const FVector2D&, const FVector2D&, float, FLinearColor)
+{
+	++ShapeCount;
+}
+
+void UCanvas::K2_DrawBox(const FVector2D&, const FVector2D&, float, FLinearColor)
+{
+	++ShapeCount;
+}
+
+void UCanvas::Clear()
+{
+	Texts.Reset();
+	ShapeCount = 0;
+}
+
+void FDisplayDebugManager::Initialize(UCanvas* canvas, const UFont* font, const FVector2D& position)
+{
+	Canvas = canvas;
+	Font = font;
+	Position = Start = position;
+}
+
+float FDisplayDebugManager::GetYStep() const
+{
+	return GetLineHeight(Font) * 1.14f;
+}
+
+void FDisplayDebugManager::DrawString(const FString& text, float xOffset)
+{
+	if (Canvas)
+	{
+		Canvas->SetDrawColor(Color);
+		Canvas->DrawText(Font, text, float(Position.X) + xOffset, float(Position.Y));
+		Position.Y += GetYStep();
+	}
+}
+
+void FDisplayDebugManager::AddColumnIfNeeded()
+{
+	if (Canvas && Canvas->SizeY > 0 && Position.Y + GetYStep() > Canvas->SizeY)
+	{
+		Position = FVector2D(Position.X + Canvas->SizeX / 4, Start.Y);
+	}
+}
+
+// Who writes.
+
+void AHUD::ShowDebug(FName DebugType)
+{
+	if (DebugType.IsNone())
+	{
+		DebugDisplay.Reset();
+	}
+	else if (DebugDisplay.Remove(DebugType) == 0)
+	{
+		DebugDisplay.Add(DebugType);
+	}
+	bShowDebugInfo = !DebugDisplay.IsEmpty();
+	SaveConfig();
+}
+
+void AHUD::ShowDebugInfo(float& yl, float& yPos)
+{
+	AActor* const target = PlayerOwner ? PlayerOwner->GetViewTarget() : nullptr;
+	if (DebugCanvas && IsValid(target))
+	{
+		target->DisplayDebug(DebugCanvas, FDebugDisplayInfo(DebugDisplay, ToggledDebugCategories), yl, yPos);
+	}
+}
+
+void AHUD::DrawHUD()
+{
+	if (!bShowDebugInfo)
+	{
+		return;
+	}
+	if (!DebugCanvas)
+	{
+		DebugCanvas = NewObject<UCanvas>(this);
+		int32 width = 0;
+		int32 height = 0;
+		PlayerOwner->GetViewportSize(width, height);
+		DebugCanvas->SizeX = width;
+		DebugCanvas->SizeY = height;
+	}
+	DebugCanvas->Clear();
+	DebugCanvas->DisplayDebugManager.Initialize(DebugCanvas, UEngine::GetSmallFont(), FVector2D(4., 50.));
+	float yl = DebugCanvas->DisplayDebugManager.GetYStep();
+	float yPos = 50.f;
+	ShowDebugInfo(yl, yPos);
+}
+
+void AActor::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo&, float&, float&)
+{
+	FDisplayDebugManager& text = canvas->DisplayDebugManager;
+	text.SetDrawColor(FColor::White);
+	text.DrawString(FString::Printf(TEXT("%s at %s"), *GetName(), *GetActorLocation().ToString()));
+}
+
+void APawn::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	Super::DisplayDebug(canvas, info, yl, yPos);
+	canvas->DisplayDebugManager.DrawString(FString::Printf(TEXT("Controller %s"), *GetNameSafe(GetController())));
+}
+
+void APlayerController::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	Super::DisplayDebug(canvas, info, yl, yPos);
+	canvas->DisplayDebugManager.DrawString(FString::Printf(TEXT("Looks at %s"), *GetNameSafe(GetViewTarget())));
+}

@@ -1,0 +1,259 @@
+#include "GameFramework/PlayerInput.h"
+
+#include "Components/InputComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/InputSettings.h"
+#include "GameFramework/PlayerController.h"
+
+UPlayerInput::UPlayerInput()
+{
+	AxisConfig = GetDefault<UInputSettings>()->AxisConfig;
+}
+
+APlayerController* UPlayerInput::GetOuterAPlayerController() const
+{
+	return Cast<APlayerController>(GetOuter());
+}
+
+UWorld* UPlayerInput::GetWorld() const
+{
+	const APlayerController* const controller = GetOuterAPlayerController();
+	return controller ? controller->GetWorld() : nullptr;
+}
+
+bool UPlayerInput::InputKey(const FInputKeyParams& params)
+{
+	Gathered.Add(params);
+	return true;
+}
+
+bool UPlayerInput::IsPressed(const FKey& key) const
+{
+	const FKeyState* const state = KeyStateMap.Find(key);
+	return state && state->bDown;
+}
+
+void UPlayerInput::ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
+{
+	EvaluateKeyMapState(deltaTime, gamePaused);
+	EvaluateInputDelegates(stack, deltaTime, gamePaused);
+}
+
+void UPlayerInput::FlushPressedKeys()
+{
+	for (const TPair<FKey, FKeyState>& entry : KeyStateMap)
+	{
+		if (entry.Value.bDown)
+		{
+			InputKey(FInputKeyParams(entry.Key, IE_Released, 0.));
+		}
+	}
+	if (APlayerController* const controller = GetOuterAPlayerController(); controller && !Gathered.IsEmpty())
+	{
+		TArray<UInputComponent*> stack;
+		controller->BuildInputStack(stack);
+		ProcessInputStack(stack, 0.f, false);
+	}
+}
+
+void UPlayerInput::EvaluateKeyMapState(const float deltaTime, const bool gamePaused)
+{
+	for (TPair<FKey, FKeyState>& entry : KeyStateMap)
+	{
+		FKeyState& state = entry.Value;
+		state.bDownPrevious = state.bDown;
+		FMemory::Memzero(state.EventCounts, sizeof(state.EventCounts));
+		state.SampleCount = 0;
+		if (entry.Key.IsMouseAxis())
+		{
+			state.RawValue = FVector::ZeroVector;
+		}
+	}
+
+	// Handlers may feed further keys: those wait for the next frame.
+	const TArray<FInputKeyParams> events = Exchange(Gathered, {});
+	const UWorld* const world = GetWorld();
+	for (const FInputKeyParams& event : events)
+	{
+		FKeyState& state = KeyStateMap.FindOrAdd(event.Key);
+		++state.EventCounts[event.Event];
+		switch (event.Event)
+		{
+		case IE_Pressed:
+		case IE_DoubleClick:
+		case IE_Released:
+			state.bDown = event.Event != IE_Released;
+			state.RawValue = FVector(state.bDown ? 1. : 0., 0., 0.);
+			state.LastUpDownTransitionTime = world ? world->GetRealTimeSeconds() : 0.;
+			break;
+		case IE_Axis:
+			state.SampleCount = uint8(FMath::Min(state.SampleCount + event.NumSamples, 255));
+			state.RawValue = event.Key.IsMouseAxis() ? state.RawValue + event.Delta : event.Delta;
+			break;
+		default:
+			break;
+		}
+	}
+
+	const bool smoothMouse = GetDefault<UInputSettings>()->bEnableMouseSmoothing;
+	for (TPair<FKey, FKeyState>& entry : KeyStateMap)
+	{
+		FKeyState& state = entry.Value;
+		const bool isMouseX = entry.Key == EKeys::MouseX;
+		if (smoothMouse && (isMouseX || entry.Key == EKeys::MouseY))
+		{
+			state.RawValue.X = SmoothMouse(float(state.RawValue.X), state.SampleCount, isMouseX ? 0 : 1);
+		}
+		state.Value = entry.Key.IsAnalog() ? MassageAxis(entry.Key, state.RawValue) : state.RawValue;
+	}
+}
+
+float UPlayerInput::SmoothMouse(float mouse, uint8& sampleCount, int32 index)
+{
+	// A frame without a sample between two with some goes on as before.
+	if (mouse != 0.f || sampleCount > 0)
+	{
+		SmoothedMouse[index] = mouse;
+	}
+	else
+	{
+		mouse = Exchange(SmoothedMouse[index], 0.f) * 0.5f;
+	}
+	return mouse;
+}
+
+void UPlayerInput::EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
+{
+	struct FCall
+	{
+		FInputActionHandler Handler;
+		FKey Key;
+	};
+	// Handlers may change bindings and stack, so all calls are settled first.
+	TArray<FCall> calls;
+	TSet<FKey> consumed;
+	for (int32 index = stack.Num() - 1; index >= 0; --index)
+	{
+		const UInputComponent* const component = stack[index];
+		if (!IsValid(component))
+		{
+			continue;
+		}
+		TArray<FKey> consumedHere;
+		const auto hear = [&](const FKey& key, const auto& binding, const FInputActionHandler& handler)
+		{
+			const FKeyState* const state = KeyStateMap.Find(key);
+			if (state && state->EventCounts[binding.KeyEvent] > 0 && !consumed.Contains(key) &&
+				(!gamePaused || binding.bExecuteWhenPaused))
+			{
+				calls.Add({handler, key});
+				if (binding.bConsumeInput)
+				{
+					consumedHere.Add(key);
+				}
+			}
+		};
+		for (const FInputActionBinding& binding : component->GetActionBindings())
+		{
+			for (const FInputActionKeyMapping& mapping : ActionMappings)
+			{
+				if (mapping.ActionName == binding.GetActionName() &&
+					AreModifiersDown(mapping.bShift, mapping.bCtrl, mapping.bAlt, mapping.bCmd))
+				{
+					hear(mapping.Key, binding, binding.ActionDelegate);
+				}
+			}
+		}
+		for (const FInputKeyBinding& binding : component->KeyBindings)
+		{
+			const FInputChord& chord = binding.Chord;
+			if (!AreModifiersDown(chord.bShift, chord.bCtrl, chord.bAlt, chord.bCmd))
+			{
+				continue;
+			}
+			if (chord.Key != EKeys::AnyKey)
+			{
+				hear(chord.Key, binding, binding.KeyDelegate);
+				continue;
+			}
+			for (const TPair<FKey, FKeyState>& entry : KeyStateMap)
+			{
+				hear(entry.Key, binding, binding.KeyDelegate);
+			}
+		}
+		consumed.Append(consumedHere);
+		if (component->bBlockInput)
+		{
+			break;
+		}
+	}
+	for (const FCall& call : calls)
+	{
+		call.Handler.ExecuteIfBound(call.Key);
+	}
+}
+
+bool UPlayerInput::AreModifiersDown(bool shift, bool ctrl, bool alt, bool cmd) const
+{
+	return (!shift || IsShiftPressed()) && (!ctrl || IsCtrlPressed()) && (!alt || IsAltPressed()) && (!cmd || IsCmdPressed());
+}
+
+TArray<FInputActionKeyMapping> UPlayerInput::GetKeysForAction(FName actionName) const
+{
+	return ActionMappings.FilterByPredicate(
+		[actionName](const FInputActionKeyMapping& mapping) { return mapping.ActionName == actionName; });
+}
+
+// Axes.
+
+FInputAxisProperties* UPlayerInput::FindAxis(const FKey& key)
+{
+	FInputAxisConfigEntry* const entry = AxisConfig.FindByPredicate(
+		[&key](const FInputAxisConfigEntry& candidate) { return candidate.AxisKeyName == key.GetFName(); });
+	return entry ? &entry->AxisProperties : nullptr;
+}
+
+FVector UPlayerInput::MassageAxis(const FKey& key, const FVector& rawValue)
+{
+	const FInputAxisProperties* const axis = FindAxis(key);
+	if (!axis)
+	{
+		return rawValue;
+	}
+	const auto massage = [axis](double value)
+	{
+		const double size = FMath::Abs(value);
+		const double beyond = axis->DeadZone > 0.f ? FMath::Max(0., size - axis->DeadZone) / (1. - axis->DeadZone) : size;
+		const double shaped = axis->Exponent == 1.f ? beyond : FMath::Pow(beyond, double(axis->Exponent));
+		return FMath::Sign(value) * shaped * axis->Sensitivity * (axis->bInvert ? -1. : 1.);
+	};
+	return FVector(massage(rawValue.X), massage(rawValue.Y), massage(rawValue.Z));
+}
+
+void UPlayerInput::SetMouseSensitivity(float x, float y)
+{
+	const auto set = [this](const FKey& key, float sensitivity)
+	{
+		FInputAxisProperties* axis = FindAxis(key);
+		if (!axis)
+		{
+			AxisConfig.Add({key.GetFName(), {}});
+			axis = &AxisConfig.Last().AxisProperties;
+		}
+		axis->Sensitivity = sensitivity;
+	};
+	set(EKeys::MouseX, x);
+	set(EKeys::MouseY, y);
+}
+
+float UPlayerInput::GetMouseSensitivityX() const
+{
+	const FInputAxisProperties* const axis = const_cast<UPlayerInput*>(this)->FindAxis(EKeys::MouseX);
+	return axis ? axis->Sensitivity : 1.f;
+}
+
+float UPlayerInput::GetMouseSensitivityY() const
+{
+	const FInputAxisProperties* const axis = const_cast<UPlayerInput*>(this)->FindAxis(EKeys::MouseY);
+	return axis ? axis->Sensitivity : 1.f;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "UObject/NameTypes.h"
+
+/** Which categories of debug text are switched on. */
+class FDebugDisplayInfo
+{
+public:
+	FDebugDisplayInfo(const TArray<FName>& display, const TArray<FName>& toggledCategories)
+		: DebugDisplay(display), ToggledCategories(toggledCategories)
+	{
+	}
+
+	bool IsDisplayOn(FName category) const { return DebugDisplay.Contains(category); }
+	bool IsCategoryToggledOn(FName category, bool defaultsToOn) const
+	{
+		return ToggledCategories.Contains(category) != defaultsToOn;
+	}
+	int32 NumDisplayNames() const { return DebugDisplay.Num(); }
+
+private:
+	const TArray<FName>& DebugDisplay;
+	const TArray<FName>& ToggledCategories;
+};

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "CoreTypes.h"
+#include "Templates/SharedPointer.h"
+
+class SWidget;
+class UGameViewportClient;
+
+enum class EMouseLockMode : uint8
+{
+	DoNotLock,
+	LockOnCapture,
+	LockAlways,
+	LockInFullscreen
+};
+
+enum class EMouseCaptureMode : uint8
+{
+	NoCapture,
+	CapturePermanently,
+	CapturePermanently_IncludingInitialMouseDown,
+	CaptureDuringMouseDown,
+	CaptureDuringRightMouseDown
+};
+
+/** Who hears a player's keys: widgets, the game, or first the ones and then the other. */
+struct ENGINE_API FInputModeDataBase
+{
+	virtual ~FInputModeDataBase() = default;
+
+	/** Takes the settings over into the viewport, the focus included. */
+	void Apply(UGameViewportClient& viewport) const;
+
+	TSharedPtr<SWidget> WidgetToFocus;
+	EMouseLockMode MouseLockMode = EMouseLockMode::DoNotLock;
+	EMouseCaptureMode MouseCaptureMode = EMouseCaptureMode::CapturePermanently_IncludingInitialMouseDown;
+	bool HideCursorDuringCapture = false;
+	/** No key reaches the player input. */
+	bool IgnoreGameInput = false;
+	bool FocusViewport = false;
+	bool ShouldFlushInputOnViewportFocus = true;
+};
+
+struct FInputModeUIOnly : FInputModeDataBase
+{
+	FInputModeUIOnly()
+	{
+		MouseCaptureMode = EMouseCaptureMode::NoCapture;
+		IgnoreGameInput = true;
+	}
+	FInputModeUIOnly& SetWidgetToFocus(TSharedPtr<SWidget> widget)
+	{
+		WidgetToFocus = widget;
+		return *this;
+	}
+	FInputModeUIOnly& SetLockMouseToViewportBehavior(EMouseLockMode mode)
+	{
+		MouseLockMode = mode;
+		return *this;
+	}
+};
+
+struct FInputModeGameAndUI : FInputModeDataBase
+{
+	FInputModeGameAndUI()
+	{
+		MouseLockMode = EMouseLockMode::LockOnCapture;
+		MouseCaptureMode = EMouseCaptureMode::CaptureDuringMouseDown;
+		HideCursorDuringCapture = true;
+	}
+	FInputModeGameAndUI& SetWidgetToFocus(TSharedPtr<SWidget> widget)
+	{
+		WidgetToFocus = widget;
+		return *this;
+	}
+	FInputModeGameAndUI& SetLockMouseToViewportBehavior(EMouseLockMode mode)
+	{
+		MouseLockMode = mode;
+		return *this;
+	}
+	FInputModeGameAndUI& SetHideCursorDuringCapture(bool hide)
+	{
+		HideCursorDuringCapture = hide;
+		return *this;
+	}
+};
+
+struct FInputModeGameOnly : FInputModeDataBase
+{
+	FInputModeGameOnly()
+	{
+		MouseLockMode = EMouseLockMode::LockOnCapture;
+		HideCursorDuringCapture = true;
+		FocusViewport = true;
+	}
+	FInputModeGameOnly& SetConsumeCaptureMouseDown(bool consume)
+	{
+		MouseCaptureMode =
+			consume ? EMouseCaptureMode::CapturePermanently : EMouseCaptureMode::CapturePermanently_IncludingInitialMouseDown;
+		return *this;
+	}
+};

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "InputCoreTypes.h"
+#include "Math/Vector2D.h"
+
+// What a person does at the machine, as widgets and the viewport hear it. Plain values that anybody may make.
+
+/** Which modifier keys are down. Left and right ones count alike, but for those who ask. */
+struct FModifierKeysState
+{
+	bool IsShiftDown() const { return bIsLeftShiftDown || bIsRightShiftDown; }
+	bool IsControlDown() const { return bIsLeftControlDown || bIsRightControlDown; }
+	bool IsAltDown() const { return bIsLeftAltDown || bIsRightAltDown; }
+	bool IsCommandDown() const { return bIsLeftCommandDown || bIsRightCommandDown; }
+
+	bool bIsLeftShiftDown = false;
+	bool bIsRightShiftDown = false;
+	bool bIsLeftControlDown = false;
+	bool bIsRightControlDown = false;
+	bool bIsLeftAltDown = false;
+	bool bIsRightAltDown = false;
+	bool bIsLeftCommandDown = false;
+	bool bIsRightCommandDown = false;
+};
+
+class FInputEvent
+{
+public:
+	FInputEvent() = default;
+	FInputEvent(const FModifierKeysState& modifiers, int32 userIndex, bool isRepeat)
+		: Modifiers(modifiers), UserIndex(userIndex), bIsRepeat(isRepeat)
+	{
+	}
+
+	/** The key is held, and the keyboard says so again. */
+	bool IsRepeat() const { return bIsRepeat; }
+	int32 GetUserIndex() const { return UserIndex; }
+	const FModifierKeysState& GetModifierKeys() const { return Modifiers; }
+	bool IsShiftDown() const { return Modifiers.IsShiftDown(); }
+	bool IsControlDown() const { return Modifiers.IsControlDown(); }
+	bool IsAltDown() const { return Modifiers.IsAltDown(); }
+	bool IsCommandDown() const { return Modifiers.IsCommandDown(); }
+
+private:
+	FModifierKeysState Modifiers;
+	int32 UserIndex = 0;
+	bool bIsRepeat = false;
+};
+
+class FKeyEvent : public FInputEvent
+{
+public:
+	FKeyEvent() = default;
+	FKeyEvent(const FKey& key, const FModifierKeysState& modifiers = FModifierKeysState(), int32 userIndex = 0,
+		bool isRepeat = false, uint32 characterCode = 0, uint32 keyCode = 0)
+		: FInputEvent(modifiers, userIndex, isRepeat), Key(key)
+	{
+	}
+
+	const FKey& GetKey() const { return Key; }
+
+private:
+	FKey Key;
+};
+
+/** A stick or trigger moved. */
+class FAnalogInputEvent : public FKeyEvent
+{
+public:
+	FAnalogInputEvent() = default;
+	FAnalogInputEvent(const FKey& key, float value, int32 userIndex = 0)
+		: FKeyEvent(key, FModifierKeysState(), userIndex), Value(value)
+	{
+	}
+
+	float GetAnalogValue() const { return Value; }
+
+private:
+	float Value = 0.f;
+};
+
+class FPointerEvent : public FInputEvent
+{
+public:
+	FPointerEvent() = default;
+	FPointerEvent(const FVector2D& screenPosition, const FVector2D& lastScreenPosition, const FKey& effectingButton = FKey(),
+		float wheelDelta = 0.f, const FModifierKeysState& modifiers = FModifierKeysState(), int32 userIndex = 0)
+		: FInputEvent(modifiers, userIndex, false)
+		, ScreenSpacePosition(screenPosition)
+		, LastScreenSpacePosition(lastScreenPosition)
+		, EffectingButton(effectingButton)
+		, WheelDelta(wheelDelta)
+	{
+	}
+
+	const FVector2D& GetScreenSpacePosition() const { return ScreenSpacePosition; }
+	const FVector2D& GetLastScreenSpacePosition() const { return LastScreenSpacePosition; }
+	FVector2D GetCursorDelta() const { return ScreenSpacePosition - LastScreenSpacePosition; }
+	/** The button that caused the event. */
+	const FKey& GetEffectingButton() const { return EffectingButton; }
+	float GetWheelDelta() const { return WheelDelta; }
+
+private:
+	FVector2D ScreenSpacePosition = FVector2D::ZeroVector;
+	FVector2D LastScreenSpacePosition = FVector2D::ZeroVector;
+	FKey EffectingButton;
+	float WheelDelta = 0.f;
+};
+
+/** Why the focus moved. */
+enum class EFocusCause : uint8
+{
+	Mouse,
+	Navigation,
+	SetDirectly,
+	Cleared,
+	OtherWidgetLostFocus,
+	WindowActivate,
+};
+
+class FFocusEvent
+{
+public:
+	FFocusEvent() = default;
+	FFocusEvent(EFocusCause cause, uint32 user) : User(user), Cause(cause) {}
+
+	EFocusCause GetCause() const { return Cause; }
+	uint32 GetUser() const { return User; }
+
+private:
+	uint32 User = 0;
+	EFocusCause Cause = EFocusCause::SetDirectly;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Delegates/Delegate.h"
+
+/** A value, or a question that is asked anew each time. */
+template <typename T>
+class TAttribute
+{
+public:
+	using FGetter = TDelegate<T()>;
+
+	TAttribute() = default;
+	template <typename Other>
+	requires std::is_convertible_v<Other, T> TAttribute(const Other& value) : Value(value), bIsSet(true) {}
+
+	static TAttribute Create(FGetter getter)
+	{
+		TAttribute attribute;
+		attribute.Getter = MoveTemp(getter);
+		attribute.bIsSet = true;
+		return attribute;
+	}
+
+	/** The last answer stands when nobody can be asked any more. */
+	const T& Get() const
+	{
+		if (Getter.IsBound())
+		{
+			Value = Getter.Execute();
+		}
+		return Value;
+	}
+	const T& Get(const T& byDefault) const { return bIsSet ? Get() : byDefault; }
+	bool IsSet() const { return bIsSet; }
+	bool IsBound() const { return Getter.IsBound(); }
+
+private:
+	mutable T Value{};
+	FGetter Getter;
+	bool bIsSet = false;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "UObject/WeakObjectPtrTemplates.h"
+#include "Widgets/SCompoundWidget.h"
+
+class UGameViewportClient;
+
+/** The place of the game among widgets: what nobody above it takes goes to the viewport client. */
+class ENGINE_API SViewport : public SCompoundWidget
+{
+public:
+	SLATE_BEGIN_ARGS(SViewport) {}
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments) {}
+	void SetClient(UGameViewportClient* client);
+
+	/** Higher ones lie on top, later ones on those of the same height. */
+	void AddContent(const TSharedRef<SWidget>& widget, int32 zOrder);
+	void RemoveContent(const TSharedRef<SWidget>& widget);
+	struct FContent
+	{
+		TSharedRef<SWidget> Widget;
+		int32 ZOrder;
+	};
+	const TArray<FContent>& GetContents() const { return Contents; }
+
+	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
+	bool SupportsKeyboardFocus() const override { return true; }
+	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
+	FReply OnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
+	FReply OnAnalogValueChanged(const FGeometry& geometry, const FAnalogInputEvent& event) override;
+	FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
+	FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) override;
+	FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) override;
+	void OnFocusLost(const FFocusEvent& event) override;
+
+private:
+	FReply Hand(const FKey& key, enum EInputEvent event, float amount, int32 user);
+
+	TWeakObjectPtr<UGameViewportClient> Client;
+	TArray<FContent> Contents;
+};

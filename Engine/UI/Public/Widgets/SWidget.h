@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Input/Reply.h"
+#include "Layout/Geometry.h"
+#include "Layout/Visibility.h"
+#include "Misc/Attribute.h"
+#include "Templates/Function.h"
+#include "UObject/NameTypes.h"
+
+class FWeakWidgetPath;
+class FWidgetPath;
+
+/**
+ * A piece of the user interface: part of a tree that events travel through. Nothing is drawn.
+ *
+ * Made by SNew; held by its parent and by whoever made it.
+ */
+class ENGINE_API SWidget : public TSharedFromThis<SWidget>
+{
+public:
+	virtual ~SWidget();
+
+	// Events, from the window down in the preview and from the focused widget out afterwards.
+
+	virtual FReply OnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnKeyUp(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnAnalogValueChanged(const FGeometry& geometry, const FAnalogInputEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
+	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
+	virtual void OnFocusLost(const FFocusEvent& event) {}
+	/** Told to each widget of the old and the new path. */
+	virtual void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) {}
+	virtual bool SupportsKeyboardFocus() const { return false; }
+
+	// The tree.
+
+	virtual void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const {}
+	TSharedPtr<SWidget> GetParentWidget() const { return ParentWidget.Pin(); }
+	/** Called by the new parent, or with null by the old one. */
+	void AssignParentWidget(const TSharedPtr<SWidget>& parent) { ParentWidget = parent; }
+
+	// State.
+
+	EVisibility GetVisibility() const { return Visibility.Get(EVisibility::Visible); }
+	void SetVisibility(TAttribute<EVisibility> visibility) { Visibility = MoveTemp(visibility); }
+	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
+	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
+	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
+	/** There is no layout: tests say where things are. */
+	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
+
+	bool HasKeyboardFocus() const;
+	/** "SButton" */
+	FName GetType() const { return Type; }
+	FString ToString() const { return Type.ToString(); }
+	void SetType(FName type) { Type = type; }
+
+protected:
+	SWidget() = default;
+
+private:
+	TWeakPtr<SWidget> ParentWidget;
+	TAttribute<EVisibility> Visibility;
+	FGeometry TickSpaceGeometry;
+	FGeometry PaintSpaceGeometry;
+	FName Type;
+};
+
+/** Stands where no widget is wanted. */
+class ENGINE_API SNullWidget
+{
+public:
+	static const TSharedRef<SWidget> NullWidget;
+};

@@ -1,0 +1,262 @@
+#include "Engine/GameViewportClient.h"
+#include "Engine/LocalPlayer.h"
+#include "EnhancedInputComponent.h"
+#include "EnhancedInputSubsystems.h"
+#include "EnhancedPlayerInput.h"
+#include "Framework/Application/SlateApplication.h"
+#include "GameFramework/GameMode.h"
+#include "GameFramework/InputMode.h"
+#include "Slate/SViewport.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+#include "UserSettings/EnhancedInputUserSettings.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	constexpr float Frame = 0.125f;
+
+	/** A player whose keys come in by hand, and who writes down what his actions tell. */
+	class PlayerKeys : public testing::Test
+	{
+	protected:
+		PlayerKeys()
+		{
+			FTestWorld::FOptions options;
+			options.GameMode = AGameMode::StaticClass();
+			World = MakeUnique<FTestWorld>(options);
+			Player = MakeUnique<FTestPlayer>(*World);
+			Input = CastChecked<UEnhancedPlayerInput>((*Player)->PlayerInput.Get());
+			Actions = (*Player)->GetLocalPlayer()->GetSubsystem<UEnhancedInputLocalPlayerSubsystem>();
+			Context = NewObject<UInputMappingContext>();
+			Context->AddToRoot();
+		}
+		~PlayerKeys() override { Context->RemoveFromRoot(); }
+
+		UInputAction* AddAction(const FKey& key, UClass* trigger = nullptr, const TCHAR* name = TEXT("Act"))
+		{
+			UInputAction* const action = NewObject<UInputAction>(Context, name);
+			FEnhancedActionKeyMapping& mapping = Context->MapKey(action, key);
+			if (trigger)
+			{
+				mapping.Triggers.Add(NewObject<UInputTrigger>(Context, trigger));
+			}
+			return action;
+		}
+		void Listen(UInputAction* action, const TCHAR* name = TEXT(""))
+		{
+			UEnhancedInputComponent* const component = CastChecked<UEnhancedInputComponent>((*Player)->InputComponent.Get());
+			for (const ETriggerEvent event : {ETriggerEvent::Triggered, ETriggerEvent::Started, ETriggerEvent::Ongoing,
+					 ETriggerEvent::Canceled, ETriggerEvent::Completed})
+			{
+				component->BindAction(action, event, Player->Get(), FName()).Handler =
+					TDelegate<void(const FInputActionInstance&)>::CreateLambda(
+						[this, name = FString(name)](const FInputActionInstance& instance) { Hear(name, instance); });
+			}
+		}
+		/** What was heard in a frame: "S1T1" for started and triggered with the value 1. */
+		FString Step(std::initializer_list<FInputKeyParams> keys = {})
+		{
+			Heard = FString();
+			for (const FInputKeyParams& key : keys)
+			{
+				(*Player)->InputKey(key);
+			}
+			World->Step(Frame);
+			return Heard;
+		}
+		static FInputKeyParams Down(const FKey& key) { return FInputKeyParams(key, IE_Pressed); }
+		static FInputKeyParams Up(const FKey& key) { return FInputKeyParams(key, IE_Released, 0.); }
+
+		void Hear(const FString& name, const FInputActionInstance& instance)
+		{
+			const TMap<ETriggerEvent, TCHAR> letters = {{ETriggerEvent::Started, 'S'}, {ETriggerEvent::Ongoing, 'O'},
+				{ETriggerEvent::Triggered, 'T'}, {ETriggerEvent::Canceled, 'X'}, {ETriggerEvent::Completed, 'C'}};
+			Heard += name;
+			Heard += letters[instance.GetTriggerEvent()];
+			Heard += instance.GetValue().Get<bool>() ? TEXT("1") : TEXT("0");
+		}
+
+		TUniquePtr<FTestWorld> World;
+		TUniquePtr<FTestPlayer> Player;
+		UEnhancedPlayerInput* Input;
+		UEnhancedInputLocalPlayerSubsystem* Actions;
+		UInputMappingContext* Context;
+		FString Heard;
+	};
+}
+
+TEST_F(PlayerKeys, TellEventsByTheirTrigger)
+{
+	struct FCase
+	{
+		UClass* Trigger;
+		const TCHAR* Press;
+		const TCHAR* Held;
+		const TCHAR* Long;
+		const TCHAR* Release;
+		const TCHAR* After;
+	};
+	const FCase cases[] = {
+		{nullptr, TEXT("S1T1"), TEXT("T1"), TEXT("T1"), TEXT("C0"), TEXT("")},
+		{UInputTriggerPressed::StaticClass(), TEXT("S1T1"), TEXT(""), TEXT(""), TEXT("C0"), TEXT("")},
+		{UInputTriggerHold::StaticClass(), TEXT("S1"), TEXT("O1"), TEXT("T1"), TEXT("C0"), TEXT("")},
+		{UInputTriggerChange::StaticClass(), TEXT("S1T1"), TEXT(""), TEXT(""), TEXT("T0"), TEXT("C0")},
+	};
+	for (const FCase& each : cases)
+	{
+		Context = NewObject<UInputMappingContext>();
+		Listen(AddAction(EKeys::E, each.Trigger));
+		Actions->ClearAllMappings();
+		Actions->AddMappingContext(Context, 0);
+		Step();
+		EXPECT_EQ(Step({Down(EKeys::E)}), each.Press) << GetNameSafe(each.Trigger);
+		EXPECT_EQ(Step(), each.Held) << GetNameSafe(each.Trigger);
+		for (float held = Frame; held < 1.f - Frame; held += Frame)
+		{
+			Step();
+		}
+		EXPECT_EQ(Step(), each.Long) << GetNameSafe(each.Trigger);
+		EXPECT_EQ(Step({Up(EKeys::E)}), each.Release) << GetNameSafe(each.Trigger);
+		EXPECT_EQ(Step(), each.After) << GetNameSafe(each.Trigger);
+	}
+}
+
+TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
+{
+	UInputAction* const control = AddAction(EKeys::LeftControl, nullptr, TEXT("Control"));
+	UInputAction* const plain = AddAction(EKeys::C, UInputTriggerPressed::StaticClass(), TEXT("Plain"));
+	UInputAction* const chorded = AddAction(EKeys::C, UInputTriggerPressed::StaticClass(), TEXT("Chorded"));
+	FEnhancedActionKeyMapping& mapping = const_cast<FEnhancedActionKeyMapping&>(Context->GetMappings().Last());
+	UInputTriggerChordAction* const chord = NewObject<UInputTriggerChordAction>(Context);
+	chord->ChordAction = control;
+	mapping.Triggers.Add(chord);
+	Listen(plain, TEXT("p"));
+	Listen(chorded, TEXT("c"));
+	Actions->AddMappingContext(Context, 0);
+	Step();
+	EXPECT_EQ(Step({Down(EKeys::C)}), TEXT("pS1pT1"));
+	EXPECT_EQ(Step({Up(EKeys::C)}), TEXT("pC0"));
+	Step({Down(EKeys::LeftControl)});
+	EXPECT_EQ(Step({Down(EKeys::C)}), TEXT("cS1cT1"));
+	Step({Up(EKeys::C), Up(EKeys::LeftControl)});
+
+	UInputMappingContext* const menu = NewObject<UInputMappingContext>(Context, TEXT("Menu"));
+	UInputAction* const back = NewObject<UInputAction>(Context, TEXT("Back"));
+	menu->MapKey(back, EKeys::C);
+	Listen(back, TEXT("b"));
+	Actions->AddMappingContext(menu, 1000);
+	Step();
+	EXPECT_EQ(Step({Down(EKeys::C), Up(EKeys::C)}), TEXT("bS1bT1"));
+	EXPECT_EQ(Step(), TEXT("bC0"));
+	EXPECT_EQ(Actions->QueryKeysMappedToAction(plain).Num(), 0);
+}
+
+TEST_F(PlayerKeys, FollowThePlayersOwnChoice)
+{
+	UInputAction* const jump = AddAction(EKeys::SpaceBar);
+	FEnhancedActionKeyMapping& mapping = const_cast<FEnhancedActionKeyMapping&>(Context->GetMappings().Last());
+	mapping.PlayerMappableKeySettings = NewObject<UPlayerMappableKeySettings>(Context);
+	mapping.PlayerMappableKeySettings->Name = TEXT("Jump");
+	Listen(jump);
+	Actions->AddMappingContext(Context, 0);
+
+	FGameplayTagContainer failure;
+	FMapPlayerKeyArgs args;
+	args.MappingName = TEXT("Jump");
+	args.NewKey = EKeys::J;
+	Actions->GetUserSettings()->MapPlayerKey(args, failure);
+	EXPECT_FALSE(failure.IsEmpty());
+	failure = FGameplayTagContainer();
+	Actions->GetUserSettings()->RegisterInputMappingContext(Context);
+	Actions->GetUserSettings()->MapPlayerKey(args, failure);
+	EXPECT_TRUE(failure.IsEmpty());
+	Step();
+	EXPECT_EQ(Step({Down(EKeys::SpaceBar)}), TEXT(""));
+	EXPECT_EQ(Step({Down(EKeys::J)}), TEXT("S1T1"));
+
+	// A mapping that goes ends what it had begun.
+	Actions->RemoveMappingContext(Context);
+	EXPECT_EQ(Step(), TEXT("C0"));
+	EXPECT_TRUE(Input->IsPressed(EKeys::J));
+	(*Player)->FlushPressedKeys();
+	EXPECT_FALSE(Input->IsPressed(EKeys::J));
+}
+
+namespace
+{
+	/** Answers keys as it is told to, and remembers them. */
+	class SListener : public SCompoundWidget
+	{
+	public:
+		SLATE_BEGIN_ARGS(SListener) {}
+		SLATE_ARGUMENT(bool, Takes)
+		SLATE_DEFAULT_SLOT(FArguments, Content)
+		SLATE_END_ARGS()
+
+		void Construct(const FArguments& arguments)
+		{
+			Takes = arguments._Takes;
+			SetChild(arguments._Content);
+		}
+		bool SupportsKeyboardFocus() const override { return true; }
+		FReply OnPreviewKeyDown(const FGeometry&, const FKeyEvent&) override
+		{
+			if (GivesFocusTo)
+			{
+				FSlateApplication::Get().SetKeyboardFocus(GivesFocusTo);
+			}
+			return FReply::Unhandled();
+		}
+		FReply OnKeyDown(const FGeometry&, const FKeyEvent&) override
+		{
+			++Keys;
+			return Takes ? FReply::Handled() : FReply::Unhandled();
+		}
+
+		TSharedPtr<SWidget> GivesFocusTo;
+		int32 Keys = 0;
+		bool Takes = false;
+	};
+}
+
+TEST(KeyRoad, BelongsToWhoHasTheFocusAfterThePreview)
+{
+	FSlateApplication::Create();
+	{
+		FSlateApplication& slate = FSlateApplication::Get();
+		TSharedPtr<SListener> inner;
+		const TSharedRef<SListener> outer = SNew(SListener)[SAssignNew(inner, SListener).Takes(true)];
+		const TSharedRef<SListener> other = SNew(SListener);
+		slate.SetKeyboardFocus(inner);
+		EXPECT_TRUE(slate.HasFocusedDescendants(outer));
+
+		EXPECT_TRUE(slate.ProcessKeyDownEvent(FKeyEvent(EKeys::A)));
+		EXPECT_EQ(inner->Keys, 1);
+		EXPECT_EQ(outer->Keys, 0);
+
+		outer->GivesFocusTo = other;
+		EXPECT_FALSE(slate.ProcessKeyDownEvent(FKeyEvent(EKeys::A)));
+		EXPECT_EQ(inner->Keys, 1);
+		EXPECT_EQ(other->Keys, 1);
+
+		// Who sets the focus back at once has the last word.
+		const FDelegateHandle handle = slate.OnFocusChanging().AddLambda(
+			[&](const FFocusEvent&, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
+				const TSharedPtr<SWidget>& next)
+			{
+				if (next == inner)
+				{
+					slate.SetKeyboardFocus(other);
+				}
+			});
+		slate.SetKeyboardFocus(inner);
+		EXPECT_EQ(slate.GetKeyboardFocusedWidget(), TSharedPtr<SWidget>(other));
+		slate.OnFocusChanging().Remove(handle);
+
+		inner->SetVisibility(EVisibility::Collapsed);
+		EXPECT_FALSE(slate.SetKeyboardFocus(inner));
+	}
+	FSlateApplication::Shutdown();
+}
