@@ -1,26 +1,25 @@
 #include "RepNotifies.h"
 
-#include "UObject/StructOnScope.h"
+#include "Net/RepNotify.h"
 
-static void CallNotify(UObject* object, const FRepMember& member, const void* previous)
+FStructOnScope MakeNotifyArguments(const UFunction* notify, const FProperty* property, const void* previous)
 {
-	if (member.Notify->NumParms == 0)
+	if (notify->NumParms == 0)
 	{
-		object->ProcessEvent(member.Notify, nullptr);
-		return;
+		return FStructOnScope();
 	}
-	FStructOnScope parameters(member.Notify);
-	const TFieldIterator<FProperty> parameter(member.Notify);
+	FStructOnScope arguments(notify);
+	const TFieldIterator<FProperty> parameter(notify);
 	if (const FBoolProperty* const flag = CastField<FBoolProperty>(*parameter))
 	{
-		const bool value = static_cast<const FBoolProperty*>(member.Property)->GetPropertyValue(previous);
-		flag->SetPropertyValue_InContainer(parameters.GetStructMemory(), value);
+		const bool value = static_cast<const FBoolProperty*>(property)->GetPropertyValue(previous);
+		flag->SetPropertyValue_InContainer(arguments.GetStructMemory(), value);
 	}
 	else
 	{
-		parameter->CopySingleValue(parameter->ContainerPtrToValuePtr(parameters.GetStructMemory()), previous);
+		parameter->CopySingleValue(parameter->ContainerPtrToValuePtr(arguments.GetStructMemory()), previous);
 	}
-	object->ProcessEvent(member.Notify, parameters.GetStructMemory());
+	return arguments;
 }
 
 void FRepNotifies::Remember(UObject* object, const FRepMember& member)
@@ -55,7 +54,9 @@ void FRepNotifies::Call(const UObject* actor)
 			UObject* const object = notify.Object.Get();
 			if (object && (object == actor) == isTurnOfActor)
 			{
-				CallNotify(object, *notify.Member, notify.Previous->Get());
+				const FRepMember& member = *notify.Member;
+				FStructOnScope arguments = MakeNotifyArguments(member.Notify, member.Property, notify.Previous->Get());
+				object->ProcessEvent(member.Notify, arguments.GetStructMemory());
 			}
 		}
 	}
