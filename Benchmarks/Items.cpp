@@ -1,5 +1,8 @@
+#include "BenchWorld.h"
 #include "Content/ContentClassBuilder.h"
-#include "Items/QPInventoryTypes.h"
+#include "GameFramework/Actor.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPInventoryLibrary.h"
 #include "Items/QPResourceSettings.h"
 #include "Serialization/ObjectWriter.h"
 
@@ -64,6 +67,67 @@ namespace
 		}
 	}
 	BENCHMARK(SaveItem);
+
+	/** Half full of many kinds, like that of a player. */
+	UQPInventoryComponent* MakeInventory(AActor* owner)
+	{
+		UQPInventoryComponent* const inventory = UQPInventoryLibrary::CreateInventoryComponent(owner, FName());
+		inventory->Resize(48);
+		for (int32 i = 0; i < 24; ++i)
+		{
+			inventory->AddStackToIndex(i * 2, FInventoryStack(40, GetKinds()[i]));
+		}
+		return inventory;
+	}
+
+	/** A machine's day: one item comes, one goes. */
+	void AddAndRemove(benchmark::State& state)
+	{
+		FBenchWorld world;
+		UQPInventoryComponent* const inventory = MakeInventory(world.World->SpawnActor<AActor>());
+		const FInventoryStack stack(1, GetKinds()[12]);
+		for (auto _ : state)
+		{
+			inventory->AddStack(stack);
+			inventory->Remove(stack.Item.ItemClass, 1);
+		}
+	}
+	BENCHMARK(AddAndRemove);
+
+	void MoveStack(benchmark::State& state)
+	{
+		FBenchWorld world;
+		UQPInventoryComponent* const inventory = MakeInventory(world.World->SpawnActor<AActor>());
+		for (auto _ : state)
+		{
+			UQPInventoryLibrary::MoveInventoryItem(inventory, 0, inventory, 1);
+			UQPInventoryLibrary::MoveInventoryItem(inventory, 1, inventory, 0);
+		}
+	}
+	BENCHMARK(MoveStack);
+
+	void SaveInventories(benchmark::State& state)
+	{
+		FBenchWorld world;
+		TArray<UQPInventoryComponent*> inventories;
+		for (int32 i = 0; i < 10000; ++i)
+		{
+			inventories.Add(MakeInventory(world.World->SpawnActor<AActor>()));
+		}
+		TArray<uint8> bytes;
+		for (auto _ : state)
+		{
+			bytes.Reset();
+			FObjectWriter writer(bytes);
+			writer.ArIsSaveGame = true;
+			for (UQPInventoryComponent* const inventory : inventories)
+			{
+				inventory->Serialize(writer);
+			}
+		}
+		state.SetBytesProcessed(state.iterations() * bytes.Num());
+	}
+	BENCHMARK(SaveInventories)->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_MAIN();

@@ -1,6 +1,7 @@
 #include "ItemsGame.h"
 
 #include "Framework/QPGameState.h"
+#include "Items/QPInventoryComponentTrash.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipeRCO.h"
 #include "Net/Replication.h"
@@ -22,6 +23,22 @@ void AItemsGameMode::PostLogin(APlayerController* newPlayer)
 {
 	CastChecked<AQPPlayerController>(newPlayer)->RegisterRemoteCallObjectClass(UQPRecipeRCO::StaticClass());
 	Super::PostLogin(newPlayer);
+}
+
+bool UPathPackageMap::SerializeObject(FArchive& archive, UClass* type, UObject*& object)
+{
+	FString path = object ? object->GetPathName() : FString();
+	archive << path;
+	object = archive.IsLoading() ? FindObject<UObject>(nullptr, *path) : object;
+	return true;
+}
+
+ATestCrate::ATestCrate()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+	Inventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("Inventory"));
+	Trash = CreateDefaultSubobject<UQPInventoryComponentTrash>(TEXT("Trash"));
 }
 
 ATestItemHolder::ATestItemHolder()

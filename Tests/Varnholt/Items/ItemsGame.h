@@ -1,8 +1,9 @@
 #pragma once
 
 #include "GameFramework/GameMode.h"
-#include "Items/QPInventoryTypes.h"
+#include "Items/QPInventoryComponent.h"
 #include "Items/QPLegacyItemStateActorInterface.h"
+#include "UObject/CoreNet.h"
 #include "ItemsGame.generated.h"
 
 // What tests of items need around them.
@@ -28,6 +29,29 @@ struct FTestItemState
 	int32 Charge = 0;
 	UPROPERTY(SaveGame)
 	FString Label;
+};
+
+/** Refers to objects by their paths. */
+UCLASS()
+class UPathPackageMap : public UPackageMap
+{
+	GENERATED_BODY()
+public:
+	bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) override;
+};
+
+/** Holds items in front of everybody. */
+UCLASS()
+class ATestCrate : public AActor
+{
+	GENERATED_BODY()
+public:
+	ATestCrate();
+
+	UPROPERTY()
+	TObjectPtr<UQPInventoryComponent> Inventory;
+	UPROPERTY()
+	TObjectPtr<UQPInventoryComponent> Trash;
 };
 
 /** Shows a stack to everybody. In older saves such an actor held the state of an item. */

@@ -3,6 +3,7 @@
 #include "ItemsGame.h"
 #include "Mangle.h"
 #include "SaveArchives.h"
+#include "TestWorld.h"
 
 #include <gtest/gtest.h>
 
@@ -27,5 +28,46 @@ TEST(MangledInput, ItemsWithinItems)
 			FInventoryItem read;
 			read.Serialize(reader);
 			EXPECT_FALSE(reader.IsError() && read.IsValid());
+		});
+}
+
+TEST(MangledInput, InventoryFromTheServer)
+{
+	FTestWorld world({.GameMode = AItemsGameMode::StaticClass()});
+	UPathPackageMap* const map = NewObject<UPathPackageMap>();
+	UQPInventoryComponent* const source = world.Spawn<ATestCrate>()->Inventory;
+	const FTestItemState state{7, TEXT("full")};
+	source->Resize(4);
+	source->AddArbitrarySlotSize(2, 70);
+	source->SetAllowedItemOnIndex(1, UQPItemDescriptor::StaticClass());
+	source->AddStack(FInventoryStack(50, UQPResourceDescriptor::StaticClass()));
+	source->AddStack(FInventoryStack(3, UQPItemDescriptor::StaticClass()));
+	source->SetStateOnIndex(1, FQPDynamicStruct(FTestItemState::StaticStruct(), &state));
+
+	FNetBitWriter writer(map);
+	TSharedPtr<INetDeltaBaseState> sent;
+	FNetDeltaSerializeInfo info;
+	info.Writer = &writer;
+	info.Map = map;
+	info.Object = source;
+	info.NewState = &sent;
+	ASSERT_TRUE(source->GetConditionalPropertyReplicator().NetDeltaSerialize(info));
+
+	UQPInventoryComponent* const copy = world.Spawn<ATestCrate>()->Inventory;
+	ReadMangled(*writer.GetBuffer(),
+		[&](const TArray<uint8>& bytes)
+		{
+			FNetBitReader reader(map, bytes.GetData(), bytes.Num() * 8);
+			info.Writer = nullptr;
+			info.Reader = &reader;
+			info.Object = copy;
+			copy->GetConditionalPropertyReplicator().NetDeltaSerialize(info);
+			// Whatever stands there now is a sound inventory.
+			TArray<FInventoryStack> stacks;
+			copy->GetInventoryStacks(stacks, true);
+			for (const FInventoryStack& stack : stacks)
+			{
+				EXPECT_GE(stack.NumItems, 0);
+			}
 		});
 }

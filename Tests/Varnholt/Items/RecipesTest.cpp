@@ -5,7 +5,6 @@
 #include "Environment/QPEventSubsystem.h"
 #include "FatalError.h"
 #include "Framework/QPGameState.h"
-#include "Framework/QPSubsystemClasses.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPRecipeManager.h"
@@ -59,13 +58,7 @@ namespace
 	class Recipes : public testing::Test
 	{
 	protected:
-		Recipes()
-		{
-			Folder.Write(TEXT("Recipes.json"), Content);
-			UQPSubsystemClasses* const classes = UQPSubsystemClasses::Get();
-			classes->mEventSubsystemClass = AQPEventSubsystem::StaticClass();
-			classes->mSchematicManagerClass = AQPSchematicManager::StaticClass();
-		}
+		Recipes() { Folder.Write(TEXT("Recipes.json"), Content); }
 
 		/** By its short name, with all that it needs. */
 		static UClass* Load(const TCHAR* name)

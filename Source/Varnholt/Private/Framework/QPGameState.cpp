@@ -3,7 +3,9 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Environment/QPEventSubsystem.h"
+#include "Environment/QPRadioactivitySubsystem.h"
 #include "Framework/QPSubsystemClasses.h"
+#include "Items/QPCentralStorageSubsystem.h"
 #include "Items/QPRecipeManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPSchematicManager.h"
@@ -29,6 +31,8 @@ void AQPGameState::Init()
 	SpawnSubsystem(mRecipeManager, TSoftClassPtr<AQPRecipeManager>(AQPRecipeManager::StaticClass()), TEXT("RecipeManager"));
 	SpawnSubsystem(mEventSubsystem, classes->mEventSubsystemClass, TEXT("EventSubsystem"));
 	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
+	SpawnSubsystem(mCentralStorageSubsystem, classes->mCentralStorageSubsystemClass, TEXT("CentralStorageSubsystem"));
+	SpawnSubsystem(mRadioactivitySubsystem, classes->mRadioactivitySubsystemClass, TEXT("RadioactivitySubsystem"));
 }
 
 template <typename T>
@@ -72,4 +76,5 @@ void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME(AQPGameState, mRecipeManager);
 	DOREPLIFETIME(AQPGameState, mEventSubsystem);
 	DOREPLIFETIME(AQPGameState, mSchematicManager);
+	DOREPLIFETIME(AQPGameState, mCentralStorageSubsystem);
 }

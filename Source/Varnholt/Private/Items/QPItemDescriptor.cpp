@@ -6,6 +6,7 @@
 #include "Environment/QPScannableDetails.h"
 #include "GameFramework/Actor.h"
 #include "Items/QPClassDefaults.h"
+#include "Items/QPInventoryLibrary.h"
 #include "Items/QPQuickSwitchGroup.h"
 #include "Items/QPResourceSettings.h"
 #include "Materials/MaterialInterface.h"
@@ -142,6 +143,11 @@ int32 UQPItemDescriptor::GetStackSize(TSubclassOf<UQPItemDescriptor> inClass)
 	}
 	__atomic_store_n(&item->mCachedStackSize, amount, __ATOMIC_RELAXED);
 	return amount;
+}
+
+float UQPItemDescriptor::GetStackSizeConverted(TSubclassOf<UQPItemDescriptor> inClass)
+{
+	return inClass ? UQPInventoryLibrary::GetAmountConvertedByForm(GetStackSize(inClass), GetForm(inClass)) : -1.f;
 }
 
 float UQPItemDescriptor::GetEnergyValue(TSubclassOf<UQPItemDescriptor> inClass)

@@ -1,7 +1,10 @@
 #include "Items/QPRecipe.h"
 
 #include "Buildables/QPCustomizationRecipe.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Items/QPCentralStorageSubsystem.h"
 #include "Items/QPClassDefaults.h"
+#include "Items/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
 
 TArray<FItemAmount> UQPRecipe::GetIngredients(TSubclassOf<UQPRecipe> inClass)
@@ -97,6 +100,17 @@ bool UQPRecipe::HasAnyProducers(TSubclassOf<UQPRecipe> inClass)
 {
 	const UQPRecipe* const recipe = FindClassDefaultsOrWarn(inClass, TEXT("QPRecipe::HasAnyProducers"));
 	return recipe && recipe->mProducedIn.Num() > 0;
+}
+
+bool UQPRecipe::IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass)
+{
+	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(player->GetWorld());
+	const auto isMissing = [&](const FItemAmount& ingredient)
+	{
+		const int32 stored = storage ? storage->GetNumItemsFromCentralStorage(ingredient.ItemClass) : 0;
+		return stored + player->GetInventory()->GetNumItems(ingredient.ItemClass) < ingredient.Amount;
+	};
+	return !GetIngredients(inClass).ContainsByPredicate(isMissing);
 }
 
 FText UQPRecipe::GetRecipeName(TSubclassOf<UQPRecipe> inClass)

@@ -213,6 +213,14 @@ void AQPRecipeManager::GetAvailableRecipesForProducer(
 	}
 }
 
+void AQPRecipeManager::GetAffordableRecipesForProducer(
+	AQPCharacterPlayer* player, TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const
+{
+	GetAvailableRecipesForProducer(producer, out_recipes);
+	out_recipes.RemoveAll(
+		[player](const TSubclassOf<UQPRecipe>& recipe) { return !UQPRecipe::IsRecipeAffordable(player, recipe); });
+}
+
 TArray<TSubclassOf<UQPRecipe>> AQPRecipeManager::FindRecipesByIngredient(
 	TSubclassOf<UQPItemDescriptor> ingredient, bool onlyAvailableRecipes, bool availableFirst) const
 {

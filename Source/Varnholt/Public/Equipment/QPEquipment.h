@@ -1,11 +1,41 @@
 #pragma once
 
 #include "GameFramework/Actor.h"
+#include "Items/QPInventoryTypes.h"
 #include "QPEquipment.generated.h"
 
-/** Anything that players wear or hold. */
+class AQPCharacterPlayer;
+
+/** Anything that players wear or hold. Slotted while its item lies in a slot of the body, equipped while it is in use. */
 UCLASS()
 class VARNHOLT_API AQPEquipment : public AActor
 {
 	GENERATED_BODY()
+public:
+	AQPEquipment();
+
+	void Equip(AQPCharacterPlayer* character);
+	void UnEquip();
+	bool IsEquipped() const { return mIsEquipped; }
+
+	/** What its item remembers. */
+	UFUNCTION(BlueprintNativeEvent)
+	FQPDynamicStruct SaveToItemState() const;
+	virtual FQPDynamicStruct SaveToItemState_Implementation() const { return FQPDynamicStruct(); }
+	UFUNCTION(BlueprintNativeEvent)
+	void LoadFromItemState(const FQPDynamicStruct& itemState);
+	virtual void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) {}
+
+	UFUNCTION(BlueprintNativeEvent)
+	void WasSlottedIn(AQPCharacterPlayer* character);
+	virtual void WasSlottedIn_Implementation(AQPCharacterPlayer* character) {}
+	UFUNCTION(BlueprintNativeEvent)
+	void WasRemovedFromSlot();
+	virtual void WasRemovedFromSlot_Implementation() {}
+
+	UPROPERTY(EditDefaultsOnly)
+	EEquipmentSlot mEquipmentSlot = EEquipmentSlot::ES_NONE;
+
+private:
+	bool mIsEquipped = false;
 };

@@ -5,7 +5,9 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPGameState.generated.h"
 
+class AQPCentralStorageSubsystem;
 class AQPEventSubsystem;
+class AQPRadioactivitySubsystem;
 class AQPRecipeManager;
 class AQPSchematicManager;
 
@@ -26,8 +28,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool AreClientSubsystemsValid() const;
 
+	AQPCentralStorageSubsystem* GetCentralStorageSubsystem() const { return mCentralStorageSubsystem; }
 	AQPEventSubsystem* GetEventSubsystem() const { return mEventSubsystem; }
 	AQPRecipeManager* GetRecipeManager() const { return mRecipeManager; }
+	/** Server only. */
+	AQPRadioactivitySubsystem* GetRadioactivitySubsystem() const { return mRadioactivitySubsystem; }
 	UFUNCTION(BlueprintPure)
 	AQPSchematicManager* GetSchematicManager() const { return mSchematicManager; }
 
@@ -47,4 +52,8 @@ private:
 	TObjectPtr<AQPEventSubsystem> mEventSubsystem;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPSchematicManager> mSchematicManager;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPCentralStorageSubsystem> mCentralStorageSubsystem;
+	UPROPERTY()
+	TObjectPtr<AQPRadioactivitySubsystem> mRadioactivitySubsystem;
 };

@@ -166,6 +166,9 @@ public:
 	/** How many fit into one slot. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetStackSize(TSubclassOf<UQPItemDescriptor> inClass);
+	/** As players read it. */
+	UFUNCTION(BlueprintPure)
+	static float GetStackSizeConverted(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetEnergyValue(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -176,6 +179,8 @@ public:
 		const UQPItemDescriptor* const defaults = inClass.GetDefaultObject();
 		return defaults ? defaults->mRadioactiveDecay : 0;
 	}
+	/** Whether it is worth reporting to AQPRadioactivitySubsystem. */
+	static bool IsRadioactive(TSubclassOf<UQPItemDescriptor> inClass) { return GetRadioactiveDecay_inline(inClass) > 0.0001f; }
 	UFUNCTION(BlueprintPure)
 	static bool CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass);
 	/** Whether the game notes that a player has held one. */

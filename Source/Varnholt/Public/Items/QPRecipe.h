@@ -7,6 +7,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPRecipe.generated.h"
 
+class AQPCharacterPlayer;
 class UQPCustomizationRecipe;
 class UQPItemCategory;
 
@@ -52,6 +53,10 @@ public:
 	/** Loaded or not. */
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyProducers(TSubclassOf<UQPRecipe> inClass);
+
+	/** From the player's inventory and the central storage together. Each ingredient counts by itself. */
+	UFUNCTION(BlueprintPure)
+	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 
 	// In menus.
 

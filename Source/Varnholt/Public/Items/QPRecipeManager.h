@@ -7,6 +7,7 @@
 #include "QPRecipeManager.generated.h"
 
 class AQPBuildable;
+class AQPCharacterPlayer;
 class UQPBuildingDescriptor;
 class UQPCustomizationRecipe;
 class UQPRecipe;
@@ -65,6 +66,10 @@ public:
 	/** A recipe counts once for each producer it names that the given one is or derives from. */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
+	/** Those among them that the player can pay. What the list held before has to pass too. */
+	UFUNCTION(BlueprintPure)
+	void GetAffordableRecipesForProducer(
+		AQPCharacterPlayer* player, TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
 
 	/** With `availableFirst`, the available recipes stand before the others. */
 	UFUNCTION(BlueprintPure)

@@ -12,8 +12,12 @@ public:
 	/** While producing, as configured. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
+	/** How many stacks of a fluid one slot holds. */
+	int32 GetFluidInventoryStackSizeMultiplier() const { return mFluidStackSizeMultiplier; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumption = 0;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mFluidStackSizeMultiplier = 1;
 };

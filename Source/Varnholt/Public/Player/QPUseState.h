@@ -1,0 +1,72 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/ObjectGlobals.h"
+#include "QPUseState.generated.h"
+
+class UPrimitiveComponent;
+
+/**
+ * What happens, or why nothing does, when a player uses what they look at. The class alone tells it; an instance exists only where a
+ * situation has more to say.
+ */
+UCLASS(Abstract, Blueprintable)
+class VARNHOLT_API UQPUseState : public UObject
+{
+	GENERATED_BODY()
+public:
+	/** False without a class. */
+	static bool CanUseInState(TSubclassOf<UQPUseState> state)
+	{
+		const UQPUseState* const defaults = state.GetDefaultObject();
+		return defaults && defaults->mIsUsableState;
+	}
+
+	/** FUseState makes an instance. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mWantAdditonalData = false;
+	UPROPERTY(EditDefaultsOnly)
+	bool mIsUsableState = false;
+};
+
+/** How things stand with what a player looks at. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FUseState
+{
+	GENERATED_BODY()
+public:
+	/** Data of the same state stay. */
+	void SetUseState(TSubclassOf<UQPUseState> newClass);
+
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UObject> AdditionalData;
+	UPROPERTY(BlueprintReadWrite)
+	FVector UseLocation = FVector::ZeroVector;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UPrimitiveComponent> UseComponent;
+	UPROPERTY(BlueprintReadWrite)
+	TSubclassOf<UQPUseState> State;
+};
+
+UCLASS()
+class VARNHOLT_API UQPUseState_Valid : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_Valid() { mIsUsableState = true; }
+};
+
+/** The player has no room for what they would get. */
+UCLASS()
+class VARNHOLT_API UQPUseState_FullInventory : public UQPUseState
+{
+	GENERATED_BODY()
+};
+
+/** The same at a resource node. */
+UCLASS()
+class VARNHOLT_API UQPUseState_NodeFullInventory : public UQPUseState
+{
+	GENERATED_BODY()
+};

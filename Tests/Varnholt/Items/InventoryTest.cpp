@@ -1,0 +1,333 @@
+#include "ContentBench.h"
+#include "Core/TestHooks.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+#include "Equipment/QPEquipment.h"
+#include "Items/QPCentralStorageSubsystem.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Items/QPInventoryLibrary.h"
+#include "Items/QPRecipe.h"
+#include "ItemsGame.h"
+#include "NetBench.h"
+#include "SaveArchives.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	// Stacks hold 100 unless they say otherwise.
+	constexpr const char* Content = R"({
+		"Cat_Parts": { "parent": "QPItemCategory", "mDisplayName": "Parts" },
+		"Desc_Bolt": { "parent": "QPItemDescriptor", "mDisplayName": "bolt", "mCategory": "Cat_Parts" },
+		"Desc_Rod": { "parent": "QPItemDescriptor", "mDisplayName": "Rod", "mCategory": "Cat_Parts" },
+		"Desc_LongRod": { "parent": "Desc_Rod", "mDisplayName": "Long Rod", "mCategory": "Cat_Parts" },
+		"Desc_Fuel": { "parent": "QPItemDescriptor", "mRadioactiveDecay": 2, "mCanBeDiscarded": false },
+		"Desc_Odd": { "parent": "QPItemDescriptor", "mStackSize": "SS_LAST_ENUM" },
+		"Equip_Saw": { "parent": "QPEquipment", "mEquipmentSlot": "ES_ARMS" },
+		"Equip_Hat": { "parent": "QPEquipment", "mEquipmentSlot": "ES_HEAD" },
+		"Desc_Saw": { "parent": "QPEquipmentDescriptor", "mDisplayName": "Saw", "mCategory": "Cat_Parts", "mEquipmentClass": "Equip_Saw",
+			"mStackSize": "SS_ONE" },
+		"Desc_Hat": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Hat", "mStackSize": "SS_ONE" },
+		"Recipe_Frame": { "parent": "QPRecipe", "mIngredients": [{ "ItemClass": "Desc_Bolt", "Amount": 5 }] }
+	})";
+
+	class Inventories : public testing::Test
+	{
+	protected:
+		Inventories() { Folder.Write(TEXT("Inventories.json"), Content); }
+
+		UClass* Load(const TCHAR* name) const
+		{
+			UClass* const type = LoadClass<UObject>(nullptr, *FString::Printf(TEXT("/ItemsTests/%s.%s_C"), name, name));
+			EXPECT_TRUE(type) << FString(name);
+			return type;
+		}
+		FInventoryStack Make(int32 count, const TCHAR* name, int32 charge = 0) const
+		{
+			FInventoryStack stack(count, Load(name));
+			if (charge != 0)
+			{
+				const FTestItemState state{charge, FString()};
+				stack.Item.SetItemState(FQPDynamicStruct(FTestItemState::StaticStruct(), &state));
+			}
+			return stack;
+		}
+
+		/** "100 Bolt, -, 5 Rod *": a star stands for a state. */
+		static FString Describe(const UQPInventoryComponent* inventory)
+		{
+			TArray<FInventoryStack> stacks;
+			if (inventory)
+			{
+				inventory->GetInventoryStacks(stacks, true);
+			}
+			return FString::JoinBy(stacks, TEXT(", "),
+				[](const FInventoryStack& stack)
+				{
+					const FString name =
+						GetNameSafe(stack.Item.GetItemClass()).Replace(TEXT("Desc_"), TEXT("")).Replace(TEXT("_C"), TEXT(""));
+					return stack.HasItems() ? FString::Printf(TEXT("%d %s%s"), stack.NumItems, *name,
+												  stack.Item.HasState() ? TEXT(" *") : TEXT(""))
+											: FString(TEXT("-"));
+				});
+		}
+
+		const FContentFolder Folder{TEXT("/ItemsTests/")};
+	};
+
+	/** A crate in a game of its own. */
+	class Inventory : public Inventories
+	{
+	protected:
+		Inventory() { Items->Resize(4); }
+
+		FTestWorld World{{.GameMode = AItemsGameMode::StaticClass()}};
+		ATestCrate* const Crate = World.Spawn<ATestCrate>();
+		UQPInventoryComponent* const Items = Crate->Inventory;
+	};
+}
+
+TEST_F(Inventory, FillsStacksFirstAndThenEmptySlots)
+{
+	EXPECT_EQ(Items->AddStackToIndex(2, Make(80, TEXT("Desc_Bolt"))), 80);
+	EXPECT_EQ(Items->AddStack(Make(30, TEXT("Desc_Bolt"))), 30);
+	EXPECT_EQ(Describe(Items), TEXT("10 Bolt, -, 100 Bolt, -"));
+
+	// An item with a state keeps to itself.
+	EXPECT_EQ(Items->AddStack(Make(1, TEXT("Desc_Bolt"), 7)), 1);
+	EXPECT_EQ(Describe(Items), TEXT("10 Bolt, 1 Bolt *, 100 Bolt, -"));
+
+	// Full half-way: what fits is in, and the answer says how much.
+	EXPECT_EQ(Items->AddStack(Make(500, TEXT("Desc_Bolt")), true), 190);
+	EXPECT_EQ(Describe(Items), TEXT("100 Bolt, 1 Bolt *, 100 Bolt, 100 Bolt"));
+	EXPECT_EQ(Items->AddStack(Make(1, TEXT("Desc_Rod")), true), 0);
+	EXPECT_EQ(Items->AddStackToIndex(0, Make(1, TEXT("Desc_Bolt")), true), 0);
+
+	Items->Remove(Load(TEXT("Desc_Bolt")), 150);
+	EXPECT_EQ(Describe(Items), TEXT("100 Bolt, 1 Bolt *, 50 Bolt, -"));
+	Items->RemoveFromIndex(2, 51);
+	EXPECT_EQ(Items->GetNumItems(Load(TEXT("Desc_Bolt"))), 151);
+}
+
+TEST_F(Inventory, RefusesWhatItsRulesForbid)
+{
+	Items->SetAllowedItemOnIndex(0, Load(TEXT("Desc_Rod")));
+	Items->AddArbitrarySlotSize(0, 500);
+	EXPECT_EQ(Items->AddStackToIndex(0, Make(1, TEXT("Desc_LongRod"))), 0);
+	EXPECT_EQ(Items->AddStack(Make(600, TEXT("Desc_Rod"))), 600);
+	EXPECT_EQ(Describe(Items), TEXT("500 Rod, 100 Rod, -, -"));
+
+	Items->mItemFilter.BindLambda([](TSubclassOf<UObject> type, int32 slot) { return type->GetName() != TEXT("Desc_Bolt_C"); });
+	EXPECT_EQ(Items->AddStack(Make(1, TEXT("Desc_Bolt"))), 0);
+	Items->SetLocked(true);
+	EXPECT_EQ(Items->AddStack(Make(1, TEXT("Desc_Rod"))), 0);
+	Items->SetLocked(false);
+	EXPECT_TRUE(Items->HasEnoughSpaceForStacks({Make(100, TEXT("Desc_Rod")), Make(100, TEXT("Desc_LongRod"))}));
+	EXPECT_FALSE(Items->HasEnoughSpaceForStacks({Make(100, TEXT("Desc_Rod")), Make(101, TEXT("Desc_LongRod"))}));
+
+	// An item of unknown size fits nowhere.
+	EXPECT_EQ(Items->AddStack(Make(3, TEXT("Desc_Odd")), true), 0);
+	EXPECT_EQ(Describe(Items), TEXT("500 Rod, 100 Rod, -, -"));
+}
+
+TEST_F(Inventory, SortsByKindAndFullness)
+{
+	const auto fill = [&]
+	{
+		Items->Empty();
+		Items->Resize(6);
+		Items->AddStackToIndex(0, Make(5, TEXT("Desc_Rod")));
+		Items->AddStackToIndex(2, Make(3, TEXT("Desc_Bolt")));
+		Items->AddStackToIndex(3, Make(100, TEXT("Desc_Bolt")));
+		Items->AddStackToIndex(4, Make(1, TEXT("Desc_Saw")));
+		Items->AddStackToIndex(5, Make(40, TEXT("Desc_Rod")));
+	};
+	fill();
+	Items->SortInventory();
+	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 45 Rod, -, -"));
+
+	fill();
+	Items->SetCanBeRearranged(false);
+	Items->SortInventory();
+	EXPECT_EQ(Describe(Items), TEXT("5 Rod, -, 3 Bolt, 100 Bolt, 1 Saw, 40 Rod"));
+}
+
+TEST_F(Inventory, TellsWhatIsRadioactive)
+{
+	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(World);
+	Items->AddStackToIndex(1, Make(5, TEXT("Desc_Fuel")));
+	Items->AddStackToIndex(2, Make(7, TEXT("Desc_Fuel")));
+	Items->RemoveAllFromIndex(2);
+	// Emptied and filled again within one frame.
+	Items->RemoveAllFromIndex(1);
+	Items->AddStackToIndex(1, Make(6, TEXT("Desc_Fuel")));
+	World.Step();
+	const FRadioactiveSource* const source = radioactivity->FindSource(Items);
+	ASSERT_TRUE(source);
+	ASSERT_EQ(source->Emitters.Num(), 1);
+	EXPECT_EQ(source->Emitters[0].Amount, 6);
+}
+
+TEST_F(Inventory, ThrowsAwayWhatMayGo)
+{
+	EXPECT_EQ(Crate->Trash->AddStack(Make(50, TEXT("Desc_Bolt"))), 50);
+	EXPECT_EQ(Crate->Trash->AddStack(Make(50, TEXT("Desc_Fuel"))), 0);
+	EXPECT_TRUE(Crate->Trash->IsEmpty());
+}
+
+TEST_F(Inventory, MovesBetweenOthers)
+{
+	UQPInventoryComponent* const other = UQPInventoryLibrary::CreateInventoryComponent(Crate, TEXT("Other"));
+	other->Resize(2);
+	Items->AddArbitrarySlotSize(0, 500);
+	Items->AddStackToIndex(0, Make(300, TEXT("Desc_Bolt")));
+	other->AddStackToIndex(1, Make(20, TEXT("Desc_Rod")));
+
+	// A smaller slot takes what it can hold.
+	EXPECT_TRUE(UQPInventoryLibrary::MoveInventoryItem(Items, 0, other, 0));
+	EXPECT_EQ(Describe(Items), TEXT("200 Bolt, -, -, -"));
+	EXPECT_EQ(Describe(other), TEXT("100 Bolt, 20 Rod"));
+	// No swap unless both fit.
+	EXPECT_FALSE(UQPInventoryLibrary::MoveInventoryItem(Items, 0, other, 1));
+	EXPECT_TRUE(UQPInventoryLibrary::MoveInventoryItem(other, 0, other, 1));
+	EXPECT_EQ(Describe(other), TEXT("20 Rod, 100 Bolt"));
+	EXPECT_TRUE(UQPInventoryLibrary::GrabAllItemsFromInventory(Items, other));
+	EXPECT_EQ(Describe(Items), TEXT("200 Bolt, -, -, -"));
+	EXPECT_TRUE(UQPInventoryLibrary::GrabAllItemsFromInventory(other, Items, Load(TEXT("Desc_Rod"))));
+	EXPECT_EQ(Describe(Items), TEXT("200 Bolt, 20 Rod, -, -"));
+
+	TArray<FInventoryStack> list = {
+		Make(10, TEXT("Desc_Bolt")), Make(5, TEXT("Desc_Rod")), Make(7, TEXT("Desc_Bolt")), Make(1, TEXT("Desc_Bolt"), 1)};
+	UQPInventoryLibrary::ConsolidateInventoryItems(list);
+	ASSERT_EQ(list.Num(), 3);
+	EXPECT_EQ(list[0].NumItems, 17);
+	EXPECT_FLOAT_EQ(UQPInventoryLibrary::GetAmountConvertedByForm(1999, EResourceForm::RF_LIQUID), 1.99f);
+}
+
+TEST_F(Inventory, PaysTogetherWithTheCentralStorage)
+{
+	AQPCharacterPlayer* const player = World.Spawn<AQPCharacterPlayer>();
+	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(World);
+	const TSubclassOf<UQPItemDescriptor> bolt = Load(TEXT("Desc_Bolt"));
+	Items->AddStack(Make(100, TEXT("Desc_Bolt")));
+	Items->AddStack(Make(4, TEXT("Desc_Bolt")));
+	for (int32 i = 0; i < 4; ++i)
+	{
+		EXPECT_TRUE(storage->UploadItemFromInventoryToCentralStorage(Items, 0, bolt));
+	}
+	EXPECT_FALSE(UQPRecipe::IsRecipeAffordable(player, Load(TEXT("Recipe_Frame"))));
+	player->GetInventory()->AddStack(Make(1, TEXT("Desc_Bolt")));
+	EXPECT_TRUE(UQPRecipe::IsRecipeAffordable(player, Load(TEXT("Recipe_Frame"))));
+
+	EXPECT_EQ(UQPInventoryLibrary::MoveItemFromCentralStorage(FItemAmount(bolt, 3), player->GetInventory()), 3);
+	UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(player->GetInventory(), storage, true, bolt, 5);
+	EXPECT_TRUE(player->GetInventory()->IsEmpty());
+	EXPECT_EQ(storage->GetNumItemsFromCentralStorage(bolt), 0);
+
+	// One stack of each kind fits.
+	while (storage->UploadItemFromInventoryToCentralStorage(Items, Items->GetFirstIndexWithItem(), bolt))
+	{
+	}
+	EXPECT_EQ(storage->GetNumItemsFromCentralStorage(bolt), 100);
+	EXPECT_EQ(Items->GetNumItems(bolt), 0);
+}
+
+TEST_F(Inventory, HoldsTheEquipmentOfOnePlaceOfTheBody)
+{
+	AQPCharacterPlayer* const player = World.Spawn<AQPCharacterPlayer>();
+	UQPInventoryComponentEquipment* const arms =
+		CastChecked<UQPInventoryComponentEquipment>(UQPInventoryLibrary::CreateInventoryComponentOfClass(
+			player, UQPInventoryComponentEquipment::StaticClass(), TEXT("Arms")));
+	arms->SetEquipmentSlotEnum(EEquipmentSlot::ES_ARMS);
+	arms->Resize(3);
+	EXPECT_EQ(arms->AddStack(Make(1, TEXT("Desc_Hat"))), 0);
+	EXPECT_EQ(arms->AddStack(Make(2, TEXT("Desc_Saw"))), 2);
+
+	AQPEquipment* const first = arms->GetStackEquipmentActorAtIdx(0);
+	AQPEquipment* const second = arms->GetStackEquipmentActorAtIdx(1);
+	ASSERT_TRUE(first && second);
+	EXPECT_TRUE(first->IsEquipped() && !second->IsEquipped());
+	arms->CycleEquipment(1);
+	EXPECT_TRUE(!first->IsEquipped() && second->IsEquipped());
+	arms->CycleEquipment(1);
+	EXPECT_EQ(arms->GetActiveIndex(), 0);
+
+	AQPEquipment* const borrowed = player->SpawnEquipment(Load(TEXT("Equip_Saw")), player);
+	arms->SetActiveEquipment(borrowed);
+	EXPECT_TRUE(borrowed->IsEquipped() && !first->IsEquipped());
+	arms->SetOverrideEquipment(nullptr);
+	EXPECT_TRUE(!borrowed->IsEquipped() && first->IsEquipped());
+
+	arms->RemoveAllFromIndex(0);
+	EXPECT_EQ(arms->GetActiveIndex(), -1);
+	EXPECT_FALSE(IsValid(first));
+	EXPECT_TRUE(player->GetActiveEquipments().IsEmpty());
+}
+
+TEST_F(Inventory, ComesBackFromSaves)
+{
+	Items->AddStackToIndex(1, Make(40, TEXT("Desc_Bolt")));
+	Items->AddStackToIndex(3, Make(1, TEXT("Desc_Rod"), 9));
+	Items->AddArbitrarySlotSize(2, 7);
+	Items->SetAllowedItemOnIndex(2, Load(TEXT("Desc_Fuel")));
+	const TArray<uint8> bytes = SaveObject(Items);
+
+	UQPInventoryComponent* const loaded = UQPInventoryLibrary::CreateInventoryComponent(Crate, TEXT("Loaded"));
+	FSaveReader reader(bytes);
+	loaded->Serialize(reader);
+	EXPECT_FALSE(reader.IsError());
+	IQPSaveInterface::Execute_PostLoadGame(loaded, 46, 0);
+	EXPECT_EQ(Describe(loaded), TEXT("-, 40 Bolt, -, 1 Rod *"));
+	EXPECT_TRUE(loaded->GetStackFromIndex(3).Item.GetItemState().Identical(&Items->GetStackFromIndex(3).Item.GetItemState(), 0));
+	EXPECT_EQ(loaded->GetSlotSize(2), 7);
+	EXPECT_EQ(loaded->GetAllowedItemOnIndex(2), Load(TEXT("Desc_Fuel")));
+	// Three more than the default that the owner had then: so it stays with another default.
+	loaded->SetDefaultSize(3);
+	EXPECT_EQ(loaded->GetSizeLinear(), 6);
+}
+
+TEST_F(Inventories, AreTheSameOnAllMachines)
+{
+	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
+	ATestCrate* const crate = bench.Server->SpawnActor<ATestCrate>();
+	UQPInventoryComponent* const items = crate->Inventory;
+	items->Resize(5);
+	FNetMachine& ann = bench.AddClient();
+	FNetMachine& ben = bench.AddClient();
+	const auto areEqual = [&]
+	{
+		const ATestCrate* const annsCrate = bench.FindCopy(ann, crate);
+		const ATestCrate* const bensCrate = bench.FindCopy(ben, crate);
+		const FString expected = Describe(items);
+		return annsCrate && bensCrate && Describe(annsCrate->Inventory) == expected && Describe(bensCrate->Inventory) == expected;
+	};
+	EXPECT_TRUE(bench.StepUntil(areEqual));
+
+	const TFunction<void()> steps[] = {
+		[&] { items->AddStack(Make(150, TEXT("Desc_Bolt"))); },
+		[&] { items->AddStack(Make(1, TEXT("Desc_Rod"), 3)); },
+		[&] { items->SplitStackAtIdx(0, 30); },
+		[&] { UQPInventoryLibrary::MoveInventoryItem(items, 3, items, 2); },
+		[&] { items->AddStack(Make(1000, TEXT("Desc_Bolt")), true); },
+		[&] { items->Remove(Load(TEXT("Desc_Bolt")), 120); },
+		[&] { items->SetStateOnIndex(3, FQPDynamicStruct()); },
+		[&] { UQPInventoryLibrary::MoveInventoryItem(items, 0, items, 4); },
+		[&] { items->SortInventory(); },
+		[&] { items->Resize(2); },
+		[&] { items->Empty(); },
+	};
+	for (const TFunction<void()>& step : steps)
+	{
+		const FString before = Describe(items);
+		step();
+		EXPECT_NE(Describe(items), before);
+		EXPECT_TRUE(bench.StepUntil(areEqual, 2)) << Describe(items) << " / " << Describe(bench.FindCopy(ann, crate)->Inventory);
+	}
+
+	// Rules of slots follow too, and clients change nothing by themselves.
+	items->AddArbitrarySlotSize(1, 9);
+	UQPInventoryComponent* const copy = bench.FindCopy(ann, crate)->Inventory;
+	EXPECT_TRUE(bench.StepUntil([&] { return copy->GetSlotSize(1) == 9; }));
+	EXPECT_EQ(copy->AddStack(Make(1, TEXT("Desc_Bolt"))), 0);
+}
