@@ -3,6 +3,8 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Environment/QPDecorationTemplate.h"
+#include "FactoryTick/QPBackgroundThread.h"
 #include "UObject/Class.h"
 
 AQPBuildable::AQPBuildable()
@@ -28,16 +30,40 @@ void AQPBuildable::BeginPlay()
 	{
 		subsystem->AddBuildable(this);
 	}
+	if (mDecoratorClass)
+	{
+		RegisterWithBackgroundThread();
+	}
 	Super::BeginPlay();
 }
 
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
+	UnregisterFromBackgroundThread();
 	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
 	{
 		subsystem->RemoveBuildable(this);
 	}
 	Super::EndPlay(reason);
+}
+
+void AQPBuildable::RegisterWithBackgroundThread()
+{
+	if (!mIsRegisteredWithBackgroundThread)
+	{
+		FQPBackgroundThread::RegisterActor(this);
+		mIsRegisteredWithBackgroundThread = true;
+	}
+}
+
+void AQPBuildable::UnregisterFromBackgroundThread()
+{
+	if (mIsRegisteredWithBackgroundThread)
+	{
+		FQPBackgroundThread::RemoveHandles(mPoolHandles, GetActorLocation());
+		mPoolHandles.Empty();
+		mIsRegisteredWithBackgroundThread = false;
+	}
 }
 
 void AQPBuildable::TickFactory(float dt, ELevelTick tickType)

@@ -5,6 +5,7 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "FactoryTick/QPBackgroundThread.h"
 #include "Framework/QPWorldSettings.h"
 #include "Player/QPPlayerController.h"
 
@@ -30,6 +31,7 @@ AQPBuildableSubsystem* AQPBuildableSubsystem::Get(const UObject* worldContext)
 void AQPBuildableSubsystem::BeginPlay()
 {
 	Super::BeginPlay();
+	FQPBackgroundThread::InitVarnholtBackgroundThread(GetWorld());
 	mFactoryTickFunction.bCanEverTick = true;
 	mFactoryTickFunction.bStartWithTickEnabled = true;
 	mFactoryTickFunction.TickGroup = TG_DuringPhysics;
@@ -43,6 +45,7 @@ void AQPBuildableSubsystem::BeginPlay()
 void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
 {
 	RegisterFactoryTickFunction(false);
+	FQPBackgroundThread::Shutdown(GetWorld());
 	Super::EndPlay(reason);
 }
 

@@ -7,7 +7,9 @@
 #include "Templates/SubclassOf.h"
 #include "QPBuildable.generated.h"
 
+class AQPDecorationTemplate;
 class AQPHologram;
+struct FPoolHandle;
 
 /**
  * Anything that players build and that stays where it is.
@@ -39,6 +41,13 @@ public:
 	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
 	bool DoesAffectOcclusionSystem() const { return mAffectsOcclusion; }
 
+	/** Components of this class are shown around the building: see FQPBackgroundThread. */
+	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
+	/** What the building shows by means of the pool. */
+	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
+	/** Whether that is to be seen from the beginning. */
+	virtual bool GetPoolHandleInitialState() const { return true; }
+
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	bool ShouldSave_Implementation() const override { return true; }
@@ -57,6 +66,8 @@ public:
 	FFactoryTickFunction mFactoryTickFunction;
 
 protected:
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
 	/** Keeps rain off what is below. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAffectsOcclusion = false;
@@ -64,6 +75,15 @@ protected:
 	bool mShouldModifyWorldGrid = true;
 
 private:
+	friend class FQPBackgroundThread;
+
+	void RegisterWithBackgroundThread();
+	/** Takes away what the pool shows for the building. */
+	void UnregisterFromBackgroundThread();
+
 	FBox mCachedBounds;
+	/** They end with the background thread, which empties this list. */
+	TArray<FPoolHandle*> mPoolHandles;
+	bool mIsRegisteredWithBackgroundThread = false;
 	bool mImplementsFactoryReceiveTick = false;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "GameFramework/PlayerController.h"
+#include "Player/QPPlayerControllerBase.h"
 #include "Templates/SubclassOf.h"
 #include "QPPlayerController.generated.h"
 
@@ -8,7 +8,7 @@ class UQPRemoteCallObject;
 
 /** Where a player's wishes become deeds: the one actor through which a client may ask the server for something. */
 UCLASS()
-class VARNHOLT_API AQPPlayerController : public APlayerController
+class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
 {
 	GENERATED_BODY()
 public:

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Decor/QPBuildableFoundation.h"
+#include "FactoryTick/QPPoolDataReaderInterface.h"
+#include "FactoryTick/QPPoolableProxyComponentBase.h"
+#include "TestLamps.generated.h"
+
+// One kind of proxy for each kind of thing that a pool can show.
+
+UCLASS()
+class UTestLightProxy : public UQPPoolableProxyComponentBase
+{
+	GENERATED_BODY()
+};
+
+UCLASS()
+class UTestMeshProxy : public UQPPoolableProxyComponentBase
+{
+	GENERATED_BODY()
+};
+
+UCLASS()
+class UTestInstanceProxy : public UQPPoolableProxyComponentBase
+{
+	GENERATED_BODY()
+};
+
+/** Shows whatever the pool has for its decoration template, and says what it looks like. */
+UCLASS()
+class ATestLamp : public AQPBuildable, public IQPPoolDataReaderInterface
+{
+	GENERATED_BODY()
+public:
+	void SetDecoration(UClass* decoration) { mDecoratorClass = decoration; }
+	bool GetPoolHandleInitialState() const override { return IsOn; }
+	FLinearColor GetLightColor_Implementation() const override { return FLinearColor::Green; }
+	float GetLightIntensity_Implementation() const override { return Intensity; }
+	FPoolLightSettings GetLightSettings_Implementation() const override;
+
+	bool IsOn = true;
+	float Intensity = 1.f;
+};
+
+/** A floor that can be met. */
+UCLASS()
+class ATestFloor : public AQPBuildableFoundation
+{
+	GENERATED_BODY()
+public:
+	ATestFloor();
+};
