@@ -47,6 +47,7 @@ namespace
 		Pool()
 		{
 			TArray<FQPPoolType>& types = GetMutableDefault<UQPPoolSettings>()->PoolEntry;
+			types.Empty();
 			types.SetNum(3);
 			types[0].Type = EPoolType::EPT_Light;
 			types[0].mProxyComponent = UTestLightProxy::StaticClass();
@@ -65,12 +66,7 @@ namespace
 				type.RelevanceDistance = 10000.f;
 			}
 			SetVariable(TEXT("pool.light.count"), 3);
-
-			FTestWorld::FOptions options;
-			options.GameMode = AFactoryGameMode::StaticClass();
-			World = MakeUnique<FTestWorld>(options);
-			Player = MakeUnique<FTestPlayer>(*World);
-			(*Player)->SetViewTarget(World->Spawn<AActor>());
+			Start();
 			Decoration = FContentClassBuilder(TEXT("/Game/Test/Deco_Lamp"), AQPDecorationTemplate::StaticClass())
 							 .Component<UTestLightProxy>(TEXT("Light"),
 								 [](auto& proxy) {
@@ -90,6 +86,15 @@ namespace
 			UnloadContent(TEXT("/Game/Test/Deco_Lamp"));
 			GetMutableDefault<UQPPoolSettings>()->ReloadConfig();
 			TestHooks::ResetAll();
+		}
+
+		void Start()
+		{
+			FTestWorld::FOptions options;
+			options.GameMode = AFactoryGameMode::StaticClass();
+			World = MakeUnique<FTestWorld>(options);
+			Player = MakeUnique<FTestPlayer>(*World);
+			(*Player)->SetViewTarget(World->Spawn<AActor>());
 		}
 
 		static void SetVariable(const TCHAR* name, int32 value)
@@ -231,6 +236,20 @@ TEST_F(Pool, MakesLightsAsTheirBuildingsWantThem)
 	floor->Destroy();
 	FQPBackgroundThread::RemoveHandles({}, FVector(500, 0, -600));
 	ExpectSoon(reach, testing::FloatNear(1500.f, 0.1f));
+}
+
+TEST_F(Pool, HasWhatTheSampleLampNeeds)
+{
+	Player.Reset();
+	World.Reset();
+	GetMutableDefault<UQPPoolSettings>()->ReloadConfig();
+	SetVariable(TEXT("pool.light.count"), 50);
+	Start();
+	(*World)->SpawnActor<AQPBuildable>(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C")), FVector(300, 0, 0),
+		FRotator::ZeroRotator);
+	ExpectSoon([this] { return GetLights(); }, ElementsAre(300));
+	ExpectSoon([this] { return GetMeshes(); }, ElementsAre(300));
 }
 
 TEST_F(Pool, FollowsTheNumberOfLightsThatIsAllowed)

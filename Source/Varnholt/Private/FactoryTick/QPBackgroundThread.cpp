@@ -82,7 +82,10 @@ void FQPBackgroundThread::EnsureCompletion()
 {
 	check(IsInGameThread());
 	Stop();
-	mThread->WaitForCompletion();
+	if (mThread)
+	{
+		mThread->WaitForCompletion();
+	}
 	for (int32 index = 0; index < mTasks.Num(); ++index)
 	{
 		UE_LOG(LogPoolSystem, Warning, TEXT("Killed a lingering taskgraph task"));

@@ -138,7 +138,9 @@ void FQPBackgroundThread::SpawnPoolRoot()
 		return;
 	}
 	APoolRoot* const PoolOwner = world->SpawnActor<APoolRoot>();
-	check(IsValid(PoolOwner));
+	// clang-format off
+	check(IsValid( PoolOwner ));
+	// clang-format on
 	mPoolOwner = PoolOwner;
 	for (int32 type = 0; type < mPoolTypes.Num(); ++type)
 	{
@@ -232,6 +234,7 @@ void FQPBackgroundThread::ChangeInstanceCounts()
 		const int32 count = FMath::Max(type.mCachedCountScalabilityValue, 0);
 		while (instances.Num() < count)
 		{
+			UE_CLOG(type.Type == EPoolType::EPT_Light, LogTemp, Warning, TEXT("adding lights."));
 			CreateComponent(type, *instances[instances.Add(MakeInstance(type.Type))]);
 		}
 		while (instances.Num() > count)

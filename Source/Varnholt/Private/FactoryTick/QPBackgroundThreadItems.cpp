@@ -75,10 +75,16 @@ void FQPBackgroundThread::UpdateItemFlags(const TArray<FPoolHandle*>& handles, E
 void FQPBackgroundThread::ResolveHandles_internal()
 {
 	check(!IsInGameThread());
+	if (mRemoveHandleQueue.IsEmpty())
+	{
+		return;
+	}
+	UE_LOG(LogPoolSystem, VeryVerbose, TEXT("Start handle removal"));
 	for (FPoolHandle* handle; mRemoveHandleQueue.Dequeue(handle);)
 	{
 		RemoveItem(handle);
 	}
+	UE_LOG(LogPoolSystem, VeryVerbose, TEXT("Finished handle removal"));
 }
 
 void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
@@ -89,8 +95,18 @@ void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
 		return;
 	}
 	FPoolItem& last = *mItems.Last();
+	UE_LOG(LogPoolSystem, VeryVerbose, TEXT("Handle remove / remap: "));
 	UE_LOG(LogPoolSystem, VeryVerbose, TEXT("Removing handle[%p] of id %d. \tRemap with handle[%p] of id %d"), handle, index,
 		last.Handle, last.Handle->GetHandleId());
+	if (last.Handle == handle)
+	{
+		UE_LOG(LogPoolSystem, VeryVerbose, TEXT(" last == first"));
+	}
+	else
+	{
+		UE_LOG(LogPoolSystem, VeryVerbose, TEXT("Swapping info from [%p]last of id %d to removed index %d."), &last,
+			last.Handle->GetHandleId(), index);
+	}
 	mItems[index]->TryReleaseInstance();
 	// The last item takes over the place. What shows it knows it by its old id, so it has to be chosen anew.
 	last.TryReleaseInstance();
@@ -296,6 +312,7 @@ void FQPBackgroundThread::LendInstances(const FQPPoolType& type, const FPoolInst
 		{
 			return;
 		}
+		UE_LOG(LogPoolSystem, VeryVerbose, TEXT("Finding instance for [%p]"), &item);
 		item.Instance = instances.Instances[next].Get();
 		item.Instance->Claim(item.Handle->GetHandleId());
 	}

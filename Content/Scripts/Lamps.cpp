@@ -1,0 +1,24 @@
+// What lamps look like.
+
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "FactoryTick/QPPoolDataReaderInterface.h"
+
+namespace
+{
+	const FScriptBodyRegistration Color(
+		TEXT("Lamp.GetColor"), MakeScriptBody([](const AQPBuildableLightSource*) { return FLinearColor(1.f, 0.8f, 0.6f); }));
+	const FScriptBodyRegistration Intensity(
+		TEXT("Lamp.GetIntensity"), MakeScriptBody([](const AQPBuildableLightSource*) { return 1.f; }));
+	const FScriptBodyRegistration LightSettings(
+		TEXT("Lamp.GetLightSettings"), MakeScriptBody(
+										   [](const AQPBuildableLightSource*)
+										   {
+											   FPoolLightSettings settings;
+											   settings.mCastShadows.Values = {false, false, true};
+											   return settings;
+										   }));
+	const FScriptBodyRegistration MeshSettings(
+		TEXT("Lamp.GetMeshSettings"), MakeScriptBody([](const AQPBuildableLightSource*) { return FPoolMeshSettings(); }));
+}
