@@ -70,3 +70,19 @@ class VARNHOLT_API UQPUseState_NodeFullInventory : public UQPUseState
 {
 	GENERATED_BODY()
 };
+
+/** The player is about to collect it and has to keep the key pressed. */
+UCLASS()
+class VARNHOLT_API UQPUseState_Collecting : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_Collecting() { mIsUsableState = true; }
+};
+
+/** A resource that cannot be mined by hand. */
+UCLASS()
+class VARNHOLT_API UQPUseState_NonConveyorResource : public UQPUseState
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,77 @@
+#include "FactoryTick/QPSignificanceManager.h"
+
+#include "Components/SceneComponent.h"
+#include "FactoryTick/QPSignificanceInterface.h"
+#include "GameFramework/Actor.h"
+#include "GameFramework/Volume.h"
+
+void UQPSignificanceManager::Update(TArrayView<const FTransform> viewpoints)
+{
+	if (mIsEnabled)
+	{
+		Super::Update(viewpoints);
+	}
+}
+
+float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
+{
+	IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
+	return significant ? significant->GetSignificanceRange() : 0.f;
+}
+
+FVector UQPSignificanceManager::GetObjectLocation(UObject* object) const
+{
+	if (const USceneComponent* const component = Cast<USceneComponent>(object))
+	{
+		return component->GetComponentLocation();
+	}
+	const AActor* const actor = Cast<AActor>(object);
+	if (const AVolume* const volume = Cast<AVolume>(actor))
+	{
+		return volume->GetComponentsBoundingBox(true).GetCenter();
+	}
+	return actor ? actor->GetActorLocation() : FVector::ZeroVector;
+}
+
+bool UQPSignificanceManager::GetIsTickManaged(UObject* object) const
+{
+	const IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
+	return significant && significant->DoesReduceTick();
+}
+
+int32 UQPSignificanceManager::GetNumTickLevels(UObject* object) const
+{
+	const IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
+	return significant ? significant->NumTickLevels() : -1;
+}
+
+float UQPSignificanceManager::GetTickExponent(UObject* object) const
+{
+	const IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
+	return significant ? significant->GetTickExponent() : -1.f;
+}
+
+void UQPSignificanceManager::SetIsSignificance(UObject* object, bool significant)
+{
+	if (IQPSignificanceInterface* const listener = Cast<IQPSignificanceInterface>(object))
+	{
+		listener->SetInitialState(significant);
+	}
+}
+
+void UQPSignificanceManager::OnSignificanceLoss(UObject* object, EPostSignificanceType)
+{
+	IQPSignificanceInterface::Execute_LostSignificance(object);
+}
+
+void UQPSignificanceManager::OnSignificanceGain(UObject* object, EPostSignificanceType)
+{
+	IQPSignificanceInterface::Execute_GainedSignificance(object);
+}
+
+void UQPSignificanceManager::OnSignificanceTickRateUpdate(UObject* object, int32 level, int32 numLevels)
+{
+	constexpr float SlowestRate = 0.5f;
+	const float rate = (1.f - float(level) / float(numLevels - 1)) * SlowestRate;
+	IQPSignificanceInterface::Execute_UpdateSignificanceTickRate(object, rate, level != INDEX_NONE);
+}

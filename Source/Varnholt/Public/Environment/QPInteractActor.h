@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Character/QPUseableInterface.h"
+#include "Online/QPStaticReplicatedActor.h"
+#include "QPInteractActor.generated.h"
+
+/** Something in the world that players use; what then happens is content's. */
+UCLASS()
+class VARNHOLT_API AQPInteractActor : public AQPStaticReplicatedActor, public IQPUseableInterface
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnInteract(AQPCharacterPlayer* byCharacter);
+
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "UObject/ObjectMacros.h"
+#include "QPOutlineColor.generated.h"
+
+/** What an outline says. The picture's last pass looks its colour up by number. */
+UENUM(BlueprintType)
+enum class EOutlineColor : uint8
+{
+	OC_NONE,
+	OC_INPUTOUTPUT,
+	OC_HOLOGRAMLINE,
+	OC_SOFTCLEARANCE,
+	OC_USABLE,
+	OC_HOLOGRAM,
+	OC_INVALIDHOLOGRAM,
+	OC_RED,
+	OC_DISMANTLE
+};
