@@ -1,5 +1,6 @@
 #include "ItemsGame.h"
 
+#include "Components/SceneComponent.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPInventoryComponentTrash.h"
 #include "Items/QPItemDescriptor.h"
@@ -57,4 +58,16 @@ FQPDynamicStruct ATestItemHolder::ConvertToItemState(TSubclassOf<UQPItemDescript
 {
 	const FTestItemState state{Charge, itemClass->GetName()};
 	return FQPDynamicStruct(FTestItemState::StaticStruct(), &state);
+}
+
+ATestReceiver::ATestReceiver()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+}
+
+void ATestReceiver::ReceiveRadiation_Implementation(float amount, float, FVector direction, TSubclassOf<UDamageType>)
+{
+	Amount = amount;
+	Direction = direction;
+	++Calls;
 }

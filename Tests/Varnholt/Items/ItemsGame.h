@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Environment/QPRadiationInterface.h"
 #include "GameFramework/GameMode.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPLegacyItemStateActorInterface.h"
@@ -67,4 +68,22 @@ public:
 	UPROPERTY(Replicated)
 	FInventoryStack Stack;
 	int32 Charge = 0;
+};
+
+/** Feels radiation, unless it is told not to. */
+UCLASS()
+class ATestReceiver : public AActor, public IQPRadiationInterface
+{
+	GENERATED_BODY()
+public:
+	ATestReceiver();
+	bool CanReceiveRadiation_Implementation() const override { return IsExposed; }
+	void ReceiveRadiation_Implementation(
+		float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType) override;
+
+	bool IsExposed = true;
+	/** Of the last frame. */
+	float Amount = 0.f;
+	FVector Direction = FVector::ZeroVector;
+	int32 Calls = 0;
 };

@@ -1,12 +1,19 @@
 #include "Environment/QPRadioactivitySubsystem.h"
 
 #include "Components/SceneComponent.h"
+#include "Environment/QPRadiationSettings.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPItemDescriptor.h"
 
 AQPRadioactivitySubsystem::AQPRadioactivitySubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
+	const UQPRadiationSettings* const settings = GetDefault<UQPRadiationSettings>();
+	mMinRadiationThreshold = settings->mMinRadiationThreshold;
+	mRadiationFalloffByDistance = settings->mRadiationFalloffByDistance;
+	mMinDistanceToSource = settings->mMinDistanceToSource;
+	mMaxIntensity = settings->mMaxIntensity;
+	mRadiationDamageType = settings->mRadiationDamageType;
 }
 
 AQPRadioactivitySubsystem* AQPRadioactivitySubsystem::Get(const UWorld* world)
@@ -18,6 +25,10 @@ AQPRadioactivitySubsystem* AQPRadioactivitySubsystem::Get(const UWorld* world)
 void AQPRadioactivitySubsystem::Tick(float dt)
 {
 	Super::Tick(dt);
+	if (!HasAuthority())
+	{
+		return;
+	}
 	for (FSetEmitterRequest request; mRequests.Dequeue(request);)
 	{
 		if (UObject* const owner = request.Owner.Get())
@@ -26,6 +37,7 @@ void AQPRadioactivitySubsystem::Tick(float dt)
 		}
 	}
 	MoveEmitters();
+	ExposeActors(dt);
 }
 
 void AQPRadioactivitySubsystem::MoveEmitters()
@@ -56,16 +68,44 @@ void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* atta
 		RemoveEmitter(owner, id);
 		return;
 	}
+	FRadioactiveEmitter& emitter = FindOrAddEmitter(owner, attachRoot, location, id);
+	emitter.Decay = UQPItemDescriptor::GetRadioactiveDecay(itemClass);
+	emitter.Amount = amount;
+}
+
+void AQPRadioactivitySubsystem::SetEmitter(
+	UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id)
+{
+	if (decay < mMinRadiationThreshold)
+	{
+		RemoveEmitter(owner, id);
+		return;
+	}
+	FRadioactiveEmitter& emitter = FindOrAddEmitter(owner, attachRoot, location, id);
+	emitter.Decay = decay;
+	emitter.Amount = 1;
+}
+
+FRadioactiveEmitter& AQPRadioactivitySubsystem::FindOrAddEmitter(
+	UObject* owner, USceneComponent* attachRoot, const FVector& location, int32 id)
+{
 	FRadioactiveSource& source = mSources.FindOrAdd(owner);
 	source.AttachRoot = attachRoot;
 	const auto hasId = [id](const FRadioactiveEmitter& emitter) { return id != INDEX_NONE && emitter.ID == id; };
 	FRadioactiveEmitter* const known = source.Emitters.FindByPredicate(hasId);
 	FRadioactiveEmitter& emitter = known ? *known : source.Emitters.AddDefaulted_GetRef();
 	emitter.ID = id;
-	emitter.Decay = UQPItemDescriptor::GetRadioactiveDecay(itemClass);
-	emitter.Amount = amount;
 	emitter.RelativeLocation = location;
 	emitter.WorldLocation = attachRoot ? attachRoot->GetComponentTransform().TransformPosition(location) : location;
+	return emitter;
+}
+
+void AQPRadioactivitySubsystem::ResetEmitters(UObject* owner)
+{
+	if (FRadioactiveSource* const source = mSources.Find(owner))
+	{
+		source->Emitters.Reset();
+	}
 }
 
 void AQPRadioactivitySubsystem::RemoveEmitter(UObject* owner, int32 id)
@@ -89,4 +129,25 @@ void AQPRadioactivitySubsystem::SetEmitter_Threadsafe(UObject* owner, USceneComp
 void AQPRadioactivitySubsystem::RemoveEmitter_Threadsafe(UObject* owner, int32 id)
 {
 	mRequests.Enqueue({.Owner = owner, .ID = id});
+}
+
+void AQPRadioactivitySubsystem::SetEmitterArray_Threadsafe(UObject* owner, USceneComponent* attachRoot,
+	const TArray<FVector>& locations, const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id)
+{
+	for (int32 index = 0; index < FMath::Min(locations.Num(), itemClasses.Num()); ++index)
+	{
+		SetEmitter_Threadsafe(owner, attachRoot, locations[index], itemClasses[index], amount, id);
+	}
+}
+
+void AQPRadioactivitySubsystem::SetEmitter_Blueprint(
+	UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay)
+{
+	SetEmitter(sourceObject, attachRoot, attachLocation, decay, INDEX_NONE);
+}
+
+void AQPRadioactivitySubsystem::SetEmitterByID_Blueprint(
+	UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay, int32 UID)
+{
+	SetEmitter(sourceObject, attachRoot, attachLocation, decay, UID);
 }

@@ -6,6 +6,7 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPRadioactivitySubsystem.generated.h"
 
+class UDamageType;
 class UQPItemDescriptor;
 class USceneComponent;
 
@@ -34,7 +35,11 @@ struct FRadioactiveSource
 	TArray<FRadioactiveEmitter> Emitters;
 };
 
-/** Knows everything radioactive in the world, on the server. Its owners report it; reports of other threads count from the next tick. */
+/**
+ * Knows everything radioactive in the world, on the server, and exposes those to it who have IQPRadiationInterface.
+ *
+ * The owners of radioactive things report them; what other threads report counts from the next tick.
+ */
 UCLASS()
 class VARNHOLT_API AQPRadioactivitySubsystem : public AQPSubsystem
 {
@@ -44,20 +49,42 @@ public:
 
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
+	/** What so many units give at a distance in metres, with so much of it taken by each metre of air. */
+	static float calculateIntensity(int32 amount, float decay, float distance, float falloff);
 
+	void BeginPlay() override;
 	void Tick(float dt) override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
+	/** One unit of something that is no item. Too weak a decay removes it. */
+	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id);
 	/** Adds or changes an emitter. An amount of 0 removes it. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
 	void RemoveEmitter(UObject* owner, int32 id);
+	void RemoveEmitters(UObject* owner) { mSources.Remove(owner); }
+	/** The owner is about to report all of them anew. */
+	void ResetEmitters(UObject* owner);
 	/** Null when the owner has none. */
 	const FRadioactiveSource* FindSource(UObject* owner) const { return mSources.Find(owner); }
 
 	// For any thread.
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
+	/** One emitter for each location, all with that amount and id. */
+	void SetEmitterArray_Threadsafe(UObject* owner, USceneComponent* attachRoot, const TArray<FVector>& locations,
+		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
+
+	// For scripts.
+	UFUNCTION(BlueprintCallable)
+	void SetEmitter_Blueprint(UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay);
+	UFUNCTION(BlueprintCallable)
+	void SetEmitterByID_Blueprint(
+		UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay, int32 UID);
+	/** All that the object gives off. */
+	UFUNCTION(BlueprintCallable)
+	void RemoveEmitter_Blueprint(UObject* sourceObject) { RemoveEmitters(sourceObject); }
 
 private:
 	struct FSetEmitterRequest
@@ -71,10 +98,32 @@ private:
 		int32 ID = INDEX_NONE;
 	};
 
+	/** The one with that id, or a new one. */
+	FRadioactiveEmitter& FindOrAddEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, int32 id);
 	void MoveEmitters();
+	void ExposeActors(float dt);
+	void OnActorSpawned(AActor* spawnedActor);
+	UFUNCTION()
+	void OnActorDestroyed(AActor* destroyedActor);
 
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mSources;
 	/** One queue for both kinds of request: a slot that is emptied and filled again in one frame stays radioactive. */
 	TQueue<FSetEmitterRequest, EQueueMode::Mpsc> mRequests;
+
+	/** Whoever radiation may do something to. */
+	UPROPERTY()
+	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
+	/** Those exposed in this tick, and to how much. */
+	UPROPERTY()
+	TArray<TObjectPtr<AActor>> mAffectedActors;
+	TArray<float> mAffectedActorIntensities;
+
+	// As the settings had them when the world began.
+	float mMinRadiationThreshold;
+	float mRadiationFalloffByDistance;
+	float mMinDistanceToSource;
+	float mMaxIntensity;
+	UPROPERTY()
+	TSubclassOf<UDamageType> mRadiationDamageType;
 };

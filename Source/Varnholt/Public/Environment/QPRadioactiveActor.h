@@ -1,0 +1,18 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "QPRadioactiveActor.generated.h"
+
+/** Something placed in the world that is radioactive by itself. */
+UCLASS()
+class VARNHOLT_API AQPRadioactiveActor : public AActor
+{
+	GENERATED_BODY()
+public:
+	AQPRadioactiveActor();
+	void BeginPlay() override;
+
+private:
+	UPROPERTY(EditAnywhere)
+	float mRadioactiveDecay = 0.f;
+};

@@ -1,0 +1,82 @@
+#include "Environment/QPRadiationSettings.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+#include "ItemsGame.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	class Radiation : public testing::Test
+	{
+	protected:
+		Radiation()
+		{
+			UQPRadiationSettings* const settings = GetMutableDefault<UQPRadiationSettings>();
+			settings->mMaxIntensity = 2.f;
+			settings->mMinDistanceToSource = 1.f;
+			settings->mMinRadiationThreshold = 0.5f;
+			settings->mRadiationFalloffByDistance = 0.f;
+			FTestWorld::FOptions options;
+			options.GameMode = AItemsGameMode::StaticClass();
+			World = MakeUnique<FTestWorld>(options);
+			Subsystem = AQPRadioactivitySubsystem::Get(static_cast<UWorld*>(*World));
+		}
+		~Radiation() override
+		{
+			World.Reset();
+			GetMutableDefault<UQPRadiationSettings>()->ReloadConfig();
+		}
+
+		TUniquePtr<FTestWorld> World;
+		AQPRadioactivitySubsystem* Subsystem;
+	};
+
+	/** Gives an intensity of 1 at a metre. */
+	constexpr float Unit = 4.f * UE_PI;
+}
+
+TEST_F(Radiation, ReachesThoseWhoAreNear)
+{
+	AActor* const rock = World->Spawn<AActor>();
+	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();
+	struct FCase
+	{
+		float Decay;
+		/** In centimetres. */
+		double Distance;
+		float Amount;
+	};
+	const FCase cases[] = {
+		{Unit, 100, 0.5f},
+		{2 * Unit, 100, 1.f},
+		{9 * Unit, 100, 1.f},
+		{4 * Unit, 200, 0.5f},
+		{Unit, 0, 0.5f},
+		{Unit, 150, 0.f},
+	};
+	for (const FCase& item : cases)
+	{
+		Subsystem->SetEmitter(rock, nullptr, FVector(item.Distance, 0, 0), item.Decay, 7);
+		receiver->Amount = 0.f;
+		World->Step();
+		EXPECT_NEAR(receiver->Amount, item.Amount, 1e-4f) << item.Decay << " at " << item.Distance;
+	}
+
+	// Two emitters add up, and pull to the stronger side.
+	Subsystem->SetEmitter(rock, nullptr, FVector(100, 0, 0), Unit, 7);
+	Subsystem->SetEmitter(rock, nullptr, FVector(0, 200, 0), 2 * Unit, INDEX_NONE);
+	World->Step();
+	EXPECT_NEAR(receiver->Amount, 0.75f, 1e-4f);
+	EXPECT_TRUE(receiver->Direction.Equals(FVector(100, 100, 0), 0.01)) << receiver->Direction;
+
+	const int32 calls = receiver->Calls;
+	receiver->IsExposed = false;
+	World->Step();
+	receiver->IsExposed = true;
+	rock->Destroy();
+	World->Step();
+	EXPECT_EQ(receiver->Calls, calls);
+	receiver->Destroy();
+	World->Step();
+}
