@@ -1,5 +1,6 @@
 #include "ItemsGame.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Components/SceneComponent.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPInventoryComponentTrash.h"
@@ -12,6 +13,7 @@ AItemsGameMode::AItemsGameMode()
 {
 	GameStateClass = AQPGameState::StaticClass();
 	PlayerControllerClass = AQPPlayerController::StaticClass();
+	DefaultPawnClass = AQPCharacterPlayer::StaticClass();
 }
 
 void AItemsGameMode::InitGameState()

@@ -3,10 +3,12 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Environment/QPEventSubsystem.h"
+#include "Environment/QPItemRegrowSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Items/QPCentralStorageSubsystem.h"
 #include "Items/QPRecipeManager.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPSchematicManager.h"
 #include "VarnholtLog.h"
@@ -33,6 +35,10 @@ void AQPGameState::Init()
 	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
 	SpawnSubsystem(mCentralStorageSubsystem, classes->mCentralStorageSubsystemClass, TEXT("CentralStorageSubsystem"));
 	SpawnSubsystem(mRadioactivitySubsystem, classes->mRadioactivitySubsystemClass, TEXT("RadioactivitySubsystem"));
+	SpawnSubsystem(mActorRepresentationManager,
+		TSoftClassPtr<AQPActorRepresentationManager>(AQPActorRepresentationManager::StaticClass()),
+		TEXT("ActorRepresentationManager"));
+	SpawnSubsystem(mItemRegrowSubsystem, classes->mItemRegrowSubsystemClass, TEXT("ItemRegrowSubsystem"));
 }
 
 template <typename T>
@@ -77,4 +83,5 @@ void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME(AQPGameState, mEventSubsystem);
 	DOREPLIFETIME(AQPGameState, mSchematicManager);
 	DOREPLIFETIME(AQPGameState, mCentralStorageSubsystem);
+	DOREPLIFETIME(AQPGameState, mActorRepresentationManager);
 }

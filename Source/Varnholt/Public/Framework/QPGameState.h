@@ -5,8 +5,10 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPGameState.generated.h"
 
+class AQPActorRepresentationManager;
 class AQPCentralStorageSubsystem;
 class AQPEventSubsystem;
+class AQPItemRegrowSubsystem;
 class AQPRadioactivitySubsystem;
 class AQPRecipeManager;
 class AQPSchematicManager;
@@ -28,11 +30,14 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool AreClientSubsystemsValid() const;
 
+	AQPActorRepresentationManager* GetActorRepresentationManager() const { return mActorRepresentationManager; }
 	AQPCentralStorageSubsystem* GetCentralStorageSubsystem() const { return mCentralStorageSubsystem; }
 	AQPEventSubsystem* GetEventSubsystem() const { return mEventSubsystem; }
 	AQPRecipeManager* GetRecipeManager() const { return mRecipeManager; }
 	/** Server only. */
 	AQPRadioactivitySubsystem* GetRadioactivitySubsystem() const { return mRadioactivitySubsystem; }
+	/** Server only. */
+	AQPItemRegrowSubsystem* GetItemRegrowSubsystem() const { return mItemRegrowSubsystem; }
 	UFUNCTION(BlueprintPure)
 	AQPSchematicManager* GetSchematicManager() const { return mSchematicManager; }
 
@@ -56,4 +61,8 @@ private:
 	TObjectPtr<AQPCentralStorageSubsystem> mCentralStorageSubsystem;
 	UPROPERTY()
 	TObjectPtr<AQPRadioactivitySubsystem> mRadioactivitySubsystem;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPActorRepresentationManager> mActorRepresentationManager;
+	UPROPERTY()
+	TObjectPtr<AQPItemRegrowSubsystem> mItemRegrowSubsystem;
 };

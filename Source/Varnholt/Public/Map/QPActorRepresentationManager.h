@@ -1,11 +1,62 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Templates/SubclassOf.h"
 #include "QPActorRepresentationManager.generated.h"
 
-/** Keeps what compass and map show of actors. */
+class AQPActorRepresentationManager;
+class UQPActorRepresentation;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActorRepresentationChanged, UQPActorRepresentation*, representation);
+
+/**
+ * Keeps what compass and map show of actors.
+ *
+ * The server adds, changes and takes away; all players are sent the same marks. A machine may have further ones of its own.
+ */
 UCLASS()
 class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
 {
 	GENERATED_BODY()
+public:
+	AQPActorRepresentationManager();
+
+	/** On clients null until it has arrived. */
+	UFUNCTION(BlueprintPure)
+	static AQPActorRepresentationManager* Get(const UObject* worldContext);
+
+	/** The actor has IQPActorRepresentationInterface. Null if it has a mark already. */
+	UQPActorRepresentation* CreateAndAddNewRepresentation(
+		AActor* realActor, bool isLocal = false, TSubclassOf<UQPActorRepresentation> representationClass = nullptr);
+	void AddRepresentation(UQPActorRepresentation* representation);
+	void RemoveRepresentation(UQPActorRepresentation* representation);
+	/** After the actor has changed its looks. */
+	void UpdateRepresentation(UQPActorRepresentation* representation);
+	// False when the actor has no mark.
+	bool RemoveRepresentationOfActor(AActor* realActor);
+	bool UpdateRepresentationOfActor(AActor* realActor);
+
+	UFUNCTION(BlueprintPure)
+	UQPActorRepresentation* FindActorRepresentation(const AActor* actor) const;
+	/** Appends. */
+	UFUNCTION(BlueprintPure)
+	void GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const;
+
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UPROPERTY(BlueprintAssignable)
+	FOnActorRepresentationChanged mOnActorRepresentationAdded;
+	UPROPERTY(BlueprintAssignable)
+	FOnActorRepresentationChanged mOnActorRepresentationRemoved;
+	UPROPERTY(BlueprintAssignable)
+	FOnActorRepresentationChanged mOnActorRepresentationUpdated;
+
+private:
+	UFUNCTION()
+	void OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous);
+
+	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedRepresentations)
+	TArray<TObjectPtr<UQPActorRepresentation>> mReplicatedRepresentations;
+	UPROPERTY()
+	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
 };

@@ -1,0 +1,76 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPItemPickup.h"
+#include "Net/Replication.h"
+#include "SignalrySubsystem.h"
+
+namespace
+{
+	/** The player has moved on, or the item has, since the client asked. */
+	constexpr double ReachTolerance = 200.;
+}
+
+void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
+{
+	if (!itemPickup)
+	{
+		return;
+	}
+	if (!HasAuthority())
+	{
+		Server_PickUpItem(itemPickup);
+	}
+	USignalrySubsystem* const events = GetGameInstance() ? GetGameInstance()->GetSubsystem<USignalrySubsystem>() : nullptr;
+	if (events && IsLocallyControlled() && itemPickup->GetPickupItemTag().IsValid())
+	{
+		events->DispatchGameplayEvent(
+			itemPickup->GetPickupItemTag(), {GetController<APlayerController>()}, FVariant(itemPickup->GetNumItems()));
+	}
+	itemPickup->PickUpByCharacter(this);
+	OnPickUpItem();
+}
+
+bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
+{
+	return true;
+}
+
+void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
+{
+	if (IsValid(itemPickup) && GetDistanceTo(itemPickup) <= GetUseDistance() + ReachTolerance)
+	{
+		PickUpItem(itemPickup);
+	}
+}
+
+void AQPCharacterPlayer::OnPickUpItem()
+{
+	if (HasAuthority())
+	{
+		++mPickupCounter;
+	}
+	PlayPickupEffects();
+	SetPickupToCollect(nullptr);
+}
+
+void AQPCharacterPlayer::OnRep_PickupCounter()
+{
+	if (!IsLocallyControlled())
+	{
+		PlayPickupEffects();
+	}
+}
+
+void AQPCharacterPlayer::SetPickupToCollect(AQPItemPickup* itemPickup)
+{
+	mPickupToCollect = itemPickup;
+	mOnPickupToCollectStateUpdated.Broadcast(IsValid(itemPickup));
+}
+
+void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
+}

@@ -1,0 +1,326 @@
+#include "Items/QPItemPickup.h"
+
+#include "AkAudioEvent.h"
+#include "AkComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Environment/QPItemRegrowSubsystem.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/PlayerState.h"
+#include "Items/QPEquipmentDescriptor.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Net/Replication.h"
+#include "Particles/ParticleSystemComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Saving/VarnholtCustomVersion.h"
+#include "TimerManager.h"
+
+namespace
+{
+	/** Long enough for clients to hear what happened to it. */
+	constexpr float TimeAfterPickup = 0.3f;
+	/** Pickups have one emitter, and any number will do. */
+	constexpr int32 EmitterId = 1337;
+
+	/** What the character holds in its hands, or could. */
+	UQPInventoryComponentEquipment* FindArms(const AQPCharacterPlayer& character)
+	{
+		UQPInventoryComponentEquipment* arms = nullptr;
+		character.ForEachComponent<UQPInventoryComponentEquipment>(false, [&arms](UQPInventoryComponentEquipment* slot)
+			{ arms = slot->GetEquipmentSlotEnum() == EEquipmentSlot::ES_ARMS ? slot : arms; });
+		return arms;
+	}
+}
+
+void AQPItemPickup::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		UpdateRadioactivity();
+		if (mRespawnTimeInDays != -1)
+		{
+			RegisterToRegrowSystem();
+		}
+	}
+	if (bShouldAddToSignificanceManager)
+	{
+		UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
+	}
+}
+
+void AQPItemPickup::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	AQPItemRegrowSubsystem* const regrowth = HasAuthority() ? AQPItemRegrowSubsystem::Get(this) : nullptr;
+	if (regrowth && mRespawnTimeInDays != -1)
+	{
+		regrowth->RemovePickup(this);
+	}
+	if (bShouldAddToSignificanceManager)
+	{
+		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
+	}
+}
+
+bool AQPItemPickup::IsEquipment() const
+{
+	const UClass* const itemClass = GetPickupItemClass();
+	return itemClass && itemClass->IsChildOf(UQPEquipmentDescriptor::StaticClass());
+}
+
+// Taking items.
+
+void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
+{
+	check(byCharacter);
+	OnPickup(byCharacter);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	RememberDay();
+
+	if (UQPInventoryComponentEquipment* const arms = FindArms(*byCharacter))
+	{
+		constexpr int32 MostSlots = 10;
+		for (const int32 slot : arms->GetRelevantStackIndexes({GetPickupItemClass()}, MostSlots, true))
+		{
+			if (IsPickedUp())
+			{
+				break;
+			}
+			GiveTo(*arms, slot);
+		}
+	}
+	if (UQPInventoryComponent* const inventory = byCharacter->GetInventory(); inventory && !IsPickedUp())
+	{
+		GiveTo(*inventory);
+	}
+	Multicast_PlayPickupEffect();
+	EndWhenEmpty();
+	UpdateVisuals();
+}
+
+void AQPItemPickup::GiveTo(UQPInventoryComponent& inventory, int32 slot)
+{
+	RemoveItems(
+		slot == INDEX_NONE ? inventory.AddStack(mPickupItems, true) : inventory.AddStackToIndex(slot, mPickupItems, true));
+}
+
+void AQPItemPickup::RemoveItems(int32 num)
+{
+	mPickupItems.NumItems -= num;
+	if (mPickupItems.NumItems < 1)
+	{
+		mPickupItems.Item = FInventoryItem::NullInventoryItem;
+	}
+	ForceNetUpdate();
+}
+
+void AQPItemPickup::EndWhenEmpty()
+{
+	if (mDestroyOnPickup && mPickupItems.NumItems < 1)
+	{
+		SetLifeSpan(TimeAfterPickup);
+	}
+}
+
+AQPPlayerController* AQPItemPickup::EatenByCreature(int32 num)
+{
+	if (!HasAuthority() || num < 1 || num > mPickupItems.NumItems)
+	{
+		return nullptr;
+	}
+	RemoveItems(num);
+	Multicast_PlayPickupEffect();
+	EndWhenEmpty();
+	UpdateVisuals();
+	const AQPCharacterPlayer* const holder =
+		mLastPlayerToHoldThisItem ? Cast<AQPCharacterPlayer>(mLastPlayerToHoldThisItem->GetPawn()) : nullptr;
+	return holder ? Cast<AQPPlayerController>(holder->GetController()) : nullptr;
+}
+
+void AQPItemPickup::SetNumItems(int32 numItems)
+{
+	if (HasAuthority())
+	{
+		mSavedNumItems = numItems;
+		mPickupItems.NumItems = numItems;
+		ForceNetUpdate();
+		UpdateRadioactivity();
+	}
+}
+
+void AQPItemPickup::Multicast_PlayPickupEffect_Implementation()
+{
+	PlayPickupEffectImpl();
+}
+
+void AQPItemPickup::UpdateRadioactivity()
+{
+	constexpr float LeastDecay = 0.0001f;
+	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld());
+	if (radioactivity && UQPItemDescriptor::GetRadioactiveDecay(GetPickupItemClass()) > LeastDecay)
+	{
+		radioactivity->SetEmitter(
+			this, GetRootComponent(), FVector::ZeroVector, GetPickupItemClass(), mPickupItems.NumItems, EmitterId);
+	}
+}
+
+// Being used.
+
+void AQPItemPickup::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
+{
+	if (mTimeToPickUp > 0.f && mCollector)
+	{
+		out_useState.SetUseState(UQPUseState_Collecting::StaticClass());
+		return;
+	}
+	const FInventoryItem item(GetPickupItemClass());
+	UQPInventoryComponent* const inventory = byCharacter->GetInventory();
+	const UQPInventoryComponentEquipment* const arms = FindArms(*byCharacter);
+	const bool hasRoom =
+		(inventory && inventory->HasEnoughSpaceForItem(item)) || (arms && arms->ContainsItemTypeAndHasEnoughSpaceForItem(item));
+	out_useState.SetUseState(hasRoom ? UQPUseState_Valid::StaticClass() : UQPUseState_FullInventory::StaticClass());
+}
+
+void AQPItemPickup::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	check(byCharacter);
+	if (mTimeToPickUp <= 0.f)
+	{
+		byCharacter->PickUpItem(this);
+	}
+	else if (!mCollector)
+	{
+		GetWorldTimerManager().SetTimer(mCollectingTimerHandle, this, &AQPItemPickup::OnCollectTimerComplete, mTimeToPickUp);
+		mCollector = byCharacter;
+		byCharacter->SetPickupToCollect(this);
+	}
+}
+
+void AQPItemPickup::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	if (mTimeToPickUp > 0.f)
+	{
+		byCharacter->SetPickupToCollect(nullptr);
+		StopCollecting();
+	}
+}
+
+void AQPItemPickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	if (byCharacter && byCharacter == mCollector)
+	{
+		byCharacter->SetPickupToCollect(nullptr);
+		StopCollecting();
+	}
+}
+
+void AQPItemPickup::StopCollecting()
+{
+	GetWorldTimerManager().ClearTimer(mCollectingTimerHandle);
+	mCollector = nullptr;
+}
+
+void AQPItemPickup::OnCollectTimerComplete()
+{
+	if (IsValid(mCollector))
+	{
+		mCollector->PickUpItem(this);
+	}
+}
+
+float AQPItemPickup::GetNormalizedCollectionProgress() const
+{
+	const FTimerManager& timers = GetWorldTimerManager();
+	return mTimeToPickUp > 0.f && timers.IsTimerActive(mCollectingTimerHandle)
+			   ? (mTimeToPickUp - timers.GetTimerRemaining(mCollectingTimerHandle)) / mTimeToPickUp
+			   : 0.f;
+}
+
+FText AQPItemPickup::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	const TSubclassOf<UQPItemDescriptor> itemClass = GetPickupItemClass();
+	const FText name = UQPItemDescriptor::GetItemName(itemClass);
+	if (state.State == UQPUseState_Valid::StaticClass())
+	{
+		return FText::Format(FText::FromStringTable(TEXT("General_UI"), TEXT("Shared/Item/LookAtDescription/PickUp/Pattern")),
+			FText::FromString(TEXT("N/A")), name, mPickupItems.NumItems);
+	}
+	if (state.State == UQPUseState_Collecting::StaticClass())
+	{
+		return FText::Format(FText::FromStringTable(TEXT("General_UI"), TEXT("World/CollectableItems/LookAtDescription")), name);
+	}
+	return itemClass ? FText::Format(FText::FromStringTable(TEXT("Messages_UI"), TEXT("Warnings/NoSpaceForItems/Pattern")), name,
+						   mPickupItems.NumItems)
+					 : FText();
+}
+
+// Being near or far.
+
+void AQPItemPickup::GainedSignificance_Implementation()
+{
+	ForEachComponent<UParticleSystemComponent>(false,
+		[](UParticleSystemComponent* particles)
+		{
+			particles->Activate();
+			particles->SetComponentTickEnabled(true);
+		});
+	if (!mAudioEvent)
+	{
+		return;
+	}
+	if (!mSoundComponent)
+	{
+		mSoundComponent = NewObject<UAkComponent>(this);
+		mSoundComponent->SetupAttachment(GetRootComponent());
+		mSoundComponent->AkAudioEvent = mAudioEvent;
+	}
+	if (!mSoundComponent->IsRegistered())
+	{
+		mSoundComponent->RegisterComponent();
+	}
+	mSoundComponent->Activate();
+	mSoundComponent->PostAssociatedAkEvent();
+}
+
+void AQPItemPickup::LostSignificance_Implementation()
+{
+	ForEachComponent<UParticleSystemComponent>(false,
+		[](UParticleSystemComponent* particles)
+		{
+			particles->Deactivate();
+			particles->SetComponentTickEnabled(false);
+		});
+	if (mSoundComponent)
+	{
+		mSoundComponent->Stop();
+		mSoundComponent->Deactivate();
+		mSoundComponent->UnregisterComponent();
+	}
+}
+
+// Saving and replication.
+
+void AQPItemPickup::Serialize(FArchive& archive)
+{
+	archive.UsingCustomVersion(FVarnholtCustomVersion::GUID);
+	Super::Serialize(archive);
+}
+
+void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
+{
+	mPickupItems.Item.Internal_ConvertLegacyItemState();
+}
+
+void AQPItemPickup::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPItemPickup, mCollector);
+	DOREPLIFETIME(AQPItemPickup, mPickupItems);
+	DOREPLIFETIME(AQPItemPickup, mItemState);
+}

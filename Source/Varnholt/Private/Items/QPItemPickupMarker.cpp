@@ -1,0 +1,77 @@
+#include "Items/QPItemPickupMarker.h"
+
+#include "Engine/Texture2D.h"
+#include "Engine/World.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Materials/MaterialInterface.h"
+#include "Net/Core/PushModel/PushModel.h"
+#include "Net/Replication.h"
+
+AQPItemPickupMarker::AQPItemPickupMarker()
+{
+	bReplicates = true;
+}
+
+void AQPItemPickupMarker::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		AddAsRepresentation();
+	}
+}
+
+void AQPItemPickupMarker::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (HasAuthority() && !GetWorld()->bIsTearingDown)
+	{
+		RemoveAsRepresentation();
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPItemPickupMarker::SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemDescriptor)
+{
+	mItemDescriptor = itemDescriptor;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPItemPickupMarker, mItemDescriptor, this);
+	if (HasActorBegunPlay())
+	{
+		UpdateRepresentation();
+	}
+}
+
+bool AQPItemPickupMarker::AddAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->CreateAndAddNewRepresentation(this);
+}
+
+bool AQPItemPickupMarker::UpdateRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->UpdateRepresentationOfActor(this);
+}
+
+bool AQPItemPickupMarker::RemoveAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->RemoveRepresentationOfActor(this);
+}
+
+UTexture2D* AQPItemPickupMarker::GetActorRepresentationTexture()
+{
+	return mItemDescriptor ? UQPItemDescriptor::GetSmallIcon(mItemDescriptor) : nullptr;
+}
+
+FText AQPItemPickupMarker::GetActorRepresentationText()
+{
+	return mItemDescriptor ? UQPItemDescriptor::GetItemName(mItemDescriptor) : FText();
+}
+
+void AQPItemPickupMarker::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	FDoRepLifetimeParams pushed;
+	pushed.bIsPushBased = true;
+	DOREPLIFETIME_WITH_PARAMS(AQPItemPickupMarker, mItemDescriptor, pushed);
+}

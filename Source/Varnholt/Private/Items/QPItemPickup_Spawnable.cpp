@@ -1,0 +1,95 @@
+#include "Items/QPItemPickup_Spawnable.h"
+
+#include "AkAudioEvent.h"
+#include "AkGameplayStatics.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/StaticMesh.h"
+#include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Items/QPItemPickupMarker.h"
+#include "Items/QPResourceSettings.h"
+
+AQPItemPickup_Spawnable::AQPItemPickup_Spawnable()
+{
+	constexpr float DrawDistance = 10000.f;
+	mMeshComponent = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("Mesh"));
+	mMeshComponent->SetMobility(EComponentMobility::Stationary);
+	mMeshComponent->SetCachedMaxDrawDistance(DrawDistance);
+	RootComponent = mMeshComponent;
+}
+
+void AQPItemPickup_Spawnable::UpdateMesh()
+{
+	mMeshComponent->SetStaticMesh(UQPItemDescriptor::GetItemMesh(GetPickupItemClass()));
+	mMeshComponent->SetMobility(EComponentMobility::Static);
+	mMeshComponent->SetCollisionResponseToChannel(ECC_Pawn, ECR_Ignore);
+}
+
+void AQPItemPickup_Spawnable::BeginPlay()
+{
+	UpdateMesh();
+	Super::BeginPlay();
+	if (Exchange(mPlaySpawnEffect, false))
+	{
+		PlaySpawnEffect();
+	}
+	if (HasAuthority() && !mPickupMarker && UQPItemDescriptor::NeedsPickupMapMarker(GetPickupItemClass()))
+	{
+		FActorSpawnParameters parameters;
+		parameters.Owner = this;
+		parameters.OverrideLevel = GetLevel();
+		mPickupMarker =
+			GetWorld()->SpawnActor<AQPItemPickupMarker>(AQPItemPickupMarker::StaticClass(), GetActorTransform(), parameters);
+		mPickupMarker->SetItemDescriptor(GetPickupItemClass());
+	}
+}
+
+void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	if (mPickupMarker && !GetWorld()->bIsTearingDown)
+	{
+		mPickupMarker->Destroy();
+		mPickupMarker = nullptr;
+	}
+}
+
+void AQPItemPickup_Spawnable::PlayPickupEffectImpl()
+{
+	Super::PlayPickupEffectImpl();
+	UAkAudioEvent* sound = mPickupSound;
+	if (!sound)
+	{
+		const UClass* const standard = UQPResourceSettings::Get()->mItemDropClass.LoadSynchronous();
+		const AQPItemPickup_Spawnable* const defaults =
+			standard ? Cast<AQPItemPickup_Spawnable>(standard->GetDefaultObject()) : nullptr;
+		sound = defaults ? defaults->mPickupSound.Get() : nullptr;
+	}
+	if (sound)
+	{
+		UAkGameplayStatics::PostEventAtLocation(sound, GetActorLocation(), GetActorRotation(), this);
+	}
+}
+
+void AQPItemPickup_Spawnable::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	check(byCharacter);
+	Super::UpdateUseState_Implementation(byCharacter, atLocation, componentHit, out_useState);
+	if (byCharacter->IsLocallyControlled())
+	{
+		const bool isValid = out_useState.State == UQPUseState_Valid::StaticClass();
+		UQPBlueprintFunctionLibrary::ShowOutline(mMeshComponent, isValid ? EOutlineColor::OC_USABLE : EOutlineColor::OC_RED);
+	}
+}
+
+void AQPItemPickup_Spawnable::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	check(byCharacter);
+	Super::StopIsLookedAt_Implementation(byCharacter, state);
+	if (byCharacter->IsLocallyControlled())
+	{
+		UQPBlueprintFunctionLibrary::HideOutline(mMeshComponent);
+	}
+}

@@ -1,0 +1,67 @@
+#include "Map/QPActorRepresentation.h"
+
+#include "Engine/Texture2D.h"
+#include "GameFramework/Actor.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Materials/MaterialInterface.h"
+#include "Net/Replication.h"
+
+void UQPActorRepresentation::SetupActorRepresentation(AActor* realActor, bool isLocal)
+{
+	mRealActor = realActor;
+	mIsLocal = isLocal;
+	UpdateRepresentation();
+}
+
+void UQPActorRepresentation::UpdateRepresentation()
+{
+	IQPActorRepresentationInterface* const actor = Cast<IQPActorRepresentationInterface>(mRealActor.Get());
+	if (!actor)
+	{
+		return;
+	}
+	mActorLocation = actor->GetRealActorLocation();
+	mRepresentationText = actor->GetActorRepresentationText();
+	mRepresentationTexture = actor->GetActorRepresentationTexture();
+	mRepresentationCompassMaterial = actor->GetActorRepresentationCompassMaterial();
+	mRepresentationColor = actor->GetActorRepresentationColor();
+	mRepresentationType = actor->GetActorRepresentationType();
+	mCompassViewDistance = actor->GetActorCompassViewDistance();
+	mShouldShowInCompass = actor->GetActorShouldShowInCompass();
+	mShouldShowOnMap = actor->GetActorShouldShowOnMap();
+}
+
+FVector UQPActorRepresentation::GetActorLocation() const
+{
+	IQPActorRepresentationInterface* const actor =
+		IsValid(mRealActor.Get()) ? Cast<IQPActorRepresentationInterface>(mRealActor.Get()) : nullptr;
+	return actor ? actor->GetRealActorLocation() : mActorLocation;
+}
+
+AQPActorRepresentationManager* UQPActorRepresentation::GetActorRepresentationManager() const
+{
+	return Cast<AQPActorRepresentationManager>(GetOuter());
+}
+
+void UQPActorRepresentation::OnRep_Changed()
+{
+	if (AQPActorRepresentationManager* const manager = GetActorRepresentationManager())
+	{
+		manager->mOnActorRepresentationUpdated.Broadcast(this);
+	}
+}
+
+void UQPActorRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPActorRepresentation, mRealActor);
+	DOREPLIFETIME(UQPActorRepresentation, mActorLocation);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationText);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationTexture);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationCompassMaterial);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationColor);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationType);
+	DOREPLIFETIME(UQPActorRepresentation, mCompassViewDistance);
+	DOREPLIFETIME(UQPActorRepresentation, mShouldShowInCompass);
+	DOREPLIFETIME(UQPActorRepresentation, mShouldShowOnMap);
+}

@@ -1,0 +1,142 @@
+#include "Map/QPActorRepresentationManager.h"
+
+#include "Framework/QPGameState.h"
+#include "Map/QPActorRepresentation.h"
+#include "Net/Replication.h"
+
+AQPActorRepresentationManager::AQPActorRepresentationManager()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+AQPActorRepresentationManager* AQPActorRepresentationManager::Get(const UObject* worldContext)
+{
+	const AQPGameState* const state = AQPGameState::Find(worldContext);
+	return state ? state->GetActorRepresentationManager() : nullptr;
+}
+
+UQPActorRepresentation* AQPActorRepresentationManager::CreateAndAddNewRepresentation(
+	AActor* realActor, bool isLocal, TSubclassOf<UQPActorRepresentation> representationClass)
+{
+	check(realActor && realActor->GetClass()->ImplementsInterface(UQPActorRepresentationInterface::StaticClass()));
+	if (FindActorRepresentation(realActor))
+	{
+		return nullptr;
+	}
+	UClass* const type = representationClass ? representationClass.Get() : UQPActorRepresentation::StaticClass();
+	const FString name = FString::Printf(TEXT("%s_Representation"), *realActor->GetName());
+	UQPActorRepresentation* const representation = NewObject<UQPActorRepresentation>(this, type, FName(*name));
+	representation->SetupActorRepresentation(realActor, isLocal);
+	AddRepresentation(representation);
+	return representation;
+}
+
+void AQPActorRepresentationManager::AddRepresentation(UQPActorRepresentation* representation)
+{
+	check(representation);
+	if (HasAuthority() && !representation->IsLocal())
+	{
+		mReplicatedRepresentations.Add(representation);
+		AddReplicatedSubObject(representation);
+	}
+	else
+	{
+		mLocalRepresentations.Add(representation);
+	}
+	mOnActorRepresentationAdded.Broadcast(representation);
+}
+
+void AQPActorRepresentationManager::RemoveRepresentation(UQPActorRepresentation* representation)
+{
+	if (mReplicatedRepresentations.RemoveSwap(representation) > 0)
+	{
+		RemoveReplicatedSubObject(representation);
+	}
+	else if (mLocalRepresentations.RemoveSwap(representation) == 0)
+	{
+		return;
+	}
+	mOnActorRepresentationRemoved.Broadcast(representation);
+}
+
+void AQPActorRepresentationManager::UpdateRepresentation(UQPActorRepresentation* representation)
+{
+	check(representation);
+	representation->UpdateRepresentation();
+	mOnActorRepresentationUpdated.Broadcast(representation);
+}
+
+bool AQPActorRepresentationManager::RemoveRepresentationOfActor(AActor* realActor)
+{
+	UQPActorRepresentation* const representation = FindActorRepresentation(realActor);
+	if (representation)
+	{
+		RemoveRepresentation(representation);
+	}
+	return representation != nullptr;
+}
+
+bool AQPActorRepresentationManager::UpdateRepresentationOfActor(AActor* realActor)
+{
+	UQPActorRepresentation* const representation = FindActorRepresentation(realActor);
+	if (representation)
+	{
+		UpdateRepresentation(representation);
+	}
+	return representation != nullptr;
+}
+
+UQPActorRepresentation* AQPActorRepresentationManager::FindActorRepresentation(const AActor* actor) const
+{
+	for (const auto* const list : {&mReplicatedRepresentations, &mLocalRepresentations})
+	{
+		for (UQPActorRepresentation* const representation : *list)
+		{
+			if (representation && actor && representation->GetRealActor() == actor)
+			{
+				return representation;
+			}
+		}
+	}
+	return nullptr;
+}
+
+void AQPActorRepresentationManager::GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const
+{
+	for (const auto* const list : {&mReplicatedRepresentations, &mLocalRepresentations})
+	{
+		for (UQPActorRepresentation* const representation : *list)
+		{
+			// On clients some may still be on their way.
+			if (representation)
+			{
+				out_allRepresentations.Add(representation);
+			}
+		}
+	}
+}
+
+void AQPActorRepresentationManager::OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous)
+{
+	for (UQPActorRepresentation* const representation : mReplicatedRepresentations)
+	{
+		if (representation && !previous.Contains(representation))
+		{
+			mOnActorRepresentationAdded.Broadcast(representation);
+		}
+	}
+	for (UQPActorRepresentation* const representation : previous)
+	{
+		if (representation && !mReplicatedRepresentations.Contains(representation))
+		{
+			mOnActorRepresentationRemoved.Broadcast(representation);
+		}
+	}
+}
+
+void AQPActorRepresentationManager::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPActorRepresentationManager, mReplicatedRepresentations);
+}

@@ -1,0 +1,25 @@
+#include "Map/QPResourceNodeRepresentation.h"
+
+#include "Items/QPResourceNodeBase.h"
+
+void UQPResourceNodeRepresentation::SetupResourceNodeRepresentation(AQPResourceNodeBase* resourceNode)
+{
+	mResourceNode = resourceNode;
+	SetupActorRepresentation(resourceNode, true);
+}
+
+void UQPResourceNodeRepresentation::UpdateRepresentation()
+{
+	const TSubclassOf<UQPResourceDescriptor> resource = mResourceNode->GetResourceClass();
+	mActorLocation = mResourceNode->GetActorLocation();
+	mRepresentationText = mResourceNode->GetResourceName();
+	mRepresentationTexture = UQPResourceDescriptor::GetCompasTexture(resource);
+	mRepresentationColor = UQPResourceDescriptor::GetPingColor(resource);
+	mShouldShowInCompass = true;
+	mShouldShowOnMap = true;
+}
+
+bool UQPResourceNodeRepresentation::IsOccupied() const
+{
+	return IsValid(mResourceNode) && mResourceNode->IsOccupied();
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "Environment/QPInteractActor.h"
+#include "Map/QPActorRepresentationInterface.h"
+#include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
+#include "QPCrate.generated.h"
+
+class UQPInventoryComponent;
+class UQPItemDescriptor;
+
+/** Why a crate stands there. */
+UENUM(BlueprintType)
+enum class EQPCrateType : uint8
+{
+	CT_None,
+	CT_DismantleCrate,
+	CT_DeathCrate
+};
+
+/** Holds what somebody had no room for, or had with them when they died. Players only take out; it goes with its last item. */
+UCLASS()
+class VARNHOLT_API AQPCrate : public AQPInteractActor, public IQPActorRepresentationInterface, public IQPSaveInterface
+{
+	GENERATED_BODY()
+public:
+	void PostActorCreated() override;
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetInventory() const { return mInventory; }
+	UFUNCTION(BlueprintPure)
+	EQPCrateType GetCrateType() const { return mCrateType; }
+	void SetCrateType(EQPCrateType type) { mCrateType = type; }
+	/** For whoever fills it. */
+	void SetAllowAddingItems(bool allow) { mAllowAddingItems = allow; }
+
+	bool IsUseable_Implementation() const override;
+	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
+	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	bool IsActorStatic() override { return true; }
+	FVector GetRealActorLocation() override { return GetActorLocation(); }
+	UTexture2D* GetActorRepresentationTexture() override;
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterial; }
+	FText GetActorRepresentationText() override;
+	FLinearColor GetActorRepresentationColor() override { return GetDefaultRepresentationColor(); }
+	ERepresentationType GetActorRepresentationType() override;
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+	UFUNCTION(BlueprintImplementableEvent)
+	FLinearColor GetDefaultRepresentationColor();
+
+	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+private:
+	bool FilterInventoryClasses(TSubclassOf<UObject>, int32) const { return mAllowAddingItems; }
+	UFUNCTION()
+	void OnInventoryItemRemoved(
+		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
+	void DestroyIfEmpty();
+
+	UPROPERTY(EditAnywhere, SaveGame, Replicated)
+	EQPCrateType mCrateType = EQPCrateType::CT_None;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mCompassMaterial;
+	UPROPERTY(EditDefaultsOnly)
+	FText mMapText;
+	UPROPERTY(EditDefaultsOnly)
+	FText mDismantleCrateText;
+	UPROPERTY(EditDefaultsOnly)
+	FText mDeathCrateText;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mCrateIcon;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mDismantleCrateIcon;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mDeathCrateIcon;
+	bool mAllowAddingItems = false;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<UQPInventoryComponent> mInventory;
+	/** Those who have it open. */
+	UPROPERTY()
+	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
+};

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "Map/QPActorRepresentationInterface.h"
+#include "QPActorRepresentation.generated.h"
+
+class AQPActorRepresentationManager;
+
+/**
+ * One mark on map and compass.
+ *
+ * Made by the manager, which sends it to all players unless it is local. It knows all there is to show, since the actor itself may be
+ * too far away for a client to have it.
+ */
+UCLASS()
+class VARNHOLT_API UQPActorRepresentation : public UObject
+{
+	GENERATED_BODY()
+public:
+	/** Takes everything from the actor. */
+	virtual void SetupActorRepresentation(AActor* realActor, bool isLocal);
+	/** Reads again what the actor says of itself. */
+	virtual void UpdateRepresentation();
+
+	/** Null where the actor is not there. */
+	UFUNCTION(BlueprintPure)
+	AActor* GetRealActor() const { return mRealActor; }
+	/** Where the actor is; if it is not here, where it was last. */
+	UFUNCTION(BlueprintPure)
+	virtual FVector GetActorLocation() const;
+	UFUNCTION(BlueprintPure)
+	FText GetRepresentationText() const { return mRepresentationText; }
+	UFUNCTION(BlueprintPure)
+	UTexture2D* GetRepresentationTexture() const { return mRepresentationTexture; }
+	UFUNCTION(BlueprintPure)
+	UMaterialInterface* GetRepresentationCompassMaterial() const { return mRepresentationCompassMaterial; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetRepresentationColor() const { return mRepresentationColor; }
+	UFUNCTION(BlueprintPure)
+	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
+	UFUNCTION(BlueprintPure)
+	bool GetShouldShowInCompass() const { return mShouldShowInCompass; }
+	UFUNCTION(BlueprintPure)
+	bool GetShouldShowOnMap() const { return mShouldShowOnMap; }
+	UFUNCTION(BlueprintPure)
+	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
+	/** Known to this machine only. */
+	bool IsLocal() const { return mIsLocal; }
+	AQPActorRepresentationManager* GetActorRepresentationManager() const;
+
+	bool IsSupportedForNetworking() const override { return true; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+protected:
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	FVector mActorLocation = FVector::ZeroVector;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	FText mRepresentationText;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	TObjectPtr<UTexture2D> mRepresentationTexture;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	TObjectPtr<UMaterialInterface> mRepresentationCompassMaterial;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	FLinearColor mRepresentationColor = FLinearColor::White;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	ERepresentationType mRepresentationType = ERepresentationType::RT_Default;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	ECompassViewDistance mCompassViewDistance = ECompassViewDistance::CVD_Off;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	bool mShouldShowInCompass = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	bool mShouldShowOnMap = false;
+
+private:
+	UFUNCTION()
+	void OnRep_Changed();
+
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	TObjectPtr<AActor> mRealActor;
+	bool mIsLocal = false;
+};

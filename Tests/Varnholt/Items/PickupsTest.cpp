@@ -1,0 +1,310 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
+#include "EngineUtils.h"
+#include "Environment/QPItemRegrowSubsystem.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
+#include "GameFramework/GameModeBase.h"
+#include "Items/QPCrate.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPInventoryLibrary.h"
+#include "Items/QPItemDrop.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "ItemsGame.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Engine/NetConnection.h"
+#include "NetBench.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+#include "UObject/Property.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using testing::ElementsAre;
+
+namespace
+{
+	TSubclassOf<UQPItemDescriptor> LoadItem(const TCHAR* name)
+	{
+		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+	}
+
+	/** Stacks hold 100 screws, 50 stones, and one relic. */
+	class Pickups : public testing::Test
+	{
+	protected:
+		Pickups() { Ann->GetInventory()->SetDefaultSize(2); }
+
+		AQPItemPickup_Spawnable* Drop(int32 count, const TCHAR* item, const FVector& place = FVector(100, 0, 0)) const
+		{
+			return AQPItemPickup_Spawnable::AddItemToWorldStackAtLocation(
+				Ann->GetInventory(), FInventoryStack(count, LoadItem(item)), place, FRotator::ZeroRotator);
+		}
+
+		FTestWorld World{{.GameMode = AItemsGameMode::StaticClass()}};
+		FTestPlayer Player{World};
+		AQPCharacterPlayer* const Ann = CastChecked<AQPCharacterPlayer>(Player->GetPawn());
+		const TSubclassOf<UQPItemDescriptor> Screw = LoadItem(TEXT("Desc_IronScrew"));
+	};
+}
+
+TEST_F(Pickups, KeepWhatDoesNotFit)
+{
+	const int32 stackSize = UQPItemDescriptor::GetStackSize(Screw);
+	AQPItemPickup* const pickup = Drop(stackSize, TEXT("Desc_IronScrew"));
+	Ann->GetInventory()->AddStack(FInventoryStack(stackSize + 10, Screw));
+
+	FUseState state;
+	IQPUseableInterface::Execute_UpdateUseState(pickup, Ann, FVector::ZeroVector, nullptr, state);
+	EXPECT_EQ(state.State, UQPUseState_Valid::StaticClass());
+	IQPUseableInterface::Execute_OnUse(pickup, Ann, state);
+	EXPECT_EQ(Ann->GetInventory()->GetNumItems(Screw), 2 * stackSize);
+	EXPECT_EQ(pickup->GetNumItems(), 10);
+	World.Step(0.5f, 2);
+	ASSERT_TRUE(IsValid(pickup));
+
+	IQPUseableInterface::Execute_UpdateUseState(pickup, Ann, FVector::ZeroVector, nullptr, state);
+	EXPECT_EQ(state.State, UQPUseState_FullInventory::StaticClass());
+	Ann->GetInventory()->Empty();
+	IQPUseableInterface::Execute_OnUse(pickup, Ann, state);
+	EXPECT_TRUE(pickup->IsPickedUp());
+	World.Step(0.5f, 2);
+	EXPECT_FALSE(IsValid(pickup));
+	EXPECT_EQ(Ann->GetInventory()->GetNumItems(Screw), 10);
+}
+
+TEST_F(Pickups, JoinOthersOfTheirKind)
+{
+	AQPItemPickup* const first = Drop(20, TEXT("Desc_Stone"));
+	EXPECT_EQ(Drop(30, TEXT("Desc_Stone")), first);
+	EXPECT_EQ(first->GetNumItems(), 50);
+	EXPECT_NE(Drop(1, TEXT("Desc_Stone")), first);
+	EXPECT_NE(Drop(1, TEXT("Desc_IronOre")), first);
+}
+
+TEST_F(Pickups, GrowBack)
+{
+	AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(World);
+	int32* const days =
+		FindFProperty<FProperty>(time->GetClass(), TEXT("mNumberOfPassedDays"))->ContainerPtrToValuePtr<int32>(time);
+	const auto passDays = [&](int32 count)
+	{
+		*days += count;
+		World.Step(1.f, 3);
+	};
+	UClass* const type = LoadClass<AQPItemPickup>(nullptr, TEXT("/Game/World/Pickup_Shrub.Pickup_Shrub_C"));
+	AQPItemPickup* const shrub = World->SpawnActor<AQPItemPickup>(type);
+	EXPECT_EQ(shrub->GetNumItems(), 3);
+
+	shrub->PickUpByCharacter(Ann);
+	World.Step(1.f, 3);
+	EXPECT_EQ(shrub->GetNumItems(), 0);
+	passDays(1);
+	EXPECT_EQ(shrub->GetNumItems(), 3);
+
+	// From a seed it has to grow first.
+	shrub->PlantPickup();
+	passDays(2);
+	EXPECT_EQ(shrub->GetItemState(), EItemState::ES_SEED);
+	passDays(1);
+	EXPECT_EQ(shrub->GetItemState(), EItemState::ES_NORMAL);
+	EXPECT_TRUE(shrub->IsPickedUp());
+	passDays(1);
+	EXPECT_EQ(shrub->GetNumItems(), 3);
+}
+
+TEST_F(Pickups, TakeTimeWhereTheySitFast)
+{
+	UClass* const type = LoadClass<AQPItemPickup>(nullptr, TEXT("/Game/World/Pickup_GlowOre.Pickup_GlowOre_C"));
+	AQPItemPickup* const ore = World->SpawnActor<AQPItemPickup>(type);
+	const FUseState state;
+	for (const bool holdsOn : {false, true})
+	{
+		IQPUseableInterface::Execute_OnUse(ore, Ann, state);
+		World.Step(0.5f, 2);
+		EXPECT_NEAR(ore->GetNormalizedCollectionProgress(), 0.5f, 0.01f);
+		EXPECT_EQ(Ann->GetPickupToCollect(), ore);
+		if (!holdsOn)
+		{
+			IQPUseableInterface::Execute_OnUseStop(ore, Ann, state);
+			EXPECT_EQ(ore->GetNormalizedCollectionProgress(), 0.f);
+		}
+		World.Step(0.5f, 3);
+		EXPECT_EQ(ore->IsPickedUp(), holdsOn);
+	}
+}
+
+TEST_F(Pickups, LieOnTheGround)
+{
+	AActor* const ground = World.Spawn<AActor>();
+	UBoxComponent* const box = NewObject<UBoxComponent>(ground);
+	box->SetBoxExtent(FVector(5000, 5000, 50));
+	box->SetCollisionProfileName(TEXT("BlockAll"));
+	ground->SetRootComponent(box);
+	box->RegisterComponent();
+	ground->SetActorLocationAndRotation(FVector(0, 0, -150), FRotator(0, 0, 0));
+
+	const TArray<FInventoryStack> stacks = {FInventoryStack(1, Screw), FInventoryStack(), FInventoryStack(2, Screw)};
+	TArray<AQPItemPickup_Spawnable*> drops;
+	AQPItemPickup_Spawnable::CreateItemDropsInCylinder(World, stacks, FVector(2000, 0, 0), 300.f, {}, drops);
+	ASSERT_EQ(drops.Num(), 2);
+	for (const AQPItemPickup* const drop : drops)
+	{
+		EXPECT_NEAR(drop->GetActorLocation().Z, -100, 0.1);
+		EXPECT_LE(FVector::Dist2D(drop->GetActorLocation(), FVector(2000, 0, 0)), 300);
+	}
+
+	FVector place;
+	FRotator rotation;
+	const FInventoryStack dropped(5, Screw);
+	AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(Ann, 200.f, dropped, place, rotation);
+	EXPECT_TRUE(place.Equals(FVector(200, 0, -100), 25)) << place;
+	const AQPItemPickup* const there = AQPItemPickup_Spawnable::CreateItemDrop(Ann->GetInventory(), dropped, place, rotation);
+	AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(Ann, 200.f, dropped, place, rotation);
+	EXPECT_EQ(place, there->GetActorLocation());
+}
+
+TEST(ItemPlaces, FillACircle)
+{
+	struct FCase
+	{
+		float Capsule, Sphere;
+		int32 Places;
+	};
+	for (const FCase& item : {FCase{100, 101, 0}, FCase{100, 60, 1}, FCase{100, 50, 4}, FCase{100, 33, 7}, FCase{100, 25, 10}})
+	{
+		TArray<FVector> places;
+		EXPECT_EQ(AQPItemPickup_Spawnable::GenerateSpheresInCapsule(FVector(7, 8, 9), item.Capsule, item.Sphere, places),
+			item.Places > 0);
+		EXPECT_EQ(places.Num(), item.Places) << item.Sphere;
+		for (const FVector& place : places)
+		{
+			EXPECT_LE(FVector::Dist(place, FVector(7, 8, 9)), item.Capsule);
+		}
+	}
+}
+
+TEST(ItemDrops, RollTheSameForTheSameSeed)
+{
+	FItemDropWithChance drop;
+	drop.Drop.NumItems = FInt32Interval(3, 5);
+	TSet<int32> amounts;
+	int32 drops = 0;
+	for (uint32 seed = 0; seed < 300; ++seed)
+	{
+		const int32 amount = drop.Drop.GetRandomItemAmount(seed);
+		EXPECT_EQ(drop.Drop.GetRandomItemAmount(seed), amount);
+		amounts.Add(amount);
+		drop.DropChance = 0.5f;
+		drops += drop.ShouldDrop(seed);
+		drop.DropChance = 1.f;
+		EXPECT_TRUE(drop.ShouldDrop(seed));
+		drop.DropChance = 0.f;
+		EXPECT_FALSE(drop.ShouldDrop(seed));
+	}
+	EXPECT_EQ(amounts.Num(), 3);
+	EXPECT_NEAR(drops, 150, 30);
+	drop.Drop.NumItems = FInt32Interval(3, 1);
+	EXPECT_EQ(drop.Drop.GetRandomItemAmount(7), 3);
+}
+
+namespace
+{
+	/** Ann and Ben at machines of their own, in the server's world. */
+	class SharedPickups : public testing::Test
+	{
+	protected:
+		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
+		{
+			return Cast<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		/** The player uses the thing at their own machine. */
+		template <typename T>
+		void Use(const FNetMachine& client, T* thing) const
+		{
+			IQPUseableInterface::Execute_OnUse(
+				Bench.FindCopy(client, thing), Cast<AQPCharacterPlayer>(client.GetController()->GetPawn()), FUseState());
+		}
+		template <typename T>
+		bool IsOnAll(T* thing) const
+		{
+			return Bench.FindCopy(Ann, thing) && Bench.FindCopy(Ben, thing);
+		}
+		int32 CountScrews(const AQPCharacterPlayer* body) const { return body->GetInventory()->GetNumItems(Screw); }
+
+		FNetBench Bench{{.GameMode = AItemsGameMode::StaticClass()}};
+		FNetMachine& Ann = Bench.AddClient();
+		FNetMachine& Ben = Bench.AddClient();
+		const TSubclassOf<UQPItemDescriptor> Screw = LoadItem(TEXT("Desc_IronScrew"));
+	};
+}
+
+TEST_F(SharedPickups, GoToOnePlayerOnly)
+{
+	AQPCharacterPlayer* const ann = GetBody(Ann);
+	AQPCharacterPlayer* const ben = GetBody(Ben);
+	ann->GetInventory()->SetDefaultSize(5);
+	ben->GetInventory()->SetDefaultSize(5);
+	AQPItemPickup_Spawnable* const drop = AQPItemPickup_Spawnable::CreateItemDrop(
+		Bench.Server, FInventoryStack(30, Screw), ann->GetActorLocation() + FVector(100, 0, 0), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(drop); }));
+	EXPECT_EQ(Bench.FindCopy(Ben, drop)->GetNumItems(), 30);
+
+	const TWeakObjectPtr<AQPItemPickup> seen = Bench.FindCopy(Ben, drop);
+	Use(Ann, drop);
+	Use(Ben, drop);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.IsValid(); }));
+	EXPECT_EQ(CountScrews(ann) + CountScrews(ben), 30);
+	EXPECT_EQ(FMath::Max(CountScrews(ann), CountScrews(ben)), 30);
+	EXPECT_TRUE(Bench.StepUntil([&] { return CountScrews(Bench.FindCopy(Ann, ann)) == CountScrews(ann); }));
+
+	// Nobody reaches across the map, whatever their machine says.
+	AQPItemPickup_Spawnable* const far = AQPItemPickup_Spawnable::CreateItemDrop(
+		Bench.Server, FInventoryStack(5, Screw), ann->GetActorLocation() + FVector(3000, 0, 0), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(far); }));
+	Use(Ann, far);
+	Bench.Step(30);
+	EXPECT_EQ(far->GetNumItems(), 5);
+}
+
+TEST_F(SharedPickups, AreFoundInCrates)
+{
+	AQPCharacterPlayer* const ann = GetBody(Ann);
+	ann->GetInventory()->SetDefaultSize(5);
+	const int32 stackSize = UQPItemDescriptor::GetStackSize(Screw);
+	AQPCrate* crate;
+	AQPItemPickup_Spawnable::SpawnInventoryCrate(Bench.Server, {FInventoryStack(stackSize, Screw), FInventoryStack(7, Screw)},
+		ann->GetActorLocation(), {}, crate, EQPCrateType::CT_DeathCrate);
+	ASSERT_TRUE(crate);
+	EXPECT_EQ(crate->GetInventory()->GetSizeLinear(), 2);
+	EXPECT_EQ(crate->GetInventory()->AddStack(FInventoryStack(1, Screw)), 0);
+	const auto countMarks = [](const FNetMachine& machine)
+	{
+		const AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(machine.GetWorld());
+		TArray<UQPActorRepresentation*> marks;
+		if (manager)
+		{
+			manager->GetAllActorRepresentations(marks);
+		}
+		return int32(marks
+						 .FilterByPredicate([](const UQPActorRepresentation* mark)
+							 { return mark->GetRepresentationType() == ERepresentationType::RT_DeathCrate; })
+						 .Num());
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return countMarks(Ann) == 1 && countMarks(Ben) == 1; }));
+	const auto countInCrate = [&](const FNetMachine& machine)
+	{
+		const AQPCrate* const copy = Bench.FindCopy(machine, crate);
+		return copy && copy->GetInventory() ? copy->GetInventory()->GetNumItems(Screw) : -1;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return countInCrate(Ann) == stackSize + 7 && countInCrate(Ben) == stackSize + 7; }));
+
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(crate, ann);
+	UQPInventoryLibrary::MoveInventoryItem(crate->GetInventory(), 0, ann->GetInventory(), 0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return countInCrate(Ben) == 7; }));
+	const TWeakObjectPtr<AQPCrate> seen = Bench.FindCopy(Ben, crate);
+	UQPInventoryLibrary::GrabAllItemsFromInventory(crate->GetInventory(), ann->GetInventory());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.IsValid() && countMarks(Ann) == 0 && countMarks(Ben) == 0; }));
+	EXPECT_EQ(CountScrews(ann), stackSize + 7);
+}
