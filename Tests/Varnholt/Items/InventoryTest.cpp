@@ -225,12 +225,19 @@ TEST_F(Inventory, PaysTogetherWithTheCentralStorage)
 	EXPECT_TRUE(player->GetInventory()->IsEmpty());
 	EXPECT_EQ(storage->GetNumItemsFromCentralStorage(bolt), 0);
 
-	// One stack of each kind fits.
-	while (storage->UploadItemFromInventoryToCentralStorage(Items, Items->GetFirstIndexWithItem(), bolt))
+	// Two stacks of each kind fit, and empty slots give nothing.
+	const auto uploadAll = [&]
 	{
-	}
+		while (storage->UploadItemFromInventoryToCentralStorage(Items, Items->GetFirstIndexWithItem(), bolt))
+		{
+		}
+	};
+	uploadAll();
 	EXPECT_EQ(storage->GetNumItemsFromCentralStorage(bolt), 100);
-	EXPECT_EQ(Items->GetNumItems(bolt), 0);
+	Items->AddStack(Make(130, TEXT("Desc_Bolt")));
+	uploadAll();
+	EXPECT_EQ(storage->GetNumItemsFromCentralStorage(bolt), 200);
+	EXPECT_EQ(Items->GetNumItems(bolt), 30);
 }
 
 TEST_F(Inventory, HoldsTheEquipmentOfOnePlaceOfTheBody)

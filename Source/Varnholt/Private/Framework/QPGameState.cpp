@@ -11,6 +11,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "VarnholtLog.h"
 
 const AQPGameState* AQPGameState::Find(const UObject* worldContext)
@@ -33,6 +34,7 @@ void AQPGameState::Init()
 	SpawnSubsystem(mRecipeManager, TSoftClassPtr<AQPRecipeManager>(AQPRecipeManager::StaticClass()), TEXT("RecipeManager"));
 	SpawnSubsystem(mEventSubsystem, classes->mEventSubsystemClass, TEXT("EventSubsystem"));
 	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
+	SpawnSubsystem(mUnlockSubsystem, classes->mUnlockSubsystem, TEXT("UnlockSubsystem"));
 	SpawnSubsystem(mCentralStorageSubsystem, classes->mCentralStorageSubsystemClass, TEXT("CentralStorageSubsystem"));
 	SpawnSubsystem(mRadioactivitySubsystem, classes->mRadioactivitySubsystemClass, TEXT("RadioactivitySubsystem"));
 	SpawnSubsystem(mActorRepresentationManager,
@@ -84,4 +86,5 @@ void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME(AQPGameState, mSchematicManager);
 	DOREPLIFETIME(AQPGameState, mCentralStorageSubsystem);
 	DOREPLIFETIME(AQPGameState, mActorRepresentationManager);
+	DOREPLIFETIME(AQPGameState, mUnlockSubsystem);
 }

@@ -1,10 +1,15 @@
 #include "Items/QPCentralStorageSubsystem.h"
 
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
+#include "Engine/Engine.h"
 #include "Framework/QPGameState.h"
-#include "Items/QPCentralStorageSettings.h"
+#include "Items/QPCentralStorageContainer.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPInventoryLibrary.h"
 #include "Net/Replication.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "VarnholtLog.h"
 
 AQPCentralStorageSubsystem::AQPCentralStorageSubsystem()
 {
@@ -29,8 +34,73 @@ void AQPCentralStorageSubsystem::BeginPlay()
 	Super::BeginPlay();
 	if (HasAuthority())
 	{
-		mItemStackLimit = UQPCentralStorageSettings::Get()->mDefaultItemStackLimit;
+		if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+		{
+			unlocks->mOnCentralStorageItemStackLimitUnlocked.AddUniqueDynamic(
+				this, &AQPCentralStorageSubsystem::UpdateItemStackLimit);
+		}
+		UpdateItemStackLimit();
 	}
+}
+
+void AQPCentralStorageSubsystem::UpdateItemStackLimit()
+{
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
+	mItemStackLimit = unlocks ? unlocks->GetCentralStorageItemStackLimit() : 0;
+}
+
+float AQPCentralStorageSubsystem::GetCentralStorageTimeToUpload() const
+{
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
+	return unlocks ? unlocks->GetCentralStorageTimeToUpload() : 0.f;
+}
+
+void AQPCentralStorageSubsystem::AddCentralStorage(AQPCentralStorageContainer* centralStorage)
+{
+	if (!mCentralStorages.Contains(centralStorage))
+	{
+		mCentralStorages.Add(centralStorage);
+		CentralStorageAddedOrRemoved.Broadcast();
+	}
+}
+
+void AQPCentralStorageSubsystem::RemoveCentralStorage(AQPCentralStorageContainer* centralStorage)
+{
+	mCentralStorages.Remove(centralStorage);
+	CentralStorageAddedOrRemoved.Broadcast();
+}
+
+void AQPCentralStorageSubsystem::PostLoadGame_Implementation(int32, int32)
+{
+	const int32 gone = mStoredItems.RemoveAll([](const FItemAmount& item) { return !item.ItemClass; });
+	UE_CLOG(gone > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mStoredItems during load"), gone);
+}
+
+void AQPCentralStorageSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	if (!info.IsDisplayOn(TEXT("CentralStorage")))
+	{
+		return;
+	}
+	float y = yPos;
+	const auto draw = [canvas, &y](const FString& line)
+	{
+		canvas->DrawText(UEngine::GetTinyFont(), line, 0.f, y);
+		y += 10.f;
+	};
+	canvas->SetDrawColor(FColor::White);
+	draw(GetName());
+	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		draw(FString::Printf(TEXT("Item stack limit %d"), unlocks->GetCentralStorageItemStackLimit()));
+		draw(FString::Printf(TEXT("Time to upload %f"), unlocks->GetCentralStorageTimeToUpload()));
+	}
+	draw(TEXT("Stored Items"));
+	for (const FItemAmount& item : mStoredItems)
+	{
+		draw(FString::Printf(TEXT("%s: %d"), *UQPItemDescriptor::GetItemName(item.ItemClass).ToString(), item.Amount));
+	}
+	yPos = y;
 }
 
 void AQPCentralStorageSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -64,6 +134,11 @@ bool AQPCentralStorageSubsystem::CanUploadItemsToCentralStorage(TSubclassOf<UQPI
 bool AQPCentralStorageSubsystem::UploadItemFromInventoryToCentralStorage(
 	UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass)
 {
+	FInventoryStack stack;
+	if (!inventory->GetStackFromIndex(index, stack) || !stack.HasItems() || stack.Item.GetItemClass() != itemClass)
+	{
+		return false;
+	}
 	if (!CanUploadItemsToCentralStorage(itemClass))
 	{
 		ReportLimit(itemClass, true);

@@ -12,6 +12,7 @@ class AQPItemRegrowSubsystem;
 class AQPRadioactivitySubsystem;
 class AQPRecipeManager;
 class AQPSchematicManager;
+class AQPUnlockSubsystem;
 
 /** What everybody in a world shares. Holds the services that replicate from the server; each is found through its own `Get`. */
 UCLASS()
@@ -36,6 +37,7 @@ public:
 	AQPRecipeManager* GetRecipeManager() const { return mRecipeManager; }
 	/** Server only. */
 	AQPRadioactivitySubsystem* GetRadioactivitySubsystem() const { return mRadioactivitySubsystem; }
+	AQPUnlockSubsystem* GetUnlockSubsystem() const { return mUnlockSubsystem; }
 	/** Server only. */
 	AQPItemRegrowSubsystem* GetItemRegrowSubsystem() const { return mItemRegrowSubsystem; }
 	UFUNCTION(BlueprintPure)
@@ -63,6 +65,8 @@ private:
 	TObjectPtr<AQPRadioactivitySubsystem> mRadioactivitySubsystem;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPActorRepresentationManager> mActorRepresentationManager;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPUnlockSubsystem> mUnlockSubsystem;
 	UPROPERTY()
 	TObjectPtr<AQPItemRegrowSubsystem> mItemRegrowSubsystem;
 };

@@ -11,6 +11,12 @@ class VARNHOLT_API UQPCentralStorageSettings : public UDeveloperSettings
 public:
 	static const UQPCentralStorageSettings* Get() { return GetDefault<UQPCentralStorageSettings>(); }
 
+	/** Seconds that a container needs for one item. */
+	UPROPERTY(EditAnywhere, Config)
+	float mDefaultTimeToUpload = 0.f;
+	/** Unlocks make it shorter by no more than this, in percent. */
+	UPROPERTY(EditAnywhere, Config)
+	float mMaxTimeToUploadPercentageDecrease = 0.f;
 	/** Stacks of each kind of item. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultItemStackLimit = 0;

@@ -5,8 +5,10 @@
 #include "Saving/QPSaveInterface.h"
 #include "QPCentralStorageSubsystem.generated.h"
 
+class AQPCentralStorageContainer;
 class UQPInventoryComponent;
 
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCentralStorageAddedOrRemoved);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnCentralStorageNewItemAdded, TSubclassOf<UQPItemDescriptor>, itemClass);
 /** Without a class, everything may have changed. */
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
@@ -29,6 +31,8 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	UFUNCTION(BlueprintPure)
 	int32 GetNumItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -51,6 +55,24 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SortItemsInStorage();
 
+	/** Seconds that a container needs for one item. */
+	UFUNCTION(BlueprintPure)
+	float GetCentralStorageTimeToUpload() const;
+
+	// The containers of the world. On the server.
+
+	void AddCentralStorage(AQPCentralStorageContainer* centralStorage);
+	void RemoveCentralStorage(AQPCentralStorageContainer* centralStorage);
+	UFUNCTION(BlueprintPure)
+	bool IsCentralStorageBuilt() const { return !mCentralStorages.IsEmpty(); }
+	UFUNCTION(BlueprintPure)
+	TArray<AQPCentralStorageContainer*> GetCentralStorageContainers() const
+	{
+		return TArray<AQPCentralStorageContainer*>(mCentralStorages);
+	}
+
+	UPROPERTY(BlueprintAssignable)
+	FOnCentralStorageAddedOrRemoved CentralStorageAddedOrRemoved;
 	UPROPERTY(BlueprintAssignable)
 	FOnCentralStorageNewItemAdded mOnCentralStorageNewItemAddedDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -66,6 +88,11 @@ private:
 	void Client_NewItemAddedToCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION()
 	void OnRep_StorageUpdated();
+	UFUNCTION()
+	void UpdateItemStackLimit();
+
+	UPROPERTY()
+	TArray<TObjectPtr<AQPCentralStorageContainer>> mCentralStorages;
 
 	/** One for each kind that ever was here. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StorageUpdated)

@@ -80,6 +80,8 @@ public:
 	float GetPowerConsumptionConstant() const { return mVariablePowerConsumptionConstant; }
 	float GetPowerConsumptionFactor() const { return mVariablePowerConsumptionFactor; }
 	const TArray<FItemAmount>& GetProducts() const { return mProduct; }
+	/** Without those of the material. */
+	const TArray<FItemAmount>& GetOwnIngredients() const { return mIngredients; }
 	/** Appends the loaded producers. */
 	void GetProducedIn(TArray<TSubclassOf<UObject>>& out_producers) const;
 	virtual FText GetDisplayName() const;

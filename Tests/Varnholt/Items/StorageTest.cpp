@@ -1,0 +1,197 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/NetConnection.h"
+#include "Items/QPCentralStorageContainer.h"
+#include "Items/QPCentralStorageSettings.h"
+#include "Items/QPCentralStorageSubsystem.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPInventoryLibrary.h"
+#include "Items/QPRecipe.h"
+#include "Items/QPWorkBench.h"
+#include "ItemsGame.h"
+#include "NetBench.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	UClass* LoadContent(const TCHAR* folder, const TCHAR* name)
+	{
+		return LoadClass<UObject>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
+	}
+	TSubclassOf<UQPItemDescriptor> LoadItem(const TCHAR* name)
+	{
+		return LoadContent(TEXT("Items"), name);
+	}
+
+	class Storages : public testing::Test
+	{
+	protected:
+		template <typename T>
+		T* Build(const TCHAR* name)
+		{
+			return World->SpawnActor<T>(LoadContent(TEXT("Machines"), name));
+		}
+		static UQPFactoryConnectionComponent* Find(const AActor* building, const TCHAR* name)
+		{
+			UQPFactoryConnectionComponent* found = nullptr;
+			building->ForEachComponent<UQPFactoryConnectionComponent>(false,
+				[&](UQPFactoryConnectionComponent* connection) { found = connection->GetFName() == name ? connection : found; });
+			return found;
+		}
+		static int32 Count(const AQPBuildableStorage* storage) { return storage->GetStorageInventory()->GetNumItems(nullptr); }
+		void TickFactory(float seconds, int32 times = 1)
+		{
+			for (int32 tick = 0; tick < times; ++tick)
+			{
+				AQPBuildableSubsystem::Get(static_cast<UWorld*>(World))->TickFactory(seconds, LEVELTICK_All);
+				PumpGameThreadTasks();
+			}
+		}
+
+		FTestWorld World{{.GameMode = AItemsGameMode::StaticClass()}};
+		const TSubclassOf<UQPItemDescriptor> Plate = LoadItem(TEXT("Desc_IronPlate"));
+		const TSubclassOf<UQPItemDescriptor> Ingot = LoadItem(TEXT("Desc_IronIngot"));
+	};
+}
+
+TEST_F(Storages, PassItemsOnUntilTheyAreFull)
+{
+	AQPBuildableStorage* const source = Build<AQPBuildableStorage>(TEXT("Build_SmallContainer"));
+	AQPBuildableStorage* const target = Build<AQPBuildableStorage>(TEXT("Build_SmallContainer"));
+	ASSERT_EQ(target->GetStorageInventory()->GetSizeLinear(), 16);
+	Find(source, TEXT("Output1"))->SetConnection(Find(target, TEXT("Input0")));
+
+	source->GetStorageInventory()->AddStack(FInventoryStack(5, Plate));
+	TickFactory(0.01f, 2);
+	EXPECT_EQ(Count(source), 3);
+	EXPECT_EQ(Count(target), 2);
+
+	target->GetStorageInventory()->Resize(1);
+	target->GetStorageInventory()->AddStack(FInventoryStack(10000, Plate), true);
+	TickFactory(0.01f, 5);
+	EXPECT_EQ(Count(source), 3);
+	target->GetStorageInventory()->Remove(Plate, 1);
+	TickFactory(0.01f, 5);
+	EXPECT_EQ(Count(source), 2);
+
+	// An output takes from its last slot, or from the one it was given, and looks without taking.
+	UQPFactoryConnectionComponent* const output = Find(source, TEXT("Output0"));
+	source->GetStorageInventory()->AddStackToIndex(7, FInventoryStack(1, Ingot));
+	TArray<FInventoryItem> items;
+	EXPECT_TRUE(output->Factory_PeekOutput(items) && output->Factory_PeekOutput(items, Plate));
+	ASSERT_EQ(items.Num(), 2);
+	EXPECT_EQ(items[0].GetItemClass(), Ingot);
+	EXPECT_EQ(items[1].GetItemClass(), Plate);
+	output->SetInventoryAccessIndex(3);
+	EXPECT_FALSE(output->Factory_PeekOutput(items));
+	EXPECT_EQ(Count(source), 3);
+}
+
+TEST_F(Storages, UploadToTheCentralStorage)
+{
+	AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(World);
+	EXPECT_FALSE(store->IsCentralStorageBuilt());
+	AQPCentralStorageContainer* const container = Build<AQPCentralStorageContainer>(TEXT("Build_SharedContainer"));
+	EXPECT_TRUE(store->IsCentralStorageBuilt());
+	TickFactory(0.05f);
+	EXPECT_FALSE(container->IsUploadingToCentralStorage());
+
+	container->GetStorageInventory()->AddStack(FInventoryStack(3, Plate));
+	const float period = UQPCentralStorageSettings::Get()->mDefaultTimeToUpload;
+	const int32 ticks = FMath::CeilToInt(period / 0.05f) + 1;
+	TickFactory(0.05f, ticks / 2);
+	EXPECT_NEAR(container->GetCentralStorageUploadProgress(), 0.5f, 0.01f);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 0);
+	TickFactory(0.05f, ticks / 2 + 2);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 1);
+	EXPECT_EQ(Count(container), 2);
+
+	// No unlock makes it shorter than half.
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(static_cast<UWorld*>(World));
+	unlocks->UnlockCentralStorageUploadSpeed(30);
+	EXPECT_FLOAT_EQ(store->GetCentralStorageTimeToUpload(), 0.7f * period);
+	unlocks->UnlockCentralStorageUploadSpeed(40);
+	EXPECT_FLOAT_EQ(store->GetCentralStorageTimeToUpload(), 0.5f * period);
+	TickFactory(0.05f, ticks / 2 + 2);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 2);
+
+	const int32 limit = store->GetCentralStorageItemStackLimit();
+	unlocks->UnlockCentralStorageItemStackLimit(3);
+	EXPECT_EQ(store->GetCentralStorageItemStackLimit(), limit + 3);
+	container->Destroy();
+	EXPECT_FALSE(store->IsCentralStorageBuilt());
+}
+
+TEST_F(Storages, PayForCraftsAtTheBench)
+{
+	FTestPlayer player(World);
+	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	UQPInventoryComponent* const items = ann->GetInventory();
+	items->SetDefaultSize(3);
+	UQPWorkBench* const bench = Build<AActor>(TEXT("Build_CraftingBench"))->FindComponentByClass<UQPWorkBench>();
+	const TSubclassOf<UQPRecipe> recipe = LoadContent(TEXT("Recipes"), TEXT("Recipe_PressPlate"));
+	bench->SetWorkBenchUser(ann);
+	bench->SetRecipe(recipe);
+	EXPECT_FLOAT_EQ(bench->GetCurrentDuration(), 2.5f);
+	EXPECT_FALSE(bench->CanProduce(recipe, items));
+
+	// One ingot lies with the player, one in the central storage.
+	items->AddStack(FInventoryStack(2, Ingot));
+	AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(World);
+	EXPECT_TRUE(store->UploadItemFromInventoryToCentralStorage(items, 0, Ingot));
+	bench->Produce(2.f);
+	EXPECT_FLOAT_EQ(bench->GetManufacturingProgress(), 0.8f);
+	bench->Produce(0.6f);
+	EXPECT_EQ(bench->GetManufacturingProgress(), 0.f);
+	for (int32 craft = 1; craft <= 3; ++craft)
+	{
+		bench->RemoveIngredientsAndAwardRewards(items, recipe);
+		EXPECT_EQ(items->GetNumItems(Plate), FMath::Min(craft, 2));
+	}
+	EXPECT_EQ(items->GetNumItems(Ingot) + store->GetNumItemsFromCentralStorage(Ingot), 0);
+}
+
+TEST(SharedStorages, ShowTheirContentsToThoseWhoLook)
+{
+	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
+	FNetMachine& annsMachine = bench.AddClient();
+	FNetMachine& bensMachine = bench.AddClient();
+	const auto getBody = [&](const FNetMachine& machine)
+	{ return CastChecked<AQPCharacterPlayer>(bench.GetConnection(machine)->PlayerController->GetPawn()); };
+	AQPCharacterPlayer* const ann = getBody(annsMachine);
+	AQPCharacterPlayer* const ben = getBody(bensMachine);
+	AQPBuildableStorage* const storage = bench.Server->SpawnActor<AQPBuildableStorage>(
+		LoadContent(TEXT("Machines"), TEXT("Build_SmallContainer")), FVector::ZeroVector, FRotator::ZeroRotator);
+	const TSubclassOf<UQPItemDescriptor> plate = LoadItem(TEXT("Desc_IronPlate"));
+	UQPInventoryComponent* const items = storage->GetStorageInventory();
+	items->AddStack(FInventoryStack(50, plate));
+	const auto countAt = [&](const FNetMachine& machine)
+	{
+		const AQPBuildableStorage* const copy = bench.FindCopy(machine, storage);
+		return copy ? copy->GetStorageInventory()->GetNumItems(plate) : -1;
+	};
+	ASSERT_TRUE(bench.StepUntil([&] { return countAt(annsMachine) == 0 && countAt(bensMachine) == 0; }));
+
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(storage, ann);
+	EXPECT_TRUE(bench.StepUntil([&] { return countAt(annsMachine) == 50; }));
+	EXPECT_EQ(countAt(bensMachine), 0);
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(storage, ben);
+	EXPECT_TRUE(bench.StepUntil([&] { return countAt(bensMachine) == 50; }));
+
+	// Both pull at the same stack in the same frame.
+	ann->GetInventory()->SetDefaultSize(1);
+	ben->GetInventory()->SetDefaultSize(1);
+	UQPInventoryLibrary::MoveInventoryItem(items, 0, ann->GetInventory(), 0);
+	UQPInventoryLibrary::MoveInventoryItem(items, 0, ben->GetInventory(), 0);
+	EXPECT_TRUE(bench.StepUntil([&] { return countAt(annsMachine) == 0 && countAt(bensMachine) == 0; }));
+	EXPECT_EQ(ann->GetInventory()->GetNumItems(plate) + ben->GetInventory()->GetNumItems(plate), 50);
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(storage, ben);
+	items->AddStack(FInventoryStack(7, plate));
+	EXPECT_TRUE(bench.StepUntil([&] { return countAt(annsMachine) == 7; }));
+	EXPECT_EQ(countAt(bensMachine), 0);
+}
