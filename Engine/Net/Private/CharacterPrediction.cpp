@@ -414,8 +414,8 @@ void UCharacterMovementComponent::SmoothCorrection(
 
 void UCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)
 {
-	USceneComponent* const mesh = HasValidData() ? CharacterOwner->GetMesh() : nullptr;
-	if (!mesh || !ClientPredictionData)
+	USkeletalMeshComponent* const mesh = HasValidData() ? CharacterOwner->GetMesh() : nullptr;
+	if (!mesh || !ClientPredictionData || mesh->IsSimulatingPhysics())
 	{
 		return;
 	}

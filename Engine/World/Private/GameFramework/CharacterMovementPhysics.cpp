@@ -258,7 +258,8 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 void UCharacterMovementComponent::ProcessLanded(const FHitResult& hit, float remainingTime, int32 iterations)
 {
 	CharacterOwner->Landed(hit);
-	if (HasValidData() && !IsMovingOnGround())
+	// Whoever dies of the fall does not walk on.
+	if (HasValidData() && IsFalling())
 	{
 		SetPostLandedPhysics(hit);
 	}
