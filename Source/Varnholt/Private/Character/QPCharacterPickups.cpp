@@ -3,13 +3,17 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPItemPickup.h"
-#include "Net/Replication.h"
 #include "SignalrySubsystem.h"
 
 namespace
 {
 	/** The player has moved on, or the item has, since the client asked. */
 	constexpr double ReachTolerance = 200.;
+}
+
+bool AQPCharacterPlayer::CanReach(const AActor* actor) const
+{
+	return IsValid(actor) && GetDistanceTo(actor) <= GetUseDistance() + ReachTolerance;
 }
 
 void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
@@ -39,7 +43,7 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
-	if (IsValid(itemPickup) && GetDistanceTo(itemPickup) <= GetUseDistance() + ReachTolerance)
+	if (CanReach(itemPickup))
 	{
 		PickUpItem(itemPickup);
 	}
@@ -67,10 +71,4 @@ void AQPCharacterPlayer::SetPickupToCollect(AQPItemPickup* itemPickup)
 {
 	mPickupToCollect = itemPickup;
 	mOnPickupToCollectStateUpdated.Broadcast(IsValid(itemPickup));
-}
-
-void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
-{
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
 }

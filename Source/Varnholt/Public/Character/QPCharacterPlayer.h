@@ -1,21 +1,37 @@
 #pragma once
 
-#include "GameFramework/Character.h"
+#include "Character/QPCharacterBase.h"
+#include "Character/QPUseableInterface.h"
+#include "Curves/CurveFloat.h"
+#include "Environment/QPRadiationInterface.h"
+#include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
 class AQPEquipment;
 class AQPItemPickup;
+class UMaterialInstanceDynamic;
+class UPostProcessComponent;
+class UQPEquipmentDescriptor;
 class UQPInventoryComponent;
+struct FInventoryStack;
+struct FInventoryToRespawnWith;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveCompleted);
 
-/** The body of a player. */
+/** The body of a player. Once dead it lies there, until somebody revives it or the player takes a new one. */
 UCLASS()
-class VARNHOLT_API AQPCharacterPlayer : public ACharacter
+class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase, public IQPUseableInterface, public IQPRadiationInterface
 {
 	GENERATED_BODY()
 public:
-	AQPCharacterPlayer();
+	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void BeginPlay() override;
+	void Tick(float deltaSeconds) override;
+	void TornOff() override;
+	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	UFUNCTION(BlueprintPure)
@@ -33,6 +49,8 @@ public:
 
 	/** How far the player reaches. */
 	float GetUseDistance() const { return mUseDistance; }
+	/** Server: whether a client may say that its player uses that. Allows for the way that either has gone since. */
+	bool CanReach(const AActor* actor) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
 	/** The one that the player is about to collect, while the key is held. */
@@ -44,14 +62,134 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPickupToCollectStateUpdated mOnPickupToCollectStateUpdated;
 
+	// Health (QPCharacterHealth.cpp).
+
+	UFUNCTION(BlueprintPure)
+	float GetHealthPercentage() const;
+	/** On the player's own machine, when something struck. */
+	UFUNCTION(BlueprintCallable)
+	void ApplyDamagePostProcess();
+	/** From 0 up; it rises fast and fades slowly. */
+	UFUNCTION(BlueprintPure)
+	float GetDamageIndicator() const { return mCurrentDamageIndicator; }
+	UPROPERTY(BlueprintAssignable)
+	FOnDeathGameUI mOnDeathGameUIDelegate;
+
+	// What the body leaves behind (QPCharacterDeathCrate.cpp).
+
+	/**
+	 * Server: empties inventory and equipment. What the player does not keep lies in a crate then, on the last safe ground.
+	 *
+	 * @return    what the player gets back
+	 */
+	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
+	/** Before the crate is made. Listeners may move things between what is kept and what is dropped. */
+	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
+	/** Takes the place down if a crate could stand there. */
+	void CheckAndAddPositionToSafeList(const FVector& location);
+	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
+
+	// Revival: another player holds the use key (QPCharacterRevive.cpp).
+
+	/** From 0 to 1. */
+	UFUNCTION(BlueprintPure)
+	float GetReviveProgress() const;
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void RevivePlayerWithFullHealth();
+	UPROPERTY(BlueprintAssignable)
+	FOnReviveStarted mOnReviveStarted;
+	UPROPERTY(BlueprintAssignable)
+	FOnReviveEnded mOnReviveEnded;
+
+	bool IsUseable_Implementation() const override { return !IsAliveAndWell(); }
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+
+	// Hazards (QPCharacterHazards.cpp).
+
+	bool CanReceiveRadiation_Implementation() const override;
+	void ReceiveRadiation_Implementation(
+		float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType) override;
+	UFUNCTION(BlueprintPure)
+	float GetRadiationIntensity() const { return mRadiationIntensity; }
+	/** Degrees, seen from the way that the character looks. */
+	UFUNCTION(BlueprintPure)
+	float GetRadiationDamageAngle() const { return mRadiationDamageAngle; }
+	/** From 0 to 1. Whoever has some hardly notices radiation, but is hurt all the same. */
+	UFUNCTION(BlueprintPure)
+	float GetRadiationImmunity() const { return mRadiationImmunity; }
+	UFUNCTION(BlueprintCallable)
+	void SetRadiationImmunity(float immunity) { mRadiationImmunity = FMath::Clamp(immunity, 0.f, 1.f); }
+	UFUNCTION(BlueprintCallable)
+	void AddRadiationImmunity(float immunity) { SetRadiationImmunity(mRadiationImmunity + immunity); }
+	UFUNCTION(BlueprintPure)
+	bool IsInRadioActiveZone() const { return mInRadioactiveZone; }
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnReceiveRadiationStart();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnReceiveRadiationStop();
+
+	/** For each frame in which the player has no air. */
+	UFUNCTION(BlueprintCallable)
+	void TickDrownDamage(float deltaSeconds);
+	/** The body at this place. */
+	bool IsPlayerInOrAboveWater(const FVector& location) const;
+
+	/** Whoever is in the air that long has earned an achievement, in seconds. */
+	float GetFloorIsLavaAchievementTimerDuration() const { return mFloorIsLavaAchievementTimerDuration; }
+
 protected:
+	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
+		AActor* damageCauser) override;
+	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
+		AActor* damageCauser) override;
+	void Died(AActor* thisActor) override;
+	void DoRagdoll_Internal() override;
+
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
 	UFUNCTION()
 	void OnRep_PickupCounter();
 
+	UFUNCTION(Server, Reliable)
+	void Server_RevivePlayer(AQPCharacterPlayer* playerToRevive);
+	UFUNCTION(Client, Reliable)
+	void Client_ReviveStarted();
+	UFUNCTION(Client, Reliable)
+	void Client_ReviveEnded();
+	UFUNCTION(Client, Reliable)
+	void Client_Revived();
+
+	UFUNCTION()
+	void OnRep_RadiationIntensity() { RadiationIntensityUpdated(); }
+	UFUNCTION()
+	void OnRep_InRadioActiveZone();
+
 private:
 	void OnPickUpItem();
+
+	void TickHealthGeneration(float deltaSeconds);
+	void UpdateDamageIndicator(float deltaSeconds);
+	void TickSafeGround(float deltaSeconds);
+
+	void ReviveWith(void (UQPHealthComponent::*reset)());
+	void StartReviveTimer();
+	/** False when there was none. */
+	bool StopReviveTimer();
+	void OnReviveTimerComplete();
+
+	void StartReceivingRadiation();
+	void StopReceivingRadiation();
+	void RadiationIntensityUpdated();
+	void CheckForWaterVolumeOverlaps();
+	void SetFloorIsLavaTimerActive(bool active);
+	void OnFloorIsLavaTimerFinished();
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;
@@ -66,4 +204,69 @@ private:
 	/** What is in use now. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
+
+	/** Seconds after the last wound in which nothing heals. */
+	UPROPERTY(EditDefaultsOnly)
+	float mHealthGenerationWaitTime = 3.f;
+	/** Health that comes back in a second, by the health that is left. */
+	UPROPERTY(EditDefaultsOnly)
+	FRuntimeFloatCurve mHealthGenerationRateOverHealthAmount;
+	/** Seconds of the world. */
+	UPROPERTY()
+	float mLastDamageTime = -1.f;
+	float mCurrentDamageIndicator = 0.f;
+	float mDesiredDamageIndicator = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDamageIndicatorSpeed = 5.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mMaxDamageIndicator = 2.f;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UPostProcessComponent> mTakeDamagePostProcess;
+
+	/** It keeps radiation away, as long as there are filters for it. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
+	/** The last ones, in a ring. */
+	UPROPERTY(SaveGame)
+	FVector mLastSafeGroundPositions[3];
+	UPROPERTY(SaveGame)
+	int32 mLastSafeGroundPositionLoopHead = 0;
+	float mSafeGroundTimer = 0.f;
+
+	/** Seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mReviveDuration = 5.f;
+	/** On the machine of whoever revives: who does it to this one. */
+	UPROPERTY()
+	TObjectPtr<AQPCharacterPlayer> mReviver;
+	/** There too: whom this one revives, for the display to ask how far it is. */
+	UPROPERTY(BlueprintReadOnly)
+	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
+	FTimerHandle mReviveTimerHandle;
+
+	UPROPERTY(ReplicatedUsing = OnRep_RadiationIntensity)
+	float mRadiationIntensity = 0.f;
+	UPROPERTY(Replicated)
+	float mRadiationDamageAngle = 0.f;
+	UPROPERTY(Replicated)
+	float mRadiationImmunity = 0.f;
+	UPROPERTY(ReplicatedUsing = OnRep_InRadioActiveZone)
+	bool mInRadioactiveZone = false;
+	/** Over the player's view. */
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
+	/** Seconds of exposure that have not hurt yet. */
+	float mRadiationTime = 0.f;
+	FTimerHandle mStopRadiationTimerHandle;
+
+	UPROPERTY(EditDefaultsOnly, Instanced)
+	TArray<TObjectPtr<UQPDamageType>> mDrownDamageTypes;
+	UPROPERTY(EditDefaultsOnly)
+	float mDrownDamageInterval = 1.f;
+	float mDrownCountdown = 0.f;
+	bool mIsInWater = false;
+
+	UPROPERTY(EditDefaultsOnly)
+	float mFloorIsLavaAchievementTimerDuration = 60.f;
+	FTimerHandle mFloorIsLavaTimerHandle;
 };

@@ -18,6 +18,15 @@ public:
 	void UnEquip();
 	bool IsEquipped() const { return mIsEquipped; }
 
+	/** Server: what is left of the damage that its wearer takes. */
+	UFUNCTION(BlueprintNativeEvent)
+	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
+	virtual float AdjustDamage_Implementation(
+		float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+	{
+		return damage;
+	}
+
 	/** What its item remembers. */
 	UFUNCTION(BlueprintNativeEvent)
 	FQPDynamicStruct SaveToItemState() const;
@@ -35,6 +44,9 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	EEquipmentSlot mEquipmentSlot = EEquipmentSlot::ES_NONE;
+	/** Out of the wearer's inventory, with each use. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TArray<FItemAmount> mCostToUse;
 
 private:
 	bool mIsEquipped = false;

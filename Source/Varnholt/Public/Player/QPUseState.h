@@ -86,3 +86,18 @@ class VARNHOLT_API UQPUseState_NonConveyorResource : public UQPUseState
 {
 	GENERATED_BODY()
 };
+
+/** A player who lies there dead and can be revived. */
+UCLASS()
+class VARNHOLT_API UQPUseState_ReviveValid : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_ReviveValid() { mIsUsableState = true; }
+};
+
+UCLASS()
+class VARNHOLT_API UQPUseState_ReviveInvalid_PlayerNotDead : public UQPUseState
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Math/Vector.h"
+#include "UObject/NameTypes.h"
+#include "UObject/Object.h"
+#include "UObject/WeakObjectPtr.h"
+#include "AISense_Damage.generated.h"
+
+class AActor;
+
+/** Who was hurt, by whom and where, for creatures that feel it. */
+struct FAIDamageReport
+{
+	TWeakObjectPtr<AActor> DamagedActor;
+	TWeakObjectPtr<AActor> Instigator;
+	float Amount = 0.f;
+	FVector Location;
+	FVector HitLocation;
+	FName Tag;
+};
+
+/** Feels damage. Keeps the latest reports of all worlds; nobody senses anything yet. */
+UCLASS()
+class ENGINE_API UAISense_Damage : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	static void ReportDamageEvent(UObject* worldContext, AActor* damagedActor, AActor* instigator, float amount,
+		FVector eventLocation, FVector hitLocation, FName tag = NAME_None);
+	static const TArray<FAIDamageReport>& GetReports();
+};

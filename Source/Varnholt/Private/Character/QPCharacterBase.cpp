@@ -1,0 +1,114 @@
+#include "Character/QPCharacterBase.h"
+
+#include "Components/SkeletalMeshComponent.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/Controller.h"
+#include "Net/Replication.h"
+
+AQPCharacterBase::AQPCharacterBase(const FObjectInitializer& initializer) : Super(initializer)
+{
+	mHealthComponent = CreateDefaultSubobject<UQPHealthComponent>(TEXT("HealthComponent"));
+	mHealthComponent->SetNetAddressable();
+	FAdjustDamageDelegate listener;
+	listener.BindDynamic(this, &AQPCharacterBase::AdjustDamage);
+	mHealthComponent->AddAdjustDamageListener(listener);
+	const UFunction* const adjust = GetClass()->FindFunctionByName(TEXT("ReceivedAdjustDamage"));
+	mHasAdjustDamageOverride = adjust && adjust->GetOwnerClass() != AQPCharacterBase::StaticClass();
+}
+
+void AQPCharacterBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPCharacterBase, mHealthComponent);
+	DOREPLIFETIME(AQPCharacterBase, mIsRagdolled);
+	DOREPLIFETIME(AQPCharacterBase, mRagdollMeshLoc);
+	DOREPLIFETIME(AQPCharacterBase, mRagdollMeshVelocity);
+	DOREPLIFETIME(AQPCharacterBase, mRagdollMeshAngularVelocity);
+	DOREPLIFETIME(AQPCharacterBase, mIsPossessed);
+	DOREPLIFETIME(AQPCharacterBase, mIsInGas);
+}
+
+void AQPCharacterBase::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	// Before a client hears that somebody lies there, who has taken the mesh out of its place.
+	if (GetMesh3P())
+	{
+		mMeshRelativeTransform = GetMesh3P()->GetRelativeTransform();
+	}
+}
+
+void AQPCharacterBase::BeginPlay()
+{
+	if (HasAuthority())
+	{
+		mHealthComponent->SetIsReplicated(true);
+	}
+	mHealthComponent->DeathDelegate.AddUniqueDynamic(this, &AQPCharacterBase::Died);
+	mHealthComponent->OnTakeAnyDamageDelegate.AddUniqueDynamic(this, &AQPCharacterBase::OnTakeDamage);
+	mHealthComponent->OnTakePointDamageDelegate.AddUniqueDynamic(this, &AQPCharacterBase::OnTakePointDamage);
+	mHealthComponent->OnTakeRadialDamageDelegate.AddUniqueDynamic(this, &AQPCharacterBase::OnTakeRadialDamage);
+	Super::BeginPlay();
+}
+
+void AQPCharacterBase::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	mHealthComponent->DeathDelegate.RemoveAll(this);
+	mHealthComponent->OnTakeAnyDamageDelegate.RemoveAll(this);
+	mHealthComponent->OnTakePointDamageDelegate.RemoveAll(this);
+	mHealthComponent->OnTakeRadialDamageDelegate.RemoveAll(this);
+}
+
+void AQPCharacterBase::Tick(float deltaSeconds)
+{
+	Super::Tick(deltaSeconds);
+	if (mIsRagdolled)
+	{
+		TickRagdoll();
+	}
+}
+
+// Possession.
+
+void AQPCharacterBase::PossessedBy(AController* newController)
+{
+	Super::PossessedBy(newController);
+	SetOwner(newController);
+	mIsPossessed = true;
+	OnRep_IsPossessed();
+}
+
+void AQPCharacterBase::UnPossessed()
+{
+	Super::UnPossessed();
+	mIsPossessed = false;
+	SetLocallyPossessed(false);
+}
+
+void AQPCharacterBase::OnRep_IsPossessed()
+{
+	if (IsLocallyControlled())
+	{
+		SetLocallyPossessed(mIsPossessed);
+	}
+}
+
+void AQPCharacterBase::SetLocallyPossessed(bool isLocallyPossessed)
+{
+	if (mIsLocallyPossessed != isLocallyPossessed)
+	{
+		mIsLocallyPossessed = isLocallyPossessed;
+		Native_OnLocallyPossessedChanged(isLocallyPossessed);
+		OnLocallyPossessedChanged(isLocallyPossessed);
+	}
+}
+
+void AQPCharacterBase::LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ)
+{
+	if (!GetCharacterMovement()->IsFlying())
+	{
+		Super::LaunchCharacter(velocity, overrideXY, overrideZ);
+	}
+}

@@ -1,0 +1,218 @@
+#include "AkGameplayStatics.h"
+#include "Character/QPCharacterBase.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Curves/CurveFloat.h"
+#include "Engine/DamageEvents.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Equipment/QPDamageType.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Framework/QPGameplayEvents.h"
+#include "Perception/AISense_Damage.h"
+#include "Player/QPPlayerController.h"
+#include "SignalrySubsystem.h"
+#include "TimerManager.h"
+#include "Vehicles/QPVehicle.h"
+
+bool AQPCharacterBase::IsAliveAndWell() const
+{
+	return !IsValid(mHealthComponent) || !mHealthComponent->IsDead();
+}
+
+/** The mesh tells which bones hang from which; null for none. */
+static bool Counts(const FBoneDamageModifier& modifier, UClass* damageType, FName bone, const USkinnedMeshComponent* mesh)
+{
+	if (modifier.DamageTypesBlackList.Contains(damageType) ||
+		(!modifier.DamageTypesWhiteList.IsEmpty() && !modifier.DamageTypesWhiteList.Contains(damageType)))
+	{
+		return false;
+	}
+	return modifier.BoneName == bone || (modifier.IncludeChildBones && mesh && mesh->BoneIsChildOf(bone, modifier.BoneName));
+}
+
+float AQPCharacterBase::TakeDamage(
+	float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
+{
+	if (mIgnoredDamageTypes.Contains(damageEvent.DamageTypeClass))
+	{
+		return 0.f;
+	}
+	if (Cast<AQPVehicle>(damageCauser))
+	{
+		damage *= mVehicleDamageMultiplier;
+	}
+	FHitResult hit;
+	FVector impulseDirection;
+	damageEvent.GetBestHitInfo(this, GetInstigator(), hit, impulseDirection);
+	bool isModified = false;
+	for (const FBoneDamageModifier& modifier : mBoneDamageModifiers)
+	{
+		if (Counts(modifier, damageEvent.DamageTypeClass, hit.BoneName, Cast<USkinnedMeshComponent>(hit.GetComponent())))
+		{
+			damage = FDamageModifier::Apply(modifier.DamageModifierType, modifier.DamageModifier, damage);
+			isModified = true;
+		}
+	}
+	if (!isModified)
+	{
+		damage *= mNormalDamageMultiplier;
+	}
+
+	const float taken = Super::TakeDamage(damage, damageEvent, eventInstigator, damageCauser);
+	if (taken > 0.f)
+	{
+		APawn* const attacker = eventInstigator ? eventInstigator->GetPawn() : nullptr;
+		ApplyDamageMomentum(taken, damageEvent, attacker, damageCauser);
+		UAISense_Damage::ReportDamageEvent(this, this, attacker, taken, GetActorLocation(), hit.ImpactPoint);
+	}
+	return taken;
+}
+
+void AQPCharacterBase::ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer)
+{
+	if (mApplyDamageMomentum)
+	{
+		Super::ApplyDamageMomentum(damage, damageEvent, instigator, causer);
+	}
+}
+
+float AQPCharacterBase::AdjustDamage(
+	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+{
+	return mHasAdjustDamageOverride ? float(ReceivedAdjustDamage(damage, damageType, instigatedBy, damageCauser)) : damage;
+}
+
+// What every machine shows.
+
+void AQPCharacterBase::OnTakeDamage(
+	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+{
+	NotifyOnTakeDamage(damagedActor, damage, damageType, instigatedBy, damageCauser);
+	if (mTakeDamageSound && mHealthComponent->GetCurrentHealth() > 0.f)
+	{
+		UAkGameplayStatics::PostAkEvent(mTakeDamageSound, this);
+	}
+}
+
+void AQPCharacterBase::OnTakePointDamage(AActor* damagedActor, float damage, AController* instigatedBy, FVector hitLocation,
+	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType* damageType,
+	AActor* damageCauser)
+{
+	NotifyOnTakePointDamage(
+		damagedActor, damage, instigatedBy, hitLocation, hitComponent, boneName, shotFromDirection, damageType, damageCauser);
+	// The last modifier that counts says what kind of place it was.
+	float change = 0.f;
+	for (const FBoneDamageModifier& modifier : mBoneDamageModifiers)
+	{
+		if (Counts(modifier, damageType ? damageType->GetClass() : nullptr, boneName, GetMesh3P()))
+		{
+			const bool isFactor = modifier.DamageModifierType == EDamageModifierType::DMT_Multiplicative;
+			change = modifier.DamageModifier - (isFactor ? 1.f : 0.f);
+		}
+	}
+	if (change > 0.f)
+	{
+		NotifyOnWeakspotHit(hitLocation);
+	}
+	else if (change < 0.f)
+	{
+		NotifyOnArmorHit(hitLocation);
+	}
+	else
+	{
+		NotifyOnNormalHit(hitLocation);
+	}
+}
+
+void AQPCharacterBase::OnTakeRadialDamage(AActor* damagedActor, float damage, const UDamageType* damageType, FVector origin,
+	const FHitResult& hitInfo, AController* instigatedBy, AActor* damageCauser)
+{
+	NotifyOnTakeRadialDamage(damagedActor, damage, instigatedBy, damageType, damageCauser);
+	NotifyOnNormalHit(origin);
+}
+
+// Falls.
+
+void AQPCharacterBase::Landed(const FHitResult& hit)
+{
+	Super::Landed(hit);
+	if (!hit.GetComponent() || !hit.GetComponent()->ComponentHasTag(TEXT("SoftLanding")))
+	{
+		CheckFallDamage(float(GetVelocity().Z));
+	}
+}
+
+int32 AQPCharacterBase::CalculateFallDamage_Implementation(float velocityZ) const
+{
+	const UCurveFloat* const curve = mFallDamageCurveOverride ? mFallDamageCurveOverride : mFallDamageCurve;
+	return curve ? int32(curve->GetFloatValue(FMath::Abs(velocityZ))) : 0;
+}
+
+void AQPCharacterBase::CheckFallDamage(float velocityZ)
+{
+	const int32 damage = HasAuthority() && mFallDamageDamageType ? CalculateFallDamage(velocityZ) : 0;
+	if (damage <= 0)
+	{
+		return;
+	}
+	USignalrySubsystem* const events = GetGameInstance() ? GetGameInstance()->GetSubsystem<USignalrySubsystem>() : nullptr;
+	if (events && IsA<AQPCharacterPlayer>() && FMath::Abs(mHealthComponent->GetCurrentHealth() - float(damage) - 1.f) <= 0.1f)
+	{
+		events->DispatchGameplayEvent(
+			QPGameplayEvents::SurvivedOn1HPAfterFall, {GetController<APlayerController>()}, FVariant(int32(1)));
+	}
+	TakeDamage(float(damage), FDamageEvent(mFallDamageDamageType.Get()), nullptr, this);
+}
+
+// Death.
+
+void AQPCharacterBase::Died(AActor* thisActor)
+{
+	checkf(thisActor == this, TEXT("Character subscribed to another characters death event, code doesn't handle that"));
+	// On a client the controller may already have another body.
+	AQPPlayerController* const player = GetController<AQPPlayerController>();
+	if (IsValid(player) && player->GetPawn() == this)
+	{
+		player->OnControlledCharacterDied(this);
+	}
+	ReceiveDied();
+	mTimeOfDeath = float(GetWorld()->GetTimeSeconds());
+	if (!mKeepBodyAfterDeath)
+	{
+		ForceNetUpdate();
+		SetupDestroyTimer();
+	}
+}
+
+void AQPCharacterBase::SetupDestroyTimer()
+{
+	if (HasAuthority())
+	{
+		GetWorldTimerManager().SetTimer(
+			mDestroyTimerHandle, this, &AQPCharacterBase::CheckIfShouldDestroy, mDeathRemoveCheckTime, false);
+	}
+}
+
+void AQPCharacterBase::CheckIfShouldDestroy()
+{
+	if (mKeepBodyAfterDeath)
+	{
+		return;
+	}
+	if (GetWorld()->GetTimeSeconds() - mTimeOfDeath <= mMaxDeathStayTime)
+	{
+		for (FConstPlayerControllerIterator player = GetWorld()->GetPlayerControllerIterator(); player; ++player)
+		{
+			FVector eyes;
+			FRotator view;
+			player->Get()->GetPlayerViewPoint(eyes, view);
+			if (FVector::DotProduct(view.Vector(), GetActorLocation() - eyes) > 0)
+			{
+				SetupDestroyTimer();
+				return;
+			}
+		}
+	}
+	Destroy();
+}

@@ -1,0 +1,103 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/PostProcessComponent.h"
+#include "Engine/World.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
+#include "Equipment/QPEquipment.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/Controller.h"
+#include "Items/QPInventoryTypes.h"
+
+float AQPCharacterPlayer::GetHealthPercentage() const
+{
+	return mHealthComponent->GetCurrentHealth() / mHealthComponent->GetMaxHealth();
+}
+
+float AQPCharacterPlayer::AdjustDamage(
+	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+{
+	float left = Super::AdjustDamage(damagedActor, damage, damageType, instigatedBy, damageCauser);
+	for (AQPEquipment* const equipment : mActiveEquipments)
+	{
+		if (IsValid(equipment))
+		{
+			left = equipment->AdjustDamage(left, damageType, instigatedBy, damageCauser);
+		}
+	}
+	return left;
+}
+
+void AQPCharacterPlayer::OnTakeDamage(
+	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+{
+	Super::OnTakeDamage(damagedActor, damage, damageType, instigatedBy, damageCauser);
+	mLastDamageTime = float(GetWorld()->GetTimeSeconds());
+}
+
+void AQPCharacterPlayer::TickHealthGeneration(float deltaSeconds)
+{
+	const float health = mHealthComponent->GetCurrentHealth();
+	if (health < mHealthComponent->GetMaxHealth() &&
+		float(GetWorld()->GetTimeSeconds()) - mLastDamageTime >= mHealthGenerationWaitTime)
+	{
+		const float rate = mHealthGenerationRateOverHealthAmount.GetRichCurveConst()->Eval(health);
+		if (rate > 0.f)
+		{
+			mHealthComponent->Heal(rate * deltaSeconds, false);
+		}
+	}
+}
+
+// What the player feels.
+
+void AQPCharacterPlayer::ApplyDamagePostProcess()
+{
+	if (!IsLocallyControlled())
+	{
+		return;
+	}
+	if (mTakeDamagePostProcess)
+	{
+		mTakeDamagePostProcess->BlendWeight = 1.f;
+	}
+	mDamageIndicatorSpeed = 30.f;
+	mDesiredDamageIndicator = FMath::Clamp(mCurrentDamageIndicator + 1.f, 0.f, mMaxDamageIndicator);
+}
+
+void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
+{
+	const float distance = mDesiredDamageIndicator - mCurrentDamageIndicator;
+	mCurrentDamageIndicator =
+		mDamageIndicatorSpeed > 0.f && FMath::Square(distance) >= UE_SMALL_NUMBER
+			? mCurrentDamageIndicator + distance * FMath::Clamp(mDamageIndicatorSpeed * deltaSeconds, 0.f, 1.f)
+			: mDesiredDamageIndicator;
+	mDesiredDamageIndicator = 0.f;
+	mDamageIndicatorSpeed = 3.f;
+}
+
+// Death.
+
+void AQPCharacterPlayer::Died(AActor* thisActor)
+{
+	// Nobody will come back for this one.
+	if (!IsPossessed())
+	{
+		mKeepBodyAfterDeath = false;
+		SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, mInventory);
+	}
+	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(this))
+	{
+		time->ResetNumberOfDaysSinceLastDeath();
+	}
+	Super::Died(thisActor);
+	RagdollCharacter(true);
+	mOnDeathGameUIDelegate.Broadcast();
+}
+
+void AQPCharacterPlayer::DoRagdoll_Internal()
+{
+	Super::DoRagdoll_Internal();
+	if (IsLocallyControlled() && GetController())
+	{
+		GetController()->SetIgnoreMoveInput(IsRagdolled());
+	}
+}

@@ -1,0 +1,200 @@
+#include "Character/QPCharacterBase.h"
+#include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+// The mesh leaves the capsule and falls by itself. The server says where it lies, and the others push their own towards that place.
+
+bool AQPCharacterBase::HasBodies() const
+{
+	return GetMesh3P() && !GetMesh3P()->Bodies.IsEmpty();
+}
+
+void AQPCharacterBase::RagdollCharacter(bool ragdoll)
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	if (ragdoll == mIsRagdolled)
+	{
+		// Whoever falls again lies there for as long as the first time.
+		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
+	}
+	else if (HasBodies())
+	{
+		mIsRagdolled = ragdoll;
+		DoRagdoll_Internal();
+	}
+	else
+	{
+		UE_LOG(LogGame, Warning,
+			TEXT("Character with zero mesh bodies tried to activate ragdolling... should check to not allow this. Or just keep "
+				 "this "
+				 "cehck, stopp logging and exit out early."));
+		mIsRagdolled = false;
+	}
+}
+
+void AQPCharacterBase::DoRagdoll_Internal()
+{
+	USkeletalMeshComponent* const mesh = GetMesh3P();
+	UCapsuleComponent* const capsule = GetCapsuleComponent();
+	UCharacterMovementComponent* const movement = GetCharacterMovement();
+	check(mesh);
+	check(capsule);
+	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
+	if (!mIsRagdolled)
+	{
+		const FVector place = FindSafePlaceToGetUp();
+		mesh->SetSimulatePhysics(false);
+		capsule->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		SetActorLocation(place, false, nullptr, ETeleportType::TeleportPhysics);
+	}
+	mesh->SetCollisionProfileName(mIsRagdolled ? TEXT("Ragdoll") : TEXT("CharacterMesh"));
+	mesh->SetPhysicsBlendWeight(mIsRagdolled ? 1.f : 0.f);
+	capsule->SetCollisionEnabled(mIsRagdolled ? ECollisionEnabled::NoCollision : ECollisionEnabled::QueryAndPhysics);
+
+	if (mIsRagdolled)
+	{
+		mesh->DetachFromComponent(FDetachmentTransformRules(
+			EDetachmentRule::KeepWorld, EDetachmentRule::KeepWorld, EDetachmentRule::KeepRelative, true));
+		mesh->SetSimulatePhysics(true);
+		if (HasAuthority())
+		{
+			mesh->SetPhysicsLinearVelocity(GetVelocity(), false, mRagdollMeshPhysicsBoneName);
+			UpdateRagdollSyncData();
+		}
+		else
+		{
+			mesh->SetPhysicsLinearVelocity(mRagdollMeshVelocity, false, mRagdollMeshPhysicsBoneName);
+			mesh->SetPhysicsAngularVelocityInDegrees(mRagdollMeshAngularVelocity, false, mRagdollMeshPhysicsBoneName);
+		}
+		movement->DisableMovement();
+	}
+	else
+	{
+		mesh->AttachToComponent(capsule, FAttachmentTransformRules(EAttachmentRule::SnapToTarget, EAttachmentRule::SnapToTarget,
+											 EAttachmentRule::KeepRelative, true));
+		mesh->SetRelativeTransform(mMeshRelativeTransform);
+		movement->SetMovementMode(MOVE_Walking);
+		movement->AddImpulse(meshVelocity - movement->Velocity, true);
+	}
+	GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
+	mOnRagdollStateChanged.Broadcast(mIsRagdolled);
+}
+
+void AQPCharacterBase::UpdateRagdollSyncData()
+{
+	const USkeletalMeshComponent* const mesh = GetMesh3P();
+	const FVector place = mesh->GetBoneIndex(mRagdollMeshLocBoneName) != INDEX_NONE
+							  ? mesh->GetBoneLocation(mRagdollMeshLocBoneName)
+							  : mesh->GetComponentLocation();
+	mRagdollMeshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
+	mRagdollMeshAngularVelocity = mesh->GetPhysicsAngularVelocityInDegrees(mRagdollMeshPhysicsBoneName);
+	mRagdollDistanceMovedSq = FVector::DistSquared(place, mRagdollMeshLoc);
+	mRagdollMeshLoc = place;
+}
+
+void AQPCharacterBase::TickRagdoll()
+{
+	if (HasAuthority())
+	{
+		FTimerManager& timers = GetWorldTimerManager();
+		if (!IsAliveAndWell() || mRagdollDistanceMovedSq >= FMath::Square(mMaxDistanceMovedToGetUp))
+		{
+			timers.ClearTimer(mGetUpTimerHandle);
+		}
+		else if (!timers.IsTimerActive(mGetUpTimerHandle))
+		{
+			timers.SetTimer(mGetUpTimerHandle, this, &AQPCharacterBase::TryGetUpFromRagdoll, mTimeToGetUpFromRagdoll);
+		}
+	}
+	SyncRagdoll();
+}
+
+void AQPCharacterBase::SyncRagdoll()
+{
+	USkeletalMeshComponent* const mesh = GetMesh3P();
+	if (!HasBodies())
+	{
+		UE_LOG(LogGame, Warning,
+			TEXT("Character with zero mesh bodies is trying to sync ragdoll... this is not great and would crash without null "
+				 "checks."));
+		return;
+	}
+	if (HasAuthority())
+	{
+		UpdateRagdollSyncData();
+	}
+	else
+	{
+		FBodyInstance* const* const found =
+			mesh->Bodies.FindByPredicate([this](const FBodyInstance* body) { return body->BoneName == mRagdollMeshLocBoneName; });
+		if (!found)
+		{
+			return;
+		}
+		// The further off it lies, the more of the way it makes at once.
+		const float deltaSeconds = GetWorld()->GetDeltaSeconds();
+		const FVector gap = mRagdollMeshLoc - (*found)->GetBodyTransform().GetLocation();
+		const FVector step = gap * FMath::Clamp(gap.Size() * deltaSeconds * 0.01, 0., 1.);
+		for (FBodyInstance* const body : mesh->Bodies)
+		{
+			FTransform place = body->GetBodyTransform();
+			place.AddToTranslation(step);
+			body->SetBodyTransform(place);
+		}
+		const FVector velocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
+		const FVector turn = mesh->GetPhysicsAngularVelocityInDegrees(mRagdollMeshPhysicsBoneName);
+		mesh->SetPhysicsLinearVelocity(velocity + (mRagdollMeshVelocity - velocity) * deltaSeconds);
+		mesh->SetPhysicsAngularVelocityInDegrees(turn + (mRagdollMeshAngularVelocity - turn) * deltaSeconds);
+	}
+	SetActorLocation(mRagdollMeshLoc - mMeshRelativeTransform.GetTranslation());
+}
+
+void AQPCharacterBase::TryGetUpFromRagdoll()
+{
+	if (mIsRagdolled && IsAliveAndWell())
+	{
+		RagdollCharacter(false);
+	}
+}
+
+/** Where the character lies, or beside whoever stands there. */
+FVector AQPCharacterBase::FindSafePlaceToGetUp() const
+{
+	const UCapsuleComponent* const capsule = GetCapsuleComponent();
+	const FCollisionQueryParams params(TEXT("GetUp"), false, this);
+	const FVector above(0, 0, capsule->Bounds.BoxExtent.Z);
+	FHitResult hit;
+	const auto isBlocked = [&](const FVector& place)
+	{
+		return GetWorld()->SweepSingleByChannel(
+			hit, place + above, place, FQuat::Identity, ECC_Pawn, capsule->GetCollisionShape(0.2f), params);
+	};
+	if (!isBlocked(GetActorLocation()) || !Cast<APawn>(hit.GetActor()))
+	{
+		return GetActorLocation();
+	}
+	const FVector taken = hit.GetActor()->GetActorLocation();
+	FVector center;
+	FVector extent;
+	GetActorBounds(true, center, extent);
+	const FVector scale = capsule->GetComponentScale();
+	FVector offset(
+		capsule->GetUnscaledCapsuleRadius() * FMath::Min(scale.X, scale.Y) + 1.05 * FMath::Max(extent.X, extent.Y), 0, 0);
+	for (int32 side = 0; side < 4; ++side)
+	{
+		if (!isBlocked(taken + offset))
+		{
+			return taken + offset;
+		}
+		offset = FRotator(0, 90, 0).RotateVector(offset);
+	}
+	return taken + FVector(0, 0, extent.Z);
+}

@@ -1,0 +1,154 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Player/QPPlayerController.h"
+#include "TimerManager.h"
+
+// The machine of whoever revives counts the time and tells the server in the end. The dead player's machine counts along, to show it.
+
+void AQPCharacterPlayer::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	out_useState.SetUseState(!IsAliveAndWell() && !GetTearOff() ? UQPUseState_ReviveValid::StaticClass()
+																: UQPUseState_ReviveInvalid_PlayerNotDead::StaticClass());
+}
+
+void AQPCharacterPlayer::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	UQPBlueprintFunctionLibrary::ShowOutline(GetMesh3P(), EOutlineColor::OC_USABLE);
+}
+
+void AQPCharacterPlayer::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	IQPUseableInterface::Execute_OnUseStop(this, byCharacter, state);
+	UQPBlueprintFunctionLibrary::HideOutline(GetMesh3P());
+}
+
+FText AQPCharacterPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	if (GetWorldTimerManager().IsTimerActive(mReviveTimerHandle))
+	{
+		return FText::FromString(TEXT("Reviving..."));
+	}
+	return state.State == UQPUseState_ReviveValid::StaticClass()
+			   ? FText::Format(FText::FromStringTable(TEXT("Player_UI"), TEXT("Player/LookAtDescription/Revive")),
+					 FText::FromString(TEXT("N/A")))
+			   : FText();
+}
+
+void AQPCharacterPlayer::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	if (state.State != UQPUseState_ReviveValid::StaticClass() || !IsValid(byCharacter))
+	{
+		return;
+	}
+	if (byCharacter->IsLocallyControlled())
+	{
+		mReviver = byCharacter;
+		byCharacter->mPlayerToRevive = this;
+		byCharacter->mOnReviveStarted.Broadcast(true);
+		StartReviveTimer();
+	}
+	Client_ReviveStarted();
+}
+
+void AQPCharacterPlayer::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	Client_ReviveEnded();
+	if (IsValid(byCharacter) && byCharacter->IsLocallyControlled() && StopReviveTimer())
+	{
+		byCharacter->mOnReviveEnded.Broadcast(false);
+		byCharacter->mPlayerToRevive = nullptr;
+		mReviver = nullptr;
+	}
+}
+
+void AQPCharacterPlayer::Client_ReviveStarted_Implementation()
+{
+	if (IsLocallyControlled())
+	{
+		StartReviveTimer();
+		mOnReviveStarted.Broadcast(false);
+	}
+}
+
+void AQPCharacterPlayer::Client_ReviveEnded_Implementation()
+{
+	if (IsLocallyControlled() && StopReviveTimer())
+	{
+		mOnReviveEnded.Broadcast(false);
+	}
+}
+
+void AQPCharacterPlayer::StartReviveTimer()
+{
+	GetWorldTimerManager().SetTimer(mReviveTimerHandle, this, &AQPCharacterPlayer::OnReviveTimerComplete, mReviveDuration, false);
+}
+
+bool AQPCharacterPlayer::StopReviveTimer()
+{
+	const bool wasRunning = GetWorldTimerManager().IsTimerActive(mReviveTimerHandle);
+	GetWorldTimerManager().ClearTimer(mReviveTimerHandle);
+	return wasRunning;
+}
+
+float AQPCharacterPlayer::GetReviveProgress() const
+{
+	const FTimerManager& timers = GetWorldTimerManager();
+	return timers.IsTimerActive(mReviveTimerHandle)
+			   ? FMath::Clamp(timers.GetTimerElapsed(mReviveTimerHandle) / mReviveDuration, 0.f, 1.f)
+			   : 0.f;
+}
+
+void AQPCharacterPlayer::OnReviveTimerComplete()
+{
+	mOnReviveEnded.Broadcast(true);
+	AQPCharacterPlayer* const reviver = Exchange(mReviver, nullptr);
+	if (IsValid(reviver) && reviver->IsLocallyControlled())
+	{
+		reviver->Server_RevivePlayer(this);
+		reviver->mOnReviveEnded.Broadcast(true);
+		reviver->mPlayerToRevive = nullptr;
+	}
+}
+
+// Server.
+
+void AQPCharacterPlayer::Server_RevivePlayer_Implementation(AQPCharacterPlayer* playerToRevive)
+{
+	if (IsAliveAndWell() && CanReach(playerToRevive) && !playerToRevive->IsAliveAndWell() && !playerToRevive->GetTearOff())
+	{
+		playerToRevive->ReviveWith(&UQPHealthComponent::ResetHealthFromDeath);
+	}
+}
+
+void AQPCharacterPlayer::RevivePlayerWithFullHealth()
+{
+	if (HasAuthority() && !IsAliveAndWell())
+	{
+		ReviveWith(&UQPHealthComponent::ResetHealth);
+	}
+}
+
+void AQPCharacterPlayer::ReviveWith(void (UQPHealthComponent::*reset)())
+{
+	(mHealthComponent->*reset)();
+	RagdollCharacter(false);
+	AQPPlayerController* const player = GetController<AQPPlayerController>();
+	if (player && !player->IsLocalController())
+	{
+		player->OnControlledCharacterRevived(this);
+	}
+	Client_Revived();
+}
+
+void AQPCharacterPlayer::Client_Revived_Implementation()
+{
+	AQPPlayerController* const player = GetController<AQPPlayerController>();
+	if (player && player->GetPawn() == this)
+	{
+		player->OnControlledCharacterRevived(this);
+	}
+	mOnReviveEnded.Broadcast(true);
+}

@@ -1,0 +1,226 @@
+#pragma once
+
+#include "Engine/EngineTypes.h"
+#include "Equipment/QPDamageModifier.h"
+#include "GameFramework/Character.h"
+#include "Saving/QPSaveInterface.h"
+#include "QPCharacterBase.generated.h"
+
+class UAkAudioEvent;
+class UCurveFloat;
+class UQPDamageType;
+class UQPHealthComponent;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
+
+/**
+ * Whoever lives: players and creatures. They are hurt, die, and fall over like a doll.
+ *
+ * The server decides about all three. Health tells every machine what happened (UQPHealthComponent), and the handlers here show it.
+ */
+UCLASS(Config = Game)
+class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface
+{
+	GENERATED_BODY()
+public:
+	explicit AQPCharacterBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void PostInitializeComponents() override;
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Tick(float deltaSeconds) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return true; }
+
+	/** The body that others see. */
+	UFUNCTION(BlueprintPure)
+	virtual USkeletalMeshComponent* GetMesh3P() const { return GetMesh(); }
+
+	// Possession.
+
+	/** By anybody, on every machine. */
+	UFUNCTION(BlueprintPure)
+	bool IsPossessed() const { return mIsPossessed; }
+	void PossessedBy(AController* newController) override;
+	void UnPossessed() override;
+	/** Only while somebody flies does nobody push them. */
+	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
+	/** The player at this machine has got this body, or lost it. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnLocallyPossessedChanged(bool isLocallyPossessed);
+
+	// Health and damage (QPCharacterDamage.cpp).
+
+	UFUNCTION(BlueprintPure)
+	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
+	UFUNCTION(BlueprintPure)
+	bool IsAliveAndWell() const;
+	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
+	void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer) override;
+	void Landed(const FHitResult& hit) override;
+	/** Server: hurts whoever comes down that fast. */
+	void CheckFallDamage(float velocityZ);
+	UFUNCTION(BlueprintNativeEvent)
+	int32 CalculateFallDamage(float velocityZ) const;
+	virtual int32 CalculateFallDamage_Implementation(float velocityZ) const;
+	/** In the place of the character's own curve; null gives that back. */
+	void SetFallDamageOverride(UCurveFloat* curve) { mFallDamageCurveOverride = curve; }
+	/** Server: whoever hurts it over time tells it. */
+	void SetIsInGasCloud(bool isInGas) { mIsInGas = isInGas; }
+	UFUNCTION(BlueprintPure)
+	bool IsInGas() const { return mIsInGas; }
+	UFUNCTION(BlueprintPure)
+	UAkAudioEvent* GetTakeDamageSound() const { return mTakeDamageSound; }
+	UFUNCTION(BlueprintPure)
+	UAkAudioEvent* GetDeathSound() const { return mDeathSound; }
+
+	// Falling over (QPCharacterRagdoll.cpp).
+
+	/** Server. Those who live get up again by themselves once they lie still. */
+	UFUNCTION(BlueprintCallable)
+	void RagdollCharacter(bool ragdoll);
+	UFUNCTION(BlueprintPure)
+	bool IsRagdolled() const { return mIsRagdolled; }
+	/** Server: takes down where the body lies and how it moves. */
+	void UpdateRagdollSyncData();
+
+	UPROPERTY(BlueprintAssignable)
+	FOnRagdollStateChanged mOnRagdollStateChanged;
+
+	// Events for content, on every machine.
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnTakeDamage(
+		AActor* damagedActor, float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnTakePointDamage(AActor* damagedActor, float damage, AController* instigatedBy, FVector hitLocation,
+		UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType* damageType,
+		AActor* damageCauser);
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnTakeRadialDamage(
+		AActor* damagedActor, float damage, AController* instigatedBy, const UDamageType* damageType, AActor* damageCauser);
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnNormalHit(FVector hitLocation);
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnWeakspotHit(FVector hitLocation);
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnArmorHit(FVector hitLocation);
+	UFUNCTION(BlueprintImplementableEvent)
+	void ReceiveDied();
+	/** Server: whole numbers only. */
+	UFUNCTION(BlueprintImplementableEvent)
+	int32 ReceivedAdjustDamage(
+		float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
+
+protected:
+	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}
+	UFUNCTION()
+	virtual void OnRep_IsPossessed();
+
+	/** What is left of the damage. */
+	UFUNCTION()
+	virtual float AdjustDamage(
+		AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
+	UFUNCTION()
+	virtual void OnTakeDamage(
+		AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
+	UFUNCTION()
+	virtual void OnTakePointDamage(AActor* damagedActor, float damage, AController* instigatedBy, FVector hitLocation,
+		UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType* damageType,
+		AActor* damageCauser);
+	UFUNCTION()
+	virtual void OnTakeRadialDamage(AActor* damagedActor, float damage, const UDamageType* damageType, FVector origin,
+		const FHitResult& hitInfo, AController* instigatedBy, AActor* damageCauser);
+	UFUNCTION()
+	virtual void Died(AActor* thisActor);
+	/** The body goes when nobody looks, or when it has lain there for long. */
+	void SetupDestroyTimer();
+	UFUNCTION(BlueprintCallable)
+	void CheckIfShouldDestroy();
+
+	/** Shows the state that the character is in now. */
+	virtual void DoRagdoll_Internal();
+	virtual void SyncRagdoll();
+	UFUNCTION()
+	void OnRep_IsRagdolled() { DoRagdoll_Internal(); }
+
+	UPROPERTY(VisibleAnywhere, SaveGame, Replicated)
+	TObjectPtr<UQPHealthComponent> mHealthComponent;
+	/** Players' bodies stay for whoever revives them. */
+	bool mKeepBodyAfterDeath = false;
+
+private:
+	void SetLocallyPossessed(bool isLocallyPossessed);
+	void TickRagdoll();
+	void TryGetUpFromRagdoll();
+	FVector FindSafePlaceToGetUp() const;
+	bool HasBodies() const;
+
+	UPROPERTY(Replicated)
+	bool mIsInGas = false;
+	/** At the speed of the landing, in either direction. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UCurveFloat> mFallDamageCurve;
+	UPROPERTY()
+	TObjectPtr<UCurveFloat> mFallDamageCurveOverride;
+	/** Without one, falls do not hurt. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPDamageType> mFallDamageDamageType;
+	UPROPERTY(EditDefaultsOnly)
+	float mVehicleDamageMultiplier = 1.f;
+	/** Seconds after which a body goes in plain view. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMaxDeathStayTime = 60.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDeathRemoveCheckTime = 5.f;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mTakeDamageSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mDeathSound;
+	/** Damage pushes. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mApplyDamageMomentum = false;
+	/** These very classes. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<UDamageType>> mIgnoredDamageTypes;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FBoneDamageModifier> mBoneDamageModifiers;
+	/** Where none of those counts. */
+	UPROPERTY(EditDefaultsOnly)
+	float mNormalDamageMultiplier = 1.f;
+
+	/** Seconds of lying still. */
+	UPROPERTY(EditDefaultsOnly)
+	float mTimeToGetUpFromRagdoll = 3.f;
+	/** From one frame to the next: less is still. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMaxDistanceMovedToGetUp = 9.f;
+	/** The bone that tells where the body lies, and the one that tells how it moves. */
+	UPROPERTY(EditDefaultsOnly)
+	FName mRagdollMeshLocBoneName = TEXT("Pelvis");
+	UPROPERTY(EditDefaultsOnly)
+	FName mRagdollMeshPhysicsBoneName = TEXT("Pelvis");
+	UPROPERTY(ReplicatedUsing = OnRep_IsRagdolled)
+	bool mIsRagdolled = false;
+	UPROPERTY(Replicated)
+	FVector mRagdollMeshLoc = FVector::ZeroVector;
+	UPROPERTY(Replicated)
+	FVector mRagdollMeshVelocity = FVector::ZeroVector;
+	/** Degrees a second. */
+	UPROPERTY(Replicated)
+	FVector mRagdollMeshAngularVelocity = FVector::ZeroVector;
+
+	UPROPERTY(ReplicatedUsing = OnRep_IsPossessed)
+	bool mIsPossessed = false;
+	bool mIsLocallyPossessed = false;
+
+	/** Content changes the damage itself. */
+	bool mHasAdjustDamageOverride = false;
+	float mTimeOfDeath = 0.f;
+	FTimerHandle mDestroyTimerHandle;
+	FTimerHandle mGetUpTimerHandle;
+	/** While the character stands. */
+	FTransform mMeshRelativeTransform;
+	double mRagdollDistanceMovedSq = 0;
+};

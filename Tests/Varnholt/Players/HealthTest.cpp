@@ -1,0 +1,217 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "ContentBench.h"
+#include "Engine/DamageEvents.h"
+#include "EngineUtils.h"
+#include "Equipment/QPDamageType.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Items/QPCrate.h"
+#include "Items/QPInventoryComponent.h"
+#include "PlayersGame.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace
+{
+	template <typename T = UDamageType>
+	TSubclassOf<T> LoadDamage(const TCHAR* path)
+	{
+		return LoadClass<T>(nullptr, path);
+	}
+
+	class Health : public testing::Test
+	{
+	protected:
+		Health() { World.Step(1.f / 64, 8); }
+
+		float GetHealth() const { return Ann->GetHealthComponent()->GetCurrentHealth(); }
+		void Hurt(float amount) const { Ann->TakeDamage(amount, FDamageEvent(), nullptr, nullptr); }
+
+		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		FTestPlayer Player{World};
+		AQPCharacterPlayer* const Ann = CastChecked<AQPCharacterPlayer>(Player->GetPawn());
+	};
+}
+
+TEST_F(Health, DependsOnWhatStrikesWhere)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Beasts.json"), R"({
+		"Bite": { "parent": "QPDamageType" },
+		"Sting": { "parent": "QPDamageType" },
+		"Smoke": { "parent": "QPDamageType" },
+		"Beast": {
+			"parent": "QPCharacterBase",
+			"components": { "CharacterMesh0": { "SkeletalMesh": "Mesh_PlayerBody" } },
+			"mIgnoredDamageTypes": ["Smoke"],
+			"mNormalDamageMultiplier": 0.5,
+			"mBoneDamageModifiers": [
+				{ "BoneName": "Head", "DamageModifier": 2, "DamageTypesBlackList": ["Sting"] },
+				{ "BoneName": "Head", "DamageModifierType": "DMT_Additive", "DamageModifier": 5, "DamageTypesWhiteList": ["Bite"] },
+				{ "BoneName": "ik_foot_l", "DamageModifier": 0.1 },
+				{ "BoneName": "Pelvis", "DamageModifier": 1, "IncludeChildBones": true, "DamageTypesWhiteList": ["Sting"] }
+			]
+		}
+	})");
+	UClass* const beastClass = LoadClass<AQPCharacterBase>(nullptr, TEXT("/Test/Beast.Beast_C"));
+	ASSERT_TRUE(beastClass);
+	struct FCase
+	{
+		const TCHAR* Type;
+		const TCHAR* Bone;
+		float Lost;
+	};
+	const FCase cases[] = {
+		{TEXT("Bite"), TEXT("Head"), 25},
+		{TEXT("Bite"), TEXT("Pelvis"), 5},
+		{TEXT("Bite"), TEXT("ik_foot_l"), 1},
+		{TEXT("Sting"), TEXT("Head"), 10},
+		{TEXT("Sting"), TEXT("root"), 5},
+		{TEXT("Smoke"), TEXT("Head"), 0},
+	};
+	for (const FCase& item : cases)
+	{
+		AQPCharacterBase* const beast = World->SpawnActor<AQPCharacterBase>(beastClass);
+		FHitResult hit(beast, beast->GetMesh(), FVector::ZeroVector, FVector::ZeroVector);
+		hit.BoneName = item.Bone;
+		const FString path = FString::Printf(TEXT("/Test/%s.%s_C"), item.Type, item.Type);
+		beast->TakeDamage(10, FPointDamageEvent(10, hit, FVector::ZeroVector, LoadDamage(*path)), nullptr, nullptr);
+		EXPECT_FLOAT_EQ(100 - beast->GetHealthComponent()->GetCurrentHealth(), item.Lost)
+			<< FString(item.Type) << " at " << FString(item.Bone);
+		beast->Destroy();
+	}
+}
+
+TEST_F(Health, SuffersFromFalls)
+{
+	struct FCase
+	{
+		double Height;
+		float MinLost, MaxLost;
+	};
+	// 980 units a second more with each second
+	for (const FCase& item : {FCase{200, 0, 0}, FCase{1000, 45, 55}, FCase{4000, 100, 100}})
+	{
+		Ann->GetHealthComponent()->ResetHealth();
+		Ann->SetActorLocation(FVector(0, 0, item.Height + 90));
+		Ann->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+		ASSERT_TRUE(World.StepUntil([&] { return !Ann->GetCharacterMovement()->IsFalling(); })) << item.Height;
+		EXPECT_GE(100 - GetHealth(), item.MinLost) << item.Height;
+		EXPECT_LE(100 - GetHealth(), item.MaxLost) << item.Height;
+	}
+	EXPECT_FALSE(Ann->IsAliveAndWell());
+}
+
+TEST_F(Health, ComesBackAfterAWhile)
+{
+	Hurt(90);
+	World.Step(0.1f, 28);
+	EXPECT_FLOAT_EQ(GetHealth(), 10);
+	World.Step(0.1f, 12);
+	EXPECT_NEAR(GetHealth(), 15, 1);
+	Hurt(5);
+	const float before = GetHealth();
+	World.Step(0.1f, 28);
+	EXPECT_FLOAT_EQ(GetHealth(), before);
+	World.Step(0.1f, 100);
+	EXPECT_NEAR(GetHealth(), 34, 1);
+}
+
+TEST_F(Health, IsTakenOnceByEachBlow)
+{
+	// Shots and explosions reach listeners of the engine twice.
+	FHitResult hit(Ann, Ann->GetMesh(), FVector::ZeroVector, FVector::ZeroVector);
+	Ann->TakeDamage(10, FPointDamageEvent(10, hit, FVector(1, 0, 0), nullptr), nullptr, nullptr);
+	EXPECT_FLOAT_EQ(GetHealth(), 90);
+	Hurt(10);
+	EXPECT_FLOAT_EQ(GetHealth(), 80);
+	Hurt(std::numeric_limits<float>::quiet_NaN());
+	Hurt(-10);
+	EXPECT_FLOAT_EQ(GetHealth(), 80);
+
+	Hurt(1000);
+	EXPECT_EQ(GetHealth(), 0);
+	EXPECT_FALSE(Ann->IsAliveAndWell());
+	Ann->RevivePlayerWithFullHealth();
+	EXPECT_EQ(GetHealth(), 100);
+	EXPECT_TRUE(Ann->IsAliveAndWell());
+}
+
+TEST_F(Health, SuffersFromRadiationAndWater)
+{
+	// At half exposure 2.75 wounds a second, of 5 each
+	const TSubclassOf<UDamageType> radiation = LoadDamage(TEXT("/Game/Players/Damage_Radiation.Damage_Radiation_C"));
+	for (int32 frame = 0; frame < 20; ++frame)
+	{
+		IQPRadiationInterface::Execute_ReceiveRadiation(Ann, 0.5f, 0.1f, FVector(0, 1, 0), radiation);
+		World.Step(0.1f);
+	}
+	EXPECT_FLOAT_EQ(GetHealth(), 75);
+	EXPECT_TRUE(Ann->IsInRadioActiveZone());
+	World.Step(0.1f, 6);
+	EXPECT_FALSE(Ann->IsInRadioActiveZone());
+
+	Ann->TickDrownDamage(0.5f);
+	EXPECT_FLOAT_EQ(GetHealth(), 55);
+	Ann->TickDrownDamage(0.6f);
+	Ann->TickDrownDamage(0.6f);
+	EXPECT_FLOAT_EQ(GetHealth(), 55);
+	Ann->TickDrownDamage(0.1f);
+	EXPECT_FLOAT_EQ(GetHealth(), 35);
+}
+
+TEST_F(Health, LetsTheLivingGetUpAgain)
+{
+	Ann->RagdollCharacter(true);
+	ASSERT_TRUE(Ann->IsRagdolled());
+	World.Step(1.f / 32, 64);
+	EXPECT_TRUE(Ann->IsRagdolled());
+	EXPECT_TRUE(World.StepUntil([&] { return !Ann->IsRagdolled(); }, 20));
+	World.Step(1.f / 32, 32);
+	EXPECT_TRUE(Ann->GetCharacterMovement()->IsMovingOnGround());
+	EXPECT_NEAR(Ann->GetActorLocation().Z, 90, 5);
+	EXPECT_EQ(Ann->GetMesh()->GetAttachParent(), Ann->GetCapsuleComponent());
+}
+
+TEST_F(Health, LeavesItsBelongingsBehind)
+{
+	const TSubclassOf<UQPItemDescriptor> stone =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"));
+	const TSubclassOf<UQPItemDescriptor> glowOre =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_GlowOre.Desc_GlowOre_C"));
+	struct FCase
+	{
+		EPlayerKeepInventoryMode Mode;
+		int32 Dropped;
+		bool KeepsStones;
+	};
+	const FCase cases[] = {
+		{EPlayerKeepInventoryMode::Keep_Nothing, 12, false},
+		{EPlayerKeepInventoryMode::Keep_Equipment, 12, false},
+		// What glows stays behind without a suit.
+		{EPlayerKeepInventoryMode::Keep_Everything, 2, true},
+	};
+	for (const FCase& item : cases)
+	{
+		Ann->GetInventory()->Resize(4);
+		Ann->GetInventory()->AddStackToIndex(1, FInventoryStack(2, glowOre));
+		Ann->GetInventory()->AddStackToIndex(3, FInventoryStack(10, stone));
+		const FInventoryToRespawnWith kept = Ann->SpawnDeathCrate(item.Mode, Ann->GetInventory());
+		EXPECT_TRUE(Ann->GetInventory()->IsEmpty());
+		EXPECT_EQ(kept.mInventoryStacks.IsValidIndex(3) && kept.mInventoryStacks[3].NumItems == 10, item.KeepsStones);
+		int32 dropped = 0;
+		for (AQPCrate* const crate : TActorRange<AQPCrate>(World))
+		{
+			dropped += crate->GetInventory()->GetNumItems(nullptr);
+			EXPECT_EQ(crate->GetCrateType(), EQPCrateType::CT_DeathCrate);
+			crate->Destroy();
+		}
+		EXPECT_EQ(dropped, item.Dropped);
+	}
+}

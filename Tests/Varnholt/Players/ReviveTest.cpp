@@ -1,0 +1,128 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/DamageEvents.h"
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPCrate.h"
+#include "Items/QPInventoryComponent.h"
+#include "NetBench.h"
+#include "PlayersGame.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ann and Ben at machines of their own, beside each other. */
+	class Revival : public testing::Test
+	{
+	protected:
+		Revival()
+		{
+			Bench.StepUntil([&] { return IsTrueForAll([](const AQPCharacterPlayer&) { return true; }); });
+		}
+
+		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
+		{
+			return Cast<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		/** Of Ann's body, on the server and wherever else it is. */
+		bool IsTrueForAll(TFunctionRef<bool(const AQPCharacterPlayer&)> condition) const
+		{
+			AQPCharacterPlayer* const ann = GetBody(Ann);
+			for (const AQPCharacterPlayer* const copy : {ann, Bench.FindCopy(Ann, ann), Bench.FindCopy(Ben, ann)})
+			{
+				if (!copy || !condition(*copy))
+				{
+					return false;
+				}
+			}
+			return true;
+		}
+		/** Ben presses or releases the key in front of Ann: his machine and the server both use what he looks at. */
+		void Use(bool press) const
+		{
+			AQPCharacterPlayer* const ann = GetBody(Ann);
+			AQPCharacterPlayer* const ben = GetBody(Ben);
+			const TPair<AQPCharacterPlayer*, AQPCharacterPlayer*> machines[] = {
+				{ann, ben}, {Bench.FindCopy(Ben, ann), Bench.FindCopy(Ben, ben)}};
+			for (const auto& [target, user] : machines)
+			{
+				FUseState state;
+				IQPUseableInterface::Execute_UpdateUseState(target, user, FVector::ZeroVector, nullptr, state);
+				press ? IQPUseableInterface::Execute_OnUse(target, user, state)
+					  : IQPUseableInterface::Execute_OnUseStop(target, user, state);
+			}
+		}
+		void Kill()
+		{
+			GetBody(Ann)->GetHealthComponent()->Kill();
+			EXPECT_TRUE(Bench.StepUntil(
+				[&] {
+					return IsTrueForAll(
+						[](const AQPCharacterPlayer& body) { return !body.IsAliveAndWell() && body.IsRagdolled(); });
+				}));
+		}
+
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		FNetMachine& Ann = Bench.AddClient();
+		FNetMachine& Ben = Bench.AddClient();
+	};
+}
+
+TEST_F(Revival, IsSeenByAll)
+{
+	GetBody(Ann)->TakeDamage(30, FDamageEvent(), nullptr, nullptr);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] {
+			return IsTrueForAll(
+				[](const AQPCharacterPlayer& body) { return body.GetHealthComponent()->GetCurrentHealth() == 70; });
+		}));
+	Kill();
+	EXPECT_TRUE(Ann.GetController()->IsMoveInputIgnored());
+
+	// The body comes to rest in the same place everywhere.
+	Bench.Step(96);
+	const FVector place = GetBody(Ann)->GetMesh()->GetBoneLocation(TEXT("Pelvis"));
+	EXPECT_LT(place.Z, 60);
+	EXPECT_TRUE(IsTrueForAll([&place](const AQPCharacterPlayer& body)
+		{ return FVector::Dist(body.GetMesh()->GetBoneLocation(TEXT("Pelvis")), place) < 30; }));
+
+	// Too short
+	Use(true);
+	Bench.Step(128);
+	EXPECT_GT(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0.5f);
+	Use(false);
+	Bench.Step(64);
+	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
+	EXPECT_EQ(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0);
+
+	Use(true);
+	EXPECT_TRUE(Bench.StepUntil([&]
+		{ return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell() && !body.IsRagdolled(); }); }));
+	EXPECT_FALSE(Ann.GetController()->IsMoveInputIgnored());
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 0.5f);
+}
+
+TEST_F(Revival, NeedsSomebodyNear)
+{
+	Kill();
+	Use(true);
+	GetBody(Ben)->SetActorLocation(FVector(5000, 0, 100));
+	Bench.Step(200);
+	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
+}
+
+TEST_F(Revival, ComesTooLateForThoseWhoLeft)
+{
+	AQPCharacterPlayer* const ann = GetBody(Ann);
+	ann->GetInventory()->AddStack(
+		FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))));
+	const TWeakObjectPtr<AQPCharacterPlayer> body = ann;
+	ann->GetController()->UnPossess();
+	ann->GetHealthComponent()->Kill();
+	EXPECT_TRUE(ann->GetInventory()->IsEmpty());
+	EXPECT_TRUE(TActorIterator<AQPCrate>(Bench.Server));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !body.IsValid(); }, 70));
+}
