@@ -4,6 +4,7 @@
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
+#include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
@@ -112,6 +113,21 @@ TEST_F(Revival, NeedsSomebodyNear)
 	GetBody(Ben)->SetActorLocation(FVector(5000, 0, 100));
 	Bench.Step(200);
 	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
+}
+
+TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
+{
+	Kill();
+	AController* const player = GetBody(Ann)->GetController();
+	AQPCharacterPlayer* const old = GetBody(Ann);
+	player->UnPossess();
+	old->Destroy();
+	Bench.Server->GetAuthGameMode()->RestartPlayer(player);
+	EXPECT_TRUE(Bench.StepUntil([&]
+		{ return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell() && !body.IsRagdolled(); }); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann.GetController()->GetPawn() == Bench.FindCopy(Ann, GetBody(Ann)); }));
+	EXPECT_FALSE(Ann.GetController()->IsMoveInputIgnored());
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1.f);
 }
 
 TEST_F(Revival, ComesTooLateForThoseWhoLeft)
