@@ -1,4 +1,4 @@
-#include "Buildables/QPCustomizationRecipe.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"

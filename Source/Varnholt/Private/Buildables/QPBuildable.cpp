@@ -3,9 +3,13 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/StaticMesh.h"
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
-#include "UObject/Class.h"
+#include "Items/QPBuildingDescriptor.h"
+#include "Items/QPRecipe.h"
+#include "Net/Replication.h"
+#include "Saving/VarnholtCustomVersion.h"
 
 AQPBuildable::AQPBuildable()
 {
@@ -23,48 +27,93 @@ AQPBuildable::AQPBuildable()
 	mImplementsFactoryReceiveTick = tick && tick->GetOuterUClass() != AQPBuildable::StaticClass();
 }
 
+void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildable, mColorSlot, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildable, mCustomizationData, pushed);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mNetConstructionID, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mBuiltWithRecipe, COND_InitialOnly);
+}
+
 void AQPBuildable::BeginPlay()
 {
-	mCachedBounds = GetComponentsBoundingBox(true);
+	Super::BeginPlay();
+	mCachedBounds = MeasureBounds();
 	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
 	{
 		subsystem->AddBuildable(this);
 	}
+	EnsureSwatch();
 	if (mDecoratorClass)
 	{
 		RegisterWithBackgroundThread();
 	}
-	Super::BeginPlay();
+	CallSetupInstances(false);
+	OnRep_CustomizationData();
 }
 
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
+	Super::EndPlay(reason);
 	UnregisterFromBackgroundThread();
-	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
+	if (mInstancesSetUp)
+	{
+		RemoveInstances();
+		mInstancesSetUp = false;
+	}
+	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	if (subsystem && !mHasBeenRemovedFromSubsystem)
 	{
 		subsystem->RemoveBuildable(this);
 	}
-	Super::EndPlay(reason);
 }
 
-void AQPBuildable::RegisterWithBackgroundThread()
+FBox AQPBuildable::MeasureBounds() const
 {
-	if (!mIsRegisteredWithBackgroundThread)
+	if (!DoesContainLightweightInstances_Native())
 	{
-		FQPBackgroundThread::RegisterActor(this);
-		mIsRegisteredWithBackgroundThread = true;
+		return GetComponentsBoundingBox(true);
+	}
+	FBox bounds(GetActorLocation(), GetActorLocation());
+	for (const FInstanceData& instance : mInstanceDataCDO->GetInstanceData())
+	{
+		if (instance.Mesh)
+		{
+			bounds += instance.Mesh->GetBounds().TransformBy(instance.RelativeTransform * GetActorTransform()).GetBox();
+		}
+	}
+	return bounds;
+}
+
+void AQPBuildable::Serialize(FArchive& archive)
+{
+	archive.UsingCustomVersion(FVarnholtCustomVersion::GUID);
+	Super::Serialize(archive);
+}
+
+void AQPBuildable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	if (!mCustomizationData.SwatchDesc && subsystem)
+	{
+		mCustomizationData.SwatchDesc = subsystem->GetMigrationSwatchForSlot(mColorSlot);
 	}
 }
 
-void AQPBuildable::UnregisterFromBackgroundThread()
+TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const
 {
-	if (mIsRegisteredWithBackgroundThread)
-	{
-		FQPBackgroundThread::RemoveHandles(mPoolHandles, GetActorLocation());
-		mPoolHandles.Empty();
-		mIsRegisteredWithBackgroundThread = false;
-	}
+	return mBuiltWithRecipe ? UQPRecipe::GetDescriptorForRecipe(mBuiltWithRecipe) : nullptr;
 }
+
+TSubclassOf<AQPBuildable> AQPBuildable::GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe)
+{
+	const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
+	return products.IsEmpty() ? nullptr : UQPBuildingDescriptor::GetBuildableClass(products[0].ItemClass.Get());
+}
+
+// The factory.
 
 void AQPBuildable::TickFactory(float dt, ELevelTick tickType)
 {
@@ -80,6 +129,13 @@ void AQPBuildable::Factory_Tick(float dt)
 	{
 		Factory_ReceiveTick(dt);
 	}
+}
+
+uint8 AQPBuildable::GetNumFactoryConnections() const
+{
+	uint8 count = 0;
+	ForEachComponent<UQPFactoryConnectionComponent>(false, [&count](const UQPFactoryConnectionComponent*) { ++count; });
+	return count;
 }
 
 uint8 AQPBuildable::GetNumFactoryOuputConnections() const

@@ -6,6 +6,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPBackgroundThread.h"
+#include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
 #include "Player/QPPlayerController.h"
 
@@ -30,6 +31,11 @@ AQPBuildableSubsystem* AQPBuildableSubsystem::Get(const UObject* worldContext)
 
 void AQPBuildableSubsystem::BeginPlay()
 {
+	AQPGameState* const gameState = GetWorld()->GetGameState<AQPGameState>();
+	if (gameState && HasAuthority())
+	{
+		gameState->SetupColorSlots_Data(mColorSlots_Data);
+	}
 	Super::BeginPlay();
 	FQPBackgroundThread::InitVarnholtBackgroundThread(GetWorld());
 	mFactoryTickFunction.bCanEverTick = true;

@@ -1,23 +1,60 @@
 #include "Character/QPCharacterPlayer.h"
 
-#include "GameFramework/CharacterMovementComponent.h"
-#include "Items/QPInventoryComponent.h"
+#include "Character/QPCharacterMovementComponent.h"
+#include "Components/CapsuleComponent.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Items/QPInventoryComponentTrash.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "TimerManager.h"
 
-AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer) : Super(initializer)
+AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
+	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))
 {
 	mKeepBodyAfterDeath = true;
+	GetCapsuleComponent()->SetCapsuleSize(55.f, 96.f);
 	mInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("Inventory"));
+	const auto createSlot = [this](const TCHAR* name, EEquipmentSlot place)
+	{
+		UQPInventoryComponentEquipment* const slot = CreateDefaultSubobject<UQPInventoryComponentEquipment>(name);
+		slot->SetEquipmentSlotEnum(place);
+		return slot;
+	};
+	mArmsEquipmentSlot = createSlot(TEXT("ArmSlot"), EEquipmentSlot::ES_ARMS);
+	mBackEquipmentSlot = createSlot(TEXT("BackSlot"), EEquipmentSlot::ES_BACK);
+	mLegsEquipmentSlot = createSlot(TEXT("LegsSlot"), EEquipmentSlot::ES_LEGS);
+	mHeadEquipmentSlot = createSlot(TEXT("HeadSlot"), EEquipmentSlot::ES_HEAD);
+	mBodyEquipmentSlot = createSlot(TEXT("BodySlot"), EEquipmentSlot::ES_BODY);
+	mTrashSlot = CreateDefaultSubobject<UQPInventoryComponentTrash>(TEXT("TrashSlot"));
 }
 
 void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPCharacterPlayer, mActiveEquipments);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mHolsteredEquipmentIndex, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationIntensity, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationDamageAngle, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationImmunity, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mInRadioactiveZone, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
+}
+
+void AQPCharacterPlayer::PostActorCreated()
+{
+	Super::PostActorCreated();
+	const UQPPlayerSettings* const settings = UQPPlayerSettings::Get();
+	mInventory->SetDefaultSize(settings->mDefaultPlayerInventorySlots);
+	mInventory->mItemFilter.BindUObject(this, &AQPCharacterPlayer::FilterInventoryClasses);
+	mArmsEquipmentSlot->SetDefaultSize(settings->mDefaultArmEquipmentSlots);
+}
+
+bool AQPCharacterPlayer::FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const
+{
+	return UQPItemDescriptor::GetForm(itemClass.Get()) == EResourceForm::RF_SOLID;
 }
 
 void AQPCharacterPlayer::BeginPlay()
@@ -28,7 +65,99 @@ void AQPCharacterPlayer::BeginPlay()
 		place = GetActorLocation();
 	}
 	mLastSafeGroundPositionLoopHead = 0;
+	if (HasAuthority())
+	{
+		NotifyGameStatePlayerAdded();
+	}
 }
+
+void AQPCharacterPlayer::NotifyGameStatePlayerAdded()
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->NotifyPlayerAdded(this);
+	}
+	else if (!GetWorld()->GetGameState())
+	{
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPCharacterPlayer::NotifyGameStatePlayerAdded);
+	}
+}
+
+void AQPCharacterPlayer::PossessedBy(AController* newController)
+{
+	Super::PossessedBy(newController);
+	TrySpawnInitialGear();
+	// What the body wore when its player left is put on again.
+	for (UQPInventoryComponentEquipment* const slot :
+		{mArmsEquipmentSlot, mBackEquipmentSlot, mLegsEquipmentSlot, mHeadEquipmentSlot, mBodyEquipmentSlot})
+	{
+		AQPEquipment* const equipment = slot->GetEquipmentInSlot();
+		if (!equipment)
+		{
+			slot->ActivateEquipment();
+		}
+		else if (!mActiveEquipments.Contains(equipment))
+		{
+			EquipEquipment(equipment);
+		}
+	}
+}
+
+void AQPCharacterPlayer::TrySpawnInitialGear()
+{
+	AQPPlayerState* const player = GetControllingPlayerState();
+	if (!player || player->HasReceivedInitialItems())
+	{
+		return;
+	}
+	player->SetHasReceivedInitialItems();
+	for (const auto& [itemClass, count] : UQPPlayerSettings::Get()->mStartingItems)
+	{
+		if (UClass* const item = itemClass.LoadSynchronous())
+		{
+			mInventory->AddStack(FInventoryStack(count, item));
+		}
+	}
+}
+
+AQPPlayerController* AQPCharacterPlayer::GetQPPlayerController() const
+{
+	return Cast<AQPPlayerController>(GetController());
+}
+
+AQPPlayerState* AQPCharacterPlayer::GetControllingPlayerState() const
+{
+	return GetPlayerState<AQPPlayerState>();
+}
+
+UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() const
+{
+	return GetCharacterMovement<UQPCharacterMovementComponent>();
+}
+
+void AQPCharacterPlayer::OnJumped_Implementation()
+{
+	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	if (movement->IsBoostJump())
+	{
+		const float multiplier = movement->GetBoostJumpVelocityMultiplier();
+		movement->Velocity *= FVector(multiplier, multiplier, 1);
+	}
+}
+
+void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
+{
+	if (isRespawning)
+	{
+		GetCharacterMovement()->DisableMovement();
+	}
+	else if (GetCharacterMovement()->MovementMode == MOVE_None)
+	{
+		GetCharacterMovement()->SetDefaultMovementMode();
+	}
+}
+
+// Each frame, and at the end.
 
 void AQPCharacterPlayer::Tick(float deltaSeconds)
 {

@@ -1,90 +1,287 @@
 #include "Framework/QPGameState.h"
 
+#include "CommonUserSubsystem.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "Environment/QPEventSubsystem.h"
-#include "Environment/QPItemRegrowSubsystem.h"
-#include "Environment/QPRadioactivitySubsystem.h"
-#include "Framework/QPSubsystemClasses.h"
-#include "Items/QPCentralStorageSubsystem.h"
-#include "Items/QPRecipeManager.h"
-#include "Map/QPActorRepresentationManager.h"
-#include "Net/Replication.h"
-#include "Progression/QPSchematicManager.h"
-#include "Progression/QPUnlockSubsystem.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameStateRemoteCallObject.h"
+#include "Items/QPItemDescriptor.h"
+#include "Map/QPMapArea.h"
+#include "LocalUserInfo.h"
+#include "Metrovane.h"
+#include "OnlineUserInfo.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPTutorialIntroManager.h"
 #include "VarnholtLog.h"
 
-const AQPGameState* AQPGameState::Find(const UObject* worldContext)
+AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
+
+AQPGameState* AQPGameState::Find(const UObject* worldContext)
 {
 	return Find(GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull));
 }
 
-const AQPGameState* AQPGameState::Find(const UWorld* world)
+AQPGameState* AQPGameState::Find(const UWorld* world)
 {
 	return world && !world->bIsTearingDown ? world->GetGameState<AQPGameState>() : nullptr;
 }
 
-void AQPGameState::Init()
+void AQPGameState::BeginPlay()
+{
+	Super::BeginPlay();
+	CheckClientSubsystemsValid();
+	SubmitNumPlayersTelemetry();
+	SubmitCheatTelemetry();
+	if (HasAuthority())
+	{
+		OnRep_CreativeModeEnabled();
+	}
+}
+
+void AQPGameState::HandleMatchHasStarted()
+{
+	GetWorld()->BlockTillLevelStreamingCompleted();
+	Super::HandleMatchHasStarted();
+}
+
+// Players.
+
+void AQPGameState::AddPlayerState(APlayerState* playerState)
+{
+	Super::AddPlayerState(playerState);
+	if (AQPPlayerState* const player = Cast<AQPPlayerState>(playerState); player && !player->IsInactive())
+	{
+		if (HasAuthority())
+		{
+			player->SetSlotNum(FindFreeSlot(player));
+		}
+		player->mOnColorDataUpdated.AddUniqueDynamic(this, &AQPGameState::OnPlayerStateSlotDataUpdated);
+	}
+	if (HasActorBegunPlay())
+	{
+		SubmitNumPlayersTelemetry();
+	}
+}
+
+void AQPGameState::RemovePlayerState(APlayerState* playerState)
+{
+	if (AQPPlayerState* const player = Cast<AQPPlayerState>(playerState))
+	{
+		player->mOnColorDataUpdated.RemoveDynamic(this, &AQPGameState::OnPlayerStateSlotDataUpdated);
+	}
+	Super::RemovePlayerState(playerState);
+	if (HasActorBegunPlay())
+	{
+		SubmitNumPlayersTelemetry();
+	}
+}
+
+int32 AQPGameState::FindFreeSlot(const AQPPlayerState* playerState) const
+{
+	const auto isTaken = [&](int32 slot, const APlayerState* except)
+	{
+		return PlayerArray.ContainsByPredicate(
+			[&](const APlayerState* other)
+			{
+				const AQPPlayerState* const player = Cast<AQPPlayerState>(other);
+				return player && player != except && player->GetSlotNum() == slot;
+			});
+	};
+	if (playerState->GetSlotNum() != INDEX_NONE && !isTaken(playerState->GetSlotNum(), playerState))
+	{
+		return playerState->GetSlotNum();
+	}
+	int32 slot = 0;
+	while (isTaken(slot, nullptr))
+	{
+		++slot;
+	}
+	return slot;
+}
+
+void AQPGameState::OnPlayerStateSlotDataUpdated(AQPPlayerState* playerState)
+{
+	mOnPlayerStateSlotDataUpdated.Broadcast(playerState);
+}
+
+void AQPGameState::NotifyPlayerAdded(AQPCharacterPlayer* inPlayer)
+{
+	if (mTutorialIntroManager)
+	{
+		mTutorialIntroManager->AddPlayer(inPlayer);
+	}
+	else
+	{
+		UE_LOG(LogGame, Warning, TEXT("No story tutorial intro manager created when calling NotifyPlayerAdded"));
+	}
+	TryGiveStartingRecipes(inPlayer);
+}
+
+AQPPlayerState* AQPGameState::FindPlayerStateForOnlineUser(const UOnlineUserInfo* onlineUser) const
+{
+	TArray<UOnlineUserBackendLink*> links;
+	onlineUser->GetUserBackendLinks(links);
+	for (APlayerState* const player : PlayerArray)
+	{
+		const FUniqueNetIdRepl& id = player->GetUniqueId();
+		const UE::Online::FAccountId account = id.IsV2() ? id.GetV2() : UE::Online::FAccountId();
+		if (links.ContainsByPredicate([&](const UOnlineUserBackendLink* link) { return link->GetAccountId() == account; }))
+		{
+			return Cast<AQPPlayerState>(player);
+		}
+	}
+	return nullptr;
+}
+
+void AQPGameState::SubmitNumPlayersTelemetry() const
+{
+	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
+	{
+		telemetry->SetStateInteger(TEXT("num_players"), PlayerArray.Num());
+	}
+}
+
+void AQPGameState::SubmitCheatTelemetry() const
+{
+	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
+	{
+		telemetry->SetStateBoolean(TEXT("using_cheats"), mCheatNoCost || mCheatNoPower || mCheatNoFuel);
+	}
+}
+
+// What the players have done.
+
+void AQPGameState::AddUniqueVisistedMapArea(TSubclassOf<UQPMapArea> mapArea)
+{
+	if (HasAuthority() && !mVisitedMapAreas.Contains(mapArea))
+	{
+		mVisitedMapAreas.Add(mapArea);
+		OnRep_MapAreaVisited();
+	}
+}
+
+void AQPGameState::OnRep_MapAreaVisited()
+{
+	if (!mVisitedMapAreas.IsEmpty())
+	{
+		MapAreaVisistedDelegate.Broadcast(mVisitedMapAreas.Last());
+	}
+}
+
+void AQPGameState::ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass)
+{
+	if (UQPItemDescriptor::RememberPickUp(itemClass) && !mPickedUpItems.Contains(itemClass))
+	{
+		mPickedUpItems.Add(itemClass);
+	}
+}
+
+void AQPGameState::AddTetrominoResult(const FMiniGameResult& result)
+{
+	FMiniGameResult* const known = mTetrominoLeaderBoard.FindByPredicate(
+		[&](const FMiniGameResult& entry) { return entry.LevelName.Equals(result.LevelName, ESearchCase::CaseSensitive); });
+	if (known && known->Points >= result.Points)
+	{
+		return;
+	}
+	(known ? *known : mTetrominoLeaderBoard.AddDefaulted_GetRef()) = result;
+	OnRep_TetrominoLeaderBoard();
+}
+
+void AQPGameState::OnRep_TetrominoLeaderBoard()
+{
+	mOnTetrominoLeaderBoardUpdated.Broadcast();
+}
+
+void AQPGameState::SetHasInitalTradingPostLandAnimPlayed()
+{
+	mHasInitalTradingPostLandAnimPlayed |= HasAuthority();
+}
+
+// The session.
+
+void AQPGameState::SetSessionName(const FString& name)
+{
+	mReplicatedSessionName = name;
+	if (HasAuthority())
+	{
+		OnRep_SessionName();
+	}
+}
+
+void AQPGameState::OnRep_SessionName()
+{
+	OnSessionNameChanged.Broadcast(mReplicatedSessionName);
+}
+
+int32 AQPGameState::GetTotalPlayDuration() const
+{
+	return int32(GetServerWorldTimeSeconds() + mPlayDurationWhenLoaded);
+}
+
+FDateTime AQPGameState::GetServerLocalDateTime() const
+{
+	return HasAuthority()
+			   ? FDateTime::Now()
+			   : FDateTime(mServerLocalDateTimeTicksAtInit) + FTimespan::FromSeconds(int32(GetServerWorldTimeSeconds()));
+}
+
+void AQPGameState::Server_SetPublicTodoList(const FString& newTodoList)
 {
 	if (!HasAuthority())
 	{
 		return;
 	}
-	const UQPSubsystemClasses* const classes = UQPSubsystemClasses::Get();
-	SpawnSubsystem(mRecipeManager, TSoftClassPtr<AQPRecipeManager>(AQPRecipeManager::StaticClass()), TEXT("RecipeManager"));
-	SpawnSubsystem(mEventSubsystem, classes->mEventSubsystemClass, TEXT("EventSubsystem"));
-	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
-	SpawnSubsystem(mUnlockSubsystem, classes->mUnlockSubsystem, TEXT("UnlockSubsystem"));
-	SpawnSubsystem(mCentralStorageSubsystem, classes->mCentralStorageSubsystemClass, TEXT("CentralStorageSubsystem"));
-	SpawnSubsystem(mRadioactivitySubsystem, classes->mRadioactivitySubsystemClass, TEXT("RadioactivitySubsystem"));
-	SpawnSubsystem(mActorRepresentationManager,
-		TSoftClassPtr<AQPActorRepresentationManager>(AQPActorRepresentationManager::StaticClass()),
-		TEXT("ActorRepresentationManager"));
-	SpawnSubsystem(mItemRegrowSubsystem, classes->mItemRegrowSubsystemClass, TEXT("ItemRegrowSubsystem"));
-}
-
-template <typename T>
-void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClassPtr<T>& type, FName name)
-{
-	if (out_subsystem)
+	mPublicTodoList = newTodoList;
+	for (APlayerState* const player : PlayerArray)
 	{
-		UE_LOG(
-			LogGame, Error, TEXT("AQPGameState::SpawnSubsystem failed for '%s', already spawned or loaded."), *name.ToString());
-		return;
-	}
-	if (type.IsNull())
-	{
-		UE_LOG(LogGame, Error, TEXT("AQPGameState::SpawnSubsystem failed for '%s', no class given."), *name.ToString());
-		return;
-	}
-	FActorSpawnParameters parameters;
-	parameters.Name = name;
-	parameters.Owner = this;
-	AActor* const out_spawnedSubsystem = GetWorld()->SpawnActor(type.LoadSynchronous(), nullptr, nullptr, parameters);
-	check(out_spawnedSubsystem);
-	out_subsystem = CastChecked<T>(out_spawnedSubsystem);
-}
-
-bool AQPGameState::AreClientSubsystemsValid() const
-{
-	return mRecipeManager && mSchematicManager && mEventSubsystem;
-}
-
-void AQPGameState::OnRep_RecipeManager()
-{
-	if (mRecipeManager)
-	{
-		mRecipeManager->NotifyGameStateReadyOnClient();
+		if (AQPPlayerState* const recipient = Cast<AQPPlayerState>(player))
+		{
+			recipient->Client_UpdatePublicTodoList(mPublicTodoList);
+		}
 	}
 }
 
-void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+void AQPGameState::SetCheatNoCost(bool noCost)
 {
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPGameState, mRecipeManager);
-	DOREPLIFETIME(AQPGameState, mEventSubsystem);
-	DOREPLIFETIME(AQPGameState, mSchematicManager);
-	DOREPLIFETIME(AQPGameState, mCentralStorageSubsystem);
-	DOREPLIFETIME(AQPGameState, mActorRepresentationManager);
-	DOREPLIFETIME(AQPGameState, mUnlockSubsystem);
+	mCheatNoCost = noCost;
+	SubmitCheatTelemetry();
+}
+
+void AQPGameState::SetCheatNoPower(bool noPower)
+{
+	mCheatNoPower = noPower;
+	SubmitCheatTelemetry();
+}
+
+void AQPGameState::SetCheatNoFuel(bool noFuel)
+{
+	mCheatNoFuel = noFuel;
+	SubmitCheatTelemetry();
+}
+
+void AQPGameState::SetCreativeModeEnabled()
+{
+	if (!HasAuthority())
+	{
+		if (UQPGameStateRemoteCallObject* const calls = UQPGameStateRemoteCallObject::Get(GetWorld()))
+		{
+			calls->Server_SetCreativeModeEnabled();
+		}
+	}
+	else if (!mIsCreativeModeEnabled)
+	{
+		mIsCreativeModeEnabled = true;
+		OnRep_CreativeModeEnabled();
+	}
+}
+
+void AQPGameState::OnRep_CreativeModeEnabled()
+{
+	if (UCommonUserSubsystem* const users = UGameInstance::GetSubsystem<UCommonUserSubsystem>(GetGameInstance()))
+	{
+		users->SetAchievementsEnabled(!mIsCreativeModeEnabled);
+	}
+	mOnCreativeModeEnabledChanged.Broadcast(mIsCreativeModeEnabled);
 }

@@ -1,6 +1,6 @@
 #include "Items/QPRecipe.h"
 
-#include "Buildables/QPCustomizationRecipe.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Items/QPCentralStorageSubsystem.h"
 #include "Items/QPClassDefaults.h"

@@ -1,7 +1,7 @@
 #include "Items/QPRecipeManager.h"
 
 #include "Buildables/QPBuildable.h"
-#include "Buildables/QPCustomizationRecipe.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "Engine/World.h"
 #include "Environment/QPEventSubsystem.h"
 #include "Framework/QPGameState.h"

@@ -1,13 +1,81 @@
 #include "Player/QPPlayerController.h"
 
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPGameplayEvents.h"
 #include "Net/Replication.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerHotbar.h"
+#include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
-#include "UObject/ObjectGlobals.h"
+#include "SignalrySubsystem.h"
+
+TMulticastDelegate<void(AQPPlayerController*)> AQPPlayerController::PlayerControllerBegunPlay;
+TMulticastDelegate<void(AQPPlayerController*, APawn*, APawn*)> AQPPlayerController::StaticOnControlledPawnChanged;
 
 void AQPPlayerController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPPlayerController, mRemoteCallObjects);
+	DOREPLIFETIME(AQPPlayerController, mIsRespawning);
+}
+
+void AQPPlayerController::BeginPlay()
+{
+	Super::BeginPlay();
+	PlayerControllerBegunPlay.Broadcast(this);
+}
+
+void AQPPlayerController::PlayerTick(float deltaTime)
+{
+	Super::PlayerTick(deltaTime);
+	const APawn* const pawn = GetPawn();
+	const float speed = pawn ? float(pawn->GetVelocity().Size()) : 0.f;
+	if (speed >= mSpeedToReachForAchievement && mLastPawnSpeed < mSpeedToReachForAchievement)
+	{
+		if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance()))
+		{
+			events->DispatchGameplayEvent(QPGameplayEvents::SpeedTargetReachedForAchievement, {this}, FVariant(1));
+		}
+	}
+	mLastPawnSpeed = speed;
+	const AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (UQPPlayerHotbar* const hotbar = player ? player->GetActiveHotbar() : nullptr)
+	{
+		hotbar->UpdateActiveHotbar(this);
+	}
+}
+
+void AQPPlayerController::SetPawn(APawn* pawn)
+{
+	StaticOnControlledPawnChanged.Broadcast(this, GetPawn(), pawn);
+	Super::SetPawn(pawn);
+	if (IsLocalController())
+	{
+		PawnChanged.Broadcast(pawn);
+	}
+	if (pawn && mIsRespawning)
+	{
+		OnRep_IsRespawning();
+	}
+}
+
+void AQPPlayerController::PawnLeavingGame()
+{
+	// The body stays and waits for its player.
+	UnPossess();
+}
+
+AQPCharacterBase* AQPPlayerController::GetControlledCharacter() const
+{
+	return GetPawn<AQPCharacterBase>();
+}
+
+FVector AQPPlayerController::GetPawnLocation() const
+{
+	return GetPawn() ? GetPawn()->GetActorLocation() : FVector::ZeroVector;
 }
 
 UQPRemoteCallObject* AQPPlayerController::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass)
@@ -34,4 +102,32 @@ UQPRemoteCallObject* AQPPlayerController::GetRemoteCallObjectOfClass(TSubclassOf
 		}
 	}
 	return nullptr;
+}
+
+// Chat.
+
+/** Longer ones are cut. */
+static constexpr int32 MaxMessageLength = 512;
+
+void AQPPlayerController::Say(const FString& message)
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (player && gameState && gameState->GetChatManager() && !message.IsEmpty())
+	{
+		gameState->GetChatManager()->AddChatMessageToReceived(
+			FChatMessageStruct(message.Left(MaxMessageLength), player, float(gameState->GetServerWorldTimeSeconds())));
+		Server_SendChatMessage(message);
+	}
+}
+
+void AQPPlayerController::Server_SendChatMessage_Implementation(const FString& message)
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (player && gameState && gameState->GetChatManager() && !message.IsEmpty())
+	{
+		gameState->GetChatManager()->Multicast_BroadcastChatMessage(
+			FChatMessageStruct(message.Left(MaxMessageLength), player, float(gameState->GetServerWorldTimeSeconds())));
+	}
 }

@@ -1,6 +1,103 @@
 #include "Player/QPPlayerControllerBase.h"
 
+#include "Engine/World.h"
+#include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Character.h"
+#include "GameFramework/GameModeBase.h"
+#include "Net/Replication.h"
+#include "Online/QPAdminInterface.h"
+#include "Player/QPPlayerState.h"
+#include "VarnholtLog.h"
+
+void AQPPlayerControllerBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPPlayerControllerBase, mAdminInterface, COND_OwnerOnly);
+}
+
+// Administration.
+
+static AQPPlayerState* FindAdmin(const AQPPlayerControllerBase* controller)
+{
+	AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>();
+	return player && player->IsServerAdmin() ? player : nullptr;
+}
+
+void AQPPlayerControllerBase::Admin(const FString& command)
+{
+	if (FindAdmin(this))
+	{
+		Server_Admin(command);
+	}
+}
+
+void AQPPlayerControllerBase::Server_Admin_Implementation(const FString& command)
+{
+	const AQPPlayerState* const admin = FindAdmin(this);
+	if (!admin || !Player)
+	{
+		return;
+	}
+	UE_LOG(LogGame, Display, TEXT("Admin: %s: %s"), *admin->GetPlayerName(), *command);
+	const FString output = ConsoleCommand(command, false);
+	if (!output.IsEmpty())
+	{
+		UE_LOG(LogGame, Display, TEXT("Admin: %s [%s]: %s"), *admin->GetPlayerName(), *command, *output);
+		ClientMessage(FString::Printf(TEXT("Server: %s"), *output));
+	}
+}
+
+void AQPPlayerControllerBase::OnAdminRightsGranted()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	FActorSpawnParameters parameters;
+	parameters.Owner = this;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	UClass* const type = UQPSubsystemClasses::Get()->mAdminInterfaceClass.LoadSynchronous();
+	mAdminInterface = Cast<AQPAdminInterface>(GetWorld()->SpawnActor(type, nullptr, nullptr, parameters));
+	check(mAdminInterface);
+	if (AQPPlayerState* const player = GetPlayerState<AQPPlayerState>())
+	{
+		player->SetIsServerAdmin(true);
+	}
+	AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
+	if (gameMode && gameMode->AllowCheats(this))
+	{
+		AddCheats();
+	}
+}
+
+void AQPPlayerControllerBase::OnAdminRightsRevoked()
+{
+	if (AQPPlayerState* const player = GetPlayerState<AQPPlayerState>())
+	{
+		player->SetIsServerAdmin(false);
+	}
+	if (mAdminInterface)
+	{
+		mAdminInterface->Destroy();
+	}
+	CheatManager = nullptr;
+}
+
+// The line to the server.
+
+/** What a client may wish for, in bytes a second. */
+static constexpr int32 MinNetSpeed = 1800;
+static constexpr int32 MaxNetSpeed = 1000000;
+
+void AQPPlayerControllerBase::Server_UpdateCappedBandwidth_Implementation(int32 cap)
+{
+	SetNetSpeed(FMath::Clamp(cap, MinNetSpeed, MaxNetSpeed));
+}
+
+void AQPPlayerControllerBase::Client_UpdateCappedBandwidth_Implementation(int32 cap)
+{
+	SetNetSpeed(cap);
+}
 
 // The player's body.
 

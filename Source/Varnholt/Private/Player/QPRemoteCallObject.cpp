@@ -1,7 +1,9 @@
 #include "Player/QPRemoteCallObject.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
+#include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Misc/PackageName.h"
 #include "Player/QPPlayerController.h"
@@ -16,6 +18,16 @@ AQPPlayerController* UQPRemoteCallObject::GetOwnerPlayerController() const
 AQPGameState* UQPRemoteCallObject::GetGameState() const
 {
 	return CastChecked<AQPGameState>(GetOwnerPlayerController()->GetWorld()->GetGameState());
+}
+
+AQPCharacterPlayer* UQPRemoteCallObject::GetOwnerPlayerCharacter() const
+{
+	return GetOwnerPlayerController()->GetPawn<AQPCharacterPlayer>();
+}
+
+bool UQPRemoteCallObject::ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const
+{
+	return !gameMode->IsMainMenuGameMode();
 }
 
 FPrimaryAssetId UQPRemoteCallObject::GetPrimaryAssetId() const

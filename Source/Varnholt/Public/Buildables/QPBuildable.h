@@ -1,27 +1,76 @@
 #pragma once
 
+#include "Buildables/QPClearanceInterface.h"
+#include "Buildables/QPDismantleInterface.h"
+#include "Buildables/QPNetConstructionID.h"
+#include "Customization/QPColorInterface.h"
+#include "Customization/QPSwatchGroup.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
 #include "GameFramework/Actor.h"
-#include "Internationalization/Text.h"
+#include "ProxmeshInterface.h"
 #include "Saving/QPSaveInterface.h"
-#include "Templates/SubclassOf.h"
 #include "QPBuildable.generated.h"
 
 class AQPDecorationTemplate;
 class AQPHologram;
+class UQPRecipe;
 struct FPoolHandle;
 
 /**
  * Anything that players build and that stays where it is.
  *
- * Enters the world's buildable subsystem when it begins play. Its own work is done in `Factory_Tick`, on a factory worker.
+ * Enters the world's buildable subsystem when it begins play, and leaves it when it is taken down. Its meshes are instances shared with
+ * all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker.
  */
 UCLASS()
-class VARNHOLT_API AQPBuildable : public AActor, public IQPSaveInterface
+class VARNHOLT_API AQPBuildable : public AActor,
+								  public IQPDismantleInterface,
+								  public IQPSaveInterface,
+								  public IQPColorInterface,
+								  public IProxmeshInterface,
+								  public IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
 	AQPBuildable();
+
+	// Life (QPBuildable.cpp).
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	void Serialize(FArchive& archive) override;
+	bool ShouldSave_Implementation() const override { return !mIsDismantled; }
+	bool NeedTransform_Implementation() override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	/** What the build gun fills in before the building begins to play. */
+	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
+	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
+	/** The first product of the recipe; null without one. */
+	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
+	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
+	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
+	/** What a recipe builds, if it builds anything. */
+	static TSubclassOf<AQPBuildable> GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe);
+
+	/** The one that this is a part of: it has to go first. */
+	UFUNCTION(BlueprintCallable)
+	void SetParentBuildableActor(AActor* parent) { mParentBuildableActor = parent; }
+	UFUNCTION(BlueprintPure)
+	AActor* GetParentBuildableActor() const { return mParentBuildableActor; }
+
+	/** The building's box as it was when it began to play. */
+	const FBox& GetCachedBounds() const { return mCachedBounds; }
+	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
+	bool DoesAffectOcclusionSystem() const { return mAffectsOcclusion; }
+	/** Whether it makes the place around it a base. */
+	UFUNCTION(BlueprintNativeEvent)
+	bool ShouldBeConsideredForBase();
+	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
+
+	// The factory.
 
 	/**
 	 * One step of the factory. Runs on a worker beside other buildings' steps: it may change this building only, read others
@@ -33,13 +82,65 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveTick(float dt);
 
+	uint8 GetNumFactoryConnections() const;
 	/** How many ways items can leave by. */
 	uint8 GetNumFactoryOuputConnections() const;
 
-	/** The building's box as it was when it began to play. */
-	const FBox& GetCachedBounds() const { return mCachedBounds; }
-	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
-	bool DoesAffectOcclusionSystem() const { return mAffectsOcclusion; }
+	// Taking it down (QPBuildableDismantle.cpp).
+
+	bool CanDismantle_Implementation() const override;
+	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
+	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
+	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
+	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
+	void Dismantle_Implementation() override;
+	bool GetIsDismantled() const { return mIsDismantled; }
+	/** Whatever else content gives back. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
+
+	/** How often a long building costs its price: once for each interval, rounded, and at least once. */
+	static int32 GetCostMultiplierForLength(float length, float costInterval);
+	/** For statistics: what was paid for it, and what lies in it. Both append. */
+	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
+	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
+
+	// Its look (QPBuildableCustomization.cpp).
+
+	bool GetCanBeColored_Implementation() override { return mAllowColoring; }
+	bool GetCanBePatterned_Implementation() override { return mAllowPatterning; }
+	FFactoryCustomizationData GetCustomizationData_Implementation() override { return mCustomizationData; }
+	void SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) override;
+	void ApplyCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) override;
+	FFactoryCustomizationData& GetCustomizationData_Native() override { return mCustomizationData; }
+	void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) override;
+	void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) override;
+	/** The swatch of a new building. */
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
+
+	// Its meshes and the room it takes (QPBuildableInstances.cpp).
+
+	/** Once, unless they are removed meanwhile. */
+	void CallSetupInstances(bool initialHidden);
+	UFUNCTION(BlueprintNativeEvent)
+	void SetupInstances(bool initialHidden);
+	virtual void SetupInstances_Implementation(bool initialHidden) { SetupInstances_Native(initialHidden); }
+	UFUNCTION(BlueprintNativeEvent)
+	void RemoveInstances();
+	virtual void RemoveInstances_Implementation() { RemoveInstances_Native(); }
+	void ToggleInstanceVisibility(bool visible);
+
+	bool DoesContainLightweightInstances_Implementation() override { return DoesContainLightweightInstances_Native(); }
+	virtual bool DoesContainLightweightInstances_Native() const { return mCanContainLightweightInstances && mInstanceDataCDO; }
+	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
+	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
+	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
+	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
+
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
+	/** Around all of it, as the building sees it. Invalid when it keeps nothing clear. */
+	UFUNCTION(BlueprintPure)
+	FBox GetCombinedClearanceBox() const;
 
 	/** Components of this class are shown around the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
@@ -47,11 +148,6 @@ public:
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
 	/** Whether that is to be seen from the beginning. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
-
-	void BeginPlay() override;
-	void EndPlay(const EEndPlayReason::Type reason) override;
-	bool ShouldSave_Implementation() const override { return true; }
-	bool NeedTransform_Implementation() override { return true; }
 
 	/** The preview that places it. */
 	UPROPERTY(EditDefaultsOnly)
@@ -66,13 +162,47 @@ public:
 	FFactoryTickFunction mFactoryTickFunction;
 
 protected:
-	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
+	/** How often the ingredients come back. */
+	virtual int32 GetDismantleRefundReturnsMultiplier() const { return 1; }
+	/** Fluids are lost. */
+	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
+	virtual void SetupInstances_Native(bool initialHidden);
+	virtual void RemoveInstances_Native();
+
+	UFUNCTION(NetMulticast, Reliable)
+	void NetMulticast_Dismantle();
+	UFUNCTION()
+	void OnRep_CustomizationData();
+
 	/** Keeps rain off what is below. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAffectsOcclusion = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldModifyWorldGrid = true;
+	/** It counts as gone as soon as it is taken down, not when its actor ends. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mRemoveBuildableFromSubsystemOnDismantle = false;
+
+	UPROPERTY(EditDefaultsOnly)
+	bool mAllowColoring = true;
+	UPROPERTY(EditDefaultsOnly)
+	bool mAllowPatterning = true;
+	/** New buildings take the swatch that the players chose for this group. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
+	TSubclassOf<UQPSwatchGroup> mSwatchGroup = UQPSwatchGroup_Standard::StaticClass();
+	/** For a group without one. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatchCustomizationOverride;
+
+	UPROPERTY(EditDefaultsOnly)
+	bool mCanContainLightweightInstances = false;
+	/** The meshes, for all buildings of the class. */
+	UPROPERTY(EditDefaultsOnly, Instanced)
+	TObjectPtr<UProxmeshDataObject> mInstanceDataCDO;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FQPClearanceData> mClearanceData;
 
 private:
 	friend class FQPBackgroundThread;
@@ -80,10 +210,30 @@ private:
 	void RegisterWithBackgroundThread();
 	/** Takes away what the pool shows for the building. */
 	void UnregisterFromBackgroundThread();
+	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
+	FBox MeasureBounds() const;
+	void EnsureSwatch();
 
-	FBox mCachedBounds;
+	UPROPERTY(SaveGame, Replicated)
+	TSubclassOf<UQPRecipe> mBuiltWithRecipe;
+	UPROPERTY(Transient, Replicated)
+	FNetConstructionID mNetConstructionID;
+	UPROPERTY()
+	TObjectPtr<AActor> mParentBuildableActor;
+
+	/** The swatch's number, as saves of old have it. */
+	UPROPERTY(SaveGame, Replicated)
+	uint8 mColorSlot = 0;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
+	FFactoryCustomizationData mCustomizationData;
+
+	TArray<FInstanceHandle*> mInstanceHandles;
 	/** They end with the background thread, which empties this list. */
 	TArray<FPoolHandle*> mPoolHandles;
+	FBox mCachedBounds;
 	bool mIsRegisteredWithBackgroundThread = false;
+	bool mInstancesSetUp = false;
+	bool mIsDismantled = false;
+	bool mHasBeenRemovedFromSubsystem = false;
 	bool mImplementsFactoryReceiveTick = false;
 };

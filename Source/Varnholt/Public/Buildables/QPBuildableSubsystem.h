@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Buildables/QPBuildableOctree.h"
+#include "Buildables/QPNetConstructionID.h"
+#include "Customization/QPFactoryCustomizationData.h"
 #include "FactoryTick/QPConveyorTickGroup.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
 #include "Framework/QPSubsystem.h"
@@ -13,10 +15,15 @@ class AQPBuildableConveyorAttachment;
 class AQPBuildableConveyorBase;
 class AQPBuildableLightSource;
 class AQPPlayerController;
+class IQPColorInterface;
 enum class EParallelForFlags : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOccluderBuildingConstructed, AQPBuildable*, buildable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOccluderBuildingRemoved, AQPBuildable*, buildable);
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBuildableConstructedGlobal, AQPBuildable*, buildable);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnBuildableLightColorSlotsUpdated);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 
 /** How often something far away is ticked. */
 USTRUCT()
@@ -94,9 +101,58 @@ public:
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetConveyorTickGroups() const { return mConveyorTickGroup; }
 
+	// Building (QPBuildableConstruction.cpp).
+
+	/** Names something that is built from this machine. */
+	FNetConstructionID GetNewNetConstructionID();
+	/** Server: adds its own number to what a player has named. */
+	void GetNewNetConstructionID(FNetConstructionID& id);
+	/** The caller says what it needs to know, and then finishes spawning. */
+	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
+
+	// The palette of the world (QPBuildableColors.cpp). The game state carries it to clients.
+
+	/** The first for a slot that does not exist. */
+	UFUNCTION(BlueprintPure)
+	const FFactoryCustomizationColorSlot& GetColorSlot_Data(uint8 index) const;
+	/** Everything painted with the slot follows within the next frames. */
+	UFUNCTION(BlueprintCallable)
+	void SetColorSlot_Data(uint8 index, const FFactoryCustomizationColorSlot& color);
+	/** Black for a slot that does not exist. */
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetBuildableLightColorSlot(int32 index) const;
+	UFUNCTION(BlueprintPure)
+	TArray<FLinearColor> GetBuildableLightColorSlots() const { return mBuildableLightColorSlots; }
+	UFUNCTION(BlueprintPure)
+	int32 GetNumBuildableLightColorSlots() const { return mBuildableLightColorSlots.Num(); }
+	void BuildableLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
+
+	/** All descriptors of that kind, or null. */
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPFactoryCustomizationCollection> GetCollectionForCustomizationClass(
+		TSubclassOf<UQPFactoryCustomizationDescriptor> customizationClass) const;
+	/** For buildings from the time before swatches. */
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetMigrationSwatchForSlot(int32 slot) const;
+
+	/** Shows how something would look, until it is cleared. */
+	void ApplyCustomizationPreview(IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData);
+	void ClearCustomizationPreview(IQPColorInterface* colorable);
+	void ClearAllCustomizationPreviews();
+
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Tick(float dt) override;
 	bool ShouldSave_Implementation() const override { return true; }
+	void PreLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	/** Before it begins to play. */
+	UPROPERTY(BlueprintAssignable)
+	FOnBuildableConstructedGlobal BuildableConstructedGlobalDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FOnBuildableLightColorSlotsUpdated mOnBuildableLightColorSlotsUpdated;
+	UPROPERTY(BlueprintAssignable)
+	FOnColorSlotUpdated mOnColorIndexChanged;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnOccluderBuildingConstructed mOnOccluderBuildingAdded;
@@ -148,6 +204,10 @@ private:
 	void RemoveConveyorBucket(int32 bucket);
 	void RebuildConveyorBucketGroups(bool balanceLoad);
 
+	void StartRecolorPass();
+	/** Older saves hold the palette in other forms. */
+	void MigrateColorSlots(int32 saveVersion);
+
 	static uint8 mCurrentSubStep;
 	static uint8 mCurrentSubStepMax;
 
@@ -179,5 +239,31 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDistanceBasedTickRate> mDistanceBasedTickRate;
 	int32 mCurrentTickGroupCount = 0;
+
+	/** The highest numbers that this machine has given as server and as client. */
+	FNetConstructionID mNetConstructionIDCounter;
+
+	UPROPERTY(EditDefaultsOnly, SaveGame)
+	TArray<FFactoryCustomizationColorSlot> mColorSlots_Data;
+	/** The palettes of older saves: bytes, then linear colours. */
+	UPROPERTY(SaveGame)
+	FColor mColorSlotsPrimary[18];
+	UPROPERTY(SaveGame)
+	FColor mColorSlotsSecondary[18];
+	UPROPERTY(SaveGame)
+	TArray<FLinearColor> mColorSlotsPrimary_Linear;
+	UPROPERTY(SaveGame)
+	TArray<FLinearColor> mColorSlotsSecondary_Linear;
+	UPROPERTY(Transient)
+	TArray<FLinearColor> mBuildableLightColorSlots;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<UQPFactoryCustomizationCollection>> mCustomizationCollectionClasses;
+	UPROPERTY(Transient)
+	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
+
+	/** What still has to follow a change of the palette, from the end. */
+	TArray<TWeakObjectPtr<AQPBuildable>> mRecolorBuildables;
+	bool mColorSlotsChanged = false;
+	TArray<TWeakObjectPtr<AActor>> mPreviewingCustomizationsList;
 	float mFactorySimulationTime = 0.f;
 };

@@ -4,46 +4,88 @@
 #include "Character/QPUseableInterface.h"
 #include "Curves/CurveFloat.h"
 #include "Environment/QPRadiationInterface.h"
+#include "Items/QPInventoryTypes.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
+class AQPCharacterPlayer;
 class AQPEquipment;
 class AQPItemPickup;
+class AQPPlayerController;
+class AQPPlayerState;
 class UMaterialInstanceDynamic;
 class UPostProcessComponent;
+class UQPCharacterMovementComponent;
 class UQPEquipmentDescriptor;
 class UQPInventoryComponent;
+class UQPInventoryComponentEquipment;
+class UQPInventoryComponentTrash;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnEquipmentEquipped, AQPCharacterPlayer*, character, AQPEquipment*, equipment);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveCompleted);
 
-/** The body of a player. Once dead it lies there, until somebody revives it or the player takes a new one. */
+/**
+ * The body of a player, with what it carries and wears. When the player leaves, it stays in the world and waits.
+ *
+ * Once dead it lies there, until somebody revives it or the player takes a new one.
+ */
 UCLASS()
 class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase, public IQPUseableInterface, public IQPRadiationInterface
 {
 	GENERATED_BODY()
 public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void PostActorCreated() override;
 	void BeginPlay() override;
+	void PossessedBy(AController* newController) override;
 	void Tick(float deltaSeconds) override;
 	void TornOff() override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
+	AQPPlayerController* GetQPPlayerController() const;
+	AQPPlayerState* GetControllingPlayerState() const;
+	UQPCharacterMovementComponent* GetQPMovementComponent() const;
+
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mInventory; }
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponentTrash* GetTrashSlot() const { return mTrashSlot; }
 
-	// Equipment.
+	// Movement.
 
+	void OnJumped_Implementation() override;
+	/** Nobody falls while the world around them is not there. */
+	void UpdateMovementModeOnRespawn(bool isRespawning);
+
+	// Equipment (QPCharacterEquipment.cpp).
+
+	/** Null for a place that bodies do not have. */
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
 	/** Fatal when it cannot be made. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 	void EquipEquipment(AQPEquipment* equipment);
 	void UnequipEquipment(AQPEquipment* equipment);
 	const TArray<TObjectPtr<AQPEquipment>>& GetActiveEquipments() const { return mActiveEquipments; }
+	/** Puts the tool in the hands away, or takes it out again. */
+	void ToggleEquipment();
+	UFUNCTION(Server, Reliable)
+	void Server_ToggleEquipment();
+	/** Takes the next tool, or the one before. */
+	void CycleHandEquipment(int32 direction);
+	UFUNCTION(Server, Reliable)
+	void Server_CycleHandEquipmentPressed(int32 direction);
+
+	UPROPERTY(BlueprintAssignable)
+	FOnEquipmentEquipped OnEquipmentEquipped;
+	UPROPERTY(BlueprintAssignable)
+	FOnEquipmentEquipped OnEquipmentUnequipped;
 
 	// Picking up (QPCharacterPickups.cpp).
 
@@ -155,6 +197,8 @@ protected:
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
 	UFUNCTION()
+	void OnRep_ActiveEquipments();
+	UFUNCTION()
 	void OnRep_PickupCounter();
 
 	UFUNCTION(Server, Reliable)
@@ -172,6 +216,9 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
+	void NotifyGameStatePlayerAdded();
+	void TrySpawnInitialGear();
+	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void OnPickUpItem();
 
 	void TickHealthGeneration(float deltaSeconds);
@@ -201,9 +248,29 @@ private:
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mInventory;
+	/** Hands, back, legs, head and body. */
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mArmsEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mBackEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mLegsEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mHeadEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPInventoryComponentTrash> mTrashSlot;
+
 	/** What is in use now. */
-	UPROPERTY()
+	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
+	/** The same as this machine has shown it. */
+	UPROPERTY()
+	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
+	/** What the hands hold again when the tool is taken out; -1 for nothing. */
+	UPROPERTY(SaveGame, Replicated)
+	int32 mHolsteredEquipmentIndex = INDEX_NONE;
 
 	/** Seconds after the last wound in which nothing heals. */
 	UPROPERTY(EditDefaultsOnly)

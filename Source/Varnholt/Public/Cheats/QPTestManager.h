@@ -8,4 +8,7 @@ UCLASS()
 class VARNHOLT_API AQPTestManager : public AQPSubsystem
 {
 	GENERATED_BODY()
+public:
+	/** Such tests are not written yet. */
+	static bool ShouldSpawnForWorld(const UWorld* world) { return false; }
 };

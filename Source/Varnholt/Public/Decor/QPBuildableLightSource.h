@@ -9,6 +9,8 @@ class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
+	/** The palette of lights has changed. */
+	virtual void OnLightColorSlotsUpdated(const TArray<FLinearColor>& colors) {}
 	float GetPowerConsumption() const { return mPowerConsumption; }
 
 protected:

@@ -2,18 +2,117 @@
 
 #include "Interface/QPOutlineColor.h"
 #include "Kismet/BlueprintFunctionLibrary.h"
+#include "Math/Rotator.h"
+#include "Math/Vector.h"
+#include "Templates/SubclassOf.h"
 #include "QPBlueprintFunctionLibrary.generated.h"
 
+class AActor;
+class APawn;
+class AQPPlayerController;
+class UActorComponent;
+class UFXSystemAsset;
+class UFXSystemComponent;
+class UMeshComponent;
 class UPrimitiveComponent;
 class UQPSignificanceManager;
-class UWorld;
+class USceneComponent;
+struct FOverlapResult;
+struct FTopLevelAssetPath;
 
-/** Services of the game for scripts and native code alike, a file for each family. */
+/** Where a component of an actor class hangs. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPComponentParentAttachmentInfo
+{
+	GENERATED_BODY()
+
+	/** Null for the root. */
+	UPROPERTY(BlueprintReadOnly)
+	TObjectPtr<USceneComponent> ParentComponent;
+	UPROPERTY(BlueprintReadOnly)
+	FName AttachToSocketName;
+};
+
+/**
+ * Questions about the world that scripts and code ask everywhere. Game thread.
+ *
+ * Without a world, or for null, the answer is null, empty or false.
+ */
 UCLASS()
 class VARNHOLT_API UQPBlueprintFunctionLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
+
 public:
+	// Actors.
+
+	/** Those whose collision reaches into the sphere, each once. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
+	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
+		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
+	/** Squared, to where players look from; 2^86 without players. */
+	UFUNCTION(BlueprintPure)
+	static float FindClosestPlayerSq(AActor* source);
+	/** The actor that an object belongs to. */
+	UFUNCTION(BlueprintPure)
+	static AActor* GetOuterActor(const UObject* obj);
+	/** Only when it is done with it. */
+	UFUNCTION(BlueprintPure)
+	static bool HasActorBegunPlay(AActor* InActor);
+	UFUNCTION(BlueprintPure)
+	static bool IsInAlwaysLoadedLevel(AActor* actor);
+
+	// Components that actors of a class will have, read without spawning one. Results are added to what is there.
+
+	UFUNCTION(BlueprintCallable)
+	static void GetAllComponentsInClass(TSubclassOf<AActor> actorClass, TSubclassOf<UActorComponent> componentClass,
+		TArray<UActorComponent*>& out_components, TMap<USceneComponent*, FQPComponentParentAttachmentInfo>& out_parents);
+	UFUNCTION(BlueprintCallable)
+	static void GetAllMeshComponentsInClass(TSubclassOf<AActor> inClass, TArray<UMeshComponent*>& out_components);
+
+	// Players.
+
+	/** On a client there is only its own. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContextObject"))
+	static TArray<AQPPlayerController*> GetAllPlayerControllersInSession(UObject* worldContextObject);
+	static AQPPlayerController* GetLocalPlayerController(const UObject* worldContextObject);
+	/** A host ends the game for everybody, others leave it. */
+	static void SendLocalPlayerToMainMenu(UWorld* world);
+
+	// Places.
+
+	/** Whether enough buildings stand around a place. A distance of 0 takes the one that the buildings' settings name. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static bool IsLocationNearABase(UObject* worldContext, FVector inLocation, float closeDistance);
+	/** The same with buildings that were found already. */
+	static bool IsLocationNearABaseFromResult(
+		UObject* worldContext, FVector inLocation, float closeDistance, const TArray<FOverlapResult>& results);
+	/** A short map name becomes the path of its world. */
+	static bool TryConvertShortMapNameToTopLevelAssetPath(const FString& shortMapName, FTopLevelAssetPath& out_path);
+
+	// What players see.
+
+	/** Whether an impact is worth showing to anybody at this machine. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static bool ImpactEffectIsRelevant(UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance,
+		float alwaysSuccessDistance, bool skipLOSCheck);
+	/** Of either kind; the component destroys itself at its end. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
+	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
+		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
+	/** Hides outlines that lie behind it. */
+	UFUNCTION(BlueprintCallable)
+	static void OccludeOutlineByActor(AActor* actor, bool occlude);
+	UFUNCTION(BlueprintCallable)
+	static void OccludeOutlineByComponent(UPrimitiveComponent* comp, bool occlude);
+
+	/** The tag of components on which nobody is hurt by a fall. */
+	UFUNCTION(BlueprintPure)
+	static FName GetComponentFlagSoftLanding() { return TEXT("SoftLanding"); }
+	/** There is no such camera in a game. */
+	UFUNCTION(BlueprintPure)
+	static FVector GetEditorCameraLocation() { return FVector::ZeroVector; }
+
 	// Significance (QPSignificanceFunctions.cpp).
 
 	/** Null for a world without one. */

@@ -1,18 +1,41 @@
 #pragma once
 
+#include "Items/QPInventoryTypes.h"
 #include "Player/QPPlayerControllerBase.h"
-#include "Templates/SubclassOf.h"
 #include "QPPlayerController.generated.h"
 
+class AQPCharacterBase;
 class UQPRemoteCallObject;
+struct FChatMessageStruct;
 
-/** Where a player's wishes become deeds: the one actor through which a client may ask the server for something. */
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnFinishRespawn);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRespawnWithInventory, const FInventoryToRespawnWith&, respawnInventory);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(PawnChangedDelegate, APawn*, newPawn);
+
+/**
+ * Where a player's wishes become deeds: the one actor through which a client may ask the server for something.
+ *
+ * It also brings the player back to life. The server gives a new body, both sides wait until the world around it is there, and only then
+ * does the player get the kept items and can move and be hurt.
+ */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
 {
 	GENERATED_BODY()
 public:
+	void BeginPlay() override;
+	void PlayerTick(float deltaTime) override;
+	void SetPawn(APawn* pawn) override;
+	void PawnLeavingGame() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** The player's character, also while it drives; null without one. */
+	UFUNCTION(BlueprintPure)
+	AQPCharacterBase* GetControlledCharacter() const;
+	/** The origin without a body. */
+	FVector GetPawnLocation() const;
+
+	// Remote call objects.
 
 	/** Server: gives the player an object of that class, unless there is one. */
 	UFUNCTION(BlueprintPure)
@@ -26,7 +49,69 @@ public:
 		return static_cast<T*>(GetRemoteCallObjectOfClass(T::StaticClass()));
 	}
 
+	// Chat.
+
+	/** To everybody. */
+	UFUNCTION(Exec, BlueprintCallable)
+	void Say(const FString& message);
+	/** The server knows itself who speaks. */
+	UFUNCTION(Server, Reliable)
+	void Server_SendChatMessage(const FString& message);
+
+	// Death and a new life (QPPlayerRespawn.cpp).
+
+	/** After a death. The old body goes; content answers OnStartRespawn with Server_Respawn. */
+	UFUNCTION(BlueprintCallable)
+	void StartRespawn();
+	UFUNCTION(Server, Reliable)
+	void Server_StartRespawn();
+	/** Gives a new body, or waits for the first one. */
+	UFUNCTION(Server, Reliable, BlueprintCallable)
+	void Server_Respawn();
+	UFUNCTION(BlueprintPure)
+	bool NeedRespawn() const;
+	UFUNCTION(BlueprintPure)
+	bool IsRespawning() const { return mIsRespawning; }
+	/** Whether the world around the player is there. */
+	UFUNCTION(BlueprintCallable)
+	bool IsLevelStreamingComplete() const;
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnStartRespawn(bool isJoining);
+
+	UPROPERTY(BlueprintAssignable)
+	FOnFinishRespawn OnFinishRespawn;
+	UPROPERTY(BlueprintAssignable)
+	FOnRespawnWithInventory OnRespawnWithInventory;
+	/** On the player's own machine. */
+	UPROPERTY(BlueprintAssignable)
+	PawnChangedDelegate PawnChanged;
+	/** Of all controllers, at the end of their BeginPlay. */
+	static TMulticastDelegate<void(AQPPlayerController*)> PlayerControllerBegunPlay;
+	/** The controller, its old pawn and the new one, before the change. */
+	static TMulticastDelegate<void(AQPPlayerController*, APawn*, APawn*)> StaticOnControlledPawnChanged;
+
+protected:
+	UFUNCTION(Client, Reliable)
+	void Client_WaitForLevelStreaming();
+	UFUNCTION(Server, Reliable)
+	void Server_FinishRespawn();
+	UFUNCTION()
+	void OnRep_IsRespawning();
+
 private:
+	void Server_WaitForLevelStreaming();
+	void WaitForLevelStreaming();
+	void FinishRespawn();
+	void GiveBackInventory(class AQPCharacterPlayer* character);
+	bool ControlledCharacterIsAliveAndWell() const;
+
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
+	UPROPERTY(ReplicatedUsing = OnRep_IsRespawning)
+	bool mIsRespawning = false;
+
+	/** Units per second at which a player has earned an achievement. */
+	UPROPERTY(EditDefaultsOnly)
+	float mSpeedToReachForAchievement = 4166.667f;
+	float mLastPawnSpeed = 0.f;
 };

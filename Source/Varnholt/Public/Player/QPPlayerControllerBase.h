@@ -4,6 +4,8 @@
 #include "QPPlayerControllerBase.generated.h"
 
 class ACharacter;
+class AQPAdminInterface;
+struct FPlayerPresenceState;
 
 /** What all player controllers of the game have in common, in menus too. */
 UCLASS()
@@ -11,17 +13,46 @@ class VARNHOLT_API AQPPlayerControllerBase : public APlayerController
 {
 	GENERATED_BODY()
 public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void ClientRestart_Implementation(APawn* NewPawn) override;
+
+	// Administration.
+
+	/** A console command on the server, for those who may. */
+	UFUNCTION(Exec)
+	void Admin(const FString& command);
+	UFUNCTION(Server, Reliable)
+	void Server_Admin(const FString& command);
+	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
+	/** Server: the game session decides. */
+	void OnAdminRightsGranted();
+	void OnAdminRightsRevoked();
+
+	// The line to the server.
+
+	UFUNCTION(Server, Reliable)
+	void Server_UpdateCappedBandwidth(int32 cap);
+	UFUNCTION(Client, Reliable)
+	void Client_UpdateCappedBandwidth(int32 cap);
 
 	// The player's body.
 
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);
 
+	/** What friends see, for services that know more than a line of text. False when there is nothing to tell. */
+	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
+	/** The line of text. */
+	UFUNCTION(BlueprintNativeEvent)
+	FString GetPresenceString() const;
+	virtual FString GetPresenceString_Implementation() const { return TEXT("Exploring"); }
+
 protected:
 	/** Whether the player can move. */
 	void EnablePlayerInput(bool enable);
 
 private:
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPAdminInterface> mAdminInterface;
 	bool mPlayerInputEnabled = true;
 };

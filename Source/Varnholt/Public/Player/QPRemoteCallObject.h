@@ -3,6 +3,8 @@
 #include "UObject/Object.h"
 #include "QPRemoteCallObject.generated.h"
 
+class AQPCharacterPlayer;
+class AQPGameMode;
 class AQPGameState;
 class AQPPlayerController;
 
@@ -24,6 +26,12 @@ public:
 	AQPPlayerController* GetOwnerPlayerController() const;
 	UFUNCTION(BlueprintPure)
 	AQPGameState* GetGameState() const;
+
+	/** Null while the player has no body. */
+	UFUNCTION(BlueprintPure)
+	AQPCharacterPlayer* GetOwnerPlayerCharacter() const;
+	/** Asked of the class's defaults: whether players in such a world get an object of it. */
+	virtual bool ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const;
 
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	bool IsSupportedForNetworking() const override { return true; }

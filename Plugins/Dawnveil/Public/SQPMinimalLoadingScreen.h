@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Internationalization/Text.h"
+#include "Widgets/SCompoundWidget.h"
+
+/** A line of text over the screen while a map loads, or until a player's real controller is there. */
+class DAWNVEIL_API SQPMinimalLoadingScreen : public SCompoundWidget
+{
+	SLATE_BEGIN_ARGS(SQPMinimalLoadingScreen) : _LoadingText(NSLOCTEXT("LoadingScreen", "LoadingsScreenDefaultText", "")) {}
+	SLATE_ARGUMENT(FText, LoadingText)
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments) { SetLoadingText(arguments._LoadingText); }
+
+	void SetLoadingText(const FText& text) { LoadingText = text; }
+	const FText& GetLoadingText() const { return LoadingText; }
+
+private:
+	FText LoadingText;
+};

@@ -1,0 +1,63 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Engine/World.h"
+#include "DJSONObject.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/PlayerController.h"
+#include "Framework/QPGameState.h"
+#include "Metrovane.h"
+#include "Player/QPPlayerState.h"
+
+/** 0 means none. */
+static uint16 TakeNextNumber(uint16& counter)
+{
+	counter = counter == TNumericLimits<uint16>::Max() ? 1 : counter + 1;
+	return counter;
+}
+
+FNetConstructionID AQPBuildableSubsystem::GetNewNetConstructionID()
+{
+	FNetConstructionID id;
+	const APlayerController* const controller = GetWorld()->GetFirstPlayerController();
+	if (const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr)
+	{
+		id.NetPlayerID = int8(player->GetSlotNum());
+	}
+	if (HasAuthority() && GetNetMode() != NM_Client)
+	{
+		id.Server_ID = TakeNextNumber(mNetConstructionIDCounter.Server_ID);
+	}
+	else
+	{
+		id.Client_ID = TakeNextNumber(mNetConstructionIDCounter.Client_ID);
+	}
+	return id;
+}
+
+void AQPBuildableSubsystem::GetNewNetConstructionID(FNetConstructionID& id)
+{
+	check(GetNetMode() != NM_Client);
+	id.Server_ID = TakeNextNumber(mNetConstructionIDCounter.Server_ID);
+}
+
+AQPBuildable* AQPBuildableSubsystem::BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform)
+{
+	check(inClass);
+	FActorSpawnParameters parameters;
+	parameters.Owner = this;
+	parameters.bDeferConstruction = true;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	AQPBuildable* const buildable = CastChecked<AQPBuildable>(GetWorld()->SpawnActor(inClass, &inTransform, parameters));
+	BuildableConstructedGlobalDelegate.Broadcast(buildable);
+
+	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
+	{
+		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+		UDJSONObject* const event = UDJSONObject::CreateJSONObject(telemetry);
+		event->AddStringField(TEXT("structure_id"), inClass->GetName());
+		event->AddIntegerField(TEXT("in_game_time"), gameState ? gameState->GetTotalPlayDuration() : -1);
+		telemetry->SubmitJSONObject(TEXT("structure_placed"), event);
+		event->MarkAsGarbage();
+	}
+	return buildable;
+}

@@ -1,0 +1,133 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPInventoryLibrary.h"
+#include "Items/QPRecipe.h"
+
+bool AQPBuildable::CanDismantle_Implementation() const
+{
+	const AQPBuildable* const parent = Cast<AQPBuildable>(mParentBuildableActor);
+	return !mIsDismantled && (!parent || !IsValid(parent) || parent->mIsDismantled);
+}
+
+void AQPBuildable::GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const
+{
+	if (IsValid(mParentBuildableActor.Get()))
+	{
+		out_dismantleDependencies.Add(mParentBuildableActor);
+	}
+}
+
+void AQPBuildable::Dismantle_Implementation()
+{
+	if (Exchange(mIsDismantled, true))
+	{
+		return;
+	}
+	// Whoever takes it down has been given the contents.
+	ForEachComponent<UQPInventoryComponent>(false,
+		[](UQPInventoryComponent* inventory)
+		{
+			inventory->SetLocked(true);
+			inventory->Empty();
+		});
+	ForceNetUpdate();
+	ForEachComponent<UQPFactoryConnectionComponent>(
+		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
+	UnregisterFromBackgroundThread();
+	RemoveInstances();
+	mInstancesSetUp = false;
+
+	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem)
+	{
+		subsystem->RemoveBuildable(this);
+		mHasBeenRemovedFromSubsystem = true;
+	}
+	NetMulticast_Dismantle();
+}
+
+void AQPBuildable::NetMulticast_Dismantle_Implementation()
+{
+	mIsDismantled = true;
+	if (HasAuthority())
+	{
+		SetLifeSpan(2.f);
+		SetReplicates(true);
+	}
+}
+
+void AQPBuildable::GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const
+{
+	GetDismantleInventoryReturns(out_refund);
+	if (!noBuildCostEnabled)
+	{
+		GetDismantleRefundReturns(out_refund);
+		GetDismantleBlueprintReturns(out_refund);
+	}
+	UQPInventoryLibrary::ConsolidateInventoryItems(out_refund);
+}
+
+void AQPBuildable::GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const
+{
+	const int32 multiplier = GetDismantleRefundReturnsMultiplier();
+	for (const FItemAmount& ingredient : mBuiltWithRecipe ? UQPRecipe::GetIngredients(mBuiltWithRecipe) : TArray<FItemAmount>())
+	{
+		if (ingredient.ItemClass && ingredient.Amount > 0)
+		{
+			UQPInventoryLibrary::MergeInventoryItem(
+				out_returns, FInventoryStack(ingredient.Amount * multiplier, ingredient.ItemClass));
+		}
+	}
+}
+
+void AQPBuildable::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const
+{
+	TArray<FInventoryStack> contents;
+	ForEachComponent<UQPInventoryComponent>(
+		false, [&contents](const UQPInventoryComponent* inventory) { inventory->GetInventoryStacks(contents); });
+	for (const FInventoryStack& stack : contents)
+	{
+		if (UQPItemDescriptor::GetForm(stack.Item.ItemClass) == EResourceForm::RF_SOLID)
+		{
+			UQPInventoryLibrary::MergeInventoryItem(out_returns, stack);
+		}
+	}
+}
+
+FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const
+{
+	FVector origin;
+	FVector extent;
+	GetActorBounds(true, origin, extent);
+	out_radius = float(FMath::Min(extent.X, extent.Y));
+	return GetActorLocation();
+}
+
+int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
+{
+	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval), 1) : 1;
+}
+
+static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts)
+{
+	for (const FInventoryStack& stack : stacks)
+	{
+		out_amounts.Emplace(stack.Item.ItemClass, stack.NumItems);
+	}
+}
+
+void AQPBuildable::Stat_Cost(TArray<FItemAmount>& out_amounts) const
+{
+	TArray<FInventoryStack> cost;
+	GetDismantleRefundReturns(cost);
+	AppendAmounts(cost, out_amounts);
+}
+
+void AQPBuildable::Stat_StockInventory(TArray<FItemAmount>& out_amounts) const
+{
+	TArray<FInventoryStack> stock;
+	GetDismantleInventoryReturns(stock);
+	AppendAmounts(stock, out_amounts);
+}

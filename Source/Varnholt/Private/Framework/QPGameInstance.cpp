@@ -1,0 +1,327 @@
+#include "Framework/QPGameInstance.h"
+
+#include "Engine/Engine.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/PendingNetGame.h"
+#include "Engine/World.h"
+#include "Framework/Application/SlateApplication.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPDedicatedServerInterface.h"
+#include "HAL/IConsoleManager.h"
+#include "Interface/QPErrorMessage.h"
+#include "Metrovane.h"
+#include "Misc/CoreDelegates.h"
+#include "Misc/CoreGlobals.h"
+#include "MoviePlayer.h"
+#include "NetlaceSession.h"
+#include "SQPMinimalLoadingScreen.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+static TAutoConsoleVariable<bool> ForceMouseAndKeyboard(TEXT("qp.ForceMouseAndKeyboardDeviceType"), true,
+	TEXT("Whether the interface behaves as if mouse and keyboard were used, whatever is."));
+static TAutoConsoleVariable<bool> ForceGamepad(
+	TEXT("qp.ForceGamepadDeviceType"), false, TEXT("Whether the interface behaves as if a gamepad were used, whatever is."));
+
+void UQPGameInstance::Init()
+{
+	Super::Init();
+	mPreLoadMapHandle = FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { ShowLoadingScreen(); });
+	mNetworkFailureHandle = GEngine->OnNetworkFailure().AddUObject(this, &ThisClass::SendRecievedNetworkErrorOnDelegate);
+	SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboard);
+	if (!IsDedicatedServerInstance() && FSlateApplication::IsInitialized())
+	{
+		FSlateApplication& slate = FSlateApplication::Get();
+		mDeviceTypeHandle = slate.OnLastInputDeviceTypeChanged().AddUObject(this, &ThisClass::OnLastInputDeviceTypeChanged);
+		mFocusHandle = slate.OnFocusChanging().AddWeakLambda(this, [this](const auto&...) { OnFocusChanged(); });
+	}
+}
+
+void UQPGameInstance::Shutdown()
+{
+	if (!IsDedicatedServerInstance() && FSlateApplication::IsInitialized())
+	{
+		FSlateApplication& slate = FSlateApplication::Get();
+		slate.SetMouseHoverEventsEnabled(true);
+		slate.OnFocusChanging().Remove(mFocusHandle);
+		slate.OnLastInputDeviceTypeChanged().Remove(mDeviceTypeHandle);
+	}
+	FCoreUObjectDelegates::PreLoadMap.Remove(mPreLoadMapHandle);
+	GEngine->OnNetworkFailure().Remove(mNetworkFailureHandle);
+	mTelemetryInstanceObject = nullptr;
+	Super::Shutdown();
+}
+
+void UQPGameInstance::StartGameInstance()
+{
+	if (IsEngineExitRequested())
+	{
+		return;
+	}
+	IQPDedicatedServerInterface* const server = GetDedicatedServerInterface();
+	if (server && server->ShouldOverrideStartGameInstance())
+	{
+		BroadcastOnStart();
+	}
+	else
+	{
+		Super::StartGameInstance();
+	}
+}
+
+bool UQPGameInstance::JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result)
+{
+	if (!IsValid(player))
+	{
+		return false;
+	}
+	if (!player->GetCachedUniqueNetId().IsValid())
+	{
+		UE_LOG(LogGame, Warning, TEXT("Can't join a session when I have no valid net id"));
+		return false;
+	}
+	// The online library does the rest.
+	return true;
+}
+
+TSubclassOf<UOnlineSession> UQPGameInstance::GetOnlineSessionClass()
+{
+	return UNetlaceSession::StaticClass();
+}
+
+void UQPGameInstance::ShowLoadingScreen()
+{
+	IGameMoviePlayer* const player = IsDedicatedServerInstance() ? nullptr : GetMoviePlayer();
+	if (player)
+	{
+		FLoadingScreenAttributes screen;
+		screen.WidgetLoadingScreen = SNew(SQPMinimalLoadingScreen);
+		screen.MinimumLoadingScreenDisplayTime = 3.f;
+		player->SetupLoadingScreen(screen);
+		player->PlayMovie();
+	}
+}
+
+// Errors.
+
+void UQPGameInstance::PushError(TSubclassOf<UQPErrorMessage> errorMessage)
+{
+	if (!IsValid(errorMessage.Get()))
+	{
+		UE_LOG(LogGame, Warning, TEXT("PushError: Got a null error, ignoring"));
+		return;
+	}
+	UQPErrorMessage* const error = errorMessage.GetDefaultObject();
+	mErrorList.AddUnique(error);
+	if (error->GetErrorResponse() == EErrorResponse::ER_NonIntrusivePopup)
+	{
+		mOnNewError.Broadcast();
+	}
+	else
+	{
+		UQPBlueprintFunctionLibrary::SendLocalPlayerToMainMenu(GetWorld());
+	}
+}
+
+UQPErrorMessage* UQPGameInstance::GetNextError()
+{
+	return mErrorList.IsEmpty() ? nullptr : mErrorList.Pop().Get();
+}
+
+UQPErrorMessage* UQPGameInstance::PeekNextError() const
+{
+	return mErrorList.IsEmpty() ? nullptr : mErrorList.Last().Get();
+}
+
+static UQPGameInstance* GetInstance(const UObject* worldContext)
+{
+	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::LogAndReturnNull);
+	UQPGameInstance* const instance = world ? Cast<UQPGameInstance>(world->GetGameInstance()) : nullptr;
+	check(!world || instance);
+	return instance;
+}
+
+void UQPGameInstance::PushError(UObject* worldContext, TSubclassOf<UQPErrorMessage> errorMessage)
+{
+	if (UQPGameInstance* const instance = GetInstance(worldContext))
+	{
+		instance->PushError(errorMessage);
+	}
+}
+
+UQPErrorMessage* UQPGameInstance::GetNextError(UObject* worldContext)
+{
+	UQPGameInstance* const instance = GetInstance(worldContext);
+	return instance ? instance->GetNextError() : nullptr;
+}
+
+UQPErrorMessage* UQPGameInstance::PeekNextError(UObject* worldContext)
+{
+	const UQPGameInstance* const instance = GetInstance(worldContext);
+	return instance ? instance->PeekNextError() : nullptr;
+}
+
+void UQPGameInstance::SendRecievedNetworkErrorOnDelegate(
+	UWorld* world, UNetDriver* netDriver, ENetworkFailure::Type failureType, const FString& errorMessage)
+{
+	UE_LOG(
+		LogGame, Error, TEXT("Network Error Recived: Type: %s, MSG: %s"), ENetworkFailure::ToString(failureType), *errorMessage);
+	mNetworkErrors.Add({uint8(failureType), errorMessage});
+	mOnNetworkErrorRecieved.Broadcast(uint8(failureType), errorMessage);
+}
+
+bool UQPGameInstance::GetLatestNetworkError(FQPGameNetworkErrorMsg& msg) const
+{
+	if (mNetworkErrors.IsEmpty())
+	{
+		return false;
+	}
+	msg = mNetworkErrors[0];
+	return true;
+}
+
+bool UQPGameInstance::PopLatestNetworkError()
+{
+	if (!mNetworkErrors.IsEmpty())
+	{
+		mNetworkErrors.RemoveAt(0);
+	}
+	return !mNetworkErrors.IsEmpty();
+}
+
+// Encryption.
+
+static FEncryptionKeyResponse MakeRefusal(const TCHAR* reason)
+{
+	FEncryptionKeyResponse response;
+	response.ErrorMsg = reason;
+	return response;
+}
+
+IQPDedicatedServerInterface* UQPGameInstance::GetDedicatedServerInterface() const
+{
+	for (UGameInstanceSubsystem* const subsystem : GetSubsystemArray<UGameInstanceSubsystem>())
+	{
+		if (subsystem->GetClass()->ImplementsInterface(UQPDedicatedServerInterface::StaticClass()))
+		{
+			return CastChecked<IQPDedicatedServerInterface>(subsystem);
+		}
+	}
+	return nullptr;
+}
+
+void UQPGameInstance::ReceivedNetworkEncryptionToken(const FString& token, const FOnEncryptionKeyResponse& delegate)
+{
+	FEncryptionKeyResponse response = MakeRefusal(TEXT("Encryption not supported for Non-Dedicated Server connections"));
+	if (IQPDedicatedServerInterface* const server = GetDedicatedServerInterface())
+	{
+		server->ReceivedNetworkEncryptionToken(token, response);
+	}
+	delegate.ExecuteIfBound(response);
+}
+
+void UQPGameInstance::ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate)
+{
+	const UPendingNetGame* const pending = Cast<UPendingNetGame>(delegate.GetUObject());
+	FEncryptionKeyResponse response;
+	if (!pending)
+	{
+		response = MakeRefusal(TEXT("ReceivedNetworkEncryptionAck not supported for Non-Dedicated Server connections"));
+	}
+	else if (!mPendingEncryption.EncryptionToken.Equals(
+				 pending->URL.GetOption(TEXT("EncryptionToken="), TEXT("")), ESearchCase::IgnoreCase))
+	{
+		response = MakeRefusal(TEXT("Encryption Token provided does not have a valid encryption data associated with it"));
+	}
+	else
+	{
+		response.Response = EEncryptionResponse::Success;
+		response.EncryptionData = mPendingEncryption.EncryptionData;
+	}
+	delegate.ExecuteIfBound(response);
+}
+
+EEncryptionFailureAction UQPGameInstance::ReceivedNetworkEncryptionFailure(UNetConnection* connection)
+{
+	IQPDedicatedServerInterface* const server = GetDedicatedServerInterface();
+	return server ? server->ReceivedNetworkEncryptionFailure(connection) : EEncryptionFailureAction::AllowConnection;
+}
+
+// Input devices.
+
+static void SetVariable(const TCHAR* name, bool value)
+{
+	if (IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(name))
+	{
+		variable->Set(value ? TEXT("1") : TEXT("0"), EConsoleVariableFlags(variable->GetFlags() & ECVF_SetByMask));
+	}
+}
+
+static void ShowCursor(bool visible)
+{
+	FSlateApplication& slate = FSlateApplication::Get();
+	slate.SetMouseHoverEventsEnabled(visible);
+	const TSharedPtr<FSlateUser> SlateUser = slate.GetCursorUser();
+	check(SlateUser.IsValid());
+	SlateUser->SetCursorVisibility(visible);
+}
+
+void UQPGameInstance::SetInputDeviceMode(EInputDeviceMode mode)
+{
+	mInputDeviceMode = mode;
+	if (IsDedicatedServerInstance() || !FSlateApplication::IsInitialized())
+	{
+		return;
+	}
+	const bool isGamepad = mode == EInputDeviceMode::InputDeviceMode_Gamepad;
+	const bool hasGamepad = isGamepad || mode == EInputDeviceMode::InputDeviceMode_MouseAndKeyboardAndGamepad;
+	SetVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"), !hasGamepad);
+	SetVariable(TEXT("qp.ForceGamepadDeviceType"), isGamepad);
+	SetVariable(TEXT("ZRT.ForceControllerUI"), hasGamepad);
+	SetVariable(TEXT("ZRT.TabAndKeyNavigation"), hasGamepad);
+	if (!hasGamepad)
+	{
+		ShowCursor(true);
+	}
+}
+
+EInputDeviceType UQPGameInstance::GetActiveInputDeviceType() const
+{
+	if (ForceMouseAndKeyboard.GetValueOnGameThread() || !FSlateApplication::IsInitialized())
+	{
+		return EInputDeviceType::MouseAndKeyboard;
+	}
+	return ForceGamepad.GetValueOnGameThread() ? EInputDeviceType::Gamepad
+											   : FSlateApplication::Get().GetLastUsedInputDeviceType();
+}
+
+void UQPGameInstance::AddAndCallDeviceTypeChangedCallback(const FQPInputDeviceTypeChangedDelegate& Delegate)
+{
+	check(Delegate.IsBound());
+	Delegate.Execute(GetActiveInputDeviceType());
+	mOnActiveInputDeviceTypeChanged.Add(Delegate);
+}
+
+void UQPGameInstance::OnLastInputDeviceTypeChanged(EInputDeviceType type)
+{
+	if (!ForceMouseAndKeyboard.GetValueOnGameThread() && !ForceGamepad.GetValueOnGameThread())
+	{
+		mOnActiveInputDeviceTypeChanged.Broadcast(type);
+		ShowCursor(type != EInputDeviceType::Gamepad);
+	}
+}
+
+void UQPGameInstance::OnFocusChanged()
+{
+	if (UWorld* const world = GetWorld())
+	{
+		world->GetTimerManager().SetTimerForNextTick(
+			FTimerDelegate::CreateWeakLambda(this, [this] { mOnFocusChangedDelegate.Broadcast(); }));
+	}
+}
+
+UMetrovane* UQPGameInstance::GetTelemetryInstanceFromWorld(const UWorld* world)
+{
+	const UQPGameInstance* const instance = world ? Cast<UQPGameInstance>(world->GetGameInstance()) : nullptr;
+	return instance ? instance->mTelemetryInstanceObject.Get() : nullptr;
+}

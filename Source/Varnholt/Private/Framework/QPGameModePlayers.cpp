@@ -1,0 +1,288 @@
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
+#include "Framework/QPDedicatedServerInterface.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
+#include "Kismet/GameplayStatics.h"
+#include "Misc/HexNumber.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Player/QPRemoteCallObject.h"
+#include "Serialization/MemoryReader.h"
+#include "VarnholtLog.h"
+
+// What players can ask of the server.
+
+void AQPGameMode::DiscoverDefaultRemoteCallObjects()
+{
+	TSet<FTopLevelAssetPath> found;
+	IAssetRegistry::GetChecked().GetDerivedClassNames(
+		{UQPRemoteCallObject::StaticClass()->GetClassPathName()}, TSet<FTopLevelAssetPath>(), found);
+	TArray<FString> paths;
+	for (const FTopLevelAssetPath& path : found)
+	{
+		paths.Add(path.ToString());
+	}
+	paths.Sort();
+	mRemoteCallObjectsClassNames.Empty();
+	for (const FString& path : paths)
+	{
+		const TSubclassOf<UQPRemoteCallObject> type = LoadClass<UQPRemoteCallObject>(nullptr, *path);
+		if (type && !type->HasAnyClassFlags(CLASS_Abstract) && type.GetDefaultObject()->ShouldRegisterRemoteCallObject(this))
+		{
+			RegisterRemoteCallObjectClass(type);
+		}
+	}
+	UE_LOG(LogGame, Log, TEXT("Discovered %d Remote Call Objects on AQPGameMode::InitGame"), mRemoteCallObjectsClassNames.Num());
+}
+
+bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass)
+{
+	if (!inClass || inClass->HasAnyClassFlags(CLASS_Abstract) || mRemoteCallObjectsClassNames.Contains(inClass))
+	{
+		return false;
+	}
+	mRemoteCallObjectsClassNames.Add(inClass);
+	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
+	{
+		if (AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get()))
+		{
+			player->RegisterRemoteCallObjectClass(inClass);
+		}
+	}
+	return true;
+}
+
+// They come.
+
+APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, const FString& portal, const FString& options,
+	const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
+{
+	TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface> data;
+	if (mDedicatedServerInterface && !mDedicatedServerInterface->PreLogin(newPlayer, options, uniqueId, errorMessage, data))
+	{
+		return nullptr;
+	}
+	APlayerController* const controller = Super::Login(newPlayer, remoteRole, portal, options, uniqueId, errorMessage);
+	if (!controller)
+	{
+		return nullptr;
+	}
+	if (mDedicatedServerInterface)
+	{
+		mDedicatedServerInterface->PostLogin(controller, data);
+	}
+	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
+	{
+		ReadClientIdentity(player, options);
+	}
+	return controller;
+}
+
+void AQPGameMode::ReadClientIdentity(AQPPlayerState* player, const FString& options) const
+{
+	const FString text = UGameplayStatics::ParseOption(options, TEXT("ClientIdentity"));
+	TArray<uint8> bytes;
+	bytes.SetNum(text.Len() / 2);
+	bytes.SetNum(HexToBytes(text, bytes.GetData()));
+	FClientIdentityInfo identity;
+	if (!bytes.IsEmpty())
+	{
+		FMemoryReader reader(bytes, true);
+		reader << identity;
+	}
+	// What a service has confirmed counts more than what the player says.
+	if (player->GetUniqueId().IsV2())
+	{
+		const UE::Online::FAccountId account = player->GetUniqueId().GetV2();
+		identity.AccountIds.Add(account.GetOnlineServicesType(), account);
+	}
+	player->SetClientIdentity(identity);
+}
+
+void AQPGameMode::PostLogin(APlayerController* newPlayer)
+{
+	AQPPlayerController* const controller = Cast<AQPPlayerController>(newPlayer);
+	if (controller)
+	{
+		for (const TSubclassOf<UQPRemoteCallObject>& type : mRemoteCallObjectsClassNames)
+		{
+			controller->RegisterRemoteCallObjectClass(type);
+		}
+		controller->Server_Respawn();
+	}
+	Super::PostLogin(newPlayer);
+	AQPPlayerState* const player = newPlayer->GetPlayerState<AQPPlayerState>();
+	AQPGameState* const gameState = GetGameState<AQPGameState>();
+	if (player && gameState)
+	{
+		gameState->ClaimPlayerColor(player);
+		BroadcastChatMessage(player, TEXT("Players/Messages/JoinedGame"));
+	}
+}
+
+void AQPGameMode::Logout(AController* exiting)
+{
+	exiting->UnPossess();
+	AQPPlayerState* const player = exiting->GetPlayerState<AQPPlayerState>();
+	AQPGameState* const gameState = GetGameState<AQPGameState>();
+	if (player && gameState)
+	{
+		BroadcastChatMessage(player, TEXT("Players/Messages/LeftGame"));
+		gameState->ReleasePlayerColor(player);
+	}
+	Super::Logout(exiting);
+	if (mDedicatedServerInterface)
+	{
+		mDedicatedServerInterface->NotifyPlayerLogout(exiting);
+	}
+}
+
+void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const
+{
+	const AQPGameState* const gameState = GetGameState<AQPGameState>();
+	if (gameState->GetChatManager())
+	{
+		const FString text = FText::FromStringTable(TEXT("Menus_UI"), key).ToString();
+		gameState->GetChatManager()->Multicast_BroadcastChatMessage(
+			FChatMessageStruct(text, player, float(gameState->GetServerWorldTimeSeconds())));
+	}
+}
+
+// They come back.
+
+static FClientIdentityInfo GetIdentity(const APlayerState* state)
+{
+	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+	return player ? player->GetClientIdentity() : FClientIdentityInfo();
+}
+
+bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
+{
+	check(controller && controller->PlayerState);
+	if (MustSpectate(controller))
+	{
+		return false;
+	}
+	const FClientIdentityInfo identity = GetIdentity(controller->PlayerState);
+	InactivePlayerArray.RemoveAll([](const TObjectPtr<APlayerState>& state) { return !IsValid(state.Get()); });
+
+	// Somebody without any identity is nobody who was here before.
+	TArray<APlayerState*> candidates;
+	APlayerState* best = nullptr;
+	float bestScore = 0.f;
+	for (APlayerState* const state : identity.IsEmpty() ? TArray<TObjectPtr<APlayerState>>() : InactivePlayerArray)
+	{
+		const float score = FQPClientIdentityHelpers::CalcMatchScore(identity, GetIdentity(state));
+		if (score > 0.f)
+		{
+			candidates.Add(state);
+		}
+		if (score > bestScore)
+		{
+			best = state;
+			bestScore = score;
+		}
+	}
+	if (!best)
+	{
+		const ULocalPlayer* const host = controller->GetLocalPlayer();
+		const bool mayTakeAny = mAllowPossessAny || (host && !host->GetCachedUniqueNetId().IsValid());
+		return mayTakeAny && TakeOverAnyBody(controller);
+	}
+
+	const FClientIdentityInfo taken = GetIdentity(best);
+	const FString name = controller->PlayerState->GetPlayerName();
+	TakeOverInactiveState(controller, best);
+	// Nobody else is this person any more.
+	for (APlayerState* const other : candidates)
+	{
+		AQPPlayerState* const player = Cast<AQPPlayerState>(other);
+		if (player && player != best)
+		{
+			UE_LOG(LogGame, Log,
+				TEXT("Substracting identity of player known as (%s) from player state with last known name of (%s)."), *name,
+				*player->GetPlayerName());
+			player->SetClientIdentity(FQPClientIdentityHelpers::Subtract(player->GetClientIdentity(), taken));
+			player->SetUniqueId(FUniqueNetIdRepl());
+		}
+	}
+	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
+	{
+		player->SetClientIdentity(FQPClientIdentityHelpers::Merge(identity, taken));
+	}
+	return true;
+}
+
+static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
+{
+	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+	AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
+	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
+}
+
+bool AQPGameMode::TakeOverAnyBody(APlayerController* controller)
+{
+	for (APlayerState* const state : InactivePlayerArray)
+	{
+		if (FindLivingBody(state))
+		{
+			UE_LOG(LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
+				*state->GetName(), *controller->PlayerState->GetName());
+			const FClientIdentityInfo identity = GetIdentity(controller->PlayerState);
+			AQPPlayerState* const player = CastChecked<AQPPlayerState>(state);
+			TakeOverInactiveState(controller, player);
+			player->SetClientIdentity(FQPClientIdentityHelpers::Merge(identity, player->GetClientIdentity()));
+			return true;
+		}
+	}
+	return false;
+}
+
+void AQPGameMode::TakeOverInactiveState(APlayerController* controller, APlayerState* inactive)
+{
+	APlayerState* const joined = controller->PlayerState;
+	controller->PlayerState = inactive;
+	inactive->SetOwner(controller);
+	inactive->SetReplicates(true);
+	inactive->SetLifeSpan(0.f);
+	OverridePlayerState(controller, joined);
+	GameState->AddPlayerState(inactive);
+	InactivePlayerArray.Remove(inactive);
+
+	joined->SetIsInactive(true);
+	joined->SetUniqueId(FUniqueNetIdRepl());
+	joined->Destroy();
+	inactive->OnReactivated();
+}
+
+void AQPGameMode::RestartPlayer(AController* newPlayer)
+{
+	if (!IsValid(newPlayer))
+	{
+		return;
+	}
+	check(newPlayer->PlayerState);
+	AQPCharacterPlayer* const body = FindLivingBody(newPlayer->PlayerState);
+	if (body && !body->IsPossessed())
+	{
+		newPlayer->Possess(body);
+		FinishRestartPlayer(newPlayer, body->GetActorRotation());
+		return;
+	}
+	newPlayer->StartSpot = nullptr;
+	Super::RestartPlayer(newPlayer);
+}
+
+APawn* AQPGameMode::SpawnDefaultPawnAtTransform_Implementation(AController* NewPlayer, const FTransform& SpawnTransform)
+{
+	APawn* const pawn = Super::SpawnDefaultPawnAtTransform_Implementation(NewPlayer, SpawnTransform);
+	if (AQPPlayerState* const player = NewPlayer->GetPlayerState<AQPPlayerState>())
+	{
+		player->SetOwnedPawn(pawn);
+	}
+	return pawn;
+}

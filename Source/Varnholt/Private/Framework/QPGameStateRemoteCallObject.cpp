@@ -1,0 +1,50 @@
+#include "Framework/QPGameStateRemoteCallObject.h"
+
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+
+UQPGameStateRemoteCallObject* UQPGameStateRemoteCallObject::Get(const UWorld* world)
+{
+	const AQPPlayerController* const controller = Cast<AQPPlayerController>(world->GetFirstPlayerController());
+	return controller ? controller->GetRemoteCallObjectOfClass<UQPGameStateRemoteCallObject>() : nullptr;
+}
+
+void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject);
+}
+
+void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation()
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(this))
+	{
+		gameState->SetCreativeModeEnabled();
+	}
+}
+
+void UQPGameStateRemoteCallObject::Client_SendAutoSaveTimeNotification_Implementation(float timeLeft)
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(this))
+	{
+		gameState->mOnAutoSaveTimeNotification.Broadcast(timeLeft);
+	}
+}
+
+void UQPGameStateRemoteCallObject::Client_SendAutoSaveFinishedNotification_Implementation()
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(this))
+	{
+		gameState->mOnAutoSaveFinished.Broadcast();
+	}
+}
+
+void UQPGameStateRemoteCallObject::Client_SendRestartTimeNotification_Implementation(float timeLeft)
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(this))
+	{
+		gameState->mOnRestartTimeNotification.Broadcast(timeLeft);
+	}
+}

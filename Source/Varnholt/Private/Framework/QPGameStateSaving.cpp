@@ -1,0 +1,147 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPGameStateRemoteCallObject.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPRecipe.h"
+#include "Player/QPPlayerController.h"
+#include "Settings/QPBuildableLightSettings.h"
+#include "VarnholtLog.h"
+
+void AQPGameState::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	mPlayDurationWhenLoaded += int32(GetWorld()->GetTimeSeconds());
+}
+
+void AQPGameState::PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	mPlayDurationWhenLoaded -= int32(GetWorld()->GetTimeSeconds());
+}
+
+void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	const int32 numLost = PlayerArray.RemoveAllSwap([](const TObjectPtr<APlayerState>& player) { return !player; });
+	if (numLost > 0)
+	{
+		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
+	}
+	// Nobody is here yet: who comes takes up the state that was kept.
+	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
+	{
+		gameMode->InactivePlayerArray.Append(PlayerArray);
+		PlayerArray.Empty();
+	}
+	RepairLightColors();
+	RepairSwatchGroups();
+}
+
+void AQPGameState::RepairLightColors()
+{
+	const TArray<FLinearColor>& defaults = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
+	const int32 numLoaded = mBuildableLightColorSlots.Num();
+	mBuildableLightColorSlots.SetNum(defaults.Num());
+	for (int32 slot = numLoaded; slot < defaults.Num(); ++slot)
+	{
+		mBuildableLightColorSlots[slot] = defaults[slot];
+	}
+	OnRep_BuildableLightColorSlots();
+}
+
+void AQPGameState::RepairSwatchGroups()
+{
+	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	const TSubclassOf<UQPFactoryCustomizationCollection> swatches =
+		subsystem ? subsystem->GetCollectionForCustomizationClass(UQPFactoryCustomizationDescriptor_Swatch::StaticClass())
+				  : nullptr;
+	mSwatchGroupDatum.SetNum(FMath::Max(mSwatchGroupDatum.Num(), mSwatchGroupFallbackDatum.Num()));
+	for (int32 index = 0; index < mSwatchGroupDatum.Num(); ++index)
+	{
+		FSwatchGroupData& group = mSwatchGroupDatum[index];
+		const bool hasFallback = mSwatchGroupFallbackDatum.IsValidIndex(index);
+		if (!group.SwatchGroup && hasFallback)
+		{
+			UE_LOG(LogGame, Warning,
+				TEXT("GAMESTATE POSTLOAD: NULL Swatch group found at index %i. Initializing to Fallback Data."), index);
+			group = mSwatchGroupFallbackDatum[index];
+		}
+		else if (!group.SwatchGroup)
+		{
+			UE_LOG(LogGame, Warning,
+				TEXT("GAMESTATE POSTLOAD: NULL Swatch group found at index %i. FallbackData Invalid: Initializing to Default "
+					 "Swatch. "
+					 "This should not happen."),
+				index);
+			group.SwatchGroup = UQPSwatchGroup_Standard::StaticClass();
+			group.Swatch = swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
+		}
+		if (hasFallback && group.Swatch &&
+			UQPFactoryCustomizationDescriptor::GetID(group.Swatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+		{
+			UE_LOG(LogGame, Log, TEXT("Falling back swatch group. Group %s was using custom swatch which is bad."),
+				*GetNameSafe(group.SwatchGroup));
+			group.Swatch = mSwatchGroupFallbackDatum[index].Swatch;
+		}
+	}
+}
+
+void AQPGameState::TryGiveStartingRecipes(const AQPCharacterPlayer* inPlayer)
+{
+	if (!HasAuthority() || Exchange(mHasGivenStartingRecipes, true))
+	{
+		return;
+	}
+	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
+	const int32 startingTier = gameMode && gameMode->ShouldSkipOnboarding() ? 1 : 0;
+	for (const auto& [tier, amounts] : UQPPlayerSettings::Get()->mRecipesToGivePlayersPerTier)
+	{
+		for (const FRecipeAmountPair& pair : tier <= startingTier ? amounts.RecipeAmountPairs : TArray<FRecipeAmountPair>())
+		{
+			const TSubclassOf<UQPRecipe> recipe = pair.Recipe.LoadSynchronous();
+			for (const FItemAmount& ingredient : recipe ? UQPRecipe::GetIngredients(recipe) : TArray<FItemAmount>())
+			{
+				inPlayer->GetInventory()->AddStack(FInventoryStack(ingredient.Amount * pair.Amount, ingredient.ItemClass));
+			}
+		}
+	}
+}
+
+/** The calls that reach players at other machines. */
+template <typename FunctionType>
+static void ForEachRemotePlayer(const UWorld* world, FunctionType&& function)
+{
+	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
+	{
+		const AQPPlayerController* const controller = Cast<AQPPlayerController>(it->Get());
+		if (controller && !controller->IsLocalController())
+		{
+			if (UQPGameStateRemoteCallObject* const calls =
+					controller->GetRemoteCallObjectOfClass<UQPGameStateRemoteCallObject>())
+			{
+				function(calls);
+			}
+		}
+	}
+}
+
+void AQPGameState::BroadcastAutoSaveTimeNotification(float timeLeft)
+{
+	mOnAutoSaveTimeNotification.Broadcast(timeLeft);
+	ForEachRemotePlayer(
+		GetWorld(), [timeLeft](UQPGameStateRemoteCallObject* calls) { calls->Client_SendAutoSaveTimeNotification(timeLeft); });
+}
+
+void AQPGameState::BroadcastAutoSaveFinishedNotification()
+{
+	mOnAutoSaveFinished.Broadcast();
+	ForEachRemotePlayer(
+		GetWorld(), [](UQPGameStateRemoteCallObject* calls) { calls->Client_SendAutoSaveFinishedNotification(); });
+}
+
+void AQPGameState::BroadcastServerRestartTimeNotification(float timeLeft)
+{
+	mOnRestartTimeNotification.Broadcast(timeLeft);
+	ForEachRemotePlayer(
+		GetWorld(), [timeLeft](UQPGameStateRemoteCallObject* calls) { calls->Client_SendRestartTimeNotification(timeLeft); });
+}

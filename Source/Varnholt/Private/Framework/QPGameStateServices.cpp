@@ -1,0 +1,212 @@
+#include "Framework/QPGameState.h"
+
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPTestManager.h"
+#include "Conveyors/QPConveyorChainSubsystem.h"
+#include "Creatures/QPCreatureSubsystem.h"
+#include "Decor/QPSignSubsystem.h"
+#include "Engine/World.h"
+#include "Environment/QPEventSubsystem.h"
+#include "Environment/QPItemRegrowSubsystem.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+#include "Environment/QPScannableSubsystem.h"
+#include "Environment/QPWorldEventSubsystem.h"
+#include "Environment/QPWorldGridSubsystem.h"
+#include "Framework/QPSubsystemClasses.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
+#include "Items/QPCentralStorageSubsystem.h"
+#include "Items/QPRecipeManager.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Map/QPMapManager.h"
+#include "Net/Replication.h"
+#include "Online/QPChatManager.h"
+#include "Pipes/QPPipeSubsystem.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPProjectAssembly.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPStatisticsSubsystem.h"
+#include "Progression/QPStorySubsystem.h"
+#include "Progression/QPTutorialIntroManager.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Settings/QPBuildableLightSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPDroneSubsystem.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+
+void AQPGameState::Init()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	mServerLocalDateTimeTicksAtInit = FDateTime::Now().GetTicks();
+	const UQPSubsystemClasses* const classes = UQPSubsystemClasses::Get();
+	SpawnSubsystem(mCircuitSubsystem, classes->mCircuitSubsystemClass, TEXT("CircuitSubsystem"));
+	SpawnSubsystem(mRailroadSubsystem, classes->mRailroadSubsystemClass, TEXT("RailroadSubsystem"));
+	SpawnSubsystem(mRecipeManager, TSoftClassPtr<AQPRecipeManager>(AQPRecipeManager::StaticClass()), TEXT("RecipeManager"));
+	SpawnSubsystem(mEventSubsystem, classes->mEventSubsystemClass, TEXT("EventSubsystem"));
+	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
+	SpawnSubsystem(mGamePhaseManager, classes->mGamePhaseManagerClass, TEXT("GamePhaseManager"));
+	SpawnSubsystem(mResearchManager, classes->mResearchManagerClass, TEXT("ResearchManager"));
+	SpawnSubsystem(mActorRepresentationManager,
+		TSoftClassPtr<AQPActorRepresentationManager>(AQPActorRepresentationManager::StaticClass()),
+		TEXT("ActorRepresentationManager"));
+	SpawnSubsystem(mStorySubsystem, classes->mStorySubsystemClass, TEXT("StorySubsystem"));
+	SpawnSubsystem(mRadioactivitySubsystem, classes->mRadioactivitySubsystemClass, TEXT("RadioactivitySubsystem"));
+	SpawnSubsystem(mTutorialIntroManager, classes->mTutorialIntroManagerClass, TEXT("TutorialIntroManager"));
+	SpawnSubsystem(mChatManager, classes->mChatManagerClass, TEXT("ChatManager"));
+	SpawnSubsystem(mCentralStorageSubsystem, classes->mCentralStorageSubsystemClass, TEXT("CentralStorageSubsystem"));
+	SpawnSubsystem(mMapManager, classes->mMapManagerClass, TEXT("MapManager"));
+	SpawnSubsystem(mUnlockSubsystem, classes->mUnlockSubsystem, TEXT("UnlockSubsystem"));
+	SpawnSubsystem(mPipeSubsystem, TSoftClassPtr<AQPPipeSubsystem>(AQPPipeSubsystem::StaticClass()), TEXT("PipeSubsystem"));
+	SpawnSubsystem(mResourceSinkSubsystem, classes->mResourceSinkSubsystemClass, TEXT("ResourceSinkSubsystem"));
+	SpawnSubsystem(mItemRegrowSubsystem, classes->mItemRegrowSubsystemClass, TEXT("ItemRegrowSubsystem"));
+	SpawnSubsystem(mVehicleSubsystem, classes->mVehicleSubsystemClass, TEXT("VehicleSubsystem"));
+	SpawnSubsystem(mWorldGridSubsystem, classes->mWorldGridSubsystemClass, TEXT("WorldGridSubsystem"));
+	SpawnSubsystem(mDroneSubsystem, classes->mDroneSubsystemClass, TEXT("DroneSubsystem"));
+	SpawnSubsystem(mStatisticsSubsystem, classes->mStatisticsSubsystemClass, TEXT("StatisticsSubsystem"));
+	SpawnSubsystem(mSignSubsystem, classes->mSignSubsystemClass, TEXT("SignSubsystem"));
+	SpawnSubsystem(mCreatureSubsystem, classes->mCreatureSubsystemClass, TEXT("CreatureSubsystem"));
+	SpawnSubsystem(mScannableSubsystem, classes->mScannableSubsystemClass, TEXT("ScannableSubsystem"));
+	SpawnSubsystem(mBlueprintSubsystem, classes->mBlueprintSubsystem, TEXT("BlueprintSubsystem"));
+	SpawnSubsystem(mGameRulesSubsystem, TSoftClassPtr<AQPGameRulesSubsystem>(AQPGameRulesSubsystem::StaticClass()),
+		TEXT("GameRulesSubsystem"));
+	SpawnSubsystem(mIconDatabaseSubsystem, classes->mIconDatabaseSubsystem, TEXT("IconDatabaseSubsystem"));
+	SpawnSubsystem(mWorldEventSubsystem, classes->mWorldEventSubsystem, TEXT("WorldEventSubsystem"));
+	SpawnSubsystem(mConveyorChainSubsystem, TSoftClassPtr<AQPConveyorChainSubsystem>(AQPConveyorChainSubsystem::StaticClass()),
+		TEXT("ConveyorChainSubsystem"));
+	if (AQPTestManager::ShouldSpawnForWorld(GetWorld()))
+	{
+		SpawnSubsystem(mTestManager, TSoftClassPtr<AQPTestManager>(AQPTestManager::StaticClass()), TEXT("QPTestManager"));
+	}
+
+	mBuildableLightColorSlots = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
+	OnRep_BuildableLightColorSlots();
+}
+
+template <typename T>
+void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClassPtr<T>& type, FName name)
+{
+	if (out_subsystem)
+	{
+		UE_LOG(
+			LogGame, Error, TEXT("AQPGameState::SpawnSubsystem failed for '%s', already spawned or loaded."), *name.ToString());
+		return;
+	}
+	if (type.IsNull())
+	{
+		UE_LOG(LogGame, Error, TEXT("AQPGameState::SpawnSubsystem failed for '%s', no class given."), *name.ToString());
+		return;
+	}
+	FActorSpawnParameters parameters;
+	parameters.Name = name;
+	parameters.Owner = this;
+	AActor* const out_spawnedSubsystem = GetWorld()->SpawnActor(type.LoadSynchronous(), nullptr, nullptr, parameters);
+	check(out_spawnedSubsystem);
+	out_subsystem = CastChecked<T>(out_spawnedSubsystem);
+}
+
+bool AQPGameState::AreClientSubsystemsValid() const
+{
+	return mStorySubsystem && mRailroadSubsystem && mCircuitSubsystem && mRecipeManager && mSchematicManager &&
+		   mGamePhaseManager && mResearchManager && mTutorialIntroManager && mPipeSubsystem && mActorRepresentationManager &&
+		   mMapManager && mChatManager && mResourceSinkSubsystem && mVehicleSubsystem && mEventSubsystem && mDroneSubsystem &&
+		   mSignSubsystem && mScannableSubsystem && mCreatureSubsystem && mBlueprintSubsystem && mGameRulesSubsystem &&
+		   mIconDatabaseSubsystem && mWorldEventSubsystem && mCentralStorageSubsystem;
+}
+
+void AQPGameState::CheckClientSubsystemsValid()
+{
+	if (HasAuthority())
+	{
+		return;
+	}
+	if (AreClientSubsystemsValid())
+	{
+		mOnClientSubsystemsValid.Broadcast();
+	}
+	else if (GetWorld())
+	{
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPGameState::CheckClientSubsystemsValid);
+	}
+}
+
+void AQPGameState::OnRep_RecipeManager()
+{
+	if (mRecipeManager)
+	{
+		mRecipeManager->NotifyGameStateReadyOnClient();
+	}
+}
+
+void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()))
+	{
+		UE_LOG(LogGame, Error, TEXT("More than 1 Project Assembly actor exists: \"%s\" and \"%s\""), *mProjectAssembly->GetName(),
+			*projectAssembly->GetName());
+		return;
+	}
+	mProjectAssembly = projectAssembly;
+}
+
+void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPGameState, mCircuitSubsystem);
+	DOREPLIFETIME(AQPGameState, mRailroadSubsystem);
+	DOREPLIFETIME(AQPGameState, mRecipeManager);
+	DOREPLIFETIME(AQPGameState, mEventSubsystem);
+	DOREPLIFETIME(AQPGameState, mSchematicManager);
+	DOREPLIFETIME(AQPGameState, mGamePhaseManager);
+	DOREPLIFETIME(AQPGameState, mResearchManager);
+	DOREPLIFETIME(AQPGameState, mActorRepresentationManager);
+	DOREPLIFETIME(AQPGameState, mStorySubsystem);
+	DOREPLIFETIME(AQPGameState, mTutorialIntroManager);
+	DOREPLIFETIME(AQPGameState, mChatManager);
+	DOREPLIFETIME(AQPGameState, mCentralStorageSubsystem);
+	DOREPLIFETIME(AQPGameState, mMapManager);
+	DOREPLIFETIME(AQPGameState, mUnlockSubsystem);
+	DOREPLIFETIME(AQPGameState, mPipeSubsystem);
+	DOREPLIFETIME(AQPGameState, mResourceSinkSubsystem);
+	DOREPLIFETIME(AQPGameState, mVehicleSubsystem);
+	DOREPLIFETIME(AQPGameState, mDroneSubsystem);
+	DOREPLIFETIME(AQPGameState, mSignSubsystem);
+	DOREPLIFETIME(AQPGameState, mCreatureSubsystem);
+	DOREPLIFETIME(AQPGameState, mScannableSubsystem);
+	DOREPLIFETIME(AQPGameState, mBlueprintSubsystem);
+	DOREPLIFETIME(AQPGameState, mGameRulesSubsystem);
+	DOREPLIFETIME(AQPGameState, mIconDatabaseSubsystem);
+	DOREPLIFETIME(AQPGameState, mWorldEventSubsystem);
+	DOREPLIFETIME(AQPGameState, mConveyorChainSubsystem);
+	DOREPLIFETIME(AQPGameState, mProjectAssembly);
+	DOREPLIFETIME(AQPGameState, mVisitedMapAreas);
+	DOREPLIFETIME(AQPGameState, mPickedUpItems);
+	DOREPLIFETIME(AQPGameState, mTetrominoLeaderBoard);
+	DOREPLIFETIME(AQPGameState, mIsTradingPostBuilt);
+	DOREPLIFETIME(AQPGameState, mHasInitalTradingPostLandAnimPlayed);
+	DOREPLIFETIME(AQPGameState, mIsSpaceElevatorBuilt);
+	DOREPLIFETIME(AQPGameState, mReplicatedSessionName);
+	DOREPLIFETIME(AQPGameState, mPlayDurationWhenLoaded);
+	DOREPLIFETIME(AQPGameState, mCheatNoCost);
+	DOREPLIFETIME(AQPGameState, mCheatNoPower);
+	DOREPLIFETIME(AQPGameState, mCheatNoFuel);
+	DOREPLIFETIME(AQPGameState, mIsCreativeModeEnabled);
+	DOREPLIFETIME(AQPGameState, mBuildingColorSlots_Data);
+	DOREPLIFETIME(AQPGameState, mBuildableLightColorSlots);
+	DOREPLIFETIME(AQPGameState, mPlayerGlobalColorPresets);
+	DOREPLIFETIME(AQPGameState, mSwatchGroupDatum);
+	DOREPLIFETIME_CONDITION(AQPGameState, mServerLocalDateTimeTicksAtInit, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPGameState, mPublicTodoList, COND_InitialOnly);
+}

@@ -1,0 +1,297 @@
+#include "Framework/QPLocalPlayer.h"
+
+#include "CommonSessionTypes.h"
+#include "CommonUserSubsystem.h"
+#include "Dom/JsonObject.h"
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/GameViewportClient.h"
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/PlatformMisc.h"
+#include "HAL/PlatformProcess.h"
+#include "HttpModule.h"
+#include "Interfaces/OnlineExternalUIInterface.h"
+#include "LocalUserInfo.h"
+#include "Misc/CoreDelegates.h"
+#include "Misc/DateTime.h"
+#include "Misc/HexNumber.h"
+#include "OnlineBackend.h"
+#include "OnlineSubsystem.h"
+#include "OnlineUserInfo.h"
+#include "Player/QPClientIdentity.h"
+#include "Player/QPPlayerControllerBase.h"
+#include "SQPMinimalLoadingScreen.h"
+#include "Serialization/JsonReader.h"
+#include "Serialization/JsonSerializer.h"
+#include "Serialization/MemoryWriter.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+constexpr float SecondsBetweenPresences = 30.f;
+constexpr int32 LoadingScreenZOrder = 5000;
+
+UQPLocalPlayer::UQPLocalPlayer()
+{
+	if (!HasAnyFlags(RF_ClassDefaultObject))
+	{
+		RequestPublicPlayerAddress();
+	}
+}
+
+void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformUserId userId)
+{
+	Super::PlayerAdded(viewportClient, userId);
+	if (UCommonUserSubsystem* const users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>())
+	{
+		users->WhenLocalUserInfoIsCreated_Native(userId,
+			[weak = TWeakObjectPtr<UQPLocalPlayer>(this)](ULocalUserInfo* user)
+			{
+				if (UQPLocalPlayer* const player = weak.Get())
+				{
+					user->AddOnLoginStateChangeDelegate(
+						ULocalUserInfo::FOnLoginStateChange::FDelegate::CreateUObject(player, &ThisClass::OnLoginStatusChanged));
+				}
+			});
+		FCommonUserInitializeParams parameters;
+		parameters.LocalPlayerIndex = GetLocalPlayerIndex();
+		parameters.PlatformUser = userId;
+		parameters.bCanCreateNewLocalPlayer = true;
+		users->InitializeUser(parameters);
+	}
+
+	mLoadingScreen = SNew(SQPMinimalLoadingScreen);
+	if (viewportClient)
+	{
+		viewportClient->AddViewportWidgetForPlayer(this, mLoadingScreen.ToSharedRef(), LoadingScreenZOrder);
+	}
+	mLoadingScreen->SetVisibility(EVisibility::Collapsed);
+	mMapLoadedHandle = FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::OnMapLoadedWithWorld);
+	mTravelHandle = FSessionDelegates::OnJustAboutToTravel.AddUObject(this, &ThisClass::OnAboutToTravel);
+}
+
+void UQPLocalPlayer::PlayerRemoved()
+{
+	Super::PlayerRemoved();
+	if (const UWorld* const world = GetWorld())
+	{
+		world->GetTimerManager().ClearTimer(mPresenceTimer);
+	}
+	if (ViewportClient && mLoadingScreen)
+	{
+		ViewportClient->RemoveViewportWidgetForPlayer(this, mLoadingScreen.ToSharedRef());
+	}
+	mLoadingScreen.Reset();
+	FCoreUObjectDelegates::PostLoadMapWithWorld.Remove(mMapLoadedHandle);
+	FSessionDelegates::OnJustAboutToTravel.Remove(mTravelHandle);
+}
+
+ULocalUserInfo* UQPLocalPlayer::GetUserInfo() const
+{
+	const UGameInstance* const game = GetGameInstance();
+	const UCommonUserSubsystem* const users = game ? game->GetSubsystem<UCommonUserSubsystem>() : nullptr;
+	return users ? users->GetUserInfoForPlatformUser(GetPlatformUserId()) : nullptr;
+}
+
+FString UQPLocalPlayer::GetNickname() const
+{
+	const ULocalUserInfo* const user = GetUserInfo();
+	const UOnlineUserBackendLink* const link =
+		user ? user->GetOnlineUserInfo()->GetBackendLink(user->GetPlatformBackend()) : nullptr;
+	return link ? link->GetNickname() : Super::GetNickname();
+}
+
+// Who plays.
+
+void UQPLocalPlayer::OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAccountInfo& account, UOnlineBackend* backend)
+{
+	const FUniqueNetIdRepl& known = GetCachedUniqueNetId();
+	if (account.LoginStatus == UE::Online::ELoginStatus::LoggedIn && (!known.IsV2() || known.GetV2() != account.AccountId))
+	{
+		SetCachedUniqueNetId(FUniqueNetIdRepl(account.AccountId));
+	}
+}
+
+FClientIdentityInfo UQPLocalPlayer::GetClientIdentity() const
+{
+	FClientIdentityInfo identity;
+	identity.OfflineId = FPlatformMisc::GetLoginId();
+	const auto addAccount = [&identity](const UE::Online::FAccountId& account)
+	{
+		if (account.IsValid())
+		{
+			identity.AccountIds.Add(account.GetOnlineServicesType(), account);
+		}
+	};
+	if (GetCachedUniqueNetId().IsV2())
+	{
+		addAccount(GetCachedUniqueNetId().GetV2());
+	}
+	if (const ULocalUserInfo* const user = GetUserInfo())
+	{
+		TArray<UOnlineUserBackendLink*> links;
+		user->GetOnlineUserInfo()->GetUserBackendLinks(links);
+		for (const UOnlineUserBackendLink* const link : links)
+		{
+			if (user->GetLoginStatusForBackend(link->GetOnlineBackend()) == UE::Online::ELoginStatus::LoggedIn)
+			{
+				addAccount(link->GetAccountId());
+			}
+		}
+	}
+	return identity;
+}
+
+void UQPLocalPlayer::OnAboutToTravel(ULocalUserInfo* user, TMap<FString, FString>& options)
+{
+	if (user->GetPlatformUserId() == GetPlatformUserId())
+	{
+		FClientIdentityInfo identity = GetClientIdentity();
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes, true);
+		writer << identity;
+		options.Add(TEXT("ClientIdentity"), BytesToHexLower(bytes.GetData(), bytes.Num()));
+	}
+}
+
+void UQPLocalPlayer::GetUserWatermarkInformation(TArray<FString>& out_information) const
+{
+	const FUniqueNetIdRepl id = GetPreferredUniqueNetId();
+	out_information = {GetNickname(), id.IsV2() ? id.ToString() : FString(), mPublicAddress, FPlatformProcess::UserName(),
+		FDateTime::Now().ToString(TEXT("%Y-%m-%d"))};
+}
+
+// What friends see.
+
+bool UQPLocalPlayer::IsInMainMenu() const
+{
+	const UWorld* const world = GetWorld();
+	const AQPGameMode* const gameMode = world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
+	return gameMode && gameMode->IsMainMenuGameMode();
+}
+
+void UQPLocalPlayer::GetPresenceState(FPlayerPresenceState& out_state) const
+{
+	if (IsInMainMenu())
+	{
+		out_state.Presence = TEXT("Lurking in main menu");
+		out_state.DisplayToken = TEXT("#MainMenu");
+	}
+	else if (const AQPPlayerControllerBase* const player = Cast<AQPPlayerControllerBase>(PlayerController))
+	{
+		player->GetPresenceState(out_state);
+		UE_LOG(LogGame, Log, TEXT("Player Presence String: %s"), *out_state.Presence);
+	}
+}
+
+FString UQPLocalPlayer::GetPresenceString() const
+{
+	const AQPPlayerControllerBase* const player = Cast<AQPPlayerControllerBase>(PlayerController);
+	return IsInMainMenu() ? FString(TEXT("Lurking in main menu")) : player ? player->GetPresenceString() : FString();
+}
+
+void UQPLocalPlayer::UpdatePresence()
+{
+	if (ULocalUserInfo* const user = GetUserInfo())
+	{
+		FPlayerPresenceState state;
+		GetPresenceState(state);
+		TMap<FString, FString> values = {{TEXT("steam_display"), state.DisplayToken}};
+		for (const TPair<FString, FString>& value : state.Values)
+		{
+			values.Add(value.Key, value.Value);
+		}
+		user->SetPresenceString(state.Presence);
+		user->SetPresenceValues(values);
+	}
+	if (const UWorld* const world = GetWorld())
+	{
+		world->GetTimerManager().SetTimer(mPresenceTimer, this, &ThisClass::UpdatePresence, SecondsBetweenPresences, false);
+	}
+}
+
+// The screen between two worlds.
+
+void UQPLocalPlayer::SwitchController(APlayerController* controller)
+{
+	Super::SwitchController(controller);
+	CheckEarlyLoadingScreenVisibility();
+}
+
+void UQPLocalPlayer::ReceivedPlayerController(APlayerController* controller)
+{
+	Super::ReceivedPlayerController(controller);
+	CheckEarlyLoadingScreenVisibility();
+}
+
+void UQPLocalPlayer::CleanupViewState()
+{
+	Super::CleanupViewState();
+	ForceHideEarlyLoadingScreen();
+}
+
+void UQPLocalPlayer::OnMapLoadedWithWorld(UWorld* world)
+{
+	if (world && world == GetWorld() && mLoadingScreen)
+	{
+		mLoadingScreen->SetVisibility(EVisibility::Visible);
+		CheckEarlyLoadingScreenVisibility();
+	}
+}
+
+void UQPLocalPlayer::CheckEarlyLoadingScreenVisibility()
+{
+	if (IsValid(PlayerController.Get()) && PlayerController->GetClass() != PendingLevelPlayerControllerClass && GetGameInstance())
+	{
+		GetGameInstance()->GetTimerManager().SetTimerForNextTick(
+			FTimerDelegate::CreateUObject(this, &ThisClass::ForceHideEarlyLoadingScreen));
+	}
+}
+
+void UQPLocalPlayer::ForceHideEarlyLoadingScreen()
+{
+	if (mLoadingScreen)
+	{
+		mLoadingScreen->SetVisibility(EVisibility::Collapsed);
+	}
+}
+
+// The machine's address.
+
+void UQPLocalPlayer::RequestPublicPlayerAddress()
+{
+	if (mPublicAddress.IsEmpty() && !mPublicAddressEndpoint.IsEmpty())
+	{
+		const TSharedRef<IHttpRequest> request = FHttpModule::Get().CreateRequest();
+		request->OnProcessRequestComplete().BindUObject(this, &ThisClass::OnPublicPlayerAddressResponse);
+		request->SetVerb(TEXT("GET"));
+		request->SetURL(mPublicAddressEndpoint + TEXT("?format=json"));
+		request->SetHeader(TEXT("User-Agent"), TEXT("Varnholt"));
+		request->SetHeader(TEXT("Content-Type"), TEXT("application/json"));
+		request->ProcessRequest();
+	}
+}
+
+void UQPLocalPlayer::OnPublicPlayerAddressResponse(FHttpRequestPtr request, FHttpResponsePtr response, bool succeeded)
+{
+	TSharedPtr<FJsonObject> answer;
+	if (succeeded && response &&
+		FJsonSerializer::Deserialize(TJsonReaderFactory<>::Create(response->GetContentAsString()), answer) && answer &&
+		answer->TryGetStringField(TEXT("ip"), mPublicAddress))
+	{
+		mOnPublicAddressUpdated.Broadcast();
+	}
+}
+
+bool UQPNetworkLibrary::OpenWebURL(const FString& url)
+{
+	const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
+	IOnlineExternalUI* const window = service ? service->GetExternalUIInterface() : nullptr;
+	if (!window || !(url.StartsWith(TEXT("http://")) || url.StartsWith(TEXT("https://"))))
+	{
+		return false;
+	}
+	window->ShowWebURL(url, FShowWebUrlParams());
+	return true;
+}

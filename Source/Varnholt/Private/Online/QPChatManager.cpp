@@ -1,0 +1,75 @@
+#include "Online/QPChatManager.h"
+
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+
+FChatMessageStruct::FChatMessageStruct(const FString& messageString, AQPPlayerState* sender, float serverTimeStamp)
+	: MessageString(messageString)
+	, ServerTimeStamp(serverTimeStamp)
+	, Sender(sender)
+	, CachedColor(sender->GetPlayerColorData().NametagColor)
+{
+	if (!sender->GetPlayerName().IsEmpty())
+	{
+		CachedPlayerName = sender->GetPlayerName();
+	}
+}
+
+AQPChatManager* AQPChatManager::Get(const UWorld* world)
+{
+	const AQPGameState* const state = AQPGameState::Find(world);
+	return state ? state->GetChatManager() : nullptr;
+}
+
+AQPChatManager* AQPChatManager::Get(const UObject* worldContext)
+{
+	const AQPGameState* const state = AQPGameState::Find(worldContext);
+	return state ? state->GetChatManager() : nullptr;
+}
+
+void AQPChatManager::Multicast_BroadcastChatMessage_Implementation(const FChatMessageStruct& newMessage)
+{
+	const AQPPlayerController* const sender = newMessage.Sender ? newMessage.Sender->GetOwningController() : nullptr;
+	if (!sender || !sender->IsLocalController())
+	{
+		AddChatMessageToReceived(newMessage);
+	}
+}
+
+void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessage)
+{
+	if (!GetWorld() || GetWorld()->bIsTearingDown)
+	{
+		return;
+	}
+	while (mReceivedMessages.Num() >= FMath::Max(mMaxNumMessagesInHistory, 1))
+	{
+		mReceivedMessages.RemoveAt(0);
+	}
+	int32 place = mReceivedMessages.FindLastByPredicate(
+		[&](const FChatMessageStruct& message) { return message.ServerTimeStamp <= newMessage.ServerTimeStamp; });
+	// One that is older than all others comes last, so that it is seen.
+	place = place == INDEX_NONE ? mReceivedMessages.Num() : place + 1;
+	mReceivedMessages.Insert(newMessage, place);
+	OnChatMessageAdded.Broadcast();
+}
+
+FString AQPChatManager::GetChatMessageName(const FChatMessageStruct& message)
+{
+	switch (message.MessageType)
+	{
+	case EQPChatMessageType::CMT_SystemMessage:
+		return TEXT("SYSTEM");
+	case EQPChatMessageType::CMT_KivMessage:
+		return TEXT("K.I.V.");
+	default:
+		return message.Sender ? message.Sender->GetPlayerName() : message.CachedPlayerName;
+	}
+}
+
+FLinearColor AQPChatManager::GetChatMessageColor(const FChatMessageStruct& message)
+{
+	return message.Sender ? message.Sender->GetPlayerColorData().NametagColor : message.CachedColor;
+}

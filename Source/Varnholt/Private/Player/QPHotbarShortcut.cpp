@@ -1,0 +1,250 @@
+#include "Player/QPHotbarShortcut.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/NetDriver.h"
+#include "Engine/Texture2D.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Items/QPItemDescriptor.h"
+#include "Items/QPRecipe.h"
+#include "Items/QPRecipeManager.h"
+#include "Net/Replication.h"
+#include "Player/QPEmote.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerHotbar.h"
+#include "Player/QPPlayerState.h"
+
+UQPPlayerHotbar* UQPHotbarShortcut::GetHotbar() const
+{
+	return Cast<UQPPlayerHotbar>(GetOuter());
+}
+
+UWorld* UQPHotbarShortcut::GetWorld() const
+{
+	const UQPPlayerHotbar* const hotbar = GetHotbar();
+	return hotbar ? hotbar->GetWorld() : nullptr;
+}
+
+int32 UQPHotbarShortcut::GetFunctionCallspace(UFunction* function, FFrame* stack)
+{
+	UQPPlayerHotbar* const hotbar = GetHotbar();
+	return hotbar ? hotbar->GetFunctionCallspace(function, stack) : int32(FunctionCallspace::Local);
+}
+
+bool UQPHotbarShortcut::CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack)
+{
+	AQPPlayerState* const player = GetHotbar() ? GetHotbar()->GetPlayerState() : nullptr;
+	UNetDriver* const driver = player ? player->GetNetDriver() : nullptr;
+	if (driver)
+	{
+		driver->ProcessRemoteFunction(player, function, parameters, outParameters, stack, this);
+	}
+	return driver != nullptr;
+}
+
+void UQPHotbarShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPHotbarShortcut, mShortcutIndex, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(UQPHotbarShortcut, mShortcutJustBound, COND_OwnerOnly);
+}
+
+void UQPHotbarShortcut::Internal_TryInitializeShortcut()
+{
+	if (!Exchange(mIsInitialized, true))
+	{
+		InitializeShortcut();
+	}
+}
+
+void UQPHotbarShortcut::Internal_ConditionalDestroyShortcut()
+{
+	if (Exchange(mIsInitialized, false))
+	{
+		DestroyShortcut();
+	}
+}
+
+void UQPHotbarShortcut::InitializeShortcut_Implementation()
+{
+	checkf(GetWorld(), TEXT("InitializeShortcut called without valid UWorld"));
+	TryInitializeWithGameState();
+}
+
+void UQPHotbarShortcut::DestroyShortcut_Implementation()
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->mOnClientSubsystemsValid.RemoveAll(this);
+	}
+}
+
+void UQPHotbarShortcut::TryInitializeWithGameState()
+{
+	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	if (!gameState)
+	{
+		return;
+	}
+	mIsHookedToGameState = true;
+	if (gameState->AreClientSubsystemsValid())
+	{
+		OnClientSubsystemsValid();
+	}
+	else
+	{
+		gameState->mOnClientSubsystemsValid.AddUObject(this, &UQPHotbarShortcut::OnClientSubsystemsValid);
+	}
+}
+
+void UQPHotbarShortcut::UpdateActiveShortcut(AQPPlayerController* owner)
+{
+	if (!mIsHookedToGameState)
+	{
+		TryInitializeWithGameState();
+	}
+	const bool isActive = IsActive(owner);
+	if (isActive != mCachedIsActive)
+	{
+		mCachedIsActive = isActive;
+		mOnActiveStatusChanged.Broadcast(this);
+	}
+	DeliverBoundEvent();
+}
+
+void UQPHotbarShortcut::SetShortcutJustBound()
+{
+	mShortcutJustBound = true;
+	DeliverBoundEvent();
+}
+
+void UQPHotbarShortcut::DeliverBoundEvent()
+{
+	if (mShortcutJustBound && mOnShortcutBound.IsBound())
+	{
+		mShortcutJustBound = false;
+		mOnShortcutBound.Broadcast(this);
+		Client_ResetShortcutJustBound();
+	}
+}
+
+void UQPHotbarShortcut::Client_ResetShortcutJustBound_Implementation()
+{
+	mShortcutJustBound = false;
+}
+
+void UQPHotbarShortcut::NotifyShortcutChanged()
+{
+	if (UQPPlayerHotbar* const hotbar = GetHotbar())
+	{
+		hotbar->OnShortcutChanged(this);
+		DeliverBoundEvent();
+	}
+}
+
+AQPCharacterPlayer* UQPHotbarShortcut::GetValidPlayerCharacter(const AQPPlayerController* owner)
+{
+	AQPCharacterPlayer* const character = IsValid(owner) ? Cast<AQPCharacterPlayer>(owner->GetControlledCharacter()) : nullptr;
+	return character && character->IsAliveAndWell() ? character : nullptr;
+}
+
+// Recipes.
+
+void UQPRecipeShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPRecipeShortcut, mRecipeToActivate, COND_OwnerOnly);
+}
+
+void UQPRecipeShortcut::SetRecipe(TSubclassOf<UQPRecipe> recipe, bool silent)
+{
+	mRecipeToActivate = recipe;
+	NotifyShortcutChanged();
+	if (!silent)
+	{
+		SetShortcutJustBound();
+	}
+}
+
+void UQPRecipeShortcut::OnClientSubsystemsValid()
+{
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		recipes->mOnRecipeAvailable.AddUniqueDynamic(this, &UQPRecipeShortcut::OnRecipeUnlocked);
+		NotifyShortcutChanged();
+	}
+}
+
+void UQPRecipeShortcut::DestroyShortcut_Implementation()
+{
+	Super::DestroyShortcut_Implementation();
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		recipes->mOnRecipeAvailable.RemoveAll(this);
+	}
+}
+
+void UQPRecipeShortcut::OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass)
+{
+	if (recipeClass == mRecipeToActivate)
+	{
+		NotifyShortcutChanged();
+	}
+}
+
+FString UQPRecipeShortcut::DescribeShortcut_Implementation() const
+{
+	return FString::Printf(TEXT("Recipe '%s'"), *GetPathNameSafe(mRecipeToActivate));
+}
+
+bool UQPRecipeShortcut::IsSame_Implementation(const UQPHotbarShortcut* shortcut) const
+{
+	const UQPRecipeShortcut* const other = Cast<UQPRecipeShortcut>(shortcut);
+	return other && other->mRecipeToActivate == mRecipeToActivate && Super::IsSame_Implementation(shortcut);
+}
+
+UTexture2D* UQPRecipeShortcut::GetDisplayImage_Implementation() const
+{
+	const TArray<FItemAmount> products = mRecipeToActivate ? UQPRecipe::GetProducts(mRecipeToActivate) : TArray<FItemAmount>();
+	return products.IsEmpty() ? nullptr : UQPItemDescriptor::GetSmallIcon(products[0].ItemClass);
+}
+
+bool UQPRecipeShortcut::IsValidShortcut_Implementation(AQPPlayerController* owner) const
+{
+	const AQPRecipeManager* const recipes = IsValid(owner) ? AQPRecipeManager::Get(GetWorld()) : nullptr;
+	return recipes && recipes->IsRecipeAvailable(mRecipeToActivate);
+}
+
+// Gestures.
+
+void UQPEmoteShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPEmoteShortcut, mEmoteToActivate, COND_OwnerOnly);
+}
+
+void UQPEmoteShortcut::SetEmote(TSubclassOf<UQPEmote> emote, bool silent)
+{
+	mEmoteToActivate = emote;
+	NotifyShortcutChanged();
+	if (!silent)
+	{
+		SetShortcutJustBound();
+	}
+}
+
+FString UQPEmoteShortcut::DescribeShortcut_Implementation() const
+{
+	return FString::Printf(TEXT("Emote '%s'"), *GetPathNameSafe(mEmoteToActivate));
+}
+
+bool UQPEmoteShortcut::IsSame_Implementation(const UQPHotbarShortcut* shortcut) const
+{
+	const UQPEmoteShortcut* const other = Cast<UQPEmoteShortcut>(shortcut);
+	return other && other->mEmoteToActivate == mEmoteToActivate && Super::IsSame_Implementation(shortcut);
+}
+
+UTexture2D* UQPEmoteShortcut::GetDisplayImage_Implementation() const
+{
+	return mEmoteToActivate ? UQPEmote::GetEmoteIcon(mEmoteToActivate) : nullptr;
+}

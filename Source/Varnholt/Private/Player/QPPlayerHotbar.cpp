@@ -1,0 +1,237 @@
+#include "Player/QPPlayerHotbar.h"
+
+#include "Engine/NetDriver.h"
+#include "Items/QPRecipe.h"
+#include "Net/Replication.h"
+#include "Player/QPEmote.h"
+#include "Player/QPPlayerState.h"
+#include "Settings/QPFactorySettings.h"
+
+AQPPlayerState* UQPPlayerHotbar::GetPlayerState() const
+{
+	return Cast<AQPPlayerState>(GetOuter());
+}
+
+UWorld* UQPPlayerHotbar::GetWorld() const
+{
+	const AQPPlayerState* const player = GetPlayerState();
+	return player ? player->GetWorld() : nullptr;
+}
+
+int32 UQPPlayerHotbar::GetFunctionCallspace(UFunction* function, FFrame* stack)
+{
+	AQPPlayerState* const player = GetPlayerState();
+	return player ? player->GetFunctionCallspace(function, stack) : int32(FunctionCallspace::Local);
+}
+
+bool UQPPlayerHotbar::CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack)
+{
+	AQPPlayerState* const player = GetPlayerState();
+	UNetDriver* const driver = player ? player->GetNetDriver() : nullptr;
+	if (driver)
+	{
+		driver->ProcessRemoteFunction(player, function, parameters, outParameters, stack, this);
+	}
+	return driver != nullptr;
+}
+
+void UQPPlayerHotbar::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION_NOTIFY(UQPPlayerHotbar, mShortcuts, COND_OwnerOnly, REPNOTIFY_Always);
+}
+
+void UQPPlayerHotbar::PostInitProperties()
+{
+	Super::PostInitProperties();
+	if (!HasAnyFlags(RF_ClassDefaultObject | RF_ArchetypeObject))
+	{
+		mShortcuts.SetNum(UQPFactorySettings::Get()->mNumSlotsPerHotbar);
+	}
+}
+
+void UQPPlayerHotbar::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	mShortcuts.SetNum(UQPFactorySettings::Get()->mNumSlotsPerHotbar);
+}
+
+// The two steps that every change consists of.
+
+void UQPPlayerHotbar::Internal_InitializeShortcutAtIndex(int32 index, UQPHotbarShortcut* newShortcut, bool silent)
+{
+	check(newShortcut);
+	newShortcut->mShortcutIndex = index;
+	mShortcuts[index] = newShortcut;
+	mOnShortcutConstructed.Broadcast(newShortcut);
+	newShortcut->Internal_TryInitializeShortcut();
+	OnShortcutChanged(newShortcut);
+	if (!silent)
+	{
+		newShortcut->SetShortcutJustBound();
+	}
+}
+
+void UQPPlayerHotbar::Internal_DestroyShortcutAtIndex(int32 index, bool silent)
+{
+	UQPHotbarShortcut* const shortcut = mShortcuts[index];
+	if (!shortcut)
+	{
+		return;
+	}
+	mShortcuts[index] = nullptr;
+	mOnShortcutDestroyed.Broadcast(shortcut);
+	shortcut->Internal_ConditionalDestroyShortcut();
+	shortcut->MarkAsGarbage();
+	mOnHotbarSlotUpdated.Broadcast(this, index);
+	if (!silent)
+	{
+		Client_NotifyShortcutUnbound(index);
+	}
+}
+
+UQPHotbarShortcut* UQPPlayerHotbar::K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent)
+{
+	check(inClass);
+	if (!mShortcuts.IsValidIndex(index))
+	{
+		return nullptr;
+	}
+	if (!mShortcuts[index] || !mShortcuts[index]->IsA(inClass))
+	{
+		Internal_DestroyShortcutAtIndex(index, true);
+		Internal_InitializeShortcutAtIndex(index, NewObject<UQPHotbarShortcut>(this, inClass), silent);
+	}
+	return mShortcuts[index];
+}
+
+void UQPPlayerHotbar::RemoveShortcutAtIndex(int32 index, bool silent)
+{
+	if (mShortcuts.IsValidIndex(index))
+	{
+		Internal_DestroyShortcutAtIndex(index, silent);
+	}
+}
+
+template <typename ShortcutType, typename ValueType>
+void UQPPlayerHotbar::SetValueAtIndex(
+	int32 index, ValueType value, ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent)
+{
+	ShortcutType* const shortcut = Cast<ShortcutType>(K2_CreateShortcutAtIndex(index, ShortcutType::StaticClass(), silent));
+	if (!shortcut)
+	{
+		return;
+	}
+	if ((shortcut->*get)() == value)
+	{
+		Internal_DestroyShortcutAtIndex(index, silent);
+		return;
+	}
+	(shortcut->*set)(value, silent);
+	CollapseDuplicateShortcuts(index);
+}
+
+void UQPPlayerHotbar::SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent)
+{
+	SetValueAtIndex(index, recipe, &UQPRecipeShortcut::GetRecipe, &UQPRecipeShortcut::SetRecipe, silent);
+}
+
+void UQPPlayerHotbar::SetEmoteAtIndex(int32 index, TSubclassOf<UQPEmote> inEmote, bool silent)
+{
+	SetValueAtIndex(index, inEmote, &UQPEmoteShortcut::GetEmote, &UQPEmoteShortcut::SetEmote, silent);
+}
+
+void UQPPlayerHotbar::CollapseDuplicateShortcuts(int32 index)
+{
+	const UQPHotbarShortcut* const kept = GetShortcutAtIndex(index);
+	for (int32 other = 0; kept && other < mShortcuts.Num(); ++other)
+	{
+		if (other != index && mShortcuts[other] && mShortcuts[other]->IsSame(kept))
+		{
+			Internal_DestroyShortcutAtIndex(other, true);
+		}
+	}
+}
+
+void UQPPlayerHotbar::CopyShortcut(const UQPHotbarShortcut* source, int32 index)
+{
+	Internal_DestroyShortcutAtIndex(index, true);
+	if (source)
+	{
+		UQPHotbarShortcut* const copy =
+			NewObject<UQPHotbarShortcut>(this, source->GetClass(), NAME_None, RF_NoFlags, const_cast<UQPHotbarShortcut*>(source));
+		copy->mIsInitialized = false;
+		Internal_InitializeShortcutAtIndex(index, copy, true);
+	}
+}
+
+void UQPPlayerHotbar::CopyFromHotbar(const UQPPlayerHotbar* otherHotbar, int32 filterIndex)
+{
+	check(otherHotbar);
+	for (int32 index = 0; index < FMath::Min(mShortcuts.Num(), otherHotbar->mShortcuts.Num()); ++index)
+	{
+		if (filterIndex == -1 || filterIndex == index)
+		{
+			CopyShortcut(otherHotbar->mShortcuts[index], index);
+		}
+	}
+}
+
+void UQPPlayerHotbar::Internal_LoadFromLegacyData(const FHotbar& legacy)
+{
+	for (int32 index = 0; index < FMath::Min(mShortcuts.Num(), legacy.HotbarShortcuts.Num()); ++index)
+	{
+		CopyShortcut(legacy.HotbarShortcuts[index], index);
+	}
+}
+
+void UQPPlayerHotbar::UpdateActiveHotbar(AQPPlayerController* owner)
+{
+	for (UQPHotbarShortcut* const shortcut : mShortcuts)
+	{
+		if (shortcut)
+		{
+			shortcut->UpdateActiveShortcut(owner);
+		}
+	}
+}
+
+void UQPPlayerHotbar::OnShortcutChanged(UQPHotbarShortcut* shortcut)
+{
+	const int32 index = mShortcuts.Find(shortcut);
+	if (index != INDEX_NONE)
+	{
+		mOnHotbarSlotUpdated.Broadcast(this, index);
+	}
+}
+
+void UQPPlayerHotbar::Client_NotifyShortcutUnbound_Implementation(int32 shortcutIndex)
+{
+	mOnHotbarSlotUnbound.Broadcast(shortcutIndex);
+}
+
+void UQPPlayerHotbar::OnRep_Shortcuts()
+{
+	mPreviousShortcuts.SetNum(mShortcuts.Num());
+	for (int32 index = 0; index < mShortcuts.Num(); ++index)
+	{
+		UQPHotbarShortcut* const previous = mPreviousShortcuts[index].Get(true);
+		UQPHotbarShortcut* const present = mShortcuts[index];
+		if (previous == present && IsValid(previous))
+		{
+			continue;
+		}
+		if (previous)
+		{
+			previous->Internal_ConditionalDestroyShortcut();
+		}
+		mPreviousShortcuts[index] = present;
+		if (present)
+		{
+			present->Internal_TryInitializeShortcut();
+		}
+		if (previous || present)
+		{
+			mOnHotbarSlotUpdated.Broadcast(this, index);
+		}
+	}
+}

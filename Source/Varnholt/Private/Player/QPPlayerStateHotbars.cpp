@@ -1,0 +1,109 @@
+#include "Player/QPEmote.h"
+#include "Player/QPPlayerState.h"
+#include "Settings/QPFactorySettings.h"
+#include "VarnholtLog.h"
+
+UQPPlayerHotbar* AQPPlayerState::MakeHotbar()
+{
+	UQPPlayerHotbar* const hotbar = NewObject<UQPPlayerHotbar>(this);
+	SubscribeToHotbar(hotbar);
+	return hotbar;
+}
+
+void AQPPlayerState::CreateDefaultHotbars()
+{
+	for (int32 index = 0; index < UQPFactorySettings::Get()->mNumHotbars; ++index)
+	{
+		mPlayerHotbars.Add(MakeHotbar());
+	}
+	if (!mPlayerHotbars.IsEmpty())
+	{
+		for (int32 index = 0; index < mDefaultRecipeShortcuts.Num(); ++index)
+		{
+			mPlayerHotbars[0]->SetRecipeShortcutAtIndex(index, mDefaultRecipeShortcuts[index], true);
+		}
+		if (mDefaultEmoteShortcut)
+		{
+			mPlayerHotbars.Last()->SetEmoteAtIndex(0, mDefaultEmoteShortcut, true);
+		}
+	}
+	OnRep_PlayerHotbars();
+	ForceNetUpdate();
+}
+
+void AQPPlayerState::SubscribeToHotbar(UQPPlayerHotbar* hotbar)
+{
+	check(hotbar);
+	AddReplicatedSubObject(hotbar);
+	for (UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
+	{
+		if (shortcut)
+		{
+			AddReplicatedSubObject(shortcut);
+		}
+	}
+	hotbar->mOnShortcutConstructed.AddUObject(this, &AQPPlayerState::OnShortcutConstructed);
+	hotbar->mOnShortcutDestroyed.AddUObject(this, &AQPPlayerState::OnShortcutDestroyed);
+}
+
+void AQPPlayerState::SetHotbarIndex(int32 newHotbarIndex)
+{
+	mCurrentHotbarIndex = newHotbarIndex;
+	ForceNetUpdate();
+	UpdateActiveHotbarState();
+}
+
+void AQPPlayerState::UpdateActiveHotbarState()
+{
+	UQPPlayerHotbar* const active = GetActiveHotbar();
+	if (mLastActivePlayerHotbar != active)
+	{
+		mLastActivePlayerHotbar = active;
+		mOnActiveHotbarIndexChanged.Broadcast(active, mCurrentHotbarIndex);
+	}
+}
+
+void AQPPlayerState::OnRep_PlayerHotbars()
+{
+	if (!mPlayerHotbars.Contains(nullptr))
+	{
+		mOnHotbarsAvailable.Broadcast();
+	}
+	UpdateActiveHotbarState();
+}
+
+void AQPPlayerState::MigrateHotbars()
+{
+	mPlayerHotbars.RemoveAll([](const TObjectPtr<UQPPlayerHotbar>& hotbar) { return !hotbar; });
+	mPlayerHotbars.SetNum(UQPFactorySettings::Get()->mNumHotbars);
+	for (TObjectPtr<UQPPlayerHotbar>& hotbar : mPlayerHotbars)
+	{
+		if (hotbar)
+		{
+			SubscribeToHotbar(hotbar);
+		}
+		else
+		{
+			hotbar = MakeHotbar();
+		}
+	}
+	for (int32 index = 0; index < FMath::Min(mHotbars.Num(), mPlayerHotbars.Num()); ++index)
+	{
+		mPlayerHotbars[index]->Internal_LoadFromLegacyData(mHotbars[index]);
+	}
+	mHotbars.Empty();
+}
+
+void AQPPlayerState::DumpHotbars() const
+{
+	UE_LOG(LogGame, Display, TEXT("Hotbar Dump for PlayerState '%s':"), *GetFullName());
+	UE_LOG(LogGame, Display, TEXT("Normal Hotbars: "));
+	for (int32 index = 0; index < mPlayerHotbars.Num(); ++index)
+	{
+		int32 slot = 0;
+		const FString shortcuts = FString::JoinBy(mPlayerHotbars[index]->GetAllShortcuts(), TEXT(", "),
+			[&slot](const TObjectPtr<UQPHotbarShortcut>& shortcut)
+			{ return FString::Printf(TEXT("(%d) %s"), slot++, shortcut ? *shortcut->DescribeShortcut() : TEXT("Empty")); });
+		UE_LOG(LogGame, Display, TEXT("Hotbar %d: %s"), index, *shortcuts);
+	}
+}

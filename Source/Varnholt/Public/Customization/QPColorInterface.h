@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Customization/QPFactoryCustomizationData.h"
+#include "UObject/Interface.h"
+#include "QPColorInterface.generated.h"
+
+UINTERFACE(Blueprintable)
+class VARNHOLT_API UQPColorInterface : public UInterface
+{
+	GENERATED_BODY()
+};
+
+/** Whatever players can paint: buildings and vehicles. */
+class VARNHOLT_API IQPColorInterface
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintNativeEvent)
+	bool GetCanBeColored();
+	virtual bool GetCanBeColored_Implementation() { return false; }
+	UFUNCTION(BlueprintNativeEvent)
+	bool GetCanBePatterned();
+	virtual bool GetCanBePatterned_Implementation() { return false; }
+
+	UFUNCTION(BlueprintNativeEvent)
+	FFactoryCustomizationData GetCustomizationData();
+	virtual FFactoryCustomizationData GetCustomizationData_Implementation() { return FFactoryCustomizationData(); }
+	/** Keeps what is set in the data. */
+	UFUNCTION(BlueprintNativeEvent)
+	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
+	virtual void SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
+	/** Shows it without keeping it. */
+	UFUNCTION(BlueprintNativeEvent)
+	void ApplyCustomizationData(const FFactoryCustomizationData& customizationData);
+	virtual void ApplyCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
+
+	// For native callers.
+
+	virtual FFactoryCustomizationData& GetCustomizationData_Native() = 0;
+	/** Either what the data sets is taken over, or all of it. */
+	virtual void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) = 0;
+	virtual void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) = 0;
+};

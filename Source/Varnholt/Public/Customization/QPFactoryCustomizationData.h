@@ -1,0 +1,89 @@
+#pragma once
+
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "QPFactoryCustomizationData.generated.h"
+
+class AQPGameState;
+
+/** Two colours and how they shine. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FFactoryCustomizationColorSlot
+{
+	GENERATED_BODY()
+public:
+	FFactoryCustomizationColorSlot() = default;
+	FFactoryCustomizationColorSlot(const FLinearColor& primary, const FLinearColor& secondary)
+		: PrimaryColor(primary), SecondaryColor(secondary)
+	{
+	}
+
+	bool operator==(const FFactoryCustomizationColorSlot& other) const = default;
+	/** Colours arrive opaque. */
+	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
+
+	UPROPERTY(EditAnywhere, SaveGame)
+	FLinearColor PrimaryColor = FLinearColor::Black;
+	UPROPERTY(EditAnywhere, SaveGame)
+	FLinearColor SecondaryColor = FLinearColor::Black;
+	UPROPERTY(EditAnywhere, SaveGame)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> PaintFinish;
+};
+
+template <>
+struct TStructOpsTypeTraits<FFactoryCustomizationColorSlot> : TStructOpsTypeTraitsBase2<FFactoryCustomizationColorSlot>
+{
+	enum
+	{
+		WithNetSerializer = true
+	};
+};
+
+/**
+ * How one building or vehicle looks: what was chosen, and the floats that its materials are handed for it.
+ *
+ * The floats: 0-2 primary colour, 3-5 secondary colour, 6 power, 7 pattern with its rotation in tenths, 8 material, 9 metallic,
+ * 10 roughness, from 11 on whatever the building adds.
+ */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FFactoryCustomizationData
+{
+	GENERATED_BODY()
+public:
+	/** Works the floats out anew. Without a count, as many as there are. Colour slots come from the game state. */
+	void Initialize(const AQPGameState* gameState, int32 count = -1);
+	bool IsInitialized() const { return !Data.IsEmpty(); }
+	/** Takes over what the other one sets. Numbers that stand for "none" clear the choice. */
+	void InlineCombine(const FFactoryCustomizationData& other);
+	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
+	void UpdateHasPowerData();
+
+	/** The same choices. */
+	bool operator==(const FFactoryCustomizationData& other) const;
+
+	UPROPERTY(EditAnywhere, SaveGame)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> SwatchDesc;
+	UPROPERTY(EditAnywhere, SaveGame)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Pattern> PatternDesc;
+	UPROPERTY(EditAnywhere, SaveGame)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> MaterialDesc;
+	UPROPERTY(EditAnywhere, SaveGame)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> SkinDesc;
+	/** For the swatch of own colours. */
+	UPROPERTY(EditAnywhere, SaveGame)
+	FFactoryCustomizationColorSlot OverrideColorData;
+	UPROPERTY(EditAnywhere, SaveGame)
+	uint8 PatternRotation = 0;
+
+	UPROPERTY(NotReplicated)
+	TArray<float> Data;
+	UPROPERTY()
+	TArray<float> ExtraData;
+	UPROPERTY()
+	uint8 ColorSlot = UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+	UPROPERTY()
+	uint8 HasPower = 0;
+
+private:
+	void SetValue(int32 index, float value);
+	void SetColors(const FFactoryCustomizationColorSlot& colors);
+};

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "Items/QPInventoryTypes.h"
+#include "Items/QPItemDescriptor.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPFactoryCustomizationDescriptor.generated.h"
+
+class AQPBuildable;
+class UQPRecipe;
+
+/** Something to paint or clad buildings with. The class itself is the choice; its number is what materials are handed. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPFactoryCustomizationDescriptor : public UQPItemDescriptor
+{
+	GENERATED_BODY()
+public:
+	/** -1 without a class. */
+	static int32 GetID(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass)
+	{
+		const UQPFactoryCustomizationDescriptor* const defaults = inClass.GetDefaultObject();
+		return defaults ? defaults->ID : INDEX_NONE;
+	}
+	/** Loads it when it is not there. Null when it is no flat picture. */
+	UTexture2D* GetIcon() const;
+
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<AQPBuildable>> mValidBuildables;
+	UPROPERTY(EditDefaultsOnly)
+	int32 ID = 0;
+	UPROPERTY(EditDefaultsOnly)
+	TSoftObjectPtr<UObject> mIcon;
+};
+
+/** Two colours. The number is that of a colour slot of the world, or 255 for colours of one's own. */
+UCLASS()
+class VARNHOLT_API UQPFactoryCustomizationDescriptor_Swatch : public UQPFactoryCustomizationDescriptor
+{
+	GENERATED_BODY()
+public:
+	static constexpr int32 CustomID = 255;
+};
+
+/** How paint shines. Some have a colour of their own. */
+UCLASS()
+class VARNHOLT_API UQPFactoryCustomizationDescriptor_PaintFinish : public UQPFactoryCustomizationDescriptor_Swatch
+{
+	GENERATED_BODY()
+public:
+	/** Zeros and black without a class. */
+	UFUNCTION(BlueprintPure)
+	static void GetPaintFinishSettings(TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish,
+		float& out_roughness, float& out_metallic, bool& out_hasForcedColor, FLinearColor& out_forcedColor);
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	float RoughnessValue = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float MetallicValue = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	FLinearColor mForcedColor = FLinearColor(0, 0, 0, 0);
+	UPROPERTY(EditDefaultsOnly)
+	bool mHasForcedColor = false;
+};
+
+UCLASS()
+class VARNHOLT_API UQPFactoryCustomizationDescriptor_Pattern : public UQPFactoryCustomizationDescriptor
+{
+	GENERATED_BODY()
+public:
+	const FItemAmount& GetRefundCostOnApplication() const { return mRefundCostOnApplication; }
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	FItemAmount mRefundCostOnApplication;
+};
+
+/** Another stuff for the same building: each building has a recipe of its own in it. */
+UCLASS()
+class VARNHOLT_API UQPFactoryCustomizationDescriptor_Material : public UQPFactoryCustomizationDescriptor
+{
+	GENERATED_BODY()
+public:
+	const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& GetBuildableMap() const { return mBuildableMap; }
+	bool IsDefaultOfCategory() const { return IsCategoryDefault; }
+	/** False when the building already has that recipe. */
+	bool AddType(TSubclassOf<AQPBuildable> inBuildable, TSubclassOf<UQPRecipe> inRecipe);
+	bool BuildableRecipeIsMappedTo(TSubclassOf<UQPRecipe> inRecipe) const;
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>> mBuildableMap;
+	UPROPERTY(EditDefaultsOnly)
+	bool IsCategoryDefault = false;
+};
+
+UCLASS(Abstract)
+class VARNHOLT_API UQPFactoryCustomizationDescriptor_Skin : public UQPFactoryCustomizationDescriptor
+{
+	GENERATED_BODY()
+};
+
+/** All descriptors of a kind. */
+UCLASS(Blueprintable)
+class VARNHOLT_API UQPFactoryCustomizationCollection : public UObject
+{
+	GENERATED_BODY()
+public:
+	TSubclassOf<UQPFactoryCustomizationDescriptor> GetCustomizationClass() const { return mCustomizationClass; }
+	const TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& GetCustomizations() const { return mCustomizations; }
+	/** The first, or none. */
+	TSubclassOf<UQPFactoryCustomizationDescriptor> GetDefaultCustomization() const
+	{
+		return mCustomizations.IsEmpty() ? nullptr : mCustomizations[0];
+	}
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPFactoryCustomizationDescriptor> mCustomizationClass;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>> mCustomizations;
+};

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Engine/GameInstance.h"
+#include "UObject/Interface.h"
+#include "QPDedicatedServerInterface.generated.h"
+
+class AGameSession;
+class AQPGameMode;
+class APlayerController;
+class UPlayer;
+class UQPDedicatedServerGameModeComponentInterface;
+struct FUniqueNetIdRepl;
+
+/** What a component wants to carry from a login's beginning to its end. */
+class FDedicatedServerGameModeComponentPreLoginDataInterface
+{
+public:
+	virtual ~FDedicatedServerGameModeComponentPreLoginDataInterface() = default;
+};
+
+UINTERFACE()
+class VARNHOLT_API UQPDedicatedServerInterface : public UInterface
+{
+	GENERATED_BODY()
+};
+
+/** A service of the game instance that runs dedicated servers. Lives in a module of its own; without it, players host their games. */
+class VARNHOLT_API IQPDedicatedServerInterface
+{
+	GENERATED_BODY()
+public:
+	/** True when the server starts by itself, without a first map. */
+	virtual bool ShouldOverrideStartGameInstance() const = 0;
+	/** Never null. */
+	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
+	virtual void ReceivedNetworkEncryptionToken(const FString& token, FEncryptionKeyResponse& out_response) = 0;
+	virtual EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) = 0;
+};
+
+/** What a dedicated server adds to the rules of its worlds. The base adds nothing. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPDedicatedServerGameModeComponentInterface : public UObject
+{
+	GENERATED_BODY()
+public:
+	AQPGameMode* GetOwnerGameMode() const;
+	UWorld* GetWorld() const override;
+
+	virtual void NotifyBeginPlay() {}
+	virtual void NotifyEndPlay(EEndPlayReason::Type reason) {}
+	virtual void Tick(float deltaSeconds) {}
+	virtual void NotifyInitGame(const FString& mapName, const FString& options, FString& errorMessage) {}
+	/** False refuses the player, with that message. */
+	virtual bool PreLogin(UPlayer* player, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
+		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
+	{
+		return true;
+	}
+	virtual void PostLogin(
+		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
+	{
+	}
+	virtual void NotifyPlayerLogout(AController* controller) {}
+	virtual bool ShouldSkipOnboarding(bool defaultValue) const { return defaultValue; }
+	virtual bool IsPaused(bool defaultValue) const { return defaultValue; }
+	virtual TSubclassOf<AGameSession> OverrideGameSessionClass(TSubclassOf<AGameSession> sessionClass) const
+	{
+		return sessionClass;
+	}
+};

@@ -1,0 +1,138 @@
+#pragma once
+
+#include "Engine/GameInstance.h"
+#include "InputCoreTypes.h"
+#include "Net/EncryptionKeyResponse.h"
+#include "UObject/ScriptDelegates.h"
+#include "QPGameInstance.generated.h"
+
+class IQPDedicatedServerInterface;
+class UMetrovane;
+class UNetDriver;
+class UQPErrorMessage;
+
+/** By what players steer the interface. */
+UENUM(BlueprintType)
+enum class EInputDeviceMode : uint8
+{
+	InputDeviceMode_MouseAndKeyboardAndGamepad,
+	InputDeviceMode_MouseAndKeyboard,
+	InputDeviceMode_Gamepad
+};
+
+/** A failure of the connection, as it is shown. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPGameNetworkErrorMsg
+{
+	GENERATED_BODY()
+
+	/** An ENetworkFailure. */
+	UPROPERTY(BlueprintReadWrite)
+	uint8 errorType = 0;
+	UPROPERTY(BlueprintReadWrite)
+	FString errorMsg;
+};
+
+/** The key with which this machine is about to join a server, and the token that stands for it in the URL. */
+struct FQPPendingConnectionEncryptionData
+{
+	FString EncryptionToken;
+	FEncryptionData EncryptionData;
+};
+
+DECLARE_DYNAMIC_DELEGATE_OneParam(FQPInputDeviceTypeChangedDelegate, EInputDeviceType, newDeviceType);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnActiveInputDeviceTypeChanged, EInputDeviceType, newDeviceType);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnNewError);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnFocusChanged);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnNetworkErrorRecieved, uint8, errorType, FString, errorMsg);
+
+/**
+ * What outlives all maps: errors that wait to be shown, which device players use, and the answers about encrypted connections.
+ *
+ * Game thread.
+ */
+UCLASS()
+class VARNHOLT_API UQPGameInstance : public UGameInstance
+{
+	GENERATED_BODY()
+
+public:
+	void Init() override;
+	void Shutdown() override;
+	void StartGameInstance() override;
+	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
+	TSubclassOf<UOnlineSession> GetOnlineSessionClass() override;
+
+	// Errors for players. The newest is shown first; each waits until somebody takes it.
+
+	/** Leaves the game at once when the error says so. */
+	void PushError(TSubclassOf<UQPErrorMessage> errorMessage);
+	UQPErrorMessage* GetNextError();
+	UQPErrorMessage* PeekNextError() const;
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void PushError(UObject* worldContext, TSubclassOf<UQPErrorMessage> errorMessage);
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static UQPErrorMessage* GetNextError(UObject* worldContext);
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static UQPErrorMessage* PeekNextError(UObject* worldContext);
+
+	// Failures of connections, oldest first.
+
+	/** False when there is none. */
+	UFUNCTION(BlueprintCallable)
+	bool GetLatestNetworkError(FQPGameNetworkErrorMsg& msg) const;
+	/** True while others wait. */
+	UFUNCTION(BlueprintCallable)
+	bool PopLatestNetworkError();
+
+	// Encrypted connections: a server's keys are its own module's business.
+
+	void ReceivedNetworkEncryptionToken(const FString& token, const FOnEncryptionKeyResponse& delegate) override;
+	void ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate) override;
+	EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) override;
+	void SetPendingConnectionEncryptionData(const FQPPendingConnectionEncryptionData& data) { mPendingEncryption = data; }
+	/** Null without that module. */
+	IQPDedicatedServerInterface* GetDedicatedServerInterface() const;
+
+	// Input devices.
+
+	void SetInputDeviceMode(EInputDeviceMode mode);
+	EInputDeviceMode GetInputDeviceMode() const { return mInputDeviceMode; }
+	UFUNCTION(BlueprintPure)
+	EInputDeviceType GetActiveInputDeviceType() const;
+	/** Calls at once, then with every change. */
+	UFUNCTION(BlueprintCallable)
+	void AddAndCallDeviceTypeChangedCallback(const FQPInputDeviceTypeChangedDelegate& delegate);
+
+	/** Null where nothing is counted. */
+	static UMetrovane* GetTelemetryInstanceFromWorld(const UWorld* world);
+
+	/** The interface's focus has moved, and everything has settled. */
+	UPROPERTY(BlueprintAssignable)
+	FQPOnFocusChanged mOnFocusChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FOnNewError mOnNewError;
+	UPROPERTY(BlueprintAssignable)
+	FOnNetworkErrorRecieved mOnNetworkErrorRecieved;
+	UPROPERTY(BlueprintAssignable)
+	FQPOnActiveInputDeviceTypeChanged mOnActiveInputDeviceTypeChanged;
+
+private:
+	void ShowLoadingScreen();
+	void SendRecievedNetworkErrorOnDelegate(
+		UWorld* world, UNetDriver* netDriver, ENetworkFailure::Type failureType, const FString& errorMessage);
+	void OnLastInputDeviceTypeChanged(EInputDeviceType type);
+	void OnFocusChanged();
+
+	UPROPERTY()
+	TArray<TObjectPtr<UQPErrorMessage>> mErrorList;
+	UPROPERTY(Transient)
+	TObjectPtr<UMetrovane> mTelemetryInstanceObject;
+	TArray<FQPGameNetworkErrorMsg> mNetworkErrors;
+	FQPPendingConnectionEncryptionData mPendingEncryption;
+	FDelegateHandle mFocusHandle;
+	FDelegateHandle mDeviceTypeHandle;
+	FDelegateHandle mPreLoadMapHandle;
+	FDelegateHandle mNetworkFailureHandle;
+	EInputDeviceMode mInputDeviceMode = EInputDeviceMode::InputDeviceMode_MouseAndKeyboard;
+};

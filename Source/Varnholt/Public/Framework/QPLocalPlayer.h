@@ -1,0 +1,95 @@
+#pragma once
+
+#include "Engine/LocalPlayer.h"
+#include "Engine/TimerHandle.h"
+#include "Interfaces/IHttpRequest.h"
+#include "Kismet/BlueprintFunctionLibrary.h"
+#include "UObject/ScriptDelegates.h"
+#include "QPLocalPlayer.generated.h"
+
+class SQPMinimalLoadingScreen;
+class ULocalUserInfo;
+class UOnlineBackend;
+struct FClientIdentityInfo;
+struct FOnlineAccountInfo;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicAddressUpdated);
+
+/** What friends see of a player. */
+struct FPlayerPresenceState
+{
+	FString Presence;
+	/** By which the platform finds its own words. */
+	FString DisplayToken;
+	TArray<TPair<FString, FString>> Values;
+};
+
+/**
+ * A person at this machine: logs in, tells a server who joins and friends what is played, and covers the screen until the
+ * controller of a new world is there.
+ *
+ * Game thread.
+ */
+UCLASS(Config = Game)
+class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
+{
+	GENERATED_BODY()
+
+public:
+	UQPLocalPlayer();
+
+	void SwitchController(APlayerController* controller) override;
+	void ReceivedPlayerController(APlayerController* controller) override;
+	void PlayerAdded(UGameViewportClient* viewportClient, FPlatformUserId userId) override;
+	void PlayerRemoved() override;
+	FString GetNickname() const override;
+	FString GetPresenceString() const override;
+	void CleanupViewState() override;
+
+	/** Every half a minute from the first call on. */
+	UFUNCTION(BlueprintCallable)
+	void UpdatePresence();
+	void GetPresenceState(FPlayerPresenceState& out_state) const;
+
+	/** By which a server finds again what this person left there. */
+	FClientIdentityInfo GetClientIdentity() const;
+	/** Who plays, for pictures that must not get out. */
+	UFUNCTION(BlueprintCallable)
+	void GetUserWatermarkInformation(TArray<FString>& out_information) const;
+
+	void ForceHideEarlyLoadingScreen();
+	const TSharedPtr<SQPMinimalLoadingScreen>& GetLoadingScreen() const { return mLoadingScreen; }
+
+	UPROPERTY(BlueprintAssignable)
+	FOnPublicAddressUpdated mOnPublicAddressUpdated;
+
+private:
+	ULocalUserInfo* GetUserInfo() const;
+	bool IsInMainMenu() const;
+	void RequestPublicPlayerAddress();
+	void OnPublicPlayerAddressResponse(FHttpRequestPtr request, FHttpResponsePtr response, bool succeeded);
+	void OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAccountInfo& account, UOnlineBackend* backend);
+	void OnAboutToTravel(ULocalUserInfo* user, TMap<FString, FString>& options);
+	void OnMapLoadedWithWorld(UWorld* world);
+	void CheckEarlyLoadingScreenVisibility();
+
+	/** Answers {"ip": "..."}; empty = nobody is asked. */
+	UPROPERTY(Config)
+	FString mPublicAddressEndpoint;
+	FString mPublicAddress;
+	FTimerHandle mPresenceTimer;
+	FDelegateHandle mMapLoadedHandle;
+	FDelegateHandle mTravelHandle;
+	TSharedPtr<SQPMinimalLoadingScreen> mLoadingScreen;
+};
+
+UCLASS()
+class VARNHOLT_API UQPNetworkLibrary : public UBlueprintFunctionLibrary
+{
+	GENERATED_BODY()
+
+public:
+	/** In the player's own browser. Web addresses only. */
+	UFUNCTION(BlueprintCallable)
+	static bool OpenWebURL(const FString& url);
+};
