@@ -175,7 +175,7 @@ TEST_F(Health, LetsTheLivingGetUpAgain)
 	EXPECT_TRUE(World.StepUntil([&] { return !Ann->IsRagdolled(); }, 20));
 	World.Step(1.f / 32, 32);
 	EXPECT_TRUE(Ann->GetCharacterMovement()->IsMovingOnGround());
-	EXPECT_NEAR(Ann->GetActorLocation().Z, 90, 5);
+	EXPECT_NEAR(Ann->GetActorLocation().Z, Ann->GetCapsuleComponent()->GetScaledCapsuleHalfHeight(), 5);
 	EXPECT_EQ(Ann->GetMesh()->GetAttachParent(), Ann->GetCapsuleComponent());
 }
 
