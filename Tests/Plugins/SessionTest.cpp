@@ -125,7 +125,7 @@ TEST_F(FSessionTest, HostingAnnouncesTheSessionThatTheUserThenHolds)
 		[this](ULocalUserInfo* user, TMap<FString, FString>& options)
 		{
 			Events.Add(TEXT("travel"));
-			options.Add(TEXT("ClientIdentity"), TEXT("0a0b"));
+			options.Add(TEXT("Greeting"), TEXT("0a0b"));
 			EXPECT_EQ(user, User);
 		});
 	const FDelegateHandle loaded = FCoreUObjectDelegates::PostLoadMapWithWorld.AddLambda(
@@ -143,7 +143,7 @@ TEST_F(FSessionTest, HostingAnnouncesTheSessionThatTheUserThenHolds)
 	EXPECT_EQ(FString::Join(Events, TEXT(", ")), TEXT("pending, set up, travel, session, pending, finished, loaded"));
 	EXPECT_EQ(Player->GetNetMode(), NM_Standalone) << "what players type opens no game to others";
 	EXPECT_EQ(FString(Player->URL.GetOption(TEXT("sessionName="), TEXT(""))), TEXT("Ready？ ＃1"));
-	EXPECT_EQ(FString(Player->URL.GetOption(TEXT("ClientIdentity="), TEXT(""))), TEXT("0a0b"));
+	EXPECT_EQ(FString(Player->URL.GetOption(TEXT("Greeting="), TEXT(""))), TEXT("0a0b"));
 	EXPECT_TRUE(User->GetGameSession());
 
 	Player.Browse(TEXT("/NetBench/Field"));

@@ -1,0 +1,163 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPRecipeManager.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+
+#include <gtest/gtest.h>
+
+// The sample game as it is played: a server and the people who join it.
+
+namespace
+{
+	class Joining : public testing::Test
+	{
+	protected:
+		/** As the host does it: the words of the game come with its start. */
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
+
+		AQPPlayerController* GetController(const FNetMachine& client) const
+		{
+			return Cast<AQPPlayerController>(client.GetController());
+		}
+		AQPPlayerState* GetState(const FNetMachine& client) const
+		{
+			return GetController(client) ? GetController(client)->GetPlayerState<AQPPlayerState>() : nullptr;
+		}
+		/** The client's own copy. */
+		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
+		{
+			return GetController(client) ? GetController(client)->GetPawn<AQPCharacterPlayer>() : nullptr;
+		}
+		FNetMachine& Join(const TCHAR* name)
+		{
+			FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
+			EXPECT_TRUE(
+				Bench.StepUntil([&] { return GetBody(client) && GetState(client) && !GetController(client)->IsRespawning(); }));
+			return client;
+		}
+		AQPPlayerState* FindOnServer(const TCHAR* name) const
+		{
+			for (APlayerState* const player : Bench.Server->GetGameState()->PlayerArray)
+			{
+				if (player->GetPlayerName() == name)
+				{
+					return Cast<AQPPlayerState>(player);
+				}
+			}
+			return nullptr;
+		}
+		static FString ReadChat(const UWorld* world)
+		{
+			TArray<FChatMessageStruct> messages;
+			AQPChatManager::Get(world)->GetReceivedChatMessages(messages);
+			FString text;
+			for (const FChatMessageStruct& message : messages)
+			{
+				text += AQPChatManager::GetChatMessageName(message) + TEXT(" ") + message.MessageString + TEXT("\n");
+			}
+			return text;
+		}
+		static TArray<FString> FindServices(const UWorld* world)
+		{
+			TArray<FString> names;
+			for (TActorIterator<AQPSubsystem> it(world); it; ++it)
+			{
+				names.Add(it->GetName());
+			}
+			return names;
+		}
+
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+	};
+}
+
+TEST_F(Joining, GivesEverybodyTheServicesOfTheWorld)
+{
+	const TArray<FString> server = FindServices(Bench.Server);
+	for (const TCHAR* name : {TEXT("FoliageRemovalSubsystem"), TEXT("AudioVolumeSubsystem"), TEXT("BuildableSubsystem"),
+			 TEXT("LightweightBuildableSubsystem"), TEXT("TimeSubsystem"), TEXT("CircuitSubsystem"), TEXT("RecipeManager"),
+			 TEXT("ChatManager"), TEXT("ConveyorChainSubsystem")})
+	{
+		EXPECT_TRUE(server.Contains(name)) << FString(name);
+	}
+	EXPECT_LT(server.Find(TEXT("BuildableSubsystem")), server.Find(TEXT("TimeSubsystem")));
+	EXPECT_LT(server.Find(TEXT("CircuitSubsystem")), server.Find(TEXT("RecipeManager")));
+
+	// A client hears once that all of them have arrived.
+	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
+	int32 calls = 0;
+	AQPGameState* state = nullptr;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			AQPGameState* const arrived = ann.GetWorld() ? ann->GetGameState<AQPGameState>() : nullptr;
+			if (arrived && !state)
+			{
+				state = arrived;
+				state->mOnClientSubsystemsValid.AddLambda([&] { ++calls; });
+			}
+			return calls > 0;
+		}));
+	Bench.Step(64);
+	EXPECT_EQ(calls, 1);
+	EXPECT_EQ(state->GetRecipeManager(), Bench.FindCopy(ann, Bench.Server->GetGameState<AQPGameState>()->GetRecipeManager()));
+	const TArray<FString> client = FindServices(ann);
+	EXPECT_TRUE(client.Contains(TEXT("BuildableSubsystem")));
+	EXPECT_TRUE(client.Contains(TEXT("TimeSubsystem")));
+}
+
+TEST_F(Joining, BringsAPlayerWhoWalksAndIsAnnounced)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return ReadChat(ann).Contains(TEXT("Ben joined the game")); })) << ReadChat(ann);
+	EXPECT_FALSE(ReadChat(ann).Contains(TEXT("Ann joined")));
+
+	EXPECT_NE(GetState(ann)->GetPlayerColorData().PingColor, FLinearColor::Transparent);
+	EXPECT_NE(GetState(ann)->GetPlayerColorData().PingColor, GetState(ben)->GetPlayerColorData().PingColor);
+	EXPECT_NE(GetState(ann)->GetSlotNum(), GetState(ben)->GetSlotNum());
+
+	const FVector start = GetBody(ann)->GetActorLocation();
+	for (int32 frame = 0; frame < 64; ++frame)
+	{
+		GetBody(ann)->AddMovementInput(FVector::ForwardVector);
+		Bench.Step();
+	}
+	Bench.Step(32);
+	const AActor* const onServer = FindOnServer(TEXT("Ann"))->GetPawn();
+	EXPECT_GT(onServer->GetActorLocation().X, start.X + 300);
+	EXPECT_NEAR(onServer->GetActorLocation().X, GetBody(ann)->GetActorLocation().X, 1);
+	EXPECT_NEAR(
+		onServer->GetActorLocation().X, Bench.FindCopy(ben, FindOnServer(TEXT("Ann")))->GetPawn()->GetActorLocation().X, 10);
+}
+
+TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
+	const AQPCharacterPlayer* const body = state->GetPawn<AQPCharacterPlayer>();
+	EXPECT_FALSE(body->GetInventory()->IsEmpty());
+	Bench.RemoveClient(ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	ASSERT_TRUE(IsValid(body));
+	EXPECT_FALSE(body->IsPossessed());
+
+	Join(TEXT("Ben"));
+	EXPECT_NE(FindOnServer(TEXT("Ben")), state);
+	EXPECT_NE(FindOnServer(TEXT("Ben"))->GetPawn(), body);
+
+	Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
+	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
+	EXPECT_TRUE(body->IsPossessed());
+}
