@@ -1,10 +1,13 @@
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/DamageEvents.h"
 #include "Engine/GameInstance.h"
 #include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPRecipeManager.h"
 #include "Modules/ModuleManager.h"
@@ -160,4 +163,40 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
 	EXPECT_TRUE(body->IsPossessed());
+}
+
+TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const int32 carried = body->GetInventory()->GetNumItems(nullptr);
+	EXPECT_GT(carried, 0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return body->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr); }));
+
+	// The living keep what they have.
+	GetController(ann)->StartRespawn();
+	Bench.Step(8);
+	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
+
+	body->GetHealthComponent()->Kill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell(); }));
+	GetController(ann)->StartRespawn();
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const AQPCharacterPlayer* const copy = GetBody(ann);
+			return copy && copy->IsAliveAndWell() && !GetController(ann)->IsRespawning();
+		}));
+	const AQPCharacterPlayer* const next = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	EXPECT_NE(next, body);
+	EXPECT_TRUE(next->GetInventory()->IsEmpty());
+	EXPECT_FALSE(next->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr));
+	EXPECT_TRUE(Bench.StepUntil([&] { return next->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr); }));
+
+	int32 inCrates = 0;
+	for (TActorIterator<AQPCrate> it(Bench.Server); it; ++it)
+	{
+		inCrates += it->GetInventory()->GetNumItems(nullptr);
+	}
+	EXPECT_EQ(inCrates, carried);
 }

@@ -1,15 +1,35 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PostProcessComponent.h"
 #include "Engine/World.h"
+#include "Engine/DamageEvents.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Equipment/QPDamageType.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/Controller.h"
 #include "Items/QPInventoryTypes.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 
 float AQPCharacterPlayer::GetHealthPercentage() const
 {
 	return mHealthComponent->GetCurrentHealth() / mHealthComponent->GetMaxHealth();
+}
+
+bool AQPCharacterPlayer::ShouldTakeDamage(
+	float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const
+{
+	const UQPDamageType* const type =
+		Cast<UQPDamageType>(damageEvent.DamageTypeClass ? damageEvent.DamageTypeClass.GetDefaultObject() : nullptr);
+	const bool isAlwaysVulnerable = type && type->mPlayerIsAlwaysVulnerable;
+	const AQPPlayerState* const player = GetControllingPlayerState();
+	const AQPPlayerController* const controller = GetQPPlayerController();
+	if (!isAlwaysVulnerable &&
+		((player && player->GetPlayerRules().GodMode) || (controller && controller->IsProtectedFromDamage())))
+	{
+		return false;
+	}
+	return Super::ShouldTakeDamage(amount, damageEvent, eventInstigator, damageCauser);
 }
 
 float AQPCharacterPlayer::AdjustDamage(

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/CapsuleComponent.h"
 #include "Engine/World.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Items/QPInventoryComponentTrash.h"
@@ -10,6 +11,8 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"
+
+constexpr float SecondsSafeAfterDeath = 5.f;
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))
@@ -86,6 +89,14 @@ void AQPCharacterPlayer::NotifyGameStatePlayerAdded()
 void AQPCharacterPlayer::PossessedBy(AController* newController)
 {
 	Super::PossessedBy(newController);
+	AQPPlayerController* const controller = GetQPPlayerController();
+	if (controller && controller->GetRespawningFromDeath())
+	{
+		mHealthComponent->ResetHealthFromDeath();
+		const AQPPlayerState* const player = GetControllingPlayerState();
+		controller->SetRespawnInvulnerabilityTime(player && player->GetPlayerRules().GodMode ? 0.f : SecondsSafeAfterDeath);
+		controller->SetRespawningFromDeath(false);
+	}
 	TrySpawnInitialGear();
 	// What the body wore when its player left is put on again.
 	for (UQPInventoryComponentEquipment* const slot :
@@ -169,6 +180,10 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	CheckForWaterVolumeOverlaps();
 	if (HasAuthority())
 	{
+		if (AQPPlayerController* const controller = GetQPPlayerController())
+		{
+			controller->TickRespawnInvulnerability(deltaSeconds);
+		}
 		TickSafeGround(deltaSeconds);
 	}
 	if (IsLocallyControlled())

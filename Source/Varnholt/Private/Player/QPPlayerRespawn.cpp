@@ -10,6 +10,10 @@
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
+/** Seconds. A host never says that it is done, and a client may forget to. */
+constexpr float LongestGracePeriod = 15.f;
+constexpr float SecondsUntilSeen = 0.1f;
+
 static TAutoConsoleVariable<bool> DebugSkipWaitForLevelStreaming(
 	TEXT("QPPlayerController.DebugSkipWaitForLevelStreamingForPlayerRespawn"), false,
 	TEXT("When set to 1, the player controller will not wait for the level streaming to complete before initiating the respawn. "
@@ -36,23 +40,39 @@ void AQPPlayerController::Server_StartRespawn_Implementation()
 
 void AQPPlayerController::StartRespawn()
 {
-	if (!HasAuthority())
-	{
-		Server_StartRespawn();
-		return;
-	}
 	if (!NeedRespawn())
 	{
 		return;
 	}
-	mIsRespawning = true;
-	OnRep_IsRespawning();
-	if (APawn* const body = GetPawn())
+	if (HasAuthority())
+	{
+		mIsRespawning = true;
+		OnRep_IsRespawning();
+		LeaveBody();
+	}
+	else
+	{
+		Server_StartRespawn();
+	}
+	if (IsLocalController())
+	{
+		OnStartRespawn(false);
+	}
+}
+
+void AQPPlayerController::LeaveBody()
+{
+	AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>();
+	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (body && player)
+	{
+		player->mInventoryToRespawnWith = body->SpawnDeathCrate(player->GetKeepInventoryMode(), body->GetInventory());
+	}
+	if (APawn* const pawn = GetPawn())
 	{
 		UnPossess();
-		body->Destroy();
+		pawn->Destroy();
 	}
-	OnStartRespawn(false);
 }
 
 void AQPPlayerController::Server_Respawn_Implementation()
@@ -64,6 +84,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
+		mRespawnFromDeath = true;
 		gameMode->RestartPlayer(this);
 	}
 	else if (ControlledCharacterIsAliveAndWell())
@@ -188,5 +209,38 @@ void AQPPlayerController::OnRep_IsRespawning()
 	if (AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetControlledCharacter()))
 	{
 		character->UpdateMovementModeOnRespawn(mIsRespawning);
+		if (!mIsRespawning)
+		{
+			StartGracePeriod();
+		}
+	}
+}
+
+void AQPPlayerController::StartGracePeriod()
+{
+	if (HasAuthority())
+	{
+		mIsClientRespawnGracePeriodActive = true;
+		GetWorldTimerManager().SetTimer(
+			mGracePeriodTimer, this, &AQPPlayerController::OnClientGracePeriodElapsed, LongestGracePeriod, false);
+	}
+	else if (IsLocalController())
+	{
+		GetWorldTimerManager().SetTimer(
+			mGracePeriodTimer, this, &AQPPlayerController::Server_ClientDoneRespawning, SecondsUntilSeen, false);
+	}
+}
+
+void AQPPlayerController::Server_ClientDoneRespawning_Implementation()
+{
+	GetWorldTimerManager().ClearTimer(mGracePeriodTimer);
+	OnClientGracePeriodElapsed();
+}
+
+void AQPPlayerController::TickRespawnInvulnerability(float deltaSeconds)
+{
+	if (!mIsClientRespawnGracePeriodActive)
+	{
+		mRespawnInvulnerabilityTime = FMath::Max(0.f, mRespawnInvulnerabilityTime - deltaSeconds);
 	}
 }

@@ -186,6 +186,9 @@ public:
 	/** Whoever is in the air that long has earned an achievement, in seconds. */
 	float GetFloorIsLavaAchievementTimerDuration() const { return mFloorIsLavaAchievementTimerDuration; }
 
+	bool ShouldTakeDamage(
+		float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const override;
+
 protected:
 	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
 		AActor* damageCauser) override;

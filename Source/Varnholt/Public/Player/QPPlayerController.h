@@ -60,11 +60,14 @@ public:
 
 	// Death and a new life (QPPlayerRespawn.cpp).
 
-	/** After a death. The old body goes; content answers OnStartRespawn with Server_Respawn. */
+	/** After a death. The old body goes, and leaves a crate; content answers OnStartRespawn with Server_Respawn. */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
 	UFUNCTION(Server, Reliable)
 	void Server_StartRespawn();
+	/** The client shows the world. */
+	UFUNCTION(Server, Reliable)
+	void Server_ClientDoneRespawning();
 	/** Gives a new body, or waits for the first one. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_Respawn();
@@ -72,6 +75,17 @@ public:
 	bool NeedRespawn() const;
 	UFUNCTION(BlueprintPure)
 	bool IsRespawning() const { return mIsRespawning; }
+	/** Whether the body that comes next follows a death. */
+	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
+	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
+	/** Nobody is hurt before they can see where they are, nor for a while after a death. */
+	bool IsProtectedFromDamage() const
+	{
+		return mIsRespawning || mIsClientRespawnGracePeriodActive || mRespawnInvulnerabilityTime > 0.f;
+	}
+	void SetRespawnInvulnerabilityTime(float seconds) { mRespawnInvulnerabilityTime = seconds; }
+	/** Server, each frame of the body. */
+	void TickRespawnInvulnerability(float deltaSeconds);
 	/** Whether the world around the player is there. */
 	UFUNCTION(BlueprintCallable)
 	bool IsLevelStreamingComplete() const;
@@ -104,11 +118,19 @@ private:
 	void FinishRespawn();
 	void GiveBackInventory(class AQPCharacterPlayer* character);
 	bool ControlledCharacterIsAliveAndWell() const;
+	void LeaveBody();
+	void StartGracePeriod();
+	void OnClientGracePeriodElapsed() { mIsClientRespawnGracePeriodActive = false; }
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
 	UPROPERTY(ReplicatedUsing = OnRep_IsRespawning)
 	bool mIsRespawning = false;
+	bool mIsClientRespawnGracePeriodActive = false;
+	bool mRespawnFromDeath = false;
+	/** Seconds that are left. */
+	float mRespawnInvulnerabilityTime = 0.f;
+	FTimerHandle mGracePeriodTimer;
 
 	/** Units per second at which a player has earned an achievement. */
 	UPROPERTY(EditDefaultsOnly)

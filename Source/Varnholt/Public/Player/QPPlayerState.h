@@ -3,6 +3,7 @@
 #include "GameFramework/PlayerState.h"
 #include "Items/QPInventoryTypes.h"
 #include "Player/QPClientIdentity.h"
+#include "Player/QPKeepInventoryMode.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Saving/QPSaveInterface.h"
 #include "Settings/QPPlayerSettings.h"
@@ -109,6 +110,8 @@ public:
 	/** Into the log. */
 	void DumpHotbars() const;
 
+	/** What of it stays with the player, and not with the body. */
+	EPlayerKeepInventoryMode GetKeepInventoryMode() const { return mKeepInventoryMode; }
 	/** What the player gets back after a death. */
 	UPROPERTY(SaveGame)
 	FInventoryToRespawnWith mInventoryToRespawnWith;
@@ -171,6 +174,8 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY(SaveGame)
 	TObjectPtr<APawn> mOwnedPawn;
+	UPROPERTY()
+	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)
 	bool mHasReceivedInitialItems = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsServerAdmin)

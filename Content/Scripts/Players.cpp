@@ -1,0 +1,12 @@
+// What players do by themselves.
+
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Player/QPPlayerController.h"
+
+namespace
+{
+	// There is no picture that could fade first.
+	const FScriptBodyRegistration Respawn(TEXT("Player.RespawnAtOnce"),
+		MakeScriptBody([](AQPPlayerController* player, bool isJoining) { player->Server_Respawn(); }));
+}
