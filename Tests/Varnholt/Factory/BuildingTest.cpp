@@ -1,0 +1,105 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationData.h"
+#include "Engine/NetConnection.h"
+#include "Framework/QPGameInstance.h"
+#include "Items/QPBuildableStorage.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPItemDescriptor.h"
+#include "Items/QPRecipe.h"
+#include "NetBench.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name)
+	{
+		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+	}
+
+	/** A container on the server of the sample game, and two people who see it. */
+	class Building : public testing::Test
+	{
+	protected:
+		Building()
+		{
+			const TSubclassOf<UQPRecipe> recipe =
+				LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C"));
+			const FTransform place(FVector(500, 0, 0));
+			AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server);
+			Type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+			Container = CastChecked<AQPBuildableStorage>(buildings->BeginSpawnBuildable(Type, place));
+			Container->SetBuiltWithRecipe(recipe);
+			Container->FinishSpawning(place);
+		}
+
+		bool IsKnownToAll(bool expected) const
+		{
+			for (const FNetMachine* const machine : {&Bench.Server, &Ann, &Ben})
+			{
+				TArray<AQPBuildable*> found;
+				AQPBuildableSubsystem::Get(*machine)->GetTypedBuildable(Type, found);
+				if (found.IsEmpty() == expected)
+				{
+					return false;
+				}
+			}
+			return true;
+		}
+
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+		const FNetMachine& Ann = Bench.AddClient();
+		const FNetMachine& Ben = Bench.AddClient();
+		AQPBuildableStorage* Container;
+		TSubclassOf<AQPBuildable> Type;
+	};
+}
+
+TEST_F(Building, AppearsForAllAndTakesItsColours)
+{
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
+	EXPECT_EQ(Bench.FindCopy(Ann, Container)->GetBuiltWithRecipe(), Container->GetBuiltWithRecipe());
+
+	FFactoryCustomizationData paint;
+	paint.SwatchDesc =
+		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	paint.OverrideColorData = {FLinearColor::Red, FLinearColor::Blue};
+	Container->SetCustomizationData_Native(paint, false);
+	const auto isPainted = [&](const FNetMachine& machine)
+	{
+		const TArray<float>& data = Bench.FindCopy(machine, Container)->GetCustomizationData_Native().Data;
+		return data.Num() > 5 && data[0] == 1 && data[2] == 0 && data[5] == 1;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return isPainted(Ann) && isPainted(Ben); }));
+}
+
+TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
+{
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
+	Container->GetStorageInventory()->AddStack(FInventoryStack(7, FindItem(TEXT("Desc_IronPlate"))));
+
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, false);
+	const auto count = [&refund](const TCHAR* item)
+	{
+		int32 sum = 0;
+		for (const FInventoryStack& stack : refund)
+		{
+			sum += stack.Item.GetItemClass() == FindItem(item) ? stack.NumItems : 0;
+		}
+		return sum;
+	};
+	EXPECT_EQ(count(TEXT("Desc_IronPlate")), 17);
+	EXPECT_EQ(count(TEXT("Desc_IronScrew")), 4);
+	refund.Empty();
+	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, true);
+	EXPECT_EQ(count(TEXT("Desc_IronPlate")), 7);
+	EXPECT_EQ(count(TEXT("Desc_IronScrew")), 0);
+
+	IQPDismantleInterface::Execute_Dismantle(Container);
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Container));
+	refund.Empty();
+	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, true);
+	EXPECT_TRUE(refund.IsEmpty());
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
+}
