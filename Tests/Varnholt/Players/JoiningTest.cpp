@@ -1,3 +1,4 @@
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/GameInstance.h"
@@ -142,6 +143,32 @@ TEST_F(Joining, BringsAPlayerWhoWalksAndIsAnnounced)
 	EXPECT_NEAR(onServer->GetActorLocation().X, GetBody(ann)->GetActorLocation().X, 1);
 	EXPECT_NEAR(
 		onServer->GetActorLocation().X, Bench.FindCopy(ben, FindOnServer(TEXT("Ann")))->GetPawn()->GetActorLocation().X, 10);
+}
+
+TEST_F(Joining, LetsPlayersSlideAndJumpOutOfIt)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* const body = GetBody(ann);
+	const auto run = [&](int32 frames)
+	{
+		for (int32 frame = 0; frame < frames; ++frame)
+		{
+			body->AddMovementInput(body->GetActorForwardVector());
+			Bench.Step();
+		}
+	};
+	body->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	run(48);
+	EXPECT_TRUE(onServer->GetQPMovementComponent()->GetIsSprinting());
+	EXPECT_NEAR(onServer->GetVelocity().Size2D(), 900, 1);
+	body->Crouch();
+	run(12);
+	EXPECT_TRUE(onServer->GetQPMovementComponent()->IsSliding());
+	body->Jump();
+	run(4);
+	EXPECT_GT(onServer->GetVelocity().Z, 0);
+	EXPECT_NEAR(onServer->GetActorLocation().X, body->GetActorLocation().X, 100);
 }
 
 TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)

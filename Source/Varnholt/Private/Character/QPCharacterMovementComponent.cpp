@@ -67,6 +67,21 @@ public:
 	FSavedMovePtr AllocateNewMove() override { return MakeShared<FSavedPlayerMove>(); }
 };
 
+UQPCharacterMovementComponent::UQPCharacterMovementComponent()
+{
+	NavAgentProps.bCanCrouch = true;
+	ResetMoveState();
+}
+
+bool UQPCharacterMovementComponent::ClientUpdatePositionAfterServerUpdate()
+{
+	// Moves that are played again bring their own keys.
+	const uint8 keysNow = FSavedPlayerMove::GetFlags(*this);
+	const bool wasUpdated = Super::ClientUpdatePositionAfterServerUpdate();
+	FSavedPlayerMove::SetFlags(*this, keysNow);
+	return wasUpdated;
+}
+
 FNetworkPredictionData_Client_Character* UQPCharacterMovementComponent::GetPredictionData_Client() const
 {
 	if (!ClientPredictionData)

@@ -1,4 +1,7 @@
 #include "GameFramework/Actor.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameState.h"
+#include "Player/QPPlayerState.h"
 #include "Items/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 
@@ -169,4 +172,19 @@ bool UQPInventoryComponent::HasAuthority() const
 		return false;
 	}
 	return owner->HasAuthority();
+}
+
+// Whose it is.
+
+AQPPlayerState* UQPInventoryComponent::GetOwningPlayerState() const
+{
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	return character ? character->GetControllingPlayerState() : nullptr;
+}
+
+bool UQPInventoryComponent::GetNoBuildCost() const
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	const AQPPlayerState* const player = GetOwningPlayerState();
+	return (gameState && gameState->GetCheatNoCost()) || (player && player->GetPlayerRules().NoBuildCost);
 }

@@ -114,23 +114,17 @@ void UQPHotbarShortcut::UpdateActiveShortcut(AQPPlayerController* owner)
 
 void UQPHotbarShortcut::SetShortcutJustBound()
 {
-	mShortcutJustBound = true;
+	++mShortcutJustBound;
 	DeliverBoundEvent();
 }
 
 void UQPHotbarShortcut::DeliverBoundEvent()
 {
-	if (mShortcutJustBound && mOnShortcutBound.IsBound())
+	if (mShortcutJustBound != mLastBindingTold && mOnShortcutBound.IsBound())
 	{
-		mShortcutJustBound = false;
+		mLastBindingTold = mShortcutJustBound;
 		mOnShortcutBound.Broadcast(this);
-		Client_ResetShortcutJustBound();
 	}
-}
-
-void UQPHotbarShortcut::Client_ResetShortcutJustBound_Implementation()
-{
-	mShortcutJustBound = false;
 }
 
 void UQPHotbarShortcut::NotifyShortcutChanged()

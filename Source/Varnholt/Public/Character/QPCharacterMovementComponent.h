@@ -15,6 +15,8 @@ class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComp
 {
 	GENERATED_BODY()
 public:
+	UQPCharacterMovementComponent();
+
 	/** Automatic release: standing still ends it. */
 	void SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease);
 	void ToggleWantsToSprintAndSetAutoRelease(bool holdSprint, bool autoRelease);
@@ -33,9 +35,12 @@ public:
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode) override;
 	void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity) override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
+	/** Also while crouching. */
+	bool CanAttemptJump() const override { return MovementState.bCanJump && (IsMovingOnGround() || IsFalling()); }
 	float GetMaxSpeed() const override;
 	float GetMaxJumpZVelocity() const override;
 	float ImmersionDepth() const override { return Super::ImmersionDepth() * 0.9f; }
+	bool ClientUpdatePositionAfterServerUpdate() override;
 	void UpdateFromCompressedFlags(uint8 flags) override;
 	FNetworkPredictionData_Client_Character* GetPredictionData_Client() const override;
 

@@ -59,6 +59,8 @@ public:
 
 	// Movement.
 
+	/** Also while it crouches. */
+	bool CanJumpInternal_Implementation() const override;
 	void OnJumped_Implementation() override;
 	/** Nobody falls while the world around them is not there. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);

@@ -7,6 +7,7 @@
 #include "UObject/ScriptInterface.h"
 #include "QPInventoryComponent.generated.h"
 
+class AQPPlayerState;
 class UQPInventoryComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FResizeInventory, int32, oldSize, int32, newSize);
@@ -103,6 +104,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
+	/** Null unless a player's body carries it. */
+	AQPPlayerState* GetOwningPlayerState() const;
+	/** Whether the world or the player builds for nothing. */
+	UFUNCTION(BlueprintPure)
+	bool GetNoBuildCost() const;
+
 	/** Of exactly that class; without a class, all. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumItems(TSubclassOf<UQPItemDescriptor> itemClass) const;

@@ -89,8 +89,6 @@ protected:
 
 	UFUNCTION()
 	void OnRep_ShortcutBound() { DeliverBoundEvent(); }
-	UFUNCTION(Client, Unreliable)
-	void Client_ResetShortcutJustBound();
 
 private:
 	friend class UQPPlayerHotbar;
@@ -103,8 +101,11 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mShortcutIndex = 0;
+	/** Counts up with each binding, so that the player hears of every one. */
 	UPROPERTY(ReplicatedUsing = OnRep_ShortcutBound)
-	bool mShortcutJustBound = false;
+	uint8 mShortcutJustBound = 0;
+	/** The binding that listeners on this machine heard of last. */
+	uint8 mLastBindingTold = 0;
 	bool mCachedIsActive = false;
 	bool mIsInitialized = false;
 	bool mIsHookedToGameState = false;
