@@ -174,12 +174,21 @@ int main(int argc, char** argv)
 
 	if (!options.DedicatedServer)
 	{
-		// Modules add to it as they start.
-		FSlateApplication::Create();
+		// Modules add to it as they start. Default objects must not, so they are made first.
+		FModuleManager::Get().OnLibraryLoaded().AddLambda(
+			[]
+			{
+				ProcessNewlyLoadedUObjects();
+				FSlateApplication::Create();
+			});
 	}
 	if (!LoadGameModules())
 	{
 		return 1;
+	}
+	if (!options.DedicatedServer)
+	{
+		FSlateApplication::Create();
 	}
 	GEngine = MakeEngine();
 	GEngine->Init(nullptr);

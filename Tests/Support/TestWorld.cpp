@@ -2,6 +2,7 @@
 
 #include "Engine/GameEngine.h"
 #include "Engine/GameInstance.h"
+#include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/WorldSettings.h"
 #include "Misc/CoreGlobals.h"
@@ -26,6 +27,10 @@ FTestWorld::FTestWorld(const FOptions& options)
 	GameInstance->InitializeStandalone();
 	FWorldContext& context = *GameInstance->GetWorldContext();
 	context.WorldType = options.Type;
+	if (FSlateApplication::IsInitialized())
+	{
+		GameInstance->CreateViewport();
+	}
 
 	if (!options.Map.IsEmpty())
 	{

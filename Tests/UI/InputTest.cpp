@@ -1,12 +1,8 @@
-#include "Engine/GameViewportClient.h"
 #include "Engine/LocalPlayer.h"
 #include "EnhancedInputComponent.h"
 #include "EnhancedInputSubsystems.h"
 #include "EnhancedPlayerInput.h"
-#include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameMode.h"
-#include "GameFramework/InputMode.h"
-#include "Slate/SViewport.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "UserSettings/EnhancedInputUserSettings.h"
@@ -182,81 +178,4 @@ TEST_F(PlayerKeys, FollowThePlayersOwnChoice)
 	EXPECT_TRUE(Input->IsPressed(EKeys::J));
 	(*Player)->FlushPressedKeys();
 	EXPECT_FALSE(Input->IsPressed(EKeys::J));
-}
-
-namespace
-{
-	/** Answers keys as it is told to, and remembers them. */
-	class SListener : public SCompoundWidget
-	{
-	public:
-		SLATE_BEGIN_ARGS(SListener) {}
-		SLATE_ARGUMENT(bool, Takes)
-		SLATE_DEFAULT_SLOT(FArguments, Content)
-		SLATE_END_ARGS()
-
-		void Construct(const FArguments& arguments)
-		{
-			Takes = arguments._Takes;
-			SetChild(arguments._Content);
-		}
-		bool SupportsKeyboardFocus() const override { return true; }
-		FReply OnPreviewKeyDown(const FGeometry&, const FKeyEvent&) override
-		{
-			if (GivesFocusTo)
-			{
-				FSlateApplication::Get().SetKeyboardFocus(GivesFocusTo);
-			}
-			return FReply::Unhandled();
-		}
-		FReply OnKeyDown(const FGeometry&, const FKeyEvent&) override
-		{
-			++Keys;
-			return Takes ? FReply::Handled() : FReply::Unhandled();
-		}
-
-		TSharedPtr<SWidget> GivesFocusTo;
-		int32 Keys = 0;
-		bool Takes = false;
-	};
-}
-
-TEST(KeyRoad, BelongsToWhoHasTheFocusAfterThePreview)
-{
-	FSlateApplication::Create();
-	{
-		FSlateApplication& slate = FSlateApplication::Get();
-		TSharedPtr<SListener> inner;
-		const TSharedRef<SListener> outer = SNew(SListener)[SAssignNew(inner, SListener).Takes(true)];
-		const TSharedRef<SListener> other = SNew(SListener);
-		slate.SetKeyboardFocus(inner);
-		EXPECT_TRUE(slate.HasFocusedDescendants(outer));
-
-		EXPECT_TRUE(slate.ProcessKeyDownEvent(FKeyEvent(EKeys::A)));
-		EXPECT_EQ(inner->Keys, 1);
-		EXPECT_EQ(outer->Keys, 0);
-
-		outer->GivesFocusTo = other;
-		EXPECT_FALSE(slate.ProcessKeyDownEvent(FKeyEvent(EKeys::A)));
-		EXPECT_EQ(inner->Keys, 1);
-		EXPECT_EQ(other->Keys, 1);
-
-		// Who sets the focus back at once has the last word.
-		const FDelegateHandle handle = slate.OnFocusChanging().AddLambda(
-			[&](const FFocusEvent&, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
-				const TSharedPtr<SWidget>& next)
-			{
-				if (next == inner)
-				{
-					slate.SetKeyboardFocus(other);
-				}
-			});
-		slate.SetKeyboardFocus(inner);
-		EXPECT_EQ(slate.GetKeyboardFocusedWidget(), TSharedPtr<SWidget>(other));
-		slate.OnFocusChanging().Remove(handle);
-
-		inner->SetVisibility(EVisibility::Collapsed);
-		EXPECT_FALSE(slate.SetKeyboardFocus(inner));
-	}
-	FSlateApplication::Shutdown();
 }

@@ -72,6 +72,18 @@ void FDisplayDebugManager::AddColumnIfNeeded()
 
 // Who writes.
 
+AHUD::AHUD(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.TickGroup = TG_PostUpdateWork;
+}
+
+void AHUD::Tick(float deltaSeconds)
+{
+	Super::Tick(deltaSeconds);
+	DrawHUD();
+}
+
 void AHUD::ShowDebug(FName DebugType)
 {
 	if (DebugType.IsNone())
@@ -97,7 +109,7 @@ void AHUD::ShowDebugInfo(float& yl, float& yPos)
 
 void AHUD::DrawHUD()
 {
-	if (!bShowDebugInfo)
+	if (!bShowDebugInfo || !PlayerOwner)
 	{
 		return;
 	}

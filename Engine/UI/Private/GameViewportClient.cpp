@@ -1,12 +1,17 @@
 #include "Engine/GameViewportClient.h"
 
+#include "Blueprint/UserWidget.h"
+#include "Engine/Console.h"
 #include "Engine/GameInstance.h"
 #include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/InputMode.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerInput.h"
+#include "Slate/SObjectWidget.h"
 #include "Slate/SViewport.h"
+#include "Widgets/SWindow.h"
 
 UGameViewportClient::UGameViewportClient() : InputMode(MakeUnique<FInputModeDataBase>(FInputModeGameOnly())) {}
 
@@ -20,26 +25,47 @@ UWorld* UGameViewportClient::GetWorld() const
 void UGameViewportClient::PostInitProperties()
 {
 	Super::PostInitProperties();
-	if (!IsTemplate() && FSlateApplication::IsInitialized())
+	if (IsTemplate())
 	{
-		ViewportWidget = SNew(SViewport);
-		ViewportWidget->SetClient(this);
-		FSlateApplication::Get().SetKeyboardFocus(ViewportWidget);
+		return;
 	}
+	ViewportConsole = NewObject<UConsole>(this);
+	if (FSlateApplication::IsInitialized())
+	{
+		Window = SNew(SWindow)[SAssignNew(ViewportWidget, SViewport)];
+		ViewportWidget->SetClient(this);
+		FSlateApplication::Get().RegisterGameViewport(ViewportWidget.ToSharedRef());
+		FSlateApplication::Get().SetUserFocusToGameViewport(0);
+		FWorldDelegates::OnWorldBeginTearDown.AddUObject(this, &UGameViewportClient::OnWorldBeginTearDown);
+	}
+}
+
+FViewport::FOnViewportResized FViewport::ViewportResizedEvent;
+
+void FViewport::SetSize(const FIntPoint& size)
+{
+	Size = size;
+	ViewportResizedEvent.Broadcast(this, 0);
+}
+
+bool FViewport::KeyState(const FKey& key) const
+{
+	return FSlateApplication::IsInitialized() && FSlateApplication::Get().IsKeyHeld(key);
+}
+
+void UConsole::OutputText(const FString& text)
+{
+	constexpr int32 mostLines = 1024;
+	TArray<FString> lines;
+	text.ParseIntoArrayLines(lines);
+	Scrollback.Append(lines);
+	Scrollback.RemoveAt(0, FMath::Max(0, Scrollback.Num() - mostLines));
 }
 
 // Keys.
 
 bool UGameViewportClient::InputKey(const FInputKeyEventArgs& event)
 {
-	if (event.Event == IE_Pressed)
-	{
-		Viewport.HeldKeys.Add(event.Key);
-	}
-	else if (event.Event == IE_Released)
-	{
-		Viewport.HeldKeys.Remove(event.Key);
-	}
 	if (IgnoreInput() || !GameInstance)
 	{
 		return false;
@@ -52,17 +78,6 @@ bool UGameViewportClient::InputKey(const FInputKeyEventArgs& event)
 		}
 	}
 	return false;
-}
-
-void UGameViewportClient::ReceivedFocus(FViewport*)
-{
-	Viewport.bHasFocus = true;
-}
-
-void UGameViewportClient::LostFocus(FViewport*)
-{
-	Viewport.bHasFocus = false;
-	Viewport.HeldKeys.Empty();
 }
 
 void UGameViewportClient::SetInputMode(const FInputModeDataBase& mode)
@@ -102,7 +117,30 @@ void UGameViewportClient::RemoveViewportWidgetContent(TSharedRef<SWidget> widget
 {
 	if (ViewportWidget)
 	{
-		ViewportWidget->RemoveContent(widget);
+		ViewportWidget->RemoveSlot(widget);
+	}
+}
+
+bool UGameViewportClient::HasViewportWidgetContent(const TSharedRef<SWidget>& widget) const
+{
+	return ViewportWidget && widget->GetParentWidget() == ViewportWidget;
+}
+
+void UGameViewportClient::OnWorldBeginTearDown(UWorld* world)
+{
+	for (int32 index = ViewportWidget->NumSlots() - 1; index >= 0; --index)
+	{
+		// Those that go may take others with them.
+		const TSharedRef<SWidget> widget =
+			index < ViewportWidget->NumSlots() ? ViewportWidget->GetSlot(index).GetWidget() : SNullWidget::NullWidget;
+		if (widget->GetType() == TEXT("SObjectWidget"))
+		{
+			const UUserWidget* const user = static_cast<const SObjectWidget&>(widget.Get()).GetWidgetObject();
+			if (user && user->GetWorld() == world)
+			{
+				ViewportWidget->RemoveSlot(widget);
+			}
+		}
 	}
 }
 
@@ -123,26 +161,12 @@ void SViewport::SetClient(UGameViewportClient* client)
 
 void SViewport::AddContent(const TSharedRef<SWidget>& widget, int32 zOrder)
 {
-	const int32 above = Contents.IndexOfByPredicate([zOrder](const FContent& content) { return content.ZOrder > zOrder; });
-	Contents.Insert(FContent{widget, zOrder}, above == INDEX_NONE ? Contents.Num() : above);
-	widget->AssignParentWidget(AsShared());
-}
-
-void SViewport::RemoveContent(const TSharedRef<SWidget>& widget)
-{
-	const int32 removed = Contents.RemoveAll([&widget](const FContent& content) { return content.Widget == widget; });
-	if (removed > 0)
+	int32 place = NumSlots();
+	while (place > 0 && GetSlot(place - 1).ZOrder > zOrder)
 	{
-		widget->AssignParentWidget(nullptr);
+		--place;
 	}
-}
-
-void SViewport::ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const
-{
-	for (const FContent& content : Contents)
-	{
-		visit(content.Widget);
-	}
+	AddSlot(place)[widget].ZOrder = zOrder;
 }
 
 FReply SViewport::Hand(const FKey& key, EInputEvent event, float amount, int32 user)
@@ -167,6 +191,14 @@ FReply SViewport::OnAnalogValueChanged(const FGeometry&, const FAnalogInputEvent
 	return Hand(event.GetKey(), IE_Axis, event.GetAnalogValue(), event.GetUserIndex());
 }
 
+FReply SViewport::OnMouseMove(const FGeometry&, const FPointerEvent& event)
+{
+	const FVector2D delta = event.GetCursorDelta();
+	// On the screen down is positive, for the game up is.
+	Hand(EKeys::MouseX, IE_Axis, float(delta.X), event.GetUserIndex());
+	return Hand(EKeys::MouseY, IE_Axis, float(-delta.Y), event.GetUserIndex());
+}
+
 FReply SViewport::OnMouseButtonDown(const FGeometry&, const FPointerEvent& event)
 {
 	return Hand(event.GetEffectingButton(), IE_Pressed, 1.f, event.GetUserIndex());
@@ -177,10 +209,25 @@ FReply SViewport::OnMouseButtonUp(const FGeometry&, const FPointerEvent& event)
 	return Hand(event.GetEffectingButton(), IE_Released, 0.f, event.GetUserIndex());
 }
 
+FReply SViewport::OnMouseButtonDoubleClick(const FGeometry&, const FPointerEvent& event)
+{
+	return Hand(event.GetEffectingButton(), IE_DoubleClick, 1.f, event.GetUserIndex());
+}
+
+FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
+{
+	// A notch is a key pressed and let go at once.
+	const FKey& key = event.GetWheelDelta() < 0.f ? EKeys::MouseScrollDown : EKeys::MouseScrollUp;
+	Hand(key, IE_Pressed, 1.f, event.GetUserIndex());
+	Hand(key, IE_Released, 0.f, event.GetUserIndex());
+	return Hand(EKeys::MouseWheelAxis, IE_Axis, event.GetWheelDelta(), event.GetUserIndex());
+}
+
 FReply SViewport::OnFocusReceived(const FGeometry&, const FFocusEvent&)
 {
 	if (UGameViewportClient* const client = Client.Get())
 	{
+		client->Viewport.bHasFocus = true;
 		client->ReceivedFocus(&client->Viewport);
 	}
 	return FReply::Handled();
@@ -190,6 +237,7 @@ void SViewport::OnFocusLost(const FFocusEvent&)
 {
 	if (UGameViewportClient* const client = Client.Get())
 	{
+		client->Viewport.bHasFocus = false;
 		client->LostFocus(&client->Viewport);
 	}
 }

@@ -3,6 +3,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
+#include "Framework/Application/SlateApplication.h"
 #include "GameFramework/HUD.h"
 #include "GameFramework/InputMode.h"
 #include "GameFramework/InputSettings.h"
@@ -102,11 +103,16 @@ void APlayerController::SetInputMode(const FInputModeDataBase& mode)
 	if (player && player->ViewportClient)
 	{
 		mode.Apply(*player->ViewportClient);
-		if (mode.ShouldFlushInputOnViewportFocus && mode.FocusViewport)
+		if (mode.FlushInput)
 		{
 			FlushPressedKeys();
 		}
 	}
+}
+
+TSharedPtr<FSlateUser> ULocalPlayer::GetSlateUser() const
+{
+	return FSlateApplication::IsInitialized() ? FSlateApplication::Get().GetUser(ControllerId) : nullptr;
 }
 
 // Looking around.

@@ -40,6 +40,7 @@ public:
 	void SetAppliedMappings(TArray<FAppliedKeyMapping> mappings, bool ignorePressedKeys);
 
 protected:
+	bool IsKeyHandledByAction(const FKey& key) const override;
 	void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 
 private:

@@ -38,6 +38,8 @@ struct ENGINE_API FKey
 	bool IsModifierKey() const;
 	bool IsGamepadKey() const;
 	bool IsMouseButton() const;
+	/** Writes a character where one can write. */
+	bool TypesText() const;
 	/** Moves by amounts instead of being down or up. */
 	bool IsAnalog() const;
 	/** Its value is what happened since the last frame, so it rests at 0. */

@@ -5,6 +5,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
 #include "EngineLogs.h"
+#include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameUserSettings.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
@@ -57,6 +58,11 @@ void UEngine::TickGame(FWorldContext& context, float deltaSeconds)
 
 void UEngine::FinishFrame(float deltaSeconds)
 {
+	if (FSlateApplication::IsInitialized())
+	{
+		FSlateApplication::Get().Tick(deltaSeconds);
+	}
+	TickOnScreenDebugMessages(deltaSeconds);
 	PumpGameThreadTasks();
 	IConsoleManager::Get().CallAllConsoleVariableSinks();
 

@@ -292,16 +292,16 @@ namespace
 						property, value, *FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
 				}
 				// The name depends on nothing but the declaration: others may know the object by it.
-				int32 number = 0;
-				while (StaticFindObjectFast(nullptr, Owner, FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(number))))
+				const FContentValue* const ownName = value.Find(TEXT("objectName"));
+				FName name = ownName ? FName(*ownName->GetText()) : FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(0));
+				for (int32 number = 1; StaticFindObjectFast(nullptr, Owner, name); ++number)
 				{
-					++number;
+					name = FName(name, NAME_EXTERNAL_TO_INTERNAL(number));
 				}
-				const FName name(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(number));
 				object = NewObject<UObject>(Owner, type, name, Owner->GetFlags() & RF_WasLoaded);
 				property->SetObjectPropertyValue(target, object);
 			}
-			static const TCHAR* const reserved[] = {TEXT("class")};
+			static const TCHAR* const reserved[] = {TEXT("class"), TEXT("objectName")};
 			ImportContentMembers(object, value, Errors, reserved);
 			return true;
 		}

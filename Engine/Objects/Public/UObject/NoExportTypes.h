@@ -2,6 +2,7 @@
 
 // The members of Core's plain structs, as the reflection sees them: Core stands below the reflection and cannot mark its own types.
 
+#include "Layout/Margin.h"
 #include "Math/Box2D.h"
 #include "Math/BoxSphereBounds.h"
 #include "Math/Interval.h"
@@ -60,6 +61,7 @@ template <> struct TStructOpsTypeTraits<FDateTime> : TCoreStructTraits<FDateTime
 template <> struct TStructOpsTypeTraits<FTimespan> : TCoreStructTraits<FTimespan> {};
 template <> struct TStructOpsTypeTraits<FFrameNumber> : TCoreStructTraits<FFrameNumber> {};
 template <> struct TStructOpsTypeTraits<FFrameTime> : TCoreStructTraits<FFrameTime> {};
+template <> struct TStructOpsTypeTraits<FMargin> : TCoreStructTraits<FMargin> {};
 template <> struct TStructOpsTypeTraits<FFrameRate> : TCoreStructTraits<FFrameRate> {};
 // clang-format on
 
@@ -109,6 +111,19 @@ struct FVector2D
 	double X;
 	UPROPERTY()
 	double Y;
+};
+
+USTRUCT(NoExport)
+struct FMargin
+{
+	UPROPERTY()
+	float Left;
+	UPROPERTY()
+	float Top;
+	UPROPERTY()
+	float Right;
+	UPROPERTY()
+	float Bottom;
 };
 
 USTRUCT(NoExport)

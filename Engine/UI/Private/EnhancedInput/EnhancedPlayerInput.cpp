@@ -24,6 +24,12 @@ void UEnhancedPlayerInput::InjectInputForAction(const UInputAction* action, cons
 	InjectedValues.Add(action, value);
 }
 
+bool UEnhancedPlayerInput::IsKeyHandledByAction(const FKey& key) const
+{
+	return Super::IsKeyHandledByAction(key) ||
+		   AppliedMappings.ContainsByPredicate([&key](const FAppliedKeyMapping& applied) { return applied.Mapping.Key == key; });
+}
+
 void UEnhancedPlayerInput::SetAppliedMappings(TArray<FAppliedKeyMapping> mappings, bool ignorePressedKeys)
 {
 	for (FAppliedKeyMapping& mapping : mappings)
@@ -52,7 +58,7 @@ FVector UEnhancedPlayerInput::GetKeyValue(FAppliedKeyMapping& applied) const
 	{
 		return FVector::ZeroVector;
 	}
-	FVector value = state->RawValue;
+	FVector value = state->Value;
 	if (!applied.Mapping.Key.IsAnalog())
 	{
 		// Pressed and let go within one frame counts as held for that frame.
@@ -203,7 +209,7 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 		}
 	}
 
-	// Handlers may bind, unbind and change the stack, so the calls are settled first.
+	const TArray<FKeyCall> keyCalls = FindKeyCalls(stack, gamePaused);
 	struct FCall
 	{
 		UEnhancedInputComponent::FBinding Binding;
@@ -243,5 +249,8 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 			call.Binding->Handler.ExecuteIfBound(call.Instance);
 		}
 	}
-	Super::EvaluateInputDelegates(stack, deltaTime, gamePaused);
+	for (const FKeyCall& call : keyCalls)
+	{
+		call.Handler.ExecuteIfBound(call.Key);
+	}
 }

@@ -24,7 +24,13 @@ UWorld* UPlayerInput::GetWorld() const
 bool UPlayerInput::InputKey(const FInputKeyParams& params)
 {
 	Gathered.Add(params);
-	return true;
+	return IsKeyHandledByAction(params.Key);
+}
+
+bool UPlayerInput::IsKeyHandledByAction(const FKey& key) const
+{
+	return ActionMappings.ContainsByPredicate(
+		[&key](const FInputActionKeyMapping& mapping) { return mapping.Key == key || mapping.Key == EKeys::AnyKey; });
 }
 
 bool UPlayerInput::IsPressed(const FKey& key) const
@@ -106,6 +112,31 @@ void UPlayerInput::EvaluateKeyMapState(const float deltaTime, const bool gamePau
 		}
 		state.Value = entry.Key.IsAnalog() ? MassageAxis(entry.Key, state.RawValue) : state.RawValue;
 	}
+	PairAxes();
+}
+
+void UPlayerInput::PairAxes()
+{
+	struct FPair
+	{
+		const FKey& Both;
+		const FKey& X;
+		const FKey& Y;
+	};
+	const FPair pairs[] = {{EKeys::Mouse2D, EKeys::MouseX, EKeys::MouseY},
+		{EKeys::Gamepad_Left2D, EKeys::Gamepad_LeftX, EKeys::Gamepad_LeftY},
+		{EKeys::Gamepad_Right2D, EKeys::Gamepad_RightX, EKeys::Gamepad_RightY}};
+	for (const FPair& pair : pairs)
+	{
+		const FKeyState x = KeyStateMap.FindRef(pair.X);
+		const FKeyState y = KeyStateMap.FindRef(pair.Y);
+		if (KeyStateMap.Contains(pair.X) || KeyStateMap.Contains(pair.Y))
+		{
+			FKeyState& both = KeyStateMap.FindOrAdd(pair.Both);
+			both.RawValue = FVector(x.RawValue.X, y.RawValue.X, 0.);
+			both.Value = FVector(x.Value.X, y.Value.X, 0.);
+		}
+	}
 }
 
 float UPlayerInput::SmoothMouse(float mouse, uint8& sampleCount, int32 index)
@@ -122,15 +153,17 @@ float UPlayerInput::SmoothMouse(float mouse, uint8& sampleCount, int32 index)
 	return mouse;
 }
 
-void UPlayerInput::EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
+void UPlayerInput::EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float, const bool gamePaused)
 {
-	struct FCall
+	for (const FKeyCall& call : FindKeyCalls(stack, gamePaused))
 	{
-		FInputActionHandler Handler;
-		FKey Key;
-	};
-	// Handlers may change bindings and stack, so all calls are settled first.
-	TArray<FCall> calls;
+		call.Handler.ExecuteIfBound(call.Key);
+	}
+}
+
+TArray<UPlayerInput::FKeyCall> UPlayerInput::FindKeyCalls(const TArray<UInputComponent*>& stack, bool gamePaused) const
+{
+	TArray<FKeyCall> calls;
 	TSet<FKey> consumed;
 	for (int32 index = stack.Num() - 1; index >= 0; --index)
 	{
@@ -187,10 +220,7 @@ void UPlayerInput::EvaluateInputDelegates(const TArray<UInputComponent*>& stack,
 			break;
 		}
 	}
-	for (const FCall& call : calls)
-	{
-		call.Handler.ExecuteIfBound(call.Key);
-	}
+	return calls;
 }
 
 bool UPlayerInput::AreModifiersDown(bool shift, bool ctrl, bool alt, bool cmd) const

@@ -1,19 +1,17 @@
 #include "Framework/Application/SlateApplication.h"
 
-#include "HAL/IConsoleManager.h"
+#include "HAL/PlatformTime.h"
+#include "Rendering/SlateRenderer.h"
 #include "Widgets/SWidget.h"
-
-namespace
-{
-	TAutoConsoleVariable<bool> TabAndKeyNavigation(TEXT("ZRT.TabAndKeyNavigation"), false,
-		TEXT("Tab and arrow keys move the focus, whatever the game's configuration says."));
-	TAutoConsoleVariable<bool> ForceControllerUI(
-		TEXT("ZRT.ForceControllerUI"), false, TEXT("Menus show themselves as for a gamepad."));
-}
 
 FSlateApplication* FSlateApplication::Current = nullptr;
 
-FSlateApplication::FSlateApplication() : User(MakeShared<FSlateUser>()), NavigationConfig(MakeShared<FNavigationConfig>()) {}
+FSlateApplication::FSlateApplication()
+	: User(MakeShared<FSlateUser>(0)), NavigationConfig(MakeShared<FNavigationConfig>()), Renderer(MakeUnique<FSlateRenderer>())
+{
+}
+
+FSlateApplication::~FSlateApplication() = default;
 
 void FSlateApplication::Create()
 {
@@ -34,9 +32,42 @@ FSlateApplication& FSlateApplication::Get()
 	return *Current;
 }
 
-bool FSlateUser::IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const
+void FSlateApplication::Tick(float deltaTime)
 {
-	return WidgetsUnderCursor.ContainsWidget(widget.Get());
+	AskProcessors(
+		[&](IInputProcessor& processor)
+		{
+			processor.Tick(deltaTime, *this);
+			return false;
+		});
+
+	// Widgets come and go meanwhile: new ones are added at the end and begin with the next frame.
+	const double now = FPlatformTime::Seconds();
+	for (int32 index = 0, count = TickingWidgets.Num(); index < count; ++index)
+	{
+		if (const TSharedPtr<SWidget> widget = TickingWidgets[index].Pin(); widget && widget->IsOnScreen() && widget->IsShown())
+		{
+			widget->Tick(widget->GetTickSpaceGeometry(), now, deltaTime);
+		}
+	}
+	TickingWidgets.RemoveAll(
+		[](const TWeakPtr<SWidget>& weak)
+		{
+			const TSharedPtr<SWidget> widget = weak.Pin();
+			if (widget)
+			{
+				widget->bIsTicking = widget->IsOnScreen();
+			}
+			return !widget || !widget->bIsTicking;
+		});
+}
+
+void FSlateApplication::StartTicking(SWidget& widget)
+{
+	if (!Exchange(widget.bIsTicking, true))
+	{
+		TickingWidgets.Add(widget.AsShared());
+	}
 }
 
 // The road of a key.
@@ -55,8 +86,44 @@ bool FSlateApplication::AskProcessors(TFunctionRef<bool(IInputProcessor&)> ask)
 	return false;
 }
 
+bool FSlateApplication::Preview(const FWidgetPath& path, FHandler handle)
+{
+	for (const FArrangedWidget& arranged : path.Widgets)
+	{
+		const FReply reply = handle(*arranged.Widget);
+		FollowReply(reply);
+		if (reply.IsEventHandled())
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+bool FSlateApplication::Bubble(const FWidgetPath& path, FHandler handle)
+{
+	for (int32 index = path.Widgets.Num() - 1; index >= 0; --index)
+	{
+		const FReply reply = handle(*path.Widgets[index].Widget);
+		FollowReply(reply);
+		if (reply.IsEventHandled())
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
 void FSlateApplication::FollowReply(const FReply& reply)
 {
+	if (reply.GetMouseCaptor())
+	{
+		User->MouseCaptor = reply.GetMouseCaptor();
+	}
+	else if (reply.ShouldReleaseMouse())
+	{
+		User->MouseCaptor.Reset();
+	}
 	if (reply.GetUserFocusRecepient())
 	{
 		SetUserFocus(0, reply.GetUserFocusRecepient(), reply.GetFocusCause());
@@ -69,130 +136,115 @@ void FSlateApplication::FollowReply(const FReply& reply)
 
 bool FSlateApplication::ProcessKeyDownEvent(const FKeyEvent& event)
 {
+	HeldKeys.Add(event.GetKey());
 	SetLastUsedInputDeviceType(event.GetKey().IsGamepadKey() ? EInputDeviceType::Gamepad : EInputDeviceType::MouseAndKeyboard);
-	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyDownEvent(*this, event); }))
+	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyDownEvent(*this, event); }) ||
+		Preview(User->FocusPath.ToWidgetPath(),
+			[&](SWidget& widget) { return widget.OnPreviewKeyDown(widget.GetTickSpaceGeometry(), event); }))
 	{
 		return true;
 	}
-	for (const TSharedRef<SWidget>& widget : User->FocusPath.ToWidgetPath().Widgets)
-	{
-		const FReply reply = widget->OnPreviewKeyDown(widget->GetTickSpaceGeometry(), event);
-		FollowReply(reply);
-		if (reply.IsEventHandled())
-		{
-			return true;
-		}
-	}
 	// The preview may have moved the focus: the key belongs to whoever has it now.
-	const FWidgetPath path = User->FocusPath.ToWidgetPath();
-	for (int32 index = path.Widgets.Num() - 1; index >= 0; --index)
-	{
-		const FReply reply = path.Widgets[index]->OnKeyDown(path.Widgets[index]->GetTickSpaceGeometry(), event);
-		FollowReply(reply);
-		if (reply.IsEventHandled())
-		{
-			return true;
-		}
-	}
-	const bool isTab = event.GetKey() == EKeys::Tab;
-	const bool moves = TabAndKeyNavigation.GetValueOnGameThread() ||
-					   (isTab ? NavigationConfig->bTabNavigation : NavigationConfig->bKeyNavigation);
-	return moves && MoveFocus(GetNavigationDirectionFromKey(event));
+	return Bubble(User->FocusPath.ToWidgetPath(),
+			   [&](SWidget& widget) { return widget.OnKeyDown(widget.GetTickSpaceGeometry(), event); }) ||
+		   (MayMoveFocus(event) && MoveFocus(GetNavigationDirectionFromKey(event)));
 }
 
 bool FSlateApplication::ProcessKeyUpEvent(const FKeyEvent& event)
 {
-	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyUpEvent(*this, event); }))
-	{
-		return true;
-	}
-	const FWidgetPath path = User->FocusPath.ToWidgetPath();
-	for (int32 index = path.Widgets.Num() - 1; index >= 0; --index)
-	{
-		const FReply reply = path.Widgets[index]->OnKeyUp(path.Widgets[index]->GetTickSpaceGeometry(), event);
-		FollowReply(reply);
-		if (reply.IsEventHandled())
-		{
-			return true;
-		}
-	}
-	return false;
+	HeldKeys.Remove(event.GetKey());
+	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyUpEvent(*this, event); }) ||
+		   Bubble(User->FocusPath.ToWidgetPath(),
+			   [&](SWidget& widget) { return widget.OnKeyUp(widget.GetTickSpaceGeometry(), event); });
+}
+
+bool FSlateApplication::ProcessKeyCharEvent(const FCharacterEvent& event)
+{
+	return Bubble(
+		User->FocusPath.ToWidgetPath(), [&](SWidget& widget) { return widget.OnKeyChar(widget.GetTickSpaceGeometry(), event); });
 }
 
 bool FSlateApplication::ProcessAnalogInputEvent(const FAnalogInputEvent& event)
 {
-	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleAnalogInputEvent(*this, event); }))
+	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleAnalogInputEvent(*this, event); }) ||
+		   Bubble(User->FocusPath.ToWidgetPath(),
+			   [&](SWidget& widget) { return widget.OnAnalogValueChanged(widget.GetTickSpaceGeometry(), event); });
+}
+
+bool FSlateApplication::ProcessMotionDetectedEvent(const FMotionEvent& event)
+{
+	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleMotionDetectedEvent(*this, event); });
+}
+
+// The mouse.
+
+FWidgetPath FSlateApplication::GetPathUnderCursor() const
+{
+	for (const TWeakPtr<SWidget>& candidate : {User->MouseCaptor, User->UnderCursor, GameViewport})
 	{
-		return true;
-	}
-	const FWidgetPath path = User->FocusPath.ToWidgetPath();
-	for (int32 index = path.Widgets.Num() - 1; index >= 0; --index)
-	{
-		if (path.Widgets[index]->OnAnalogValueChanged(path.Widgets[index]->GetTickSpaceGeometry(), event).IsEventHandled())
+		if (FWidgetPath path = FWidgetPath::To(candidate.Pin()); path.IsValid())
 		{
-			return true;
+			return path;
 		}
 	}
-	return false;
+	return FWidgetPath();
+}
+
+bool FSlateApplication::ProcessMouseMoveEvent(const FPointerEvent& event)
+{
+	User->SetCursorPosition(event.GetScreenSpacePosition());
+	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseMoveEvent(*this, event); }) ||
+		   Bubble(
+			   GetPathUnderCursor(), [&](SWidget& widget) { return widget.OnMouseMove(widget.GetTickSpaceGeometry(), event); });
 }
 
 bool FSlateApplication::ProcessMouseButtonDownEvent(const FPointerEvent& event)
 {
+	HeldKeys.Add(event.GetEffectingButton());
 	SetLastUsedInputDeviceType(EInputDeviceType::MouseAndKeyboard);
-	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonDownEvent(*this, event); }))
+	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonDownEvent(*this, event); }) ||
+		Preview(GetPathUnderCursor(),
+			[&](SWidget& widget) { return widget.OnPreviewMouseButtonDown(widget.GetTickSpaceGeometry(), event); }))
 	{
 		return true;
 	}
-	const FWidgetPath path = User->WidgetsUnderCursor;
-	for (const TSharedRef<SWidget>& widget : path.Widgets)
+	const FWidgetPath path = GetPathUnderCursor();
+	const uint32 focusChanges = FocusChangeCount;
+	const bool isHandled =
+		Bubble(path, [&](SWidget& widget) { return widget.OnMouseButtonDown(widget.GetTickSpaceGeometry(), event); });
+	// What was clicked gets the focus, unless somebody had another idea.
+	if (focusChanges == FocusChangeCount)
 	{
-		const FReply reply = widget->OnPreviewMouseButtonDown(widget->GetTickSpaceGeometry(), event);
-		FollowReply(reply);
-		if (reply.IsEventHandled())
-		{
-			return true;
-		}
+		SetUserFocus(0, path, EFocusCause::Mouse);
 	}
-	for (int32 index = path.Widgets.Num() - 1; index >= 0; --index)
-	{
-		const FReply reply = path.Widgets[index]->OnMouseButtonDown(path.Widgets[index]->GetTickSpaceGeometry(), event);
-		FollowReply(reply);
-		if (reply.IsEventHandled())
-		{
-			return true;
-		}
-	}
-	return false;
+	return isHandled;
 }
 
 bool FSlateApplication::ProcessMouseButtonUpEvent(const FPointerEvent& event)
 {
-	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonUpEvent(*this, event); }))
-	{
-		return true;
-	}
-	const FWidgetPath path = User->WidgetsUnderCursor;
-	for (int32 index = path.Widgets.Num() - 1; index >= 0; --index)
-	{
-		const FReply reply = path.Widgets[index]->OnMouseButtonUp(path.Widgets[index]->GetTickSpaceGeometry(), event);
-		FollowReply(reply);
-		if (reply.IsEventHandled())
-		{
-			return true;
-		}
-	}
-	return false;
+	HeldKeys.Remove(event.GetEffectingButton());
+	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonUpEvent(*this, event); }) ||
+		   Bubble(GetPathUnderCursor(),
+			   [&](SWidget& widget) { return widget.OnMouseButtonUp(widget.GetTickSpaceGeometry(), event); });
 }
 
-void FSlateApplication::Tick(float deltaTime)
+bool FSlateApplication::ProcessMouseButtonDoubleClickEvent(const FPointerEvent& event)
 {
-	AskProcessors(
-		[&](IInputProcessor& processor)
-		{
-			processor.Tick(deltaTime, *this);
-			return false;
-		});
+	HeldKeys.Add(event.GetEffectingButton());
+	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonDoubleClickEvent(*this, event); }) ||
+		   Bubble(GetPathUnderCursor(),
+			   [&](SWidget& widget) { return widget.OnMouseButtonDoubleClick(widget.GetTickSpaceGeometry(), event); });
 }
+
+bool FSlateApplication::ProcessMouseWheelOrGestureEvent(const FPointerEvent& event, const FPointerEvent* gesture)
+{
+	return AskProcessors(
+			   [&](IInputProcessor& processor) { return processor.HandleMouseWheelOrGestureEvent(*this, event, gesture); }) ||
+		   Bubble(
+			   GetPathUnderCursor(), [&](SWidget& widget) { return widget.OnMouseWheel(widget.GetTickSpaceGeometry(), event); });
+}
+
+// Processors, devices.
 
 bool FSlateApplication::RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index)
 {
@@ -209,145 +261,15 @@ void FSlateApplication::UnregisterInputPreProcessor(const TSharedPtr<IInputProce
 	Processors.Remove(processor);
 }
 
-// Focus.
-
-bool FSlateApplication::SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause)
-{
-	const TSharedPtr<SWidget> oldWidget = User->GetFocusedWidget();
-	if (oldWidget == widget)
-	{
-		return false;
-	}
-	const FWidgetPath newPath = FWidgetPath::To(widget);
-	if (widget && !newPath.IsValid())
-	{
-		return false;
-	}
-	const uint32 change = ++FocusChangeCount;
-	const FFocusEvent event(cause, user);
-	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
-
-	FocusChangingEvent.Broadcast(event, oldPath, oldWidget, newPath, widget);
-	TArray<TSharedRef<SWidget>> concerned = oldPath.ToWidgetPath().Widgets;
-	for (const TSharedRef<SWidget>& next : newPath.Widgets)
-	{
-		concerned.AddUnique(next);
-	}
-	for (const TSharedRef<SWidget>& each : concerned)
-	{
-		if (change == FocusChangeCount)
-		{
-			each->OnFocusChanging(oldPath, newPath, event);
-		}
-	}
-	if (oldWidget && change == FocusChangeCount)
-	{
-		oldWidget->OnFocusLost(event);
-	}
-	if (widget && change == FocusChangeCount)
-	{
-		FollowReply(widget->OnFocusReceived(widget->GetTickSpaceGeometry(), event));
-	}
-	return true;
-}
-
-bool FSlateApplication::SetKeyboardFocus(const TSharedPtr<SWidget>& widget, EFocusCause cause)
-{
-	return SetUserFocus(0, widget, cause);
-}
-
-void FSlateApplication::ClearUserFocus(uint32 user, EFocusCause cause)
-{
-	SetUserFocus(user, nullptr, cause);
-}
-
-bool FSlateApplication::HasFocusedDescendants(const TSharedRef<SWidget>& widget) const
-{
-	return User->GetFocusedWidget() != widget && User->FocusPath.ToWidgetPath().ContainsWidget(&widget.Get());
-}
-
-// Navigation.
-
-EUINavigation FSlateApplication::GetNavigationDirectionFromKey(const FKeyEvent& event) const
-{
-	return NavigationConfig->GetNavigationDirectionFromKey(event);
-}
-
-EUINavigationAction FSlateApplication::GetNavigationActionFromKey(const FKeyEvent& event) const
-{
-	return NavigationConfig->GetNavigationActionFromKey(event);
-}
-
-EUINavigation FNavigationConfig::GetNavigationDirectionFromKey(const FKeyEvent& event) const
-{
-	const FKey& key = event.GetKey();
-	const auto isOneOf = [&key](const FKey& a, const FKey& b, const FKey& c) { return key == a || key == b || key == c; };
-	if (isOneOf(EKeys::Left, EKeys::Gamepad_DPad_Left, EKeys::Gamepad_LeftStick_Left))
-	{
-		return EUINavigation::Left;
-	}
-	if (isOneOf(EKeys::Right, EKeys::Gamepad_DPad_Right, EKeys::Gamepad_LeftStick_Right))
-	{
-		return EUINavigation::Right;
-	}
-	if (isOneOf(EKeys::Up, EKeys::Gamepad_DPad_Up, EKeys::Gamepad_LeftStick_Up))
-	{
-		return EUINavigation::Up;
-	}
-	if (isOneOf(EKeys::Down, EKeys::Gamepad_DPad_Down, EKeys::Gamepad_LeftStick_Down))
-	{
-		return EUINavigation::Down;
-	}
-	if (key == EKeys::Tab)
-	{
-		return event.IsShiftDown() ? EUINavigation::Previous : EUINavigation::Next;
-	}
-	return EUINavigation::Invalid;
-}
-
-EUINavigationAction FNavigationConfig::GetNavigationActionFromKey(const FKeyEvent& event) const
-{
-	const FKey& key = event.GetKey();
-	if (key == EKeys::Enter || key == EKeys::SpaceBar || key == EKeys::Virtual_Accept)
-	{
-		return EUINavigationAction::Accept;
-	}
-	return key == EKeys::Escape || key == EKeys::Virtual_Back ? EUINavigationAction::Back : EUINavigationAction::Invalid;
-}
-
-bool FSlateApplication::MoveFocus(EUINavigation direction)
-{
-	const TSharedPtr<SWidget> focused = User->GetFocusedWidget();
-	if (direction == EUINavigation::Invalid || !focused)
-	{
-		return false;
-	}
-	// The next or previous one beside it that can take the focus.
-	const TSharedPtr<SWidget> parent = focused->GetParentWidget();
-	if (!parent)
-	{
-		return false;
-	}
-	TArray<TSharedRef<SWidget>> siblings;
-	parent->ForEachChild(
-		[&](const TSharedRef<SWidget>& child)
-		{
-			if (child == focused || (child->SupportsKeyboardFocus() && IsVisible(child->GetVisibility())))
-			{
-				siblings.Add(child);
-			}
-		});
-	const bool isForward =
-		direction == EUINavigation::Right || direction == EUINavigation::Down || direction == EUINavigation::Next;
-	const int32 next =
-		siblings.IndexOfByPredicate([&](const TSharedRef<SWidget>& child) { return child == focused; }) + (isForward ? 1 : -1);
-	return siblings.IsValidIndex(next) && SetUserFocus(0, siblings[next], EFocusCause::Navigation);
-}
-
 void FSlateApplication::SetLastUsedInputDeviceType(EInputDeviceType type)
 {
 	if (Exchange(LastDeviceType, type) != type)
 	{
 		DeviceTypeChangedEvent.Broadcast(type);
 	}
+}
+
+void FSlateApplication::ShowVirtualKeyboard(bool show, int32, TSharedPtr<IVirtualKeyboardEntry> entry)
+{
+	VirtualKeyboardEntry = show ? entry : nullptr;
 }

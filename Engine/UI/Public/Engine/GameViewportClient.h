@@ -9,6 +9,8 @@
 class APlayerController;
 class SViewport;
 class SWidget;
+class SWindow;
+class UConsole;
 class UGameInstance;
 class ULocalPlayer;
 class UWorld;
@@ -19,16 +21,20 @@ class ENGINE_API FViewport
 {
 public:
 	bool HasFocus() const { return bHasFocus; }
-	/** Held right now, whatever the game makes of it. */
-	bool KeyState(const FKey& key) const { return HeldKeys.Contains(key); }
+	/** Held right now, whoever has taken the press. */
+	bool KeyState(const FKey& key) const;
 	/** In pixels. There is no window whose size it could follow: whoever wants another one sets it. */
 	FIntPoint GetSizeXY() const { return Size; }
+	/** Told to everybody who listens for new sizes. */
+	void SetSize(const FIntPoint& size);
+
+	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnViewportResized, FViewport*, uint32);
+	static FOnViewportResized ViewportResizedEvent;
 
 	FIntPoint Size = FIntPoint(1920, 1080);
 
 private:
-	friend class UGameViewportClient;
-	TSet<FKey> HeldKeys;
+	friend class SViewport;
 	bool bHasFocus = false;
 };
 
@@ -60,13 +66,14 @@ public:
 
 	/** A key that no widget took. The base hands it to the player of that device. */
 	virtual bool InputKey(const FInputKeyEventArgs& event);
-	virtual void LostFocus(FViewport* viewport);
-	virtual void ReceivedFocus(FViewport* viewport);
+	virtual void LostFocus(FViewport* viewport) {}
+	virtual void ReceivedFocus(FViewport* viewport) {}
 	virtual bool HandleToggleFullscreenCommand() { return true; }
 
 	/** Higher ones lie on top. */
 	void AddViewportWidgetContent(TSharedRef<SWidget> widget, int32 zOrder = 0);
 	void RemoveViewportWidgetContent(TSharedRef<SWidget> widget);
+	bool HasViewportWidgetContent(const TSharedRef<SWidget>& widget) const;
 	void AddViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget, int32 zOrder);
 	void RemoveViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget);
 	/** Null where no widgets are. */
@@ -82,8 +89,14 @@ public:
 	TObjectPtr<UWorld> World;
 	UPROPERTY()
 	TObjectPtr<UGameInstance> GameInstance;
+	UPROPERTY()
+	TObjectPtr<UConsole> ViewportConsole;
 
 private:
+	/** User widgets end with the world that they are for. */
+	void OnWorldBeginTearDown(UWorld* world);
+
+	TSharedPtr<SWindow> Window;
 	TSharedPtr<SViewport> ViewportWidget;
 	TUniquePtr<FInputModeDataBase> InputMode;
 };

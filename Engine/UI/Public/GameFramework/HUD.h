@@ -13,6 +13,8 @@ class ENGINE_API AHUD : public AActor
 	GENERATED_BODY()
 
 public:
+	explicit AHUD(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
 	APlayerController* GetOwningPlayerController() const { return PlayerOwner; }
 
 	/** Switches a category of debug text; "None" takes all of them away. */
@@ -22,6 +24,7 @@ public:
 	virtual void ShowDebugInfo(float& yl, float& yPos);
 	/** Paints a frame, as far as it can be read back. */
 	virtual void DrawHUD();
+	void Tick(float deltaSeconds) override;
 
 	UPROPERTY()
 	TObjectPtr<APlayerController> PlayerOwner;

@@ -38,7 +38,8 @@ struct ENGINE_API FInputModeDataBase
 	/** No key reaches the player input. */
 	bool IgnoreGameInput = false;
 	bool FocusViewport = false;
-	bool ShouldFlushInputOnViewportFocus = true;
+	/** Every held key is released with the change. */
+	bool FlushInput = false;
 };
 
 struct FInputModeUIOnly : FInputModeDataBase

@@ -111,6 +111,7 @@ public:
 	APlayerController* GetOuterAPlayerController() const;
 	UWorld* GetWorld() const override;
 
+	/** True when the key does something in the game. */
 	virtual bool InputKey(const FInputKeyParams& params);
 	/** Turns what has gathered into key states, then tells the bindings, top of the stack first. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
@@ -139,14 +140,24 @@ public:
 
 protected:
 	TMap<FKey, FKeyState>& GetKeyStateMap() { return KeyStateMap; }
+	virtual bool IsKeyHandledByAction(const FKey& key) const;
 	/** Spreads the mouse's samples over frames. Index 0 is X, 1 is Y. */
 	virtual float SmoothMouse(float mouse, uint8& sampleCount, int32 index);
 	virtual void EvaluateKeyMapState(const float deltaTime, const bool gamePaused);
 	virtual void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 
+	/** Handlers may change bindings, keys and the stack, so all calls of a frame are settled before the first is made. */
+	struct FKeyCall
+	{
+		TDelegate<void(FKey)> Handler;
+		FKey Key;
+	};
+	TArray<FKeyCall> FindKeyCalls(const TArray<UInputComponent*>& stack, bool gamePaused) const;
+
 private:
 	FInputAxisProperties* FindAxis(const FKey& key);
 	FVector MassageAxis(const FKey& key, const FVector& rawValue);
+	void PairAxes();
 	bool AreModifiersDown(bool shift, bool ctrl, bool alt, bool cmd) const;
 
 	TMap<FKey, FKeyState> KeyStateMap;

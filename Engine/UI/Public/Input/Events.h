@@ -2,6 +2,7 @@
 
 #include "InputCoreTypes.h"
 #include "Math/Vector2D.h"
+#include "Events.generated.h"
 
 // What a person does at the machine, as widgets and the viewport hear it. Plain values that anybody may make.
 
@@ -23,9 +24,11 @@ struct FModifierKeysState
 	bool bIsRightCommandDown = false;
 };
 
-class FInputEvent
+USTRUCT(BlueprintType)
+struct FInputEvent
 {
-public:
+	GENERATED_BODY()
+
 	FInputEvent() = default;
 	FInputEvent(const FModifierKeysState& modifiers, int32 userIndex, bool isRepeat)
 		: Modifiers(modifiers), UserIndex(userIndex), bIsRepeat(isRepeat)
@@ -47,9 +50,11 @@ private:
 	bool bIsRepeat = false;
 };
 
-class FKeyEvent : public FInputEvent
+USTRUCT(BlueprintType)
+struct FKeyEvent : public FInputEvent
 {
-public:
+	GENERATED_BODY()
+
 	FKeyEvent() = default;
 	FKeyEvent(const FKey& key, const FModifierKeysState& modifiers = FModifierKeysState(), int32 userIndex = 0,
 		bool isRepeat = false, uint32 characterCode = 0, uint32 keyCode = 0)
@@ -63,10 +68,26 @@ private:
 	FKey Key;
 };
 
-/** A stick or trigger moved. */
-class FAnalogInputEvent : public FKeyEvent
+/** A character was typed. */
+struct FCharacterEvent : public FInputEvent
 {
-public:
+	explicit FCharacterEvent(TCHAR character, const FModifierKeysState& modifiers = FModifierKeysState(), int32 userIndex = 0)
+		: FInputEvent(modifiers, userIndex, false), Character(character)
+	{
+	}
+
+	TCHAR GetCharacter() const { return Character; }
+
+private:
+	TCHAR Character;
+};
+
+/** A stick or trigger moved. */
+USTRUCT(BlueprintType)
+struct FAnalogInputEvent : public FKeyEvent
+{
+	GENERATED_BODY()
+
 	FAnalogInputEvent() = default;
 	FAnalogInputEvent(const FKey& key, float value, int32 userIndex = 0)
 		: FKeyEvent(key, FModifierKeysState(), userIndex), Value(value)
@@ -79,9 +100,11 @@ private:
 	float Value = 0.f;
 };
 
-class FPointerEvent : public FInputEvent
+USTRUCT(BlueprintType)
+struct FPointerEvent : public FInputEvent
 {
-public:
+	GENERATED_BODY()
+
 	FPointerEvent() = default;
 	FPointerEvent(const FVector2D& screenPosition, const FVector2D& lastScreenPosition, const FKey& effectingButton = FKey(),
 		float wheelDelta = 0.f, const FModifierKeysState& modifiers = FModifierKeysState(), int32 userIndex = 0)
@@ -107,7 +130,17 @@ private:
 	float WheelDelta = 0.f;
 };
 
+/** A device was turned or shaken. */
+struct FMotionEvent : public FInputEvent
+{
+	FVector Tilt = FVector::ZeroVector;
+	FVector RotationRate = FVector::ZeroVector;
+	FVector Gravity = FVector::ZeroVector;
+	FVector Acceleration = FVector::ZeroVector;
+};
+
 /** Why the focus moved. */
+UENUM(BlueprintType)
 enum class EFocusCause : uint8
 {
 	Mouse,
@@ -118,9 +151,11 @@ enum class EFocusCause : uint8
 	WindowActivate,
 };
 
-class FFocusEvent
+USTRUCT(BlueprintType)
+struct FFocusEvent
 {
-public:
+	GENERATED_BODY()
+
 	FFocusEvent() = default;
 	FFocusEvent(EFocusCause cause, uint32 user) : User(user), Cause(cause) {}
 

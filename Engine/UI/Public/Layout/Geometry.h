@@ -1,23 +1,36 @@
 #pragma once
 
-#include "Math/Vector2D.h"
+#include "CoreMinimal.h"
+#include "Rendering/SlateRenderTransform.h"
+#include "Geometry.generated.h"
 
-/** Where a widget lies, and how large it is. There is no layout: whoever needs another answer sets one. */
+/** Where a widget lies on the screen, and how large it is. There is no layout: whoever needs another answer sets one. */
+USTRUCT(BlueprintType)
 struct FGeometry
 {
-	const FVector2D& GetLocalSize() const { return Size; }
-	const FVector2D& GetAbsolutePosition() const { return Position; }
-	FVector2D GetAbsoluteSize() const { return Size * Scale; }
-	FVector2D LocalToAbsolute(const FVector2D& point) const { return Position + point * Scale; }
-	FVector2D AbsoluteToLocal(const FVector2D& point) const { return Scale != 0. ? (point - Position) / Scale : point; }
-	bool IsUnderLocation(const FVector2D& point) const
+	GENERATED_BODY()
+
+	FGeometry() = default;
+	static FGeometry MakeRoot(const FVector2D& localSize, const FSlateRenderTransform& toScreen = FSlateRenderTransform())
 	{
-		const FVector2D local = AbsoluteToLocal(point);
-		return local.X >= 0. && local.Y >= 0. && local.X < Size.X && local.Y < Size.Y;
+		FGeometry geometry;
+		geometry.Size = localSize;
+		geometry.ToScreen = toScreen;
+		return geometry;
+	}
+
+	const FVector2D& GetLocalSize() const { return Size; }
+	const FSlateRenderTransform& GetAccumulatedRenderTransform() const { return ToScreen; }
+	const FVector2D& GetAbsolutePosition() const { return ToScreen.GetTranslation(); }
+	FVector2D GetAbsoluteSize() const { return ToScreen.TransformVector(Size); }
+	FVector2D LocalToAbsolute(const FVector2D& point) const { return ToScreen.TransformPoint(point); }
+	FVector2D AbsoluteToLocal(const FVector2D& point) const
+	{
+		return ToScreen.GetMatrix().Inverse().TransformVector(point - ToScreen.GetTranslation());
 	}
 	bool operator==(const FGeometry&) const = default;
 
+private:
 	FVector2D Size = FVector2D::ZeroVector;
-	FVector2D Position = FVector2D::ZeroVector;
-	double Scale = 1.;
+	FSlateRenderTransform ToScreen;
 };

@@ -1,22 +1,30 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Layout/Geometry.h"
 #include "Templates/SharedPointer.h"
 
 class SWidget;
 
-/** The widgets from the window down to one of them. */
+/** A widget and where it lies. */
+struct FArrangedWidget
+{
+	TSharedRef<SWidget> Widget;
+	FGeometry Geometry;
+};
+
+/** The widgets from the window down to one of them, all of which can be seen. */
 class ENGINE_API FWidgetPath
 {
 public:
-	/** Empty when something on the way cannot be seen. */
+	/** Empty when the widget is in no window, or something on the way cannot be seen. */
 	static FWidgetPath To(const TSharedPtr<SWidget>& widget);
 
 	bool IsValid() const { return !Widgets.IsEmpty(); }
 	bool ContainsWidget(const SWidget* widget) const;
-	TSharedPtr<SWidget> GetLastWidget() const { return IsValid() ? TSharedPtr<SWidget>(Widgets.Last()) : nullptr; }
+	TSharedPtr<SWidget> GetLastWidget() const { return IsValid() ? TSharedPtr<SWidget>(Widgets.Last().Widget) : nullptr; }
 
-	TArray<TSharedRef<SWidget>> Widgets;
+	TArray<FArrangedWidget> Widgets;
 };
 
 /** The same without keeping them alive. */
@@ -26,9 +34,10 @@ public:
 	FWeakWidgetPath() = default;
 	explicit FWeakWidgetPath(const FWidgetPath& path);
 
-	/** As much of it as is still there, from the window down. */
+	/** As much of it as can still be seen where it was, from the window down. */
 	FWidgetPath ToWidgetPath() const;
 	TSharedPtr<SWidget> GetLastWidget() const { return Widgets.IsEmpty() ? nullptr : Widgets.Last().Pin(); }
+	bool ContainsWidget(const SWidget* widget) const;
 
 	TArray<TWeakPtr<SWidget>> Widgets;
 };

@@ -20,6 +20,11 @@ public:
 		attribute.bIsSet = true;
 		return attribute;
 	}
+	template <typename Lambda>
+	static TAttribute CreateLambda(Lambda&& lambda)
+	{
+		return Create(FGetter::CreateLambda(static_cast<Lambda&&>(lambda)));
+	}
 
 	/** The last answer stands when nobody can be asked any more. */
 	const T& Get() const

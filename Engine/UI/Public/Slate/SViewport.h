@@ -1,14 +1,19 @@
 #pragma once
 
 #include "UObject/WeakObjectPtrTemplates.h"
-#include "Widgets/SCompoundWidget.h"
+#include "Widgets/SOverlay.h"
 
 class UGameViewportClient;
 
-/** The place of the game among widgets: what nobody above it takes goes to the viewport client. */
-class ENGINE_API SViewport : public SCompoundWidget
+class FViewportSlot : public TSlotBase<FViewportSlot>
 {
 public:
+	int32 ZOrder = 0;
+};
+
+/** The place of the game among widgets: what nobody above it takes goes to the viewport client. */
+class ENGINE_API SViewport : public TPanel<FViewportSlot>
+{
 	SLATE_BEGIN_ARGS(SViewport) {}
 	SLATE_END_ARGS()
 
@@ -17,21 +22,16 @@ public:
 
 	/** Higher ones lie on top, later ones on those of the same height. */
 	void AddContent(const TSharedRef<SWidget>& widget, int32 zOrder);
-	void RemoveContent(const TSharedRef<SWidget>& widget);
-	struct FContent
-	{
-		TSharedRef<SWidget> Widget;
-		int32 ZOrder;
-	};
-	const TArray<FContent>& GetContents() const { return Contents; }
 
-	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
 	bool SupportsKeyboardFocus() const override { return true; }
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply OnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply OnAnalogValueChanged(const FGeometry& geometry, const FAnalogInputEvent& event) override;
+	FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) override;
 	FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 	FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) override;
+	FReply OnMouseButtonDoubleClick(const FGeometry& geometry, const FPointerEvent& event) override;
+	FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) override;
 	FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) override;
 	void OnFocusLost(const FFocusEvent& event) override;
 
@@ -39,5 +39,4 @@ private:
 	FReply Hand(const FKey& key, enum EInputEvent event, float amount, int32 user);
 
 	TWeakObjectPtr<UGameViewportClient> Client;
-	TArray<FContent> Contents;
 };

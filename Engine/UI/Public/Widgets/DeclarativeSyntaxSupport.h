@@ -1,24 +1,30 @@
 #pragma once
 
-#include "Widgets/SWidget.h"
+#include "SlotBase.h"
 
 // SNew(SButton).Text(...).OnClicked(...)[child]: how widgets are made.
 //
 // A widget lists what it can be given between SLATE_BEGIN_ARGS and SLATE_END_ARGS, and takes it in Construct(const FArguments&).
+// What it cannot do without stands behind its name, SNew(STableRow<FItem>, table), and behind the arguments of Construct.
 
-#define SNew(WidgetType, ...) FSlateDeclaration<WidgetType>(TEXT(#WidgetType)) <<= WidgetType::FArguments()
+#define SNew(WidgetType, ...)                                                                                                    \
+	MakeSlateDeclaration<WidgetType>(TEXT(#WidgetType) __VA_OPT__(, ) __VA_ARGS__) <<= typename WidgetType::FArguments()
 #define SAssignNew(Pointer, WidgetType, ...)                                                                                     \
-	FSlateDeclaration<WidgetType>(TEXT(#WidgetType)).Assign(Pointer) <<= WidgetType::FArguments()
+	MakeSlateDeclaration<WidgetType>(TEXT(#WidgetType) __VA_OPT__(, ) __VA_ARGS__).Assign(Pointer) <<=                           \
+		typename WidgetType::FArguments()
 
 /** Makes the widget; the arguments come by the operator that binds last. */
-template <typename WidgetType>
-class FSlateDeclaration
+template <typename WidgetType, typename Constructor>
+class TSlateDeclaration
 {
 public:
-	explicit FSlateDeclaration(const TCHAR* type) : Widget(MakeShared<WidgetType>()) { Widget->SetType(type); }
+	TSlateDeclaration(const TCHAR* type, Constructor construct) : Widget(MakeShared<WidgetType>()), Construct(construct)
+	{
+		Widget->SetType(type);
+	}
 
 	template <typename Pointer>
-	FSlateDeclaration& Assign(Pointer& pointer)
+	TSlateDeclaration& Assign(Pointer& pointer)
 	{
 		pointer = Widget;
 		return *this;
@@ -29,13 +35,22 @@ public:
 		{
 			Widget->SetVisibility(arguments._Visibility);
 		}
-		Widget->Construct(arguments);
+		Construct(*Widget, arguments);
 		return Widget;
 	}
 
 private:
 	TSharedRef<WidgetType> Widget;
+	Constructor Construct;
 };
+
+template <typename WidgetType, typename... Required>
+auto MakeSlateDeclaration(const TCHAR* type, Required... required)
+{
+	const auto construct = [required...](WidgetType& widget, const typename WidgetType::FArguments& arguments)
+	{ widget.Construct(arguments, required...); };
+	return TSlateDeclaration<WidgetType, decltype(construct)>(type, construct);
+}
 
 /** What every widget can be given. */
 template <typename Arguments>
@@ -47,6 +62,31 @@ struct TSlateBaseArguments
 		_Visibility = MoveTemp(visibility);
 		return static_cast<Arguments&>(*this);
 	}
+	template <typename Lambda>
+	Arguments& Visibility_Lambda(Lambda&& lambda)
+	{
+		return Visibility(TAttribute<EVisibility>::CreateLambda(static_cast<Lambda&&>(lambda)));
+	}
+};
+
+/** A child that a widget is given. */
+struct FSlotContent
+{
+	TSharedRef<SWidget> Widget = SNullWidget::NullWidget;
+};
+
+/** Takes the child in brackets behind the name of its slot. */
+template <typename Arguments>
+struct TNamedSlot
+{
+	Arguments& operator[](const TSharedRef<SWidget>& widget) const
+	{
+		Content.Widget = widget;
+		return Owner;
+	}
+
+	Arguments& Owner;
+	FSlotContent& Content;
 };
 
 #define SLATE_BEGIN_ARGS(WidgetType)                                                                                             \
@@ -58,23 +98,67 @@ public:                                                                         
 	}                                                                                                                            \
 	;
 
-#define SLATE_MEMBER(Type, Name)                                                                                                 \
+/** A value, taken once. */
+#define SLATE_ARGUMENT(Type, Name)                                                                                               \
 	Type _##Name{};                                                                                                              \
 	FArguments& Name(Type value)                                                                                                 \
 	{                                                                                                                            \
 		_##Name = MoveTemp(value);                                                                                               \
 		return *this;                                                                                                            \
 	}
-/** A value, taken once. */
-#define SLATE_ARGUMENT(Type, Name) SLATE_MEMBER(Type, Name)
+
+/** Name(object, method, ...) for an object in a shared pointer, Name_Lambda(...), and so on. */
+#define SLATE_BINDINGS(DelegateType, Name)                                                                                       \
+	template <typename Owner, typename Method, typename... Bound>                                                                \
+	FArguments& Name(Owner* owner, Method method, Bound&&... bound)                                                              \
+	{                                                                                                                            \
+		return Name(DelegateType::CreateSP(owner, method, static_cast<Bound&&>(bound)...));                                      \
+	}                                                                                                                            \
+	template <typename... Binding>                                                                                               \
+	FArguments& Name##_UObject(Binding&&... binding)                                                                             \
+	{                                                                                                                            \
+		return Name(DelegateType::CreateUObject(static_cast<Binding&&>(binding)...));                                            \
+	}                                                                                                                            \
+	template <typename... Binding>                                                                                               \
+	FArguments& Name##_Lambda(Binding&&... binding)                                                                              \
+	{                                                                                                                            \
+		return Name(DelegateType::CreateLambda(static_cast<Binding&&>(binding)...));                                             \
+	}
 /** A value, or a function that is asked for it. */
-#define SLATE_ATTRIBUTE(Type, Name) SLATE_MEMBER(TAttribute<Type>, Name)
-#define SLATE_EVENT(DelegateType, Name) SLATE_MEMBER(DelegateType, Name)
-/** A child that may stand in brackets behind the rest. */
+#define SLATE_ATTRIBUTE(Type, Name)                                                                                              \
+	SLATE_ARGUMENT(TAttribute<Type>, Name)                                                                                       \
+	FArguments& Name(TDelegate<Type()> getter)                                                                                   \
+	{                                                                                                                            \
+		return Name(TAttribute<Type>::Create(MoveTemp(getter)));                                                                 \
+	}                                                                                                                            \
+	SLATE_BINDINGS(TDelegate<Type()>, Name)
+#define SLATE_EVENT(DelegateType, Name)                                                                                          \
+	SLATE_ARGUMENT(DelegateType, Name)                                                                                           \
+	SLATE_BINDINGS(DelegateType, Name)
+
+/** A child that stands in brackets behind Name(). */
+#define SLATE_NAMED_SLOT(Arguments, Name)                                                                                        \
+	FSlotContent _##Name;                                                                                                        \
+	TNamedSlot<FArguments> Name()                                                                                                \
+	{                                                                                                                            \
+		return {*this, _##Name};                                                                                                 \
+	}
+/** The same, and it may stand in brackets behind everything else. */
 #define SLATE_DEFAULT_SLOT(Arguments, Name)                                                                                      \
-	SLATE_MEMBER(TSharedPtr<SWidget>, Name)                                                                                      \
+	SLATE_NAMED_SLOT(Arguments, Name)                                                                                            \
 	FArguments& operator[](const TSharedRef<SWidget>& child)                                                                     \
 	{                                                                                                                            \
-		_##Name = child;                                                                                                         \
+		return Name()[child];                                                                                                    \
+	}
+/** Any number of slots, each behind a plus: + SVerticalBox::Slot()[child]. */
+#define SLATE_SLOT_ARGUMENT(SlotType, Name)                                                                                      \
+	TArray<TSharedPtr<SlotType>> _##Name;                                                                                        \
+	FArguments& operator+(SlotType& slot)                                                                                        \
+	{                                                                                                                            \
+		_##Name.Add(MakeShared<SlotType>(MoveTemp(slot)));                                                                       \
 		return *this;                                                                                                            \
+	}                                                                                                                            \
+	FArguments& operator+(SlotType&& slot)                                                                                       \
+	{                                                                                                                            \
+		return *this + slot;                                                                                                     \
 	}

@@ -7,11 +7,13 @@ class ENGINE_API SCompoundWidget : public SWidget
 {
 public:
 	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
-	const TSharedPtr<SWidget>& GetContent() const { return Child; }
 
 protected:
-	void SetChild(const TSharedPtr<SWidget>& child);
+	struct FChildSlot : public TSlotBase<FChildSlot>
+	{
+		using TSlotBase::TSlotBase;
+	};
+	SCompoundWidget() : ChildSlot(this) {}
 
-private:
-	TSharedPtr<SWidget> Child;
+	FChildSlot ChildSlot;
 };

@@ -6,6 +6,7 @@
 #include "Materials/MaterialInstanceDynamic.h"
 #include "SceneInterface.h"
 #include "TimerManager.h"
+#include "Widgets/SWindow.h"
 
 UWidgetComponent::UWidgetComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -17,10 +18,34 @@ void UWidgetComponent::SetWidget(UUserWidget* widget)
 {
 	const UWorld* const world = GetWorld();
 	Widget = world && !world->Scene->CanRender() ? nullptr : widget;
+	ShowWidget();
+}
+
+void UWidgetComponent::SetWidgetClass(TSubclassOf<UUserWidget> type)
+{
+	WidgetClass = type;
+	if (IsRegistered())
+	{
+		SetWidget(nullptr);
+		InitWidget();
+	}
+}
+
+void UWidgetComponent::ShowWidget()
+{
+	Window.Reset();
+	if (Widget && IsRegistered())
+	{
+		Window = SNew(SWindow)[Widget->TakeWidget()];
+	}
 }
 
 void UWidgetComponent::InitWidget()
 {
+	if (!Widget && WidgetClass && GetWorld()->Scene->CanRender())
+	{
+		SetWidget(CreateWidget(GetWorld(), WidgetClass));
+	}
 	if (Widget && GetMaterial(0))
 	{
 		CreateDynamicMaterialInstance(0);
@@ -47,8 +72,15 @@ void UWidgetComponent::OnRegister()
 	if (GetWorld()->Scene->CanRender())
 	{
 		InitWidget();
+		ShowWidget();
 		GetWorld()->GetTimerManager().SetTimerForNextTick(this, &UWidgetComponent::UpdateRenderTarget);
 	}
+}
+
+void UWidgetComponent::OnUnregister()
+{
+	Window.Reset();
+	Super::OnUnregister();
 }
 
 void UWidgetComponent::UpdateRenderTarget()

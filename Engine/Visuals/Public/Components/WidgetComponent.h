@@ -1,8 +1,10 @@
 #pragma once
 
 #include "Components/MeshComponent.h"
+#include "Templates/SubclassOf.h"
 #include "WidgetComponent.generated.h"
 
+class SWindow;
 class UTextureRenderTarget2D;
 class UUserWidget;
 
@@ -21,7 +23,11 @@ enum class EWidgetSpace : uint8
 	Screen
 };
 
-/** A widget that hangs in the world, or whose picture others show. The picture is empty, but it is known what it would be of. */
+/**
+ * A widget that hangs in the world, or whose picture others show. The picture is empty, but it is known what it would be of.
+ *
+ * There are no widgets where nothing is drawn, as on dedicated servers.
+ */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
 {
@@ -30,10 +36,11 @@ class ENGINE_API UWidgetComponent : public UMeshComponent
 public:
 	explicit UWidgetComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Not kept where nothing is drawn, as on dedicated servers. */
 	virtual void SetWidget(UUserWidget* widget);
+	/** Null until there is one: a widget of the component's class is made at the registration. */
 	UUserWidget* GetUserWidgetObject() const { return Widget; }
-	/** Makes what was set ready for drawing: material 0 becomes a dynamic copy. Registration does it too. */
+	void SetWidgetClass(TSubclassOf<UUserWidget> type);
+	/** Makes the widget, and its drawing ready: material 0 becomes a dynamic copy. Registration does it too. */
 	virtual void InitWidget();
 
 	FVector2D GetDrawSize() const { return FVector2D(DrawSize.X, DrawSize.Y); }
@@ -61,9 +68,16 @@ public:
 
 protected:
 	void OnRegister() override;
+	void OnUnregister() override;
 
 private:
 	void UpdateRenderTarget();
+	void ShowWidget();
+
+	UPROPERTY(EditAnywhere)
+	TSubclassOf<UUserWidget> WidgetClass;
+	/** The widget's screen. */
+	TSharedPtr<SWindow> Window;
 
 	UPROPERTY()
 	FIntPoint DrawSize = FIntPoint(500, 500);

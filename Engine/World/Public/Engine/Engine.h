@@ -138,6 +138,10 @@ public:
 	void AddOnScreenDebugMessage(int32 key, float timeToDisplay, FColor color, const FString& message, bool newerOnTop = true,
 		const FVector2D& textScale = FVector2D::UnitVector);
 	void ClearOnScreenDebugMessages();
+	/** From the top down. */
+	TArray<FString> GetOnScreenDebugMessages() const;
+	/** At the end of each frame: takes out what was shown long enough. */
+	void TickOnScreenDebugMessages(float deltaSeconds);
 	static UFont* GetSmallFont();
 	static UFont* GetTinyFont();
 

@@ -8,6 +8,7 @@
 #include "LocalPlayer.generated.h"
 
 class FSceneView;
+class FSlateUser;
 class UGameInstance;
 class UGameViewportClient;
 struct FURL;
@@ -71,6 +72,8 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
+	/** The player as widgets know him; null without any. */
+	TSharedPtr<FSlateUser> GetSlateUser() const;
 	/** What the player sees now. False without a screen, or without a controller. */
 	bool CalcSceneView(FSceneView& outView) const;
 

@@ -1,24 +1,7 @@
 #pragma once
 
 #include "Input/Events.h"
-
-enum class EUINavigation : uint8
-{
-	Left,
-	Right,
-	Up,
-	Down,
-	Next,
-	Previous,
-	Invalid
-};
-
-enum class EUINavigationAction : uint8
-{
-	Accept,
-	Back,
-	Invalid
-};
+#include "Types/SlateEnums.h"
 
 /** Which keys move the focus, and which mean "yes" and "no". The switches say only whether keys do move it. */
 class ENGINE_API FNavigationConfig : public TSharedFromThis<FNavigationConfig>

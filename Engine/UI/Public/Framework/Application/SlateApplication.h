@@ -2,28 +2,12 @@
 
 #include "Framework/Application/IInputProcessor.h"
 #include "Framework/Application/NavigationConfig.h"
+#include "Framework/Application/SlateUser.h"
 #include "Input/Reply.h"
-#include "Layout/WidgetPath.h"
 
+class FSlateRenderer;
+class IVirtualKeyboardEntry;
 class SWidget;
-
-/** A person at the screen, as widgets know them. */
-class FSlateUser
-{
-public:
-	void SetCursorVisibility(bool visible) { bIsCursorVisible = visible; }
-	bool IsCursorVisible() const { return bIsCursorVisible; }
-	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
-	TSharedPtr<SWidget> GetFocusedWidget() const { return FocusPath.GetLastWidget(); }
-
-	/** From the window down; set by tests, since there is no cursor. */
-	FWidgetPath WidgetsUnderCursor;
-
-private:
-	friend class FSlateApplication;
-	FWeakWidgetPath FocusPath;
-	bool bIsCursorVisible = true;
-};
 
 /**
  * Takes input to whom it concerns: processors first, then widgets, then the viewport and through it the game.
@@ -37,37 +21,60 @@ public:
 	static void Shutdown();
 	static bool IsInitialized() { return Current != nullptr; }
 	static FSlateApplication& Get();
+	~FSlateApplication();
 
-	/** The user of this number; null for one who is not there. */
+	/** Once a frame: processors, then the widgets on screen that want it. */
+	void Tick(float deltaTime);
+
+	/** User 0 is the player; null for any other. */
 	TSharedPtr<FSlateUser> GetUser(int32 index) const { return index == 0 ? TSharedPtr<FSlateUser>(User) : nullptr; }
 	TSharedPtr<FSlateUser> GetCursorUser() const { return User; }
+	void ForEachUser(TFunctionRef<void(FSlateUser&)> visit) { visit(*User); }
 
-	// The road of a key. True when somebody took it.
+	// The road of a key. True when somebody took it. They may be called again from inside.
 
 	bool ProcessKeyDownEvent(const FKeyEvent& event);
 	bool ProcessKeyUpEvent(const FKeyEvent& event);
+	bool ProcessKeyCharEvent(const FCharacterEvent& event);
 	bool ProcessAnalogInputEvent(const FAnalogInputEvent& event);
+	bool ProcessMouseMoveEvent(const FPointerEvent& event);
 	bool ProcessMouseButtonDownEvent(const FPointerEvent& event);
 	bool ProcessMouseButtonUpEvent(const FPointerEvent& event);
-	void Tick(float deltaTime);
+	bool ProcessMouseButtonDoubleClickEvent(const FPointerEvent& event);
+	bool ProcessMouseWheelOrGestureEvent(const FPointerEvent& event, const FPointerEvent* gesture = nullptr);
+	bool ProcessMotionDetectedEvent(const FMotionEvent& event);
+	/** Held at the device, whoever has taken the press. */
+	bool IsKeyHeld(const FKey& key) const { return HeldKeys.Contains(key); }
 
 	/** Index 0 is asked first; without one the processor comes last. */
 	bool RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index = INDEX_NONE);
 	void UnregisterInputPreProcessor(const TSharedPtr<IInputProcessor>& processor);
+	int32 GetNumInputPreProcessors() const { return Processors.Num(); }
 
 	// Focus.
 
-	/** Nothing happens when it is there already. A handler that sets another focus has the last word. */
+	/**
+	 * Gives the focus to a widget, or to the nearest one around it that takes any. Nothing happens when it is there already.
+	 * A handler that sets another focus has the last word.
+	 */
 	bool SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
+	bool SetUserFocus(uint32 user, const FWidgetPath& path, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetKeyboardFocus(const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
+	void SetUserFocusToGameViewport(uint32 user, EFocusCause cause = EFocusCause::SetDirectly);
 	void ClearUserFocus(uint32 user, EFocusCause cause = EFocusCause::Cleared);
 	TSharedPtr<SWidget> GetUserFocusedWidget(uint32 user) const { return User->GetFocusedWidget(); }
 	TSharedPtr<SWidget> GetKeyboardFocusedWidget() const { return User->GetFocusedWidget(); }
-	bool HasFocusedDescendants(const TSharedRef<SWidget>& widget) const;
+	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const { return User->HasFocusedDescendants(widget); }
+	/** False when the widget is not on screen, or something on the way to it cannot be seen. */
+	bool FindPathToWidget(const TSharedRef<const SWidget>& widget, FWidgetPath& outPath) const;
 
 	DECLARE_MULTICAST_DELEGATE_FiveParams(FOnFocusChanging, const FFocusEvent&, const FWeakWidgetPath&,
 		const TSharedPtr<SWidget>&, const FWidgetPath&, const TSharedPtr<SWidget>&);
+	/** Old path and widget, new path and widget. */
 	FOnFocusChanging& OnFocusChanging() { return FocusChangingEvent; }
+
+	void RegisterGameViewport(const TSharedRef<SWidget>& viewport) { GameViewport = viewport; }
+	TSharedPtr<SWidget> GetGameViewport() const { return GameViewport.Pin(); }
 
 	// Navigation.
 
@@ -87,18 +94,42 @@ public:
 	void SetCursorRadius(float radius) { CursorRadius = radius; }
 	float GetCursorRadius() const { return CursorRadius; }
 
+	/** The entry is asked for its text, and told what the player makes of it. */
+	void ShowVirtualKeyboard(bool show, int32 user, TSharedPtr<IVirtualKeyboardEntry> entry = nullptr);
+	/** For whom the keyboard is shown; null while there is none. */
+	TSharedPtr<IVirtualKeyboardEntry> GetVirtualKeyboardEntry() const { return VirtualKeyboardEntry; }
+
+	FSlateRenderer* GetRenderer() const { return Renderer.Get(); }
+
 private:
+	friend class SWidget;
+
+	using FHandler = TFunctionRef<FReply(SWidget&)>;
+
 	FSlateApplication();
 
 	bool AskProcessors(TFunctionRef<bool(IInputProcessor&)> ask);
+	/** From the window down. */
+	bool Preview(const FWidgetPath& path, FHandler handle);
+	/** From the last widget out. */
+	bool Bubble(const FWidgetPath& path, FHandler handle);
 	void FollowReply(const FReply& reply);
+	FWidgetPath GetPathUnderCursor() const;
+	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
+	bool MayMoveFocus(const FKeyEvent& event) const;
 	bool MoveFocus(EUINavigation direction);
+	void StartTicking(SWidget& widget);
 
 	static FSlateApplication* Current;
 
 	TSharedRef<FSlateUser> User;
 	TSharedRef<FNavigationConfig> NavigationConfig;
+	TUniquePtr<FSlateRenderer> Renderer;
+	TWeakPtr<SWidget> GameViewport;
 	TArray<TSharedPtr<IInputProcessor>> Processors;
+	TArray<TWeakPtr<SWidget>> TickingWidgets;
+	TSharedPtr<IVirtualKeyboardEntry> VirtualKeyboardEntry;
+	TSet<FKey> HeldKeys;
 	FOnFocusChanging FocusChangingEvent;
 	FOnLastInputDeviceTypeChanged DeviceTypeChangedEvent;
 	EInputDeviceType LastDeviceType = EInputDeviceType::MouseAndKeyboard;

@@ -1,0 +1,97 @@
+#include "Framework/Application/SlateApplication.h"
+#include "Widgets/Views/STableRow.h"
+
+STableViewBase::STableViewBase()
+{
+	SetCanTick(true);
+}
+
+void STableViewBase::ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const
+{
+	for (const TSharedRef<SWidget>& row : Rows)
+	{
+		visit(row);
+	}
+}
+
+void STableViewBase::Tick(const FGeometry&, const double, const float)
+{
+	if (bIsRefreshPending)
+	{
+		RefreshNow();
+	}
+}
+
+void STableViewBase::RefreshNow()
+{
+	bIsRefreshPending = false;
+	const TArray<TSharedRef<SWidget>> old = Exchange(Rows, MakeRows(ScrollOffset, RoomForRows));
+	for (const TSharedRef<SWidget>& row : old)
+	{
+		if (!Rows.Contains(row))
+		{
+			row->AssignParentWidget(nullptr);
+		}
+	}
+	for (const TSharedRef<SWidget>& row : TArray<TSharedRef<SWidget>>(Rows))
+	{
+		if (row->GetParentWidget().Get() != this)
+		{
+			row->AssignParentWidget(AsShared());
+		}
+	}
+}
+
+void STableViewBase::SetRoomForRows(int32 count)
+{
+	RoomForRows = count;
+	RequestListRefresh();
+}
+
+void STableViewBase::ScrollTo(int32 item)
+{
+	const int32 first = FMath::Clamp(ScrollOffset, item - RoomForRows + 1, item);
+	if (item != INDEX_NONE && Exchange(ScrollOffset, first) != first)
+	{
+		RequestListRefresh();
+	}
+}
+
+bool STableViewBase::IsAcceptKey(const FKeyEvent& event)
+{
+	return event.GetKey() == EKeys::Enter || event.GetKey() == EKeys::SpaceBar ||
+		   FSlateApplication::Get().GetNavigationActionFromKey(event) == EUINavigationAction::Accept;
+}
+
+// Rows.
+
+FReply STableViewBase::OnRowPressed(ITableRow& row, const FPointerEvent& event)
+{
+	return event.GetEffectingButton() == EKeys::LeftMouseButton ? FReply::Handled().CaptureMouse(row.AsWidget())
+																: FReply::Unhandled();
+}
+
+FReply STableViewBase::OnRowReleased(ITableRow& row, const FPointerEvent& event)
+{
+	if (event.GetEffectingButton() != EKeys::LeftMouseButton)
+	{
+		return FReply::Unhandled();
+	}
+	if (FSlateApplication::Get().GetCursorUser()->IsWidgetUnderCursor(row.AsWidget()))
+	{
+		OnRowClicked(row);
+	}
+	return FReply::Handled().ReleaseMouseCapture();
+}
+
+FReply STableRowBase::OnMouseButtonDown(const FGeometry&, const FPointerEvent& event)
+{
+	const TSharedPtr<STableViewBase> table = OwnerTable.Pin();
+	return table ? table->OnRowPressed(*this, event) : FReply::Unhandled();
+}
+
+FReply STableRowBase::OnMouseButtonUp(const FGeometry&, const FPointerEvent& event)
+{
+	const TSharedPtr<STableViewBase> table = OwnerTable.Pin();
+	return table ? table->OnRowReleased(*this, event) : FReply::Unhandled();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Interface.h"
+#include "IUserObjectListEntry.generated.h"
+
+UINTERFACE(Blueprintable)
+class ENGINE_API UUserObjectListEntry : public UInterface
+{
+	GENERATED_BODY()
+};
+
+/** A user widget that shows one item of a list view. */
+class ENGINE_API IUserObjectListEntry
+{
+	GENERATED_BODY()
+
+public:
+	/** The widget stands for this item from now on. The base raises the script event. */
+	virtual void NativeOnListItemObjectSet(UObject* item);
+
+protected:
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnListItemObjectSet(UObject* ListItemObject);
+};

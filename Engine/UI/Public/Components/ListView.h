@@ -1,0 +1,72 @@
+#pragma once
+
+#include "Blueprint/UserWidget.h"
+#include "Widgets/Views/SListView.h"
+#include "ListView.generated.h"
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnListItemSelectionChanged, UObject*, Item);
+
+/** A list of objects, each shown by a user widget. */
+UCLASS()
+class ENGINE_API UListView : public UWidget
+{
+	GENERATED_BODY()
+
+public:
+	const TArray<UObject*>& GetListItems() const { return ListItems; }
+	void SetListItems(const TArray<UObject*>& items);
+	UFUNCTION(BlueprintCallable)
+	void AddItem(UObject* Item);
+	UFUNCTION(BlueprintCallable)
+	void RemoveItem(UObject* Item);
+	UFUNCTION(BlueprintCallable)
+	void ClearListItems();
+	UFUNCTION(BlueprintCallable)
+	void RequestRefresh();
+
+	UFUNCTION(BlueprintCallable)
+	void SetSelectedItem(UObject* Item);
+	UFUNCTION(BlueprintPure)
+	UObject* GetSelectedItem() const;
+	UFUNCTION(BlueprintCallable)
+	void ScrollItemIntoView(UObject* Item);
+
+	/** Null when the item is scrolled away, or its row is not made yet. */
+	UUserWidget* GetEntryWidgetFromItem(UObject* item) const;
+	TSubclassOf<UUserWidget> GetEntryWidgetClass() const { return EntryWidgetClass; }
+	void ReleaseSlateResources(bool releaseChildren) override;
+
+	UPROPERTY(BlueprintAssignable)
+	FOnListItemSelectionChanged OnItemSelectionChanged;
+
+protected:
+	/** Which widget shows an item. */
+	virtual TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const { return EntryWidgetClass; }
+	/** Builds the list, usually by ConstructListView. */
+	virtual TSharedRef<STableViewBase> RebuildListWidget();
+	template <template <typename> class ListViewT = SListView>
+	TSharedRef<ListViewT<UObject*>> ConstructListView()
+	{
+		const TSharedRef<ListViewT<UObject*>> list = SNew(ListViewT<UObject*>)
+														 .ListItemsSource(&GetListItems())
+														 .OnGenerateRow_UObject(this, &UListView::MakeRow)
+														 .OnSelectionChanged_UObject(this, &UListView::HandleSelectionChanged);
+		MyListView = list;
+		return list;
+	}
+	TSharedRef<SWidget> RebuildWidget() override { return RebuildListWidget(); }
+
+	TSharedPtr<SListView<UObject*>> MyListView;
+
+private:
+	TSharedRef<ITableRow> MakeRow(UObject* item, const TSharedRef<STableViewBase>& table);
+	void HandleSelectionChanged(UObject* item, ESelectInfo::Type how);
+
+	UPROPERTY(EditAnywhere)
+	TSubclassOf<UUserWidget> EntryWidgetClass;
+	UPROPERTY(Transient)
+	TArray<UObject*> ListItems;
+	/** Those of rows that are not on screen would be collected. */
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UUserWidget>> EntryWidgets;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Object.h"
+#include "PanelSlot.generated.h"
+
+class UPanelWidget;
+class UWidget;
+
+/** A place in a panel, with how its content would be laid out. */
+UCLASS(BlueprintType, EditInlineNew)
+class ENGINE_API UPanelSlot : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	/** Hands the settings over to the Slate slot, where there is one. */
+	virtual void SynchronizeProperties() {}
+	virtual void ReleaseSlateResources(bool releaseChildren);
+
+	UPROPERTY()
+	TObjectPtr<UPanelWidget> Parent;
+	UPROPERTY(EditAnywhere, Instanced)
+	TObjectPtr<UWidget> Content;
+};

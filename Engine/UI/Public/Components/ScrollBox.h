@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Components/PanelWidget.h"
+#include "ScrollBox.generated.h"
+
+class SScrollBox;
+
+/** Widgets one below the other, of which as many are seen as there is room for. */
+UCLASS()
+class ENGINE_API UScrollBox : public UPanelWidget
+{
+	GENERATED_BODY()
+
+public:
+	UFUNCTION(BlueprintCallable)
+	void ScrollToEnd();
+	void ReleaseSlateResources(bool releaseChildren) override;
+
+protected:
+	TSharedRef<SWidget> RebuildWidget() override;
+	void OnSlotAdded(UPanelSlot* slot) override;
+	void OnSlotRemoved(UPanelSlot* slot) override;
+
+private:
+	TSharedPtr<SScrollBox> MyScrollBox;
+};

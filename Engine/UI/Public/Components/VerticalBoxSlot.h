@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Components/PanelSlot.h"
+#include "Components/SlateWrapperTypes.h"
+#include "Layout/Margin.h"
+#include "Types/SlateEnums.h"
+#include "VerticalBoxSlot.generated.h"
+
+class SVerticalBox;
+
+/** A place in a vertical box. The settings stay with the place, whatever content comes into it. */
+UCLASS()
+class ENGINE_API UVerticalBoxSlot : public UPanelSlot
+{
+	GENERATED_BODY()
+
+public:
+	/** Appends a slot with these settings and the content. */
+	void BuildSlot(TSharedRef<SVerticalBox> box);
+
+	UPROPERTY(EditAnywhere)
+	FMargin Padding;
+	UPROPERTY(EditAnywhere)
+	FSlateChildSize Size = ESlateSizeRule::Automatic;
+	UPROPERTY(EditAnywhere)
+	TEnumAsByte<EHorizontalAlignment> HorizontalAlignment = HAlign_Fill;
+	UPROPERTY(EditAnywhere)
+	TEnumAsByte<EVerticalAlignment> VerticalAlignment = VAlign_Fill;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Components/PanelWidget.h"
+#include "WidgetSwitcher.generated.h"
+
+class SWidgetSwitcher;
+
+/** Pages, of which one is shown. */
+UCLASS()
+class ENGINE_API UWidgetSwitcher : public UPanelWidget
+{
+	GENERATED_BODY()
+
+public:
+	/** Nothing happens for an index out of range. */
+	UFUNCTION(BlueprintCallable)
+	virtual void SetActiveWidgetIndex(int32 Index);
+	UFUNCTION(BlueprintCallable)
+	virtual void SetActiveWidget(UWidget* Widget);
+	UFUNCTION(BlueprintPure)
+	int32 GetActiveWidgetIndex() const { return ActiveWidgetIndex; }
+	UFUNCTION(BlueprintPure)
+	UWidget* GetActiveWidget() const { return GetChildAt(ActiveWidgetIndex); }
+
+	void SynchronizeProperties() override;
+	void ReleaseSlateResources(bool releaseChildren) override;
+
+protected:
+	TSharedRef<SWidget> RebuildWidget() override;
+	void OnSlotAdded(UPanelSlot* slot) override;
+	void OnSlotRemoved(UPanelSlot* slot) override;
+
+private:
+	UPROPERTY(EditAnywhere)
+	int32 ActiveWidgetIndex = 0;
+	TSharedPtr<SWidgetSwitcher> MyWidgetSwitcher;
+};

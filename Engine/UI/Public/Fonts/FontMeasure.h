@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Fonts/SlateFontInfo.h"
+
+/** How wide texts are. All characters have the same width: 0.6 of the font's size. */
+class ENGINE_API FSlateFontMeasure
+{
+public:
+	FVector2D Measure(const FString& text, const FSlateFontInfo& font, float scale = 1.f) const;
+	FVector2D Measure(const FText& text, const FSlateFontInfo& font, float scale = 1.f) const
+	{
+		return Measure(text.ToString(), font, scale);
+	}
+	/** The last character that ends before the offset, or -1. */
+	int32 FindLastWholeCharacterIndexBeforeOffset(
+		const FString& text, const FSlateFontInfo& font, int32 horizontalOffset, float scale = 1.f) const;
+	int32 FindLastWholeCharacterIndexBeforeOffset(
+		const FText& text, const FSlateFontInfo& font, int32 horizontalOffset, float scale = 1.f) const
+	{
+		return FindLastWholeCharacterIndexBeforeOffset(text.ToString(), font, horizontalOffset, scale);
+	}
+};

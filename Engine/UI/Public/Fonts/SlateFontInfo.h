@@ -1,0 +1,31 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/Object.h"
+#include "UObject/ObjectPtr.h"
+#include "SlateFontInfo.generated.h"
+
+/** A font at one size: an object of the content, or a file. */
+USTRUCT(BlueprintType)
+struct FSlateFontInfo
+{
+	GENERATED_BODY()
+
+	FSlateFontInfo() = default;
+	FSlateFontInfo(const UObject* font, float size, FName typeface = NAME_None)
+		: FontObject(font), TypefaceFontName(typeface), Size(size)
+	{
+	}
+	FSlateFontInfo(const FString& path, float size) : Path(path), Size(size) {}
+	bool operator==(const FSlateFontInfo&) const = default;
+
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<const UObject> FontObject;
+	/** "Bold" */
+	UPROPERTY(EditAnywhere)
+	FName TypefaceFontName;
+	UPROPERTY(EditAnywhere)
+	FString Path;
+	UPROPERTY(EditAnywhere)
+	float Size = 24.f;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Styling/SlateColor.h"
+#include "UObject/Object.h"
+#include "UObject/ObjectPtr.h"
+#include "SlateBrush.generated.h"
+
+UENUM(BlueprintType)
+namespace ESlateBrushDrawType
+{
+	enum Type : int
+	{
+		NoDrawType,
+		Box,
+		Border,
+		Image
+	};
+}
+
+/** What fills an area: a picture or material, and its colour. */
+USTRUCT(BlueprintType)
+struct FSlateBrush
+{
+	GENERATED_BODY()
+
+	FVector2D GetImageSize() const { return ImageSize; }
+	void SetImageSize(const FVector2D& size) { ImageSize = size; }
+	UObject* GetResourceObject() const { return ResourceObject; }
+	void SetResourceObject(UObject* object) { ResourceObject = object; }
+	ESlateBrushDrawType::Type GetDrawType() const { return DrawAs; }
+	bool operator==(const FSlateBrush&) const = default;
+
+	UPROPERTY(EditAnywhere)
+	TEnumAsByte<ESlateBrushDrawType::Type> DrawAs = ESlateBrushDrawType::Image;
+	UPROPERTY(EditAnywhere)
+	FVector2D ImageSize = FVector2D(32., 32.);
+	UPROPERTY(EditAnywhere)
+	FSlateColor TintColor;
+
+private:
+	/** A texture, a material or nothing. */
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UObject> ResourceObject;
+};

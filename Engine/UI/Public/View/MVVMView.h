@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Extensions/UserWidgetExtension.h"
+#include "INotifyFieldValueChanged.h"
+#include "UObject/ScriptInterface.h"
+#include "MVVMView.generated.h"
+
+/** The view models that a user widget shows, by name. */
+UCLASS()
+class ENGINE_API UMVVMView : public UUserWidgetExtension
+{
+	GENERATED_BODY()
+
+public:
+	/** Null takes it away. False without a name. */
+	UFUNCTION(BlueprintCallable)
+	bool SetViewModel(FName ViewModelName, TScriptInterface<INotifyFieldValueChanged> ViewModel);
+	UFUNCTION(BlueprintPure)
+	TScriptInterface<INotifyFieldValueChanged> GetViewModel(FName ViewModelName) const;
+
+private:
+	UPROPERTY(Transient)
+	TMap<FName, TScriptInterface<INotifyFieldValueChanged>> ViewModels;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Styling/SlateBrush.h"
+#include "Widgets/DeclarativeSyntaxSupport.h"
+
+/** A picture. Whoever gives the brush keeps it. */
+class SImage : public SWidget
+{
+	SLATE_BEGIN_ARGS(SImage) {}
+	SLATE_ARGUMENT(const FSlateBrush*, Image)
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments) { Image = arguments._Image; }
+
+	const FSlateBrush* GetImage() const { return Image; }
+	void SetImage(const FSlateBrush* image) { Image = image; }
+
+private:
+	const FSlateBrush* Image = nullptr;
+};

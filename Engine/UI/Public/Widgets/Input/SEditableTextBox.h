@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Styling/SlateTypes.h"
+#include "Widgets/DeclarativeSyntaxSupport.h"
+
+DECLARE_DELEGATE_OneParam(FOnTextChanged, const FText&);
+DECLARE_DELEGATE_TwoParams(FOnTextCommitted, const FText&, ETextCommit::Type);
+DECLARE_DELEGATE_RetVal_TwoParams(FReply, FOnKeyDown, const FGeometry&, const FKeyEvent&);
+
+/** One line to write in. The cursor stands at the end; typing replaces what is selected, which is all or nothing. */
+class ENGINE_API SEditableTextBox : public SWidget
+{
+	SLATE_BEGIN_ARGS(SEditableTextBox) {}
+	SLATE_ATTRIBUTE(FText, Text)
+	SLATE_ATTRIBUTE(FText, HintText)
+	SLATE_ARGUMENT(const FEditableTextBoxStyle*, Style)
+	SLATE_ARGUMENT(float, MinDesiredWidth)
+	SLATE_EVENT(FOnTextChanged, OnTextChanged)
+	SLATE_EVENT(FOnTextCommitted, OnTextCommitted)
+	/** Hears every key first. */
+	SLATE_EVENT(FOnKeyDown, OnKeyDownHandler)
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments);
+
+	const FText& GetText() const { return Text; }
+	/** Another text is told like one that was typed; the same one is not. */
+	void SetText(const FText& text);
+	const FText& GetHintText() const { return HintText.Get(); }
+	void SelectAllText() { bIsAllSelected = !Text.IsEmpty(); }
+	void ClearSelection() { bIsAllSelected = false; }
+	bool AnyTextSelected() const { return bIsAllSelected; }
+
+	bool SupportsKeyboardFocus() const override { return true; }
+	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
+	FReply OnKeyChar(const FGeometry& geometry, const FCharacterEvent& event) override;
+	FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override { return FReply::Handled(); }
+	void OnFocusLost(const FFocusEvent& event) override;
+
+private:
+	void Edit(FString text);
+
+	FText Text;
+	TAttribute<FText> HintText;
+	FOnTextChanged OnTextChanged;
+	FOnTextCommitted OnTextCommitted;
+	FOnKeyDown OnKeyDownHandler;
+	bool bIsAllSelected = false;
+};

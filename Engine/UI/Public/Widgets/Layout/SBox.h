@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Widgets/SCompoundWidget.h"
+
+/** Gives its content a size. */
+class SBox : public SCompoundWidget
+{
+	SLATE_BEGIN_ARGS(SBox) {}
+	SLATE_DEFAULT_SLOT(FArguments, Content)
+	SLATE_ARGUMENT(FMargin, Padding)
+	SLATE_ARGUMENT(float, MinDesiredWidth)
+	/** 0 = as high as it likes. */
+	SLATE_ARGUMENT(float, MaxDesiredHeight)
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments)
+	{
+		MaxDesiredHeight = arguments._MaxDesiredHeight;
+		ChildSlot.Padding(arguments._Padding)[arguments._Content.Widget];
+	}
+
+	void SetContent(const TSharedRef<SWidget>& content) { ChildSlot.AttachWidget(content); }
+	const TSharedRef<SWidget>& GetContent() const { return ChildSlot.GetWidget(); }
+	void SetMaxDesiredHeight(float height) { MaxDesiredHeight = height; }
+	float GetMaxDesiredHeight() const { return MaxDesiredHeight; }
+
+private:
+	float MaxDesiredHeight = 0.f;
+};

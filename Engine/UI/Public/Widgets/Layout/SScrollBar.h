@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Styling/SlateTypes.h"
+#include "Widgets/DeclarativeSyntaxSupport.h"
+
+/** Shows how far something is scrolled. */
+class SScrollBar : public SWidget
+{
+	SLATE_BEGIN_ARGS(SScrollBar) {}
+	SLATE_ARGUMENT(const FScrollBarStyle*, Style)
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments) { SetStyle(arguments._Style); }
+
+	/** Null for the common one. */
+	void SetStyle(const FScrollBarStyle* style) { Style = style ? *style : FScrollBarStyle(); }
+	const FScrollBarStyle& GetStyle() const { return Style; }
+
+private:
+	FScrollBarStyle Style;
+};

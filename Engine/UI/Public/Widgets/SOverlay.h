@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Widgets/SPanel.h"
+
+class FOverlaySlot : public TSlotBase<FOverlaySlot>
+{
+};
+
+/** Widgets one in front of the other, the last one on top. */
+class SOverlay : public TPanel<FOverlaySlot>
+{
+	SLATE_BEGIN_ARGS(SOverlay) {}
+	SLATE_SLOT_ARGUMENT(FSlot, Slots)
+	SLATE_END_ARGS()
+
+	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
+};

@@ -1,0 +1,114 @@
+#include "TestScreen.h"
+
+#include "Framework/Application/SlateApplication.h"
+
+namespace
+{
+	FModifierKeysState GetModifiers()
+	{
+		const auto isHeld = [](const FKey& key) { return FSlateApplication::Get().IsKeyHeld(key); };
+		return {isHeld(EKeys::LeftShift), isHeld(EKeys::RightShift), isHeld(EKeys::LeftControl), isHeld(EKeys::RightControl),
+			isHeld(EKeys::LeftAlt), isHeld(EKeys::RightAlt), isHeld(EKeys::LeftCommand), isHeld(EKeys::RightCommand)};
+	}
+
+	FPointerEvent MakePointerEvent(const FKey& button, float wheelDelta = 0.f, const FVector2D& delta = FVector2D::ZeroVector)
+	{
+		const FVector2D position = FSlateApplication::Get().GetCursorUser()->GetCursorPosition();
+		return FPointerEvent(position + delta, position, button, wheelDelta, GetModifiers());
+	}
+}
+
+/** The key that was pressed last, as a keyboard repeats it. */
+class FTestScreen::FKeyRepeat : public IInputProcessor
+{
+public:
+	void Tick(const float deltaTime, FSlateApplication& application) override
+	{
+		for (TimeToNext -= deltaTime; Key.IsValid() && TimeToNext <= 1e-4f; TimeToNext += 0.05f)
+		{
+			application.ProcessKeyDownEvent(FKeyEvent(Key, GetModifiers(), 0, true));
+		}
+	}
+	void Start(const FKey& key)
+	{
+		Key = key;
+		TimeToNext = 0.5f;
+	}
+	void Stop(const FKey& key) { Key = Key == key ? EKeys::Invalid : Key; }
+
+private:
+	FKey Key = EKeys::Invalid;
+	float TimeToNext = 0.f;
+};
+
+FTestScreen::FTestScreen() : KeyRepeat(MakeShared<FKeyRepeat>())
+{
+	FSlateApplication::Create();
+	FSlateApplication::Get().RegisterInputPreProcessor(KeyRepeat);
+}
+
+FTestScreen::~FTestScreen()
+{
+	FSlateApplication::Shutdown();
+}
+
+bool FTestScreen::Press(const FKey& key)
+{
+	if (key.IsMouseButton())
+	{
+		return FSlateApplication::Get().ProcessMouseButtonDownEvent(MakePointerEvent(key));
+	}
+	KeyRepeat->Start(key);
+	return FSlateApplication::Get().ProcessKeyDownEvent(FKeyEvent(key, GetModifiers()));
+}
+
+bool FTestScreen::Release(const FKey& key)
+{
+	if (key.IsMouseButton())
+	{
+		return FSlateApplication::Get().ProcessMouseButtonUpEvent(MakePointerEvent(key));
+	}
+	KeyRepeat->Stop(key);
+	return FSlateApplication::Get().ProcessKeyUpEvent(FKeyEvent(key, GetModifiers()));
+}
+
+bool FTestScreen::Tap(const FKey& key)
+{
+	const bool isTaken = Press(key);
+	Release(key);
+	return isTaken;
+}
+
+void FTestScreen::Type(const TCHAR* text)
+{
+	for (; *text; ++text)
+	{
+		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(*text));
+	}
+}
+
+bool FTestScreen::MoveStick(const FKey& axis, float value)
+{
+	return FSlateApplication::Get().ProcessAnalogInputEvent(FAnalogInputEvent(axis, value));
+}
+
+bool FTestScreen::MoveMouse(const FVector2D& delta)
+{
+	return FSlateApplication::Get().ProcessMouseMoveEvent(MakePointerEvent(EKeys::Invalid, 0.f, delta));
+}
+
+bool FTestScreen::TurnWheel(float notches)
+{
+	return FSlateApplication::Get().ProcessMouseWheelOrGestureEvent(MakePointerEvent(EKeys::Invalid, notches));
+}
+
+void FTestScreen::PointAt(const TSharedPtr<SWidget>& widget)
+{
+	FSlateApplication::Get().GetCursorUser()->SetWidgetUnderCursor(widget);
+}
+
+bool FTestScreen::Click(const TSharedPtr<SWidget>& widget)
+{
+	PointAt(widget);
+	return Tap(EKeys::LeftMouseButton);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "InputCoreTypes.h"
+#include "Math/Vector2D.h"
+#include "Templates/SharedPointer.h"
+
+class SWidget;
+
+/**
+ * A screen with keyboard, mouse and gamepad. What is done here takes the whole road of real input: processors, widgets, viewport,
+ * player. Worlds that are made while it is there have a viewport.
+ *
+ *	FTestScreen screen;
+ *	FTestWorld world({.GameMode = AGameMode::StaticClass()});
+ *	FTestPlayer ann(world);
+ *	screen.Press(EKeys::E);
+ *	world.Step();
+ */
+class FTestScreen
+{
+public:
+	FTestScreen();
+	~FTestScreen();
+	FTestScreen(const FTestScreen&) = delete;
+	FTestScreen& operator=(const FTestScreen&) = delete;
+
+	// True when somebody took it.
+
+	/** A key or mouse button. A key that stays down is repeated after half a second, then 20 times a second of the game. */
+	bool Press(const FKey& key);
+	bool Release(const FKey& key);
+	bool Tap(const FKey& key);
+	/** Presses no keys: the characters alone. */
+	void Type(const TCHAR* text);
+	/** -1 to 1, or 0 to 1 for a trigger. */
+	bool MoveStick(const FKey& axis, float value);
+	bool MoveMouse(const FVector2D& delta);
+	bool TurnWheel(float notches);
+
+	/** The mouse is over this widget from now on; over the game for none. */
+	void PointAt(const TSharedPtr<SWidget>& widget);
+	bool Click(const TSharedPtr<SWidget>& widget);
+
+private:
+	class FKeyRepeat;
+
+	TSharedPtr<FKeyRepeat> KeyRepeat;
+};
