@@ -1,6 +1,7 @@
 #include "TestScreen.h"
 
 #include "Framework/Application/SlateApplication.h"
+#include "Widgets/Input/IVirtualKeyboardEntry.h"
 
 namespace
 {
@@ -111,4 +112,18 @@ bool FTestScreen::Click(const TSharedPtr<SWidget>& widget)
 {
 	PointAt(widget);
 	return Tap(EKeys::LeftMouseButton);
+}
+
+FString FTestScreen::GetVirtualKeyboardText() const
+{
+	const TSharedPtr<IVirtualKeyboardEntry> entry = FSlateApplication::Get().GetVirtualKeyboardEntry();
+	return entry ? entry->GetText().ToString() : FString();
+}
+
+void FTestScreen::AnswerVirtualKeyboard(const TCHAR* text, bool isCanceled)
+{
+	const TSharedPtr<IVirtualKeyboardEntry> entry = FSlateApplication::Get().GetVirtualKeyboardEntry();
+	FSlateApplication::Get().ShowVirtualKeyboard(false, 0);
+	entry->SetTextFromVirtualKeyboard(
+		FText::FromString(text), isCanceled ? ETextEntryType::TextEntryCanceled : ETextEntryType::TextEntryAccepted);
 }

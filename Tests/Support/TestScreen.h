@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/String.h"
 #include "InputCoreTypes.h"
 #include "Math/Vector2D.h"
 #include "Templates/SharedPointer.h"
@@ -40,6 +41,11 @@ public:
 	/** The mouse is over this widget from now on; over the game for none. */
 	void PointAt(const TSharedPtr<SWidget>& widget);
 	bool Click(const TSharedPtr<SWidget>& widget);
+
+	/** What stands at the keyboard on the screen; empty without one. */
+	FString GetVirtualKeyboardText() const;
+	/** Accepts a text there, or gives up. The keyboard closes. */
+	void AnswerVirtualKeyboard(const TCHAR* text, bool isCanceled = false);
 
 private:
 	class FKeyRepeat;

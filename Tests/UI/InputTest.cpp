@@ -119,6 +119,56 @@ TEST_F(PlayerKeys, TellEventsByTheirTrigger)
 	}
 }
 
+TEST_F(PlayerKeys, CancelAHoldThatEndsEarly)
+{
+	Listen(AddAction(EKeys::E, UInputTriggerHold::StaticClass()));
+	Actions->AddMappingContext(Context, 0);
+	Step();
+	EXPECT_EQ(Step({Down(EKeys::E)}), TEXT("S1"));
+	EXPECT_EQ(Step({Up(EKeys::E)}), TEXT("X0"));
+}
+
+TEST_F(PlayerKeys, AreHeardByEveryoneOnTheStackWhateverTheyDo)
+{
+	UInputAction* const jump = AddAction(EKeys::SpaceBar, UInputTriggerPressed::StaticClass());
+	Listen(jump, TEXT("own"));
+	// Equipment lies above, hears first, and lets go of all keys and of its own bindings.
+	AActor* const pack = World->Spawn<AActor>();
+	pack->EnableInput(Player->Get());
+	UEnhancedInputComponent* const above = CastChecked<UEnhancedInputComponent>(pack->InputComponent.Get());
+	above->BindAction(jump, ETriggerEvent::Triggered, pack, FName()).Handler =
+		TDelegate<void(const FInputActionInstance&)>::CreateWeakLambda(pack,
+			[&](const FInputActionInstance&)
+			{
+				Heard += TEXT("pack, ");
+				above->ClearBindingsForObject(pack);
+				(*Player)->FlushPressedKeys();
+			});
+	int32 legacyCalls = 0;
+	FInputKeyBinding& binding = (*Player)->InputComponent->KeyBindings.Emplace_GetRef(FInputChord(EKeys::SpaceBar), IE_Released);
+	binding.KeyDelegate.BindLambda([&legacyCalls](FKey) { ++legacyCalls; });
+	Actions->AddMappingContext(Context, 0);
+	Step();
+	EXPECT_EQ(Step({Down(EKeys::SpaceBar)}), TEXT("pack, ownS1ownT1ownC0"));
+	EXPECT_EQ(legacyCalls, 1);
+	Step({Up(EKeys::SpaceBar)});
+	EXPECT_EQ(Step({Down(EKeys::SpaceBar)}), TEXT("ownS1ownT1"));
+}
+
+TEST_F(PlayerKeys, CountAnewAfterAChangeOfContexts)
+{
+	UInputMappingContext* const menu = NewObject<UInputMappingContext>(Context, TEXT("Menu"));
+	UInputAction* const back = NewObject<UInputAction>(Context, TEXT("Back"));
+	menu->MapKey(back, EKeys::E);
+	Listen(back);
+	Actions->AddMappingContext(Context, 0);
+	Step({Down(EKeys::E)});
+	Actions->AddMappingContext(menu, 1);
+	EXPECT_EQ(Step(), TEXT(""));
+	EXPECT_EQ(Step({Up(EKeys::E)}), TEXT(""));
+	EXPECT_EQ(Step({Down(EKeys::E)}), TEXT("S1T1"));
+}
+
 TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
 {
 	UInputAction* const control = AddAction(EKeys::LeftControl, nullptr, TEXT("Control"));

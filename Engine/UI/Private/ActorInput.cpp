@@ -5,7 +5,7 @@
 
 void AActor::CreateInputComponent(TSubclassOf<UInputComponent> type)
 {
-	if (!InputComponent && type)
+	if (!IsValid(InputComponent) && type)
 	{
 		InputComponent = NewObject<UInputComponent>(this, type);
 		InputComponent->RegisterComponent();

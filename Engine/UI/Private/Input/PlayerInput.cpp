@@ -41,12 +41,25 @@ bool UPlayerInput::IsPressed(const FKey& key) const
 
 void UPlayerInput::ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
 {
-	EvaluateKeyMapState(deltaTime, gamePaused);
-	EvaluateInputDelegates(stack, deltaTime, gamePaused);
+	{
+		const TGuardValue<bool> processing(bIsProcessing, true);
+		EvaluateKeyMapState(deltaTime, gamePaused);
+		EvaluateInputDelegates(stack, deltaTime, gamePaused);
+	}
+	if (Exchange(bFlushesAfterwards, false))
+	{
+		FlushPressedKeys();
+	}
 }
 
 void UPlayerInput::FlushPressedKeys()
 {
+	if (bIsProcessing)
+	{
+		// Whoever still waits to hear of a press must hear of its end after that.
+		bFlushesAfterwards = true;
+		return;
+	}
 	for (const TPair<FKey, FKeyState>& entry : KeyStateMap)
 	{
 		if (entry.Value.bDown)

@@ -56,6 +56,8 @@ void UUserWidget::Initialize()
 	{
 		return;
 	}
+	static uint32 numCreated = 0;
+	CreationNumber = ++numCreated;
 	if (!WidgetTree)
 	{
 		WidgetTree = NewObject<UWidgetTree>(this);

@@ -20,6 +20,7 @@ void UWidgetBlueprintLibrary::GetAllWidgetsOfClass(
 			FoundWidgets.Add(*widget);
 		}
 	}
+	FoundWidgets.Sort([](const UUserWidget& a, const UUserWidget& b) { return a.GetCreationNumber() < b.GetCreationNumber(); });
 }
 
 namespace

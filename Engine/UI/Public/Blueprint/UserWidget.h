@@ -93,6 +93,8 @@ public:
 	virtual void NativeOnFocusLost(const FFocusEvent& event);
 	virtual void NativeOnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event);
 	bool IsFocusable() const { return bIsFocusable; }
+	/** Grows from one widget to the next. */
+	uint32 GetCreationNumber() const { return CreationNumber; }
 
 	// Input: a layer of bindings above the player controller's, for as long as the widget is on screen.
 
@@ -154,6 +156,7 @@ private:
 	UPROPERTY(EditAnywhere, Instanced)
 	TArray<TObjectPtr<UUserWidgetExtension>> Extensions;
 	TWeakObjectPtr<ULocalPlayer> OwningLocalPlayer;
+	uint32 CreationNumber = 0;
 	bool bIsInitialized = false;
 	bool bIsConstructed = false;
 };

@@ -115,7 +115,7 @@ public:
 	virtual bool InputKey(const FInputKeyParams& params);
 	/** Turns what has gathered into key states, then tells the bindings, top of the stack first. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
-	/** Every held key is released at once, and its bindings are told. */
+	/** Every held key is released at once, and its bindings are told. From inside a binding: once all have heard. */
 	virtual void FlushPressedKeys();
 
 	bool IsPressed(const FKey& key) const;
@@ -163,4 +163,6 @@ private:
 	TMap<FKey, FKeyState> KeyStateMap;
 	TArray<FInputKeyParams> Gathered;
 	float SmoothedMouse[2] = {0.f, 0.f};
+	bool bIsProcessing = false;
+	bool bFlushesAfterwards = false;
 };

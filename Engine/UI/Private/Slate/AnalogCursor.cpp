@@ -1,0 +1,64 @@
+#include "Framework/Application/AnalogCursor.h"
+
+#include "Framework/Application/SlateApplication.h"
+
+namespace
+{
+	FPointerEvent MakeClick(const FSlateApplication& application)
+	{
+		const FVector2D position = application.GetCursorUser()->GetCursorPosition();
+		return FPointerEvent(position, position, EKeys::LeftMouseButton);
+	}
+}
+
+void FAnalogCursor::Tick(const float deltaTime, FSlateApplication& application)
+{
+	const FVector2D wish = Stick.Size() > DeadZone ? Stick * MaxSpeed : FVector2D::ZeroVector;
+	const FVector2D change = wish - Speed;
+	const double atMost = Mode == AnalogCursorMode::Direct || wish.IsZero() ? change.Size() : Acceleration * deltaTime;
+	Speed = change.Size() > atMost ? Speed + change * (atMost / change.Size()) : wish;
+	if (!Speed.IsZero())
+	{
+		const FVector2D position = application.GetCursorUser()->GetCursorPosition();
+		application.ProcessMouseMoveEvent(FPointerEvent(position + Speed * deltaTime, position));
+	}
+}
+
+bool FAnalogCursor::HandleKeyDownEvent(FSlateApplication& application, const FKeyEvent& event)
+{
+	if (event.GetKey() != EKeys::Virtual_Accept)
+	{
+		return false;
+	}
+	if (!event.IsRepeat())
+	{
+		application.ProcessMouseButtonDownEvent(MakeClick(application));
+	}
+	return true;
+}
+
+bool FAnalogCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyEvent& event)
+{
+	if (event.GetKey() != EKeys::Virtual_Accept)
+	{
+		return false;
+	}
+	application.ProcessMouseButtonUpEvent(MakeClick(application));
+	return true;
+}
+
+bool FAnalogCursor::HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent& event)
+{
+	// Up is positive at a stick, down on the screen.
+	if (event.GetKey() == EKeys::Gamepad_LeftX)
+	{
+		Stick.X = event.GetAnalogValue();
+		return true;
+	}
+	if (event.GetKey() == EKeys::Gamepad_LeftY)
+	{
+		Stick.Y = -event.GetAnalogValue();
+		return true;
+	}
+	return false;
+}

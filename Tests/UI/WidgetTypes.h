@@ -1,0 +1,89 @@
+#pragma once
+
+#include "Blueprint/IUserObjectListEntry.h"
+#include "Blueprint/UserWidget.h"
+#include "Components/ListView.h"
+#include "WidgetTypes.generated.h"
+
+/** What all diary widgets went through since the last question: "Menu constructed, Menu left". */
+struct FWidgetDiary
+{
+	static inline TArray<FString> Entries;
+	static FString Take()
+	{
+		const FString text = FString::Join(Entries, TEXT(", "));
+		Entries.Reset();
+		return text;
+	}
+};
+
+/** Writes down its life. */
+UCLASS(Blueprintable)
+class UDiaryWidget : public UUserWidget
+{
+	GENERATED_BODY()
+
+public:
+	void NativeOnInitialized() override
+	{
+		Super::NativeOnInitialized();
+		Note(TEXT("made"));
+	}
+	void NativeConstruct() override
+	{
+		Super::NativeConstruct();
+		Note(TEXT("came"));
+	}
+	void NativeTick(const FGeometry& geometry, float deltaTime) override
+	{
+		Super::NativeTick(geometry, deltaTime);
+		Note(TEXT("ticked"));
+	}
+	void NativeDestruct() override
+	{
+		Super::NativeDestruct();
+		Note(TEXT("left"));
+	}
+	void SetFocusable() { bIsFocusable = true; }
+
+	UFUNCTION()
+	void HearAction() { Note(TEXT("heard")); }
+	UFUNCTION()
+	UWidget* ChooseNext(EUINavigation Direction) { return Next; }
+
+	UPROPERTY()
+	TObjectPtr<UWidget> Next;
+
+private:
+	void Note(const TCHAR* what) const { FWidgetDiary::Entries.Add(GetName() + TEXT(" ") + what); }
+};
+
+/** Shows an object by its name. */
+UCLASS()
+class UEntryWidget : public UUserWidget, public IUserObjectListEntry
+{
+	GENERATED_BODY()
+
+public:
+	void NativeOnListItemObjectSet(UObject* item) override
+	{
+		IUserObjectListEntry::NativeOnListItemObjectSet(item);
+		Item = item;
+	}
+
+	UPROPERTY()
+	TObjectPtr<UObject> Item;
+};
+
+/** Shows everything by an entry widget, but for views, which have none. */
+UCLASS()
+class USampleListView : public UListView
+{
+	GENERATED_BODY()
+
+public:
+	SListView<UObject*>& GetSlateList() const { return *MyListView; }
+
+protected:
+	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override { return UEntryWidget::StaticClass(); }
+};
