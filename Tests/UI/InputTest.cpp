@@ -169,6 +169,17 @@ TEST_F(PlayerKeys, CountAnewAfterAChangeOfContexts)
 	EXPECT_EQ(Step({Down(EKeys::E)}), TEXT("S1T1"));
 }
 
+TEST_F(PlayerKeys, KeepTheirMeaningWithTheNextController)
+{
+	UInputAction* const jump = AddAction(EKeys::SpaceBar);
+	Actions->AddMappingContext(Context, 0);
+	Step();
+	ULocalPlayer* const person = (*Player)->GetLocalPlayer();
+	World->Spawn<APlayerController>()->SetPlayer(person);
+	Step();
+	EXPECT_EQ(Actions->QueryKeysMappedToAction(jump), TArray<FKey>({EKeys::SpaceBar}));
+}
+
 TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
 {
 	UInputAction* const control = AddAction(EKeys::LeftControl, nullptr, TEXT("Control"));

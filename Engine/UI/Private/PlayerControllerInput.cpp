@@ -19,6 +19,12 @@ void APlayerController::InitInputSystem()
 	{
 		PlayerInput = NewObject<UPlayerInput>(this, UInputSettings::GetDefaultPlayerInputClass());
 		SetupInputComponent();
+		// The player's contexts outlive worlds and controllers.
+		if (UEnhancedInputLocalPlayerSubsystem* const actions =
+				ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
+		{
+			actions->RequestRebuildControlMappings();
+		}
 	}
 }
 
