@@ -95,7 +95,6 @@ void AHUD::ShowDebug(FName DebugType)
 		DebugDisplay.Add(DebugType);
 	}
 	bShowDebugInfo = !DebugDisplay.IsEmpty();
-	SaveConfig();
 }
 
 void AHUD::ShowDebugInfo(float& yl, float& yPos)

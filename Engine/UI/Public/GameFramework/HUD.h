@@ -34,8 +34,9 @@ public:
 	uint8 bShowDebugInfo : 1 = false;
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvas> DebugCanvas;
-	UPROPERTY(GlobalConfig)
+	/** For as long as the HUD lives. */
+	UPROPERTY()
 	TArray<FName> DebugDisplay;
-	UPROPERTY(GlobalConfig)
+	UPROPERTY()
 	TArray<FName> ToggledDebugCategories;
 };
