@@ -58,6 +58,8 @@ namespace
 TEST_F(Building, AppearsForAllAndTakesItsColours)
 {
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
+	const TArray<float>& paintOfNew = Bench.FindCopy(Ann, Container)->GetCustomizationData_Native().Data;
+	EXPECT_GT(paintOfNew[0], paintOfNew[2]) << "a new building is orange";
 	EXPECT_EQ(Bench.FindCopy(Ann, Container)->GetBuiltWithRecipe(), Container->GetBuiltWithRecipe());
 
 	FFactoryCustomizationData paint;

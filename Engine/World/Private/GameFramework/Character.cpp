@@ -269,10 +269,11 @@ void ACharacter::ResetJumpState()
 
 bool ACharacter::CanJumpInternal_Implementation() const
 {
-	if (bIsCrouched || !CharacterMovement->CanAttemptJump())
-	{
-		return false;
-	}
+	return !bIsCrouched && CharacterMovement->CanAttemptJump() && HasJumpLeft();
+}
+
+bool ACharacter::HasJumpLeft() const
+{
 	if (bWasJumping && JumpMaxHoldTime > 0)
 	{
 		// A held key lifts on, as long as it may

@@ -89,6 +89,8 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanJumpInternal() const;
 	virtual bool CanJumpInternal_Implementation() const;
+	/** Counts jumps and how long the key is held, whatever else stands against a jump. */
+	bool HasJumpLeft() const;
 	UFUNCTION(BlueprintNativeEvent)
 	void OnJumped();
 	virtual void OnJumped_Implementation() {}

@@ -9,6 +9,27 @@
 static constexpr int32 NumOldSlots = 18;
 static constexpr int32 NumRecoloredPerFrame = 150;
 
+void AQPBuildableSubsystem::SetupOldPalette()
+{
+	constexpr FColor palette[][2] = {
+		{FColor(255, 112, 39), FColor(29, 34, 67)},
+		{FColor(38, 100, 167), FColor(86, 64, 31)},
+		{FColor(204, 52, 19), FColor(78, 80, 97)},
+		{FColor(32, 33, 47), FColor(61, 92, 75)},
+		{FColor(190, 195, 206), FColor(29, 34, 67)},
+		{FColor(127, 186, 73), FColor(29, 34, 67)},
+		{FColor(255, 89, 202), FColor(29, 34, 67)},
+		{FColor(115, 223, 215), FColor(29, 34, 67)},
+		{FColor(125, 84, 26), FColor(83, 88, 88)},
+	};
+	for (int32 slot = 0; slot < NumOldSlots; ++slot)
+	{
+		const bool isUsed = slot < int32(UE_ARRAY_COUNT(palette));
+		mColorSlotsPrimary[slot] = isUsed ? palette[slot][0] : FColor(0, 0, 0, 0);
+		mColorSlotsSecondary[slot] = isUsed ? palette[slot][1] : FColor(0, 0, 0, 0);
+	}
+}
+
 const FFactoryCustomizationColorSlot& AQPBuildableSubsystem::GetColorSlot_Data(uint8 index) const
 {
 	static const FFactoryCustomizationColorSlot black;

@@ -1,10 +1,10 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Engine/World.h"
 #include "DJSONObject.h"
+#include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
-#include "GameFramework/PlayerController.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
 #include "Metrovane.h"
 #include "Player/QPPlayerState.h"
 

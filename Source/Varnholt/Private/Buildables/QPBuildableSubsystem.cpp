@@ -15,6 +15,7 @@ AQPBuildableSubsystem::AQPBuildableSubsystem()
 	bReplicates = false;
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.TickGroup = TG_DuringPhysics;
+	SetupOldPalette();
 }
 
 AQPBuildableSubsystem* AQPBuildableSubsystem::Get(const UWorld* world)

@@ -149,20 +149,7 @@ UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() cons
 bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
 {
 	const UCharacterMovementComponent* const movement = GetCharacterMovement();
-	if (movement->IsSwimming())
-	{
-		return true;
-	}
-	if (!movement->CanAttemptJump())
-	{
-		return false;
-	}
-	if (bWasJumping && JumpMaxHoldTime > 0.f)
-	{
-		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
-	}
-	const bool fellOff = JumpCurrentCount == 0 && movement->IsFalling();
-	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
+	return movement->IsSwimming() || (movement->CanAttemptJump() && HasJumpLeft());
 }
 
 void AQPCharacterPlayer::OnJumped_Implementation()

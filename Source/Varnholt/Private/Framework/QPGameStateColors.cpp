@@ -107,7 +107,8 @@ void AQPGameState::OnRep_BuildableLightColorSlots()
 
 // The swatches of new buildings.
 
-static FSwatchGroupData* FindGroup(TArray<FSwatchGroupData>& groups, TSubclassOf<UQPSwatchGroup> group)
+template <typename ArrayType>
+static auto FindGroup(ArrayType& groups, TSubclassOf<UQPSwatchGroup> group)
 {
 	return groups.FindByPredicate([&](const FSwatchGroupData& entry) { return entry.SwatchGroup == group; });
 }
@@ -120,8 +121,7 @@ TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPGameState::GetCurrentSw
 		UE_LOG(LogGame, Warning, TEXT("Get Current Swatch for Group called with Null Group!"));
 		swatchGroup = UQPSwatchGroup_Standard::StaticClass();
 	}
-	const FSwatchGroupData* const group =
-		mSwatchGroupDatum.FindByPredicate([&](const FSwatchGroupData& entry) { return entry.SwatchGroup == swatchGroup; });
+	const FSwatchGroupData* const group = FindGroup(mSwatchGroupDatum, swatchGroup);
 	if (!group || !group->Swatch)
 	{
 		UE_LOG(LogGame, Verbose, TEXT("AQPGameState::GetCurrentSwatchForSwatchGroup didn't find a swatch for group %s"),

@@ -22,15 +22,6 @@ namespace
 	constexpr float TimeAfterPickup = 0.3f;
 	/** Pickups have one emitter, and any number will do. */
 	constexpr int32 EmitterId = 1337;
-
-	/** What the character holds in its hands, or could. */
-	UQPInventoryComponentEquipment* FindArms(const AQPCharacterPlayer& character)
-	{
-		UQPInventoryComponentEquipment* arms = nullptr;
-		character.ForEachComponent<UQPInventoryComponentEquipment>(false, [&arms](UQPInventoryComponentEquipment* slot)
-			{ arms = slot->GetEquipmentSlotEnum() == EEquipmentSlot::ES_ARMS ? slot : arms; });
-		return arms;
-	}
 }
 
 void AQPItemPickup::BeginPlay()
@@ -82,7 +73,7 @@ void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 	}
 	RememberDay();
 
-	if (UQPInventoryComponentEquipment* const arms = FindArms(*byCharacter))
+	if (UQPInventoryComponentEquipment* const arms = byCharacter->GetEquipmentSlot(EEquipmentSlot::ES_ARMS))
 	{
 		constexpr int32 MostSlots = 10;
 		for (const int32 slot : arms->GetRelevantStackIndexes({GetPickupItemClass()}, MostSlots, true))
@@ -181,7 +172,7 @@ void AQPItemPickup::UpdateUseState_Implementation(
 	}
 	const FInventoryItem item(GetPickupItemClass());
 	UQPInventoryComponent* const inventory = byCharacter->GetInventory();
-	const UQPInventoryComponentEquipment* const arms = FindArms(*byCharacter);
+	const UQPInventoryComponentEquipment* const arms = byCharacter->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	const bool hasRoom =
 		(inventory && inventory->HasEnoughSpaceForItem(item)) || (arms && arms->ContainsItemTypeAndHasEnoughSpaceForItem(item));
 	out_useState.SetUseState(hasRoom ? UQPUseState_Valid::StaticClass() : UQPUseState_FullInventory::StaticClass());

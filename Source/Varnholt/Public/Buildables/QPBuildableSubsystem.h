@@ -204,6 +204,8 @@ private:
 	void RemoveConveyorBucket(int32 bucket);
 	void RebuildConveyorBucketGroups(bool balanceLoad);
 
+	/** What saves leave out because it never changed. */
+	void SetupOldPalette();
 	void StartRecolorPass();
 	/** Older saves hold the palette in other forms. */
 	void MigrateColorSlots(int32 saveVersion);
