@@ -22,7 +22,7 @@ struct ENGINE_API FProcessFacts
 	/** The text that two programs must share to play together. */
 	FString BuildVersion = TEXT("dev");
 	FString BranchName = TEXT("main");
-	/** The store this build is made for: "EGS", "Steam" or another. */
+	/** The store this build is made for; empty for none. */
 	FString CustomConfig;
 	/** The number of the change it was made from; 0 outside version control. */
 	uint32 Changelist = 0;

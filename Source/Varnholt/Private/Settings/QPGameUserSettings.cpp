@@ -1,0 +1,151 @@
+#include "Settings/QPGameUserSettings.h"
+
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "HAL/IConsoleManager.h"
+#include "Misc/CoreDelegates.h"
+#include "VarnholtLog.h"
+
+UQPGameUserSettings* UQPGameUserSettings::GetQPGameUserSettings()
+{
+	return GEngine ? Cast<UQPGameUserSettings>(GEngine->GetGameUserSettings()) : nullptr;
+}
+
+void UQPGameUserSettings::LoadSettings(bool)
+{
+	Super::LoadSettings(false);
+	if (!HasInitialized())
+	{
+		FCoreDelegates::OnPreExit.AddUObject(this, &ThisClass::OnExitToMainMenu);
+		FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { OnExitToMainMenu(); });
+		InitUserSettings();
+	}
+}
+
+void UQPGameUserSettings::InitUserSettings()
+{
+	UE_LOG(LogUserSetting, Log, TEXT("Initializing user settings"));
+	UQPOptionsLibrary::GatherUserSettings(this, mUserSettings);
+	InitSavedValues();
+	mOnUserSettingsInitialized.Broadcast();
+}
+
+void UQPGameUserSettings::InitSavedValues()
+{
+	const auto restore = [this](const FString& id, const FVariant& value)
+	{
+		UQPUserSettingApplyType* const setting = FindUserSetting(id);
+		// The file is the player's to edit.
+		if (setting && (setting->GetAppliedValue().IsEmpty() || setting->GetAppliedValue().GetType() == value.GetType()))
+		{
+			setting->ForceSetValue(value, true);
+			setting->MarkDirty();
+		}
+	};
+	for (const TPair<FString, int32>& saved : mIntValues)
+	{
+		const UQPUserSettingApplyType* const setting = FindUserSetting(saved.Key);
+		const bool isBool = setting && setting->GetAppliedValue().GetType() == EVariantTypes::Bool;
+		restore(saved.Key, isBool ? FVariant(saved.Value != 0) : FVariant(saved.Value));
+	}
+	for (const TPair<FString, float>& saved : mFloatValues)
+	{
+		restore(saved.Key, FVariant(saved.Value));
+	}
+}
+
+void UQPGameUserSettings::SaveSettings()
+{
+	mIntValues.Empty();
+	mFloatValues.Empty();
+	ForEachSetting(
+		[this](const UQPUserSettingApplyType& setting)
+		{
+			const FVariant value = setting.GetValueToSave();
+			switch (value.GetType())
+			{
+			case EVariantTypes::Bool:
+				mIntValues.Add(setting.GetId(), value.GetValue<bool>());
+				break;
+			case EVariantTypes::Int32:
+				mIntValues.Add(setting.GetId(), value.GetValue<int32>());
+				break;
+			case EVariantTypes::Float:
+				mFloatValues.Add(setting.GetId(), value.GetValue<float>());
+				break;
+			default:
+				break;
+			}
+		});
+	Super::SaveSettings();
+}
+
+void UQPGameUserSettings::ApplySettings(bool checkForCommandLineOverrides)
+{
+	if (HasInitialized())
+	{
+		ApplyNonResolutionSettings();
+		IQPOptionInterfaceImpl::ApplyChanges();
+		ApplyResolutionSettings(checkForCommandLineOverrides);
+		SaveSettings();
+	}
+}
+
+bool UQPGameUserSettings::IsInMainMenu() const
+{
+	for (const FWorldContext& context : GEngine->GetWorldContexts())
+	{
+		const UWorld* const world = context.World();
+		const AQPGameMode* const gameMode = world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
+		if (gameMode && !gameMode->IsMainMenuGameMode())
+		{
+			return false;
+		}
+	}
+	return true;
+}
+
+void UQPGameUserSettings::GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const
+{
+	out_userSettings.Empty(mUserSettings.Num());
+	for (const TPair<FString, TObjectPtr<UQPUserSettingApplyType>>& setting : mUserSettings)
+	{
+		out_userSettings.Add(setting.Value);
+	}
+}
+
+UQPUserSettingApplyType* UQPGameUserSettings::FindUserSetting(const FString& id) const
+{
+	return mUserSettings.FindRef(id);
+}
+
+void UQPGameUserSettings::OnExitToMainMenu()
+{
+	bool isChanged = false;
+	ForEachSetting(
+		[&isChanged](UQPUserSettingApplyType& setting)
+		{
+			isChanged |= setting.HasSessionRestartRequiredChanges();
+			setting.OnPreSessionRestart();
+		});
+	if (isChanged)
+	{
+		SaveSettings();
+	}
+}
+
+void UQPGameUserSettings::CVarSinkHandler()
+{
+	UQPGameUserSettings* const settings = GetQPGameUserSettings();
+	bool isChanged = false;
+	if (settings)
+	{
+		settings->ForEachSetting(
+			[&isChanged](UQPUserSettingApplyType& setting) { isChanged |= setting.CheckCvarValueForUpdates(); });
+	}
+	if (isChanged)
+	{
+		settings->SaveSettings();
+	}
+}

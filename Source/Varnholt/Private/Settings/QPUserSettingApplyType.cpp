@@ -1,0 +1,434 @@
+#include "Settings/QPUserSettingApplyType.h"
+
+#include "HAL/IConsoleManager.h"
+#include "Misc/CString.h"
+#include "Settings/QPOptionInterface.h"
+#include "Settings/QPUserSetting.h"
+#include "Templates/Casts.h"
+#include "UObject/ObjectGlobals.h"
+#include "VarnholtLog.h"
+
+UQPUserSettingApplyType* UQPUserSettingApplyType::GetUserSettingApplyType(IQPOptionInterface* owner, UQPUserSetting* setting)
+{
+	UClass* const type = setting->ApplyType.LoadSynchronous();
+	if (!type || !type->IsChildOf(StaticClass()))
+	{
+		return nullptr;
+	}
+	UQPUserSettingApplyType* const option = NewObject<UQPUserSettingApplyType>(CastChecked<UObject>(owner), type);
+	option->Init(setting);
+	return option;
+}
+
+FString UQPUserSettingApplyType::VariantAsString(const FVariant& value)
+{
+	switch (value.GetType())
+	{
+	case EVariantTypes::Empty:
+		return TEXT("Empty");
+	case EVariantTypes::Bool:
+		return value.GetValue<bool>() ? TEXT("True") : TEXT("False");
+	case EVariantTypes::Float:
+		return FString::SanitizeFloat(value.GetValue<float>());
+	case EVariantTypes::Int32:
+		return FString::FromInt(value.GetValue<int32>());
+	default:
+		return TEXT("Unsupported");
+	}
+}
+
+bool UQPUserSettingApplyType::StringAsVariant(const FString& text, EVariantTypes type, FVariant& out_value)
+{
+	switch (type)
+	{
+	case EVariantTypes::Empty:
+		out_value = FVariant();
+		return true;
+	case EVariantTypes::Bool:
+		out_value = FVariant(FToBoolHelper::FromCStringWide(*text));
+		return true;
+	case EVariantTypes::Float:
+		out_value = FVariant(FCString::Atof(*text));
+		return true;
+	case EVariantTypes::Int32:
+		out_value = FVariant(FCString::Atoi(*text));
+		return true;
+	default:
+		return false;
+	}
+}
+
+void UQPUserSettingApplyType::Init(UQPUserSetting* setting)
+{
+	UserSetting = setting;
+	DefaultValue = setting->GetDefaultValue();
+	AppliedValue = DefaultValue;
+	TryRegisterCvarValue();
+}
+
+const FString& UQPUserSettingApplyType::GetId() const
+{
+	return UserSetting->StrId;
+}
+
+IQPOptionInterface* UQPUserSettingApplyType::GetOwnerOptionInterface() const
+{
+	return CastChecked<IQPOptionInterface>(GetOuter());
+}
+
+bool UQPUserSettingApplyType::IsInMainMenu() const
+{
+	return GetOwnerOptionInterface()->IsInMainMenu();
+}
+
+// Values.
+
+void UQPUserSettingApplyType::SetValue(const FVariant& value)
+{
+	if (value.GetType() != AppliedValue.GetType())
+	{
+		UE_LOG(LogUserSetting, Error,
+			TEXT("Attempt to set pending value of User Setting '%s' on Option Interface '%s' to value '%s' (Type: %d), but it's "
+				 "type "
+				 "is %d"),
+			*GetId(), *GetOuter()->GetFullName(), *VariantAsString(value), int32(value.GetType()), int32(AppliedValue.GetType()));
+	}
+	else if (PendingValue.IsEmpty())
+	{
+		constexpr float Tolerance = 0.001f;
+		const bool isSame = value.GetType() == EVariantTypes::Float
+								? FMath::Abs(value.GetValue<float>() - AppliedValue.GetValue<float>()) <= Tolerance
+								: value == AppliedValue;
+		if (isSame)
+		{
+			return;
+		}
+	}
+	UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) changed pending value from %s to %s"), *GetId(),
+		*VariantAsString(PendingValue), *VariantAsString(value));
+	PendingValue = value;
+}
+
+bool UQPUserSettingApplyType::OnApply(bool markDirty)
+{
+	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
+	if (changes)
+	{
+		UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) changed applied value from %s to %s"), *GetId(),
+			*VariantAsString(AppliedValue), *VariantAsString(PendingValue));
+		AppliedValue = PendingValue;
+		bIsDirty |= markDirty;
+		TryUpdateCvarValue();
+		NotifySubscribers();
+	}
+	PendingValue.Empty();
+	return changes;
+}
+
+void UQPUserSettingApplyType::ForceSetValue(const FVariant& value, bool clearPending)
+{
+	UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) Force set value from %s to %s"), *GetId(),
+		*VariantAsString(AppliedValue), *VariantAsString(value));
+	if (clearPending)
+	{
+		PendingValue.Empty();
+	}
+	if (AppliedValue != value)
+	{
+		AppliedValue = value;
+		NotifySubscribers();
+	}
+	TryUpdateCvarValue();
+}
+
+void UQPUserSettingApplyType::ResetToDefaultValue()
+{
+	const FVariant current = GetAppliedValue();
+	PendingValue.Empty();
+	if (current != DefaultValue && !UserSetting->bIsNonReversible)
+	{
+		UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) restore to default value from %s to %s"), *GetId(),
+			*VariantAsString(AppliedValue), *VariantAsString(DefaultValue));
+		AppliedValue = DefaultValue;
+		TryUpdateCvarValue();
+		NotifySubscribers();
+	}
+	// One that may not go back stays to be saved.
+	bIsDirty &= AppliedValue != DefaultValue;
+}
+
+void UQPUserSettingApplyType::ClearPendingChanges()
+{
+	PendingValue.Empty();
+}
+
+void UQPUserSettingApplyType::OverrideDefaultValue(const FVariant& value)
+{
+	if (value.GetType() != DefaultValue.GetType())
+	{
+		UE_LOG(LogUserSetting, Warning, TEXT("Failed to set override value for %s from %s to %s"), *GetId(),
+			*VariantAsString(AppliedValue), *VariantAsString(value));
+		return;
+	}
+	UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) Override deault value from %s to %s"), *GetId(),
+		*VariantAsString(DefaultValue), *VariantAsString(value));
+	DefaultValue = value;
+	if (!bIsDirty)
+	{
+		AppliedValue = value;
+		TryUpdateCvarValue();
+	}
+}
+
+// Subscribers.
+
+void UQPUserSettingApplyType::PurgeDeadSubscribers()
+{
+	Subscribers.RemoveAll([](const FOnOptionUpdated& subscriber) { return !subscriber.IsBound(); });
+	DynamicSubscribers.RemoveAll([](const FOptionUpdated& subscriber) { return subscriber.IsCompactable(); });
+}
+
+void UQPUserSettingApplyType::AddSubscriber(const FOnOptionUpdated& subscriber)
+{
+	PurgeDeadSubscribers();
+	Subscribers.Add(subscriber);
+}
+
+void UQPUserSettingApplyType::AddSubscriber(const FOptionUpdated& subscriber)
+{
+	PurgeDeadSubscribers();
+	DynamicSubscribers.Add(subscriber);
+}
+
+void UQPUserSettingApplyType::RemoveSubscriber(const FOnOptionUpdated& subscriber)
+{
+	PurgeDeadSubscribers();
+	Subscribers.RemoveAll(
+		[object = subscriber.GetUObject()](const FOnOptionUpdated& other) { return other.GetUObject() == object; });
+}
+
+void UQPUserSettingApplyType::RemoveSubscriber(const FOptionUpdated& subscriber)
+{
+	PurgeDeadSubscribers();
+	DynamicSubscribers.RemoveAll([&subscriber](const FOptionUpdated& other) { return other == subscriber; });
+}
+
+void UQPUserSettingApplyType::RemoveObjectAsSubscriber(const UObject* object)
+{
+	PurgeDeadSubscribers();
+	Subscribers.RemoveAll([object](const FOnOptionUpdated& subscriber) { return subscriber.IsBoundToObject(object); });
+	DynamicSubscribers.RemoveAll([object](const FOptionUpdated& subscriber) { return subscriber.IsBoundToObject(object); });
+}
+
+void UQPUserSettingApplyType::NotifySubscribers()
+{
+	PurgeDeadSubscribers();
+	// They may come and go meanwhile.
+	for (const FOnOptionUpdated& subscriber : TArray<FOnOptionUpdated>(Subscribers))
+	{
+		subscriber.ExecuteIfBound(GetId(), GetAppliedValue());
+	}
+	for (const FOptionUpdated& subscriber : TArray<FOptionUpdated>(DynamicSubscribers))
+	{
+		subscriber.ExecuteIfBound(GetId());
+	}
+}
+
+// The console variable of the same name.
+
+bool UQPUserSettingApplyType::OwnsConsoleVariable() const
+{
+	return UserSetting->UseCVar && GetOwnerOptionInterface()->IsGlobalManager();
+}
+
+void UQPUserSettingApplyType::TryRegisterCvarValue() const
+{
+	IConsoleManager& console = IConsoleManager::Get();
+	if (!OwnsConsoleVariable())
+	{
+		return;
+	}
+	if (console.FindConsoleVariable(*GetId()))
+	{
+		TryUpdateCvarValue();
+		return;
+	}
+	const FString help =
+		UserSetting->DocString.TrimStartAndEnd().IsEmpty() ? UserSetting->ToolTip.ToString() : UserSetting->DocString;
+	constexpr uint32 Flags = ECVF_RenderThreadSafe | ECVF_Scalability;
+	switch (AppliedValue.GetType())
+	{
+	case EVariantTypes::Bool:
+		console.RegisterConsoleVariable(*GetId(), AppliedValue.GetValue<bool>(), *help, Flags);
+		break;
+	case EVariantTypes::Int32:
+		console.RegisterConsoleVariable(*GetId(), AppliedValue.GetValue<int32>(), *help, Flags);
+		break;
+	case EVariantTypes::Float:
+		console.RegisterConsoleVariable(*GetId(), AppliedValue.GetValue<float>(), *help, Flags);
+		break;
+	default:
+		return;
+	}
+	UE_LOG(LogConfig, Verbose, TEXT("Registerd Cvar: %s with value %s"), *GetId(), *VariantAsString(AppliedValue));
+}
+
+void UQPUserSettingApplyType::TryUpdateCvarValue() const
+{
+	IConsoleVariable* const variable = OwnsConsoleVariable() ? IConsoleManager::Get().FindConsoleVariable(*GetId()) : nullptr;
+	if (!variable)
+	{
+		return;
+	}
+	// Whoever set it last: the player's choice counts.
+	const FVariant value = GetAppliedValue();
+	switch (value.GetType())
+	{
+	case EVariantTypes::Bool:
+		variable->Set(value.GetValue<bool>(), ECVF_SetByMask);
+		break;
+	case EVariantTypes::Int32:
+		variable->Set(value.GetValue<int32>(), ECVF_SetByMask);
+		break;
+	case EVariantTypes::Float:
+		variable->Set(value.GetValue<float>(), ECVF_SetByMask);
+		break;
+	default:
+		break;
+	}
+}
+
+bool UQPUserSettingApplyType::CheckCvarValueForUpdates()
+{
+	const IConsoleVariable* const variable =
+		OwnsConsoleVariable() ? IConsoleManager::Get().FindConsoleVariable(*GetId()) : nullptr;
+	FVariant value;
+	switch (variable ? AppliedValue.GetType() : EVariantTypes::Empty)
+	{
+	case EVariantTypes::Bool:
+		value = FVariant(variable->GetBool());
+		break;
+	case EVariantTypes::Int32:
+		value = FVariant(variable->GetInt());
+		break;
+	case EVariantTypes::Float:
+		value = FVariant(variable->GetFloat());
+		break;
+	default:
+		return false;
+	}
+	if (value == GetAppliedValue())
+	{
+		return false;
+	}
+	UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) updated by cvar sink from %s to %s"), *GetId(),
+		*VariantAsString(AppliedValue), *VariantAsString(value));
+	ForceSetValue(value, true);
+	MarkDirty();
+	return true;
+}
+
+// At once.
+
+void UQPUserSettingApplyType_UpdateInstantly::SetValue(const FVariant& value)
+{
+	Super::SetValue(value);
+	TryUpdateCvarValue();
+	NotifySubscribers();
+}
+
+bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
+{
+	if (!PendingValue.IsEmpty() && PendingValue != AppliedValue)
+	{
+		AppliedValue = PendingValue;
+		bIsDirty |= markDirty;
+	}
+	return Super::OnApply(markDirty);
+}
+
+void UQPUserSettingApplyType_UpdateInstantly::ClearPendingChanges()
+{
+	if (!PendingValue.IsEmpty())
+	{
+		PendingValue.Empty();
+		TryUpdateCvarValue();
+		NotifySubscribers();
+	}
+}
+
+// After a restart.
+
+FVariant UQPUserSettingApplyType_RequireRestart::GetDisplayValue() const
+{
+	return PendingValue.IsEmpty() && !PendingAppliedValue.IsEmpty() ? PendingAppliedValue : Super::GetDisplayValue();
+}
+
+bool UQPUserSettingApplyType_RequireRestart::OnApply(bool)
+{
+	if (!PendingValue.IsEmpty())
+	{
+		PendingAppliedValue = PendingValue;
+		PendingValue.Empty();
+	}
+	return false;
+}
+
+void UQPUserSettingApplyType_RequireRestart::ResetToDefaultValue()
+{
+	PendingValue.Empty();
+	PendingAppliedValue = IsDefaultValueApplied() ? FVariant() : DefaultValue;
+}
+
+void UQPUserSettingApplyType_RequireGameRestart::ForceSetValue(const FVariant& value, bool clearPending)
+{
+	Super::ForceSetValue(value, clearPending);
+	PendingAppliedValue = value;
+}
+
+FVariant UQPUserSettingApplyType_RequireGameRestart::GetValueToSave() const
+{
+	return PendingAppliedValue.IsEmpty() ? Super::GetValueToSave() : PendingAppliedValue;
+}
+
+bool UQPUserSettingApplyType_RequireSessionRestart::OnApply(bool markDirty)
+{
+	if (IsInMainMenu())
+	{
+		PendingAppliedValue.Empty();
+		return UQPUserSettingApplyType::OnApply(markDirty);
+	}
+	bIsDirty |= markDirty && !PendingValue.IsEmpty();
+	return Super::OnApply(markDirty);
+}
+
+void UQPUserSettingApplyType_RequireSessionRestart::OnPreSessionRestart()
+{
+	if (!PendingAppliedValue.IsEmpty())
+	{
+		ForceSetValue(FVariant(PendingAppliedValue), false);
+		MarkDirty();
+	}
+}
+
+void UQPUserSettingApplyType_RequireSessionRestart::ForceSetValue(const FVariant& value, bool clearPending)
+{
+	Super::ForceSetValue(value, clearPending);
+	PendingAppliedValue.Empty();
+}
+
+void UQPUserSettingApplyType_RequireSessionRestart::ResetToDefaultValue()
+{
+	if (IsInMainMenu())
+	{
+		PendingAppliedValue.Empty();
+		UQPUserSettingApplyType::ResetToDefaultValue();
+		return;
+	}
+	Super::ResetToDefaultValue();
+}
+
+FVariant UQPUserSettingApplyType_RequireSessionRestart::GetValueToSave() const
+{
+	return PendingAppliedValue.IsEmpty() || PendingAppliedValue == DefaultValue ? Super::GetValueToSave() : PendingAppliedValue;
+}

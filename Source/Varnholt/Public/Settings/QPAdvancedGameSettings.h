@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Settings/QPOptionInterface.h"
+#include "Subsystems/WorldSubsystem.h"
+#include "QPAdvancedGameSettings.generated.h"
+
+UINTERFACE()
+class VARNHOLT_API UQPAdvancedGameSettingsInterface : public UQPOptionInterfaceImpl
+{
+	GENERATED_BODY()
+};
+
+/** Rules that travel from one world to another as text. */
+class VARNHOLT_API IQPAdvancedGameSettingsInterface : public IQPOptionInterfaceImpl
+{
+	GENERATED_BODY()
+public:
+	/** Some rule makes the game easier than it is meant to be. A late start alone does so only from the third tier on. */
+	bool HasChangesThatShouldEnableCreativeMode() const;
+
+	/** For a travel URL: what differs from the defaults. Empty when nothing of it matters. */
+	FString SerializeSettingsToString() const;
+	/** Pieces that make no sense are left out, and told in the log. */
+	void DeserializeSettingsFromString(const FString& settings);
+	/** The same for people to read. Adds to the map. */
+	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
+	/** Chooses them, without applying. */
+	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
+};
+
+/**
+ * The rules of one world: its host chooses them before a new game and may change them while playing. The main menu's world has
+ * them only to be edited there.
+ */
+UCLASS()
+class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface
+{
+	GENERATED_BODY()
+public:
+	void Initialize(FSubsystemCollectionBase& collection) override;
+
+	/** Changing a rule turns the creative mode on for good. */
+	void ApplyChanges() override;
+	void RevertUnsavedChanges() override;
+	bool HasAnyUnsavedOptionValueChanges() const override;
+	bool HasPendingApplyOptionValue(const FString& cvar) const override;
+	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override;
+	bool IsInMainMenu() const override;
+	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
+	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
+
+private:
+	/** By id, in the order of the menu. */
+	UPROPERTY(Transient)
+	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
+};

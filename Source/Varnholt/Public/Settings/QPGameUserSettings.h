@@ -1,0 +1,53 @@
+#pragma once
+
+#include "GameFramework/GameUserSettings.h"
+#include "Settings/QPOptionInterface.h"
+#include "QPGameUserSettings.generated.h"
+
+/**
+ * The options of the person at this machine. The engine makes the one object, loads it and keeps it for the whole process;
+ * which options there are is content.
+ */
+UCLASS()
+class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOptionInterfaceImpl
+{
+	GENERATED_BODY()
+public:
+	/** Null when the engine is configured with another class. */
+	UFUNCTION(BlueprintPure)
+	static UQPGameUserSettings* GetQPGameUserSettings();
+
+	void LoadSettings(bool forceReload = false) override;
+	void SaveSettings() override;
+	void ApplySettings(bool checkForCommandLineOverrides) override;
+
+	bool HasInitialized() const { return !mUserSettings.IsEmpty(); }
+	/** Once. */
+	TMulticastDelegate<void()> mOnUserSettingsInitialized;
+
+	void ApplyChanges() override { ApplySettings(true); }
+	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return GetQPGameUserSettings(); }
+	bool IsGlobalManager() const override { return true; }
+	/** Clients are never told, and answer yes. */
+	bool IsInMainMenu() const override;
+	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
+	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
+
+	/** Values that waited for the end of the session are taken now. */
+	UFUNCTION(BlueprintCallable)
+	void OnExitToMainMenu();
+
+private:
+	void InitUserSettings();
+	void InitSavedValues();
+	static void CVarSinkHandler();
+
+	/** Truth values as 0 and 1. */
+	UPROPERTY(Config)
+	TMap<FString, int32> mIntValues;
+	UPROPERTY(Config)
+	TMap<FString, float> mFloatValues;
+	/** By id, in the order of the menu. */
+	UPROPERTY(Transient)
+	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
+};

@@ -1,0 +1,125 @@
+#include "ContentBench.h"
+#include "GameFramework/GameModeBase.h"
+#include "HAL/IConsoleManager.h"
+#include "Mangle.h"
+#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameUserSettings.h"
+#include "TemporaryFolder.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	const FString Rate(TEXT("Test.Rate"));
+	const FString Steps(TEXT("Test.Steps"));
+	const FString Mode(TEXT("Test.Mode"));
+	const FString Level(TEXT("Test.Level"));
+
+	/** Four options, one for each way in which a choice takes effect. */
+	struct FOptions : FContentFolder
+	{
+		FOptions() : FContentFolder(TEXT("/Test/"))
+		{
+			Write(TEXT("Options.json"), R"({
+				"Rate": { "type": "QPUserSetting", "StrId": "Test.Rate", "ManagerTypeAvailability": "QPGameUserSettings",
+					"UseCVar": true, "MenuPriority": 2,
+					"ValueSelector": { "class": "QPUserSetting_Slider", "MaxValue": 10, "MaxDisplayValue": 100, "DefaultSliderValue": 50 } },
+				"Steps": { "type": "QPUserSetting", "StrId": "Test.Steps", "ManagerTypeAvailability": "QPGameUserSettings",
+					"ApplyType": "QPUserSettingApplyType_UpdateInstantly", "SubOptionTo": "Rate",
+					"ValueSelector": { "class": "QPUserSetting_IntSelector", "Defaultvalue": 3 } },
+				"Mode": { "type": "QPUserSetting", "StrId": "Test.Mode", "ManagerTypeAvailability": "QPGameUserSettings",
+					"ApplyType": "QPUserSettingApplyType_RequireGameRestart", "MenuPriority": 1,
+					"ValueSelector": { "class": "QPUserSetting_CheckBox" } },
+				"Level": { "type": "QPUserSetting", "StrId": "Test.Level", "ManagerTypeAvailability": "QPGameUserSettings",
+					"ApplyType": "QPUserSettingApplyType_RequireSessionRestart", "MenuPriority": 3,
+					"ValueSelector": { "class": "QPUserSetting_IntSelector", "Defaultvalue": 1 } }
+			})");
+		}
+	};
+
+	UQPGameUserSettings* StartGame()
+	{
+		UQPGameUserSettings* const settings = NewObject<UQPGameUserSettings>();
+		settings->LoadSettings();
+		return settings;
+	}
+}
+
+TEST(Options, TakeEffectWhenTheyShallAndLast)
+{
+	const FTemporarySavedDir saved;
+	const FOptions content;
+	// Inside a session, so that what waits for its end does wait.
+	FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	UQPGameUserSettings* settings = StartGame();
+	EXPECT_FLOAT_EQ(5.f, settings->GetFloatOptionValue(Rate)) << "the middle of what the slider shows";
+
+	TArray<FString> heard;
+	const auto hear = FOnOptionUpdated::CreateLambda([&heard](const FString& id, const FVariant& value)
+		{ heard.Add(id + TEXT("=") + UQPUserSettingApplyType::VariantAsString(value)); });
+	for (const FString& id : {Rate, Steps, Mode, Level})
+	{
+		settings->SubscribeToOptionUpdate(id, hear);
+	}
+	settings->SetFloatOptionValue(Rate, 7.f);
+	settings->SetIntOptionValue(Steps, 4);
+	settings->SetBoolOptionValue(Mode, true);
+	settings->SetIntOptionValue(Level, 9);
+	settings->SetIntOptionValue(Rate, 1);
+	EXPECT_EQ((TArray<FString>{TEXT("Test.Steps=4")}), heard) << "only this one does not wait to be applied";
+
+	settings->ApplyChanges();
+	EXPECT_EQ((TArray<FString>{TEXT("Test.Steps=4"), TEXT("Test.Rate=7.0")}), heard);
+	EXPECT_TRUE(settings->GetRequireGameRestart());
+	EXPECT_TRUE(settings->GetRequireSessionRestart());
+	EXPECT_FALSE(settings->GetBoolOptionValue(Mode));
+	EXPECT_TRUE(settings->GetBoolUIDisplayValue(Mode));
+	settings->OnExitToMainMenu();
+	EXPECT_EQ(TEXT("Test.Level=9"), heard.Last());
+
+	settings = StartGame();
+	EXPECT_FLOAT_EQ(7.f, settings->GetFloatOptionValue(Rate));
+	EXPECT_EQ(4, settings->GetIntOptionValue(Steps));
+	EXPECT_TRUE(settings->GetBoolOptionValue(Mode));
+	EXPECT_EQ(9, settings->GetIntOptionValue(Level));
+
+	// The console and the option are one.
+	IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(*Rate);
+	ASSERT_TRUE(variable);
+	EXPECT_FLOAT_EQ(7.f, variable->GetFloat());
+	variable->Set(TEXT("2.5"), ECVF_SetByConsole);
+	EXPECT_TRUE(settings->FindUserSetting(Rate)->CheckCvarValueForUpdates());
+	EXPECT_FLOAT_EQ(2.5f, settings->GetFloatOptionValue(Rate));
+	settings->ResetAllSettingsToDefault();
+	EXPECT_FLOAT_EQ(5.f, variable->GetFloat());
+}
+
+TEST(Options, OfAWorldTravelAsText)
+{
+	FTestWorld menu;
+	FTestWorld game;
+	UQPAdvancedGameSettings* const chosen = menu->GetSubsystem<UQPAdvancedGameSettings>();
+	UQPAdvancedGameSettings* const rules = game->GetSubsystem<UQPAdvancedGameSettings>();
+	ASSERT_TRUE(chosen && rules);
+	chosen->SetIntOptionValue(TEXT("QP.GameRules.StartingTier"), 1);
+	EXPECT_EQ(TEXT(""), chosen->SerializeSettingsToString()) << "still the game as it is meant";
+
+	chosen->SetIntOptionValue(TEXT("QP.GameRules.StartingTier"), 4);
+	chosen->SetBoolOptionValue(TEXT("QP.GameRules.NoPower"), true);
+	const FString text = chosen->SerializeSettingsToString();
+	rules->DeserializeSettingsFromString(text);
+	EXPECT_EQ(4, rules->GetIntOptionValue(TEXT("QP.GameRules.StartingTier")));
+	EXPECT_TRUE(rules->GetBoolOptionValue(TEXT("QP.GameRules.NoPower")));
+	EXPECT_FALSE(rules->GetBoolOptionValue(TEXT("QP.GameRules.GiveAllTiers")));
+
+	// It comes by a URL.
+	ReadMangled(text,
+		[rules](const FString& damaged)
+		{
+			rules->DeserializeSettingsFromString(damaged);
+			EXPECT_EQ(EVariantTypes::Int32, rules->GetOptionValue(TEXT("QP.GameRules.StartingTier")).GetType());
+			EXPECT_EQ(EVariantTypes::Bool, rules->GetOptionValue(TEXT("QP.GameRules.NoPower")).GetType());
+		});
+}
