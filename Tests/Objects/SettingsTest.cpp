@@ -9,13 +9,6 @@
 
 namespace
 {
-	/** Lets the configuration of a test end with it. */
-	struct FTemporaryConfig : FTemporarySavedDir
-	{
-		FTemporaryConfig() { GConfig->Reset(); }
-		~FTemporaryConfig() { GConfig->Reset(); }
-	};
-
 	void Set(const UClass* type, const TCHAR* key, const TCHAR* value)
 	{
 		GConfig->SetString(*type->GetPathName(), key, value, GGameIni);
@@ -24,7 +17,7 @@ namespace
 
 TEST(Settings, AreFilledFromTheSectionOfTheirClass)
 {
-	const FTemporaryConfig config;
+	const FTemporarySavedDir config;
 	const UClass* const type = UTestSettings::StaticClass();
 	Set(type, TEXT("Number"), TEXT("7"));
 	Set(type, TEXT("bOn"), TEXT("True"));
@@ -71,7 +64,7 @@ TEST(Settings, AreFilledFromTheSectionOfTheirClass)
 
 TEST(Settings, ComeBackAsTheyWereSaved)
 {
-	const FTemporaryConfig config;
+	const FTemporarySavedDir config;
 	UTestSettings* const saved = NewObject<UTestSettings>();
 	saved->Number = -3;
 	saved->Words = TEXT("a \"quoted\" word, and a comma");

@@ -2,6 +2,7 @@
 
 #include "Containers/String.h"
 #include "HAL/FileManager.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Misc/Paths.h"
 
 #include <stdlib.h>
@@ -27,10 +28,19 @@ private:
 	FString Path;
 };
 
-/** Sends everything that the program writes to a folder of its own. */
+/** Sends everything that the program writes to a folder of its own, and lets it forget the configuration that it knew. */
 class FTemporarySavedDir : public FTemporaryFolder
 {
 public:
-	FTemporarySavedDir() { FPaths::SetProjectSavedDir(GetPath()); }
-	~FTemporarySavedDir() { FPaths::SetProjectSavedDir(FString()); }
+	FTemporarySavedDir() : Former(FPaths::ProjectSavedDir()) { Use(GetPath()); }
+	~FTemporarySavedDir() { Use(Former); }
+
+private:
+	static void Use(const FString& folder)
+	{
+		FPaths::SetProjectSavedDir(folder);
+		GConfig->Reset();
+	}
+
+	FString Former;
 };

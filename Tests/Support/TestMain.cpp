@@ -1,4 +1,5 @@
 #include "FatalError.h"
+#include "TemporaryFolder.h"
 #include "UObject/Class.h"
 
 int main(int argc, char** argv)
@@ -6,5 +7,6 @@ int main(int argc, char** argv)
 	testing::InitGoogleTest(&argc, argv);
 	ThrowFatalErrors();
 	ProcessNewlyLoadedUObjects();
+	const FTemporarySavedDir saved;
 	return RUN_ALL_TESTS();
 }

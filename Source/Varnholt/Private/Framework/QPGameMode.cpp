@@ -12,6 +12,7 @@
 #include "Misc/CoreDelegates.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Settings/QPAdvancedGameSettings.h"
 #include "VarnholtLog.h"
 
 AQPGameMode* UQPDedicatedServerGameModeComponentInterface::GetOwnerGameMode() const
@@ -30,7 +31,7 @@ AQPGameMode::AQPGameMode()
 	GameStateClass = AQPGameState::StaticClass();
 	PlayerControllerClass = AQPPlayerController::StaticClass();
 	PlayerStateClass = AQPPlayerState::StaticClass();
-	GameSessionClass = AQPGameSession::StaticClass();
+	GameSessionClass = AQPGameSessionOnline::StaticClass();
 	InactivePlayerStateLifeSpan = 0.f;
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.bStartWithTickEnabled = true;
@@ -128,6 +129,8 @@ void AQPGameMode::InitGameState()
 	if (!mIsMainMenu && UGameplayStatics::HasOption(OptionsString, TEXT("advancedGameSettings")))
 	{
 		gameState->SetCreativeModeEnabled();
+		GetWorld()->GetSubsystem<UQPAdvancedGameSettings>()->DeserializeSettingsFromString(
+			UGameplayStatics::ParseOption(OptionsString, TEXT("advancedGameSettings")));
 	}
 }
 
@@ -176,6 +179,7 @@ void AQPGameMode::EndPlay(const EEndPlayReason::Type reason)
 	{
 		telemetry->SetStateString(TEXT("map"), FString());
 	}
+	FCoreDelegates::LoadedSaveGameChanged.Broadcast(false);
 	if (mDedicatedServerInterface)
 	{
 		mDedicatedServerInterface->NotifyEndPlay(reason);

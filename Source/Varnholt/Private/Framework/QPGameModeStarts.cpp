@@ -4,6 +4,7 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPPlayerStartTradingPost.h"
 #include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerStartPIE.h"
 #include "HAL/IConsoleManager.h"
 #include "VarnholtLog.h"
 
@@ -53,7 +54,8 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	TMap<FName, TArray<APlayerStart*>> starts;
 	for (TActorIterator<APlayerStart> it(GetWorld()); it; ++it)
 	{
-		if (!wanted.IsEmpty() && wanted == it->GetName())
+		// Whoever tries a level out says where.
+		if (it->IsA<APlayerStartPIE>() || (!wanted.IsEmpty() && wanted == it->GetName()))
 		{
 			return *it;
 		}

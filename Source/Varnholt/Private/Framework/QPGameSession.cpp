@@ -1,5 +1,10 @@
 #include "Framework/QPGameSession.h"
 
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Online/QPSessionGameSubsystem.h"
+#include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerControllerBase.h"
 
 void AQPGameSession::PostLogin(APlayerController* newPlayer)
@@ -49,5 +54,17 @@ void AQPGameSession::RemoveAdmin(APlayerController* player)
 	if (AQPPlayerControllerBase* const admin = Cast<AQPPlayerControllerBase>(player))
 	{
 		admin->OnAdminRightsRevoked();
+	}
+}
+
+void AQPGameSessionOnline::HandleMatchHasStarted()
+{
+	Super::HandleMatchHasStarted();
+	const UGameInstance* const game = GetGameInstance();
+	const UQPSessionGameSubsystem* const sessions = UGameInstance::GetSubsystem<UQPSessionGameSubsystem>(game);
+	AQPGameState* const gameState = GetWorld()->GetGameState<AQPGameState>();
+	if (gameState && sessions && sessions->GetSessionInformationModel())
+	{
+		sessions->GetSessionInformationModel()->InitializeState(game->GetFirstLocalPlayerController(), gameState);
 	}
 }

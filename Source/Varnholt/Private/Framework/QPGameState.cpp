@@ -9,10 +9,13 @@
 #include "Map/QPMapArea.h"
 #include "LocalUserInfo.h"
 #include "Metrovane.h"
+#include "Online/QPSessionGameSubsystem.h"
+#include "Online/QPSessionInformationModel.h"
 #include "OnlineUserInfo.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Settings/QPAdvancedGameSettings.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
@@ -36,6 +39,12 @@ void AQPGameState::BeginPlay()
 	if (HasAuthority())
 	{
 		OnRep_CreativeModeEnabled();
+		return;
+	}
+	const UQPSessionGameSubsystem* const sessions = UGameInstance::GetSubsystem<UQPSessionGameSubsystem>(GetGameInstance());
+	if (UQPSessionInformationModel* const session = sessions ? sessions->GetSessionInformationModel() : nullptr)
+	{
+		session->InitializeState(GetWorld()->GetFirstPlayerController(), this);
 	}
 }
 
@@ -253,6 +262,12 @@ void AQPGameState::SetCheatNoPower(bool noPower)
 {
 	mCheatNoPower = noPower;
 	SubmitCheatTelemetry();
+}
+
+void AQPGameState::OnRep_CheatNoPower()
+{
+	GetWorld()->GetSubsystem<UQPAdvancedGameSettings>()->ForceSetOptionValue(
+		TEXT("QP.GameRules.NoPower"), FVariant(mCheatNoPower), this);
 }
 
 void AQPGameState::SetCheatNoFuel(bool noFuel)

@@ -8,6 +8,7 @@
 #include "Items/QPRecipe.h"
 #include "Player/QPPlayerController.h"
 #include "Settings/QPBuildableLightSettings.h"
+#include "Settings/QPAdvancedGameSettings.h"
 #include "VarnholtLog.h"
 
 void AQPGameState::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
@@ -93,7 +94,10 @@ void AQPGameState::TryGiveStartingRecipes(const AQPCharacterPlayer* inPlayer)
 		return;
 	}
 	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
-	const int32 startingTier = gameMode && gameMode->ShouldSkipOnboarding() ? 1 : 0;
+	const int32 startingTier = mIsCreativeModeEnabled ? GetWorld()->GetSubsystem<UQPAdvancedGameSettings>()->GetIntOptionValue(
+															TEXT("QP.GameRules.StartingTier"))
+							   : gameMode && gameMode->ShouldSkipOnboarding() ? 1
+																			  : 0;
 	for (const auto& [tier, amounts] : UQPPlayerSettings::Get()->mRecipesToGivePlayersPerTier)
 	{
 		for (const FRecipeAmountPair& pair : tier <= startingTier ? amounts.RecipeAmountPairs : TArray<FRecipeAmountPair>())

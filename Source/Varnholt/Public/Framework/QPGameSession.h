@@ -20,3 +20,12 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<APlayerController>> mLoggedInAdmins;
 };
+
+/** Tells online services how far the game is. */
+UCLASS()
+class VARNHOLT_API AQPGameSessionOnline : public AQPGameSession
+{
+	GENERATED_BODY()
+public:
+	void HandleMatchHasStarted() override;
+};

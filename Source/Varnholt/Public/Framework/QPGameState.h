@@ -317,6 +317,8 @@ protected:
 	UFUNCTION()
 	void OnRep_CreativeModeEnabled();
 	UFUNCTION()
+	void OnRep_CheatNoPower();
+	UFUNCTION()
 	void OnRep_BuildingColorSlot_Data();
 	UFUNCTION()
 	void OnRep_BuildableLightColorSlots();
@@ -425,7 +427,7 @@ private:
 	FString mPublicTodoList;
 	UPROPERTY(SaveGame, Replicated)
 	bool mCheatNoCost = false;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CheatNoPower)
 	bool mCheatNoPower = false;
 	UPROPERTY(SaveGame, Replicated)
 	bool mCheatNoFuel = false;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Engine/DataTable.h"
+#include "Engine/DeveloperSettings.h"
+#include "GameplayTagContainer.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPNetlaceSettings.generated.h"
+
+/** One line about a session: which widget shows it, and which attribute the session must have for that. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	TSoftClassPtr<UObject> WidgetClass;
+	/** None: shown for every session. */
+	UPROPERTY(EditAnywhere)
+	FGameplayTag SessionAttribute;
+};
+
+/** What the screens about online sessions show. */
+UCLASS(Config = Game, DefaultConfig)
+class VARNHOLT_API UQPNetlaceSettings : public UDeveloperSettings
+{
+	GENERATED_BODY()
+public:
+	static const UQPNetlaceSettings* Get() { return GetDefault<UQPNetlaceSettings>(); }
+
+	/** Rows of `FReadOnlySessionInfoRowDesc`. Null without one. */
+	UDataTable* GetReadOnlySessionInfoRowDescTable() const { return mSessionInformationRowDescTable.LoadSynchronous(); }
+
+private:
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UDataTable> mSessionInformationRowDescTable;
+};

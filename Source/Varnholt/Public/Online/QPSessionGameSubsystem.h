@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Subsystems/GameInstanceSubsystem.h"
+#include "QPSessionGameSubsystem.generated.h"
+
+class ULocalUserInfo;
+class UNetlaceState;
+class UQPSessionInformationModel;
+class USessionInformation;
+namespace UE::FieldNotification
+{
+	struct FFieldId;
+}
+
+/** Knows the online session in which the first player at this machine is, for the screens that tell of it. */
+UCLASS()
+class VARNHOLT_API UQPSessionGameSubsystem : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+public:
+	void Initialize(FSubsystemCollectionBase& collection) override;
+
+	/** Null outside online sessions. */
+	UFUNCTION(BlueprintPure)
+	UQPSessionInformationModel* GetSessionInformationModel() const { return mSessionInfoModel; }
+
+private:
+	void OnFirstLocalUserInfoCreated(ULocalUserInfo* user);
+	void OnPendingSessionMigrationChanged(UObject* state, UE::FieldNotification::FFieldId field);
+	void OnGameSessionChanged(UObject* user, UE::FieldNotification::FFieldId field);
+	void AboutToTravel(USessionInformation* session);
+
+	UPROPERTY()
+	TObjectPtr<UQPSessionInformationModel> mSessionInfoModel;
+	UPROPERTY()
+	TObjectPtr<ULocalUserInfo> mFirstLocalUser;
+};
