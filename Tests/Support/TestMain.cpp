@@ -1,3 +1,4 @@
+#include "Core/TestHooks.h"
 #include "FatalError.h"
 #include "TemporaryFolder.h"
 #include "UObject/Class.h"
@@ -8,5 +9,6 @@ int main(int argc, char** argv)
 	ThrowFatalErrors();
 	ProcessNewlyLoadedUObjects();
 	const FTemporarySavedDir saved;
+	TestHooks::SetUserFolder(saved.GetPath());
 	return RUN_ALL_TESTS();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Math/IntPoint.h"
 #include "Scalability.h"
 #include "UObject/Object.h"
 #include "GameUserSettings.generated.h"
@@ -30,6 +31,8 @@ public:
 	virtual void ApplyHardwareBenchmarkResults();
 	/** 0 for none. */
 	virtual float GetEffectiveFrameRateLimit() { return FrameRateLimit; }
+
+	FIntPoint GetScreenResolution() const { return FIntPoint(int32(ResolutionSizeX), int32(ResolutionSizeY)); }
 
 	Scalability::FQualityLevels ScalabilityQuality;
 

@@ -48,7 +48,8 @@ void UQPGameInstance::Shutdown()
 	}
 	FCoreUObjectDelegates::PreLoadMap.Remove(mPreLoadMapHandle);
 	GEngine->OnNetworkFailure().Remove(mNetworkFailureHandle);
-	mTelemetryInstanceObject = nullptr;
+	FCoreUObjectDelegates::PostLoadMapWithWorld.Remove(mPostLoadMapHandle);
+	ShutdownTelemetry();
 	Super::Shutdown();
 }
 
@@ -67,6 +68,11 @@ void UQPGameInstance::StartGameInstance()
 	{
 		Super::StartGameInstance();
 	}
+	InitGameAnalytics();
+	SubmitModTelemetry();
+	SubmitNetModeTelemetry(GetWorld());
+	mPostLoadMapHandle = FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::SubmitNetModeTelemetry);
+	SubmitGameStartTelemetry();
 }
 
 bool UQPGameInstance::JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result)
@@ -318,10 +324,4 @@ void UQPGameInstance::OnFocusChanged()
 		world->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(this, [this] { mOnFocusChangedDelegate.Broadcast(); }));
 	}
-}
-
-UMetrovane* UQPGameInstance::GetTelemetryInstanceFromWorld(const UWorld* world)
-{
-	const UQPGameInstance* const instance = world ? Cast<UQPGameInstance>(world->GetGameInstance()) : nullptr;
-	return instance ? instance->mTelemetryInstanceObject.Get() : nullptr;
 }

@@ -15,8 +15,11 @@
 #include "Interfaces/OnlineExternalUIInterface.h"
 #include "LocalUserInfo.h"
 #include "Misc/CoreDelegates.h"
+#include "Misc/CoreGlobals.h"
 #include "Misc/DateTime.h"
 #include "Misc/HexNumber.h"
+#include "Online/QPJoinableGamesViewModel.h"
+#include "Online/QPOnlineAccountHelpers.h"
 #include "OnlineBackend.h"
 #include "OnlineSubsystem.h"
 #include "OnlineUserInfo.h"
@@ -26,6 +29,8 @@
 #include "Serialization/JsonReader.h"
 #include "Serialization/JsonSerializer.h"
 #include "Serialization/MemoryWriter.h"
+#include "Settings/QPGameUserSettings.h"
+#include "SocketSubsystem.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
@@ -34,6 +39,7 @@ constexpr int32 LoadingScreenZOrder = 5000;
 
 UQPLocalPlayer::UQPLocalPlayer()
 {
+	mJoinableGamesModel = CreateDefaultSubobject<UQPJoinableGamesViewModel>(TEXT("JoinableGamesModel"));
 	if (!HasAnyFlags(RF_ClassDefaultObject))
 	{
 		RequestPublicPlayerAddress();
@@ -45,6 +51,11 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	Super::PlayerAdded(viewportClient, userId);
 	if (UCommonUserSubsystem* const users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>())
 	{
+		if (userId.GetInternalId() == 0)
+		{
+			const UE::Online::FAccountId account = FQPOnlineAccountHelpers::GetLastUsedAccountId(this);
+			SetCachedUniqueNetId(account.IsValid() ? FUniqueNetIdRepl(account) : FUniqueNetIdRepl());
+		}
 		users->WhenLocalUserInfoIsCreated_Native(userId,
 			[weak = TWeakObjectPtr<UQPLocalPlayer>(this)](ULocalUserInfo* user)
 			{
@@ -52,6 +63,7 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 				{
 					user->AddOnLoginStateChangeDelegate(
 						ULocalUserInfo::FOnLoginStateChange::FDelegate::CreateUObject(player, &ThisClass::OnLoginStatusChanged));
+					player->mJoinableGamesModel->SetLocalUser(user);
 				}
 			});
 		FCommonUserInitializeParams parameters;
@@ -61,6 +73,7 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 		users->InitializeUser(parameters);
 	}
 
+	SubscribeToOptionUpdates();
 	mLoadingScreen = SNew(SQPMinimalLoadingScreen);
 	if (viewportClient)
 	{
@@ -106,11 +119,35 @@ FString UQPLocalPlayer::GetNickname() const
 
 void UQPLocalPlayer::OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAccountInfo& account, UOnlineBackend* backend)
 {
+	if (account.LoginStatus != UE::Online::ELoginStatus::LoggedIn)
+	{
+		return;
+	}
 	const FUniqueNetIdRepl& known = GetCachedUniqueNetId();
-	if (account.LoginStatus == UE::Online::ELoginStatus::LoggedIn && (!known.IsV2() || known.GetV2() != account.AccountId))
+	if (!known.IsV2() || known.GetV2() != account.AccountId)
 	{
 		SetCachedUniqueNetId(FUniqueNetIdRepl(account.AccountId));
+		FQPOnlineAccountHelpers::SetLastUsedAccountId(account.AccountId, this);
 	}
+	RememberAccount(user);
+}
+
+void UQPLocalPlayer::RememberAccount(ULocalUserInfo* user) const
+{
+	const UOnlineBackend* const backend = user->GetPlatformBackend();
+	const UOnlineUserBackendLink* const link = backend ? user->GetOnlineUserInfo()->GetBackendLink(backend) : nullptr;
+	if (!link || user->GetLoginStatusForBackend(backend) != UE::Online::ELoginStatus::LoggedIn)
+	{
+		return;
+	}
+	FString account = UE::Online::FOnlineIdRegistryRegistry::Get().ToString(link->GetAccountId());
+	int32 end;
+	// One service writes two ids into one, and only the first names the person.
+	if (backend->GetOnlineServicesType() == UE::Online::EOnlineServices::Epic && account.FindChar('|', end))
+	{
+		account = account.Left(end);
+	}
+	FQPOnlineAccountHelpers::StoreLastLoginId(account);
 }
 
 FClientIdentityInfo UQPLocalPlayer::GetClientIdentity() const
@@ -158,8 +195,13 @@ void UQPLocalPlayer::OnAboutToTravel(ULocalUserInfo* user, TMap<FString, FString
 void UQPLocalPlayer::GetUserWatermarkInformation(TArray<FString>& out_information) const
 {
 	const FUniqueNetIdRepl id = GetPreferredUniqueNetId();
-	out_information = {GetNickname(), id.IsV2() ? id.ToString() : FString(), mPublicAddress, FPlatformProcess::UserName(),
-		FDateTime::Now().ToString(TEXT("%Y-%m-%d"))};
+	out_information = {FString(GLauncherArtifact).ToUpper(), GetNickname()};
+	if (id.IsV2())
+	{
+		out_information.Add(id.ToString());
+	}
+	out_information.Append({mPublicAddress.IsEmpty() ? ISocketSubsystem::Get()->GetLocalHostAddr() : mPublicAddress,
+		FPlatformMisc::GetMacAddressString(), FPlatformProcess::UserName(), FDateTime::Now().ToString(TEXT("%Y-%m-%d"))});
 }
 
 // What friends see.
@@ -209,6 +251,26 @@ void UQPLocalPlayer::UpdatePresence()
 	{
 		world->GetTimerManager().SetTimer(mPresenceTimer, this, &ThisClass::UpdatePresence, SecondsBetweenPresences, false);
 	}
+}
+
+// What the player chose.
+
+void UQPLocalPlayer::SubscribeToOptionUpdates()
+{
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		static const FString option(TEXT("QP.MaintainYAxisFOV"));
+		FOptionUpdated listener;
+		listener.BindDynamic(this, &UQPLocalPlayer::OnMaintainYAxisFOVUpdated);
+		settings->SubscribeToDynamicOptionUpdate(option, listener);
+		OnMaintainYAxisFOVUpdated(option);
+	}
+}
+
+void UQPLocalPlayer::OnMaintainYAxisFOVUpdated(FString updatedCvar)
+{
+	const bool keepsHeight = UQPGameUserSettings::GetQPGameUserSettings()->GetBoolOptionValue(updatedCvar);
+	AspectRatioAxisConstraint = keepsHeight ? AspectRatio_MaintainYFOV : AspectRatio_MaintainXFOV;
 }
 
 // The screen between two worlds.

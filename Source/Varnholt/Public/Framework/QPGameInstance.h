@@ -33,6 +33,23 @@ struct VARNHOLT_API FQPGameNetworkErrorMsg
 	FString errorMsg;
 };
 
+/** Content that did not come with the game. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPModPackage
+{
+	GENERATED_BODY()
+
+	/** Where it stands among the content: "/Name/". */
+	UPROPERTY(BlueprintReadOnly)
+	FName ModPath;
+	UPROPERTY(BlueprintReadOnly)
+	FString Author;
+	UPROPERTY(BlueprintReadOnly)
+	FString Version;
+	UPROPERTY(BlueprintReadOnly)
+	FString Description;
+};
+
 /** The key with which this machine is about to join a server, and the token that stands for it in the URL. */
 struct FQPPendingConnectionEncryptionData
 {
@@ -51,7 +68,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnNetworkErrorRecieved, uint8, err
  *
  * Game thread.
  */
-UCLASS()
+UCLASS(Config = Game)
 class VARNHOLT_API UQPGameInstance : public UGameInstance
 {
 	GENERATED_BODY()
@@ -104,8 +121,14 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void AddAndCallDeviceTypeChangedCallback(const FQPInputDeviceTypeChangedDelegate& delegate);
 
-	/** Null where nothing is counted. */
+	// What the players let the developers know, and what they added (QPGameInstanceTelemetry.cpp).
+
+	/** Null unless the player agreed to it. */
 	static UMetrovane* GetTelemetryInstanceFromWorld(const UWorld* world);
+	/** Looks for them anew. False when there are none. */
+	UFUNCTION(BlueprintCallable)
+	bool FindModPackages();
+	const TArray<FQPModPackage>& GetModPackages() const { return ModPackages; }
 
 	/** The interface's focus has moved, and everything has settled. */
 	UPROPERTY(BlueprintAssignable)
@@ -124,8 +147,20 @@ private:
 	void OnLastInputDeviceTypeChanged(EInputDeviceType type);
 	void OnFocusChanged();
 
+	void InitGameAnalytics();
+	bool InitTelemetry(const FString& product, const FString& version, const FString& platform, const FString& userId);
+	void ShutdownTelemetry();
+	void SubmitModTelemetry() const;
+	void SubmitNetModeTelemetry(UWorld* world);
+	void SubmitGameStartTelemetry() const;
+
 	UPROPERTY()
 	TArray<TObjectPtr<UQPErrorMessage>> mErrorList;
+	UPROPERTY(BlueprintReadOnly)
+	TArray<FQPModPackage> ModPackages;
+	/** The module by which players load mods, if there is one. */
+	UPROPERTY(Config)
+	FName mModLoaderModule;
 	UPROPERTY(Transient)
 	TObjectPtr<UMetrovane> mTelemetryInstanceObject;
 	TArray<FQPGameNetworkErrorMsg> mNetworkErrors;
@@ -133,6 +168,7 @@ private:
 	FDelegateHandle mFocusHandle;
 	FDelegateHandle mDeviceTypeHandle;
 	FDelegateHandle mPreLoadMapHandle;
+	FDelegateHandle mPostLoadMapHandle;
 	FDelegateHandle mNetworkFailureHandle;
 	EInputDeviceMode mInputDeviceMode = EInputDeviceMode::InputDeviceMode_MouseAndKeyboard;
 };

@@ -10,6 +10,7 @@
 class SQPMinimalLoadingScreen;
 class ULocalUserInfo;
 class UOnlineBackend;
+class UQPJoinableGamesViewModel;
 struct FClientIdentityInfo;
 struct FOnlineAccountInfo;
 
@@ -57,6 +58,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetUserWatermarkInformation(TArray<FString>& out_information) const;
 
+	/** Where this person's friends play. */
+	UFUNCTION(BlueprintPure)
+	UQPJoinableGamesViewModel* GetJoinableGamesModel() const { return mJoinableGamesModel; }
+
 	void ForceHideEarlyLoadingScreen();
 	const TSharedPtr<SQPMinimalLoadingScreen>& GetLoadingScreen() const { return mLoadingScreen; }
 
@@ -69,10 +74,16 @@ private:
 	void RequestPublicPlayerAddress();
 	void OnPublicPlayerAddressResponse(FHttpRequestPtr request, FHttpResponsePtr response, bool succeeded);
 	void OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAccountInfo& account, UOnlineBackend* backend);
+	void RememberAccount(ULocalUserInfo* user) const;
+	void SubscribeToOptionUpdates();
+	UFUNCTION()
+	void OnMaintainYAxisFOVUpdated(FString updatedCvar);
 	void OnAboutToTravel(ULocalUserInfo* user, TMap<FString, FString>& options);
 	void OnMapLoadedWithWorld(UWorld* world);
 	void CheckEarlyLoadingScreenVisibility();
 
+	UPROPERTY()
+	TObjectPtr<UQPJoinableGamesViewModel> mJoinableGamesModel;
 	/** Answers {"ip": "..."}; empty = nobody is asked. */
 	UPROPERTY(Config)
 	FString mPublicAddressEndpoint;

@@ -1,0 +1,74 @@
+#include "Online/QPOnlineAccountHelpers.h"
+
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "HAL/PlatformMisc.h"
+#include "Misc/App.h"
+#include "Misc/HexNumber.h"
+#include "NetlaceState.h"
+#include "NetlaceSubsystem.h"
+#include "OnlineBackend.h"
+#include "VarnholtLog.h"
+
+using UE::Online::FAccountId;
+using UE::Online::FOnlineIdRegistryRegistry;
+
+static const FString Store(TEXT("Zelvar Rusk Team"));
+static const FString Section(TEXT("Varnholt"));
+
+static const UOnlineBackend* GetPlatformBackend(const UObject* worldContext)
+{
+	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
+	const UNetlaceSubsystem* const online =
+		UGameInstance::GetSubsystem<UNetlaceSubsystem>(world ? world->GetGameInstance() : nullptr);
+	return online ? online->GetNetlaceState()->GetPlatformBackend() : nullptr;
+}
+
+static FString GetKey(const UOnlineBackend* backend)
+{
+	return FString::Printf(TEXT("%s_LastUsedAccountId"), *backend->GetBackendName());
+}
+
+FAccountId FQPOnlineAccountHelpers::GetLastUsedAccountId(const UObject* worldContext)
+{
+	const UOnlineBackend* const backend = GetPlatformBackend(worldContext);
+	if (!backend)
+	{
+		UE_LOG(LogGame, Error,
+			TEXT("Failed to retrieve the last used account id since online integration has no platform backend defined."));
+		return FAccountId();
+	}
+	FString text;
+	if (!FPlatformMisc::GetStoredValue(Store, Section, GetKey(backend), text))
+	{
+		UE_LOG(LogGame, Log, TEXT("Failed to retrieve the last used account id for platform %s"), *backend->GetBackendName());
+		return FAccountId();
+	}
+	TArray<uint8> bytes;
+	bytes.SetNum(text.Len() / 2);
+	bytes.SetNum(HexToBytes(text, bytes.GetData()));
+	return FOnlineIdRegistryRegistry::Get().ToAccountId(backend->GetOnlineServicesType(), bytes);
+}
+
+void FQPOnlineAccountHelpers::SetLastUsedAccountId(const FAccountId& account, const UObject* worldContext)
+{
+	const UOnlineBackend* const backend = GetPlatformBackend(worldContext);
+	if (!backend)
+	{
+		UE_LOG(LogGame, Error,
+			TEXT("Failed to persist the last used account since online integration has no platform backend defined."));
+		return;
+	}
+	const TArray<uint8> bytes = FOnlineIdRegistryRegistry::Get().ToReplicationData(account);
+	if (!FPlatformMisc::SetStoredValue(Store, Section, GetKey(backend), BytesToHexLower(bytes.GetData(), bytes.Num())))
+	{
+		UE_LOG(LogGame, Error, TEXT("Failed to persist the last used account id for platform %s"),
+			*FProcessFacts::Get().CustomConfig);
+	}
+}
+
+void FQPOnlineAccountHelpers::StoreLastLoginId(const FString& loginId)
+{
+	FPlatformMisc::SetStoredValue(Store, Section, TEXT("LastLoginId"), loginId);
+}

@@ -1,0 +1,73 @@
+#include "CommonSessionTypes.h"
+#include "Engine/GameInstance.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPGameplayEvents.h"
+#include "Framework/QPLocalPlayer.h"
+#include "GameFramework/GameModeBase.h"
+#include "LocalUserInfo.h"
+#include "Online/QPJoinableGamesViewModel.h"
+#include "Online/QPSessionInformationModel.h"
+#include "OnlineFriend.h"
+#include "SessionInformation.h"
+#include "SignalrySubsystem.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(Sessions, OfFriendsAreListedWithWhatTheyTell)
+{
+	UQPJoinableGamesViewModel* const games = NewObject<UQPJoinableGamesViewModel>();
+	ULocalUserInfo* const user = NewObject<ULocalUserInfo>();
+	UOnlineFriend* const ann = user->AddFriend(TEXT("Ann"));
+	UOnlineFriend* const bob = user->AddFriend(TEXT("Bob"));
+	USessionInformation* const first = NewObject<USessionInformation>();
+	USessionInformation* const second = NewObject<USessionInformation>();
+	first->UpdateCustomSettings(nullptr, UQPSessionInformationModel::GetInitialSessionSettingsForNewGame(TEXT("Valley"), true));
+	ann->SetGameSession(first);
+	games->SetLocalUser(user);
+	const auto describe = [games]
+	{
+		FString text;
+		for (const UQPGenericListItemDescriptor* const entry : games->GetListEntries())
+		{
+			const UQPSessionInformationModel* const session = CastChecked<UQPSessionInformationModel>(entry->mObject.Get());
+			text += FString::Printf(
+				TEXT("[%s%s]"), *session->GetSessionName(), session->IsCreativeModeEnabled() ? TEXT(" easy") : TEXT(""));
+		}
+		return text;
+	};
+	EXPECT_EQ(TEXT("[Valley easy]"), describe());
+
+	bob->SetGameSession(first);
+	EXPECT_EQ(TEXT("[Valley easy]"), describe()) << "one entry, however many friends";
+	ann->SetGameSession(second);
+	second->UpdateCustomSettings(nullptr, {{QPSessionAttributes::SaveSessionName, TEXT("Hills")}});
+	EXPECT_EQ(TEXT("[Valley easy][Hills]"), describe());
+	bob->SetGameSession(nullptr);
+	EXPECT_EQ(TEXT("[Hills]"), describe());
+	user->RemoveFriend(ann);
+	ann->SetGameSession(first);
+	EXPECT_EQ(TEXT(""), describe()) << "a friend no more";
+}
+
+TEST(Sessions, TellWhatTheHostPlays)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	FTestPlayer player(world);
+	AQPGameState* const gameState = world->GetGameState<AQPGameState>();
+	USessionInformation* const session = NewObject<USessionInformation>();
+	UQPSessionInformationModel* const model = NewObject<UQPSessionInformationModel>();
+	model->SetOnlineSessionInfo(session);
+	model->InitializeState(world->GetFirstPlayerController(), gameState);
+	const auto read = [session](const FGameplayTag& key) { return session->GetCustomSetting(key)->Value; };
+	EXPECT_EQ(int64(EFactorySessionState::Running), read(QPSessionAttributes::SessionState).GetInt64());
+	EXPECT_EQ(1, read(QPSessionAttributes::NumSessionMembers).GetInt64());
+	EXPECT_FALSE(read(QPSessionAttributes::IsCreativeModeEnabled).GetBoolean());
+
+	gameState->SetSessionName(TEXT("Quarry"));
+	gameState->SetCreativeModeEnabled();
+	EXPECT_EQ(TEXT("Quarry"), read(QPSessionAttributes::SaveSessionName).GetString());
+	EXPECT_TRUE(read(QPSessionAttributes::IsCreativeModeEnabled).GetBoolean());
+}
