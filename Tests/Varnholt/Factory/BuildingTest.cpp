@@ -1,12 +1,15 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPNetConstructionFunctionLibrary.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
+#include "GameFramework/PlayerController.h"
 #include "Items/QPBuildableStorage.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipe.h"
 #include "NetBench.h"
+#include "Player/QPPlayerState.h"
 
 #include <gtest/gtest.h>
 
@@ -104,4 +107,19 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, true);
 	EXPECT_TRUE(refund.IsEmpty());
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
+}
+
+TEST_F(Building, IsFoundByTheNumberThatAPlayerNames)
+{
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
+	using FNames = UQPNetConstructionFunctionLibrary;
+	const FNetworkGUID named = FNames::GetNetworkGUID(Ann->GetNetDriver(), Bench.FindCopy(Ann, Container));
+	const UNetDriver* const server = Bench.Server->GetNetDriver();
+	FNetConstructionID id;
+	id.NetPlayerID = int8(Ann.GetController()->GetPlayerState<AQPPlayerState>()->GetSlotNum());
+	EXPECT_EQ(FNames::GetObjectFromNetGUID(server, id, named), Container);
+	EXPECT_EQ(FNames::GetObjectFromNetGUID(server, id, FNetworkGUID()), nullptr);
+	id.NetPlayerID = 100;
+	EXPECT_EQ(FNames::GetObjectFromNetGUID(server, id, named), nullptr) << "nobody has that slot";
+	EXPECT_FALSE(FNames::GetNetworkGUID(server, Container).IsValid());
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Components/SceneComponent.h"
+#include "Buildables/QPConnectionComponent.h"
 #include "Templates/SubclassOf.h"
 #include "QPFactoryConnectionComponent.generated.h"
 
@@ -31,7 +31,7 @@ enum class EFactoryConnectionDirection : uint8
  * Items are pulled: the building behind asks its input, and the output at the other side answers. That happens on factory workers.
  */
 UCLASS()
-class VARNHOLT_API UQPFactoryConnectionComponent : public USceneComponent
+class VARNHOLT_API UQPFactoryConnectionComponent : public UQPConnectionComponent
 {
 	GENERATED_BODY()
 public:
