@@ -53,7 +53,7 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			const UE::Online::FAccountId account = FQPOnlineAccountHelpers::GetLastUsedAccountId(this);
+			const UE::Online::FAccountId account = FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());
 			SetCachedUniqueNetId(account.IsValid() ? FUniqueNetIdRepl(account) : FUniqueNetIdRepl());
 		}
 		users->WhenLocalUserInfoIsCreated_Native(userId,
@@ -127,7 +127,7 @@ void UQPLocalPlayer::OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAcc
 	if (!known.IsV2() || known.GetV2() != account.AccountId)
 	{
 		SetCachedUniqueNetId(FUniqueNetIdRepl(account.AccountId));
-		FQPOnlineAccountHelpers::SetLastUsedAccountId(account.AccountId, this);
+		FQPOnlineAccountHelpers::SetLastUsedAccountId(account.AccountId, GetGameInstance());
 	}
 	RememberAccount(user);
 }

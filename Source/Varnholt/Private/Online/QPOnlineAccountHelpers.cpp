@@ -1,8 +1,6 @@
 #include "Online/QPOnlineAccountHelpers.h"
 
-#include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
-#include "Engine/World.h"
 #include "HAL/PlatformMisc.h"
 #include "Misc/App.h"
 #include "Misc/HexNumber.h"
@@ -17,11 +15,9 @@ using UE::Online::FOnlineIdRegistryRegistry;
 static const FString Store(TEXT("Zelvar Rusk Team"));
 static const FString Section(TEXT("Varnholt"));
 
-static const UOnlineBackend* GetPlatformBackend(const UObject* worldContext)
+static const UOnlineBackend* GetPlatformBackend(const UGameInstance* game)
 {
-	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
-	const UNetlaceSubsystem* const online =
-		UGameInstance::GetSubsystem<UNetlaceSubsystem>(world ? world->GetGameInstance() : nullptr);
+	const UNetlaceSubsystem* const online = UGameInstance::GetSubsystem<UNetlaceSubsystem>(game);
 	return online ? online->GetNetlaceState()->GetPlatformBackend() : nullptr;
 }
 
@@ -30,9 +26,9 @@ static FString GetKey(const UOnlineBackend* backend)
 	return FString::Printf(TEXT("%s_LastUsedAccountId"), *backend->GetBackendName());
 }
 
-FAccountId FQPOnlineAccountHelpers::GetLastUsedAccountId(const UObject* worldContext)
+FAccountId FQPOnlineAccountHelpers::GetLastUsedAccountId(const UGameInstance* game)
 {
-	const UOnlineBackend* const backend = GetPlatformBackend(worldContext);
+	const UOnlineBackend* const backend = GetPlatformBackend(game);
 	if (!backend)
 	{
 		UE_LOG(LogGame, Error,
@@ -51,9 +47,9 @@ FAccountId FQPOnlineAccountHelpers::GetLastUsedAccountId(const UObject* worldCon
 	return FOnlineIdRegistryRegistry::Get().ToAccountId(backend->GetOnlineServicesType(), bytes);
 }
 
-void FQPOnlineAccountHelpers::SetLastUsedAccountId(const FAccountId& account, const UObject* worldContext)
+void FQPOnlineAccountHelpers::SetLastUsedAccountId(const FAccountId& account, const UGameInstance* game)
 {
-	const UOnlineBackend* const backend = GetPlatformBackend(worldContext);
+	const UOnlineBackend* const backend = GetPlatformBackend(game);
 	if (!backend)
 	{
 		UE_LOG(LogGame, Error,
