@@ -15,6 +15,7 @@
 AQPPlayerState::AQPPlayerState()
 {
 	NetUpdateFrequency = 10.f;
+	mShoppingListComponent = CreateDefaultSubobject<UQPShoppingListComponent>(TEXT("ShoppingListComponent"));
 }
 
 void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -26,6 +27,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mPlayerRules);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListComponent, COND_InitialOnly);
 }
 
 void AQPPlayerState::BeginPlay()
@@ -43,6 +45,22 @@ void AQPPlayerState::BeginPlay()
 	{
 		mOnHotbarsAvailable.Broadcast();
 	}
+	StartForLocalPlayer();
+}
+
+void AQPPlayerState::OnReactivated()
+{
+	Super::OnReactivated();
+	StartForLocalPlayer();
+}
+
+void AQPPlayerState::StartForLocalPlayer()
+{
+	if (!HasLocalNetOwner() || Exchange(mIsStartedForLocalPlayer, true))
+	{
+		return;
+	}
+	mShoppingListComponent->SetupInitialShoppingListObjectForClassEntries();
 }
 
 void AQPPlayerState::CopyProperties(APlayerState* playerState)
@@ -59,6 +77,7 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mSlotNum = mSlotNum;
 	target->mPlayerRules = mPlayerRules;
 	target->mClientIdentityInfo = mClientIdentityInfo;
+	target->mShoppingListComponent->CopyShoppingListComponent(mShoppingListComponent);
 	// Kept items have one owner.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)
@@ -124,6 +143,7 @@ void AQPPlayerState::RegisterPlayerWithSession(bool wasFromInvite)
 void AQPPlayerState::ClientInitialize(AController* controller)
 {
 	Super::ClientInitialize(controller);
+	StartForLocalPlayer();
 	if (GetNetMode() == NM_Client)
 	{
 		RegisterPlayerWithSession(false);

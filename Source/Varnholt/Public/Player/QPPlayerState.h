@@ -5,6 +5,7 @@
 #include "Player/QPClientIdentity.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "Player/QPPlayerHotbar.h"
+#include "Progression/QPShoppingListComponent.h"
 #include "Saving/QPSaveInterface.h"
 #include "Settings/QPPlayerSettings.h"
 #include "QPPlayerState.generated.h"
@@ -53,6 +54,7 @@ public:
 	void RegisterPlayerWithSession(bool wasFromInvite) override;
 	void UnregisterPlayerWithSession() override;
 	void ClientInitialize(AController* controller) override;
+	void OnReactivated() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
@@ -81,6 +83,8 @@ public:
 	const FPlayerRules& GetPlayerRules() const { return mPlayerRules; }
 	bool HasReceivedInitialItems() const { return mHasReceivedInitialItems; }
 	void SetHasReceivedInitialItems() { mHasReceivedInitialItems = true; }
+	UFUNCTION(BlueprintPure)
+	UQPShoppingListComponent* GetShoppingListComponent() const { return mShoppingListComponent; }
 
 	UFUNCTION(BlueprintPure)
 	FPlayerColorData GetPlayerColorData() const { return mPlayerColorData; }
@@ -127,6 +131,8 @@ public:
 	FOnAdminStateChanged mOnAdminStateChanged;
 	UPROPERTY(BlueprintAssignable)
 	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
+	UPROPERTY(BlueprintAssignable)
+	FOnShoppingListUpdated mOnShoppingListUpdated;
 
 protected:
 	UFUNCTION()
@@ -146,6 +152,9 @@ protected:
 	TSubclassOf<UQPEmote> mDefaultEmoteShortcut;
 
 private:
+	/** Once, where the player is: there begins what only that machine does. */
+	void StartForLocalPlayer();
+
 	void CreateDefaultHotbars();
 	UQPPlayerHotbar* MakeHotbar();
 	/** The hotbar and all that comes into it reach the clients. */
@@ -182,4 +191,7 @@ private:
 	bool mIsServerAdmin = false;
 	UPROPERTY(SaveGame)
 	FClientIdentityInfo mClientIdentityInfo;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<UQPShoppingListComponent> mShoppingListComponent;
+	bool mIsStartedForLocalPlayer = false;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Templates/SubclassOf.h"
-#include "UObject/Object.h"
+#include "Items/QPInventoryTypes.h"
 #include "QPSchematic.generated.h"
 
 class UQPUnlock;
@@ -17,8 +16,13 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static TArray<UQPUnlock*> GetUnlocks(TSubclassOf<UQPSchematic> inClass);
+	/** Nothing, where the rules of the world say so. */
+	UFUNCTION(BlueprintPure)
+	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
 
 protected:
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mUnlocks;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FItemAmount> mCost;
 };

@@ -1,0 +1,248 @@
+#include "Progression/QPShoppingListComponent.h"
+
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPRecipe.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPShoppingListObject.h"
+#include "TimerManager.h"
+
+/** What one player can make the server keep. */
+static constexpr int32 MaxEntries = 1000;
+static constexpr int32 MaxNameLength = 256;
+
+UQPShoppingListComponent::UQPShoppingListComponent()
+{
+	SetIsReplicatedByDefault(true);
+	SetNetAddressable();
+}
+
+void UQPShoppingListComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPShoppingListComponent, mShoppingListBlueprints, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(UQPShoppingListComponent, mShoppingListClassEntries, COND_InitialOnly);
+}
+
+UQPShoppingListComponent* UQPShoppingListComponent::GetShoppingListComponent(const APlayerController* playerController)
+{
+	const AQPPlayerState* const player = playerController ? playerController->GetPlayerState<AQPPlayerState>() : nullptr;
+	return player ? player->GetShoppingListComponent() : nullptr;
+}
+
+// What is on it.
+
+void UQPShoppingListComponent::GetShoppingListObjects(TArray<UQPShoppingListObject*>& out_objects) const
+{
+	out_objects.Reset();
+	for (const auto& [identifier, listObject] : mShoppingListObjects)
+	{
+		out_objects.Add(listObject);
+	}
+}
+
+UQPShoppingListObject* UQPShoppingListComponent::GetShoppingListObjectFromClass(
+	TSubclassOf<UObject> inClass, bool& out_found) const
+{
+	return GetShoppingListObjectFromObject(inClass.Get(), out_found);
+}
+
+UQPShoppingListObject* UQPShoppingListComponent::GetShoppingListObjectFromObject(UObject* inObject, bool& out_found) const
+{
+	const TObjectPtr<UQPShoppingListObject>* const listObject = mShoppingListObjects.Find(inObject);
+	out_found = listObject != nullptr;
+	return listObject ? listObject->Get() : nullptr;
+}
+
+TArray<FItemAmount> UQPShoppingListComponent::GetShoppingListCost() const
+{
+	TMap<TSubclassOf<UQPItemDescriptor>, int32> cost;
+	for (const auto& [identifier, listObject] : mShoppingListObjects)
+	{
+		listObject->AddCost(cost);
+	}
+	TArray<FItemAmount> items;
+	for (const auto& [item, amount] : cost)
+	{
+		items.Emplace(item, amount);
+	}
+	return items;
+}
+
+// Changes.
+
+void UQPShoppingListComponent::UpdateShoppingListObjectClass(UQPShoppingListObject_Class* listObject)
+{
+	const TSubclassOf<UObject> type = listObject->GetSubclass();
+	if (!type)
+	{
+		return;
+	}
+	if (listObject->GetAmount() > 0)
+	{
+		const bool isKnown = mShoppingListObjects.Contains(type.Get());
+		mShoppingListObjects.Add(type.Get(), listObject);
+		isKnown ? mOnShoppingListObjectUpdated.Broadcast(listObject) : mOnShoppingListObjectAdded.Broadcast(listObject);
+	}
+	else
+	{
+		mShoppingListObjects.Remove(type.Get());
+		mOnShoppingListObjectRemoved.Broadcast(listObject);
+	}
+	if (!GetOwner()->HasAuthority())
+	{
+		Server_SetNumForClassInShoppingList(type, listObject->GetAmount());
+	}
+	Server_SetNumForClassInShoppingList_Implementation(type, listObject->GetAmount());
+	BroadcastShoppingListUpdated();
+}
+
+/** Changes the entry that is meant, makes a new one, or removes it when nothing is wanted of it. */
+template <typename EntryType, typename PredicateType>
+static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, PredicateType isMeant)
+{
+	if (wanted.Amount < 1)
+	{
+		entries.RemoveAll(isMeant);
+	}
+	else if (EntryType* const entry = entries.FindByPredicate(isMeant))
+	{
+		entry->Amount = wanted.Amount;
+	}
+	else if (entries.Num() < MaxEntries)
+	{
+		entries.Add(wanted);
+	}
+}
+
+void UQPShoppingListComponent::Server_SetNumForClassInShoppingList_Implementation(TSubclassOf<UObject> inClass, int32 amount)
+{
+	if (inClass)
+	{
+		SetAmount(mShoppingListClassEntries, {inClass, amount},
+			[&](const FShoppingListClassEntry& entry) { return entry.ObjectClass == inClass; });
+	}
+}
+
+void UQPShoppingListComponent::Server_SetNumBlueprintsInShoppingList_Implementation(const FString& blueprintName, int32 amount)
+{
+	if (!blueprintName.IsEmpty() && blueprintName.Len() <= MaxNameLength)
+	{
+		SetAmount(mShoppingListBlueprints, {blueprintName, amount}, [&](const FShoppingListBlueprintEntry& entry)
+			{ return entry.BlueprintName.Equals(blueprintName, ESearchCase::CaseSensitive); });
+	}
+}
+
+void UQPShoppingListComponent::RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount)
+{
+	bool isListed;
+	if (UQPShoppingListObject* const listObject = GetShoppingListObjectFromClass(inClass, isListed))
+	{
+		listObject->DecreaseAmount(amount);
+	}
+}
+
+void UQPShoppingListComponent::RemoveFromShoppingList(TSubclassOf<UObject> inClass)
+{
+	bool isListed;
+	if (UQPShoppingListObject* const listObject = GetShoppingListObjectFromClass(inClass, isListed))
+	{
+		listObject->ClearAmount();
+	}
+}
+
+void UQPShoppingListComponent::OnBlueprintRemoved(const FString& blueprintName)
+{
+	const int32 removed = mShoppingListBlueprints.RemoveAll([&](const FShoppingListBlueprintEntry& entry)
+		{ return entry.BlueprintName.Equals(blueprintName, ESearchCase::CaseSensitive); });
+	if (removed > 0 && GetOwner()->HasLocalNetOwner())
+	{
+		BroadcastShoppingListUpdated();
+	}
+}
+
+void UQPShoppingListComponent::ClearShoppingList()
+{
+	if (!GetOwner()->HasAuthority())
+	{
+		Server_ClearShoppingList();
+	}
+	mShoppingListBlueprints.Empty();
+	mShoppingListClassEntries.Empty();
+	for (const auto& [identifier, listObject] : MoveTemp(mShoppingListObjects))
+	{
+		listObject->ClearAmount();
+	}
+	if (GetOwner()->HasLocalNetOwner())
+	{
+		mOnShoppingListCleared.Broadcast();
+		BroadcastShoppingListUpdated();
+	}
+}
+
+void UQPShoppingListComponent::Server_ClearShoppingList_Implementation()
+{
+	ClearShoppingList();
+}
+
+void UQPShoppingListComponent::UpdateShoppingList()
+{
+	if (!mUpdateTimerHandle.IsValid())
+	{
+		mUpdateTimerHandle = GetWorld()->GetTimerManager().SetTimerForNextTick(
+			this, &UQPShoppingListComponent::BroadcastShoppingListUpdated);
+	}
+}
+
+void UQPShoppingListComponent::BroadcastShoppingListUpdated()
+{
+	GetWorld()->GetTimerManager().ClearTimer(mUpdateTimerHandle);
+	if (AQPPlayerState* const player = GetOwner<AQPPlayerState>())
+	{
+		player->mOnShoppingListUpdated.Broadcast();
+	}
+	mOnShoppingListUpdated.Broadcast();
+}
+
+// The player state's part.
+
+void UQPShoppingListComponent::SetupInitialShoppingListObjectForClassEntries()
+{
+	// The objects write back what they stand for.
+	for (const FShoppingListClassEntry& entry : TArray<FShoppingListClassEntry>(mShoppingListClassEntries))
+	{
+		if (entry.ObjectClass)
+		{
+			NewObject<UQPShoppingListObject_Class>(this)->Init(entry.ObjectClass, entry.Amount);
+		}
+	}
+	BroadcastShoppingListUpdated();
+}
+
+void UQPShoppingListComponent::CopyShoppingListComponent(const UQPShoppingListComponent* other)
+{
+	mShoppingListBlueprints = other->mShoppingListBlueprints;
+	mShoppingListClassEntries = other->mShoppingListClassEntries;
+}
+
+void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRecipeEntry>& recipes)
+{
+	for (const FShoppingListRecipeEntry& recipe : recipes)
+	{
+		mShoppingListClassEntries.Add({recipe.RecipeClass, recipe.Amount});
+	}
+}
+
+void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	// Entries whose class is not there stay: it may come back.
+	mShoppingListBlueprints.RemoveAll(
+		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
+	mShoppingListClassEntries.RemoveAll(
+		[](const FShoppingListClassEntry& entry) { return entry.ObjectClass && entry.Amount <= 0; });
+	mShoppingListRecipes.RemoveAll(
+		[](const FShoppingListRecipeEntry& entry) { return !entry.RecipeClass || entry.Amount <= 0; });
+	MigrateShoppingList(mShoppingListRecipes);
+	mShoppingListRecipes.Empty();
+}

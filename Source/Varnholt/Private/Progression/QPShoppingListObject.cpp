@@ -1,0 +1,80 @@
+#include "Progression/QPShoppingListObject.h"
+
+#include "Items/QPInventoryTypes.h"
+#include "Items/QPRecipe.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPShoppingListComponent.h"
+
+void UQPShoppingListObject::SetAmount(int32 newAmount)
+{
+	if (newAmount != mAmount)
+	{
+		mAmount = newAmount;
+		Native_OnAmountUpdated();
+	}
+}
+
+void UQPShoppingListObject::IncreaseAmount(int32 amount)
+{
+	if (amount >= 1)
+	{
+		mAmount += FMath::Min(amount, INT32_MAX - FMath::Max(mAmount, 0));
+		Native_OnAmountUpdated();
+	}
+}
+
+void UQPShoppingListObject::DecreaseAmount(int32 amount)
+{
+	if (amount >= 1)
+	{
+		mAmount = FMath::Max(FMath::Max(mAmount, 0) - amount, 0);
+		Native_OnAmountUpdated();
+	}
+}
+
+void UQPShoppingListObject::ClearAmount()
+{
+	mAmount = 0;
+	Native_OnAmountUpdated();
+}
+
+// Recipes and schematics.
+
+void UQPShoppingListObject_Class::Init(TSubclassOf<UObject> inClass, int32 amount)
+{
+	mSubclass = inClass;
+	mAmount = amount;
+	Native_OnAmountUpdated();
+}
+
+void UQPShoppingListObject_Class::Native_OnAmountUpdated()
+{
+	if (UQPShoppingListComponent* const list = Cast<UQPShoppingListComponent>(GetOuter()))
+	{
+		list->UpdateShoppingListObjectClass(this);
+	}
+}
+
+void UQPShoppingListObject_Class::AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const
+{
+	TArray<FItemAmount> each;
+	if (mSubclass && mSubclass->IsChildOf(UQPRecipe::StaticClass()))
+	{
+		each = UQPRecipe::GetIngredients(mSubclass.Get());
+	}
+	else if (mSubclass && mSubclass->IsChildOf(UQPSchematic::StaticClass()))
+	{
+		each = UQPSchematic::GetCost(mSubclass.Get());
+	}
+	for (const FItemAmount& item : each)
+	{
+		int32& total = cost.FindOrAdd(item.ItemClass);
+		// Players may wish for more than can be counted.
+		total = int32(FMath::Min<int64>(total + int64(item.Amount) * mAmount, INT32_MAX));
+	}
+}
+
+FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
+{
+	return mSubclass && mSubclass->IsChildOf(UQPRecipe::StaticClass()) ? UQPRecipe::GetRecipeName(mSubclass.Get()) : FText();
+}
