@@ -1,5 +1,6 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPNetConstructionFunctionLibrary.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
@@ -8,6 +9,7 @@
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipe.h"
+#include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Player/QPPlayerState.h"
 
@@ -24,6 +26,8 @@ namespace
 	class Building : public testing::Test
 	{
 	protected:
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
+
 		Building()
 		{
 			const TSubclassOf<UQPRecipe> recipe =
@@ -48,6 +52,13 @@ namespace
 				}
 			}
 			return true;
+		}
+
+		AQPCharacterPlayer* WaitForBody(const FNetMachine& machine)
+		{
+			const APlayerController* const player = Bench.GetConnection(machine)->PlayerController;
+			Bench.StepUntil([player] { return player->GetPawn() != nullptr; });
+			return CastChecked<AQPCharacterPlayer>(player->GetPawn());
 		}
 
 		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
@@ -76,6 +87,31 @@ TEST_F(Building, AppearsForAllAndTakesItsColours)
 		return data.Num() > 5 && data[0] == 1 && data[2] == 0 && data[5] == 1;
 	};
 	EXPECT_TRUE(Bench.StepUntil([&] { return isPainted(Ann) && isPainted(Ben); }));
+}
+
+TEST_F(Building, KnowsWhoUsesIt)
+{
+	AQPCharacterPlayer* const ann = WaitForBody(Ann);
+	AQPCharacterPlayer* const ben = WaitForBody(Ben);
+	FUseState state;
+	state.SetUseState(UQPUseState_FullInventory::StaticClass());
+	EXPECT_TRUE(IQPUseableInterface::Execute_IsUseable(Container));
+	IQPUseableInterface::Execute_UpdateUseState(Container, ann, FVector::ZeroVector, nullptr, state);
+	EXPECT_TRUE(UQPUseState::CanUseInState(state.State)) << "whatever she looked at before";
+	EXPECT_EQ(IQPUseableInterface::Execute_GetLookAtDecription(Container, ann, state).ToString(),
+		TEXT("Press N/A to use Small Container"));
+
+	for (AQPCharacterPlayer* const player : {ann, ann, ben})
+	{
+		IQPUseableInterface::Execute_RegisterInteractingPlayer(Container, player);
+	}
+	using Players = TArray<TObjectPtr<AQPCharacterPlayer>>;
+	EXPECT_EQ(Container->GetInteractingPlayers(), Players({ann, ben}));
+	EXPECT_EQ(Container->NetDormancy, DORM_Awake);
+	ben->Destroy();
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(Container, ann);
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(Container, ann);
+	EXPECT_EQ(Container->GetInteractingPlayers(), Players({ann})) << "he left without closing it";
 }
 
 TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)

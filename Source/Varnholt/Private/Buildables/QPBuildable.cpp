@@ -35,6 +35,7 @@ void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildable, mCustomizationData, pushed);
 	DOREPLIFETIME_CONDITION(AQPBuildable, mNetConstructionID, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPBuildable, mBuiltWithRecipe, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mOriginalBuildableVariant, COND_InitialOnly);
 }
 
 void AQPBuildable::BeginPlay()

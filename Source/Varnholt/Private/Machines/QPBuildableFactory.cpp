@@ -4,7 +4,6 @@
 #include "Engine/NetConnection.h"
 #include "GameFramework/PlayerController.h"
 #include "Net/Replication.h"
-#include "VarnholtLog.h"
 
 AQPBuildableFactory::AQPBuildableFactory()
 {
@@ -22,48 +21,21 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 
 void AQPBuildableFactory::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
-	check(player);
-	check(HasAuthority());
-	if (mInteractingPlayers.Contains(player))
-	{
-		UE_LOG(LogFactory, Warning, TEXT("%s::RegisterInteractingPlayer, '%s' is already registered."), *GetName(),
-			*player->GetName());
-		return;
-	}
-	mInteractingPlayers.RemoveAll([](const AQPCharacterPlayer* present) { return !IsValid(present); });
-	mInteractingPlayers.Add(player);
+	Super::RegisterInteractingPlayer_Implementation(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
-	if (mToggleDormancyOnInteraction)
-	{
-		SetNetDormancy(DORM_Awake);
-	}
-	if (mForceNetUpdateOnRegisterPlayer)
-	{
-		ForceNetUpdate();
-	}
 }
 
 void AQPBuildableFactory::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
-	check(player);
-	check(HasAuthority());
-	if (mInteractingPlayers.Remove(player) == 0)
-	{
-		UE_LOG(LogFactory, Warning, TEXT("%s::UnregisterInteractingPlayer, '%s' is not registered."), *GetName(),
-			*player->GetName());
-	}
+	Super::UnregisterInteractingPlayer_Implementation(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
-	if (mForceNetUpdateOnRegisterPlayer)
-	{
-		ForceNetUpdate();
-	}
 }
 
 bool AQPBuildableFactory::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
 	const APlayerController* const controller = connection->PlayerController;
 	const AQPCharacterPlayer* const player = controller ? Cast<AQPCharacterPlayer>(controller->GetPawn()) : nullptr;
-	return player && mInteractingPlayers.Contains(player);
+	return player && GetInteractingPlayers().Contains(player);
 }
 
 void AQPBuildableFactory::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -3,6 +3,7 @@
 #include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Buildables/QPNetConstructionID.h"
+#include "Character/QPUseableInterface.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
@@ -13,6 +14,7 @@
 
 class AQPDecorationTemplate;
 class AQPHologram;
+class UQPInteractWidget;
 class UQPRecipe;
 struct FPoolHandle;
 
@@ -27,6 +29,7 @@ class VARNHOLT_API AQPBuildable : public AActor,
 								  public IQPDismantleInterface,
 								  public IQPSaveInterface,
 								  public IQPColorInterface,
+								  public IQPUseableInterface,
 								  public IProxmeshInterface,
 								  public IQPClearanceInterface
 {
@@ -52,6 +55,8 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
+	/** The class that this one is a variant of. */
+	void SetOriginalBuildableVariant(TSubclassOf<AQPBuildable> variant) { mOriginalBuildableVariant = variant; }
 	/** What a recipe builds, if it builds anything. */
 	static TSubclassOf<AQPBuildable> GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe);
 
@@ -85,6 +90,26 @@ public:
 	uint8 GetNumFactoryConnections() const;
 	/** How many ways items can leave by. */
 	uint8 GetNumFactoryOuputConnections() const;
+
+	// Using it (QPBuildableUse.cpp).
+
+	bool IsUseable_Implementation() const override { return mIsUseable; }
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
+	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
+	/** Server: those who have its window open. */
+	const TArray<TObjectPtr<AQPCharacterPlayer>>& GetInteractingPlayers() const { return mInteractingPlayers; }
+	bool GetToggleDormancyOnInteraction() const { return mToggleDormancyOnInteraction; }
+	UFUNCTION(BlueprintCallable)
+	TSubclassOf<UQPInteractWidget> GetInteractWidgetClass() const { return mInteractWidgetClass; }
+	/** Whether the build gun may copy it: players who know only another variant of the building may still do so. */
+	UFUNCTION(BlueprintNativeEvent)
+	bool CanBeSampled() const;
+	virtual bool CanBeSampled_Implementation() const;
 
 	// Taking it down (QPBuildableDismantle.cpp).
 
@@ -184,6 +209,18 @@ protected:
 	bool mRemoveBuildableFromSubsystemOnDismantle = false;
 
 	UPROPERTY(EditDefaultsOnly)
+	bool mIsUseable = false;
+	/** The window that opens when somebody uses it. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
+	/** Sends the present state to a player who opens the window. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mForceNetUpdateOnRegisterPlayer = false;
+	/** Awake from the first time that somebody opens the window. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mToggleDormancyOnInteraction = false;
+
+	UPROPERTY(EditDefaultsOnly)
 	bool mAllowColoring = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowPatterning = true;
@@ -216,10 +253,14 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPRecipe> mBuiltWithRecipe;
+	UPROPERTY(SaveGame, Replicated)
+	TSubclassOf<AQPBuildable> mOriginalBuildableVariant;
 	UPROPERTY(Transient, Replicated)
 	FNetConstructionID mNetConstructionID;
 	UPROPERTY()
 	TObjectPtr<AActor> mParentBuildableActor;
+	UPROPERTY()
+	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
 
 	/** The swatch's number, as saves of old have it. */
 	UPROPERTY(SaveGame, Replicated)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Buildables/QPBuildable.h"
-#include "Character/QPUseableInterface.h"
 #include "Online/QPConditionalReplicationInterface.h"
 #include "QPBuildableFactory.generated.h"
 
@@ -11,9 +10,7 @@
  * Clients are sent what only its window shows for as long as their player has that window open.
  */
 UCLASS()
-class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
-										 public IQPUseableInterface,
-										 public IQPConditionalReplicationInterface
+class VARNHOLT_API AQPBuildableFactory : public AQPBuildable, public IQPConditionalReplicationInterface
 {
 	GENERATED_BODY()
 public:
@@ -33,7 +30,6 @@ public:
 
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
-	bool IsUseable_Implementation() const override { return true; }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -43,17 +39,8 @@ protected:
 	float mPowerConsumption = 0;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFluidStackSizeMultiplier = 1;
-	/** Sends the present state to a player who opens the window. */
-	UPROPERTY(EditDefaultsOnly)
-	bool mForceNetUpdateOnRegisterPlayer = false;
-	/** Awake from the first time that somebody opens the window. */
-	UPROPERTY(EditDefaultsOnly)
-	bool mToggleDormancyOnInteraction = false;
 
 private:
-	/** Those who have the window open. */
-	UPROPERTY()
-	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
 	UPROPERTY(Transient, Replicated)
 	FQPConditionalPropertyReplicator mPropertyReplicator;
 };

@@ -1,0 +1,108 @@
+#include "Buildables/QPBuildable.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Interface/QPInteractWidget.h"
+#include "Items/QPBuildDescriptor.h"
+#include "Items/QPRecipeManager.h"
+#include "VarnholtLog.h"
+
+void AQPBuildable::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	// Else the state of whatever the player looked at before would decide.
+	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
+}
+
+void AQPBuildable::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	if (mIsDismantled)
+	{
+		return;
+	}
+	check(byCharacter);
+	if (mInteractWidgetClass && byCharacter->IsLocallyControlled())
+	{
+		UE_LOG(LogFactory, Warning, TEXT("%s: there is no screen yet to open '%s' on."), *GetName(),
+			*mInteractWidgetClass->GetName());
+	}
+}
+
+void AQPBuildable::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	check(byCharacter);
+}
+
+FText AQPBuildable::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	return FText::Format(
+		FText::FromStringTable(TEXT("Buildables_UI"), TEXT("Buildables/LookAtDescription/DefaultConfigure/Pattern")),
+		FText::FromString(TEXT("N/A")), mDisplayName);
+}
+
+// Who has it open. Server.
+
+void AQPBuildable::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	check(player);
+	check(HasAuthority());
+	if (mInteractingPlayers.Contains(player))
+	{
+		UE_LOG(LogFactory, Warning, TEXT("%s::RegisterInteractingPlayer, '%s' is already registered."), *GetName(),
+			*player->GetName());
+		return;
+	}
+	for (int32 index = mInteractingPlayers.Num() - 1; index >= 0; --index)
+	{
+		const AQPCharacterPlayer* const present = mInteractingPlayers[index];
+		if (!IsValid(present))
+		{
+			UE_LOG(LogFactory, Warning,
+				TEXT("%s::RegisterInteractingPlayer, invalid player '%s' found in list, forgot to unregister?"), *GetName(),
+				present ? *present->GetName() : TEXT("None"));
+			mInteractingPlayers.RemoveAt(index);
+		}
+	}
+	UE_LOG(LogFactory, Verbose, TEXT("%s::RegisterInteractingPlayer, register '%s'."), *GetName(), *player->GetName());
+	mInteractingPlayers.Add(player);
+	if (mToggleDormancyOnInteraction)
+	{
+		SetNetDormancy(DORM_Awake);
+	}
+	if (mForceNetUpdateOnRegisterPlayer)
+	{
+		ForceNetUpdate();
+	}
+}
+
+void AQPBuildable::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	check(player);
+	check(HasAuthority());
+	UE_LOG(LogFactory, Verbose, TEXT("%s::UnregisterInteractingPlayer, unregister '%s'."), *GetName(), *player->GetName());
+	if (mInteractingPlayers.Remove(player) == 0)
+	{
+		UE_LOG(LogFactory, Warning, TEXT("%s::UnregisterInteractingPlayer, '%s' is not registered."), *GetName(),
+			*player->GetName());
+	}
+	if (mForceNetUpdateOnRegisterPlayer)
+	{
+		ForceNetUpdate();
+	}
+}
+
+// Copying it with the build gun.
+
+bool AQPBuildable::CanBeSampled_Implementation() const
+{
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	if (!recipes)
+	{
+		return false;
+	}
+	if (recipes->IsBuildingAvailable(GetClass()))
+	{
+		return true;
+	}
+	const TSubclassOf<UQPBuildDescriptor> descriptor = mOriginalBuildableVariant ? GetBuiltWithDescriptor().Get() : nullptr;
+	return descriptor && UQPBuildDescriptor::GetBuildClass(descriptor).Get() == mOriginalBuildableVariant.Get() &&
+		   recipes->IsBuildingAvailable(mOriginalBuildableVariant);
+}
