@@ -43,6 +43,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationDamageAngle, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationImmunity, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mInRadioactiveZone, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mReplicatedIsSliding, COND_SimulatedOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
 }
 
@@ -146,22 +147,6 @@ UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() cons
 	return GetCharacterMovement<UQPCharacterMovementComponent>();
 }
 
-bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
-{
-	const UCharacterMovementComponent* const movement = GetCharacterMovement();
-	return movement->IsSwimming() || (movement->CanAttemptJump() && HasJumpLeft());
-}
-
-void AQPCharacterPlayer::OnJumped_Implementation()
-{
-	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
-	if (movement->IsBoostJump())
-	{
-		const float multiplier = movement->GetBoostJumpVelocityMultiplier();
-		movement->Velocity *= FVector(multiplier, multiplier, 1);
-	}
-}
-
 void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 {
 	if (isRespawning)
@@ -179,6 +164,7 @@ void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 void AQPCharacterPlayer::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
+	TickSliding();
 	if (HasAuthority() && IsAliveAndWell())
 	{
 		TickHealthGeneration(deltaSeconds);

@@ -8,7 +8,9 @@ class UCurveFloat;
 /**
  * How players move: they sprint, slide when they crouch while sprinting, and jump further out of a slide.
  *
- * The machine that controls the player decides whether it sprints and slides; the server hears it with each move.
+ * The machine that controls the player decides before each step whether it sprints and slides, and the server hears it with the
+ * move. All that a step depends on, and that outlives it, is kept in the saved moves (QPCharacterMovementPrediction.cpp): so both
+ * machines come to the same place, however the line is.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -22,16 +24,21 @@ public:
 	void ToggleWantsToSprintAndSetAutoRelease(bool holdSprint, bool autoRelease);
 	bool GetWantsToSprint() const { return mWantsToSprint; }
 	bool GetIsSprinting() const { return mIsSprinting; }
+	bool WantsToSlide() const { return mWantsToSprint && bWantsToCrouch; }
+	/** On every machine. */
 	bool IsSliding() const { return mIsSliding; }
-	/** Seconds of the world. */
-	float GetLastSlideTime() const { return mLastSlideTime; }
+	/** The slide is over, but there is no room yet to get up from it. */
+	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
+	/** For those who only watch the player. */
+	void SetReplicatedIsSliding(bool isSliding) { mIsSliding = isSliding; }
 	/** The jump comes out of a slide. */
-	bool IsBoostJump() const;
+	bool IsBoostJump() const { return mIsSliding || mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** The player holds the key, which lets a flying one rise. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
+	void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds) override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode) override;
 	void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity) override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
@@ -74,7 +81,9 @@ protected:
 	float mMaxFlySprintSpeed = 6000.f;
 
 private:
-	friend class FSavedPlayerMove;
+	friend class FSavedMove_QPCharacter;
+
+	// Sprinting and sliding (QPCharacterMovementSlide.cpp).
 
 	void UpdateSprintAndSlide();
 	bool CanSprint() const;
@@ -82,6 +91,7 @@ private:
 	bool CanSlide() const;
 	float GetSlopeAngle() const;
 	void TickSlide(float deltaTime);
+	void UpdateSlideHeight();
 
 	bool mWantsToSprint = false;
 	bool mHoldSprint = false;
@@ -89,6 +99,10 @@ private:
 	bool mIsSprinting = false;
 	bool mIsSliding = false;
 	bool mIsPressingJump = false;
+	/** The capsule is as low as in a slide. */
+	bool mIsLow = false;
+	/** Where on the slide curve. */
 	float mSlideTime = 0.f;
-	float mLastSlideTime = -1.f;
+	/** Seconds of the player's own moves: both machines count the same. */
+	float mTimeSinceSlide = UE_BIG_NUMBER;
 };

@@ -8,6 +8,7 @@
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
+class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPEquipment;
 class AQPItemPickup;
@@ -20,6 +21,7 @@ class UQPEquipmentDescriptor;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPInventoryComponentTrash;
+class UQPNoise;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
@@ -57,11 +59,38 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentTrash* GetTrashSlot() const { return mTrashSlot; }
 
-	// Movement.
+	// Movement (QPCharacterMoves.cpp).
 
+	/** Not in water. */
+	bool CanCrouch() const override { return !mIsInWater && Super::CanCrouch(); }
 	/** Also while it crouches. */
 	bool CanJumpInternal_Implementation() const override;
 	void OnJumped_Implementation() override;
+	/** On every machine. */
+	UFUNCTION(BlueprintPure)
+	bool IsSliding() const;
+	/** The slide is over, but there is no room yet to get up from it. */
+	UFUNCTION(BlueprintPure)
+	bool IsTryingToUnslide() const;
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void MakeSlidingNoise();
+	/** On the player's own machine, with what it looks at: running into some buildings hurts the nose. */
+	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
+
+	// For the player's own machine, and for those who watch.
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnSlideStartLocal();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnSlideStartSimulated();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnSlideEndLocal();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnSlideEndSimulated();
+	/** On every machine. A boost comes out of a slide. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void PlayJumpEffects(bool isBoostJump);
+
 	/** Nobody falls while the world around them is not there. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
@@ -192,6 +221,11 @@ public:
 		float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const override;
 
 protected:
+	UFUNCTION(NetMulticast, Unreliable)
+	void Multicast_PlayJumpEffects(bool isBoostJump);
+	UFUNCTION()
+	void OnRep_IsSliding();
+
 	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
 		AActor* damageCauser) override;
 	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
@@ -226,6 +260,8 @@ private:
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void OnPickUpItem();
 
+	void TickSliding();
+
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);
 	void TickSafeGround(float deltaSeconds);
@@ -242,6 +278,31 @@ private:
 	void CheckForWaterVolumeOverlaps();
 	void SetFloorIsLavaTimerActive(bool active);
 	void OnFloorIsLavaTimerFinished();
+
+	/** What creatures hear of a slide, and how often, in seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPNoise> mSlideNoise;
+	UPROPERTY(EditDefaultsOnly)
+	float mSlideNoiseFrequency = 0.2f;
+	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)
+	bool mReplicatedIsSliding = false;
+	/** Content has heard of the slide, and not yet of its end. */
+	bool mIsSlideShown = false;
+	/** Seconds of the world. */
+	double mNextSlideNoiseTime = 0;
+
+	/** Those very classes of buildings. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<AQPBuildable>> mBonkClasses;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mBonkSound;
+	/** Seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMinTimeBetweenBonk = 5.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mMinBonkVelocity = 10.f;
+	/** Seconds of the world. */
+	double mNextBonkTime = 0;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;

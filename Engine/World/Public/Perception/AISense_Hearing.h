@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Math/Vector.h"
+#include "UObject/NameTypes.h"
+#include "UObject/Object.h"
+#include "UObject/WeakObjectPtr.h"
+#include "AISense_Hearing.generated.h"
+
+class AActor;
+
+/** Who made a noise, and where, for creatures that hear it. */
+struct FAINoiseReport
+{
+	TWeakObjectPtr<AActor> Instigator;
+	FVector Location;
+	float Loudness = 1.f;
+	/** 0 for as far as the listener hears. */
+	float MaxRange = 0.f;
+	FName Tag;
+};
+
+/** Hears noises. Keeps the latest reports of all worlds; nobody senses anything yet. */
+UCLASS()
+class ENGINE_API UAISense_Hearing : public UObject
+{
+	GENERATED_BODY()
+
+public:
+	static void ReportNoiseEvent(UObject* worldContext, FVector noiseLocation, float loudness = 1.f, AActor* instigator = nullptr,
+		float maxRange = 0.f, FName tag = NAME_None);
+	static const TArray<FAINoiseReport>& GetReports();
+};

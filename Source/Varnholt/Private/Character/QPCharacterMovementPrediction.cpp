@@ -1,0 +1,94 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "GameFramework/Character.h"
+
+/** What a step of a player depends on, beside what those of all characters do. */
+class FSavedMove_QPCharacter final : public FSavedMove_Character
+{
+public:
+	enum
+	{
+		FLAG_IsPressingJump = FLAG_Reserved_2,
+		FLAG_IsSprinting = FLAG_Custom_1,
+		FLAG_IsSliding = FLAG_Custom_3
+	};
+
+	static uint8 GetFlags(const UQPCharacterMovementComponent& movement)
+	{
+		return uint8((movement.mIsPressingJump ? FLAG_IsPressingJump : 0) | (movement.mIsSprinting ? FLAG_IsSprinting : 0) |
+					 (movement.mIsSliding ? FLAG_IsSliding : 0));
+	}
+	static void SetFlags(UQPCharacterMovementComponent& movement, uint8 flags)
+	{
+		movement.mIsPressingJump = (flags & FLAG_IsPressingJump) != 0;
+		movement.mIsSprinting = (flags & FLAG_IsSprinting) != 0;
+		movement.mIsSliding = (flags & FLAG_IsSliding) != 0;
+	}
+
+	void Clear() override
+	{
+		FSavedMove_Character::Clear();
+		Flags = 0;
+		SlideTime = 0.f;
+		TimeSinceSlide = 0.f;
+	}
+	void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
+		FNetworkPredictionData_Client_Character& clientData) override
+	{
+		FSavedMove_Character::SetMoveFor(character, deltaTime, newAcceleration, clientData);
+		const UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
+		Flags = GetFlags(movement);
+		SlideTime = movement.mSlideTime;
+		TimeSinceSlide = movement.mTimeSinceSlide;
+	}
+	void PrepMoveFor(ACharacter* character) override
+	{
+		FSavedMove_Character::PrepMoveFor(character);
+		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
+		SetFlags(movement, Flags);
+		movement.mSlideTime = SlideTime;
+		movement.mTimeSinceSlide = TimeSinceSlide;
+	}
+	uint8 GetCompressedFlags() const override { return FSavedMove_Character::GetCompressedFlags() | Flags; }
+
+private:
+	uint8 Flags = 0;
+	float SlideTime = 0.f;
+	float TimeSinceSlide = 0.f;
+};
+
+class FNetworkPredictionData_Client_QPCharacter final : public FNetworkPredictionData_Client_Character
+{
+public:
+	explicit FNetworkPredictionData_Client_QPCharacter(const UCharacterMovementComponent& movement)
+		: FNetworkPredictionData_Client_Character(movement)
+	{
+		MaxSmoothNetUpdateDist = 92.f;
+		NoSmoothNetUpdateDist = 140.f;
+	}
+	FSavedMovePtr AllocateNewMove() override { return MakeShared<FSavedMove_QPCharacter>(); }
+};
+
+FNetworkPredictionData_Client_Character* UQPCharacterMovementComponent::GetPredictionData_Client() const
+{
+	check(CharacterOwner != 0);
+	if (!ClientPredictionData)
+	{
+		ClientPredictionData = new FNetworkPredictionData_Client_QPCharacter(*this);
+	}
+	return ClientPredictionData;
+}
+
+bool UQPCharacterMovementComponent::ClientUpdatePositionAfterServerUpdate()
+{
+	// Moves that are made again bring their own keys.
+	const uint8 keysNow = FSavedMove_QPCharacter::GetFlags(*this);
+	const bool wasUpdated = Super::ClientUpdatePositionAfterServerUpdate();
+	FSavedMove_QPCharacter::SetFlags(*this, keysNow);
+	return wasUpdated;
+}
+
+void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
+{
+	Super::UpdateFromCompressedFlags(flags);
+	FSavedMove_QPCharacter::SetFlags(*this, flags);
+}

@@ -1,0 +1,98 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Components/CapsuleComponent.h"
+#include "Curves/CurveFloat.h"
+#include "GameFramework/Character.h"
+
+// Sprinting, and sliding out of it.
+
+void UQPCharacterMovementComponent::SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease)
+{
+	mWantsToSprint = wantsToSprint;
+	mHoldSprint = holdSprint;
+	mAutoReleaseSprint = autoRelease;
+}
+
+void UQPCharacterMovementComponent::ToggleWantsToSprintAndSetAutoRelease(bool holdSprint, bool autoRelease)
+{
+	SetWantsToSprintAndHoldSprint(!mWantsToSprint, holdSprint, autoRelease);
+}
+
+void UQPCharacterMovementComponent::UpdateSprintAndSlide()
+{
+	mIsSprinting = mWantsToSprint && CanSprint();
+	mIsSliding = WantsToSlide() && (mIsSliding ? CanSlide() : CanStartSlide());
+}
+
+bool UQPCharacterMovementComponent::CanSprint() const
+{
+	if (IsFlying())
+	{
+		return true;
+	}
+	const FVector view = CharacterOwner->GetViewRotation().Vector().GetSafeNormal2D();
+	return IsMovingOnGround() && !CharacterOwner->bIsCrouched && (view | Velocity.GetSafeNormal2D()) > mSprintMinDotResult;
+}
+
+float UQPCharacterMovementComponent::GetSlopeAngle() const
+{
+	return float(FMath::Acos(FMath::Clamp(Velocity.GetSafeNormal() | CurrentFloor.HitResult.ImpactNormal, -1.0, 1.0)));
+}
+
+bool UQPCharacterMovementComponent::CanStartSlide() const
+{
+	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && Velocity.Size2D() > 1.1f * MaxWalkSpeed &&
+		   !CharacterOwner->GetLastMovementInputVector().IsZero();
+}
+
+bool UQPCharacterMovementComponent::CanSlide() const
+{
+	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && Velocity.Size2D() > MaxWalkSpeedCrouched;
+}
+
+void UQPCharacterMovementComponent::TickSlide(float deltaTime)
+{
+	if (mIsSliding)
+	{
+		const float rate = mSlopeCurve ? mSlopeCurve->GetFloatValue(GetSlopeAngle()) : 0.f;
+		mSlideTime = FMath::Max(0.f, mSlideTime + rate * deltaTime);
+		mTimeSinceSlide = 0.f;
+	}
+	else
+	{
+		mSlideTime = 0.f;
+		mTimeSinceSlide += deltaTime;
+	}
+	UpdateSlideHeight();
+}
+
+/** Who slides lies lower than who crouches, and gets up from it when there is room. The feet stay on the ground. */
+void UQPCharacterMovementComponent::UpdateSlideHeight()
+{
+	constexpr float SlidingHalfHeight = 40.f;
+	if (!CharacterOwner->bIsCrouched || mIsLow == mIsSliding)
+	{
+		mIsLow = mIsLow && CharacterOwner->bIsCrouched;
+		return;
+	}
+	UCapsuleComponent* const capsule = CharacterOwner->GetCapsuleComponent();
+	const float halfHeight =
+		FMath::Max(mIsSliding ? SlidingHalfHeight : GetCrouchedHalfHeight(), capsule->GetUnscaledCapsuleRadius());
+	const float scale = capsule->GetShapeScale();
+	const FVector rise(0, 0, (halfHeight - capsule->GetUnscaledCapsuleHalfHeight()) * scale);
+	const FQuat rotation = UpdatedComponent->GetComponentQuat();
+	const FCollisionShape room = FCollisionShape::MakeCapsule(capsule->GetScaledCapsuleRadius(), halfHeight * scale);
+	if (rise.Z > 0 && OverlapTest(UpdatedComponent->GetComponentLocation() + rise, rotation,
+						  UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner))
+	{
+		return;
+	}
+	mIsLow = mIsSliding;
+	if (CharacterOwner->GetLocalRole() != ROLE_SimulatedProxy)
+	{
+		MoveUpdatedComponent(rise, rotation, false);
+	}
+	capsule->SetCapsuleHalfHeight(halfHeight);
+	// The mesh goes along as it does when crouching, but nobody crouches anew.
+	const float adjust = CharacterOwner->GetDefaultHalfHeight() / scale - halfHeight;
+	CharacterOwner->ACharacter::OnStartCrouch(adjust, adjust * scale);
+}

@@ -1,0 +1,123 @@
+#include "AkGameplayStatics.h"
+#include "Buildables/QPBuildable.h"
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Creatures/QPNoise.h"
+#include "Engine/World.h"
+#include "ProxmeshManager.h"
+
+// How players jump, slide and run into things: what comes of it for others. The moves themselves are the movement component's.
+
+// Jumping.
+
+bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
+{
+	const UCharacterMovementComponent* const movement = GetCharacterMovement();
+	return movement->IsSwimming() || (movement->CanAttemptJump() && HasJumpLeft());
+}
+
+void AQPCharacterPlayer::OnJumped_Implementation()
+{
+	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	const bool isBoostJump = movement->IsBoostJump();
+	if (isBoostJump)
+	{
+		const float multiplier = movement->GetBoostJumpVelocityMultiplier();
+		movement->Velocity *= FVector(multiplier, multiplier, 1);
+	}
+	if (HasAuthority())
+	{
+		Multicast_PlayJumpEffects(isBoostJump);
+	}
+	if (IsLocallyControlled() && !bClientUpdating)
+	{
+		PlayJumpEffects(isBoostJump);
+	}
+}
+
+void AQPCharacterPlayer::Multicast_PlayJumpEffects_Implementation(bool isBoostJump)
+{
+	if (!IsLocallyControlled())
+	{
+		PlayJumpEffects(isBoostJump);
+	}
+}
+
+// Sliding.
+
+bool AQPCharacterPlayer::IsSliding() const
+{
+	return GetQPMovementComponent()->IsSliding();
+}
+
+bool AQPCharacterPlayer::IsTryingToUnslide() const
+{
+	return GetQPMovementComponent()->IsTryingToUnslide();
+}
+
+void AQPCharacterPlayer::OnRep_IsSliding()
+{
+	GetQPMovementComponent()->SetReplicatedIsSliding(mReplicatedIsSliding);
+}
+
+void AQPCharacterPlayer::TickSliding()
+{
+	const bool isSliding = IsSliding();
+	if (HasAuthority())
+	{
+		mReplicatedIsSliding = isSliding;
+		const double now = GetWorld()->GetTimeSeconds();
+		if (!isSliding)
+		{
+			mNextSlideNoiseTime = 0;
+		}
+		else if (now >= mNextSlideNoiseTime)
+		{
+			MakeSlidingNoise();
+			mNextSlideNoiseTime = now + mSlideNoiseFrequency;
+		}
+	}
+	if (isSliding && !mIsSlideShown)
+	{
+		mIsSlideShown = true;
+		IsLocallyControlled() ? OnSlideStartLocal() : OnSlideStartSimulated();
+	}
+	else if (mIsSlideShown && !isSliding && !IsTryingToUnslide())
+	{
+		mIsSlideShown = false;
+		IsLocallyControlled() ? OnSlideEndLocal() : OnSlideEndSimulated();
+	}
+}
+
+void AQPCharacterPlayer::MakeSlidingNoise()
+{
+	UQPNoise::MakeNoiseOfType(mSlideNoise, this, GetActorLocation());
+}
+
+// Running into buildings.
+
+void AQPCharacterPlayer::UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation)
+{
+	constexpr double Reach = 50;
+	const double now = GetWorld()->GetTimeSeconds();
+	const FVector velocity = GetVelocity();
+	if (mBonkClasses.IsEmpty() || now < mNextBonkTime || velocity.SizeSquared() < FMath::Square(mMinBonkVelocity))
+	{
+		return;
+	}
+	FHitResult hit;
+	GetWorld()->LineTraceSingleByChannel(hit, viewLocation, viewLocation + viewRotation.Vector() * Reach, ECC_Camera,
+		FCollisionQueryParams(TEXT("Bonk"), false, this));
+	const AProxmeshManager* const manager = AProxmeshManager::GetInstanceManager(this);
+	FInstanceHandle instance;
+	if (!manager || hit.GetActor() != manager || (velocity | hit.ImpactNormal) > 0 || !manager->ResolveHit(hit, instance))
+	{
+		return;
+	}
+	const AActor* const building = manager->GetOwnerByHandle(instance);
+	if (IsValid(building) && mBonkClasses.Contains(building->GetClass()))
+	{
+		UAkGameplayStatics::PostEventAtLocation(mBonkSound, hit.ImpactPoint, FRotator::ZeroRotator, this);
+		mNextBonkTime = now + mMinTimeBetweenBonk;
+	}
+}
