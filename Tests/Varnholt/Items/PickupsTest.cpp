@@ -277,6 +277,7 @@ TEST_F(SharedPickups, AreFoundInCrates)
 	AQPItemPickup_Spawnable::SpawnInventoryCrate(Bench.Server, {FInventoryStack(stackSize, Screw), FInventoryStack(7, Screw)},
 		ann->GetActorLocation(), {}, crate, EQPCrateType::CT_DeathCrate);
 	ASSERT_TRUE(crate);
+	EXPECT_EQ(crate->GetClass()->GetName(), TEXT("Crate_Items_C")) << "as the settings have it";
 	EXPECT_EQ(crate->GetInventory()->GetSizeLinear(), 2);
 	EXPECT_EQ(crate->GetInventory()->AddStack(FInventoryStack(1, Screw)), 0);
 	const auto countMarks = [](const FNetMachine& machine)

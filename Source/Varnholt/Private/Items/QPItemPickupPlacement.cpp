@@ -12,6 +12,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Items/QPResourceSettings.h"
 #include "Math/RotationMatrix.h"
+#include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
 namespace
@@ -28,6 +29,13 @@ namespace
 		return IsValid(wanted.Get())
 				   ? wanted
 				   : TSubclassOf<AQPItemPickup_Spawnable>(UQPResourceSettings::Get()->mItemDropClass.LoadSynchronous());
+	}
+
+	/** Also without one in the settings: nothing gets lost. */
+	TSubclassOf<AQPCrate> GetCrateClass(TSubclassOf<AQPCrate> wanted)
+	{
+		const TSubclassOf<AQPCrate> type = IsValid(wanted.Get()) ? wanted : UQPFactorySettings::Get()->mInventoryDropCrate;
+		return type ? type : TSubclassOf<AQPCrate>(AQPCrate::StaticClass());
 	}
 
 	/** Lies on the ground, upright to it. */
@@ -340,11 +348,10 @@ void AQPItemPickup_Spawnable::SpawnInventoryCrate(UWorld* world, const TArray<FI
 	{
 		return;
 	}
-	const TSubclassOf<AQPCrate> type = IsValid(crateClass.Get()) ? crateClass : TSubclassOf<AQPCrate>(AQPCrate::StaticClass());
 	FVector location;
 	FRotator rotation = FRotator::ZeroRotator;
 	FindGroundLocationAndRotation(world, spawnLocation, actorsToIgnore, location, rotation);
-	AQPCrate* const crate = SpawnDeferred(*world, type, location, rotation);
+	AQPCrate* const crate = SpawnDeferred(*world, GetCrateClass(crateClass), location, rotation);
 	if (!crate)
 	{
 		return;

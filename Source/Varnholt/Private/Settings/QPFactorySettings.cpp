@@ -1,12 +1,28 @@
 #include "Settings/QPFactorySettings.h"
 
 #include "AkAudioEvent.h"
+#include "Blueprints/QPBlueprintShortcut.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPMaterialEffect_Build.h"
 #include "Engine/StaticMesh.h"
+#include "Equipment/QPBoomBoxPlayer.h"
+#include "Equipment/QPResourceMiner.h"
+#include "Equipment/QPResourceScanner.h"
+#include "Items/QPCrate.h"
 #include "Materials/MaterialInterface.h"
 #include "Materials/MaterialParameterCollection.h"
 #include "Settings/QPGlobalSettings.h"
 
-UQPFactorySettings::UQPFactorySettings() = default;
+UQPFactorySettings::UQPFactorySettings()
+	: mBuildGunClass(AQPBuildGun::StaticClass())
+	, mResourceScannerClass(AQPResourceScanner::StaticClass())
+	, mBoomBoxPlayerClass(AQPBoomBoxPlayer::StaticClass())
+	, mBoomBoxEquipmentDesc(UQPItemDescriptor::StaticClass())
+	, mRecipeShortcutClass(UQPRecipeShortcut::StaticClass())
+	, mEmoteShortcutClass(UQPEmoteShortcut::StaticClass())
+	, mBlueprintShortcutClass(UQPBlueprintShortcut::StaticClass())
+{
+}
 
 const UQPFactorySettings* UQPFactorySettings::Get()
 {

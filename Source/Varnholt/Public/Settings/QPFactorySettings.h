@@ -1,12 +1,23 @@
 #pragma once
 
 #include "Curves/CurveFloat.h"
-#include "Player/QPHotbarShortcut.h"
+#include "Settings/QPSettings.h"
+#include "Templates/SubclassOf.h"
 #include "QPFactorySettings.generated.h"
 
+class AQPBoomBoxPlayer;
+class AQPBuildGun;
+class AQPCrate;
+class AQPResourceMiner;
+class AQPResourceScanner;
 class UAkAudioEvent;
 class UMaterialInterface;
 class UMaterialParameterCollection;
+class UQPBlueprintShortcut;
+class UQPEmoteShortcut;
+class UQPItemDescriptor;
+class UQPMaterialEffect_Build;
+class UQPRecipeShortcut;
 class UStaticMesh;
 
 /** How thick a fluid has to be for a puddle of that depth. */
@@ -21,12 +32,9 @@ struct FViscosityToPuddlePair
 	float Puddle = 0.f;
 };
 
-/**
- * How building looks, sounds and feels. Content derives one class from it, which holds the values and which UQPGlobalSettings names;
- * everybody reads them through `Get`.
- */
-UCLASS(Blueprintable)
-class VARNHOLT_API UQPFactorySettings : public UObject
+/** How building looks, sounds and feels, and which classes the player's tools are. */
+UCLASS()
+class VARNHOLT_API UQPFactorySettings : public UQPSettings
 {
 	GENERATED_BODY()
 public:
@@ -34,7 +42,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** From 0 to 0.9. */
+	/** How deep a puddle has to be for a fluid as thick as that, from 0 to 0.9. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	/** Null when there are none. */
 	UFUNCTION(BlueprintPure)
@@ -128,6 +136,13 @@ public:
 	TArray<TObjectPtr<UAkAudioEvent>> mConstructionSounds;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mDismantleSounds;
+	/** What players build with. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPBuildGun> mBuildGunClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPMaterialEffect_Build> mBuildEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPMaterialEffect_Build> mDismantleEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDismantlePendingMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -137,12 +152,29 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFeetLength = 1000.f;
 
+	// What players carry and leave behind.
+
+	/** Holds what somebody drops. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPCrate> mInventoryDropCrate;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPResourceScanner> mResourceScannerClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPResourceMiner> mResourceMinerClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPBoomBoxPlayer> mBoomBoxPlayerClass;
+	/** The item that a music box is while it is carried. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPItemDescriptor> mBoomBoxEquipmentDesc;
+
 	// Hotbars.
 
 	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<UQPRecipeShortcut> mRecipeShortcutClass = UQPRecipeShortcut::StaticClass();
+	TSubclassOf<UQPRecipeShortcut> mRecipeShortcutClass;
 	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<UQPEmoteShortcut> mEmoteShortcutClass = UQPEmoteShortcut::StaticClass();
+	TSubclassOf<UQPEmoteShortcut> mEmoteShortcutClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPBlueprintShortcut> mBlueprintShortcutClass;
 	/** Names of the input actions of the slots. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mShortcutMap;
@@ -150,6 +182,8 @@ public:
 	int32 mNumHotbars = 2;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumSlotsPerHotbar = 10;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mNumSlotsPerHotbarOnConsoles = 8;
 
 	// Fluids.
 
