@@ -13,7 +13,14 @@ namespace
 
 bool AQPCharacterPlayer::CanReach(const AActor* actor) const
 {
-	return IsValid(actor) && GetDistanceTo(actor) <= GetUseDistance() + ReachTolerance;
+	if (!IsValid(actor))
+	{
+		return false;
+	}
+	// To the nearest side of what is large
+	const FBox box = actor->GetComponentsBoundingBox();
+	const FVector nearest = box.IsValid ? box.GetClosestPointTo(GetActorLocation()) : actor->GetActorLocation();
+	return FVector::Dist(nearest, GetActorLocation()) <= GetUseDistance() + ReachTolerance;
 }
 
 void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
@@ -43,7 +50,8 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
-	if (CanReach(itemPickup))
+	// Nothing is left once the use key has reached the server.
+	if (IsAliveAndWell() && CanReach(itemPickup) && !itemPickup->IsPickedUp())
 	{
 		PickUpItem(itemPickup);
 	}
@@ -71,4 +79,9 @@ void AQPCharacterPlayer::SetPickupToCollect(AQPItemPickup* itemPickup)
 {
 	mPickupToCollect = itemPickup;
 	mOnPickupToCollectStateUpdated.Broadcast(IsValid(itemPickup));
+}
+
+float AQPCharacterPlayer::GetPickupProgress() const
+{
+	return IsValid(mPickupToCollect) ? mPickupToCollect->GetNormalizedCollectionProgress() : 0.f;
 }

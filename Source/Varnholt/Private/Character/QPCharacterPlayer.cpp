@@ -169,6 +169,10 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	{
 		TickHealthGeneration(deltaSeconds);
 	}
+	if (HasAuthority() || IsLocallyControlled())
+	{
+		UpdateBestUsableActor();
+	}
 	CheckForWaterVolumeOverlaps();
 	if (HasAuthority())
 	{

@@ -219,7 +219,7 @@ void AQPItemPickup::StopCollecting()
 
 void AQPItemPickup::OnCollectTimerComplete()
 {
-	if (IsValid(mCollector))
+	if (IsValid(mCollector) && mCollector->IsAliveAndWell())
 	{
 		mCollector->PickUpItem(this);
 	}

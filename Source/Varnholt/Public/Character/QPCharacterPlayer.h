@@ -26,6 +26,7 @@ struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnEquipmentEquipped, AQPCharacterPlayer*, character, AQPEquipment*, equipment);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnBestUseableActorUpdated, bool, IsValid, AActor*, BestUseableActor);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
@@ -118,10 +119,39 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnEquipmentEquipped OnEquipmentUnequipped;
 
+	// Looking at things and using them (QPCharacterUse.cpp).
+
+	/** What the use key would use now; null for nothing. Known to the server and on the player's own machine. */
+	UFUNCTION(BlueprintPure)
+	AActor* GetBestUsableActor() const { return mBestUsableActor; }
+	/** How things stand with it. */
+	UFUNCTION(BlueprintPure)
+	const FUseState& GetCachedUseState() const { return mCachedUseState; }
+	/** Whether the player could use anything now. */
+	UFUNCTION(BlueprintPure)
+	bool CanPickBestUsableActor() const;
+	/** How far the player reaches. */
+	UFUNCTION(BlueprintPure)
+	float GetUseDistance() const;
+	/** The player presses the use key, or lets go. A client tells the server first, by the calls below, and then does it too. */
+	void OnUse();
+	void OnUseStop();
+	UFUNCTION(Server, Reliable, WithValidation)
+	void Server_OnUse();
+	UFUNCTION(Server, Reliable, WithValidation)
+	void Server_OnUseReleased();
+	/** For displays that come late. */
+	UFUNCTION(BlueprintCallable)
+	void TriggerBestUsableActorDelegate();
+
+	/** On the player's own machine also when the description of the same actor changes. */
+	UPROPERTY(BlueprintAssignable)
+	FOnBestUseableActorUpdated mOnBestUseableActorUpdated;
+	/** Each may forbid the player to use things. */
+	TArray<TDelegate<bool()>> mCanPickBestUsableActorDelegate;
+
 	// Picking up (QPCharacterPickups.cpp).
 
-	/** How far the player reaches. */
-	float GetUseDistance() const { return mUseDistance; }
 	/** Server: whether a client may say that its player uses that. Allows for the way that either has gone since. */
 	bool CanReach(const AActor* actor) const;
 	/** Takes what there is room for. On a client this asks the server. */
@@ -129,6 +159,9 @@ public:
 	/** The one that the player is about to collect, while the key is held. */
 	void SetPickupToCollect(AQPItemPickup* itemPickup);
 	AQPItemPickup* GetPickupToCollect() const { return mPickupToCollect; }
+	/** From 0 to 1. */
+	UFUNCTION(BlueprintPure)
+	float GetPickupProgress() const;
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
 	void PlayPickupEffects();
 
@@ -262,6 +295,10 @@ private:
 
 	void TickSliding();
 
+	void UpdateBestUsableActor();
+	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
+	void SetBestUsableActor(AActor* actor);
+
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);
 	void TickSafeGround(float deltaSeconds);
@@ -306,6 +343,16 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;
+	UPROPERTY()
+	TObjectPtr<AActor> mBestUsableActor;
+	UPROPERTY(BlueprintReadOnly)
+	FUseState mCachedUseState;
+	/** Of the frame before. */
+	UPROPERTY(BlueprintReadOnly)
+	FUseState mPreviousCachedUseState;
+	FText mCachedLookAtDescription;
+	/** What listeners heard last. */
+	bool mHasBestUsableActor = false;
 	UPROPERTY()
 	TObjectPtr<AQPItemPickup> mPickupToCollect;
 	/** Changes with each, so that others see it. */

@@ -27,6 +27,13 @@ public:
 		return damage;
 	}
 
+	/** Whether the player can use things while holding it. */
+	UFUNCTION(BlueprintNativeEvent)
+	bool CanPickBestUsableActor() const;
+	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
+	/** How far the player reaches with it, where that is farther than without; 0 = no farther. */
+	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
+
 	/** What its item remembers. */
 	UFUNCTION(BlueprintNativeEvent)
 	FQPDynamicStruct SaveToItemState() const;

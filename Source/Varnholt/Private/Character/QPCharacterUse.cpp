@@ -1,0 +1,180 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipment.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Items/QPResourceNode.h"
+#include "ProxmeshManager.h"
+
+// Server and player's machine each find out by themselves what the player looks at. So a client never says what it uses.
+
+constexpr ECollisionChannel InteractChannel = ECC_GameTraceChannel13;
+
+bool AQPCharacterPlayer::CanPickBestUsableActor() const
+{
+	AQPEquipment* const inHands = mArmsEquipmentSlot->GetEquipmentInSlot();
+	return IsAliveAndWell() && !IsRagdolled() && (!IsValid(inHands) || inHands->CanPickBestUsableActor()) &&
+		   !mCanPickBestUsableActorDelegate.ContainsByPredicate(
+			   [](const TDelegate<bool()>& allows) { return allows.IsBound() && !allows.Execute(); });
+}
+
+float AQPCharacterPlayer::GetUseDistance() const
+{
+	constexpr float TimesWhileFlying = 20.f;
+	if (GetCharacterMovement()->IsFlying())
+	{
+		return mUseDistance * TimesWhileFlying;
+	}
+	float distance = mUseDistance;
+	for (const AQPEquipment* const equipment : mActiveEquipments)
+	{
+		distance = IsValid(equipment) ? FMath::Max(distance, equipment->GetCharacterUseDistanceOverride()) : distance;
+	}
+	return distance;
+}
+
+void AQPCharacterPlayer::UpdateBestUsableActor()
+{
+	const APlayerController* const player = GetController<APlayerController>();
+	if (!IsValid(player))
+	{
+		return;
+	}
+	FVector from;
+	FRotator rotation;
+	player->GetPlayerViewPoint(from, rotation);
+	FHitResult hit;
+	AActor* const actor = CanPickBestUsableActor() ? FindUsableActor(from, rotation.Vector(), hit) : nullptr;
+
+	mPreviousCachedUseState = mCachedUseState;
+	mCachedUseState.UseComponent = hit.GetComponent();
+	mCachedUseState.UseLocation = hit.ImpactPoint;
+	const bool isSame = actor == mBestUsableActor;
+	SetBestUsableActor(actor);
+	if (!actor)
+	{
+		if (mHasBestUsableActor)
+		{
+			TriggerBestUsableActorDelegate();
+		}
+		return;
+	}
+	IQPUseableInterface::Execute_UpdateUseState(
+		actor, this, mCachedUseState.UseLocation, mCachedUseState.UseComponent, mCachedUseState);
+	if (!isSame)
+	{
+		TriggerBestUsableActorDelegate();
+	}
+	else if (IsLocallyControlled())
+	{
+		const FText description = IQPUseableInterface::Execute_GetLookAtDecription(actor, this, mCachedUseState);
+		if (!description.EqualTo(mCachedLookAtDescription))
+		{
+			mCachedLookAtDescription = description;
+			TriggerBestUsableActorDelegate();
+		}
+	}
+}
+
+AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const
+{
+	TArray<FHitResult> hits;
+	GetWorld()->LineTraceMultiByChannel(hits, from, from + direction * GetUseDistance(), InteractChannel,
+		FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
+	// Whatever stands on a resource node, or behind it, comes before the node.
+	for (const bool wantsNodes : {false, true})
+	{
+		for (const FHitResult& hit : hits)
+		{
+			AActor* actor = hit.GetActor();
+			const bool isNode = actor && GetParentNativeClass(actor->GetClass()) == AQPResourceNode::StaticClass();
+			if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
+			{
+				FInstanceHandle handle;
+				actor = instances->ResolveHit(hit, handle) ? handle.GetOwner() : nullptr;
+			}
+			if (isNode == wantsNodes && IsValid(actor) && actor->Implements<UQPUseableInterface>() &&
+				IQPUseableInterface::Execute_IsUseable(actor))
+			{
+				out_hit = hit;
+				return actor;
+			}
+		}
+	}
+	return nullptr;
+}
+
+void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
+{
+	AActor* const previous = mBestUsableActor;
+	if (actor == previous)
+	{
+		return;
+	}
+	if (IsValid(previous))
+	{
+		if (IsLocallyControlled())
+		{
+			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);
+		}
+		OnUseStop();
+		AQPCharacterPlayer* const revived = HasAuthority() ? Cast<AQPCharacterPlayer>(previous) : nullptr;
+		if (revived)
+		{
+			revived->Client_ReviveEnded();
+		}
+	}
+	mBestUsableActor = actor;
+	// How things stood with the one before says nothing about this one.
+	mCachedUseState.SetUseState(nullptr);
+	if (actor && IsLocallyControlled())
+	{
+		IQPUseableInterface::Execute_StartIsLookedAt(actor, this, mCachedUseState);
+	}
+}
+
+void AQPCharacterPlayer::TriggerBestUsableActorDelegate()
+{
+	mHasBestUsableActor = IsValid(mBestUsableActor);
+	mOnBestUseableActorUpdated.Broadcast(mHasBestUsableActor, mBestUsableActor);
+}
+
+// The use key.
+
+void AQPCharacterPlayer::OnUse()
+{
+	if (IsAliveAndWell() && IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
+	{
+		IQPUseableInterface::Execute_OnUse(mBestUsableActor, this, mCachedUseState);
+	}
+}
+
+void AQPCharacterPlayer::OnUseStop()
+{
+	// Also whoever has just died lets go of what they held.
+	if (IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
+	{
+		IQPUseableInterface::Execute_OnUseStop(mBestUsableActor, this, mCachedUseState);
+	}
+}
+
+bool AQPCharacterPlayer::Server_OnUse_Validate()
+{
+	return true;
+}
+
+void AQPCharacterPlayer::Server_OnUse_Implementation()
+{
+	OnUse();
+}
+
+bool AQPCharacterPlayer::Server_OnUseReleased_Validate()
+{
+	return true;
+}
+
+void AQPCharacterPlayer::Server_OnUseReleased_Implementation()
+{
+	OnUseStop();
+}
