@@ -1,0 +1,110 @@
+#include "Character/QPCharacterPlayer.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "Items/QPResourceNode.h"
+#include "PlayersGame.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	template <typename T>
+	T* Place(UWorld* world, const TCHAR* name, const FVector& location)
+	{
+		return world->SpawnActor<T>(
+			LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/World/%s.%s_C"), name, name)), location, FRotator::ZeroRotator);
+	}
+
+	/** Ann looks along the ground. */
+	class Aiming : public testing::Test
+	{
+	protected:
+		Aiming()
+		{
+			World.Step(1.f / 64, 8);
+			Player.LookFrom({0, 0, 60}, FRotator::ZeroRotator);
+			Ann->mOnBestUseableActorUpdated.AddDynamic(Display, &UUseListener::Hear);
+		}
+
+		AActor* Look()
+		{
+			World.Step();
+			return Ann->GetBestUsableActor();
+		}
+
+		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		FTestPlayer Player{World};
+		AQPCharacterPlayer* const Ann = CastChecked<AQPCharacterPlayer>(Player->GetPawn());
+		UUseListener* const Display = NewObject<UUseListener>(Ann);
+	};
+}
+
+TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
+{
+	EXPECT_FALSE(Look());
+	AQPResourceNode* const node = Place<AQPResourceNode>(World, TEXT("Node_Iron"), {250, 0, 50});
+	EXPECT_EQ(Look(), node);
+	AQPItemPickup* const far = Place<AQPItemPickup>(World, TEXT("Pickup_Stones"), {440, 0, 40});
+	EXPECT_EQ(Look(), far);
+	AQPItemPickup* const near = Place<AQPItemPickup>(World, TEXT("Pickup_Stones"), {350, 0, 40});
+	EXPECT_EQ(Look(), near);
+	near->ClearPickup();
+	EXPECT_EQ(Look(), node) << "what is empty hides what is behind it";
+	node->Destroy();
+	near->Destroy();
+
+	far->SetActorLocation({2000, 0, 40});
+	EXPECT_FALSE(Look());
+	EXPECT_FALSE(Display->SeesSomething);
+	Ann->GetCharacterMovement()->SetMovementMode(MOVE_Flying);
+	EXPECT_EQ(Look(), far);
+	EXPECT_TRUE(Display->SeesSomething);
+
+	// The same thing is told of again when there is something else to read.
+	Look();
+	const int32 updates = Display->Updates;
+	Look();
+	EXPECT_EQ(Display->Updates, updates);
+	far->SetNumItems(3);
+	Look();
+	Look();
+	EXPECT_EQ(Display->Updates, updates + 1);
+
+	bool isAllowed = false;
+	Ann->mCanPickBestUsableActorDelegate.AddDefaulted_GetRef().BindLambda([&isAllowed] { return isAllowed; });
+	EXPECT_FALSE(Look());
+	isAllowed = true;
+	EXPECT_EQ(Look(), far);
+	far->Destroy();
+	Look();
+	EXPECT_FALSE(Display->SeesSomething);
+}
+
+TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
+{
+	AQPItemPickup* const ore = Place<AQPItemPickup>(World, TEXT("Pickup_GlowOre"), {350, 0, 40});
+	ASSERT_EQ(Look(), ore);
+	const auto count = [this] { return Ann->GetInventory()->GetNumItems(nullptr); };
+	Ann->OnUse();
+	World.Step(0.25f, 4);
+	EXPECT_NEAR(Ann->GetPickupProgress(), 0.5f, 0.1f);
+	Ann->OnUseStop();
+	World.Step(0.25f, 8);
+	EXPECT_EQ(count(), 0);
+
+	// Whoever looks away lets go of it too.
+	Ann->OnUse();
+	Player.LookFrom({0, 0, 60}, FRotator(0, 90, 0));
+	World.Step(0.25f, 12);
+	EXPECT_EQ(count(), 0);
+	Player.LookFrom({0, 0, 60}, FRotator::ZeroRotator);
+	Look();
+	Ann->OnUse();
+	World.Step(0.25f, 9);
+	EXPECT_EQ(count(), 1);
+	EXPECT_EQ(Ann->GetPickupProgress(), 0);
+}
