@@ -1,11 +1,14 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPNetConstructionFunctionLibrary.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerController.h"
+#include "EngineUtils.h"
 #include "Items/QPBuildableStorage.h"
+#include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipe.h"
@@ -52,6 +55,16 @@ namespace
 				}
 			}
 			return true;
+		}
+
+		static int32 Count(const TArray<FInventoryStack>& stacks, const TCHAR* item)
+		{
+			int32 sum = 0;
+			for (const FInventoryStack& stack : stacks)
+			{
+				sum += stack.Item.GetItemClass() == FindItem(item) ? stack.NumItems : 0;
+			}
+			return sum;
 		}
 
 		AQPCharacterPlayer* WaitForBody(const FNetMachine& machine)
@@ -121,21 +134,12 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 
 	TArray<FInventoryStack> refund;
 	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, false);
-	const auto count = [&refund](const TCHAR* item)
-	{
-		int32 sum = 0;
-		for (const FInventoryStack& stack : refund)
-		{
-			sum += stack.Item.GetItemClass() == FindItem(item) ? stack.NumItems : 0;
-		}
-		return sum;
-	};
-	EXPECT_EQ(count(TEXT("Desc_IronPlate")), 17);
-	EXPECT_EQ(count(TEXT("Desc_IronScrew")), 4);
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronPlate")), 17);
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronScrew")), 4);
 	refund.Empty();
 	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, true);
-	EXPECT_EQ(count(TEXT("Desc_IronPlate")), 7);
-	EXPECT_EQ(count(TEXT("Desc_IronScrew")), 0);
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronPlate")), 7);
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronScrew")), 0);
 
 	IQPDismantleInterface::Execute_Dismantle(Container);
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Container));
@@ -158,4 +162,42 @@ TEST_F(Building, IsFoundByTheNumberThatAPlayerNames)
 	id.NetPlayerID = 100;
 	EXPECT_EQ(FNames::GetObjectFromNetGUID(server, id, named), nullptr) << "nobody has that slot";
 	EXPECT_FALSE(FNames::GetNetworkGUID(server, Container).IsValid());
+}
+
+TEST_F(Building, LeavesACrateWithWhatNobodyHasRoomFor)
+{
+	TArray<FInventoryStack> refund;
+	for (const TCHAR* const item : {TEXT("Desc_IronPlate"), TEXT("Desc_IronIngot"), TEXT("Desc_IronPlate")})
+	{
+		Container->GetStorageInventory()->AddStack(FInventoryStack(170, FindItem(item)));
+	}
+	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, false);
+	FDismantleHelpers::DropRefundOnGround(Container, FVector(0, 0, 1000), refund);
+	IQPDismantleInterface::Execute_Dismantle(Container);
+
+	const TActorIterator<AQPCrate> crate(Bench.Server);
+	ASSERT_TRUE(crate);
+	EXPECT_EQ(crate->GetCrateType(), EQPCrateType::CT_DismantleCrate);
+	EXPECT_EQ(crate->GetActorLocation(), Container->GetActorLocation());
+	TArray<FInventoryStack> found;
+	crate->GetInventory()->GetInventoryStacks(found);
+	EXPECT_EQ(Count(found, TEXT("Desc_IronPlate")), 350);
+	EXPECT_EQ(Count(found, TEXT("Desc_IronIngot")), 170);
+	EXPECT_EQ(Count(found, TEXT("Desc_IronScrew")), 4);
+}
+
+TEST_F(Building, GoesAfterTheOneThatItIsAPartOf)
+{
+	AActor* const whole = Bench.Server->SpawnActor<AQPBuildable>(Type, FVector(0, 900, 0), FRotator::ZeroRotator);
+	Container->SetParentBuildableActor(whole);
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Container));
+
+	TArray<AActor*> chosen{Container, whole};
+	FDismantleHelpers::SortByDependencies(chosen);
+	EXPECT_EQ(chosen, TArray<AActor*>({whole, Container}));
+	for (AActor* const actor : chosen)
+	{
+		EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(actor));
+		IQPDismantleInterface::Execute_Dismantle(actor);
+	}
 }

@@ -51,6 +51,11 @@ void AQPBuildable::Dismantle_Implementation()
 void AQPBuildable::NetMulticast_Dismantle_Implementation()
 {
 	mIsDismantled = true;
+	TurnOffAndDestroy();
+}
+
+void AQPBuildable::TurnOffAndDestroy()
+{
 	if (HasAuthority())
 	{
 		SetLifeSpan(2.f);

@@ -120,6 +120,8 @@ public:
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
 	bool GetIsDismantled() const { return mIsDismantled; }
+	/** Server: ends the actor once everybody has heard of it. */
+	void TurnOffAndDestroy();
 	/** Whatever else content gives back. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;

@@ -6,6 +6,7 @@
 #include "QPDismantleInterface.generated.h"
 
 class AQPCharacterPlayer;
+class UQPConstructDisqualifier;
 
 UINTERFACE(Blueprintable)
 class VARNHOLT_API UQPDismantleInterface : public UInterface
@@ -45,6 +46,22 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleDependencies(TArray<AActor*>& out_dismantleDependencies) const;
 	virtual void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const {}
+	/** Why it cannot go now, together with all that the player chose. Appends; asked only of those that support it. */
+	UFUNCTION(BlueprintNativeEvent)
+	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
+		const TArray<AActor*>& allSelectedActors) const;
+	virtual void GetDismantleDisqualifiers_Implementation(
+		TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
+	{
+	}
+	UFUNCTION(BlueprintNativeEvent)
+	bool SupportsDismantleDisqualifiers() const;
+	virtual bool SupportsDismantleDisqualifiers_Implementation() const { return false; }
+	/** The build gun passes over it while it takes things down. */
+	UFUNCTION(BlueprintNativeEvent)
+	bool ShouldBlockDismantleSample() const;
+	virtual bool ShouldBlockDismantleSample_Implementation() const { return false; }
+
 	UFUNCTION(BlueprintNativeEvent)
 	FText GetDismantleDisplayName(AQPCharacterPlayer* byCharacter) const;
 	virtual FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const { return FText::GetEmpty(); }

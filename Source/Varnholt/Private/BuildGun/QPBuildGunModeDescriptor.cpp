@@ -1,0 +1,10 @@
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+
+#include "Items/QPClassDefaults.h"
+
+FText UQPBuildGunModeDescriptor::GetDisplayName(TSubclassOf<UQPBuildGunModeDescriptor> inClass)
+{
+	const UQPBuildGunModeDescriptor* const defaults =
+		FindClassDefaultsOrWarn(inClass, TEXT("QPBuildGunModeDescriptor::GetDisplayName"));
+	return defaults ? defaults->mDisplayName : FText();
+}

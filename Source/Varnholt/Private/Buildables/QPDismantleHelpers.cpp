@@ -1,0 +1,46 @@
+#include "Buildables/QPDismantleHelpers.h"
+
+#include "Algo/TopologicalSort.h"
+#include "Buildables/QPDismantleInterface.h"
+#include "GameFramework/Actor.h"
+#include "HAL/IConsoleManager.h"
+#include "Items/QPCrate.h"
+#include "Items/QPItemPickup_Spawnable.h"
+
+static TAutoConsoleVariable<bool> DismantleTopologicalSort(TEXT("QP.DismantleTopologicalSort"), true,
+	TEXT("1 = topologically sort buildings that have dismantle dependencies; 0 = legacy behavior (no sorting)"));
+
+void FDismantleHelpers::DropRefundOnGround(
+	AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn)
+{
+	check(dismantleActor && dismantleActor->Implements<UQPDismantleInterface>());
+	float radius = 0;
+	const FVector location = IQPDismantleInterface::Execute_GetRefundSpawnLocationAndArea(dismantleActor, aimHitLocation, radius);
+	DropRefundOnGroundNoActor(dismantleActor->GetWorld(), location, dismantleActor, refundToSpawn);
+}
+
+void FDismantleHelpers::DropRefundOnGroundNoActor(
+	UWorld* world, const FVector& location, AActor* actorToIgnore, const TArray<FInventoryStack>& refundToSpawn)
+{
+	AQPCrate* crate;
+	AQPItemPickup_Spawnable::SpawnInventoryCrate(
+		world, refundToSpawn, location, {actorToIgnore}, crate, EQPCrateType::CT_DismantleCrate);
+}
+
+void FDismantleHelpers::SortByDependencies(TArray<AActor*>& actors)
+{
+	if (!DismantleTopologicalSort.GetValueOnGameThread())
+	{
+		return;
+	}
+	const auto getDependencies = [](const AActor* actor)
+	{
+		TArray<AActor*> dependencies;
+		if (actor->Implements<UQPDismantleInterface>())
+		{
+			IQPDismantleInterface::Execute_GetDismantleDependencies(actor, dependencies);
+		}
+		return dependencies;
+	};
+	Algo::KahnTopologicalSort(actors, getDependencies, ETopologicalSort::AllowCycles);
+}
