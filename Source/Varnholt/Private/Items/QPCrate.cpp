@@ -1,6 +1,7 @@
 #include "Items/QPCrate.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
 #include "Engine/Texture2D.h"
 #include "Engine/World.h"
 #include "Items/QPInventoryComponent.h"
@@ -8,6 +9,11 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Materials/MaterialInterface.h"
 #include "Net/Replication.h"
+
+AQPCrate::AQPCrate()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+}
 
 void AQPCrate::PostActorCreated()
 {

@@ -24,6 +24,7 @@ class VARNHOLT_API AQPCrate : public AQPInteractActor, public IQPActorRepresenta
 {
 	GENERATED_BODY()
 public:
+	AQPCrate();
 	void PostActorCreated() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
