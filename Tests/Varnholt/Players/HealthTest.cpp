@@ -126,7 +126,7 @@ TEST_F(Health, ComesBackAfterAWhile)
 TEST_F(Health, IsTakenOnceByEachBlow)
 {
 	// Shots and explosions reach listeners of the engine twice.
-	FHitResult hit(Ann, Ann->GetMesh(), FVector::ZeroVector, FVector::ZeroVector);
+	FHitResult hit(Ann, Ann->GetMesh3P(), FVector::ZeroVector, FVector::ZeroVector);
 	Ann->TakeDamage(10, FPointDamageEvent(10, hit, FVector(1, 0, 0), nullptr), nullptr, nullptr);
 	EXPECT_FLOAT_EQ(GetHealth(), 90);
 	Hurt(10);
@@ -176,7 +176,7 @@ TEST_F(Health, LetsTheLivingGetUpAgain)
 	World.Step(1.f / 32, 32);
 	EXPECT_TRUE(Ann->GetCharacterMovement()->IsMovingOnGround());
 	EXPECT_NEAR(Ann->GetActorLocation().Z, Ann->GetCapsuleComponent()->GetScaledCapsuleHalfHeight(), 5);
-	EXPECT_EQ(Ann->GetMesh()->GetAttachParent(), Ann->GetCapsuleComponent());
+	EXPECT_EQ(Ann->GetMesh3P()->GetAttachParent(), Ann->GetCapsuleComponent());
 }
 
 TEST_F(Health, LeavesItsBelongingsBehind)

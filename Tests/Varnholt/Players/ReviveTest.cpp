@@ -85,10 +85,10 @@ TEST_F(Revival, IsSeenByAll)
 
 	// The body comes to rest in the same place everywhere.
 	Bench.Step(96);
-	const FVector place = GetBody(Ann)->GetMesh()->GetBoneLocation(TEXT("Pelvis"));
+	const FVector place = GetBody(Ann)->GetMesh3P()->GetBoneLocation(TEXT("Pelvis"));
 	EXPECT_LT(place.Z, 60);
 	EXPECT_TRUE(IsTrueForAll([&place](const AQPCharacterPlayer& body)
-		{ return FVector::Dist(body.GetMesh()->GetBoneLocation(TEXT("Pelvis")), place) < 30; }));
+		{ return FVector::Dist(body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")), place) < 30; }));
 
 	// Too short
 	Use(true);

@@ -119,5 +119,6 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	if (IsLocallyControlled() && GetController())
 	{
 		GetController()->SetIgnoreMoveInput(IsRagdolled());
+		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}
 }

@@ -1,10 +1,15 @@
 #include "Character/QPCharacterPlayer.h"
 
+#include "Camera/CameraComponent.h"
+#include "CameraAnimationSequence.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/CapsuleComponent.h"
+#include "Components/PostProcessComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/SpringArmComponent.h"
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Items/QPInventoryComponentTrash.h"
 #include "Net/Replication.h"
@@ -19,6 +24,20 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 {
 	mKeepBodyAfterDeath = true;
 	GetCapsuleComponent()->SetCapsuleSize(55.f, 96.f);
+	GetMesh1P()->SetOnlyOwnerSee(true);
+
+	mSpringArmComponent = CreateDefaultSubobject<USpringArmComponent>(TEXT("CameraSpringArm"));
+	mSpringArmComponent->SetupAttachment(GetCapsuleComponent());
+	mSpringArmComponent->SetRelativeLocation(FVector(29, 0, 64));
+	mSpringArmComponent->bUsePawnControlRotation = true;
+	mSpringArmComponent->bInheritRoll = false;
+	// Where the eyes are, as long as nobody at this machine has the body.
+	mSpringArmComponent->TargetArmLength = 0.f;
+	mCameraComponent = CreateDefaultSubobject<UCameraComponent>(TEXT(" PlayerCamera "));
+	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
+	mMesh3P = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("CharacterMesh3P"));
+	mMesh3P->SetupAttachment(GetCapsuleComponent());
+
 	mInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("Inventory"));
 	const auto createSlot = [this](const TCHAR* name, EEquipmentSlot place)
 	{
@@ -64,6 +83,11 @@ bool AQPCharacterPlayer::FilterInventoryClasses(TSubclassOf<UObject> itemClass, 
 void AQPCharacterPlayer::BeginPlay()
 {
 	Super::BeginPlay();
+	const UQPPlayerSettings* const settings = UQPPlayerSettings::Get();
+	mDefaultWalkHeadBobCameraAnim = settings->mDefaultWalkHeadBobCameraAnim.LoadSynchronous();
+	mDefaultSprintHeadBobCameraAnim = settings->mDefaultSprintHeadBobCameraAnim.LoadSynchronous();
+	mCameraForwardOffset = float(mSpringArmComponent->GetRelativeLocation().X);
+	InitializePreferredCameraMode();
 	for (FVector& place : mLastSafeGroundPositions)
 	{
 		place = GetActorLocation();
@@ -113,6 +137,12 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 			EquipEquipment(equipment);
 		}
 	}
+}
+
+void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossessed)
+{
+	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
+	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
 }
 
 void AQPCharacterPlayer::TrySpawnInitialGear()
@@ -182,10 +212,26 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 		}
 		TickSafeGround(deltaSeconds);
 	}
+	TickVisuals(deltaSeconds);
 	if (IsLocallyControlled())
 	{
-		UpdateDamageIndicator(deltaSeconds);
+		TickCameraOffset(deltaSeconds);
 	}
+}
+
+void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
+{
+	if (!IsLocallyControlled())
+	{
+		return;
+	}
+	UpdateDamageIndicator(deltaSeconds);
+	if (mTakeDamagePostProcess)
+	{
+		float& weight = mTakeDamagePostProcess->BlendWeight;
+		weight = FMath::Clamp(weight - 2 * weight * deltaSeconds, 0.f, 1.f);
+	}
+	CameraTick(deltaSeconds);
 }
 
 void AQPCharacterPlayer::TornOff()

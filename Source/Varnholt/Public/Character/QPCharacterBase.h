@@ -36,6 +36,9 @@ public:
 	/** The body that others see. */
 	UFUNCTION(BlueprintPure)
 	virtual USkeletalMeshComponent* GetMesh3P() const { return GetMesh(); }
+	/** The body as the character's own view has it. */
+	UFUNCTION(BlueprintPure)
+	virtual USkeletalMeshComponent* GetMainMesh() const { return GetMesh(); }
 
 	// Possession.
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Character/QPCameraMode.h"
 #include "Character/QPCharacterBase.h"
 #include "Character/QPUseableInterface.h"
 #include "Curves/CurveFloat.h"
@@ -14,6 +15,9 @@ class AQPEquipment;
 class AQPItemPickup;
 class AQPPlayerController;
 class AQPPlayerState;
+class UAnimInstance;
+class UCameraAnimationSequence;
+class UCameraComponent;
 class UMaterialInstanceDynamic;
 class UPostProcessComponent;
 class UQPCharacterMovementComponent;
@@ -22,11 +26,13 @@ class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPInventoryComponentTrash;
 class UQPNoise;
+class USpringArmComponent;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnEquipmentEquipped, AQPCharacterPlayer*, character, AQPEquipment*, equipment);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnBestUseableActorUpdated, bool, IsValid, AActor*, BestUseableActor);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerCameraModeChanged, ECameraMode, newCameraMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
@@ -55,6 +61,11 @@ public:
 	AQPPlayerState* GetControllingPlayerState() const;
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
 
+	/** What the player sees of its own body in first person, and nobody else. */
+	UFUNCTION(BlueprintPure)
+	USkeletalMeshComponent* GetMesh1P() const { return GetMesh(); }
+	USkeletalMeshComponent* GetMesh3P() const override { return mMesh3P; }
+	USkeletalMeshComponent* GetMainMesh() const override { return IsFirstPerson() ? GetMesh1P() : GetMesh3P(); }
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mInventory; }
 	UFUNCTION(BlueprintPure)
@@ -94,6 +105,55 @@ public:
 
 	/** Nobody falls while the world around them is not there. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
+
+	// Camera, for the player at this machine (QPCharacterCamera.cpp). To all others the body stays as it is.
+
+	UFUNCTION(BlueprintPure)
+	UCameraComponent* GetCameraComponent() const { return mCameraComponent; }
+	UFUNCTION(BlueprintPure)
+	USpringArmComponent* GetSpringArmComponent() const { return mSpringArmComponent; }
+	UFUNCTION(BlueprintPure)
+	ECameraMode GetCameraMode() const { return mCurrentCameraMode; }
+	/** The same, unless the camera is on its way. */
+	UFUNCTION(BlueprintPure)
+	ECameraMode GetTargetCameraMode() const { return mTargetCameraMode; }
+	UFUNCTION(BlueprintPure)
+	bool IsFirstPerson() const { return mCurrentCameraMode == ECameraMode::ECM_FirstPerson; }
+	/** At once. */
+	UFUNCTION(BlueprintCallable)
+	void SetCameraMode(ECameraMode mode);
+	/** With the camera going there. */
+	UFUNCTION(BlueprintCallable)
+	void TransitionToCameraMode(ECameraMode mode);
+	/** The player's wish, which is remembered. Forced, also where players have no choice. */
+	UFUNCTION(BlueprintCallable)
+	void ToggleCameraMode(bool force);
+	/** After something else has changed the mode. */
+	UFUNCTION(BlueprintCallable)
+	void UsePreferredCameraMode() { SetCameraMode(mPlayerPreferredCameraMode); }
+	/** On the server: the one player here looks through these eyes, if nobody else does. */
+	UFUNCTION(BlueprintCallable)
+	void SetAsCurrentViewTarget();
+	FVector GetPawnViewLocation() const override;
+	UFUNCTION(BlueprintPure)
+	FVector GetCameraComponentWorldLocation() const;
+	UFUNCTION(BlueprintPure)
+	FVector GetCameraComponentForwardVector() const;
+	/** How much higher the camera is than usual for whoever stands, crouches or slides. */
+	UFUNCTION(BlueprintPure)
+	float GetArmBoneLocation() const { return mArmBoneLocation; }
+	/** How the view sways with each step, by what is in the hands. Null for not at all. */
+	UFUNCTION(BlueprintPure)
+	UCameraAnimationSequence* GetDesiredWalkHeadBobShake() const;
+	UFUNCTION(BlueprintPure)
+	UCameraAnimationSequence* GetDesiredSprintHeadBobShake() const;
+	UFUNCTION(BlueprintCallable)
+	void SetWantSprintBobbing(bool wantsSprintBobbing) { mWantSprintBobbing = wantsSprintBobbing; }
+	UFUNCTION(BlueprintPure)
+	bool GetWantSprintBobbing() const { return mWantSprintBobbing; }
+
+	UPROPERTY(BlueprintAssignable)
+	FOnPlayerCameraModeChanged mOnPlayerCameraModeChanged;
 
 	// Equipment (QPCharacterEquipment.cpp).
 
@@ -259,6 +319,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsSliding();
 
+	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
 	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
 		AActor* damageCauser) override;
 	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
@@ -292,6 +353,19 @@ private:
 	void TrySpawnInitialGear();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void OnPickUpItem();
+	void TickVisuals(float deltaSeconds);
+
+	void InitializePreferredCameraMode();
+	void ApplyCurrentCameraMode();
+	/** Nobody at this machine has the body any more. */
+	void LeaveCameraMode();
+	void SetFirstPersonMode();
+	void SetThirdPersonMode();
+	void SetFirstPersonTransition();
+	void SetMeshViewModeFirstPerson(bool isFirstPerson);
+	void SetHeadgearVisibleToOwner(bool visible);
+	void CameraTick(float deltaSeconds);
+	void TickCameraOffset(float deltaSeconds);
 
 	void TickSliding();
 
@@ -340,6 +414,69 @@ private:
 	float mMinBonkVelocity = 10.f;
 	/** Seconds of the world. */
 	double mNextBonkTime = 0;
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<USpringArmComponent> mSpringArmComponent;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UCameraComponent> mCameraComponent;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<USkeletalMeshComponent> mMesh3P;
+	/** In the way of the player's own eyes. */
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UPrimitiveComponent> mHelmetMesh;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UPrimitiveComponent> mHat;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UAnimInstance> mAnimInstanceClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
+
+	ECameraMode mCurrentCameraMode = ECameraMode::ECM_None;
+	ECameraMode mTargetCameraMode = ECameraMode::ECM_None;
+	ECameraMode mPlayerPreferredCameraMode = ECameraMode::ECM_FirstPerson;
+	UPROPERTY(EditDefaultsOnly)
+	bool mAllowCameraToggling = false;
+	/** Of the camera behind the head, where it goes to, and how much of it a second. */
+	float mTargetCameraDistance = 300.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mCameraOffsetInterpolationSpeed = 500.f;
+	FVector mTargetCameraOffset = FVector::ZeroVector;
+	UPROPERTY(EditDefaultsOnly)
+	float mCameraDistanceInterpolationSpeed = 5.f;
+	float mTargetCameraFOV = 90.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mCameraFOVInterpolationSpeed = 20.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDefaultFOV = 90.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mCameraDistanceDefault3P = 300.f;
+	/** Beyond the shoulder. */
+	UPROPERTY(EditDefaultsOnly)
+	FVector mCameraOffset3P = FVector(0, 40, 0);
+	/** Nearer than these, the body would be in the way. */
+	UPROPERTY(EditDefaultsOnly)
+	float mStartCameraDistance3PTransition = 20.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mCutoffCameraDistance1PTransition = 20.f;
+
+	/** The camera's height goes from start to target. Whoever lets the player crouch or slide sets both, the speed, and the way back to 0. */
+	float mCameraHeightStart = 64.f;
+	float mCameraHeightTarget = 64.f;
+	float mCameraHeightAlpha = 1.f;
+	/** Such ways in a second. */
+	UPROPERTY(EditDefaultsOnly)
+	float mCameraOffsetBlendSpeed = 3.f;
+	float mCameraHeight = 64.f;
+	float mArmBoneLocation = 0.f;
+	float mCameraForwardOffset = 0.f;
+	/** For one frame, by whoever has put the camera in its place. */
+	bool mSkipCameraOffset = false;
+
+	UPROPERTY()
+	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
+	UPROPERTY()
+	TObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
+	bool mWantSprintBobbing = false;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;

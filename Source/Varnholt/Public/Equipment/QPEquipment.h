@@ -5,6 +5,7 @@
 #include "QPEquipment.generated.h"
 
 class AQPCharacterPlayer;
+class UCameraAnimationSequence;
 
 /** Anything that players wear or hold. Slotted while its item lies in a slot of the body, equipped while it is in use. */
 UCLASS()
@@ -51,6 +52,9 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	EEquipmentSlot mEquipmentSlot = EEquipmentSlot::ES_NONE;
+	/** How the view sways while its wearer sprints. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UCameraAnimationSequence> mSprintHeadBobCameraAnim;
 	/** Out of the wearer's inventory, with each use. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mCostToUse;

@@ -5,6 +5,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPPlayerSettings.generated.h"
 
+class UCameraAnimationSequence;
 class UQPItemDescriptor;
 class UQPRecipe;
 
@@ -64,4 +65,9 @@ public:
 	/** To the first player of a world, for every tier up to the one it begins with. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
+	/** How the view sways when players have nothing in their hands. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
 };

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "QPCameraMode.generated.h"
+
+/** From where players see themselves. */
+UENUM(BlueprintType)
+enum class ECameraMode : uint8
+{
+	ECM_None,
+	ECM_FirstPerson,
+	ECM_ThirdPerson
+};

@@ -1,0 +1,73 @@
+#include "Camera/CameraComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/NetConnection.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/PlayerController.h"
+#include "GameFramework/SpringArmComponent.h"
+#include "NetBench.h"
+#include "PlayersGame.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(PlayerCamera, GoesBehindThePlayerAndBack)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	FTestPlayer player{world};
+	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	const USpringArmComponent* const arm = ann->GetSpringArmComponent();
+	world.Step(0.1f, 2);
+	EXPECT_TRUE(ann->IsFirstPerson());
+	EXPECT_TRUE(ann->GetMesh1P()->IsVisible());
+	EXPECT_FALSE(ann->GetMesh3P()->IsVisible());
+
+	EXPECT_NE(ann->GetDesiredWalkHeadBobShake(), nullptr);
+
+	ann->ToggleCameraMode(false);
+	EXPECT_TRUE(ann->IsFirstPerson()) << "the sample game gives no choice";
+	ann->ToggleCameraMode(true);
+	EXPECT_EQ(ann->GetCameraMode(), ECameraMode::ECM_ThirdPerson);
+	EXPECT_TRUE(ann->GetMesh3P()->IsVisible());
+	EXPECT_FLOAT_EQ(arm->TargetArmLength, 20);
+	world.Step(0.1f, 3);
+	EXPECT_NEAR(arm->TargetArmLength, 170, 1);
+	world.Step(0.1f, 20);
+	EXPECT_FLOAT_EQ(arm->TargetArmLength, 300);
+	// Behind the player, and at the right shoulder
+	const FVector camera = ann->GetActorTransform().InverseTransformPosition(ann->GetCameraComponentWorldLocation());
+	EXPECT_TRUE(camera.Equals(FVector(29 - 300, 40, 64), 2)) << camera.ToString();
+
+	// Back, but not all the way: a second wish takes the first one back
+	ann->ToggleCameraMode(true);
+	world.Step(0.1f, 2);
+	EXPECT_EQ(ann->GetCameraMode(), ECameraMode::ECM_ThirdPerson);
+	EXPECT_EQ(ann->GetTargetCameraMode(), ECameraMode::ECM_FirstPerson);
+	ann->ToggleCameraMode(true);
+	world.Step(0.1f, 20);
+	EXPECT_EQ(ann->GetTargetCameraMode(), ECameraMode::ECM_ThirdPerson);
+	EXPECT_FLOAT_EQ(arm->TargetArmLength, 300);
+	ann->ToggleCameraMode(true);
+	world.Step(0.1f, 8);
+	EXPECT_TRUE(ann->IsFirstPerson());
+	EXPECT_EQ(arm->TargetArmLength, 0);
+}
+
+TEST(PlayerCamera, ShowsBodiesToOthers)
+{
+	FNetBench bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	const FNetMachine& ann = bench.AddClient();
+	const FNetMachine& ben = bench.AddClient();
+	AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(bench.GetConnection(ann)->PlayerController->GetPawn());
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, body) && bench.FindCopy(ben, body); }));
+	const AQPCharacterPlayer* const own = bench.FindCopy(ann, body);
+	const AQPCharacterPlayer* const seen = bench.FindCopy(ben, body);
+	EXPECT_TRUE(bench.StepUntil([&] { return own->IsFirstPerson(); }));
+	EXPECT_FALSE(own->GetMesh3P()->IsVisible());
+	EXPECT_TRUE(seen->GetMesh3P()->IsVisible());
+
+	body->GetHealthComponent()->Kill();
+	EXPECT_TRUE(bench.StepUntil([&] { return own->IsRagdolled(); }));
+	EXPECT_TRUE(own->GetMesh3P()->IsVisible()) << "the dead see where they lie";
+}
