@@ -25,6 +25,10 @@ void AQPPlayerController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 void AQPPlayerController::BeginPlay()
 {
 	Super::BeginPlay();
+	if (IsLocalController())
+	{
+		ListenForOnOnboardingStepUpdated();
+	}
 	PlayerControllerBegunPlay.Broadcast(this);
 }
 

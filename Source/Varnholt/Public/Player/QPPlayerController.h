@@ -1,15 +1,18 @@
 #pragma once
 
 #include "Items/QPInventoryTypes.h"
+#include "Player/QPDisabledInputGate.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "QPPlayerController.generated.h"
 
 class AQPCharacterBase;
+class UQPOnboardingStep;
 class UQPRemoteCallObject;
 struct FChatMessageStruct;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnFinishRespawn);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRespawnWithInventory, const FInventoryToRespawnWith&, respawnInventory);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDisabledInputGateDelegate, FDisabledInputGate, newDisabledInputGate);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(PawnChangedDelegate, APawn*, newPawn);
 
 /**
@@ -57,6 +60,22 @@ public:
 	/** The server knows itself who speaks. */
 	UFUNCTION(Server, Reliable)
 	void Server_SendChatMessage(const FString& message);
+
+	// What the player may not do just now (QPPlayerControllerInput.cpp). Each machine decides for its own player.
+
+	UFUNCTION(BlueprintCallable)
+	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
+	UFUNCTION(BlueprintPure)
+	FDisabledInputGate GetDisabledInputGate() const { return mDisabledInputGate; }
+	/** After something that had a gate of its own, e.g. swimming: only the first steps in a new world forbid anything still. */
+	void ResetDisabledInputGate();
+	/** Until the first steps in a new world are done. */
+	UFUNCTION(BlueprintPure)
+	bool IsInTutorialMode() const;
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnDisabledInputGateChanged();
+	UPROPERTY(BlueprintAssignable)
+	FDisabledInputGateDelegate mDisabledInputGateChanged;
 
 	// Death and a new life (QPPlayerRespawn.cpp).
 
@@ -120,6 +139,9 @@ private:
 	bool ControlledCharacterIsAliveAndWell() const;
 	void LeaveBody();
 	void StartGracePeriod();
+	void ListenForOnOnboardingStepUpdated();
+	UFUNCTION()
+	void Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep);
 	void OnClientGracePeriodElapsed() { mIsClientRespawnGracePeriodActive = false; }
 
 	UPROPERTY(Replicated)
@@ -131,6 +153,8 @@ private:
 	/** Seconds that are left. */
 	float mRespawnInvulnerabilityTime = 0.f;
 	FTimerHandle mGracePeriodTimer;
+
+	FDisabledInputGate mDisabledInputGate;
 
 	/** Units per second at which a player has earned an achievement. */
 	UPROPERTY(EditDefaultsOnly)
