@@ -2,6 +2,7 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPNetConstructionFunctionLibrary.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
@@ -13,6 +14,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipe.h"
 #include "Modules/ModuleManager.h"
+#include "Materials/MaterialInterface.h"
 #include "NetBench.h"
 #include "Player/QPPlayerState.h"
 
@@ -125,6 +127,40 @@ TEST_F(Building, KnowsWhoUsesIt)
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(Container, ann);
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(Container, ann);
 	EXPECT_EQ(Container->GetInteractingPlayers(), Players({ann})) << "he left without closing it";
+}
+
+TEST_F(Building, WearsSkinsAndPatternsForAll)
+{
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
+	const auto getLook = [&](const FNetMachine& machine)
+	{
+		constexpr int32 pattern = 8;
+		const AActor* const copy = Bench.FindCopy(machine, Container);
+		const UStaticMeshComponent* const mesh = copy ? copy->FindComponentByClass<UStaticMeshComponent>() : nullptr;
+		return mesh ? FString::Printf(
+						  TEXT("%s %.1f"), *mesh->GetMaterial(0)->GetName(), mesh->GetCustomPrimitiveData().Data[pattern])
+					: FString();
+	};
+	const auto wear = [&](const TCHAR* skin, const TCHAR* pattern)
+	{
+		const auto find = [](const TCHAR* name) {
+			return LoadClass<UQPFactoryCustomizationDescriptor>(
+				nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name));
+		};
+		FFactoryCustomizationData look;
+		look.SkinDesc = find(skin);
+		look.PatternDesc = find(pattern);
+		look.PatternRotation = 5;
+		Container->SetCustomizationData_Native(look, false);
+	};
+	EXPECT_EQ(getLook(Ann), TEXT("Mat_Container 0.0"));
+	wear(TEXT("Skin_Winter"), TEXT("Pattern_Stripes"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLook(Ann) == TEXT("Mat_Container_Snow 3.5"); }));
+	const FNetMachine& late = Bench.AddClient();
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLook(late) == TEXT("Mat_Container_Snow 3.5"); }));
+
+	wear(TEXT("Skin_Standard"), TEXT("Pattern_None"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLook(Ann) == TEXT("Mat_Container 0.0"); })) << getLook(Ann);
 }
 
 TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)

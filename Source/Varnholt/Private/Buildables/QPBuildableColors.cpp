@@ -126,6 +126,7 @@ void AQPBuildableSubsystem::ClearCustomizationPreview(IQPColorInterface* colorab
 	AActor* const actor = colorable ? Cast<AActor>(colorable->_getUObject()) : nullptr;
 	if (mPreviewingCustomizationsList.Remove(actor) > 0)
 	{
+		colorable->GetCustomizationData_Native().NeedsSkinUpdate = true;
 		colorable->ApplyCustomizationData_Native(colorable->GetCustomizationData_Native());
 	}
 }

@@ -1,9 +1,12 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/MeshComponent.h"
+#include "Customization/QPFactorySkinActorData.h"
+#include "Engine/SCS_Node.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
+#include "Materials/MaterialInterface.h"
 #include "Net/Core/PushModel/PushModel.h"
-#include "ProxmeshManager.h"
 #include "VarnholtLog.h"
 
 void AQPBuildable::EnsureSwatch()
@@ -13,6 +16,7 @@ void AQPBuildable::EnsureSwatch()
 		mCustomizationData.SwatchDesc = GetDefaultSwatchCustomizationOverride();
 	}
 	mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
+	mCustomizationData.NeedsSkinUpdate = true;
 }
 
 TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride() const
@@ -43,6 +47,8 @@ void AQPBuildable::ApplyCustomizationData_Implementation(const FFactoryCustomiza
 
 void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride)
 {
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> oldSkin = mCustomizationData.SkinDesc;
+	const bool neededSkinUpdate = mCustomizationData.NeedsSkinUpdate;
 	if (fullOverride)
 	{
 		mCustomizationData = customizationData;
@@ -52,6 +58,7 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 		mCustomizationData.InlineCombine(customizationData);
 	}
 	mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
+	mCustomizationData.NeedsSkinUpdate = neededSkinUpdate || mCustomizationData.SkinDesc != oldSkin;
 
 	const int32 swatch = UQPFactoryCustomizationDescriptor::GetID(customizationData.SwatchDesc);
 	if (swatch != mColorSlot)
@@ -61,6 +68,7 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 	}
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mCustomizationData, this);
 	ApplyCustomizationData_Native(mCustomizationData);
+	mCustomizationData.NeedsSkinUpdate = false;
 	ForceNetUpdate();
 }
 
@@ -73,18 +81,11 @@ void AQPBuildable::ApplyCustomizationData_Native(const FFactoryCustomizationData
 				 "triggering this call!"));
 		return;
 	}
-	TArray<float> values = customizationData.Data;
-	AProxmeshManager::SetCustomPrimitiveDataOnHandles(mInstanceHandles, values, true);
-	// Materials of meshes that are drawn by themselves have pattern and material the other way round.
-	values.Swap(7, 8);
-	ForEachComponent<UMeshComponent>(false,
-		[&values](UMeshComponent* mesh)
-		{
-			for (int32 index = 0; index < values.Num(); ++index)
-			{
-				mesh->SetCustomPrimitiveDataFloat(index, values[index]);
-			}
-		});
+	if (customizationData.NeedsSkinUpdate)
+	{
+		ApplySkinData(customizationData.SkinDesc);
+	}
+	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, mCustomizationData.ColorSlot);
 }
 
 void AQPBuildable::OnRep_CustomizationData()
@@ -97,6 +98,51 @@ void AQPBuildable::OnRep_CustomizationData()
 			return;
 		}
 		mCustomizationData.Initialize(gameState);
+		// The server does not say whether the skin is among what has changed.
+		mCustomizationData.NeedsSkinUpdate = true;
 	}
 	ApplyCustomizationData_Native(mCustomizationData);
+	mCustomizationData.NeedsSkinUpdate = false;
+	Native_OnMaterialInstancesUpdated();
+}
+
+// Skins.
+
+/** The materials that buildings of a class begin with. */
+static FFactorySkinComponentGroup GetSkinOfClass(TSubclassOf<AActor> type)
+{
+	FFactorySkinComponentGroup skin;
+	TArray<UMeshComponent*> meshes;
+	UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(type, meshes);
+	for (const UMeshComponent* const mesh : meshes)
+	{
+		FFactorySkinComponentData& component = skin.mComponentData.AddDefaulted_GetRef();
+		component.ComponentName = *mesh->GetName().Replace(USCS_Node::ComponentTemplateNameSuffix, TEXT(""));
+		for (UMaterialInterface* const material : mesh->GetMaterials())
+		{
+			component.IndexToMaterialData.Add({component.IndexToMaterialData.Num(), material});
+		}
+	}
+	return skin;
+}
+
+void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc)
+{
+	if (!mFactorySkinClass)
+	{
+		return;
+	}
+	TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup> skins;
+	UQPFactorySkinActorData::GetSkinComponentDataForSkinActorData(mFactorySkinClass, skins);
+	const FFactorySkinComponentGroup* const skin = skins.Find(skinDesc);
+	if (skinDesc && !skin)
+	{
+		UE_LOG(LogGame, Warning, TEXT("Failed to apply skin desc: %s NOT FOUND in buildable %s"), *GetPathNameSafe(skinDesc),
+			*GetFullName());
+		return;
+	}
+	TArray<UMeshComponent*> meshes;
+	GetComponents(meshes);
+	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, skinDesc ? *skin : GetSkinOfClass(GetClass()));
+	OnSkinCustomizationApplied(skinDesc);
 }

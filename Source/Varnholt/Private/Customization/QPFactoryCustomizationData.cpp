@@ -4,21 +4,6 @@
 #include "Serialization/Archive.h"
 #include "UObject/CoreNet.h"
 
-namespace CustomizationValue
-{
-	enum
-	{
-		PrimaryColor = 0,
-		SecondaryColor = 3,
-		HasPower = 6,
-		Pattern = 7,
-		Material = 8,
-		Metallic = 9,
-		Roughness = 10,
-		Extra = 11
-	};
-}
-
 bool FFactoryCustomizationColorSlot::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
 {
 	for (FLinearColor* const color : {&PrimaryColor, &SecondaryColor})

@@ -142,6 +142,10 @@ public:
 	FFactoryCustomizationData& GetCustomizationData_Native() override { return mCustomizationData; }
 	void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) override;
 	void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) override;
+	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Implementation() override { return mFactorySkinClass; }
+	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() override { return mFactorySkinClass; }
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Implementation() override { return GetActiveSkin_Native(); }
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() override { return mCustomizationData.SkinDesc; }
 	/** The swatch of a new building. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
 
@@ -200,6 +204,16 @@ protected:
 	void NetMulticast_Dismantle();
 	UFUNCTION()
 	void OnRep_CustomizationData();
+	/** Gives the meshes the materials of a skin, or those of the class. */
+	UFUNCTION(BlueprintCallable)
+	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
+	UFUNCTION(BlueprintNativeEvent)
+	void OnSkinCustomizationApplied(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
+	virtual void OnSkinCustomizationApplied_Implementation(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc) {}
+	/** Its meshes show another customization. */
+	virtual void Native_OnMaterialInstancesUpdated() { OnMaterialInstancesUpdated(); }
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnMaterialInstancesUpdated();
 
 	/** Keeps rain off what is below. */
 	UPROPERTY(EditDefaultsOnly)
@@ -226,6 +240,8 @@ protected:
 	bool mAllowColoring = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowPatterning = true;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPFactorySkinActorData> mFactorySkinClass;
 	/** New buildings take the swatch that the players chose for this group. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPSwatchGroup> mSwatchGroup = UQPSwatchGroup_Standard::StaticClass();

@@ -4,6 +4,8 @@
 #include "UObject/Interface.h"
 #include "QPColorInterface.generated.h"
 
+class UQPFactorySkinActorData;
+
 UINTERFACE(Blueprintable)
 class VARNHOLT_API UQPColorInterface : public UInterface
 {
@@ -34,10 +36,21 @@ public:
 	void ApplyCustomizationData(const FFactoryCustomizationData& customizationData);
 	virtual void ApplyCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
 
+	/** The skins that it can wear; null for none. */
+	UFUNCTION(BlueprintNativeEvent)
+	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass();
+	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Implementation() { return nullptr; }
+	/** The one that it wears. */
+	UFUNCTION(BlueprintNativeEvent)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin();
+	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Implementation() { return nullptr; }
+
 	// For native callers.
 
 	virtual FFactoryCustomizationData& GetCustomizationData_Native() = 0;
 	/** Either what the data sets is taken over, or all of it. */
 	virtual void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) = 0;
 	virtual void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) = 0;
+	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() = 0;
+	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() = 0;
 };

@@ -38,12 +38,25 @@ struct TStructOpsTypeTraits<FFactoryCustomizationColorSlot> : TStructOpsTypeTrai
 	};
 };
 
-/**
- * How one building or vehicle looks: what was chosen, and the floats that its materials are handed for it.
- *
- * The floats: 0-2 primary colour, 3-5 secondary colour, 6 power, 7 pattern with its rotation in tenths, 8 material, 9 metallic,
- * 10 roughness, from 11 on whatever the building adds.
- */
+/** Where the floats for materials stand. Colours take three of them. */
+namespace CustomizationValue
+{
+	enum
+	{
+		PrimaryColor = 0,
+		SecondaryColor = 3,
+		HasPower = 6,
+		/** With its rotation in tenths. */
+		Pattern = 7,
+		Material = 8,
+		Metallic = 9,
+		Roughness = 10,
+		/** Whatever the building adds, from here on. */
+		Extra = 11
+	};
+}
+
+/** How one building or vehicle looks: what was chosen, and the floats that its materials are handed for it. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFactoryCustomizationData
 {
@@ -56,6 +69,8 @@ public:
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();
+	/** Only what the materials are handed. */
+	void SetColors(const FFactoryCustomizationColorSlot& colors);
 
 	/** The same choices. */
 	bool operator==(const FFactoryCustomizationData& other) const;
@@ -82,8 +97,10 @@ public:
 	uint8 ColorSlot = UQPFactoryCustomizationDescriptor_Swatch::CustomID;
 	UPROPERTY()
 	uint8 HasPower = 0;
+	/** The meshes still have other materials than those of the skin. */
+	UPROPERTY(NotReplicated)
+	bool NeedsSkinUpdate = false;
 
 private:
 	void SetValue(int32 index, float value);
-	void SetColors(const FFactoryCustomizationColorSlot& colors);
 };

@@ -17,6 +17,8 @@ class UMeshComponent;
 class UPrimitiveComponent;
 class UQPSignificanceManager;
 class USceneComponent;
+struct FFactoryCustomizationData;
+struct FFactorySkinComponentGroup;
 struct FOverlapResult;
 struct FTopLevelAssetPath;
 
@@ -122,6 +124,14 @@ public:
 	static void AddStaticSignificance(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
+
+	// Customization (QPCustomizationFunctions.cpp).
+
+	/** Hands colours, pattern, material and finish to all meshes and instances of the actor, or to its one mesh. */
+	static void ApplyCustomizationPrimitiveData(
+		AActor* actor, const FFactoryCustomizationData& customizationData, int32 colorSlot, UMeshComponent* mesh = nullptr);
+	/** Meshes go by their names. */
+	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
 	// Outlines (QPOutlineFunctions.cpp).
 

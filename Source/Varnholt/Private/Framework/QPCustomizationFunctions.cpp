@@ -1,0 +1,98 @@
+// How customization reaches what is drawn.
+
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Components/MeshComponent.h"
+#include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPFactorySkinActorData.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Materials/MaterialInterface.h"
+#include "ProxmeshInterface.h"
+#include "ProxmeshManager.h"
+
+namespace
+{
+	void ApplyToMesh(UMeshComponent& mesh, const FFactoryCustomizationData& data)
+	{
+		const int32 count = FMath::Min(data.Data.Num(), CustomizationValue::Extra + data.ExtraData.Num());
+		for (int32 index = 0; index < count; ++index)
+		{
+			// Materials of meshes that are drawn by themselves have these two the other way round.
+			const int32 target = index == CustomizationValue::Pattern    ? CustomizationValue::Material
+								 : index == CustomizationValue::Material ? CustomizationValue::Pattern
+																		 : index;
+			mesh.SetCustomPrimitiveDataFloat(target, data.Data[index]);
+		}
+	}
+
+	/** What the instance shows now. */
+	TArray<float> GetValues(const FInstanceHandle& handle)
+	{
+		constexpr int32 DefaultCount = 20;
+		TArray<float> values = handle.GetCustomData();
+		const UInstancedStaticMeshComponent* const component = handle.GetComponent();
+		if (values.IsEmpty() && component)
+		{
+			const int32 count = component->NumCustomDataFloats;
+			values.Append(component->PerInstanceSMCustomData.GetData() + handle.GetInstanceIndex() * count, count);
+		}
+		if (values.IsEmpty())
+		{
+			values.SetNumZeroed(DefaultCount);
+		}
+		return values;
+	}
+}
+
+void UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(
+	AActor* actor, const FFactoryCustomizationData& customizationData, int32 colorSlot, UMeshComponent* mesh)
+{
+	if (!IsValid(actor) || !customizationData.IsInitialized())
+	{
+		return;
+	}
+	FFactoryCustomizationData data = customizationData;
+	const int32 slot = data.SwatchDesc ? UQPFactoryCustomizationDescriptor::GetID(data.SwatchDesc) : colorSlot;
+	if (slot == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+	{
+		data.SetColors(data.OverrideColorData);
+	}
+	actor->ForEachComponent<UMeshComponent>(false,
+		[&](UMeshComponent* component)
+		{
+			if (!mesh || component == mesh)
+			{
+				ApplyToMesh(*component, data);
+			}
+		});
+
+	IProxmeshInterface* const instances = Cast<IProxmeshInterface>(actor);
+	if (instances && IProxmeshInterface::Execute_DoesContainLightweightInstances(actor))
+	{
+		const int32 count = FMath::Min(data.Data.Num(), int32(CustomizationValue::Extra));
+		for (FInstanceHandle* const handle : instances->GetLightweightInstanceHandles().Handles)
+		{
+			TArray<float> values = GetValues(*handle);
+			values.SetNumZeroed(FMath::Max(values.Num(), count));
+			FMemory::Memcpy(values.GetData(), data.Data.GetData(), count * sizeof(float));
+			AProxmeshManager::SetCustomPrimitiveDataOnHandle(handle, values, true);
+		}
+	}
+}
+
+void UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(
+	const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData)
+{
+	for (UMeshComponent* const mesh : meshes)
+	{
+		for (const FFactorySkinComponentData& component : skinData.mComponentData)
+		{
+			if (component.ComponentName == mesh->GetFName())
+			{
+				for (const FIndexToMaterialData& material : component.IndexToMaterialData)
+				{
+					mesh->SetMaterial(material.Index, material.Material);
+				}
+			}
+		}
+	}
+}
