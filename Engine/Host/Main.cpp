@@ -18,7 +18,6 @@
 #include "Modules/ModuleManager.h"
 #include "Options.h"
 #include "TerminalInput.h"
-#include "UObject/Package.h"
 
 #include <csignal>
 #include <cstdio>
@@ -63,21 +62,6 @@ namespace
 			}
 		}
 		return true;
-	}
-
-	UEngine* MakeEngine()
-	{
-		FString path;
-		GConfig->GetString(TEXT("/Script/Engine.Engine"), TEXT("GameEngine"), path, GEngineIni);
-		UClass* type = path.IsEmpty() ? nullptr : StaticLoadClass(UGameEngine::StaticClass(), nullptr, *path);
-		if (!type)
-		{
-			UE_CLOG(!path.IsEmpty(), LogHost, Warning, TEXT("There is no engine class %s; the plain one runs instead"), *path);
-			type = UGameEngine::StaticClass();
-		}
-		UEngine* const engine = NewObject<UEngine>(GetTransientPackage(), type);
-		engine->AddToRoot();
-		return engine;
 	}
 
 	void RunConsoleLine(const FString& line)
@@ -190,7 +174,7 @@ int main(int argc, char** argv)
 	{
 		FSlateApplication::Create();
 	}
-	GEngine = MakeEngine();
+	GEngine = UGameEngine::Create();
 	GEngine->Init(nullptr);
 	GEngine->Start();
 	const bool started = !IsEngineExitRequested();

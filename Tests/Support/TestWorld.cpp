@@ -12,8 +12,7 @@ UEngine& GetTestEngine()
 {
 	if (!GEngine)
 	{
-		GEngine = NewObject<UGameEngine>();
-		GEngine->AddToRoot();
+		GEngine = UGameEngine::Create();
 	}
 	return *GEngine;
 }

@@ -1,4 +1,5 @@
 #include "Engine/Engine.h"
+#include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
 #include "EngineLogs.h"
 #include "GameFramework/WorldSettings.h"
@@ -19,6 +20,11 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 			world->GetWorldSettings()->SetTimeDilation(FCString::Atof(arguments));
 		}
 		return true;
+	}
+	if (FParse::Command(&arguments, TEXT("togglefullscreen")))
+	{
+		UGameViewportClient* const viewport = world ? world->GetGameViewport() : nullptr;
+		return viewport && viewport->HandleToggleFullscreenCommand();
 	}
 	if (FParse::Command(&arguments, TEXT("wp.Runtime.OverrideRuntimeSpatialHashLoadingRange")))
 	{

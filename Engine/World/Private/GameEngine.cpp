@@ -3,10 +3,28 @@
 #include "Engine/GameInstance.h"
 #include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
+#include "EngineLogs.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
+#include "UObject/Package.h"
 
 UGameEngine::UGameEngine(const FObjectInitializer& initializer) : Super(initializer) {}
+
+UEngine* UGameEngine::Create()
+{
+	FString path;
+	GConfig->GetString(TEXT("/Script/Engine.Engine"), TEXT("GameEngine"), path, GEngineIni);
+	UClass* type = path.IsEmpty() ? nullptr : StaticLoadClass(StaticClass(), nullptr, *path);
+	if (!type)
+	{
+		UE_CLOG(!path.IsEmpty(), LogEngine, Warning, TEXT("There is no engine class %s; the plain one runs instead"), *path);
+		type = StaticClass();
+	}
+	UEngine* const engine = NewObject<UEngine>(GetTransientPackage(), type);
+	engine->AddToRoot();
+	return engine;
+}
 
 void UGameEngine::Init(IEngineLoop* engineLoop)
 {

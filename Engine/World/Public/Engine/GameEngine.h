@@ -12,6 +12,9 @@ class ENGINE_API UGameEngine : public UEngine
 public:
 	explicit UGameEngine(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
+	/** One of the class that the configuration names, for good. Whoever makes it sets GEngine, then initialises it. */
+	static UEngine* Create();
+
 	void Init(IEngineLoop* engineLoop) override;
 	/** The first map. */
 	void Start() override;

@@ -1,14 +1,27 @@
 #include "Framework/QPWorldSettings.h"
 
+#include "AkAudioEvent.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
+#include "Components/SkyAtmosphereComponent.h"
+#include "Engine/Engine.h"
+#include "Engine/ExponentialHeightFog.h"
 #include "Engine/World.h"
+#include "Environment/QPAmbientVolume.h"
+#include "Environment/QPAtmosphereVolume.h"
 #include "Environment/QPAudioVolumeSubsystem.h"
+#include "Environment/QPEnvironmentSettings.h"
 #include "Environment/QPFoliageRemovalSubsystem.h"
+#include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Environment/QPWaterVolume.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Interface/QPPhotoModeManager.h"
+#include "Map/QPMapFunctionLibrary.h"
+#include "Map/QPMinimapCaptureActor.h"
+#include "Materials/MaterialParameterCollection.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/Parse.h"
@@ -27,6 +40,12 @@ namespace
 AQPWorldSettings::AQPWorldSettings()
 {
 	bNetLoadOnClient = true;
+}
+
+AQPWorldSettings* AQPWorldSettings::Get(const UObject* worldContext)
+{
+	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
+	return world ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
 }
 
 template <typename T>
@@ -78,4 +97,49 @@ void AQPWorldSettings::PreInitializeComponents()
 		SpawnSubsystem(
 			mConveyorItemSubsystem, classes.mConveyorItemSubsystemClass.LoadSynchronous(), TEXT("ConveyorItemSubsystem"));
 	}
+}
+
+// What the level's designers chose.
+
+template <typename T>
+static T* FindLoaded(const TSoftObjectPtr<T>& actor)
+{
+	T* const loaded = actor.Get();
+	return IsValid(loaded) ? loaded : nullptr;
+}
+
+AExponentialHeightFog* AQPWorldSettings::GetExponentialHeightFog() const
+{
+	return FindLoaded(mExponentialHeightFog);
+}
+
+ASkyAtmosphere* AQPWorldSettings::GetSkyAtmosphere() const
+{
+	return FindLoaded(mSkyAtmosphere);
+}
+
+AQPSkySphere* AQPWorldSettings::GetSkySphere() const
+{
+	return FindLoaded(mSkySphere);
+}
+
+void AQPWorldSettings::UpdateWorldBounds()
+{
+	const UMaterialParameterCollection* const parameters = UQPEnvironmentSettings::GetWorldBoundsParameters();
+	UMaterialParameterCollectionInstance* const instance =
+		parameters ? GetWorld()->GetParameterCollectionInstance(parameters) : nullptr;
+	if (instance)
+	{
+		FVector2D min;
+		FVector2D max;
+		UQPMapFunctionLibrary::GetWorldBounds(this, min, max);
+		const FVector2D size = max - min;
+		instance->SetVectorParameterValue(TEXT("Min2D"), FLinearColor(float(min.X), float(min.Y), 0.f, 1.f));
+		instance->SetVectorParameterValue(TEXT("Bounds2D"), FLinearColor(float(size.X), float(size.Y), 0.f, 1.f));
+	}
+}
+
+void AQPWorldSettings::GatherDependencies_Implementation(TArray<UObject*>&)
+{
+	checkNoEntry();
 }

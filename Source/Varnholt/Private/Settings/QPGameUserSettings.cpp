@@ -92,6 +92,15 @@ void UQPGameUserSettings::ApplySettings(bool checkForCommandLineOverrides)
 	}
 }
 
+void UQPGameUserSettings::ToggleFullscreenMode()
+{
+	constexpr int32 WholeScreen = 0;
+	constexpr int32 Window = 2;
+	FullscreenMode = FullscreenMode == Window ? WholeScreen : Window;
+	ApplyResolutionSettings(true);
+	ConfirmVideoMode();
+}
+
 bool UQPGameUserSettings::IsInMainMenu() const
 {
 	for (const FWorldContext& context : GEngine->GetWorldContexts())

@@ -1,5 +1,8 @@
 #include "Settings/QPGlobalSettings.h"
 
+#include "Environment/QPDropPodSettings.h"
+#include "Environment/QPEnvironmentSettings.h"
+#include "Progression/QPHardDriveSettings.h"
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
@@ -22,5 +25,23 @@ static const T* FindSettings(const TSoftClassPtr<T>& configured)
 const UQPFactorySettings* UQPGlobalSettings::GetFactorySettingsCDO()
 {
 	static const UQPFactorySettings* const settings = FindSettings(GetDefault<UQPGlobalSettings>()->mFactorySettings);
+	return settings;
+}
+
+const UQPDropPodSettings* UQPGlobalSettings::GetDropPodSettingsCDO()
+{
+	static const UQPDropPodSettings* const settings = FindSettings(GetDefault<UQPGlobalSettings>()->mDropPodSettings);
+	return settings;
+}
+
+const UQPHardDriveSettings* UQPGlobalSettings::GetHardDriveSettingsCDO()
+{
+	static const UQPHardDriveSettings* const settings = FindSettings(GetDefault<UQPGlobalSettings>()->mHardDriveSettings);
+	return settings;
+}
+
+const UQPEnvironmentSettings* UQPGlobalSettings::GetEnvironmentSettingsCDO()
+{
+	static const UQPEnvironmentSettings* const settings = FindSettings(GetDefault<UQPGlobalSettings>()->mEnvironmentSettings);
 	return settings;
 }

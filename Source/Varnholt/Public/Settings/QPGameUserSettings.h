@@ -20,6 +20,8 @@ public:
 	void LoadSettings(bool forceReload = false) override;
 	void SaveSettings() override;
 	void ApplySettings(bool checkForCommandLineOverrides) override;
+	/** From a window to the whole screen and back. */
+	void ToggleFullscreenMode();
 
 	bool HasInitialized() const { return !mUserSettings.IsEmpty(); }
 	/** Once. */
@@ -33,6 +35,8 @@ public:
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
 
+	/** Variables that have an option were changed by somebody else: the options follow. */
+	static void CVarSinkHandler();
 	/** Values that waited for the end of the session are taken now. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -40,7 +44,6 @@ public:
 private:
 	void InitUserSettings();
 	void InitSavedValues();
-	static void CVarSinkHandler();
 
 	/** Truth values as 0 and 1. */
 	UPROPERTY(Config)

@@ -4,7 +4,10 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPGlobalSettings.generated.h"
 
+class UQPDropPodSettings;
+class UQPEnvironmentSettings;
 class UQPFactorySettings;
+class UQPHardDriveSettings;
 
 /** Names the classes of the content whose defaults are the game's settings. */
 UCLASS(Config = Game, DefaultConfig)
@@ -12,11 +15,24 @@ class VARNHOLT_API UQPGlobalSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
-	/** Never null: without a class in the configuration, an error in the log and the native defaults. */
+	// Never null: without a class in the configuration, an error in the log and the native defaults.
+
 	UFUNCTION(BlueprintPure)
 	static const UQPFactorySettings* GetFactorySettingsCDO();
+	UFUNCTION(BlueprintPure)
+	static const UQPDropPodSettings* GetDropPodSettingsCDO();
+	UFUNCTION(BlueprintPure)
+	static const UQPHardDriveSettings* GetHardDriveSettingsCDO();
+	UFUNCTION(BlueprintPure)
+	static const UQPEnvironmentSettings* GetEnvironmentSettingsCDO();
 
 protected:
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPFactorySettings> mFactorySettings;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPDropPodSettings> mDropPodSettings;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPHardDriveSettings> mHardDriveSettings;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPEnvironmentSettings> mEnvironmentSettings;
 };

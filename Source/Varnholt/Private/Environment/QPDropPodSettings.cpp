@@ -1,0 +1,9 @@
+#include "Environment/QPDropPodSettings.h"
+
+#include "Items/QPItemDescriptor.h"
+#include "Settings/QPGlobalSettings.h"
+
+const UQPDropPodSettings* UQPDropPodSettings::Get()
+{
+	return UQPGlobalSettings::GetDropPodSettingsCDO();
+}

@@ -1,0 +1,8 @@
+#include "Environment/QPEnvironmentSettings.h"
+
+#include "Settings/QPGlobalSettings.h"
+
+UMaterialParameterCollection* UQPEnvironmentSettings::GetWorldBoundsParameters()
+{
+	return UQPGlobalSettings::GetEnvironmentSettingsCDO()->mWorldBoundsParameters;
+}

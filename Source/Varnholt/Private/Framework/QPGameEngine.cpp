@@ -1,0 +1,55 @@
+#include "Framework/QPGameEngine.h"
+
+#include "AkAudioDevice.h"
+#include "FactoryTick/QPBackgroundThread.h"
+#include "Misc/App.h"
+#include "Misc/CommandLine.h"
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/NetworkVersion.h"
+#include "Misc/Parse.h"
+
+bool UQPGameEngine::IsLegacyConveyorRenderer = false;
+
+/** By the command line, or because the player has turned the other one off. The options themselves are not loaded yet. */
+static bool WantsLegacyConveyorRenderer()
+{
+	if (FParse::Param(FCommandLine::Get(), TEXT("UseLegacyConveyorBelts")))
+	{
+		return true;
+	}
+	FString options;
+	GConfig->GetString(TEXT("/Script/Varnholt.QPGameUserSettings"), TEXT("mIntValues"), options, GGameUserSettingsIni);
+	return options.Contains(TEXT("\"conveyor.UseExperimental\", 0"), ESearchCase::IgnoreCase);
+}
+
+void UQPGameEngine::Init(IEngineLoop* engineLoop)
+{
+	mEngineCommonImp.Init(this, engineLoop);
+	Super::Init(engineLoop);
+	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
+	IsLegacyConveyorRenderer = WantsLegacyConveyorRenderer();
+	// The game shows its own screen while levels stream.
+	BeginStreamingPauseDelegate.Unbind();
+	EndStreamingPauseDelegate.Unbind();
+}
+
+void UQPGameEngine::Tick(float deltaSeconds, bool idleMode)
+{
+	Super::Tick(deltaSeconds, idleMode);
+	mEngineCommonImp.Tick(deltaSeconds);
+}
+
+bool UQPGameEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
+{
+	return mEngineCommonImp.Exec(world, command, output) || Super::Exec(world, command, output);
+}
+
+bool UQPGameEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error)
+{
+	if (FAkAudioDevice* const audio = FAkAudioDevice::Get())
+	{
+		audio->StopAllSounds(false);
+	}
+	FQPBackgroundThread::Shutdown(context.World());
+	return Super::LoadMap(context, url, pending, error);
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "Settings/QPSettings.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPDropPodSettings.generated.h"
+
+class UQPItemDescriptor;
+
+UENUM(BlueprintType)
+enum class EQPDropPodDebrisRarity : uint8
+{
+	None = 0,
+	Common = 1,
+	Uncommon = 2,
+	Rare = 3
+};
+
+/** An item that may lie there, in parts of its full stack. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDropPodDebrisItemEntry
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	TSoftClassPtr<UQPItemDescriptor> ItemClass;
+	UPROPERTY(EditAnywhere)
+	float MinStackSize = 0.f;
+	UPROPERTY(EditAnywhere)
+	float MaxStackSize = 0.f;
+};
+
+/** Items of one rarity, and how many of them lie there. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDropPodDebrisGroup
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	EQPDropPodDebrisRarity Rarity = EQPDropPodDebrisRarity::None;
+	UPROPERTY(EditAnywhere)
+	int32 MinItems = 0;
+	UPROPERTY(EditAnywhere)
+	int32 MaxItems = 0;
+	UPROPERTY(EditAnywhere)
+	TArray<FQPDropPodDebrisItemEntry> ItemPool;
+};
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDropPodDebrisPackage
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	TArray<FQPDropPodDebrisGroup> ItemGroups;
+};
+
+/** What lies around the drop pods that fell from the sky. */
+UCLASS()
+class VARNHOLT_API UQPDropPodSettings : public UQPSettings
+{
+	GENERATED_BODY()
+public:
+	static const UQPDropPodSettings* Get();
+
+	/** Each pod names the one for it. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FQPDropPodDebrisPackage> mDebrisPackageTiers;
+};

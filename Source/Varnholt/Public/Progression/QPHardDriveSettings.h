@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Items/QPInventoryTypes.h"
+#include "Settings/QPSettings.h"
+#include "QPHardDriveSettings.generated.h"
+
+class UQPSchematic;
+
+/** What players get for the hard drives that they bring home. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPHardDriveSettings : public UQPSettings
+{
+	GENERATED_BODY()
+public:
+	/** Given back when there is nothing left to choose from. */
+	UFUNCTION(BlueprintPure)
+	FItemAmount GetFallbackReturnItem() const { return mFallbackReturnItem; }
+	/** The research that a hard drive begins. */
+	UFUNCTION(BlueprintPure)
+	static TSubclassOf<UQPSchematic> GetHardDriveResearchSchematic();
+
+private:
+	UPROPERTY(EditDefaultsOnly)
+	FItemAmount mFallbackReturnItem;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPSchematic> mHardDriveResearchSchematic;
+};
