@@ -127,6 +127,35 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	EXPECT_FALSE(store->IsCentralStorageBuilt());
 }
 
+TEST_F(Storages, TakeWhatPlayersUpload)
+{
+	FTestPlayer player(World);
+	const AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(static_cast<UWorld*>(World));
+	UQPInventoryComponent* const slots = ann->GetUploadInventory();
+	const int32 numSlots = slots->GetSizeLinear();
+	const int32 numPockets = ann->GetInventory()->GetSizeLinear();
+	unlocks->UnlockCentralStorageUploadSlots(1);
+	unlocks->UnlockInventorySlots(3);
+	unlocks->UnlockInventorySlots(5);
+	EXPECT_EQ(slots->GetSizeLinear(), numSlots + 1);
+	EXPECT_EQ(ann->GetInventory()->GetSizeLinear(), numPockets + 8);
+	EXPECT_EQ(ann->GetInventory()->AddStack(FInventoryStack(1, LoadItem(TEXT("Desc_Water")))), 0) << "a fluid in a pocket";
+
+	const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(World);
+	EXPECT_LT(ann->GetCentralStorageUploadProgress(), 0.f);
+	slots->AddStackToIndex(1, FInventoryStack(2, Plate));
+	const float period = store->GetCentralStorageTimeToUpload();
+	World.Step(0.25f, FMath::RoundToInt(period / 0.25f) - 2);
+	EXPECT_NEAR(ann->GetCentralStorageUploadProgress(), 1.f, 0.05f);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 0);
+	World.Step(0.25f, 4);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 1);
+	World.Step(0.25f, FMath::RoundToInt(period / 0.25f) + 4);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 2);
+	EXPECT_FALSE(ann->IsUploadingToCentralStorage());
+}
+
 TEST_F(Storages, PayForCraftsAtTheBench)
 {
 	FTestPlayer player(World);

@@ -192,19 +192,24 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		bool KeepsStones;
 	};
 	const FCase cases[] = {
-		{EPlayerKeepInventoryMode::Keep_Nothing, 12, false},
-		{EPlayerKeepInventoryMode::Keep_Equipment, 12, false},
+		{EPlayerKeepInventoryMode::Keep_Nothing, 16, false},
+		{EPlayerKeepInventoryMode::Keep_Equipment, 16, false},
 		// What glows stays behind without a suit.
-		{EPlayerKeepInventoryMode::Keep_Everything, 2, true},
+		{EPlayerKeepInventoryMode::Keep_Everything, 3, true},
 	};
 	for (const FCase& item : cases)
 	{
 		Ann->GetInventory()->Resize(4);
 		Ann->GetInventory()->AddStackToIndex(1, FInventoryStack(2, glowOre));
 		Ann->GetInventory()->AddStackToIndex(3, FInventoryStack(10, stone));
+		Ann->GetUploadInventory()->AddStackToIndex(0, FInventoryStack(1, glowOre));
+		Ann->GetUploadInventory()->AddStackToIndex(1, FInventoryStack(3, stone));
 		const FInventoryToRespawnWith kept = Ann->SpawnDeathCrate(item.Mode, Ann->GetInventory());
-		EXPECT_TRUE(Ann->GetInventory()->IsEmpty());
-		EXPECT_EQ(kept.mInventoryStacks.IsValidIndex(3) && kept.mInventoryStacks[3].NumItems == 10, item.KeepsStones);
+		EXPECT_TRUE(Ann->GetInventory()->IsEmpty() && Ann->GetUploadInventory()->IsEmpty());
+		const auto keeps = [](const TArray<FInventoryStack>& stacks, int32 slot, int32 count)
+		{ return stacks.IsValidIndex(slot) && stacks[slot].NumItems == count; };
+		EXPECT_EQ(keeps(kept.mInventoryStacks, 3, 10), item.KeepsStones);
+		EXPECT_EQ(keeps(kept.mCentralStoragePendingInventoryStacks, 1, 3), item.KeepsStones);
 		int32 dropped = 0;
 		for (AQPCrate* const crate : TActorRange<AQPCrate>(World))
 		{

@@ -20,6 +20,18 @@ static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubcl
 		   holds(kept.mInventoryStacks, suit->mCostToUse[0].ItemClass);
 }
 
+/** The others keep their slots. */
+static void DropRadioactiveStacks(TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& dropped)
+{
+	for (FInventoryStack& stack : stacks)
+	{
+		if (stack.HasItems() && UQPItemDescriptor::GetRadioactiveDecay(stack.Item.GetItemClass()) > 0.f)
+		{
+			dropped.Add(Exchange(stack, FInventoryStack()));
+		}
+	}
+}
+
 FInventoryToRespawnWith AQPCharacterPlayer::SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory)
 {
 	FInventoryToRespawnWith kept;
@@ -45,22 +57,20 @@ FInventoryToRespawnWith AQPCharacterPlayer::SpawnDeathCrate(EPlayerKeepInventory
 	if (keepMode == EPlayerKeepInventoryMode::Keep_Everything)
 	{
 		inventory->GetInventoryStacks(kept.mInventoryStacks, true);
+		mUploadInventory->GetInventoryStacks(kept.mCentralStoragePendingInventoryStacks, true);
 		if (!IsProtectedFromRadiation(kept, mHazmatSuitClass))
 		{
-			for (FInventoryStack& stack : kept.mInventoryStacks)
-			{
-				if (stack.HasItems() && UQPItemDescriptor::GetRadioactiveDecay(stack.Item.GetItemClass()) > 0.f)
-				{
-					dropped.Add(Exchange(stack, FInventoryStack()));
-				}
-			}
+			DropRadioactiveStacks(kept.mInventoryStacks, dropped);
+			DropRadioactiveStacks(kept.mCentralStoragePendingInventoryStacks, dropped);
 		}
 	}
 	else
 	{
 		inventory->GetInventoryStacks(dropped);
+		mUploadInventory->GetInventoryStacks(dropped);
 	}
 	inventory->Empty();
+	mUploadInventory->Empty();
 	mOnDeathCrateSpawned.Broadcast(keepMode, kept, dropped);
 
 	if (!dropped.IsEmpty())

@@ -51,12 +51,14 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mHeadEquipmentSlot = createSlot(TEXT("HeadSlot"), EEquipmentSlot::ES_HEAD);
 	mBodyEquipmentSlot = createSlot(TEXT("BodySlot"), EEquipmentSlot::ES_BODY);
 	mTrashSlot = CreateDefaultSubobject<UQPInventoryComponentTrash>(TEXT("TrashSlot"));
+	mUploadInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("UploadInventory"));
 }
 
 void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPCharacterPlayer, mActiveEquipments);
+	DOREPLIFETIME(AQPCharacterPlayer, mUploadTimer);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mHolsteredEquipmentIndex, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationIntensity, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationDamageAngle, COND_OwnerOnly);
@@ -69,15 +71,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 void AQPCharacterPlayer::PostActorCreated()
 {
 	Super::PostActorCreated();
-	const UQPPlayerSettings* const settings = UQPPlayerSettings::Get();
-	mInventory->SetDefaultSize(settings->mDefaultPlayerInventorySlots);
-	mInventory->mItemFilter.BindUObject(this, &AQPCharacterPlayer::FilterInventoryClasses);
-	mArmsEquipmentSlot->SetDefaultSize(settings->mDefaultArmEquipmentSlots);
-}
-
-bool AQPCharacterPlayer::FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const
-{
-	return UQPItemDescriptor::GetForm(itemClass.Get()) == EResourceForm::RF_SOLID;
+	SetUpInventories();
 }
 
 void AQPCharacterPlayer::BeginPlay()
@@ -93,6 +87,7 @@ void AQPCharacterPlayer::BeginPlay()
 		place = GetActorLocation();
 	}
 	mLastSafeGroundPositionLoopHead = 0;
+	ConnectToCentralStorage();
 	if (HasAuthority())
 	{
 		NotifyGameStatePlayerAdded();
@@ -198,6 +193,10 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	if (HasAuthority() && IsAliveAndWell())
 	{
 		TickHealthGeneration(deltaSeconds);
+	}
+	if (HasAuthority())
+	{
+		TickUploadTimer(deltaSeconds);
 	}
 	if (HasAuthority() || IsLocallyControlled())
 	{

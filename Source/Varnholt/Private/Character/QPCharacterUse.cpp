@@ -44,6 +44,7 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	FVector from;
 	FRotator rotation;
 	player->GetPlayerViewPoint(from, rotation);
+	UpdateBonk(rotation, from);
 	FHitResult hit;
 	AActor* const actor = CanPickBestUsableActor() ? FindUsableActor(from, rotation.Vector(), hit) : nullptr;
 

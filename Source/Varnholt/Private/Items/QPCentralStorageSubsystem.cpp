@@ -94,6 +94,7 @@ void AQPCentralStorageSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDispl
 	{
 		draw(FString::Printf(TEXT("Item stack limit %d"), unlocks->GetCentralStorageItemStackLimit()));
 		draw(FString::Printf(TEXT("Time to upload %f"), unlocks->GetCentralStorageTimeToUpload()));
+		draw(FString::Printf(TEXT("Upload slots %d"), unlocks->GetCentralStorageNumUploadSlots()));
 	}
 	draw(TEXT("Stored Items"));
 	for (const FItemAmount& item : mStoredItems)

@@ -193,6 +193,7 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	character->GetInventory()->SetSuppressOnItemAddedDelegate(true);
 	PutBack(character->GetInventory(), kept.mInventoryStacks);
 	character->GetInventory()->SetSuppressOnItemAddedDelegate(false);
+	PutBack(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks);
 	character->ForEachComponent<UQPInventoryComponentEquipment>(false,
 		[&kept](UQPInventoryComponentEquipment* slot)
 		{

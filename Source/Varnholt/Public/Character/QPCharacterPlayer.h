@@ -210,6 +210,26 @@ public:
 	/** Each may forbid the player to use things. */
 	TArray<TDelegate<bool()>> mCanPickBestUsableActorDelegate;
 
+	// What the player carries, and sends to everybody (QPCharacterInventory.cpp).
+
+	/** What lies here goes to the central storage, one item after the other. */
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetUploadInventory() const { return mUploadInventory; }
+	UFUNCTION(BlueprintPure)
+	bool IsUploadInventoryEmpty() const;
+	UFUNCTION(BlueprintPure)
+	bool IsUploadingToCentralStorage() const;
+	/** Up to 1; below 0 while nothing is uploaded. */
+	UFUNCTION(BlueprintPure)
+	float GetCentralStorageUploadProgress() const;
+	UFUNCTION(BlueprintPure)
+	int32 GetTotalPlayerInventorySlots() const;
+	UFUNCTION(BlueprintPure)
+	int32 GetTotalPlayerArmEquipmentSlots() const;
+	/** Where dropped items appear. */
+	UFUNCTION(BlueprintPure)
+	FVector GetInventoryDropLocation() const;
+
 	// Picking up (QPCharacterPickups.cpp).
 
 	/** Server: whether a client may say that its player uses that. Allows for the way that either has gone since. */
@@ -327,6 +347,19 @@ protected:
 	void Died(AActor* thisActor) override;
 	void DoRagdoll_Internal() override;
 
+	UFUNCTION()
+	void OnInventorySlotsUnlocked(int32 newUnlockedSlots);
+	UFUNCTION()
+	void OnArmsSlotsUnlocked(int32 newUnlockedSlots);
+	UFUNCTION()
+	void OnUploadSlotsUnlocked();
+	UFUNCTION()
+	void OnItemAddedToInventory(TSubclassOf<UQPItemDescriptor> itemClass, int32 numAdded, UQPInventoryComponent* sourceInventory);
+	UFUNCTION()
+	void OnInventorySlotUpdated(int32 index);
+	UFUNCTION()
+	void OnCentralStorageItemAmountUpdated(TSubclassOf<UQPItemDescriptor> itemClass, int32 newAmount);
+
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
 	UFUNCTION()
@@ -351,7 +384,6 @@ protected:
 private:
 	void NotifyGameStatePlayerAdded();
 	void TrySpawnInitialGear();
-	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void OnPickUpItem();
 	void TickVisuals(float deltaSeconds);
 
@@ -366,6 +398,16 @@ private:
 	void SetHeadgearVisibleToOwner(bool visible);
 	void CameraTick(float deltaSeconds);
 	void TickCameraOffset(float deltaSeconds);
+
+	void SetUpInventories();
+	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
+	void UpdateShoppingList();
+	/** As soon as the central storage is there. */
+	void ConnectToCentralStorage();
+	void AttemptToConnectCentralStorageDelegate();
+	void TickUploadTimer(float deltaSeconds);
+	bool CanUploadItem() const;
+	bool TryUploadItem();
 
 	void TickSliding();
 
@@ -511,6 +553,13 @@ private:
 	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponentTrash> mTrashSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponent> mUploadInventory;
+	/** Seconds towards the next item; -1 while nothing is uploaded. */
+	UPROPERTY(SaveGame, Replicated)
+	float mUploadTimer = -1.f;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<EResourceForm> mAllowedResourceFormsInInventory = {EResourceForm::RF_SOLID};
 
 	/** What is in use now. */
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)

@@ -56,6 +56,9 @@ public:
 	int32 mDefaultPlayerInventorySlots = 0;
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultArmEquipmentSlots = 0;
+	/** From which the player sends items to the central storage. */
+	UPROPERTY(EditAnywhere, Config)
+	int32 mDefaultUploadSlots = 0;
 	/** Handed out in turn to those who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
