@@ -6,6 +6,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "HAL/IConsoleManager.h"
@@ -141,6 +142,15 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 	RunPass(mConveyorAttachments, mConveyorAttachmentGroups.Groups, areAttachmentsGrouped, flags,
 		[dt](AQPBuildableConveyorAttachment* attachment) { attachment->Factory_Tick(dt); });
 
+	AQPConveyorChainSubsystem* const chains = AQPConveyorChainSubsystem::Get(GetWorld());
+	if (chains && SimulatesConveyors())
+	{
+		chains->AddServerTickTime(dt);
+	}
+	else if (chains)
+	{
+		chains->AdvanceClientTime(dt);
+	}
 	TickConveyors(dt, flags);
 }
 
