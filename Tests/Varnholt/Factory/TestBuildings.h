@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameMode.h"
 #include "TestBuildings.generated.h"
 
@@ -37,4 +38,21 @@ public:
 
 	int32 Ticks = 0;
 	bool bIsStalled = false;
+};
+
+/** Has its items in a list of its own, and gives them itself. */
+UCLASS()
+class ATestDispenser : public AQPBuildable
+{
+	GENERATED_BODY()
+public:
+	ATestDispenser();
+	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
+		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
+	bool Factory_PeekOutput_Implementation(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
+		TSubclassOf<UQPItemDescriptor> type) const override;
+
+	UPROPERTY()
+	TObjectPtr<UQPFactoryConnectionComponent> Output;
+	TArray<FInventoryItem> Items;
 };

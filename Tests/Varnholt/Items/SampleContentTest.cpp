@@ -1,9 +1,12 @@
 #include "AssetRegistry/IAssetRegistry.h"
+#include "Buildables/QPBuildable.h"
 #include "Core/TestHooks.h"
+#include "Engine/Blueprint.h"
 #include "Engine/StaticMesh.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPResourceDescriptor.h"
 #include "Items/QPResourceSettings.h"
+#include "TestWorld.h"
 #include "UObject/ObjectGlobals.h"
 
 #include <gtest/gtest.h>
@@ -35,4 +38,20 @@ TEST(SampleContent, ItemsFindWhatTheSettingsSay)
 	const TSubclassOf<UQPItemDescriptor> concrete =
 		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
 	EXPECT_EQ(GetNameSafe(UQPItemDescriptor::GetItemMesh(concrete)), TEXT("Mesh_Sack"));
+}
+
+TEST(SampleContent, BuildingsAreMadeWell)
+{
+	FTestWorld world({.Start = false});
+	TArray<FAssetData> assets;
+	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game/Machines"), assets, true);
+	EXPECT_FALSE(assets.IsEmpty());
+	for (const FAssetData& asset : assets)
+	{
+		FString mistake;
+		const AQPBuildable* const building = world->SpawnActor<AQPBuildable>(
+			CastChecked<UBlueprint>(asset.GetAsset())->GeneratedClass, FVector::ZeroVector, FRotator::ZeroRotator);
+		ASSERT_TRUE(building) << asset.GetFullName();
+		EXPECT_TRUE(building->VerifyDefaults(mistake)) << asset.GetFullName() << ": " << mistake;
+	}
 }

@@ -10,6 +10,7 @@
 #include "Items/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Saving/VarnholtCustomVersion.h"
+#include "VarnholtLog.h"
 
 AQPBuildable::AQPBuildable()
 {
@@ -22,9 +23,6 @@ AQPBuildable::AQPBuildable()
 	PrimaryActorTick.bStartWithTickEnabled = false;
 	mFactoryTickFunction.bCanEverTick = false;
 	mFactoryTickFunction.SetTickFunctionEnable(false);
-
-	const UFunction* const tick = GetClass()->FindFunctionByName(TEXT("Factory_ReceiveTick"));
-	mImplementsFactoryReceiveTick = tick && tick->GetOuterUClass() != AQPBuildable::StaticClass();
 }
 
 void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -114,6 +112,18 @@ TSubclassOf<AQPBuildable> AQPBuildable::GetBuildableClassFromRecipe(TSubclassOf<
 	return products.IsEmpty() ? nullptr : UQPBuildingDescriptor::GetBuildableClass(products[0].ItemClass.Get());
 }
 
+void AQPBuildable::SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName)
+{
+	if (AQPBuildable* const defaults = inClass.GetDefaultObject())
+	{
+		defaults->mDisplayName = displayName;
+	}
+	else
+	{
+		UE_LOG(LogGame, Warning, TEXT("QPBuildable::SetBuildableDisplayName: class was nullpeter."));
+	}
+}
+
 // The factory.
 
 void AQPBuildable::TickFactory(float dt, ELevelTick tickType)
@@ -126,9 +136,16 @@ void AQPBuildable::TickFactory(float dt, ELevelTick tickType)
 
 void AQPBuildable::Factory_Tick(float dt)
 {
-	if (mImplementsFactoryReceiveTick)
+	Factory_ReceiveTick(dt);
+}
+
+void AQPBuildable::EnablePrimaryTickFunctions(bool enable)
+{
+	if (!IsTemplate())
 	{
-		Factory_ReceiveTick(dt);
+		SetActorTickEnabled(enable);
+		ForEachComponent<UActorComponent>(
+			false, [enable](UActorComponent* component) { component->SetComponentTickEnabled(enable); });
 	}
 }
 

@@ -146,3 +146,19 @@ void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_S
 	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, skinDesc ? *skin : GetSkinOfClass(GetClass()));
 	OnSkinCustomizationApplied(skinDesc);
 }
+
+const TArray<UMeshComponent*>& AQPBuildable::GetMainMeshes()
+{
+	if (mCachedMainMeshes.IsEmpty())
+	{
+		ForEachComponent<UMeshComponent>(false,
+			[this](UMeshComponent* mesh)
+			{
+				if (mesh->GetName().Contains(TEXT("MainMesh")))
+				{
+					mCachedMainMeshes.Add(mesh);
+				}
+			});
+	}
+	return mCachedMainMeshes;
+}

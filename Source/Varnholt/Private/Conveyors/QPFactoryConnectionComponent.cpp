@@ -31,11 +31,12 @@ void UQPFactoryConnectionComponent::ClearConnection()
 	mHasConnectedComponent = false;
 }
 
-const UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
+UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
 {
 	check(mDirection == EFactoryConnectionDirection::FCD_OUTPUT || mDirection == EFactoryConnectionDirection::FCD_INPUT);
-	const UQPFactoryConnectionComponent* const giver =
-		mDirection == EFactoryConnectionDirection::FCD_OUTPUT ? this : mConnectedComponent.Get();
+	UQPFactoryConnectionComponent* const giver = mDirection == EFactoryConnectionDirection::FCD_OUTPUT
+													 ? const_cast<UQPFactoryConnectionComponent*>(this)
+													 : mConnectedComponent.Get();
 	return giver && giver->mDirection == EFactoryConnectionDirection::FCD_OUTPUT ? giver : nullptr;
 }
 
@@ -67,6 +68,11 @@ bool UQPFactoryConnectionComponent::Factory_PeekOutput(
 	{
 		return false;
 	}
+	if (output->mForwardPeekAndGrabToBuildable)
+	{
+		check(output->mOuterBuildable);
+		return output->mOuterBuildable->Factory_PeekOutput(output, out_items, type);
+	}
 	if (!output->mConnectionInventory)
 	{
 		UE_LOG(LogFactory, Warning,
@@ -82,12 +88,18 @@ bool UQPFactoryConnectionComponent::Factory_PeekOutput(
 	return slot != INDEX_NONE;
 }
 
-bool UQPFactoryConnectionComponent::Factory_GrabOutput(FInventoryItem& out_item, float&, TSubclassOf<UQPItemDescriptor> type)
+bool UQPFactoryConnectionComponent::Factory_GrabOutput(
+	FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type)
 {
-	const UQPFactoryConnectionComponent* const output = FindOutput();
+	UQPFactoryConnectionComponent* const output = FindOutput();
 	if (!output)
 	{
 		return false;
+	}
+	if (output->mForwardPeekAndGrabToBuildable)
+	{
+		check(output->mOuterBuildable);
+		return output->mOuterBuildable->Factory_GrabOutput(output, out_item, out_OffsetBeyond, type);
 	}
 	if (!output->mConnectionInventory)
 	{
@@ -103,4 +115,10 @@ bool UQPFactoryConnectionComponent::Factory_GrabOutput(FInventoryItem& out_item,
 		output->mConnectionInventory->RemoveFromIndex(slot, 1);
 	}
 	return slot != INDEX_NONE;
+}
+
+uint8 UQPFactoryConnectionComponent::MaxNumGrab(float delta) const
+{
+	return mConnectedComponent && mConnectedComponent->mOuterBuildable ? mConnectedComponent->mOuterBuildable->MaxNumGrab(delta)
+																	   : 0;
 }

@@ -6,6 +6,7 @@
 #include "Character/QPUseableInterface.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"
+#include "Environment/QPRainOcclusion.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
 #include "GameFramework/Actor.h"
 #include "ProxmeshInterface.h"
@@ -14,6 +15,9 @@
 
 class AQPDecorationTemplate;
 class AQPHologram;
+class UMeshComponent;
+class UQPBuildableSparseDataObject;
+class UQPFactoryConnectionComponent;
 class UQPInteractWidget;
 class UQPRecipe;
 struct FPoolHandle;
@@ -39,6 +43,7 @@ public:
 
 	// Life (QPBuildable.cpp).
 
+	void OnConstruction(const FTransform& transform) override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -60,6 +65,10 @@ public:
 	/** What a recipe builds, if it builds anything. */
 	static TSubclassOf<AQPBuildable> GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe);
 
+	/** For all buildings of the class. Nothing happens without one. */
+	UFUNCTION(BlueprintCallable)
+	static void SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName);
+
 	/** The one that this is a part of: it has to go first. */
 	UFUNCTION(BlueprintCallable)
 	void SetParentBuildableActor(AActor* parent) { mParentBuildableActor = parent; }
@@ -69,7 +78,9 @@ public:
 	/** The building's box as it was when it began to play. */
 	const FBox& GetCachedBounds() const { return mCachedBounds; }
 	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
-	bool DoesAffectOcclusionSystem() const { return mAffectsOcclusion; }
+	const UQPBuildableSparseDataObject* GetBuildableSparseData() const { return mBuildableSparseDataCDO; }
+	/** Whether content made no mistake with the class. Else the message names it. */
+	virtual bool VerifyDefaults(FString& out_message) const;
 	/** Whether it makes the place around it a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
@@ -86,6 +97,32 @@ public:
 	void TickFactory(float dt, ELevelTick tickType);
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveTick(float dt);
+	/** Its actor and components, in frames: machines do their work in Factory_Tick and need none of that. */
+	void EnablePrimaryTickFunctions(bool enable);
+
+	/**
+	 * What a neighbour gets from an output that asks the building instead of an inventory. One item at a time;
+	 * `out_OffsetBeyond` is how far it has already gone on. Runs on the neighbour's factory worker.
+	 */
+	UFUNCTION(BlueprintNativeEvent)
+	bool Factory_GrabOutput(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item, float& out_OffsetBeyond,
+		TSubclassOf<UQPItemDescriptor> type);
+	virtual bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
+		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type)
+	{
+		return false;
+	}
+	/** Appends what it could get. */
+	UFUNCTION(BlueprintNativeEvent)
+	bool Factory_PeekOutput(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
+		TSubclassOf<UQPItemDescriptor> type) const;
+	virtual bool Factory_PeekOutput_Implementation(const UQPFactoryConnectionComponent* connection,
+		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
+	{
+		return false;
+	}
+	/** How many items it would take in that time. */
+	virtual uint8 MaxNumGrab(float delta) const { return 0; }
 
 	uint8 GetNumFactoryConnections() const;
 	/** How many ways items can leave by. */
@@ -120,6 +157,12 @@ public:
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
 	bool GetIsDismantled() const { return mIsDismantled; }
+	/** Server: its turn comes in this very frame, so nobody may join it to something else. */
+	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
+	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
+	/** Client: asked for, and not answered yet. */
+	bool GetIsPendingDismantleRemoval() const { return mIsPendingDismantleRemoval; }
+	void SetIsPendingDismantleRemoval(bool isPending) { mIsPendingDismantleRemoval = isPending; }
 	/** Server: ends the actor once everybody has heard of it. */
 	void TurnOffAndDestroy();
 	/** Whatever else content gives back. */
@@ -148,6 +191,20 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() override { return mCustomizationData.SkinDesc; }
 	/** The swatch of a new building. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
+	/** Those called "MainMesh". The first that there are stay the answer. */
+	UFUNCTION(BlueprintCallable)
+	const TArray<UMeshComponent*>& GetMainMeshes();
+
+	// What it keeps dry (QPBuildableOcclusion.cpp).
+
+	bool DoesAffectOcclusionSystem() const { return mAffectsOcclusion; }
+	EQPRainOcclusionShape GetOcclusionShape() const { return mOcclusionShape; }
+	float GetOcclusionShapeCustomScaleOffset() const { return mScaleCustomOffset; }
+	EQPRainOcclusionShapeScaling GetOcclusionShapeCustomScalingMode() const { return mCustomScaleType; }
+	UStaticMesh* GetCustomOcclusionShape() const { return mCustomOcclusionShape; }
+	const TArray<FBox>& GetOcclusionBoxes() const { return mOcclusionBoxInfo; }
+	/** Also on workers, while the game thread waits. */
+	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
 
 	// Its meshes and the room it takes (QPBuildableInstances.cpp).
 
@@ -215,9 +272,28 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstancesUpdated();
 
+	/** The rotation and scale are those of the piece. Without a mesh, the bounds say how large it is. */
+	FSimpleComponentInfo DescribeOccluder(
+		const FBox& bounds, const FQuat& rotation, const FVector& scale, const UStaticMesh* mesh = nullptr) const;
+
+	UPROPERTY(EditDefaultsOnly, Instanced)
+	TObjectPtr<UQPBuildableSparseDataObject> mBuildableSparseDataCDO;
+
 	/** Keeps rain off what is below. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAffectsOcclusion = false;
+	UPROPERTY(EditDefaultsOnly)
+	EQPRainOcclusionShape mOcclusionShape = EQPRainOcclusionShape::ROCS_Box;
+	/** What stays in place when the scale is not 1. */
+	UPROPERTY(EditDefaultsOnly)
+	EQPRainOcclusionShapeScaling mCustomScaleType = EQPRainOcclusionShapeScaling::ROCSS_Center;
+	UPROPERTY(EditDefaultsOnly)
+	float mScaleCustomOffset = 1;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mCustomOcclusionShape;
+	/** As the building sees them. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FBox> mOcclusionBoxInfo;
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldModifyWorldGrid = true;
 	/** It counts as gone as soon as it is taken down, not when its actor ends. */
@@ -267,6 +343,7 @@ private:
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
 	FBox MeasureBounds() const;
+	bool CheckFactoryConnectionComponents(FString& out_message) const;
 	void EnsureSwatch();
 
 	UPROPERTY(SaveGame, Replicated)
@@ -289,10 +366,12 @@ private:
 	TArray<FInstanceHandle*> mInstanceHandles;
 	/** They end with the background thread, which empties this list. */
 	TArray<FPoolHandle*> mPoolHandles;
+	TArray<UMeshComponent*> mCachedMainMeshes;
 	FBox mCachedBounds;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
 	bool mIsDismantled = false;
+	bool mMarkedForDismantle = false;
+	bool mIsPendingDismantleRemoval = false;
 	bool mHasBeenRemovedFromSubsystem = false;
-	bool mImplementsFactoryReceiveTick = false;
 };

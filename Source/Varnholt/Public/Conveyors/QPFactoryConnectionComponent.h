@@ -53,6 +53,10 @@ public:
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on; only conveyors say so. */
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
+	/** How many items the building at the other side would take in that time. */
+	virtual uint8 MaxNumGrab(float delta) const;
+	/** An output then asks its building for items, not an inventory. */
+	void SetForwardPeekAndGrabToBuildable(bool forward) { mForwardPeekAndGrabToBuildable = forward; }
 
 	/** Joins both halves. Each must be free. */
 	void SetConnection(UQPFactoryConnectionComponent* other);
@@ -68,10 +72,12 @@ public:
 
 protected:
 	/** The half of the pair that gives: this one or the other. Null without a partner that gives. */
-	const UQPFactoryConnectionComponent* FindOutput() const;
+	UQPFactoryConnectionComponent* FindOutput() const;
 	/** The slot from which the next item comes; -1 for none. */
 	int32 FindSlotToGive(TSubclassOf<UQPItemDescriptor> type) const;
 
+	UPROPERTY(EditDefaultsOnly)
+	bool mForwardPeekAndGrabToBuildable = false;
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mConnectionInventory;
 	UPROPERTY(SaveGame)

@@ -8,4 +8,6 @@ UCLASS()
 class VARNHOLT_API AQPBuildableFoundation : public AQPBuildableFactoryBuilding
 {
 	GENERATED_BODY()
+public:
+	FSimpleBuildingInfo GetRainOcclusionShape() const override;
 };

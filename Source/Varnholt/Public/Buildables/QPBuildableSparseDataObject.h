@@ -1,0 +1,50 @@
+#pragma once
+
+#include "GameplayTagContainer.h"
+#include "UObject/Object.h"
+#include "QPBuildableSparseDataObject.generated.h"
+
+class UAkAudioEvent;
+class UAkSwitchValue;
+class UParticleSystem;
+class UStaticMesh;
+
+/** What only few kinds of buildings have. There is one for all buildings of a class, so that each holds no more than a pointer. */
+UCLASS(EditInlineNew, DefaultToInstanced)
+class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
+{
+	GENERATED_BODY()
+public:
+	// How it looks and sounds while its production is boosted.
+
+	/** The mesh's sockets name them by number. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TObjectPtr<UParticleSystem>> AlienOverClockingParticles;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> AlienOverClockingLayeredLoopingEvent;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> AlienOverClockingLayeredLoopingStopEvent;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkSwitchValue> AlienOverclockingSweetenerValue;
+	UPROPERTY(EditDefaultsOnly)
+	float AlienOverClockingZOffset = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float AlienOverClockingAttenuationScalingFactor = 12;
+	UPROPERTY(EditDefaultsOnly)
+	float AlienOverClockingVolumeDB_RTPC = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float AlienOverClockingHighpass_RTPC = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float AlienOverClockingPitch_RTPC = 0;
+
+	/** Says that one was built. */
+	UPROPERTY(EditDefaultsOnly)
+	FGameplayTag mBuildableTag;
+
+	// Fog that lies in it.
+
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FVector> mFogPlaneLocations;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> FogPlaneMesh;
+};
