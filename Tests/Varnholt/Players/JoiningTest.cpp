@@ -127,8 +127,8 @@ TEST_F(Joining, BringsAPlayerWhoWalksAndIsAnnounced)
 	EXPECT_TRUE(Bench.StepUntil([&] { return ReadChat(ann).Contains(TEXT("Ben joined the game")); })) << ReadChat(ann);
 	EXPECT_FALSE(ReadChat(ann).Contains(TEXT("Ann joined")));
 
-	EXPECT_NE(GetState(ann)->GetPlayerColorData().PingColor, FLinearColor::Transparent);
-	EXPECT_NE(GetState(ann)->GetPlayerColorData().PingColor, GetState(ben)->GetPlayerColorData().PingColor);
+	EXPECT_NE(GetState(ann)->GetSlotData().PingColor, FLinearColor::Transparent);
+	EXPECT_NE(GetState(ann)->GetSlotData().PingColor, GetState(ben)->GetSlotData().PingColor);
 	EXPECT_NE(GetState(ann)->GetSlotNum(), GetState(ben)->GetSlotNum());
 
 	const FVector start = GetBody(ann)->GetActorLocation();

@@ -143,11 +143,11 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 void AQPCharacterPlayer::TrySpawnInitialGear()
 {
 	AQPPlayerState* const player = GetControllingPlayerState();
-	if (!player || player->HasReceivedInitialItems())
+	if (!player || player->HasReceiveInitialItems())
 	{
 		return;
 	}
-	player->SetHasReceivedInitialItems();
+	player->MarkAsReceivedInitialItems();
 	for (const auto& [itemClass, count] : UQPPlayerSettings::Get()->mStartingItems)
 	{
 		if (UClass* const item = itemClass.LoadSynchronous())

@@ -19,7 +19,7 @@ void AQPGameState::ClaimPlayerColor(AQPPlayerState* playerState)
 
 void AQPGameState::ReleasePlayerColor(AQPPlayerState* playerState)
 {
-	mFreePlayerColors.AddUnique(playerState->GetPlayerColorData());
+	mFreePlayerColors.AddUnique(playerState->GetSlotData());
 }
 
 void AQPGameState::AddPlayerColorPreset(FText presetName, FLinearColor color)

@@ -9,7 +9,7 @@ FChatMessageStruct::FChatMessageStruct(const FString& messageString, AQPPlayerSt
 	: MessageString(messageString)
 	, ServerTimeStamp(serverTimeStamp)
 	, Sender(sender)
-	, CachedColor(sender->GetPlayerColorData().NametagColor)
+	, CachedColor(sender->GetSlotData().NametagColor)
 {
 	if (!sender->GetPlayerName().IsEmpty())
 	{
@@ -71,5 +71,5 @@ FString AQPChatManager::GetChatMessageName(const FChatMessageStruct& message)
 
 FLinearColor AQPChatManager::GetChatMessageColor(const FChatMessageStruct& message)
 {
-	return message.Sender ? message.Sender->GetPlayerColorData().NametagColor : message.CachedColor;
+	return message.Sender ? message.Sender->GetSlotData().NametagColor : message.CachedColor;
 }

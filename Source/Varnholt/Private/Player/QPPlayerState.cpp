@@ -1,9 +1,11 @@
 #include "Player/QPPlayerState.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "CommonUserSubsystem.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "Items/QPInventoryComponent.h"
 #include "LocalUserInfo.h"
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"
@@ -21,29 +23,56 @@ AQPPlayerState::AQPPlayerState()
 void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPPlayerState, mSlotNum);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerHotbars, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME(AQPPlayerState, mCurrentHotbarIndex);
-	DOREPLIFETIME(AQPPlayerState, mSlotNum);
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
-	DOREPLIFETIME(AQPPlayerState, mPlayerRules);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
+	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
+	DOREPLIFETIME(AQPPlayerState, mCustomColorData);
+	DOREPLIFETIME(AQPPlayerState, mPlayerRules);
+	DOREPLIFETIME(AQPPlayerState, mPlayerCustomizationData);
+
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mNewRecipes, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mNumArmSlots, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayerSpecificSchematics, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayedMessages, COND_OwnerOnly);
+
+	// From then on the player's own machine knows better.
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mBuildableSubCategoryDefaultMatDesc, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mMaterialSubCategoryDefaultMatDesc, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListSettings, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mRememberedFirstTimeEquipmentClasses, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mOnlyShowAffordableRecipes, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mTakeFromInventoryBeforeCentralStorage, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mCentralStorageInventoryWidgetExpanded, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mCollapsedItemCategories, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mFilteredOutMapTypes, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mFilteredOutCompassTypes, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mCollapsedMapCategories, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mCollapsedCustomMapCategories, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mNumObservedInventorySlots, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mFavoriteShopSchematics, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mPrivateTodoList, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListComponent, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mOpenedWidgetsPersistent, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerState, mCentralStoragePinnedItems, COND_InitialOnly);
 }
 
 void AQPPlayerState::BeginPlay()
 {
 	Super::BeginPlay();
-	if (!HasAuthority())
+	SetupPlayerRules();
+	if (HasAuthority())
 	{
-		return;
-	}
-	if (mPlayerHotbars.IsEmpty())
-	{
-		CreateDefaultHotbars();
-	}
-	else
-	{
-		mOnHotbarsAvailable.Broadcast();
+		if (mPlayerHotbars.IsEmpty())
+		{
+			CreateDefaultHotbars();
+		}
+		else
+		{
+			mOnHotbarsAvailable.Broadcast();
+		}
 	}
 	StartForLocalPlayer();
 }
@@ -60,6 +89,8 @@ void AQPPlayerState::StartForLocalPlayer()
 	{
 		return;
 	}
+	SubscribeToPlayerRules();
+	SetupPlayerSettings();
 	mShoppingListComponent->SetupInitialShoppingListObjectForClassEntries();
 }
 
@@ -74,10 +105,34 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mOwnedPawn = mOwnedPawn;
 	target->mHasReceivedInitialItems = mHasReceivedInitialItems;
 	target->mCurrentHotbarIndex = mCurrentHotbarIndex;
+	target->mBuildableSubCategoryDefaultMatDesc = mBuildableSubCategoryDefaultMatDesc;
+	target->mMaterialSubCategoryDefaultMatDesc = mMaterialSubCategoryDefaultMatDesc;
 	target->mSlotNum = mSlotNum;
+	target->mNewRecipes = mNewRecipes;
+	target->mVisitedAreas = mVisitedAreas;
+	target->mCustomColorData = mCustomColorData;
+	target->mShoppingListSettings = mShoppingListSettings;
+	target->mPlayedMessages = mPlayedMessages;
+	target->mRememberedFirstTimeEquipmentClasses = mRememberedFirstTimeEquipmentClasses;
+	target->mNumArmSlots = mNumArmSlots;
+	target->mOnlyShowAffordableRecipes = mOnlyShowAffordableRecipes;
+	target->mTakeFromInventoryBeforeCentralStorage = mTakeFromInventoryBeforeCentralStorage;
+	target->mCentralStorageInventoryWidgetExpanded = mCentralStorageInventoryWidgetExpanded;
+	target->mCollapsedItemCategories = mCollapsedItemCategories;
+	target->mFilteredOutMapTypes = mFilteredOutMapTypes;
+	target->mFilteredOutCompassTypes = mFilteredOutCompassTypes;
+	target->mCollapsedMapCategories = mCollapsedMapCategories;
+	target->mCollapsedCustomMapCategories = mCollapsedCustomMapCategories;
+	target->mFavoriteShopSchematics = mFavoriteShopSchematics;
+	target->mNumObservedInventorySlots = mNumObservedInventorySlots;
+	target->mPrivateTodoList = mPrivateTodoList;
+	target->mOpenedWidgetsPersistent = mOpenedWidgetsPersistent;
 	target->mPlayerRules = mPlayerRules;
-	target->mClientIdentityInfo = mClientIdentityInfo;
+	target->mPlayerSpecificSchematics = mPlayerSpecificSchematics;
 	target->mShoppingListComponent->CopyShoppingListComponent(mShoppingListComponent);
+	target->mCentralStoragePinnedItems = mCentralStoragePinnedItems;
+	target->mPlayerCustomizationData = mPlayerCustomizationData;
+	target->mClientIdentityInfo = mClientIdentityInfo;
 	// Kept items have one owner.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)
@@ -104,21 +159,6 @@ void AQPPlayerState::SetIsServerAdmin(bool isAdmin)
 		mIsServerAdmin = isAdmin;
 		OnRep_IsServerAdmin();
 	}
-}
-
-void AQPPlayerState::SetPlayerColorData(const FPlayerColorData& color)
-{
-	mPlayerColorData = color;
-	OnRep_PlayerColorData();
-}
-
-void AQPPlayerState::Client_UpdatePublicTodoList_Implementation(const FString& newTodoList)
-{
-	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
-	{
-		gameState->SetPublicTodoList(newTodoList);
-	}
-	mOnPublicTodoListUpdated.Broadcast();
 }
 
 // The session that the online services know.
@@ -179,6 +219,10 @@ void AQPPlayerState::Serialize(FArchive& archive)
 void AQPPlayerState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	MigrateHotbars();
+	if (const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	{
+		mNumObservedInventorySlots = FMath::Min(mNumObservedInventorySlots, character->GetInventory()->GetSizeLinear());
+	}
 	mPlayerRules.HasInitialized = true;
 	MigrateUniqueId();
 	const UE::Online::FAccountId account = GetUniqueId().IsV2() ? GetUniqueId().GetV2() : UE::Online::FAccountId();

@@ -129,7 +129,8 @@ void UQPShoppingListComponent::Server_SetNumBlueprintsInShoppingList_Implementat
 {
 	if (!blueprintName.IsEmpty() && blueprintName.Len() <= MaxNameLength)
 	{
-		SetAmount(mShoppingListBlueprints, {blueprintName, amount}, [&](const FShoppingListBlueprintEntry& entry)
+		SetAmount(mShoppingListBlueprints, {blueprintName, amount},
+			[&](const FShoppingListBlueprintEntry& entry)
 			{ return entry.BlueprintName.Equals(blueprintName, ESearchCase::CaseSensitive); });
 	}
 }
@@ -190,8 +191,8 @@ void UQPShoppingListComponent::UpdateShoppingList()
 {
 	if (!mUpdateTimerHandle.IsValid())
 	{
-		mUpdateTimerHandle = GetWorld()->GetTimerManager().SetTimerForNextTick(
-			this, &UQPShoppingListComponent::BroadcastShoppingListUpdated);
+		mUpdateTimerHandle =
+			GetWorld()->GetTimerManager().SetTimerForNextTick(this, &UQPShoppingListComponent::BroadcastShoppingListUpdated);
 	}
 }
 
@@ -241,8 +242,7 @@ void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, in
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(
 		[](const FShoppingListClassEntry& entry) { return entry.ObjectClass && entry.Amount <= 0; });
-	mShoppingListRecipes.RemoveAll(
-		[](const FShoppingListRecipeEntry& entry) { return !entry.RecipeClass || entry.Amount <= 0; });
+	mShoppingListRecipes.RemoveAll([](const FShoppingListRecipeEntry& entry) { return !entry.RecipeClass || entry.Amount <= 0; });
 	MigrateShoppingList(mShoppingListRecipes);
 	mShoppingListRecipes.Empty();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Internationalization/Text.h"
-#include "UObject/Object.h"
+#include "Templates/SubclassOf.h"
 #include "QPSwatchGroup.generated.h"
 
 /** Buildings that are painted alike when they are new. The players choose a swatch for each group. */
@@ -11,6 +11,10 @@ class VARNHOLT_API UQPSwatchGroup : public UObject
 	GENERATED_BODY()
 public:
 	UQPSwatchGroup();
+
+	/** "N/A" without a class. */
+	UFUNCTION(BlueprintPure)
+	static FText GetGroupName(TSubclassOf<UQPSwatchGroup> inClass);
 
 	UPROPERTY(EditDefaultsOnly)
 	FText mGroupName;

@@ -1,24 +1,41 @@
 #pragma once
 
+#include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPPlayerCustomizationData.h"
 #include "GameFramework/PlayerState.h"
 #include "Items/QPInventoryTypes.h"
+#include "Map/QPActorRepresentationInterface.h"
 #include "Player/QPClientIdentity.h"
 #include "Player/QPKeepInventoryMode.h"
+#include "Player/QPPlayerHostilityMode.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Saving/QPSaveInterface.h"
 #include "Settings/QPPlayerSettings.h"
 #include "QPPlayerState.generated.h"
 
+class AQPEquipment;
 class AQPPlayerController;
 class AQPPlayerState;
+class FVariant;
+class UQPAdvancedGameSettings;
+class UQPCategory;
+class UQPItemCategory;
 class UQPMapArea;
+class UQPMessage;
+class UQPSchematic;
+class UQPSchematicCategory;
+class UUserWidget;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotDataUpdated, AQPPlayerState*, playerState);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPOnActiveHotbarIndexChanged, UQPPlayerHotbar*, hotbar, int32, hotbarIndex);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnHotbarsAvailable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnAdminStateChanged, AQPPlayerState*, playerState, bool, isAdmin);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicTodoListUpdated);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
+	FOnPlayerCustomizationDataChanged, const FPlayerCustomizationData&, CustomizationData);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
+	FOnHotbarUpdatedForMaterialDescriptor, TSubclassOf<UQPFactoryCustomizationDescriptor_Material>, materialDesc);
 
 /** What one player may do that others may not. */
 USTRUCT(BlueprintType)
@@ -28,6 +45,7 @@ struct FPlayerRules
 
 	bool operator==(const FPlayerRules& other) const = default;
 
+	/** They were taken from the rules of the world, and are the player's own since. */
 	UPROPERTY(SaveGame)
 	bool HasInitialized = false;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -38,9 +56,40 @@ struct FPlayerRules
 	bool GodMode = false;
 };
 
+/** What the display shows of the lists of things to do and to buy. */
+USTRUCT(BlueprintType)
+struct FShoppingListSettings
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	bool PublicTodoListVisibilty = false;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	bool PrivateTodoListVisibilty = false;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	bool RecipeListVisibilty = false;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	float Size = 0.f;
+};
+
+/** The material that a player likes best for the buildings of a category. */
+USTRUCT(BlueprintType)
+struct FSubCategoryMaterialDefault
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	TSubclassOf<UQPCategory> Category;
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> MaterialDesc;
+};
+
 /**
- * What belongs to a player, whatever body the player has: hotbars, colour, rules. Stays on the server when the player leaves, and is
- * taken up again by whoever has the same identity.
+ * What belongs to a player, whatever body the player has: hotbars, looks, rules, and how the player left the screens. Stays on the server
+ * when the player leaves, and is taken up again by whoever has the same identity.
+ *
+ * Most of it is the player's to change: the player's own machine does so at once and tells the server, which saves it and hands it out
+ * when the player joins again. Only what others see, or what the server decides, replicates later too.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerState : public APlayerState, public IQPSaveInterface
@@ -75,23 +124,13 @@ public:
 	/** The lowest number that no other player has; -1 before there is a game. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
-
 	UFUNCTION(BlueprintPure)
 	bool IsServerAdmin() const { return mIsServerAdmin; }
 	/** Server. */
 	void SetIsServerAdmin(bool isAdmin);
-	const FPlayerRules& GetPlayerRules() const { return mPlayerRules; }
-	bool HasReceivedInitialItems() const { return mHasReceivedInitialItems; }
-	void SetHasReceivedInitialItems() { mHasReceivedInitialItems = true; }
-	UFUNCTION(BlueprintPure)
-	UQPShoppingListComponent* GetShoppingListComponent() const { return mShoppingListComponent; }
-
-	UFUNCTION(BlueprintPure)
-	FPlayerColorData GetPlayerColorData() const { return mPlayerColorData; }
-	void SetPlayerColorData(const FPlayerColorData& color);
-
-	UFUNCTION(Client, Reliable)
-	void Client_UpdatePublicTodoList(const FString& newTodoList);
+	/** The mark on the map. */
+	UFUNCTION(BlueprintCallable)
+	void UpdateOwningPawnActorRepresentation() const;
 
 	// Hotbars (QPPlayerStateHotbars.cpp).
 
@@ -114,12 +153,225 @@ public:
 	/** Into the log. */
 	void DumpHotbars() const;
 
-	/** What of it stays with the player, and not with the body. */
+	// Rules and choices (QPPlayerStateRules.cpp).
+
+	const FPlayerRules& GetPlayerRules() const { return mPlayerRules; }
+	UFUNCTION(BlueprintCallable)
+	void SetNoBuildCost(bool noBuildCost);
+	UFUNCTION(BlueprintCallable)
+	void SetFlightMode(bool flightMode);
+	UFUNCTION(BlueprintCallable)
+	void SetGodMode(bool godMode);
+	UFUNCTION(BlueprintPure)
+	EPlayerHostilityMode GetCreatureHostility() const { return mCreatureHostilityMode; }
+	UFUNCTION(BlueprintCallable)
+	void SetCreatureHostility(EPlayerHostilityMode hostility);
+	/** What of it stays with the player, and not with the body. Known to the server. */
 	EPlayerKeepInventoryMode GetKeepInventoryMode() const { return mKeepInventoryMode; }
+	void SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode);
+
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void AddArmSlots(int32 slotsToAdd);
+	UFUNCTION(BlueprintPure)
+	int32 GetNumArmSlots() const { return mNumArmSlots; }
+	/** The player has seen how large the inventory is now. */
+	UFUNCTION(BlueprintCallable)
+	void UpdateNumObservedInventorySlots();
+	UFUNCTION(BlueprintPure)
+	int32 GetNumObservedInventorySlots() const { return mNumObservedInventorySlots; }
+	/** Where costs are taken from first. */
+	UFUNCTION(BlueprintCallable)
+	void SetTakeFromInventoryBeforeCentralStorage(bool takeFromInventoryBeforeCentralStorage);
+	UFUNCTION(BlueprintPure)
+	bool GetTakeFromInventoryBeforeCentralStorage() const { return mTakeFromInventoryBeforeCentralStorage; }
+	UFUNCTION(BlueprintPure)
+	bool HasReceiveInitialItems() const { return mHasReceivedInitialItems; }
+	void MarkAsReceivedInitialItems() { mHasReceivedInitialItems = true; }
+	void UnmarkAsReceivedInitialItems() { mHasReceivedInitialItems = false; }
 	/** What the player gets back after a death. */
 	UPROPERTY(SaveGame)
 	FInventoryToRespawnWith mInventoryToRespawnWith;
 
+	// Looks (QPPlayerStateCustomization.cpp).
+
+	const FPlayerCustomizationData& GetPlayerCustomizationData() const { return mPlayerCustomizationData; }
+	UFUNCTION(BlueprintCallable)
+	void SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData);
+	/** In place of the skin that this kind of equipment had. */
+	UFUNCTION(BlueprintCallable)
+	void SetPlayerEquipmentCustomizationData(
+		TSubclassOf<AQPEquipment> EquipmentType, TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> NewSkin);
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> GetCurrentSkinDescForEquipment(
+		TSubclassOf<AQPEquipment> EquipmentType) const;
+	/** By what others know the player. The game state gives it. */
+	UFUNCTION(BlueprintPure)
+	FPlayerColorData GetSlotData() const { return mPlayerColorData; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetPingColor() const { return mPlayerColorData.PingColor; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetNametagColor() const { return mPlayerColorData.NametagColor; }
+	void SetPlayerColorData(const FPlayerColorData& color);
+	/** The player's own paint for buildings. */
+	UFUNCTION(BlueprintPure)
+	FFactoryCustomizationColorSlot GetCustomColorData() const { return mCustomColorData; }
+	UFUNCTION(BlueprintCallable)
+	void SetPlayerCustomizationSlotData(FFactoryCustomizationColorSlot customColorData);
+	/** True once for each kind of equipment. */
+	bool GetAndSetFirstTimeEquipped(const AQPEquipment* equipment);
+
+	// Materials for new buildings (QPPlayerStateMaterials.cpp).
+
+	/** Null without a choice. */
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForMaterialCategory(
+		TSubclassOf<UQPCategory> category) const;
+	/** Without a choice, the category's own default becomes the player's. */
+	UFUNCTION(BlueprintCallable)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
+		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
+	/** Also for the categories of what is built of it; if asked, also for what the hotbars build. */
+	UFUNCTION(BlueprintCallable)
+	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool updateHotbarShortcuts);
+	/** With `skipRep`, the server knows already. */
+	UFUNCTION(BlueprintCallable)
+	void SetSavedMatDescForBuildableCategory(TSubclassOf<UQPCategory> category,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool skipRep = false);
+	UFUNCTION(BlueprintCallable)
+	void UpdateHotbarShortcutsForMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> newDefaultMaterialDesc);
+
+	// What the player has done and heard, and means to do (QPPlayerStateProgress.cpp).
+
+	/** Schematics that only this player bought. Server. */
+	void GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION(BlueprintPure)
+	bool IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const;
+	/** Recipes that the player has not looked at since they were unlocked. Server. */
+	void AddNewRecipe(TSubclassOf<UQPRecipe> recipe);
+	/** Appends. */
+	UFUNCTION(BlueprintCallable)
+	void GetNewRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const { out_recipes.Append(mNewRecipes); }
+	UFUNCTION(BlueprintCallable)
+	void RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
+	UFUNCTION(BlueprintPure)
+	bool HasMessageBeenPlayed(const UQPMessage* message) const { return mPlayedMessages.Contains(message); }
+	UFUNCTION(BlueprintPure)
+	TArray<UQPMessage*> GetPlayedMessages() const { return TArray<UQPMessage*>(mPlayedMessages); }
+	UFUNCTION(BlueprintCallable)
+	void MarkMessageAsPlayed(UQPMessage* message);
+	TArray<TSubclassOf<UQPMapArea>>& GetPlayerVisitedAreas() { return mVisitedAreas; }
+	UFUNCTION(BlueprintPure)
+	UQPShoppingListComponent* GetShoppingListComponent() const { return mShoppingListComponent; }
+	/** Off the shopping list with it. */
+	UFUNCTION(Client, Reliable)
+	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+
+	// How the player left the screens (QPPlayerStateInterface.cpp).
+
+	UFUNCTION(BlueprintCallable)
+	void SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
+	UFUNCTION(BlueprintPure)
+	TArray<TSubclassOf<UQPItemCategory>> GetCollapsedItemCategories() const { return mCollapsedItemCategories; }
+	UFUNCTION(BlueprintCallable)
+	void SetMapCategoryCollapsed(ERepresentationType mapCategory, bool collapsed);
+	UFUNCTION(BlueprintPure)
+	bool GetMapCategoryCollapsed(ERepresentationType mapCategory) const { return mCollapsedMapCategories.Contains(mapCategory); }
+	UFUNCTION(BlueprintPure)
+	TArray<ERepresentationType> GetCollapsedMapCategories() const { return mCollapsedMapCategories; }
+	/** Those that players made, by their names. */
+	UFUNCTION(BlueprintCallable)
+	void SetCustomMapCategoryCollapsed(const FString& customMapCategory, bool collapsed);
+	UFUNCTION(BlueprintPure)
+	bool GetCustomMapCategoryCollapsed(const FString& customMapCategory) const
+	{
+		return mCollapsedCustomMapCategories.Contains(customMapCategory);
+	}
+	UFUNCTION(BlueprintPure)
+	TArray<FString> GetCollapsedCustomMapCategories() const { return mCollapsedCustomMapCategories; }
+	UFUNCTION(BlueprintCallable)
+	void SetMapFilter(ERepresentationType representationType, bool visible);
+	UFUNCTION(BlueprintPure)
+	TArray<ERepresentationType> GetFilteredOutMapTypes() const { return mFilteredOutMapTypes; }
+	UFUNCTION(BlueprintCallable)
+	void SetCompassFilter(ERepresentationType representationType, bool visible);
+	UFUNCTION(BlueprintPure)
+	TArray<ERepresentationType> GetFilteredOutCompassTypes() const { return mFilteredOutCompassTypes; }
+
+	UFUNCTION(BlueprintCallable)
+	void SetCentralStorageItemPinned(TSubclassOf<UQPItemDescriptor> itemDescriptor, bool pinned);
+	UFUNCTION(BlueprintPure)
+	bool IsCentralStorageItemPinned(TSubclassOf<UQPItemDescriptor> itemDescriptor) const
+	{
+		return mCentralStoragePinnedItems.Contains(itemDescriptor);
+	}
+	UFUNCTION(BlueprintCallable)
+	void SetCentralStorageInventoryWidgetExpanded(bool expanded);
+	UFUNCTION(BlueprintPure)
+	bool IsCentralStorageInventoryWidgetExpanded() const { return mCentralStorageInventoryWidgetExpanded; }
+	UFUNCTION(BlueprintCallable)
+	void SetOnlyShowAffordableRecipes(bool enabled);
+	UFUNCTION(BlueprintPure)
+	bool GetOnlyShowAffordableRecipes() const { return mOnlyShowAffordableRecipes; }
+	UFUNCTION(BlueprintCallable)
+	void SetShoppingListSettings(FShoppingListSettings newShoppingListSettings);
+	UFUNCTION(BlueprintPure)
+	FShoppingListSettings GetShoppingListSettings() const { return mShoppingListSettings; }
+
+	UFUNCTION(BlueprintCallable)
+	void SetPrivateTodoList(const FString& newTodoList);
+	UFUNCTION(BlueprintPure)
+	FString GetPrivateTodoList() const { return mPrivateTodoList; }
+	/** The one that all players write on. */
+	UFUNCTION(BlueprintCallable)
+	void SetPublicTodoList(const FString& newTodoList);
+	UFUNCTION(BlueprintPure)
+	FString GetPublicTodoList() const;
+	UFUNCTION(Client, Reliable)
+	void Client_UpdatePublicTodoList(const FString& updatedTodoList);
+
+	/** With `save`, also in the sessions to come. */
+	UFUNCTION(BlueprintCallable)
+	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
+	/** Whether it is saved that it was. */
+	UFUNCTION(BlueprintPure)
+	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
+
+	// The shop. Only the machine that changes it knows.
+
+	UFUNCTION(BlueprintCallable)
+	void SaveAsShopFavorite(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION(BlueprintCallable)
+	void RemoveAsShopFavorite(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION(BlueprintCallable)
+	void RemoveAllShopFavorites() { mFavoriteShopSchematics.Empty(); }
+	UFUNCTION(BlueprintPure)
+	TArray<TSubclassOf<UQPSchematic>> GetShopFavorites() const { return mFavoriteShopSchematics; }
+	UFUNCTION(BlueprintPure)
+	bool IsShopFavorite(TSubclassOf<UQPSchematic> schematic) const;
+	UFUNCTION(BlueprintCallable)
+	void SetShoppingCart(TMap<TSubclassOf<UQPSchematic>, int32> shoppingCart) { mShoppingCart = shoppingCart; }
+	UFUNCTION(BlueprintPure)
+	TMap<TSubclassOf<UQPSchematic>, int32> GetShoppingCart() const { return mShoppingCart; }
+	UFUNCTION(BlueprintCallable)
+	void SetLastSelectedResourceSinkShopCategory(TSubclassOf<UQPSchematicCategory> category)
+	{
+		mLastSelectedResourceSinkShopCategory = category;
+	}
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPSchematicCategory> GetLastSelectedResourceSinkShopCategory() const
+	{
+		return mLastSelectedResourceSinkShopCategory;
+	}
+
+	UPROPERTY(BlueprintAssignable)
+	FOnHotbarUpdatedForMaterialDescriptor mOnHotbarUpdatedForMaterialDescriptor;
+	UPROPERTY(BlueprintAssignable)
+	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
+	UPROPERTY(BlueprintAssignable)
+	FOnShoppingListUpdated mOnShoppingListUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnSlotDataUpdated mOnColorDataUpdated;
 	UPROPERTY(BlueprintAssignable)
@@ -128,11 +380,9 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarsAvailable mOnHotbarsAvailable;
 	UPROPERTY(BlueprintAssignable)
+	FOnPlayerCustomizationDataChanged mOnPlayerCustomizationDataChanged;
+	UPROPERTY(BlueprintAssignable)
 	FOnAdminStateChanged mOnAdminStateChanged;
-	UPROPERTY(BlueprintAssignable)
-	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
-	UPROPERTY(BlueprintAssignable)
-	FOnShoppingListUpdated mOnShoppingListUpdated;
 
 protected:
 	UFUNCTION()
@@ -140,9 +390,70 @@ protected:
 	UFUNCTION()
 	void OnRep_CurrentHotbarIndex() { UpdateActiveHotbarState(); }
 	UFUNCTION()
-	void OnRep_PlayerColorData() { mOnColorDataUpdated.Broadcast(this); }
+	void OnRep_PlayerColorData() { Native_OnPlayerColorDataUpdated(); }
+	UFUNCTION()
+	void OnRep_PlayerCustomizationData() { mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData); }
+	UFUNCTION()
+	void OnRep_PlayerRules() { PushPlayerRulesToAdvancedGameSettings(); }
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
+
+	// How the player's own machine tells the server what the player changed. Each does what the function of that name does.
+
+	UFUNCTION(Server, Reliable)
+	void Server_SetNoBuildCost(bool noBuildCost);
+	UFUNCTION(Server, Reliable)
+	void Server_SetFlightMode(bool flightMode);
+	UFUNCTION(Server, Reliable)
+	void Server_SetGodMode(bool godMode);
+	UFUNCTION(Server, Reliable)
+	void Server_SetCreatureHostility(EPlayerHostilityMode hostility);
+	UFUNCTION(Server, Reliable)
+	void Server_SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode);
+	UFUNCTION(Server, Reliable)
+	void Server_UpdateNumObservedInventorySlots();
+	UFUNCTION(Server, Reliable)
+	void Server_SetTakeFromInventoryBeforeCentralStorage(bool takeFromInventoryBeforeCentralStorage);
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData);
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlayerCustomizationSlotData(FFactoryCustomizationColorSlot customColorData);
+	UFUNCTION(Server, Reliable)
+	void Server_SetSavedMatDescForMaterialCategory(
+		TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
+	UFUNCTION(Server, Reliable)
+	void Server_SetSavedMatDescForBuildableCategory(
+		TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
+	UFUNCTION(Server, Reliable)
+	void Server_UpdateRecipeShortcut(UQPPlayerHotbar* hotbar, int32 shortcutIndex, TSubclassOf<UQPRecipe> newRecipe);
+	UFUNCTION(Server, Reliable)
+	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
+	UFUNCTION(Server, Reliable)
+	void Server_MarkMessageAsPlayed(UQPMessage* message);
+	UFUNCTION(Server, Reliable)
+	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
+	UFUNCTION(Server, Reliable)
+	void Server_SetMapCategoryCollapsed(ERepresentationType mapCategory, bool collapsed);
+	UFUNCTION(Server, Reliable)
+	void Server_SetCustomMapCategoryCollapsed(const FString& customMapCategory, bool collapsed);
+	UFUNCTION(Server, Reliable)
+	void Server_SetMapFilter(ERepresentationType representationType, bool visible);
+	UFUNCTION(Server, Reliable)
+	void Server_SetCompassFilter(ERepresentationType representationType, bool visible);
+	UFUNCTION(Server, Reliable)
+	void Server_SetCentralStorageItemPinned(TSubclassOf<UQPItemDescriptor> itemDescriptor, bool pinned);
+	UFUNCTION(Server, Reliable)
+	void Server_SetCentralStorageInventoryWidgetExpanded(bool expanded);
+	UFUNCTION(Server, Reliable)
+	void Server_SetOnlyShowAffordableRecipes(bool enabled);
+	UFUNCTION(Server, Reliable)
+	void Server_SetShoppingListSettings(FShoppingListSettings newShoppingListSettings);
+	UFUNCTION(Server, Reliable)
+	void Server_SetPrivateTodoList(const FString& newTodoList);
+	UFUNCTION(Server, Reliable)
+	void Server_SetPublicTodoList(const FString& newTodoList);
+	UFUNCTION(Server, Reliable)
+	void Server_SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget);
 
 	/** In the first hotbar of a new player. */
 	UPROPERTY(EditDefaultsOnly)
@@ -152,6 +463,11 @@ protected:
 	TSubclassOf<UQPEmote> mDefaultEmoteShortcut;
 
 private:
+	/** What one player can make the server keep: entries of a list, characters of a text. */
+	static constexpr int32 MaxListEntries = 1000;
+	static constexpr int32 MaxTextLength = 10000;
+	static constexpr int32 MaxNameLength = 100;
+
 	/** Once, where the player is: there begins what only that machine does. */
 	void StartForLocalPlayer();
 
@@ -165,6 +481,19 @@ private:
 	void MigrateHotbars();
 	void MigrateUniqueId();
 
+	void SetupPlayerRules();
+	void SubscribeToPlayerRules();
+	void SetupPlayerSettings();
+	/** The rules of the world, as this machine has them, show what holds for the player here. */
+	void PushPlayerRulesToAdvancedGameSettings();
+	void SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value);
+	void OnNoBuildCostUpdated(const FString& option, const FVariant& value);
+	void OnFlightModeUpdated(const FString& option, const FVariant& value);
+	void OnGodModeUpdated(const FString& option, const FVariant& value);
+	void OnCreatureHostilityModeUpdated(const FString& option, const FVariant& value);
+	void OnKeepInventoryUpdated(const FString& option, const FVariant& value);
+	void Native_OnPlayerColorDataUpdated();
+
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerHotbars)
 	TArray<TObjectPtr<UQPPlayerHotbar>> mPlayerHotbars;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentHotbarIndex)
@@ -177,21 +506,85 @@ private:
 
 	UPROPERTY(Replicated)
 	int32 mSlotNum = INDEX_NONE;
-	UPROPERTY(ReplicatedUsing = OnRep_PlayerColorData)
-	FPlayerColorData mPlayerColorData;
-	UPROPERTY(SaveGame, Replicated)
-	FPlayerRules mPlayerRules;
 	UPROPERTY(SaveGame)
 	TObjectPtr<APawn> mOwnedPawn;
-	UPROPERTY()
-	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
-	UPROPERTY(SaveGame)
-	bool mHasReceivedInitialItems = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsServerAdmin)
 	bool mIsServerAdmin = false;
 	UPROPERTY(SaveGame)
 	FClientIdentityInfo mClientIdentityInfo;
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerRules)
+	FPlayerRules mPlayerRules;
+	UPROPERTY()
+	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
+	UPROPERTY()
+	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
+	UPROPERTY(SaveGame)
+	bool mHasReceivedInitialItems = false;
+	UPROPERTY(SaveGame, Replicated)
+	int32 mNumArmSlots = 1;
+	UPROPERTY(SaveGame, Replicated)
+	int32 mNumObservedInventorySlots = 0;
+	UPROPERTY(SaveGame, Replicated)
+	bool mTakeFromInventoryBeforeCentralStorage = false;
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCustomizationData)
+	FPlayerCustomizationData mPlayerCustomizationData;
+	UPROPERTY(ReplicatedUsing = OnRep_PlayerColorData)
+	FPlayerColorData mPlayerColorData;
+	UPROPERTY(SaveGame, Replicated)
+	FFactoryCustomizationColorSlot mCustomColorData;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<AQPEquipment>> mRememberedFirstTimeEquipmentClasses;
+
+	/** By the category of the buildings. */
+	UPROPERTY(SaveGame, Replicated)
+	TArray<FSubCategoryMaterialDefault> mBuildableSubCategoryDefaultMatDesc;
+	/** By the category in which the player chose. */
+	UPROPERTY(SaveGame, Replicated)
+	TArray<FSubCategoryMaterialDefault> mMaterialSubCategoryDefaultMatDesc;
+
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UQPSchematic>> mPlayerSpecificSchematics;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UQPRecipe>> mNewRecipes;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TObjectPtr<UQPMessage>> mPlayedMessages;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UQPMapArea>> mVisitedAreas;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<UQPShoppingListComponent> mShoppingListComponent;
+
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UQPItemCategory>> mCollapsedItemCategories;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<ERepresentationType> mCollapsedMapCategories;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<FString> mCollapsedCustomMapCategories;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<ERepresentationType> mFilteredOutMapTypes;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<ERepresentationType> mFilteredOutCompassTypes;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UQPItemDescriptor>> mCentralStoragePinnedItems;
+	UPROPERTY(SaveGame, Replicated)
+	bool mCentralStorageInventoryWidgetExpanded = true;
+	UPROPERTY(SaveGame, Replicated)
+	bool mOnlyShowAffordableRecipes = false;
+	UPROPERTY(SaveGame, Replicated)
+	FShoppingListSettings mShoppingListSettings;
+	UPROPERTY(SaveGame, Replicated)
+	FString mPrivateTodoList;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsPersistent;
+	UPROPERTY()
+	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsThisSession;
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TSubclassOf<UQPSchematic>> mFavoriteShopSchematics;
+	UPROPERTY()
+	TMap<TSubclassOf<UQPSchematic>, int32> mShoppingCart;
+	UPROPERTY()
+	TSubclassOf<UQPSchematicCategory> mLastSelectedResourceSinkShopCategory;
+
 	bool mIsStartedForLocalPlayer = false;
 };

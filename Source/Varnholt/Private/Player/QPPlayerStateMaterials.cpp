@@ -1,0 +1,185 @@
+#include "Blueprints/QPCategory.h"
+#include "Buildables/QPBuildable.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Items/QPBuildingDescriptor.h"
+#include "Items/QPRecipeManager.h"
+#include "Player/QPPlayerState.h"
+
+// Many buildings can be built of several materials. The player chooses one for a category of materials; from then on that is what the
+// buildings in it are built of, and what the shortcuts of the hotbars build.
+
+using FMaterialClass = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;
+
+static FMaterialClass FindMaterial(const TArray<FSubCategoryMaterialDefault>& choices, TSubclassOf<UQPCategory> category)
+{
+	const FSubCategoryMaterialDefault* const choice =
+		choices.FindByPredicate([&](const FSubCategoryMaterialDefault& entry) { return entry.Category == category; });
+	return choice ? choice->MaterialDesc : nullptr;
+}
+
+static void SetMaterial(
+	TArray<FSubCategoryMaterialDefault>& choices, TSubclassOf<UQPCategory> category, FMaterialClass material, int32 maxEntries)
+{
+	bool isKnown = false;
+	for (FSubCategoryMaterialDefault& choice : choices)
+	{
+		if (choice.Category == category)
+		{
+			choice.MaterialDesc = material;
+			isKnown = true;
+		}
+	}
+	if (!isKnown && choices.Num() < maxEntries)
+	{
+		choices.Add({category, material});
+	}
+}
+
+/** What an item of the build menu builds, and of which recipe, in that material. */
+static const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& GetBuildableMap(FMaterialClass material)
+{
+	static const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>> none;
+	return material ? material.GetDefaultObject()->GetBuildableMap() : none;
+}
+
+static TSubclassOf<UQPItemDescriptor> GetFirstProduct(TSubclassOf<UQPRecipe> recipe)
+{
+	const TArray<FItemAmount> products = recipe ? UQPRecipe::GetProducts(recipe) : TArray<FItemAmount>();
+	return products.IsEmpty() ? nullptr : products[0].ItemClass;
+}
+
+static TArray<TSubclassOf<UQPCategory>> GetSubCategories(TSubclassOf<UQPRecipe> recipe)
+{
+	TArray<TSubclassOf<UQPCategory>> subCategories;
+	if (const TSubclassOf<UQPItemDescriptor> product = GetFirstProduct(recipe))
+	{
+		UQPItemDescriptor::GetSubCategories(product, subCategories);
+	}
+	return subCategories;
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor_Material> AQPPlayerState::GetSavedMatDescForMaterialCategory(
+	TSubclassOf<UQPCategory> category) const
+{
+	return FindMaterial(mMaterialSubCategoryDefaultMatDesc, category);
+}
+
+void AQPPlayerState::SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool updateHotbarShortcuts)
+{
+	if (!HasAuthority())
+	{
+		Server_SetSavedMatDescForMaterialCategory(category, materialDesc);
+	}
+	SetMaterial(mMaterialSubCategoryDefaultMatDesc, category, materialDesc, MaxListEntries);
+	if (updateHotbarShortcuts)
+	{
+		UpdateHotbarShortcutsForMaterialDesc(materialDesc);
+	}
+	for (const auto& [buildable, recipe] : GetBuildableMap(materialDesc))
+	{
+		const TArray<TSubclassOf<UQPCategory>> subCategories = GetSubCategories(recipe);
+		if (!subCategories.IsEmpty())
+		{
+			SetSavedMatDescForBuildableCategory(subCategories[0], materialDesc, true);
+		}
+	}
+}
+
+void AQPPlayerState::Server_SetSavedMatDescForMaterialCategory_Implementation(
+	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
+{
+	SetSavedMatDescForMaterialCategory(category, materialDesc, false);
+}
+
+void AQPPlayerState::SetSavedMatDescForBuildableCategory(
+	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool skipRep)
+{
+	if (!HasAuthority() && !skipRep)
+	{
+		Server_SetSavedMatDescForBuildableCategory(category, materialDesc);
+	}
+	SetMaterial(mBuildableSubCategoryDefaultMatDesc, category, materialDesc, MaxListEntries);
+}
+
+void AQPPlayerState::Server_SetSavedMatDescForBuildableCategory_Implementation(
+	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
+{
+	SetSavedMatDescForBuildableCategory(category, materialDesc, false);
+}
+
+/** Whether players can build something of the category in that material. */
+static bool IsOfUse(FMaterialClass material, const AQPRecipeManager& recipes, TSubclassOf<UQPCategory> category,
+	TSubclassOf<UQPCategory> subCategory)
+{
+	for (const auto& [buildable, recipe] : GetBuildableMap(material))
+	{
+		if (recipes.IsRecipeAvailable(recipe) && UQPItemDescriptor::GetCategory(GetFirstProduct(recipe)) == category &&
+			GetSubCategories(recipe).Contains(subCategory))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor_Material> AQPPlayerState::GetSavedMatDescForBuildableCategory(
+	TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory)
+{
+	if (const FMaterialClass chosen = FindMaterial(mBuildableSubCategoryDefaultMatDesc, subCategory))
+	{
+		return chosen;
+	}
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	TArray<TSubclassOf<UQPCustomizationRecipe>> customizations;
+	if (recipes)
+	{
+		recipes->GetAllAvailableCustomizationRecipes(customizations);
+	}
+	for (const TSubclassOf<UQPCustomizationRecipe>& customization : customizations)
+	{
+		const FMaterialClass material = UQPCustomizationRecipe::GetCustomizationDescriptor(customization).Get();
+		if (material && material.GetDefaultObject()->IsDefaultOfCategory() && IsOfUse(material, *recipes, category, subCategory))
+		{
+			SetSavedMatDescForMaterialCategory(subCategory, material, false);
+			return material;
+		}
+	}
+	return nullptr;
+}
+
+// Hotbars.
+
+void AQPPlayerState::UpdateHotbarShortcutsForMaterialDesc(
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> newDefaultMaterialDesc)
+{
+	const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& recipes = GetBuildableMap(newDefaultMaterialDesc);
+	for (UQPPlayerHotbar* const hotbar : mPlayerHotbars)
+	{
+		for (UQPHotbarShortcut* const shortcut : hotbar ? hotbar->GetAllShortcuts() : TArray<TObjectPtr<UQPHotbarShortcut>>())
+		{
+			const UQPRecipeShortcut* const present = Cast<UQPRecipeShortcut>(shortcut);
+			const TSubclassOf<UQPBuildingDescriptor> product = present ? GetFirstProduct(present->GetRecipe()).Get() : nullptr;
+			const TSubclassOf<UQPRecipe>* const recipe =
+				product ? recipes.Find(UQPBuildingDescriptor::GetBuildableClass(product)) : nullptr;
+			if (recipe)
+			{
+				Server_UpdateRecipeShortcut(hotbar, present->GetShortcutIndex(), *recipe);
+			}
+		}
+	}
+	mOnHotbarUpdatedForMaterialDescriptor.Broadcast(newDefaultMaterialDesc);
+}
+
+void AQPPlayerState::Server_UpdateRecipeShortcut_Implementation(
+	UQPPlayerHotbar* hotbar, int32 shortcutIndex, TSubclassOf<UQPRecipe> newRecipe)
+{
+	// Other players' hotbars are none of this one's business.
+	if (mPlayerHotbars.Contains(hotbar))
+	{
+		if (UQPRecipeShortcut* const shortcut = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(shortcutIndex)))
+		{
+			shortcut->SetRecipe(newRecipe);
+		}
+	}
+}

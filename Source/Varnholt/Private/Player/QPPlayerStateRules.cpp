@@ -1,0 +1,237 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Items/QPInventoryComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameUserSettings.h"
+#include "VarnholtLog.h"
+
+// Rules and choices. A player has own rules, taken from those of the world once; on the player's machine, the world's rules show them and
+// change them. How to live with creatures and death is an option of the person.
+
+static const TCHAR* const NoBuildCostOption = TEXT("QP.PlayerRules.NoBuildCost");
+static const TCHAR* const FlightModeOption = TEXT("QP.PlayerRules.FlightMode");
+static const TCHAR* const GodModeOption = TEXT("QP.PlayerRules.GodMode");
+static const TCHAR* const HostilityOption = TEXT("QP.PlayerRules.CreatureHostilityMode");
+static const TCHAR* const KeepInventoryOption = TEXT("QP.PlayerRules.KeepInventory");
+
+void AQPPlayerState::SetupPlayerRules()
+{
+	const UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	if (world && HasAuthority() && !Exchange(mPlayerRules.HasInitialized, true))
+	{
+		SetNoBuildCost(world->GetBoolOptionValue(NoBuildCostOption));
+		SetFlightMode(world->GetBoolOptionValue(FlightModeOption));
+		SetGodMode(world->GetBoolOptionValue(GodModeOption));
+	}
+}
+
+void AQPPlayerState::SubscribeToPlayerRules()
+{
+	if (UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>())
+	{
+		PushPlayerRulesToAdvancedGameSettings();
+		world->SubscribeToOptionUpdate(
+			NoBuildCostOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnNoBuildCostUpdated));
+		world->SubscribeToOptionUpdate(
+			FlightModeOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnFlightModeUpdated));
+		world->SubscribeToOptionUpdate(GodModeOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnGodModeUpdated));
+	}
+}
+
+void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
+{
+	UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	if (world && HasLocalNetOwner())
+	{
+		world->ForceSetOptionValue(NoBuildCostOption, FVariant(mPlayerRules.NoBuildCost), this);
+		world->ForceSetOptionValue(FlightModeOption, FVariant(mPlayerRules.FlightMode), this);
+		world->ForceSetOptionValue(GodModeOption, FVariant(mPlayerRules.GodMode), this);
+	}
+}
+
+void AQPPlayerState::SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value)
+{
+	mPlayerRules.*rule = value;
+	UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	if (world && HasLocalNetOwner())
+	{
+		world->ForceSetOptionValue(option, FVariant(value), this);
+	}
+}
+
+void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
+{
+	// Unchanged values go no further: rules and options answer each other, and the server's answer may be older than the player's wish.
+	if (noBuildCost != mPlayerRules.NoBuildCost)
+	{
+		if (!HasAuthority())
+		{
+			Server_SetNoBuildCost(noBuildCost);
+		}
+		SetRule(&FPlayerRules::NoBuildCost, NoBuildCostOption, noBuildCost);
+	}
+}
+
+void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
+{
+	SetNoBuildCost(noBuildCost);
+}
+
+void AQPPlayerState::OnNoBuildCostUpdated(const FString& option, const FVariant& value)
+{
+	SetNoBuildCost(value.GetValueOr(false));
+}
+
+void AQPPlayerState::SetFlightMode(bool flightMode)
+{
+	if (flightMode != mPlayerRules.FlightMode)
+	{
+		if (!HasAuthority())
+		{
+			Server_SetFlightMode(flightMode);
+		}
+		SetRule(&FPlayerRules::FlightMode, FlightModeOption, flightMode);
+	}
+}
+
+void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
+{
+	SetFlightMode(flightMode);
+}
+
+void AQPPlayerState::OnFlightModeUpdated(const FString& option, const FVariant& value)
+{
+	SetFlightMode(value.GetValueOr(false));
+}
+
+void AQPPlayerState::SetGodMode(bool godMode)
+{
+	if (godMode != mPlayerRules.GodMode)
+	{
+		if (!HasAuthority())
+		{
+			Server_SetGodMode(godMode);
+		}
+		SetRule(&FPlayerRules::GodMode, GodModeOption, godMode);
+	}
+}
+
+void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
+{
+	SetGodMode(godMode);
+}
+
+void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& value)
+{
+	SetGodMode(value.GetValueOr(false));
+}
+
+// The person's options.
+
+/** An option's number as one of three modes. */
+template <typename ModeType>
+static ModeType ToMode(int32 value)
+{
+	return ModeType(FMath::Clamp(value, 0, 2));
+}
+
+void AQPPlayerState::SetupPlayerSettings()
+{
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	if (!options)
+	{
+		return;
+	}
+	SetCreatureHostility(ToMode<EPlayerHostilityMode>(options->GetIntOptionValue(HostilityOption)));
+	SetKeepInventory(ToMode<EPlayerKeepInventoryMode>(options->GetIntOptionValue(KeepInventoryOption)));
+	options->SubscribeToOptionUpdate(
+		HostilityOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnCreatureHostilityModeUpdated));
+	options->SubscribeToOptionUpdate(
+		KeepInventoryOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnKeepInventoryUpdated));
+}
+
+void AQPPlayerState::SetCreatureHostility(EPlayerHostilityMode hostility)
+{
+	if (!HasAuthority())
+	{
+		Server_SetCreatureHostility(hostility);
+	}
+	mCreatureHostilityMode = hostility;
+}
+
+void AQPPlayerState::Server_SetCreatureHostility_Implementation(EPlayerHostilityMode hostility)
+{
+	SetCreatureHostility(hostility);
+}
+
+void AQPPlayerState::OnCreatureHostilityModeUpdated(const FString& option, const FVariant& value)
+{
+	SetCreatureHostility(ToMode<EPlayerHostilityMode>(value.GetValueOr(0)));
+}
+
+void AQPPlayerState::SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode)
+{
+	if (HasAuthority())
+	{
+		mKeepInventoryMode = keepInventoryMode;
+	}
+	else
+	{
+		Server_SetKeepInventory(keepInventoryMode);
+	}
+}
+
+void AQPPlayerState::Server_SetKeepInventory_Implementation(EPlayerKeepInventoryMode keepInventoryMode)
+{
+	SetKeepInventory(keepInventoryMode);
+}
+
+void AQPPlayerState::OnKeepInventoryUpdated(const FString& option, const FVariant& value)
+{
+	SetKeepInventory(ToMode<EPlayerKeepInventoryMode>(value.GetValueOr(0)));
+}
+
+// Slots and costs.
+
+void AQPPlayerState::AddArmSlots(int32 slotsToAdd)
+{
+	if (!HasAuthority())
+	{
+		UE_LOG(LogGame, Warning, TEXT("Called AddArmSlots in playerstate from client. Doing nothing!"));
+		return;
+	}
+	mNumArmSlots += slotsToAdd;
+}
+
+void AQPPlayerState::UpdateNumObservedInventorySlots()
+{
+	if (!HasAuthority())
+	{
+		Server_UpdateNumObservedInventorySlots();
+	}
+	if (const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	{
+		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
+	}
+}
+
+void AQPPlayerState::Server_UpdateNumObservedInventorySlots_Implementation()
+{
+	UpdateNumObservedInventorySlots();
+}
+
+void AQPPlayerState::SetTakeFromInventoryBeforeCentralStorage(bool takeFromInventoryBeforeCentralStorage)
+{
+	if (!HasAuthority())
+	{
+		Server_SetTakeFromInventoryBeforeCentralStorage(takeFromInventoryBeforeCentralStorage);
+	}
+	mTakeFromInventoryBeforeCentralStorage = takeFromInventoryBeforeCentralStorage;
+}
+
+void AQPPlayerState::Server_SetTakeFromInventoryBeforeCentralStorage_Implementation(bool takeFromInventoryBeforeCentralStorage)
+{
+	SetTakeFromInventoryBeforeCentralStorage(takeFromInventoryBeforeCentralStorage);
+}

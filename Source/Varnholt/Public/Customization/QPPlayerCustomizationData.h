@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Customization/QPPlayerCustomizationDesc.h"
+#include "Math/Color.h"
+#include "QPPlayerCustomizationData.generated.h"
+
+/** How a player wants to look. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FPlayerCustomizationData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	FLinearColor PrimaryColor = FLinearColor::Transparent;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	FLinearColor SecondaryColor = FLinearColor::Transparent;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	FLinearColor DetailColor = FLinearColor::Transparent;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	TSubclassOf<UQPPlayerHelmetCustomizationDesc> HelmetCustomizationDesc;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	TSubclassOf<UQPPlayerTrinketCustomizationDesc> TrinketCustomizationDesc;
+	/** One for each kind of equipment that has a skin. */
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>> EquipmentCustomizationDesc;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "QPPlayerHostilityMode.generated.h"
+
+/** How creatures treat a player. */
+UENUM(BlueprintType)
+enum class EPlayerHostilityMode : uint8
+{
+	PHM_Default,
+	PHM_Passive,
+	/** They only fight back. */
+	PHM_Retaliate
+};

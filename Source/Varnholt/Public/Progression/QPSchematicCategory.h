@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Blueprints/QPCategory.h"
+#include "QPSchematicCategory.generated.h"
+
+/** A heading for schematics, in the shop for one. */
+UCLASS(Blueprintable)
+class VARNHOLT_API UQPSchematicCategory : public UQPCategory
+{
+	GENERATED_BODY()
+};
