@@ -183,6 +183,16 @@ void FNetBench::ReleaseCalls(FNetMachine& sender)
 	}
 }
 
+void FNetBench::CountCalls(FNetMachine& sender, const TCHAR* function, int32& count)
+{
+	Interfere(sender).DecideCall = [name = FName(function), &count](
+									   const UNetConnection&, const UObject&, const UFunction& called)
+	{
+		count += called.GetFName() == name;
+		return ENetCallFate::Sent;
+	};
+}
+
 void FNetBench::LoseUnreliableCalls(float share)
 {
 	Interfere(Server).DecideCall = [share, passed = 0.f](const UNetConnection&, const UObject&, const UFunction& function) mutable

@@ -83,6 +83,8 @@ public:
 	/** Calls of that function wait at their sender until they are released; others overtake them. */
 	void HoldCalls(FNetMachine& sender, const TCHAR* function);
 	void ReleaseCalls(FNetMachine& sender);
+	/** They are sent as ever. */
+	void CountCalls(FNetMachine& sender, const TCHAR* function, int32& count);
 	/** The server's unreliable calls get lost, as a line may do it, and nothing else. */
 	void LoseUnreliableCalls(float share);
 	/** The client hears nothing new of the actor. */

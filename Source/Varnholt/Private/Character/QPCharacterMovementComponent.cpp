@@ -1,8 +1,14 @@
 #include "Character/QPCharacterMovementComponent.h"
 
+#include "Buildables/QPLadderComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Curves/CurveFloat.h"
 #include "Engine/World.h"
-#include "GameFramework/Character.h"
+#include "Equipment/QPEquipment.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerController.h"
+#include "Settings/QPLocalSettings.h"
 #include "VarnholtLog.h"
 
 UQPCharacterMovementComponent::UQPCharacterMovementComponent()
@@ -11,10 +17,16 @@ UQPCharacterMovementComponent::UQPCharacterMovementComponent()
 	ResetMoveState();
 }
 
+AQPCharacterPlayer* UQPCharacterMovementComponent::GetPlayer() const
+{
+	return Cast<AQPCharacterPlayer>(CharacterOwner);
+}
+
 void UQPCharacterMovementComponent::TickComponent(
 	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
 	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	ExecuteDeferredCollisionChange();
 	if (mIsSliding && CharacterOwner->IsLocallyControlled())
 	{
 		CharacterOwner->AddMovementInput(CharacterOwner->GetActorForwardVector());
@@ -31,17 +43,181 @@ void UQPCharacterMovementComponent::ControlledCharacterMove(const FVector& input
 	Super::ControlledCharacterMove(inputVector, deltaSeconds);
 }
 
-void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
+void UQPCharacterMovementComponent::PerformMovement(float deltaTime)
 {
-	UE_LOG(LogQPCharacterMovement, Log, TEXT("-> On Movement mode changed: %d:%d -> %d:%d"), int32(previousMode),
-		previousCustomMode, int32(MovementMode), CustomMovementMode);
-	Super::OnMovementModeChanged(previousMode, previousCustomMode);
+	if (HasValidData() && MovementMode != MOVE_None)
+	{
+		TryGrabLadder();
+	}
+	Super::PerformMovement(deltaTime);
+}
+
+void UQPCharacterMovementComponent::StartNewPhysics(float deltaTime, int32 iterations)
+{
+	Super::StartNewPhysics(deltaTime, iterations);
+	ExecuteDeferredCollisionChange();
 }
 
 void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity)
 {
 	Super::OnMovementUpdated(deltaSeconds, oldLocation, oldVelocity);
+	TickLedgeClimb(deltaSeconds);
 	TickSlide(deltaSeconds);
+}
+
+// Modes.
+
+void UQPCharacterMovementComponent::SetDefaultMovementMode()
+{
+	const AQPPlayerController* const controller = GetPlayer() ? GetPlayer()->GetQPPlayerController() : nullptr;
+	if (!controller || !controller->IsRespawning())
+	{
+		Super::SetDefaultMovementMode();
+	}
+}
+
+static FString GetModeName(int32 mode)
+{
+	return StaticEnum<EMovementMode>()->GetNameStringByValue(mode);
+}
+
+static FString GetCustomModeName(uint8 mode)
+{
+	return StaticEnum<ECustomMovementMode>()->GetNameStringByValue(mode);
+}
+
+void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
+{
+	if (previousCustomMode == 0 && CustomMovementMode == 0)
+	{
+		UE_LOG(LogQPCharacterMovement, Log, TEXT("-> On Movement mode changed: %s -> %s (%s)"), *GetModeName(previousMode),
+			*GetModeName(MovementMode), ToString(GetWorld()->GetNetMode()));
+	}
+	else
+	{
+		UE_LOG(LogQPCharacterMovement, Log, TEXT("-> On Movement mode changed: %s:%s -> %s:%s (%s)"), *GetModeName(previousMode),
+			*GetCustomModeName(previousCustomMode), *GetModeName(MovementMode), *GetCustomModeName(CustomMovementMode),
+			ToString(GetWorld()->GetNetMode()));
+	}
+	Super::OnMovementModeChanged(previousMode, previousCustomMode);
+	mIsLandingAskedFor = false;
+	if (previousMode == MOVE_Falling)
+	{
+		mStep.mLedgeClimbTime = 0.f;
+	}
+	if (AQPCharacterPlayer* const player = GetPlayer())
+	{
+		LeaveMode(*player, previousMode, ECustomMovementMode(previousCustomMode));
+		EnterMode(*player);
+	}
+}
+
+/** Nobody holds a tool while they swim or travel in a tube. */
+static void ShowTool(AQPCharacterPlayer& player, bool isInHands)
+{
+	AQPEquipment* const tool = player.GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetEquipmentInSlot();
+	if (tool && player.HasAuthority() && isInHands != player.GetActiveEquipments().Contains(tool))
+	{
+		isInHands ? player.EquipEquipment(tool) : player.UnequipEquipment(tool);
+	}
+}
+
+void UQPCharacterMovementComponent::LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode)
+{
+	if (mode == MOVE_Swimming)
+	{
+		ShowTool(player, true);
+	}
+	else if (customMode == ECustomMovementMode::CMM_Ladder)
+	{
+		mOnLadder = nullptr;
+	}
+	else if (customMode == ECustomMovementMode::CMM_PipeHyper)
+	{
+		MovementState.bCanSwim = true;
+		mPendingCollisionChange = ECollisionChange::Enable;
+		ShowTool(player, true);
+	}
+}
+
+void UQPCharacterMovementComponent::EnterMode(AQPCharacterPlayer& player)
+{
+	if (MovementMode == MOVE_Swimming)
+	{
+		ShowTool(player, false);
+	}
+	else if (MovementMode == MOVE_Custom)
+	{
+		switch (ECustomMovementMode(CustomMovementMode))
+		{
+		case ECustomMovementMode::CMM_PipeHyper:
+			MovementState.bCanSwim = false;
+			mPendingCollisionChange = ECollisionChange::Disable;
+			ShowTool(player, false);
+			break;
+		case ECustomMovementMode::CMM_Zipline:
+		case ECustomMovementMode::CMM_Hover:
+		case ECustomMovementMode::CMM_HoverSlowFall:
+		case ECustomMovementMode::CMM_Parachute:
+			break;
+		default:
+			Velocity = FVector::ZeroVector;
+		}
+	}
+}
+
+void UQPCharacterMovementComponent::ExecuteDeferredCollisionChange()
+{
+	if (mPendingCollisionChange == ECollisionChange::None)
+	{
+		return;
+	}
+	const bool isEnabled = mPendingCollisionChange == ECollisionChange::Enable;
+	mPendingCollisionChange = ECollisionChange::None;
+	AQPCharacterPlayer* const player = GetPlayer();
+	if (player && player->GetActorEnableCollision() != isEnabled)
+	{
+		player->SetActorEnableCollision(isEnabled);
+		if (AQPPlayerController* const controller = player->GetQPPlayerController())
+		{
+			controller->SetActorEnableCollision(isEnabled);
+		}
+	}
+}
+
+void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations)
+{
+	Super::PhysCustom(deltaTime, iterations);
+	switch (ECustomMovementMode(CustomMovementMode))
+	{
+	case ECustomMovementMode::CMM_Ladder:
+		PhysLadder(deltaTime, iterations);
+		break;
+	case ECustomMovementMode::CMM_Cinematic:
+		PhysCinematic(deltaTime, iterations);
+		break;
+	default:
+		break;
+	}
+}
+
+/** Whoever plays a part in a cut scene goes where its driver wants, without weight or floor. */
+void UQPCharacterMovementComponent::PhysCinematic(float deltaTime, int32 iterations)
+{
+	float remaining = deltaTime;
+	while (remaining >= MIN_TICK_TIME && iterations < MaxSimulationIterations)
+	{
+		++iterations;
+		const float time = GetSimulationTimeStep(remaining, iterations);
+		remaining -= time;
+		bJustTeleported = false;
+		const FVector before = Velocity;
+		RestorePreAdditiveRootMotionVelocity();
+		ApplyRootMotionToVelocity(time);
+		DecayFormerBaseVelocity(time);
+		FHitResult hit;
+		SafeMoveUpdatedComponent((before + Velocity) * (0.5 * time), UpdatedComponent->GetComponentQuat(), true, hit);
+	}
 }
 
 // Speed.
@@ -50,28 +226,116 @@ float UQPCharacterMovementComponent::GetMaxSpeed() const
 {
 	if (mIsSliding && mSlideCurve)
 	{
-		return mSlideCurve->GetFloatValue(mSlideTime) * mMaxSprintSpeed;
+		return mSlideCurve->GetFloatValue(mStep.mSlideTime) * mMaxSprintSpeed;
 	}
 	return mIsSprinting ? mMaxSprintSpeed : Super::GetMaxSpeed();
 }
 
 void UQPCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration)
 {
-	if (!IsFlying())
+	if (IsFlying())
 	{
-		Super::CalcVelocity(deltaTime, friction, fluid, brakingDeceleration);
-		if (IsWalking() && mIsSliding && mSlideTime > 0.f && mSlideCurve)
-		{
-			Velocity = Velocity.GetSafeNormal() * GetMaxSpeed();
-		}
+		const float rise = mIsSprinting ? mVerticalFlyingSprintSpeed : mVerticalFlyingSpeed;
+		Velocity = Acceleration.GetSafeNormal2D() * (mIsSprinting ? mMaxFlySprintSpeed : MaxFlySpeed);
+		Velocity.Z = (mIsPressingJump ? rise : 0.f) - (bWantsToCrouch ? rise : 0.f);
 		return;
 	}
-	const float rise = mIsSprinting ? mVerticalFlyingSprintSpeed : mVerticalFlyingSpeed;
-	Velocity = GetCurrentAcceleration().GetSafeNormal2D() * (mIsSprinting ? mMaxFlySprintSpeed : MaxFlySpeed);
-	Velocity.Z = (mIsPressingJump ? rise : 0.f) - (bWantsToCrouch ? rise : 0.f);
+	if (IsWalking())
+	{
+		// A belt carries, but it does not push: legs know nothing of it
+		Velocity -= mStep.mConveyorBaseVelocity;
+	}
+	Super::CalcVelocity(deltaTime, friction, fluid, brakingDeceleration);
+	if (IsSwimming())
+	{
+		Super::CalcVelocity(deltaTime, friction, fluid, brakingDeceleration);
+	}
+	HoldSlideVelocity();
+	mBaseVelocity = Velocity;
+	if (IsWalking())
+	{
+		mStep.mConveyorBaseVelocity = GetConveyorVelocity();
+		Velocity += mStep.mConveyorBaseVelocity;
+	}
+	else if (IsClimbingOnLadder() && mOnLadder)
+	{
+		const FVector up = mOnLadder->GetCachedUpVector();
+		const double speed = Velocity | up;
+		Velocity += up * (FMath::Clamp(speed, -double(mClimbSpeed), double(mClimbSpeed)) - speed);
+	}
 }
+
+FVector UQPCharacterMovementComponent::GetConveyorVelocity() const
+{
+	const UPrimitiveComponent* const base = GetMovementBase();
+	const AQPBuildableConveyorBelt* const belt = base ? Cast<AQPBuildableConveyorBelt>(base->GetOwner()) : nullptr;
+	return belt ? belt->GetVelocityForBase(CharacterOwner, base) : FVector::ZeroVector;
+}
+
+// Jumps.
 
 float UQPCharacterMovementComponent::GetMaxJumpZVelocity() const
 {
 	return JumpZVelocity * (IsBoostJump() ? mBoostJumpZMultiplier : 1.f);
+}
+
+bool UQPCharacterMovementComponent::DoJump(bool)
+{
+	if (IsClimbingOnLadder())
+	{
+		JumpOffLadder();
+		return true;
+	}
+	// Who may move in a horizontal plane only has nowhere to jump to
+	const bool mayRise = !bConstrainToPlane || FMath::Abs(PlaneConstraintNormal.Z) != 1;
+	if (!CharacterOwner || !CharacterOwner->CanJump() || !mayRise)
+	{
+		return false;
+	}
+	Velocity.Z = FMath::Max(Velocity.Z, double(GetMaxJumpZVelocity()));
+	if (!IsSwimming())
+	{
+		SetMovementMode(MOVE_Falling);
+	}
+	mLastJumpTimeStamp = float(GetWorld()->GetTimeSeconds());
+	return true;
+}
+
+// Flight.
+
+void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations)
+{
+	if (GetPlayer() && CharacterOwner->IsLocallyControlled() && UQPLocalSettings::Get()->mEnableAutoLanding)
+	{
+		FFindFloorResult floor;
+		FindFloor(UpdatedComponent->GetComponentLocation(), floor, Velocity.IsZero());
+		if (floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MIN_FLOOR_DIST)
+		{
+			LandSafelyFromFlyingState();
+			return;
+		}
+	}
+	Super::PhysFlying(deltaTime, iterations);
+}
+
+void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
+{
+	if (CharacterOwner->HasAuthority())
+	{
+		CharacterOwner->ClientCheatWalk();
+		Velocity.Z = 0;
+	}
+	else if (!mIsLandingAskedFor)
+	{
+		mIsLandingAskedFor = true;
+		Server_LandSafelyFromFlyingState();
+	}
+}
+
+void UQPCharacterMovementComponent::Server_LandSafelyFromFlyingState_Implementation()
+{
+	if (HasValidData() && IsFlying())
+	{
+		LandSafelyFromFlyingState();
+	}
 }

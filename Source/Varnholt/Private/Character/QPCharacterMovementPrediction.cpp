@@ -28,8 +28,7 @@ public:
 	{
 		FSavedMove_Character::Clear();
 		Flags = 0;
-		SlideTime = 0.f;
-		TimeSinceSlide = 0.f;
+		Step = {};
 	}
 	void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
 		FNetworkPredictionData_Client_Character& clientData) override
@@ -37,23 +36,20 @@ public:
 		FSavedMove_Character::SetMoveFor(character, deltaTime, newAcceleration, clientData);
 		const UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		Flags = GetFlags(movement);
-		SlideTime = movement.mSlideTime;
-		TimeSinceSlide = movement.mTimeSinceSlide;
+		Step = movement.mStep;
 	}
 	void PrepMoveFor(ACharacter* character) override
 	{
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		movement.mSlideTime = SlideTime;
-		movement.mTimeSinceSlide = TimeSinceSlide;
+		movement.mStep = Step;
 	}
 	uint8 GetCompressedFlags() const override { return FSavedMove_Character::GetCompressedFlags() | Flags; }
 
 private:
 	uint8 Flags = 0;
-	float SlideTime = 0.f;
-	float TimeSinceSlide = 0.f;
+	UQPCharacterMovementComponent::FStepState Step;
 };
 
 class FNetworkPredictionData_Client_QPCharacter final : public FNetworkPredictionData_Client_Character

@@ -40,13 +40,22 @@ float UQPCharacterMovementComponent::GetSlopeAngle() const
 
 bool UQPCharacterMovementComponent::CanStartSlide() const
 {
-	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && Velocity.Size2D() > 1.1f * MaxWalkSpeed &&
+	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && mBaseVelocity.Size2D() > 1.1f * MaxWalkSpeed &&
 		   !CharacterOwner->GetLastMovementInputVector().IsZero();
 }
 
 bool UQPCharacterMovementComponent::CanSlide() const
 {
-	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && Velocity.Size2D() > MaxWalkSpeedCrouched;
+	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && mBaseVelocity.Size2D() > MaxWalkSpeedCrouched;
+}
+
+/** As fast as the slide's time says, however long the steps were: a jump takes it along. */
+void UQPCharacterMovementComponent::HoldSlideVelocity()
+{
+	if (IsWalking() && mIsSliding && mStep.mSlideTime > 0.f && mSlideCurve)
+	{
+		Velocity = Velocity.GetSafeNormal() * GetMaxSpeed();
+	}
 }
 
 void UQPCharacterMovementComponent::TickSlide(float deltaTime)
@@ -54,13 +63,14 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 	if (mIsSliding)
 	{
 		const float rate = mSlopeCurve ? mSlopeCurve->GetFloatValue(GetSlopeAngle()) : 0.f;
-		mSlideTime = FMath::Max(0.f, mSlideTime + rate * deltaTime);
-		mTimeSinceSlide = 0.f;
+		mStep.mSlideTime = FMath::Max(0.f, mStep.mSlideTime + rate * deltaTime);
+		mStep.mTimeSinceSlide = 0.f;
+		HoldSlideVelocity();
 	}
 	else
 	{
-		mSlideTime = 0.f;
-		mTimeSinceSlide += deltaTime;
+		mStep.mSlideTime = 0.f;
+		mStep.mTimeSinceSlide += deltaTime;
 	}
 	UpdateSlideHeight();
 }

@@ -12,8 +12,18 @@
 
 bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
 {
-	const UCharacterMovementComponent* const movement = GetCharacterMovement();
-	return movement->IsSwimming() || (movement->CanAttemptJump() && HasJumpLeft());
+	const UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	return movement->IsSwimming() || movement->IsClimbingOnLadder() || (movement->CanAttemptJump() && HasJumpLeft());
+}
+
+void AQPCharacterPlayer::CheckJumpInput(float deltaTime)
+{
+	// In the step and not with the key: so both machines climb from the same place
+	if (bPressedJump && JumpKeyHoldTime == 0.f)
+	{
+		GetQPMovementComponent()->AttemptLedgeClimb();
+	}
+	Super::CheckJumpInput(deltaTime);
 }
 
 void AQPCharacterPlayer::OnJumped_Implementation()
@@ -41,6 +51,11 @@ void AQPCharacterPlayer::Multicast_PlayJumpEffects_Implementation(bool isBoostJu
 	{
 		PlayJumpEffects(isBoostJump);
 	}
+}
+
+UQPLadderComponent* AQPCharacterPlayer::GetCurrentLadderComponent() const
+{
+	return GetQPMovementComponent()->GetOnLadder();
 }
 
 // Sliding.

@@ -1,16 +1,19 @@
 #pragma once
 
+#include "Character/QPCustomMovementMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "QPCharacterMovementComponent.generated.h"
 
+class AQPCharacterPlayer;
 class UCurveFloat;
+class UQPLadderComponent;
 
 /**
- * How players move: they sprint, slide when they crouch while sprinting, and jump further out of a slide.
+ * How players move: they sprint, slide when they crouch while sprinting, jump further out of a slide, and climb ladders.
  *
  * The machine that controls the player decides before each step whether it sprints and slides, and the server hears it with the
- * move. All that a step depends on, and that outlives it, is kept in the saved moves (QPCharacterMovementPrediction.cpp): so both
- * machines come to the same place, however the line is.
+ * move. All that a step leaves for the next is kept in the saved moves (QPCharacterMovementPrediction.cpp): so both machines come to
+ * the same place, however the line is.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -18,6 +21,8 @@ class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComp
 	GENERATED_BODY()
 public:
 	UQPCharacterMovementComponent();
+
+	// Sprinting and sliding (QPCharacterMovementSlide.cpp).
 
 	/** Automatic release: standing still ends it. */
 	void SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease);
@@ -32,16 +37,41 @@ public:
 	/** For those who only watch the player. */
 	void SetReplicatedIsSliding(bool isSliding) { mIsSliding = isSliding; }
 	/** The jump comes out of a slide. */
-	bool IsBoostJump() const { return mIsSliding || mTimeSinceSlide <= mBoostJumpTimeWindow; }
+	bool IsBoostJump() const { return mIsSliding || mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** The player holds the key, which lets a flying one rise. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
+	/** What the player does, without what a belt under the feet adds. */
+	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
+
+	// Ladders and ledges (QPCharacterMovementClimb.cpp).
+
+	/** The player came to a ladder, or went away from it. */
+	void ReachLadder(UQPLadderComponent* ladder);
+	void LeaveLadder(UQPLadderComponent* ladder);
+	bool CanGrabLadder(const UQPLadderComponent* ladder) const;
+	void StartClimbLadder(UQPLadderComponent* ladder);
+	void StopClimbLadder();
+	void JumpOffLadder();
+	/** Null while it climbs none. */
+	UQPLadderComponent* GetOnLadder() const { return mOnLadder; }
+	bool IsClimbingOnLadder() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Ladder); }
+	/** In a jump: over a low thing in the way, or up onto its edge. False when there is none. */
+	bool AttemptLedgeClimb();
+
+	/** On the ground, out of free flight. On a client this asks the server. */
+	void LandSafelyFromFlyingState();
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds) override;
+	void PerformMovement(float deltaTime) override;
+	void StartNewPhysics(float deltaTime, int32 iterations) override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode) override;
 	void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity) override;
+	/** Nobody falls while the world around them is not there. */
+	void SetDefaultMovementMode() override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
+	bool DoJump(bool replayingMoves) override;
 	/** Also while crouching. */
 	bool CanAttemptJump() const override { return MovementState.bCanJump && (IsMovingOnGround() || IsFalling()); }
 	float GetMaxSpeed() const override;
@@ -52,6 +82,13 @@ public:
 	FNetworkPredictionData_Client_Character* GetPredictionData_Client() const override;
 
 protected:
+	void PhysFlying(float deltaTime, int32 iterations) override;
+	void PhysCustom(float deltaTime, int32 iterations) override;
+	void PhysLadder(float deltaTime, int32 iterations);
+	void PhysCinematic(float deltaTime, int32 iterations);
+	UFUNCTION(Server, Reliable)
+	void Server_LandSafelyFromFlyingState();
+
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSprintSpeed = 900.f;
 	/** How much a sprinting player has to look where it runs: a cosine. */
@@ -80,19 +117,76 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFlySprintSpeed = 6000.f;
 
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mClimbSpeed = 500.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mJumpOffLadderVelocity = 300.f;
+	/** Without it nobody climbs ledges. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mEnableVaultPrototype = false;
+	UPROPERTY(EditDefaultsOnly)
+	float mVaultSweepDistance = 250.f;
+	/** What is lower is jumped over, what is lower than the second is climbed. */
+	UPROPERTY(EditDefaultsOnly)
+	float mVaultHeightThreshold = 100.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mLedgeClimbHeightThreshold = 180.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mVaultForwardVelocity = 800.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mVaultVerticalVelocity = 500.f;
+
+	/** Seconds of the world. */
+	UPROPERTY(BlueprintReadOnly)
+	float mLastJumpTimeStamp = 0.f;
+
 private:
 	friend class FSavedMove_QPCharacter;
 
-	// Sprinting and sliding (QPCharacterMovementSlide.cpp).
+	/** What one step leaves for the next. */
+	struct FStepState
+	{
+		/** Where on the slide curve. */
+		float mSlideTime = 0.f;
+		/** Seconds of the player's own moves: both machines count the same. */
+		float mTimeSinceSlide = UE_BIG_NUMBER;
+		/** What the belt under the feet has added to the velocity. */
+		FVector mConveyorBaseVelocity = FVector::ZeroVector;
+		/** Seconds that are left of a climb, and how fast it goes up. */
+		float mLedgeClimbTime = 0.f;
+		float mLedgeClimbSpeed = 0.f;
+		bool mIsVaulting = false;
+	};
+	enum class ECollisionChange : uint8
+	{
+		None,
+		Enable,
+		Disable
+	};
+
+	AQPCharacterPlayer* GetPlayer() const;
+	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
+	void EnterMode(AQPCharacterPlayer& player);
+	/** Modes change in the middle of a step, where the collision must stay as it is. */
+	void ExecuteDeferredCollisionChange();
+	FVector GetConveyorVelocity() const;
 
 	void UpdateSprintAndSlide();
 	bool CanSprint() const;
 	bool CanStartSlide() const;
 	bool CanSlide() const;
 	float GetSlopeAngle() const;
+	void HoldSlideVelocity();
 	void TickSlide(float deltaTime);
 	void UpdateSlideHeight();
 
+	void TryGrabLadder();
+	UQPLadderComponent* FindLadderInReach() const;
+	bool StartLedgeClimb(float duration, float speed);
+	void TickLedgeClimb(float deltaTime);
+
+	FStepState mStep;
+	FVector mBaseVelocity = FVector::ZeroVector;
 	bool mWantsToSprint = false;
 	bool mHoldSprint = false;
 	bool mAutoReleaseSprint = false;
@@ -101,8 +195,12 @@ private:
 	bool mIsPressingJump = false;
 	/** The capsule is as low as in a slide. */
 	bool mIsLow = false;
-	/** Where on the slide curve. */
-	float mSlideTime = 0.f;
-	/** Seconds of the player's own moves: both machines count the same. */
-	float mTimeSinceSlide = UE_BIG_NUMBER;
+	/** The server has been asked, and will answer with another mode. */
+	bool mIsLandingAskedFor = false;
+	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
+
+	UPROPERTY()
+	TObjectPtr<UQPLadderComponent> mOnLadder;
+	UPROPERTY()
+	TArray<TObjectPtr<UQPLadderComponent>> mLaddersInReach;
 };

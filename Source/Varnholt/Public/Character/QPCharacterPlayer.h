@@ -25,6 +25,7 @@ class UQPEquipmentDescriptor;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPInventoryComponentTrash;
+class UQPLadderComponent;
 class UQPNoise;
 class USpringArmComponent;
 struct FInventoryStack;
@@ -78,12 +79,16 @@ public:
 	/** Also while it crouches. */
 	bool CanJumpInternal_Implementation() const override;
 	void OnJumped_Implementation() override;
+	void CheckJumpInput(float deltaTime) override;
 	/** On every machine. */
 	UFUNCTION(BlueprintPure)
 	bool IsSliding() const;
 	/** The slide is over, but there is no room yet to get up from it. */
 	UFUNCTION(BlueprintPure)
 	bool IsTryingToUnslide() const;
+	/** Null while it climbs none. */
+	UFUNCTION(BlueprintPure)
+	UQPLadderComponent* GetCurrentLadderComponent() const;
 	/** Server. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();

@@ -38,6 +38,9 @@ public:
 	void AddStalledTime(float seconds) { mStalledTime += seconds; }
 
 protected:
+	/** Units a second, of items and of whoever stands on it. */
+	UPROPERTY(EditDefaultsOnly)
+	float mSpeed = 0.f;
 	/** The input end. */
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
