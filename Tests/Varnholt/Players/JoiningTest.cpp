@@ -1,65 +1,21 @@
 #include "Character/QPCharacterMovementComponent.h"
-#include "Character/QPCharacterPlayer.h"
 #include "Engine/DamageEvents.h"
-#include "Engine/GameInstance.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
-#include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPRecipeManager.h"
-#include "Modules/ModuleManager.h"
-#include "NetBench.h"
+#include "JoinedPlayers.h"
 #include "Online/QPChatManager.h"
-#include "Player/QPPlayerController.h"
-#include "Player/QPPlayerState.h"
-
-#include <gtest/gtest.h>
-
-// The sample game as it is played: a server and the people who join it.
 
 namespace
 {
-	class Joining : public testing::Test
+	class Joining : public FJoinedPlayersTest
 	{
 	protected:
-		/** As the host does it: the words of the game come with its start. */
-		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
-
-		AQPPlayerController* GetController(const FNetMachine& client) const
-		{
-			return Cast<AQPPlayerController>(client.GetController());
-		}
-		AQPPlayerState* GetState(const FNetMachine& client) const
-		{
-			return GetController(client) ? GetController(client)->GetPlayerState<AQPPlayerState>() : nullptr;
-		}
-		/** The client's own copy. */
-		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
-		{
-			return GetController(client) ? GetController(client)->GetPawn<AQPCharacterPlayer>() : nullptr;
-		}
-		FNetMachine& Join(const TCHAR* name)
-		{
-			FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
-			EXPECT_TRUE(
-				Bench.StepUntil([&] { return GetBody(client) && GetState(client) && !GetController(client)->IsRespawning(); }));
-			return client;
-		}
-		AQPPlayerState* FindOnServer(const TCHAR* name) const
-		{
-			for (APlayerState* const player : Bench.Server->GetGameState()->PlayerArray)
-			{
-				if (player->GetPlayerName() == name)
-				{
-					return Cast<AQPPlayerState>(player);
-				}
-			}
-			return nullptr;
-		}
 		static FString ReadChat(const UWorld* world)
 		{
 			TArray<FChatMessageStruct> messages;
@@ -80,8 +36,6 @@ namespace
 			}
 			return names;
 		}
-
-		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
 	};
 }
 

@@ -233,6 +233,13 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 	CameraTick(deltaSeconds);
 }
 
+void AQPCharacterPlayer::LeaveBehind()
+{
+	mKeepBodyAfterDeath = false;
+	SetupDestroyTimer();
+	TearOff();
+}
+
 void AQPCharacterPlayer::TornOff()
 {
 	Super::TornOff();

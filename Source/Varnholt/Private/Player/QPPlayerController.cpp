@@ -66,12 +66,6 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 	}
 }
 
-void AQPPlayerController::PawnLeavingGame()
-{
-	// The body stays and waits for its player.
-	UnPossess();
-}
-
 AQPCharacterBase* AQPPlayerController::GetControlledCharacter() const
 {
 	return GetPawn<AQPCharacterBase>();

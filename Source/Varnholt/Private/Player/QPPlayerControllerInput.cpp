@@ -1,7 +1,32 @@
+#include "Engine/LocalPlayer.h"
+#include "EnhancedInputSubsystems.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "TimerManager.h"
+
+void AQPPlayerController::SetupInputComponent()
+{
+	Super::SetupInputComponent();
+	check(InputComponent);
+	SetMappingContextBound(mMappingContextChords, true, TNumericLimits<int32>::Max());
+	SetMappingContextBound(mMappingContext, true, GetMappingContextPriority());
+}
+
+void AQPPlayerController::SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority)
+{
+	UEnhancedInputLocalPlayerSubsystem* const input =
+		ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer());
+	if (!IsValid(context) || !input || input->HasMappingContext(context) == bind)
+	{
+		return;
+	}
+	FModifyContextOptions options;
+	options.bNotifyUserSettings = true;
+	bind ? input->AddMappingContext(context, priority, options) : input->RemoveMappingContext(context, options);
+}
+
+// What the player may not do.
 
 void AQPPlayerController::SetDisabledInputGate(FDisabledInputGate newDisabledInputGate)
 {

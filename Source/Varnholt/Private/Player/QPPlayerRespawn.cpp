@@ -1,5 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "Equipment/QPEquipment.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
@@ -38,6 +40,19 @@ void AQPPlayerController::Server_StartRespawn_Implementation()
 	StartRespawn();
 }
 
+/** The player's own machine does not wait until the server takes the body away. */
+static void ShowBody(AQPCharacterPlayer* body, bool show)
+{
+	body->SetActorHiddenInGame(!show);
+	for (AQPEquipment* const equipment : body->GetActiveEquipments())
+	{
+		if (equipment && equipment->IsEquipped() != show)
+		{
+			show ? equipment->Equip(body) : equipment->UnEquip();
+		}
+	}
+}
+
 void AQPPlayerController::StartRespawn()
 {
 	if (!NeedRespawn())
@@ -56,18 +71,19 @@ void AQPPlayerController::StartRespawn()
 	}
 	if (IsLocalController())
 	{
+		if (AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>())
+		{
+			ShowBody(body, false);
+		}
+		SetMappingContextBound(mMappingContextDead, false, 0);
 		OnStartRespawn(false);
+		ResetDisabledInputGate();
 	}
 }
 
 void AQPPlayerController::LeaveBody()
 {
-	AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>();
-	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
-	if (body && player)
-	{
-		player->mInventoryToRespawnWith = body->SpawnDeathCrate(player->GetKeepInventoryMode(), body->GetInventory());
-	}
+	LeaveThings();
 	if (APawn* const pawn = GetPawn())
 	{
 		UnPossess();
@@ -75,29 +91,65 @@ void AQPPlayerController::LeaveBody()
 	}
 }
 
+void AQPPlayerController::LeaveThings()
+{
+	AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>();
+	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (body && player)
+	{
+		player->mInventoryToRespawnWith = body->SpawnDeathCrate(player->GetKeepInventoryMode(), body->GetInventory());
+	}
+}
+
+void AQPPlayerController::PawnLeavingGame()
+{
+	// A living body stays and waits for its player.
+	PonderRemoveDeadPawn();
+	UnPossess();
+}
+
+void AQPPlayerController::PonderRemoveDeadPawn()
+{
+	AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>();
+	if (body && !body->IsAliveAndWell())
+	{
+		LeaveThings();
+		body->LeaveBehind();
+	}
+}
+
 void AQPPlayerController::Server_Respawn_Implementation()
 {
-	if (mIsRespawning)
+	const bool isAlive = ControlledCharacterIsAliveAndWell();
+	if (mIsRespawning && !isAlive)
 	{
 		AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
 		if (!gameMode->PlayerCanRestart(this))
 		{
 			return;
 		}
-		mRespawnFromDeath = true;
+		mRespawnFromDeath = !Exchange(mRespawnFromJoin, false);
 		gameMode->RestartPlayer(this);
 	}
-	else if (ControlledCharacterIsAliveAndWell())
+	else if (!mIsRespawning)
 	{
-		return;
-	}
-	else
-	{
+		if (isAlive)
+		{
+			return;
+		}
 		// The first body comes with the login.
+		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();
 	}
-	GetWorldTimerManager().SetTimerForNextTick(this, &AQPPlayerController::Server_WaitForLevelStreaming);
+	WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
+}
+
+/** However often a client asks, it waits once. */
+void AQPPlayerController::WaitOneFrame(void (AQPPlayerController::*next)())
+{
+	GetWorldTimerManager().ClearTimer(mWaitTimer);
+	mWaitTimer = GetWorldTimerManager().SetTimerForNextTick(this, next);
 }
 
 bool AQPPlayerController::IsLevelStreamingComplete() const
@@ -116,7 +168,7 @@ void AQPPlayerController::Server_WaitForLevelStreaming()
 	}
 	else
 	{
-		GetWorldTimerManager().SetTimerForNextTick(this, &AQPPlayerController::Server_WaitForLevelStreaming);
+		WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
 	}
 }
 
@@ -131,7 +183,7 @@ void AQPPlayerController::WaitForLevelStreaming()
 	const float stall = DebugStallPlayerRespawn.GetValueOnGameThread();
 	if (!IsLevelStreamingComplete() || !GetPawn() || !gameState || !gameState->AreClientSubsystemsValid())
 	{
-		GetWorldTimerManager().SetTimerForNextTick(this, &AQPPlayerController::WaitForLevelStreaming);
+		WaitOneFrame(&AQPPlayerController::WaitForLevelStreaming);
 	}
 	else if (stall > 0.f)
 	{
@@ -168,17 +220,26 @@ void AQPPlayerController::FinishRespawn()
 	OnFinishRespawn.Broadcast();
 }
 
-/** Into the slots where the stacks lay, as far as there are any. */
+/** Into the slots where the stacks lay; those from slots that are not there any more, where there is room. */
 static void PutBack(UQPInventoryComponent* inventory, TArray<FInventoryStack>& stacks)
 {
-	for (int32 index = 0; index < FMath::Min(stacks.Num(), inventory->GetSizeLinear()); ++index)
+	for (int32 index = 0; index < stacks.Num(); ++index)
 	{
 		if (stacks[index].HasItems())
 		{
-			inventory->AddStackToIndex(index, stacks[index]);
+			inventory->IsValidIndex(index) ? inventory->AddStackToIndex(index, stacks[index])
+										   : inventory->AddStack(stacks[index], true);
 		}
 	}
 	stacks.Empty();
+}
+
+/** What a player had before is no find. */
+static void PutBackQuietly(UQPInventoryComponent* inventory, TArray<FInventoryStack>& stacks)
+{
+	inventory->SetSuppressOnItemAddedDelegate(true);
+	PutBack(inventory, stacks);
+	inventory->SetSuppressOnItemAddedDelegate(false);
 }
 
 void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
@@ -190,9 +251,8 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	}
 	FInventoryToRespawnWith& kept = player->mInventoryToRespawnWith;
 	OnRespawnWithInventory.Broadcast(kept);
-	character->GetInventory()->SetSuppressOnItemAddedDelegate(true);
-	PutBack(character->GetInventory(), kept.mInventoryStacks);
-	character->GetInventory()->SetSuppressOnItemAddedDelegate(false);
+	PutBackQuietly(character->GetInventory(), kept.mInventoryStacks);
+	PutBackQuietly(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks);
 	PutBack(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks);
 	character->ForEachComponent<UQPInventoryComponentEquipment>(false,
 		[&kept](UQPInventoryComponentEquipment* slot)
@@ -244,4 +304,40 @@ void AQPPlayerController::TickRespawnInvulnerability(float deltaSeconds)
 	{
 		mRespawnInvulnerabilityTime = FMath::Max(0.f, mRespawnInvulnerabilityTime - deltaSeconds);
 	}
+}
+
+// Death and revival.
+
+void AQPPlayerController::Suicide()
+{
+	if (!HasAuthority())
+	{
+		Server_Suicide();
+	}
+	else if (const AQPCharacterBase* const character = GetControlledCharacter())
+	{
+		character->GetHealthComponent()->Kill();
+	}
+}
+
+void AQPPlayerController::Server_Suicide_Implementation()
+{
+	Suicide();
+}
+
+void AQPPlayerController::OnControlledCharacterDied(ACharacter* character)
+{
+	SetMappingContextBound(mMappingContextDead, true, ModePriority);
+	Super::OnControlledCharacterDied(character);
+}
+
+void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
+{
+	SetMappingContextBound(mMappingContextDead, false, 0);
+	if (AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(character); body && IsLocalController())
+	{
+		// The player may have given it up already, while somebody saved it.
+		ShowBody(body, true);
+	}
+	Super::OnControlledCharacterRevived(character);
 }

@@ -274,6 +274,8 @@ public:
 	 * @return    what the player gets back
 	 */
 	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
+	/** Server: the dead player has left. Nobody can revive the body any more, and it goes when nobody looks. */
+	void LeaveBehind();
 	/** Before the crate is made. Listeners may move things between what is kept and what is dropped. */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
 	/** Takes the place down if a crate could stand there. */

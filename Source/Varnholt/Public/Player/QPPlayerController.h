@@ -8,7 +8,7 @@
 class AQPCharacterBase;
 class UQPOnboardingStep;
 class UQPRemoteCallObject;
-struct FChatMessageStruct;
+class UInputMappingContext;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnFinishRespawn);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRespawnWithInventory, const FInventoryToRespawnWith&, respawnInventory);
@@ -30,6 +30,7 @@ public:
 	void PlayerTick(float deltaTime) override;
 	void SetPawn(APawn* pawn) override;
 	void PawnLeavingGame() override;
+	void SetupInputComponent() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	/** The player's character, also while it drives; null without one. */
@@ -61,7 +62,18 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SendChatMessage(const FString& message);
 
-	// What the player may not do just now (QPPlayerControllerInput.cpp). Each machine decides for its own player.
+	// Keys, for the player at this machine (QPPlayerControllerInput.cpp).
+
+	/** Its keys apply or not. One that applies already keeps its priority. */
+	UFUNCTION(BlueprintCallable)
+	void SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority);
+	/** Of ordinary play. */
+	UFUNCTION(BlueprintPure)
+	int32 GetMappingContextPriority() const { return 999; }
+	UFUNCTION(BlueprintPure)
+	UInputMappingContext* GetMappingContextChords() const { return mMappingContextChords; }
+
+	// What the player may not do just now. Each machine decides for its own player.
 
 	UFUNCTION(BlueprintCallable)
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
@@ -105,6 +117,15 @@ public:
 	void SetRespawnInvulnerabilityTime(float seconds) { mRespawnInvulnerabilityTime = seconds; }
 	/** Server, each frame of the body. */
 	void TickRespawnInvulnerability(float deltaSeconds);
+	/** Server: the player has a body again, but has perhaps not seen it yet. */
+	bool IsClientRespawnGracePeriodActive() const { return mIsClientRespawnGracePeriodActive; }
+	/** The way out for those who are stuck. */
+	UFUNCTION(Exec, BlueprintCallable)
+	void Suicide();
+	UFUNCTION(Server, Reliable)
+	void Server_Suicide();
+	void OnControlledCharacterDied(ACharacter* character) override;
+	void OnControlledCharacterRevived(ACharacter* character) override;
 	/** Whether the world around the player is there. */
 	UFUNCTION(BlueprintCallable)
 	bool IsLevelStreamingComplete() const;
@@ -131,13 +152,31 @@ protected:
 	UFUNCTION()
 	void OnRep_IsRespawning();
 
+	/** The next body that the player asks for does not follow a death. */
+	UPROPERTY(BlueprintReadWrite)
+	bool mRespawnFromJoin = false;
+
+	/** Keys that change the meaning of others while they are held. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextChords;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContext;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextDead;
+
 private:
+	/** Of the keys of a mode, above those of ordinary play. */
+	static constexpr int32 ModePriority = 1000;
+
+	void WaitOneFrame(void (AQPPlayerController::*next)());
 	void Server_WaitForLevelStreaming();
 	void WaitForLevelStreaming();
 	void FinishRespawn();
 	void GiveBackInventory(class AQPCharacterPlayer* character);
 	bool ControlledCharacterIsAliveAndWell() const;
 	void LeaveBody();
+	void LeaveThings();
+	void PonderRemoveDeadPawn();
 	void StartGracePeriod();
 	void ListenForOnOnboardingStepUpdated();
 	UFUNCTION()
@@ -150,6 +189,7 @@ private:
 	bool mIsRespawning = false;
 	bool mIsClientRespawnGracePeriodActive = false;
 	bool mRespawnFromDeath = false;
+	FTimerHandle mWaitTimer;
 	/** Seconds that are left. */
 	float mRespawnInvulnerabilityTime = 0.f;
 	FTimerHandle mGracePeriodTimer;

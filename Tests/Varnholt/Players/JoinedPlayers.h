@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/GameStateBase.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+
+#include <gtest/gtest.h>
+
+/** The sample game as it is played: a server and the people who join it. */
+class FJoinedPlayersTest : public testing::Test
+{
+protected:
+	/** As the host does it: the words of the game come with its start. */
+	static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
+
+	AQPPlayerController* GetController(const FNetMachine& client) const
+	{
+		return Cast<AQPPlayerController>(client.GetController());
+	}
+	AQPPlayerState* GetState(const FNetMachine& client) const
+	{
+		return GetController(client) ? GetController(client)->GetPlayerState<AQPPlayerState>() : nullptr;
+	}
+	/** The client's own copy. */
+	AQPCharacterPlayer* GetBody(const FNetMachine& client) const
+	{
+		return GetController(client) ? GetController(client)->GetPawn<AQPCharacterPlayer>() : nullptr;
+	}
+	FNetMachine& Join(const TCHAR* name)
+	{
+		FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
+		EXPECT_TRUE(
+			Bench.StepUntil([&] { return GetBody(client) && GetState(client) && !GetController(client)->IsRespawning(); }));
+		return client;
+	}
+	AQPPlayerState* FindOnServer(const TCHAR* name) const
+	{
+		for (APlayerState* const player : Bench.Server->GetGameState()->PlayerArray)
+		{
+			if (player->GetPlayerName() == name)
+			{
+				return Cast<AQPPlayerState>(player);
+			}
+		}
+		return nullptr;
+	}
+
+	FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+};
