@@ -43,8 +43,11 @@ TEST_F(ResourceNodes, GiveWhatTheyHave)
 
 	stone->InitResource(stone->GetResourceClass(), EResourceAmount::RA_Rich, EResourcePurity::RP_Pure);
 	const FInt32Interval rich = AQPResourceNode::GetResourceAmount(EResourceAmount::RA_Rich);
-	const int32 left = stone->ExtractResource(rich.Max + 1);
-	EXPECT_TRUE(left >= rich.Min && left <= rich.Max) << left;
+	for (AQPResourceNode* const node : {stone, Spawn(TEXT("Node_StoneRich"))})
+	{
+		const int32 left = node->ExtractResource(rich.Max + 1);
+		EXPECT_TRUE(left >= rich.Min && left <= rich.Max) << left;
+	}
 }
 
 TEST_F(ResourceNodes, AreMinedByHand)

@@ -2,9 +2,10 @@
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/CharacterMovementComponent.h"
-#include "GameFramework/PlayerController.h"
+#include "GameFramework/SpringArmComponent.h"
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Items/QPResourceNode.h"
+#include "Player/QPPlayerController.h"
 #include "ProxmeshManager.h"
 
 // Server and player's machine each find out by themselves what the player looks at. So a client never says what it uses.
@@ -31,7 +32,7 @@ float AQPCharacterPlayer::GetUseDistance() const
 	{
 		distance = IsValid(equipment) ? FMath::Max(distance, equipment->GetCharacterUseDistanceOverride()) : distance;
 	}
-	return distance;
+	return distance + mSpringArmComponent->TargetArmLength;
 }
 
 void AQPCharacterPlayer::UpdateBestUsableActor()
@@ -145,7 +146,9 @@ void AQPCharacterPlayer::TriggerBestUsableActorDelegate()
 
 void AQPCharacterPlayer::OnUse()
 {
-	if (IsAliveAndWell() && IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
+	const AQPPlayerController* const player = GetQPPlayerController();
+	if (IsAliveAndWell() && !(player && player->GetDisabledInputGate().mUse) && IsValid(mBestUsableActor) &&
+		UQPUseState::CanUseInState(mCachedUseState.State))
 	{
 		IQPUseableInterface::Execute_OnUse(mBestUsableActor, this, mCachedUseState);
 	}
@@ -153,7 +156,7 @@ void AQPCharacterPlayer::OnUse()
 
 void AQPCharacterPlayer::OnUseStop()
 {
-	// Also whoever has just died lets go of what they held.
+	// Also those let go who have just died, or may not use things any more.
 	if (IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
 	{
 		IQPUseableInterface::Execute_OnUseStop(mBestUsableActor, this, mCachedUseState);

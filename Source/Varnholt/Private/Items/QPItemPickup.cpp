@@ -3,13 +3,17 @@
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "DJSONObject.h"
 #include "Engine/World.h"
 #include "Environment/QPItemRegrowSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/PlayerState.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "Items/QPInventoryComponentEquipment.h"
+#include "Metrovane.h"
 #include "Net/Replication.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "Player/QPPlayerController.h"
@@ -72,6 +76,8 @@ void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 		return;
 	}
 	RememberDay();
+	const int32 numBefore = mPickupItems.NumItems;
+	const TSubclassOf<UQPItemDescriptor> itemClass = GetPickupItemClass();
 
 	if (UQPInventoryComponentEquipment* const arms = byCharacter->GetEquipmentSlot(EEquipmentSlot::ES_ARMS))
 	{
@@ -89,9 +95,26 @@ void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 	{
 		GiveTo(*inventory);
 	}
+	if (mSendTelemetryOnPickup && numBefore > mPickupItems.NumItems)
+	{
+		SendPickupTelemetry(itemClass, numBefore - mPickupItems.NumItems);
+	}
 	Multicast_PlayPickupEffect();
 	EndWhenEmpty();
 	UpdateVisuals();
+}
+
+void AQPItemPickup::SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const
+{
+	UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld());
+	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(GetWorld()) : nullptr)
+	{
+		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+		event->AddStringField(TEXT("item_id"), itemClass ? itemClass->GetName() : FString(TEXT("NULL")));
+		event->AddIntegerField(TEXT("amount"), num);
+		event->AddIntegerField(TEXT("in_game_time"), gameState ? gameState->GetTotalPlayDuration() : -1);
+		telemetry->SubmitJSONObject(TEXT("exploration_award_acquired"), event);
+	}
 }
 
 void AQPItemPickup::GiveTo(UQPInventoryComponent& inventory, int32 slot)

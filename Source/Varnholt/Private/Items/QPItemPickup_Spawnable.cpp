@@ -2,6 +2,7 @@
 
 #include "AkAudioEvent.h"
 #include "AkGameplayStatics.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/StaticMesh.h"
@@ -34,6 +35,12 @@ void AQPItemPickup_Spawnable::BeginPlay()
 	{
 		PlaySpawnEffect();
 	}
+	AQPBuildableSubsystem* const buildings = IsEquipment() ? AQPBuildableSubsystem::Get(GetWorld()) : nullptr;
+	if (buildings)
+	{
+		OnColorUpdated(0);
+		buildings->mOnColorIndexChanged.AddDynamic(this, &AQPItemPickup_Spawnable::OnColorUpdated);
+	}
 	if (HasAuthority() && !mPickupMarker && UQPItemDescriptor::NeedsPickupMapMarker(GetPickupItemClass()))
 	{
 		FActorSpawnParameters parameters;
@@ -53,6 +60,22 @@ void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
 		mPickupMarker->Destroy();
 		mPickupMarker = nullptr;
 	}
+}
+
+void AQPItemPickup_Spawnable::OnColorUpdated(uint8 index)
+{
+	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
+	if (index != 0 || !buildings)
+	{
+		return;
+	}
+	const FFactoryCustomizationColorSlot& colors = buildings->GetColorSlot_Data(0);
+	ForEachComponent<UPrimitiveComponent>(false,
+		[&colors](UPrimitiveComponent* component)
+		{
+			component->SetCustomPrimitiveDataVector3(CustomizationValue::PrimaryColor, FVector(colors.PrimaryColor));
+			component->SetCustomPrimitiveDataVector3(CustomizationValue::SecondaryColor, FVector(colors.SecondaryColor));
+		});
 }
 
 void AQPItemPickup_Spawnable::PlayPickupEffectImpl()

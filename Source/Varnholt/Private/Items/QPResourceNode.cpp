@@ -5,6 +5,7 @@
 #include "Engine/World.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Equipment/QPEquipment.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPResourceSettings.h"
 #include "Misc/CoreGlobals.h"
@@ -13,6 +14,15 @@
 FNodeClusterData::FNodeClusterData(AQPResourceNodeBase* node)
 	: Nodes({node}), MidPoint(node->GetActorLocation()), ResourceDescriptor(node->GetResourceClass())
 {
+}
+
+void AQPResourceNode::PreInitializeComponents()
+{
+	Super::PreInitializeComponents();
+	if (HasAuthority() && mAmount != EResourceAmount::RA_Infinite && mResourcesLeft == 0)
+	{
+		mResourcesLeft = GetRandomResourceAmount(mAmount);
+	}
 }
 
 void AQPResourceNode::BeginPlay()
@@ -158,6 +168,13 @@ FText AQPResourceNode::GetLookAtDecription_Implementation(AQPCharacterPlayer* by
 	else if (state.State == UQPUseState_NonConveyorResource::StaticClass())
 	{
 		key = TEXT("World/ResourceNode/LookAtDescription/Pattern");
+	}
+	for (const AQPEquipment* const equipment : byCharacter->GetActiveEquipments())
+	{
+		if (IsValid(equipment) && !equipment->mEquipmentLookAtDescOverride.IsEmpty())
+		{
+			return FText::Format(equipment->mEquipmentLookAtDescOverride, arguments);
+		}
 	}
 	return FText::Format(FText::FromStringTable(TEXT("General_UI"), key), arguments);
 }

@@ -55,6 +55,9 @@ public:
 	/** How the view sways while its wearer sprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCameraAnimationSequence> mSprintHeadBobCameraAnim;
+	/** What the player reads at resource nodes while using it, in the place of the usual text; {Key}, {Ore} and {Purity} are filled in. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FText mEquipmentLookAtDescOverride;
 	/** Out of the wearer's inventory, with each use. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mCostToUse;

@@ -132,6 +132,7 @@ private:
 	/** Puts into the inventory what fits and keeps the rest. A slot of -1 means any. */
 	void GiveTo(UQPInventoryComponent& inventory, int32 slot = INDEX_NONE);
 	void RemoveItems(int32 num);
+	void SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const;
 	void EndWhenEmpty();
 	void OnCollectTimerComplete();
 	void StopCollecting();

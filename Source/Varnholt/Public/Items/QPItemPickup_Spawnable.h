@@ -74,6 +74,9 @@ protected:
 	/** Only what lay in the world before anybody had it. */
 	bool ShouldBeRegisteredForPickup() const override { return false; }
 	void PlayPickupEffectImpl() override;
+	/** Dropped equipment wears the colours of the first slot. */
+	UFUNCTION()
+	void OnColorUpdated(uint8 index);
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mPickupSound;

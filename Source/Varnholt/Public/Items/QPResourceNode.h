@@ -42,6 +42,7 @@ class VARNHOLT_API AQPResourceNode : public AQPResourceNodeBase
 {
 	GENERATED_BODY()
 public:
+	void PreInitializeComponents() override;
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
@@ -91,7 +92,8 @@ protected:
 	EResourcePurity mPurity = EResourcePurity::RP_Normal;
 	UPROPERTY(EditAnywhere)
 	EResourceAmount mAmount = EResourceAmount::RA_Infinite;
-	UPROPERTY(SaveGame, Replicated)
+	/** Content may say how many; else a finite node rolls them before a saved game tells what is left. */
+	UPROPERTY(EditAnywhere, SaveGame, Replicated)
 	int32 mResourcesLeft = 0;
 	UPROPERTY(EditAnywhere)
 	bool mCanPlaceResourceExtractor = true;

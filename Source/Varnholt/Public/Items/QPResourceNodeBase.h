@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPClearanceInterface.h"
 #include "Character/QPUseableInterface.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "Items/QPExtractableResourceInterface.h"
@@ -33,7 +34,8 @@ class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
 										 public IQPExtractableResourceInterface,
 										 public IQPUseableInterface,
 										 public IQPSaveInterface,
-										 public IQPSignificanceInterface
+										 public IQPSignificanceInterface,
+										 public IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
@@ -78,6 +80,7 @@ public:
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	bool IsUseable_Implementation() const override { return true; }
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 	float GetSignificanceRange() override { return mSignificanceRange; }
@@ -122,6 +125,8 @@ private:
 	TObjectPtr<UParticleSystem> mHighlightParticleSystemTemplate;
 	UPROPERTY()
 	TObjectPtr<UParticleSystemComponent> mHighlightParticleSystemComponent;
+	UPROPERTY(EditAnywhere)
+	TArray<FQPClearanceData> mClearanceData;
 	/** What the level shows of the node. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AActor> mMeshActor;
