@@ -1,3 +1,5 @@
+#include "ContentBench.h"
+#include "Holograms/QPHologram.h"
 #include "Items/QPBuildableStorage.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
@@ -87,5 +89,57 @@ TEST(Buildable, WantsItsConnectionsNamedByWhatTheyDo)
 		NewObject<UQPFactoryConnectionComponent>(building, test.Name)->mDirection = test.Direction;
 		FString mistake;
 		EXPECT_EQ(building->VerifyDefaults(mistake), test.IsValid) << FString(test.Name) << mistake;
+	}
+}
+
+TEST(Buildable, HasPointsWhereOthersSnap)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Beams.json"), R"({
+		"Point_Wood": { "parent": "QPBeamAttachmentPoint" },
+		"Point_Steel": { "parent": "QPBeamAttachmentPoint" },
+		"Point_Sign": { "parent": "QPAttachmentPointType", "mAllowedAttachmentPointSnapTypes": ["Point_Wood"] },
+		"Deco_Beam": { "parent": "QPDecorationTemplate", "components": {
+			"End": { "class": "QPAttachmentPointComponent", "mType": "Point_Wood", "RelativeLocation": [0, 0, 300] },
+			"Handle": { "class": "QPAttachmentPointComponent", "mUsage": "EAPU_HologramOnly" } } },
+		"Build_Beam": { "parent": "QPBuildable", "mDecoratorClass": "Deco_Beam", "components": {
+			"Sign": { "class": "QPAttachmentPointComponent", "mType": "Point_Sign", "mUsage": "EAPU_BuildableOnly" } } }
+	})");
+	FTestWorld world;
+	const AQPBuildable* const beam = world->SpawnActor<AQPBuildable>(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Beam.Build_Beam_C")), FVector(500, 0, 0), FRotator::ZeroRotator);
+	TArray<const FQPAttachmentPoint*> points;
+	beam->GetAttachmentPoints(points);
+	ASSERT_EQ(points.Num(), 2);
+	const FQPAttachmentPoint& end = *points[0];
+	const FQPAttachmentPoint& sign = *points[1];
+	EXPECT_EQ(end.RelativeTransform.GetLocation(), FVector(0, 0, 300));
+	EXPECT_EQ(end.Owner, beam);
+
+	TArray<FQPAttachmentPoint> ofPreview;
+	beam->CreateAttachmentPointsFromComponents(ofPreview, world.Spawn<AQPHologram>());
+	ASSERT_EQ(ofPreview.Num(), 2);
+	const FQPAttachmentPoint& handle = ofPreview[1];
+	const FQPAttachmentPoint steel{
+		FTransform(), LoadClass<UQPAttachmentPointType>(nullptr, TEXT("/Test/Point_Steel.Point_Steel_C")), nullptr};
+
+	const struct
+	{
+		const char* What;
+		const FQPAttachmentPoint& Point;
+		const FQPAttachmentPoint& Target;
+		bool Fits;
+	} cases[] = {
+		{"onto itself", end, end, false},
+		{"two kinds of beams", steel, end, true},
+		{"a sign onto what it allows", sign, end, true},
+		{"a beam onto a sign", end, sign, false},
+		{"a sign onto another beam", sign, steel, false},
+		{"without a type", handle, sign, true},
+		{"onto one without a type", sign, handle, true},
+	};
+	for (const auto& test : cases)
+	{
+		EXPECT_EQ(test.Point.CanAttachTo(test.Target), test.Fits) << test.What;
 	}
 }

@@ -51,6 +51,7 @@ void AQPBuildable::BeginPlay()
 	}
 	CallSetupInstances(false);
 	OnRep_CustomizationData();
+	CreateAttachmentPointsFromComponents(mAttachmentPoints, this);
 }
 
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)

@@ -12,19 +12,21 @@ AQPDecorationTemplate::AQPDecorationTemplate()
 
 TArray<UQPPoolableProxyComponentBase*> AQPDecorationTemplate::GetPoolAbleComponentsFromSubclass(const UClass* inClass)
 {
-	TArray<UQPPoolableProxyComponentBase*> components;
+	return GetComponentTemplates<UQPPoolableProxyComponentBase>(inClass);
+}
+
+void AQPDecorationTemplate::ForEachComponentTemplate(const UClass* inClass, TFunctionRef<void(UActorComponent*)> function)
+{
 	const UBlueprintGeneratedClass* const type = IsValid(inClass) ? Cast<UBlueprintGeneratedClass>(inClass) : nullptr;
 	if (!type || !type->SimpleConstructionScript)
 	{
-		return components;
+		return;
 	}
 	for (const USCS_Node* const node : type->SimpleConstructionScript->GetAllNodes())
 	{
-		UActorComponent* const component = node->IsEditorOnly() ? nullptr : node->GetActualComponentTemplate(type);
-		if (UQPPoolableProxyComponentBase* const proxy = Cast<UQPPoolableProxyComponentBase>(component))
+		if (!node->IsEditorOnly())
 		{
-			components.Add(proxy);
+			function(node->GetActualComponentTemplate(type));
 		}
 	}
-	return components;
 }

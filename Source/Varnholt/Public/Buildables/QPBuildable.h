@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPAttachmentPoint.h"
 #include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Buildables/QPNetConstructionID.h"
@@ -230,6 +231,15 @@ public:
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
 
+	// Where others snap onto it (QPBuildableAttachmentPoints.cpp).
+
+	/** Appends. The points live as long as the building. */
+	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
+	/** For the building itself or, from its class defaults, for its preview. */
+	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
+	UFUNCTION(BlueprintPure)
+	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
+
 	/** Components of this class are shown around the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** What the building shows by means of the pool. */
@@ -332,6 +342,9 @@ protected:
 	TObjectPtr<UProxmeshDataObject> mInstanceDataCDO;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
+	/** Players see the attachment points of its preview. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mShouldShowAttachmentPointVisuals = false;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
 
@@ -356,6 +369,8 @@ private:
 	TObjectPtr<AActor> mParentBuildableActor;
 	UPROPERTY()
 	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
+	UPROPERTY()
+	TArray<FQPAttachmentPoint> mAttachmentPoints;
 
 	/** The swatch's number, as saves of old have it. */
 	UPROPERTY(SaveGame, Replicated)

@@ -1,0 +1,42 @@
+#include "Buildables/QPAttachmentPointComponent.h"
+#include "Buildables/QPBuildable.h"
+#include "Environment/QPDecorationTemplate.h"
+#include "Holograms/QPHologram.h"
+
+static bool IsUsedBy(const UQPAttachmentPointComponent* component, const AActor* owner)
+{
+	switch (component->GetAttachmentPointUsage())
+	{
+	case EAttachmentPointUsage::EAPU_Default:
+		return true;
+	case EAttachmentPointUsage::EAPU_BuildableOnly:
+		return Cast<AQPBuildable>(owner) != nullptr;
+	case EAttachmentPointUsage::EAPU_HologramOnly:
+		return Cast<AQPHologram>(owner) != nullptr;
+	}
+	return false;
+}
+
+void AQPBuildable::CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const
+{
+	TArray<UQPAttachmentPointComponent*> components =
+		AQPDecorationTemplate::GetComponentTemplates<UQPAttachmentPointComponent>(mDecoratorClass);
+	ForEachComponent<UQPAttachmentPointComponent>(
+		false, [&components](UQPAttachmentPointComponent* component) { components.AddUnique(component); });
+	out_points.Empty(components.Num());
+	for (const UQPAttachmentPointComponent* const component : components)
+	{
+		if (IsUsedBy(component, owner))
+		{
+			out_points.Add(component->CreateAttachmentPoint(owner));
+		}
+	}
+}
+
+void AQPBuildable::GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const
+{
+	for (const FQPAttachmentPoint& point : mAttachmentPoints)
+	{
+		out_points.Add(&point);
+	}
+}

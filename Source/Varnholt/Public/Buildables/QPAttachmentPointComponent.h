@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Buildables/QPAttachmentPoint.h"
+#include "Components/SceneComponent.h"
+#include "QPAttachmentPointComponent.generated.h"
+
+/** Who has the point. */
+UENUM()
+enum class EAttachmentPointUsage : uint8
+{
+	EAPU_Default,
+	EAPU_BuildableOnly,
+	EAPU_HologramOnly
+};
+
+/** Marks an attachment point on a building, or on the template of its decorations. Only read: the building has the points. */
+UCLASS()
+class VARNHOLT_API UQPAttachmentPointComponent : public USceneComponent
+{
+	GENERATED_BODY()
+public:
+	FQPAttachmentPoint CreateAttachmentPoint(AActor* owner) const { return {GetRelativeTransform(), mType, owner}; }
+	EAttachmentPointUsage GetAttachmentPointUsage() const { return mUsage; }
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	EAttachmentPointUsage mUsage = EAttachmentPointUsage::EAPU_Default;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPAttachmentPointType> mType;
+};
