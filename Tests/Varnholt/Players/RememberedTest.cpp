@@ -1,10 +1,12 @@
 #include "Blueprint/UserWidget.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Equipment/QPEquipment.h"
-#include "FatalError.h"
 #include "Framework/QPGameInstance.h"
-#include "Framework/QPGameState.h"
+#include "GameFramework/GameStateBase.h"
+#include "Items/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPRecipe.h"
+#include "ListListener.h"
 #include "Map/QPMapArea.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
@@ -27,8 +29,11 @@ namespace
 		"Cat_Folded": { "parent": "QPItemCategory" },
 		"Cat_Walls": { "parent": "QPCategory" },
 		"Desc_Plate": { "parent": "QPItemDescriptor" },
+		"OldList": { "parent": "QPShoppingListComponent", "mShoppingListRecipes": [
+			{ "RecipeClass": "Recipe_Wall", "Amount": 2 }, { "RecipeClass": "Recipe_SteelWall", "Amount": 0 }] },
 		"Desc_Screw": { "parent": "QPItemDescriptor" },
-		"Recipe_Wall": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }],
+		"Recipe_Wall": { "parent": "QPRecipe", "mDisplayNameOverride": true, "mDisplayName": "Wall",
+			"mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }],
 			"mIngredients": [{ "ItemClass": "Desc_Plate", "Amount": 3 }, { "ItemClass": "Desc_Screw", "Amount": 2 }] },
 		"Recipe_SteelWall": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }] },
 		"Build_Wall": { "parent": "QPBuildable" },
@@ -176,6 +181,8 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	EXPECT_EQ(
+		onServer->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetSizeLinear(), GetOwn(ann)->GetNumObservedInventorySlots());
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_Wall")));
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_SteelWall")));
 	onServer->AddArmSlots(2);
@@ -213,4 +220,104 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	EXPECT_EQ(everything, Describe(*GetOwn(Join(TEXT("Ann")))));
+}
+
+static FString Describe(const UQPShoppingListComponent& list)
+{
+	TArray<UQPShoppingListObject*> objects;
+	list.GetShoppingListObjects(objects);
+	return FString::JoinBy(objects, TEXT(" "),
+			   [](const UQPShoppingListObject* object)
+			   { return FString::Printf(TEXT("%s %d"), *GetNameSafe(object->GetIdentifierObject()), object->GetAmount()); }) +
+		   TEXT(", cost ") +
+		   FString::JoinBy(list.GetShoppingListCost(), TEXT(" "),
+			   [](const FItemAmount& item) { return FString::Printf(TEXT("%s %d"), *GetNameSafe(item.ItemClass), item.Amount); });
+}
+
+TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	UQPShoppingListComponent* const list = GetOwn(ann)->GetShoppingListComponent();
+	UListListener* const listener = NewObject<UListListener>(list);
+	listener->Listen(*list);
+
+	UQPShoppingListObject_Class* const wall = NewObject<UQPShoppingListObject_Class>(list);
+	wall->SetSubClass(LoadType(TEXT("Recipe_Wall")));
+	wall->SetAmount(7);
+	wall->SetAmount(7);
+	wall->DecreaseAmount(3);
+	NewObject<UQPShoppingListObject_Class>(list)->Init(LoadType(TEXT("Schematic_Cup")), 1);
+	EXPECT_EQ(TEXT("+Wall list ~Wall list + list"), listener->Take());
+	const FString everything(TEXT("Recipe_Wall_C 4 Schematic_Cup_C 1, cost Desc_Plate_C 22 Desc_Screw_C 8"));
+	EXPECT_EQ(everything, Describe(*list));
+
+	Bench.Step(8);
+	Bench.RemoveClient(ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	UQPShoppingListComponent* const again = GetOwn(Join(TEXT("Ann")))->GetShoppingListComponent();
+	EXPECT_EQ(everything, Describe(*again));
+
+	UListListener* const second = NewObject<UListListener>(again);
+	second->Listen(*again);
+	FindOnServer(TEXT("Ann"))->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Wall")), 5);
+	Bench.Step(8);
+	EXPECT_EQ(TEXT("-Wall list"), second->Take());
+	again->UpdateShoppingList();
+	again->UpdateShoppingList();
+	Bench.Step(8);
+	EXPECT_EQ(TEXT("list"), second->Take());
+	again->ClearShoppingList();
+	EXPECT_EQ(TEXT("- list cleared list"), second->Take());
+	EXPECT_EQ(TEXT(", cost "), Describe(*again));
+}
+
+TEST_F(Remembered, ShoppingListOfAnOldSaveIsTakenOver)
+{
+	AQPPlayerState* const player = Bench.Server->SpawnActor<AQPPlayerState>();
+	UQPShoppingListComponent* const list = NewObject<UQPShoppingListComponent>(player, LoadType(TEXT("OldList")));
+	IQPSaveInterface::Execute_PostLoadGame(list, 30, 0);
+	list->SetupInitialShoppingListObjectForClassEntries();
+	EXPECT_EQ(TEXT("Recipe_Wall_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*list));
+}
+
+TEST_F(Remembered, RulesArePlayersOwn)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	const auto getRules = [](UWorld* world) { return world->GetSubsystem<UQPAdvancedGameSettings>(); };
+	const FString god(TEXT("QP.PlayerRules.GodMode"));
+
+	// Ann turns it on in the menu; while the server still answers, off and on again.
+	getRules(ann)->SetBoolOptionValue(god, true);
+	getRules(ann)->ApplyChanges();
+	for (const bool isGod : {false, true, false, true})
+	{
+		Bench.Step();
+		GetOwn(ann)->SetGodMode(isGod);
+	}
+	Bench.Step(64);
+	EXPECT_TRUE(FindOnServer(TEXT("Ann"))->GetPlayerRules().GodMode);
+	EXPECT_TRUE(GetOwn(ann)->GetPlayerRules().GodMode);
+	EXPECT_TRUE(getRules(ann)->GetBoolOptionValue(god));
+	EXPECT_FALSE(FindOnServer(TEXT("Ben"))->GetPlayerRules().GodMode);
+	EXPECT_FALSE(getRules(ben)->GetBoolOptionValue(god));
+	EXPECT_FALSE(getRules(Bench.Server)->GetBoolOptionValue(god));
+
+	// Who is new takes the rules of the world.
+	getRules(Bench.Server)->ForceSetOptionValue(TEXT("QP.PlayerRules.NoBuildCost"), FVariant(true), nullptr);
+	FNetMachine& cat = Join(TEXT("Cat"));
+	EXPECT_TRUE(GetOwn(cat)->GetPlayerRules().NoBuildCost);
+	EXPECT_TRUE(getRules(cat)->GetBoolOptionValue(TEXT("QP.PlayerRules.NoBuildCost")));
+	EXPECT_FALSE(FindOnServer(TEXT("Ann"))->GetPlayerRules().NoBuildCost);
+
+	// What to keep after a death is the person's option, and the server hears of it.
+	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Equipment, FindOnServer(TEXT("Ann"))->GetKeepInventoryMode());
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	ASSERT_TRUE(options);
+	const FString keep(TEXT("QP.PlayerRules.KeepInventory"));
+	const int32 before = options->GetIntOptionValue(keep);
+	options->ForceSetOptionValue(keep, FVariant(2), nullptr);
+	Bench.Step(8);
+	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Everything, FindOnServer(TEXT("Ann"))->GetKeepInventoryMode());
+	options->ForceSetOptionValue(keep, FVariant(before), nullptr);
 }

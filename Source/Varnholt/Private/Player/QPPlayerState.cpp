@@ -152,6 +152,17 @@ bool AQPPlayerState::IsInPlayerArray() const
 	return gameState && gameState->PlayerArray.Contains(this);
 }
 
+void AQPPlayerState::SetOwnedPawn(APawn* pawn)
+{
+	mOwnedPawn = pawn;
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(pawn);
+	if (character && mNumObservedInventorySlots == 0)
+	{
+		// To a new player, none of them is news.
+		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
+	}
+}
+
 void AQPPlayerState::SetIsServerAdmin(bool isAdmin)
 {
 	if (HasAuthority() && isAdmin != mIsServerAdmin)

@@ -42,36 +42,30 @@ void AQPPlayerState::SubscribeToPlayerRules()
 
 void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 {
-	UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	if (world && HasLocalNetOwner())
-	{
-		world->ForceSetOptionValue(NoBuildCostOption, FVariant(mPlayerRules.NoBuildCost), this);
-		world->ForceSetOptionValue(FlightModeOption, FVariant(mPlayerRules.FlightMode), this);
-		world->ForceSetOptionValue(GodModeOption, FVariant(mPlayerRules.GodMode), this);
-	}
+	ShowRule(NoBuildCostOption, mPlayerRules.NoBuildCost);
+	ShowRule(FlightModeOption, mPlayerRules.FlightMode);
+	ShowRule(GodModeOption, mPlayerRules.GodMode);
 }
 
-void AQPPlayerState::SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value)
+void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 {
-	mPlayerRules.*rule = value;
 	UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
 	if (world && HasLocalNetOwner())
 	{
+		// It comes back as a change, but not as one that the player wants.
+		const TGuardValue guard(mIsShowingRule, true);
 		world->ForceSetOptionValue(option, FVariant(value), this);
 	}
 }
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
-	// Unchanged values go no further: rules and options answer each other, and the server's answer may be older than the player's wish.
-	if (noBuildCost != mPlayerRules.NoBuildCost)
+	if (!HasAuthority())
 	{
-		if (!HasAuthority())
-		{
-			Server_SetNoBuildCost(noBuildCost);
-		}
-		SetRule(&FPlayerRules::NoBuildCost, NoBuildCostOption, noBuildCost);
+		Server_SetNoBuildCost(noBuildCost);
 	}
+	mPlayerRules.NoBuildCost = noBuildCost;
+	ShowRule(NoBuildCostOption, noBuildCost);
 }
 
 void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
@@ -81,19 +75,20 @@ void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
 
 void AQPPlayerState::OnNoBuildCostUpdated(const FString& option, const FVariant& value)
 {
-	SetNoBuildCost(value.GetValueOr(false));
+	if (!mIsShowingRule)
+	{
+		SetNoBuildCost(value.GetValueOr(false));
+	}
 }
 
 void AQPPlayerState::SetFlightMode(bool flightMode)
 {
-	if (flightMode != mPlayerRules.FlightMode)
+	if (!HasAuthority())
 	{
-		if (!HasAuthority())
-		{
-			Server_SetFlightMode(flightMode);
-		}
-		SetRule(&FPlayerRules::FlightMode, FlightModeOption, flightMode);
+		Server_SetFlightMode(flightMode);
 	}
+	mPlayerRules.FlightMode = flightMode;
+	ShowRule(FlightModeOption, flightMode);
 }
 
 void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
@@ -103,19 +98,20 @@ void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
 
 void AQPPlayerState::OnFlightModeUpdated(const FString& option, const FVariant& value)
 {
-	SetFlightMode(value.GetValueOr(false));
+	if (!mIsShowingRule)
+	{
+		SetFlightMode(value.GetValueOr(false));
+	}
 }
 
 void AQPPlayerState::SetGodMode(bool godMode)
 {
-	if (godMode != mPlayerRules.GodMode)
+	if (!HasAuthority())
 	{
-		if (!HasAuthority())
-		{
-			Server_SetGodMode(godMode);
-		}
-		SetRule(&FPlayerRules::GodMode, GodModeOption, godMode);
+		Server_SetGodMode(godMode);
 	}
+	mPlayerRules.GodMode = godMode;
+	ShowRule(GodModeOption, godMode);
 }
 
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
@@ -125,7 +121,10 @@ void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
 
 void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& value)
 {
-	SetGodMode(value.GetValueOr(false));
+	if (!mIsShowingRule)
+	{
+		SetGodMode(value.GetValueOr(false));
+	}
 }
 
 // The person's options.

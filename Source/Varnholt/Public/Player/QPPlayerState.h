@@ -18,7 +18,6 @@ class AQPEquipment;
 class AQPPlayerController;
 class AQPPlayerState;
 class FVariant;
-class UQPAdvancedGameSettings;
 class UQPCategory;
 class UQPItemCategory;
 class UQPMapArea;
@@ -120,7 +119,7 @@ public:
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
 	/** Also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
-	void SetOwnedPawn(APawn* pawn) { mOwnedPawn = pawn; }
+	void SetOwnedPawn(APawn* pawn);
 	/** The lowest number that no other player has; -1 before there is a game. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
@@ -484,9 +483,9 @@ private:
 	void SetupPlayerRules();
 	void SubscribeToPlayerRules();
 	void SetupPlayerSettings();
-	/** The rules of the world, as this machine has them, show what holds for the player here. */
+	/** The rules of the world, as the player's own machine has them, show what holds for the player. */
 	void PushPlayerRulesToAdvancedGameSettings();
-	void SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value);
+	void ShowRule(const TCHAR* option, bool value);
 	void OnNoBuildCostUpdated(const FString& option, const FVariant& value);
 	void OnFlightModeUpdated(const FString& option, const FVariant& value);
 	void OnGodModeUpdated(const FString& option, const FVariant& value);
@@ -587,4 +586,5 @@ private:
 	TSubclassOf<UQPSchematicCategory> mLastSelectedResourceSinkShopCategory;
 
 	bool mIsStartedForLocalPlayer = false;
+	bool mIsShowingRule = false;
 };
