@@ -38,6 +38,7 @@ void AQPCharacterPlayer::SetCameraMode(ECameraMode mode)
 	}
 	mTargetCameraMode = mCurrentCameraMode = mode;
 	ApplyCurrentCameraMode();
+	TellEquipmentOfCameraMode();
 	mOnPlayerCameraModeChanged.Broadcast(mode);
 }
 
@@ -57,6 +58,18 @@ void AQPCharacterPlayer::LeaveCameraMode()
 {
 	mTargetCameraMode = mCurrentCameraMode = ECameraMode::ECM_None;
 	SetMeshViewModeFirstPerson(false);
+	TellEquipmentOfCameraMode();
+}
+
+void AQPCharacterPlayer::TellEquipmentOfCameraMode()
+{
+	for (AQPEquipment* const equipment : mActiveEquipments)
+	{
+		if (IsValid(equipment))
+		{
+			equipment->OnCameraModeChanged(mCurrentCameraMode);
+		}
+	}
 }
 
 void AQPCharacterPlayer::SetFirstPersonMode()

@@ -1,9 +1,21 @@
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
-#include "GameFramework/CharacterMovementComponent.h"
+#include "Equipment/QPResourceMiner.h"
+#include "Equipment/QPResourceScanner.h"
 #include "Items/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerState.h"
+#include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
+
+// The server decides what is in use, and says so in mActiveEquipments. The others equip and put away what has come and gone there.
+
+TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentEquipped;
+TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentUnequipped;
+TMulticastDelegate<void(AQPCharacterPlayer*, IQPReplicationDependencyActorInterface*)>
+	AQPCharacterPlayer::OnPersistentEquipmentActivated;
 
 UQPInventoryComponentEquipment* AQPCharacterPlayer::GetEquipmentSlot(EEquipmentSlot slot) const
 {
@@ -24,6 +36,20 @@ UQPInventoryComponentEquipment* AQPCharacterPlayer::GetEquipmentSlot(EEquipmentS
 	}
 }
 
+AQPEquipment* AQPCharacterPlayer::GetEquipmentInSlot(EEquipmentSlot slot) const
+{
+	const UQPInventoryComponentEquipment* const inventory = GetEquipmentSlot(slot);
+	return inventory ? inventory->GetEquipmentInSlot() : nullptr;
+}
+
+FInventoryItem AQPCharacterPlayer::GetActiveEquipmentItem(EEquipmentSlot slot) const
+{
+	const UQPInventoryComponentEquipment* const inventory = GetEquipmentSlot(slot);
+	return inventory && inventory->IsValidIndex(inventory->GetActiveIndex())
+			   ? inventory->GetStackFromIndex(inventory->GetActiveIndex()).Item
+			   : FInventoryItem();
+}
+
 AQPEquipment* AQPCharacterPlayer::SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner)
 {
 	FActorSpawnParameters parameters;
@@ -34,8 +60,14 @@ AQPEquipment* AQPCharacterPlayer::SpawnEquipment(TSubclassOf<AQPEquipment> equip
 	return equipment;
 }
 
+// Equipping.
+
 void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 {
+	if (!HasAuthority())
+	{
+		return;
+	}
 	if (!equipment)
 	{
 		UE_LOG(LogEquipment, Warning, TEXT("%s::EquipEquipment, failed cause equipment was nullpeter!"), *GetName());
@@ -55,6 +87,10 @@ void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 
 void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 {
+	if (!HasAuthority())
+	{
+		return;
+	}
 	mActiveEquipments.Remove(equipment);
 	if (!equipment)
 	{
@@ -66,10 +102,41 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 	OnEquipmentUnequipped.Broadcast(this, equipment);
 }
 
+void AQPCharacterPlayer::UnEquipAllEquipment()
+{
+	while (HasAuthority() && !mActiveEquipments.IsEmpty())
+	{
+		UnequipEquipment(mActiveEquipments.Last());
+	}
+}
+
+void AQPCharacterPlayer::ReEquipExistingEquipment()
+{
+	const auto equip = [this](AQPEquipment* equipment)
+	{
+		if (equipment && !mActiveEquipments.Contains(equipment))
+		{
+			EquipEquipment(equipment);
+		}
+	};
+	equip(mResourceScanner);
+	for (UQPInventoryComponentEquipment* const slot :
+		{mArmsEquipmentSlot, mBackEquipmentSlot, mLegsEquipmentSlot, mHeadEquipmentSlot, mBodyEquipmentSlot})
+	{
+		if (AQPEquipment* const equipment = slot->GetEquipmentInInventory())
+		{
+			equip(equipment);
+		}
+		else
+		{
+			slot->ActivateEquipment();
+		}
+	}
+}
+
 void AQPCharacterPlayer::OnRep_ActiveEquipments()
 {
-	const TArray<TObjectPtr<AQPEquipment>> shown = mClientActiveEquipments;
-	for (AQPEquipment* const equipment : shown)
+	for (AQPEquipment* const equipment : mClientActiveEquipments)
 	{
 		if (IsValid(equipment) && !mActiveEquipments.Contains(equipment) && equipment->IsEquipped())
 		{
@@ -78,12 +145,120 @@ void AQPCharacterPlayer::OnRep_ActiveEquipments()
 	}
 	for (AQPEquipment* const equipment : mActiveEquipments)
 	{
-		if (equipment && !equipment->IsEquipped())
+		if (IsValid(equipment) && !equipment->IsEquipped())
 		{
 			equipment->Equip(this);
 		}
 	}
 	mClientActiveEquipments = mActiveEquipments;
+}
+
+void AQPCharacterPlayer::OnActiveEquipmentChangedInSlot(EEquipmentSlot slot)
+{
+	mSlotsWithNewEquipment.AddUnique(slot);
+}
+
+void AQPCharacterPlayer::TellOfNewEquipment()
+{
+	for (const EEquipmentSlot slot : Exchange(mSlotsWithNewEquipment, {}))
+	{
+		mOnActiveEquipmentChangedInSlot.Broadcast(slot);
+	}
+}
+
+// What the player's own machine asks for.
+
+bool AQPCharacterPlayer::IsOwnEquipment(const AQPEquipment* equipment) const
+{
+	if (!IsValid(equipment))
+	{
+		return false;
+	}
+	const UQPInventoryComponentEquipment* const slot = GetEquipmentSlot(equipment->mEquipmentSlot);
+	return equipment == mBuildGun || equipment == mResourceScanner || equipment == mResourceMiner ||
+		   (slot && slot->FindSlotForSlottedInEquipment(equipment) != INDEX_NONE);
+}
+
+bool AQPCharacterPlayer::Server_EquipEquipment_Validate(AQPEquipment*)
+{
+	return true;
+}
+
+void AQPCharacterPlayer::Server_EquipEquipment_Implementation(AQPEquipment* equipment)
+{
+	if (IsOwnEquipment(equipment))
+	{
+		EquipEquipment(equipment);
+	}
+}
+
+bool AQPCharacterPlayer::Server_UnequipEquipment_Validate(AQPEquipment*)
+{
+	return true;
+}
+
+void AQPCharacterPlayer::Server_UnequipEquipment_Implementation(AQPEquipment* equipment)
+{
+	if (IsOwnEquipment(equipment) && mActiveEquipments.Contains(equipment))
+	{
+		UnequipEquipment(equipment);
+	}
+}
+
+void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment* equipment)
+{
+	if (!equipment)
+	{
+		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, failed cause equipment was nullpeter!"), *GetName());
+	}
+	else if (!GetEquipmentSlot(equipment->mEquipmentSlot))
+	{
+		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, '%s' does not have an equipment slot set!"), *GetName(),
+			*equipment->GetName());
+	}
+	else if (mActiveEquipments.Contains(equipment))
+	{
+		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
+			*equipment->GetName());
+	}
+	else if (IsOwnEquipment(equipment))
+	{
+		Multicast_SetOverrideEquipment(equipment);
+	}
+}
+
+void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
+{
+	if (!equipment)
+	{
+		UE_LOG(LogEquipment, Warning, TEXT("%s::EquipEquipment, failed cause equipment was nullpeter!"), *GetName());
+	}
+	else if (!GetEquipmentSlot(equipment->mEquipmentSlot))
+	{
+		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, '%s' does not have an equipment slot set!"), *GetName(),
+			*equipment->GetName());
+	}
+	else if (IsOwnEquipment(equipment))
+	{
+		Multicast_ClearOverrideEquipment(equipment->mEquipmentSlot);
+	}
+}
+
+void AQPCharacterPlayer::Multicast_SetOverrideEquipment_Implementation(AQPEquipment* equipment)
+{
+	// A machine that does not have it yet shows it when it comes.
+	if (equipment)
+	{
+		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
+	}
+}
+
+void AQPCharacterPlayer::Multicast_ClearOverrideEquipment_Implementation(EEquipmentSlot slot)
+{
+	if (UQPInventoryComponentEquipment* const inventory = GetEquipmentSlot(slot))
+	{
+		inventory->SetOverrideEquipment(nullptr);
+	}
 }
 
 // The tools in the hands.
@@ -114,23 +289,127 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
-void AQPCharacterPlayer::CycleHandEquipment(int32 direction)
+bool AQPCharacterPlayer::HasHolsteredEquipment() const
 {
-	if (!HasAuthority())
+	return mArmsEquipmentSlot->GetActiveIndex() == INDEX_NONE && mHolsteredEquipmentIndex != INDEX_NONE;
+}
+
+void AQPCharacterPlayer::DoCycleEquipment(int32 direction)
+{
+	if (GetCharacterMovement()->IsSwimming())
 	{
-		Server_CycleHandEquipmentPressed(direction);
+		return;
 	}
-	else if (mArmsEquipmentSlot->GetActiveIndex() == INDEX_NONE && mHolsteredEquipmentIndex != INDEX_NONE)
-	{
-		ToggleEquipment();
-	}
-	else if (!GetCharacterMovement()->IsSwimming())
-	{
-		mArmsEquipmentSlot->CycleEquipment(direction < 0 ? -1 : 1);
-	}
+	HasHolsteredEquipment() ? ToggleEquipment() : mArmsEquipmentSlot->CycleEquipment(direction < 0 ? -1 : 1);
+}
+
+bool AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Validate(int32)
+{
+	return true;
 }
 
 void AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Implementation(int32 direction)
 {
-	CycleHandEquipment(direction);
+	DoCycleEquipment(direction);
+}
+
+// What players have without an item for it.
+
+void AQPCharacterPlayer::SpawnPersistentEquipment()
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	const auto spawn = [this]<typename T>(TObjectPtr<T>& equipment, TSubclassOf<T> type)
+	{
+		if (!equipment && type)
+		{
+			equipment = CastChecked<T>(SpawnEquipment(type.Get(), this));
+		}
+	};
+	spawn(mResourceScanner, settings->mResourceScannerClass);
+	spawn(mResourceMiner, settings->mResourceMinerClass);
+	spawn(mBuildGun, settings->mBuildGunClass);
+	RegisterPersistentEquipmentReplicationDependencies();
+}
+
+void AQPCharacterPlayer::DestroyPersistentEquipment()
+{
+	for (AQPEquipment* const equipment : TArray<AQPEquipment*>{mResourceScanner, mResourceMiner, mBuildGun})
+	{
+		if (IsValid(equipment))
+		{
+			equipment->Destroy();
+		}
+	}
+}
+
+void AQPCharacterPlayer::RegisterPersistentEquipmentReplicationDependencies()
+{
+	for (AQPEquipment* const equipment : TArray<AQPEquipment*>{mResourceScanner, mResourceMiner, mBuildGun})
+	{
+		if (HasAuthority() && equipment)
+		{
+			OnPersistentEquipmentActivated.Broadcast(this, equipment);
+		}
+	}
+}
+
+AQPResourceMiner* AQPCharacterPlayer::GetActiveResourceMiner() const
+{
+	if (AQPResourceMiner* const inHands = Cast<AQPResourceMiner>(mArmsEquipmentSlot->GetEquipmentInSlot()))
+	{
+		return inHands;
+	}
+	for (int32 index = 0; index < mArmsEquipmentSlot->GetSizeLinear(); ++index)
+	{
+		if (AQPResourceMiner* const miner = Cast<AQPResourceMiner>(mArmsEquipmentSlot->GetStackEquipmentActorAtIdx(index)))
+		{
+			return miner;
+		}
+	}
+	return mResourceMiner;
+}
+
+// What players begin with.
+
+void AQPCharacterPlayer::TrySpawnInitialGear()
+{
+	AQPPlayerState* const player = GetControllingPlayerState();
+	if (player && !player->HasReceiveInitialItems())
+	{
+		player->MarkAsReceivedInitialItems();
+		SpawnInitialGear();
+	}
+}
+
+void AQPCharacterPlayer::AddDefaultInventoryItems()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	for (const auto& [itemClass, count] : UQPPlayerSettings::Get()->mStartingItems)
+	{
+		if (UClass* const item = itemClass.LoadSynchronous())
+		{
+			mInventory->AddStack(FInventoryStack(count, item));
+		}
+	}
+}
+
+// Whether others see it.
+
+void AQPCharacterPlayer::UpdateEquipmentVisibility()
+{
+	for (AQPEquipment* const equipment : mActiveEquipments)
+	{
+		if (IsValid(equipment) && equipment->IsEquipped())
+		{
+			equipment->SetEquipmentVisibility(ShouldShowEquipment(equipment));
+		}
+	}
+}
+
+bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment*) const
+{
+	return !IsHidden() && !IsRagdolled();
 }

@@ -121,4 +121,5 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 		GetController()->SetIgnoreMoveInput(IsRagdolled());
 		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}
+	UpdateEquipmentVisibility();
 }

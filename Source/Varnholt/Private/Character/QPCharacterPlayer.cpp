@@ -2,12 +2,15 @@
 
 #include "Camera/CameraComponent.h"
 #include "CameraAnimationSequence.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/PostProcessComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Equipment/QPResourceMiner.h"
+#include "Equipment/QPResourceScanner.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Items/QPInventoryComponentEquipment.h"
@@ -59,6 +62,9 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPCharacterPlayer, mActiveEquipments);
 	DOREPLIFETIME(AQPCharacterPlayer, mUploadTimer);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mResourceScanner, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mBuildGun, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mResourceMiner, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mHolsteredEquipmentIndex, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationIntensity, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationDamageAngle, COND_OwnerOnly);
@@ -72,6 +78,12 @@ void AQPCharacterPlayer::PostActorCreated()
 {
 	Super::PostActorCreated();
 	SetUpInventories();
+	ForEachComponent<UQPInventoryComponentEquipment>(false,
+		[this](UQPInventoryComponentEquipment* slot)
+		{
+			slot->BindOnActiveEquipmentChanged(
+				TDelegate<void(EEquipmentSlot)>::CreateUObject(this, &AQPCharacterPlayer::OnActiveEquipmentChangedInSlot));
+		});
 }
 
 void AQPCharacterPlayer::BeginPlay()
@@ -91,6 +103,20 @@ void AQPCharacterPlayer::BeginPlay()
 	if (HasAuthority())
 	{
 		NotifyGameStatePlayerAdded();
+		SpawnPersistentEquipment();
+		if (IsPossessed())
+		{
+			ReEquipExistingEquipment();
+		}
+	}
+}
+
+void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	if (HasAuthority())
+	{
+		DestroyPersistentEquipment();
 	}
 }
 
@@ -118,43 +144,31 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 		controller->SetRespawningFromDeath(false);
 	}
 	TrySpawnInitialGear();
-	// What the body wore when its player left is put on again.
-	for (UQPInventoryComponentEquipment* const slot :
-		{mArmsEquipmentSlot, mBackEquipmentSlot, mLegsEquipmentSlot, mHeadEquipmentSlot, mBodyEquipmentSlot})
+	ReEquipExistingEquipment();
+	InitializePreferredCameraMode();
+}
+
+void AQPCharacterPlayer::UnPossessed()
+{
+	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
-		AQPEquipment* const equipment = slot->GetEquipmentInSlot();
-		if (!equipment)
+		// A body without a player has nothing in its hands.
+		for (AQPEquipment* const equipment :
+			TArray<AQPEquipment*>{mArmsEquipmentSlot->GetEquipmentInInventory(), mResourceScanner})
 		{
-			slot->ActivateEquipment();
-		}
-		else if (!mActiveEquipments.Contains(equipment))
-		{
-			EquipEquipment(equipment);
+			if (mActiveEquipments.Contains(equipment))
+			{
+				UnequipEquipment(equipment);
+			}
 		}
 	}
+	Super::UnPossessed();
 }
 
 void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossessed)
 {
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
-}
-
-void AQPCharacterPlayer::TrySpawnInitialGear()
-{
-	AQPPlayerState* const player = GetControllingPlayerState();
-	if (!player || player->HasReceiveInitialItems())
-	{
-		return;
-	}
-	player->MarkAsReceivedInitialItems();
-	for (const auto& [itemClass, count] : UQPPlayerSettings::Get()->mStartingItems)
-	{
-		if (UClass* const item = itemClass.LoadSynchronous())
-		{
-			mInventory->AddStack(FInventoryStack(count, item));
-		}
-	}
 }
 
 AQPPlayerController* AQPCharacterPlayer::GetQPPlayerController() const
@@ -216,6 +230,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	{
 		TickCameraOffset(deltaSeconds);
 	}
+	TellOfNewEquipment();
 }
 
 void AQPCharacterPlayer::TickVisuals(float deltaSeconds)

@@ -1,23 +1,80 @@
 #include "Equipment/QPEquipment.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "VarnholtLog.h"
 
 AQPEquipment::AQPEquipment()
 {
 	bReplicates = true;
+	PrimaryActorTick.bCanEverTick = true;
 	SetHidden(true);
+}
+
+void AQPEquipment::BeginPlay()
+{
+	Super::BeginPlay();
+	if (!IsEquipped())
+	{
+		SetEquipmentVisibility(false);
+		SetActorTickEnabled(false);
+	}
+}
+
+void AQPEquipment::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	if (IsValid(mPlayerCharacter.Get()))
+	{
+		UnEquip();
+	}
+}
+
+EEquipmentSlot AQPEquipment::GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass)
+{
+	if (!inClass)
+	{
+		UE_LOG(LogGame, Warning, TEXT("QPEquipment::GetEquipmentSlot: class was nullpeter."));
+		return EEquipmentSlot::ES_NONE;
+	}
+	return inClass.GetDefaultObject()->mEquipmentSlot;
 }
 
 void AQPEquipment::Equip(AQPCharacterPlayer* character)
 {
-	mIsEquipped = true;
-	SetOwner(character);
+	check(IsValid(character));
+	if (IsEquipped())
+	{
+		UE_LOG(LogGame, Warning, TEXT("Equip failed because we're already equipped"));
+		return;
+	}
+	mPlayerCharacter = character;
 	SetInstigator(character);
-	SetActorHiddenInGame(false);
+	SetActorTickEnabled(true);
+	AttachToPlayer();
+	SetEquipmentVisibility(character->ShouldShowEquipment(this));
 }
 
 void AQPEquipment::UnEquip()
 {
-	mIsEquipped = false;
-	SetActorHiddenInGame(true);
+	if (!IsEquipped())
+	{
+		UE_LOG(LogFactory, Warning, TEXT("Put down failed because we where never equipped."));
+	}
+	else
+	{
+		DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
+		SetInstigator(nullptr);
+		mPlayerCharacter = nullptr;
+		SetActorTickEnabled(false);
+	}
+	SetEquipmentVisibility(false);
+}
+
+void AQPEquipment::AttachToPlayer()
+{
+	if (mPlayerCharacter)
+	{
+		AttachToComponent(mPlayerCharacter->GetMainMesh(), FAttachmentTransformRules::SnapToTargetIncludingScale, mAttachSocket);
+	}
 }

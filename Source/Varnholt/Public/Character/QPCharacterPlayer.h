@@ -11,10 +11,14 @@
 
 class AQPBuildable;
 class AQPCharacterPlayer;
+class AQPBuildGun;
 class AQPEquipment;
 class AQPItemPickup;
 class AQPPlayerController;
 class AQPPlayerState;
+class AQPResourceMiner;
+class AQPResourceScanner;
+class IQPReplicationDependencyActorInterface;
 class UAnimInstance;
 class UCameraAnimationSequence;
 class UCameraComponent;
@@ -31,7 +35,7 @@ class USpringArmComponent;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnEquipmentEquipped, AQPCharacterPlayer*, character, AQPEquipment*, equipment);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveEquipmentChangedInSlot, EEquipmentSlot, slot);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnBestUseableActorUpdated, bool, IsValid, AActor*, BestUseableActor);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerCameraModeChanged, ECameraMode, newCameraMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
@@ -52,7 +56,9 @@ public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostActorCreated() override;
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PossessedBy(AController* newController) override;
+	void UnPossessed() override;
 	void Tick(float deltaSeconds) override;
 	void TornOff() override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
@@ -165,24 +171,82 @@ public:
 	/** Null for a place that bodies do not have. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
+	UFUNCTION(BlueprintPure)
+	AQPEquipment* GetEquipmentInSlot(EEquipmentSlot slot) const;
+	/** An empty one where nothing is active. */
+	UFUNCTION(BlueprintPure)
+	FInventoryItem GetActiveEquipmentItem(EEquipmentSlot slot) const;
+	/** In the order in which it was put on. */
+	const TArray<TObjectPtr<AQPEquipment>>& GetActiveEquipments() const { return mActiveEquipments; }
 	/** Fatal when it cannot be made. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
+
+	/** Server. Clients follow by themselves, so that what is for every machine may call these anywhere. */
 	void EquipEquipment(AQPEquipment* equipment);
 	void UnequipEquipment(AQPEquipment* equipment);
-	const TArray<TObjectPtr<AQPEquipment>>& GetActiveEquipments() const { return mActiveEquipments; }
+	void UnEquipAllEquipment();
+	/** Server: what the slots hold, after somebody has put it away for a while. */
+	void ReEquipExistingEquipment();
+	/** What is not the character's own is ignored. */
+	UFUNCTION(Server, Reliable, WithValidation)
+	void Server_EquipEquipment(AQPEquipment* equipment);
+	UFUNCTION(Server, Reliable, WithValidation)
+	void Server_UnequipEquipment(AQPEquipment* equipment);
+
+	/** Takes the place of what is active in its slot, until it is cleared. */
+	UFUNCTION(BlueprintCallable)
+	void SetOverrideEquipment(AQPEquipment* equipment) { Server_SetOverrideEquipment(equipment); }
+	UFUNCTION(BlueprintCallable)
+	void ClearOverrideEquipment(AQPEquipment* equipment) { Server_ClearOverrideEquipment(equipment); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetOverrideEquipment(AQPEquipment* equipment);
+	UFUNCTION(Server, Reliable)
+	void Server_ClearOverrideEquipment(AQPEquipment* equipment);
+
 	/** Puts the tool in the hands away, or takes it out again. */
+	UFUNCTION(BlueprintCallable)
 	void ToggleEquipment();
 	UFUNCTION(Server, Reliable)
 	void Server_ToggleEquipment();
-	/** Takes the next tool, or the one before. */
-	void CycleHandEquipment(int32 direction);
-	UFUNCTION(Server, Reliable)
+	UFUNCTION(BlueprintPure)
+	bool HasHolsteredEquipment() const;
+	UFUNCTION(BlueprintPure)
+	int32 GetHolsteredEquipmentIndex() const { return mHolsteredEquipmentIndex; }
+	/** Server: takes the next tool, or the one before. */
+	void DoCycleEquipment(int32 direction);
+	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_CycleHandEquipmentPressed(int32 direction);
 
+	// Players have these without an item for them.
+	UFUNCTION(BlueprintPure)
+	AQPBuildGun* GetBuildGun() const { return mBuildGun; }
+	UFUNCTION(BlueprintPure)
+	AQPResourceScanner* GetResourceScanner() const { return mResourceScanner; }
+	/** The one in the hands, else one that is at hand, else the player's own. */
+	UFUNCTION(BlueprintPure)
+	AQPResourceMiner* GetActiveResourceMiner() const;
+	/** Server: tells whoever sends the character to other machines to send these along. */
+	void RegisterPersistentEquipmentReplicationDependencies();
+
+	/** Server: what new players get. */
+	UFUNCTION(BlueprintNativeEvent)
+	void SpawnInitialGear();
+	virtual void SpawnInitialGear_Implementation() { AddDefaultInventoryItems(); }
+	UFUNCTION(BlueprintCallable)
+	void AddDefaultInventoryItems();
+
+	void UpdateEquipmentVisibility();
+	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
+	bool ShouldShowEquipment(const AQPEquipment* equipment) const;
+	virtual bool ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const;
+
+	/** Once in a frame for each slot. */
 	UPROPERTY(BlueprintAssignable)
-	FOnEquipmentEquipped OnEquipmentEquipped;
-	UPROPERTY(BlueprintAssignable)
-	FOnEquipmentEquipped OnEquipmentUnequipped;
+	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
+	/** Of all players, on the server. */
+	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
+	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
+	static TMulticastDelegate<void(AQPCharacterPlayer*, IQPReplicationDependencyActorInterface*)> OnPersistentEquipmentActivated;
 
 	// Looking at things and using them (QPCharacterUse.cpp).
 
@@ -369,6 +433,10 @@ protected:
 
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_SetOverrideEquipment(AQPEquipment* equipment);
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_ClearOverrideEquipment(EEquipmentSlot slot);
 	UFUNCTION()
 	void OnRep_ActiveEquipments();
 	UFUNCTION()
@@ -390,7 +458,14 @@ protected:
 
 private:
 	void NotifyGameStatePlayerAdded();
+
+	void SpawnPersistentEquipment();
+	void DestroyPersistentEquipment();
 	void TrySpawnInitialGear();
+	bool IsOwnEquipment(const AQPEquipment* equipment) const;
+	void OnActiveEquipmentChangedInSlot(EEquipmentSlot slot);
+	void TellOfNewEquipment();
+
 	void OnPickUpItem();
 	void TickVisuals(float deltaSeconds);
 
@@ -398,6 +473,7 @@ private:
 	void ApplyCurrentCameraMode();
 	/** Nobody at this machine has the body any more. */
 	void LeaveCameraMode();
+	void TellEquipmentOfCameraMode();
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();
 	void SetFirstPersonTransition();
@@ -574,6 +650,13 @@ private:
 	/** The same as this machine has shown it. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
+	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPResourceScanner> mResourceScanner;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPResourceMiner> mResourceMiner;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPBuildGun> mBuildGun;
 	/** What the hands hold again when the tool is taken out; -1 for nothing. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mHolsteredEquipmentIndex = INDEX_NONE;

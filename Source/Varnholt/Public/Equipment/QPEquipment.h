@@ -1,23 +1,48 @@
 #pragma once
 
+#include "Character/QPCameraMode.h"
 #include "GameFramework/Actor.h"
 #include "Items/QPInventoryTypes.h"
+#include "Online/QPReplicationDependencyActorInterface.h"
 #include "QPEquipment.generated.h"
 
 class AQPCharacterPlayer;
 class UCameraAnimationSequence;
 
-/** Anything that players wear or hold. Slotted while its item lies in a slot of the body, equipped while it is in use. */
+/**
+ * Anything that players wear or hold. Slotted while its item lies in a slot of the body, equipped while it is in use.
+ *
+ * Every machine equips it for itself, as the character's list of active equipment says.
+ */
 UCLASS()
-class VARNHOLT_API AQPEquipment : public AActor
+class VARNHOLT_API AQPEquipment : public AActor, public IQPReplicationDependencyActorInterface
 {
 	GENERATED_BODY()
 public:
 	AQPEquipment();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	void Equip(AQPCharacterPlayer* character);
-	void UnEquip();
-	bool IsEquipped() const { return mIsEquipped; }
+	/** Of the class; ES_NONE without one. */
+	UFUNCTION(BlueprintPure)
+	static EEquipmentSlot GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass);
+
+	/** Only the character and its slots call these. */
+	virtual void Equip(AQPCharacterPlayer* character);
+	virtual void UnEquip();
+	UFUNCTION(BlueprintPure)
+	bool IsEquipped() const { return mPlayerCharacter != nullptr; }
+	/** Who has it in use; null for nobody. */
+	UFUNCTION(BlueprintPure)
+	AQPCharacterPlayer* GetPlayerCharacter() const { return mPlayerCharacter; }
+
+	UFUNCTION(BlueprintNativeEvent)
+	void SetEquipmentVisibility(bool visible);
+	virtual void SetEquipmentVisibility_Implementation(bool visible) { SetActorHiddenInGame(!visible); }
+	/** The wearer shows itself another body now: the equipment goes over to that. */
+	UFUNCTION(BlueprintNativeEvent)
+	void OnCameraModeChanged(ECameraMode newCameraMode);
+	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode) { AttachToPlayer(); }
 
 	/** Server: what is left of the damage that its wearer takes. */
 	UFUNCTION(BlueprintNativeEvent)
@@ -63,5 +88,11 @@ public:
 	TArray<FItemAmount> mCostToUse;
 
 private:
-	bool mIsEquipped = false;
+	void AttachToPlayer();
+
+	/** Of the body that the wearer shows. */
+	UPROPERTY(EditDefaultsOnly)
+	FName mAttachSocket;
+	UPROPERTY()
+	TObjectPtr<AQPCharacterPlayer> mPlayerCharacter;
 };

@@ -1,0 +1,180 @@
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "ContentBench.h"
+#include "Engine/NetConnection.h"
+#include "Equipment/QPResourceScanner.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPEquipmentDescriptor.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "NetBench.h"
+#include "PlayersGame.h"
+#include "Settings/QPFactorySettings.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	constexpr const char* Content = R"({
+		"Equip_Saw": { "parent": "QPEquipment", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
+		"Equip_Hat": { "parent": "QPEquipment", "mEquipmentSlot": "ES_HEAD", "components": { "Root": { "class": "SceneComponent" } } },
+		"Equip_Gun": { "parent": "QPBuildGun", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
+		"Equip_Scanner": { "parent": "QPResourceScanner", "components": { "Root": { "class": "SceneComponent" } } },
+		"Desc_Saw": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Saw", "mStackSize": "SS_ONE" },
+		"Desc_Hat": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Hat", "mStackSize": "SS_ONE" }
+	})";
+
+	template <typename T = UObject>
+	TSubclassOf<T> Load(const TCHAR* name)
+	{
+		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), name, name));
+	}
+
+	/** What the game gives to every player, for the time of a test. */
+	class FToolSettings
+	{
+	public:
+		explicit FToolSettings(const FContentFolder& folder)
+		{
+			folder.Write(TEXT("Tools.json"), Content);
+			Settings.mBuildGunClass = Load<AQPBuildGun>(TEXT("Equip_Gun"));
+			Settings.mResourceScannerClass = Load<AQPResourceScanner>(TEXT("Equip_Scanner"));
+		}
+		~FToolSettings()
+		{
+			Settings.mBuildGunClass = nullptr;
+			Settings.mResourceScannerClass = nullptr;
+		}
+
+	private:
+		UQPFactorySettings& Settings = const_cast<UQPFactorySettings&>(*UQPFactorySettings::Get());
+	};
+
+	/** Ann has two saws and a hat, Ben one saw. Both have a build gun and a scanner from the start. */
+	class Equipment : public testing::Test
+	{
+	protected:
+		Equipment()
+		{
+			AnnsBody = GetBody(Ann);
+			for (const TCHAR* const name : {TEXT("Desc_Saw"), TEXT("Desc_Saw"), TEXT("Desc_Hat")})
+			{
+				Wear(Ann, name);
+			}
+			Wear(Ben, TEXT("Desc_Saw"));
+			Bench.Step(4);
+		}
+
+		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
+		{
+			return Cast<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		void Wear(const FNetMachine& client, const TCHAR* item) const
+		{
+			const TSubclassOf<UQPEquipmentDescriptor> type = Load<UQPEquipmentDescriptor>(item);
+			const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(type));
+			UQPInventoryComponentEquipment* const slot = GetBody(client)->GetEquipmentSlot(place);
+			slot->Resize(place == EEquipmentSlot::ES_ARMS ? 3 : 1);
+			EXPECT_EQ(slot->AddStack(FInventoryStack(1, type)), 1);
+		}
+		/** What Ann uses, as everybody sees it: the server, she herself, and Ben. Empty when they do not agree. */
+		FString GetShown() const
+		{
+			AQPCharacterPlayer* const body = AnnsBody;
+			const AQPCharacterPlayer* const copies[] = {body, Bench.FindCopy(Ann, body), Bench.FindCopy(Ben, body)};
+			FString shown;
+			for (AQPEquipment* const equipment : body->GetActiveEquipments())
+			{
+				for (const AQPCharacterPlayer* const copy : copies)
+				{
+					const AQPEquipment* const seen =
+						copy == body ? equipment : Bench.FindCopy(copy == copies[1] ? Ann : Ben, equipment);
+					const bool isShown = seen && seen->GetPlayerCharacter() == copy && !seen->IsHidden() &&
+										 copy->GetActiveEquipments().Num() == body->GetActiveEquipments().Num() &&
+										 seen->GetRootComponent()->GetAttachParent() == copy->GetMainMesh();
+					if (!isShown)
+					{
+						return FString();
+					}
+				}
+				UQPInventoryComponentEquipment* const arms = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+				shown += equipment == arms->GetStackEquipmentActorAtIdx(0)   ? TEXT("saw ")
+						 : equipment == arms->GetStackEquipmentActorAtIdx(1) ? TEXT("other saw ")
+						 : equipment == body->GetBuildGun()                  ? TEXT("gun ")
+						 : equipment == body->GetResourceScanner()           ? TEXT("scanner ")
+																			 : TEXT("hat ");
+			}
+			return shown;
+		}
+		bool IsShown(const TCHAR* equipment) const
+		{
+			return Bench.StepUntil([&] { return GetShown() == equipment; }, 2.f);
+		}
+
+		const FContentFolder Folder{TEXT("/Test/")};
+		const FToolSettings Settings{Folder};
+		mutable FNetBench Bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		FNetMachine& Ann = Bench.AddClient();
+		FNetMachine& Ben = Bench.AddClient();
+		AQPCharacterPlayer* AnnsBody = nullptr;
+	};
+}
+
+TEST_F(Equipment, IsTheSameForAll)
+{
+	ASSERT_TRUE(IsShown(TEXT("scanner saw hat "))) << GetShown();
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	EXPECT_EQ(Bench.FindCopy(Ben, AnnsBody)->GetBuildGun(), nullptr) << "only its owner has to know it";
+
+	own->Server_CycleHandEquipmentPressed(1000);
+	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
+	own->ToggleEquipment();
+	EXPECT_TRUE(IsShown(TEXT("scanner hat ")));
+	EXPECT_TRUE(own->HasHolsteredEquipment());
+	// It comes out again, and no other takes its place.
+	own->Server_CycleHandEquipmentPressed(1);
+	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
+
+	own->SetCameraMode(ECameraMode::ECM_ThirdPerson);
+	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw "))) << "at the body that she sees now";
+
+	own->SetOverrideEquipment(own->GetBuildGun());
+	EXPECT_TRUE(IsShown(TEXT("scanner hat gun ")));
+	own->ClearOverrideEquipment(own->GetBuildGun());
+	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
+
+	// Whoever lies there has nothing in hand.
+	AnnsBody->RagdollCharacter(true);
+	Bench.Step(4);
+	EXPECT_TRUE(AnnsBody->GetResourceScanner()->IsHidden());
+	EXPECT_TRUE(own->GetResourceScanner()->IsHidden());
+}
+
+TEST_F(Equipment, IsNobodyElsesToUse)
+{
+	AQPEquipment* const bensSaw = GetBody(Ben)->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	AQPEquipment* const seen = Bench.FindCopy(Ann, bensSaw);
+	ASSERT_TRUE(seen);
+	own->Server_UnequipEquipment(seen);
+	own->Server_EquipEquipment(seen);
+	own->SetOverrideEquipment(seen);
+	own->ClearOverrideEquipment(seen);
+	own->Server_EquipEquipment(nullptr);
+	own->SetOverrideEquipment(nullptr);
+	Bench.Step(8);
+	EXPECT_EQ(bensSaw->GetPlayerCharacter(), GetBody(Ben));
+	EXPECT_EQ(GetShown(), TEXT("scanner saw hat "));
+}
+
+TEST_F(Equipment, WaitsForThePlayer)
+{
+	const TWeakObjectPtr<AQPBuildGun> gun = AnnsBody->GetBuildGun();
+	AController* const player = AnnsBody->GetController();
+	player->UnPossess();
+	EXPECT_TRUE(IsShown(TEXT("hat ")));
+	player->Possess(AnnsBody);
+	EXPECT_TRUE(IsShown(TEXT("hat scanner saw ")));
+	AnnsBody->Destroy();
+	EXPECT_FALSE(gun.IsValid());
+}
