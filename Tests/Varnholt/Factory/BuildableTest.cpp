@@ -1,9 +1,11 @@
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "ContentBench.h"
 #include "Holograms/QPHologram.h"
 #include "Items/QPBuildableStorage.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "TestBuildings.h"
+#include "TestLamps.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -142,4 +144,45 @@ TEST(Buildable, HasPointsWhereOthersSnap)
 	{
 		EXPECT_EQ(test.Point.CanAttachTo(test.Target), test.Fits) << test.What;
 	}
+}
+
+TEST(Buildable, StandsOnLegsWhereTheGroundIsLow)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Legs.json"), R"({
+		"Mesh_Press": { "type": "StaticMesh", "BodySetup": { "AggGeom": { "BoxElems": [{ "X": 400, "Y": 200, "Z": 100 }] } }, "Sockets": [
+			{ "class": "StaticMeshSocket", "SocketName": "foot_01", "RelativeLocation": [-150, 0, -50] },
+			{ "class": "StaticMeshSocket", "SocketName": "foot_02", "RelativeLocation": [150, 0, -50] },
+			{ "class": "StaticMeshSocket", "SocketName": "foot_3" } ] },
+		"Build_Press": { "parent": "QPBuildable", "components": {
+			"MainMesh": { "class": "StaticMeshComponent", "StaticMesh": "Mesh_Press", "RelativeLocation": [0, 0, 50] },
+			"Legs": { "class": "QPFactoryLegsComponent", "attachTo": "MainMesh", "mLegSocketNames": ["foot_01", "foot_02", "foot_3"],
+				"mLegMeshOverride": "/Game/Meshes/Mesh_Cube", "mFootMeshOverride": "/Game/Meshes/Mesh_Sack" } } }
+	})");
+	FTestWorld world;
+	world.Spawn<ATestFloor>(FVector(-400, 0, -50));
+	world.Spawn<ATestFloor>(FVector(400, 0, -350));
+	AQPBuildable* const press = world->SpawnActor<AQPBuildable>(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Press.Build_Press_C")), FVector::ZeroVector, FRotator::ZeroRotator);
+	UQPFactoryLegsComponent* const legs = press->FindComponentByClass<UQPFactoryLegsComponent>();
+	const TArray<FFeetOffset> ground = legs->TraceFeetOffsets(press->GetActorTransform(), press);
+	ASSERT_EQ(ground.Num(), 3);
+	EXPECT_NEAR(ground[0].OffsetZ, 0, 0.1);
+	EXPECT_NEAR(ground[1].OffsetZ, -300, 0.1);
+	EXPECT_FALSE(ground[2].IsValidOffset) << "no number of two digits";
+	EXPECT_TRUE(press->GetLightweightInstanceHandles().Handles.IsEmpty());
+
+	legs->SetFeetOffsets(ground);
+	press->SetupInstances(false);
+	EXPECT_EQ(press->GetLightweightInstanceHandles().Handles.Num(), 4);
+	TArray<FInstanceData> meshes;
+	legs->CreateLegInstances(meshes);
+	ASSERT_EQ(meshes.Num(), 4);
+	EXPECT_NEAR(meshes[2].RelativeTransform.GetScale3D().Z, 3, 0.01) << "a leg from the socket to the ground";
+	EXPECT_NEAR(meshes[3].RelativeTransform.GetLocation().Z, -300, 0.1);
+
+	legs->PostLoadGame_Implementation(19, 0);
+	EXPECT_FALSE(legs->HasValidLegs()) << "old saves know nothing of the ground";
+	press->RemoveInstances();
+	EXPECT_TRUE(press->GetLightweightInstanceHandles().Handles.IsEmpty());
 }

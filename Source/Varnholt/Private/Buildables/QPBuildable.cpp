@@ -72,7 +72,7 @@ void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 
 FBox AQPBuildable::MeasureBounds() const
 {
-	if (!DoesContainLightweightInstances_Native())
+	if (!mCanContainLightweightInstances || !mInstanceDataCDO)
 	{
 		return GetComponentsBoundingBox(true);
 	}

@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "ProxmeshManager.h"
 
@@ -29,11 +30,43 @@ void AQPBuildable::CallSetupInstances(bool initialHidden)
 	}
 }
 
+bool AQPBuildable::DoesContainLightweightInstances_Native() const
+{
+	if (mCanContainLightweightInstances && mInstanceDataCDO)
+	{
+		return true;
+	}
+	const UQPFactoryLegsComponent* const legs = FindComponentByClass<UQPFactoryLegsComponent>();
+	return legs && legs->HasValidLegs();
+}
+
 void AQPBuildable::SetupInstances_Native(bool initialHidden)
 {
-	if (DoesContainLightweightInstances_Native() && !mIsDismantled)
+	if (mIsDismantled || !DoesContainLightweightInstances_Native())
+	{
+		return;
+	}
+	TArray<FInstanceData> instances;
+	if (mInstanceDataCDO)
 	{
 		AProxmeshManager::SetInstancedStatic(this, GetActorTransform(), mInstanceDataCDO, mInstanceHandles, initialHidden);
+	}
+	else
+	{
+		instances = IProxmeshInterface::Execute_GetActorLightweightInstanceData(this);
+	}
+	if (const UQPFactoryLegsComponent* const legs = FindComponentByClass<UQPFactoryLegsComponent>())
+	{
+		legs->CreateLegInstances(instances);
+	}
+	for (const FInstanceData& instance : instances)
+	{
+		FInstanceHandle* handle = nullptr;
+		AProxmeshManager::SetInstanceFromDataStatic(this, GetActorTransform(), instance, handle, initialHidden);
+		if (handle)
+		{
+			mInstanceHandles.Add(handle);
+		}
 	}
 }
 

@@ -220,7 +220,8 @@ public:
 	void ToggleInstanceVisibility(bool visible);
 
 	bool DoesContainLightweightInstances_Implementation() override { return DoesContainLightweightInstances_Native(); }
-	virtual bool DoesContainLightweightInstances_Native() const { return mCanContainLightweightInstances && mInstanceDataCDO; }
+	/** Its own meshes, or legs. */
+	virtual bool DoesContainLightweightInstances_Native() const;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
 	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
