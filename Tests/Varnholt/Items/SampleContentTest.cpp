@@ -44,7 +44,7 @@ TEST(SampleContent, BuildingsAreMadeWell)
 {
 	FTestWorld world({.Start = false});
 	TArray<FAssetData> assets;
-	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game/Machines"), assets, true);
+	IAssetRegistry::GetChecked().GetAssetsBelow(AQPBuildable::StaticClass()->GetClassPathName(), assets);
 	EXPECT_FALSE(assets.IsEmpty());
 	for (const FAssetData& asset : assets)
 	{
