@@ -2,6 +2,9 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
+#include "Components/SplineComponent.h"
+#include "Content/ContentClassBuilder.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/GameStateBase.h"
 #include "GameFramework/PlayerState.h"
@@ -149,4 +152,140 @@ TEST_F(Moves, ComeTogetherAgainAfterTrouble)
 	EXPECT_GT(Own->GetActorLocation().Z, LadderHeight);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_EQ(Corrections, before);
+}
+
+TEST_F(Moves, LowerAndRaiseTheEyesWithoutAJolt)
+{
+	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
+	double last = getEyes();
+	const auto go = [&](float seconds)
+	{
+		for (float time = 0; time < seconds; time += Frame)
+		{
+			Go(Frame / 2);
+			EXPECT_NEAR(getEyes(), last, 16);
+			last = getEyes();
+		}
+	};
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	go(1);
+	EXPECT_NEAR(last, 160, 3);
+	Own->Crouch();
+	go(0.6f);
+	EXPECT_TRUE(Own->IsSliding());
+	EXPECT_NEAR(last, 48, 3);
+	go(3);
+	EXPECT_FALSE(Own->IsSliding());
+	EXPECT_NEAR(last, 96, 3);
+	Own->UnCrouch();
+	go(0.5f);
+	EXPECT_NEAR(last, 160, 3);
+}
+
+TEST_F(Moves, FollowABelt)
+{
+	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Belt"), AQPBuildableConveyorBelt::StaticClass())
+							 .Value(TEXT("mSpeed"), TEXT("120"))
+							 .Load();
+	Build(
+		[type, start = OnServer->GetActorLocation()](AActor* actor)
+		{
+			AQPBuildableConveyorBelt* const belt = Cast<AQPBuildableConveyorBelt>(actor->GetWorld()->SpawnActor(type));
+			const FVector end = start + FVector(1000, 0, 0);
+			AddBox(belt, FVector(start.X + 500, start.Y, -14), FVector(550, 80, 15));
+			belt->GetSplineComponent()->AddPoints({FSplinePoint(0, start), FSplinePoint(1, end)});
+		});
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	Go(1, FVector::ZeroVector);
+	EXPECT_NEAR(Own->GetVelocity().X, 120, 1);
+	EXPECT_NEAR(OnServer->GetVelocity().X, 120, 1);
+	EXPECT_NEAR(Own->GetQPMovementComponent()->GetBaseVelocity().X, 0, 1);
+	Go(1, FVector::ForwardVector);
+	EXPECT_NEAR(Own->GetVelocity().X, 720, 1);
+	Go(1, FVector::ForwardVector);
+	EXPECT_NEAR(Own->GetVelocity().X, 600, 1);
+	EXPECT_EQ(Corrections, 0);
+}
+
+TEST_F(Moves, EndAFlightOnTheGround)
+{
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
+	OnServer->ClientCheatFly();
+	Go(0.5f, FVector::ZeroVector);
+	own->SetIsPressingJump(true);
+	Go(0.5f, FVector::ZeroVector);
+	own->SetIsPressingJump(false);
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_GT(OnServer->GetActorLocation().Z, 1000);
+	EXPECT_TRUE(OnServer->GetVelocity().IsZero());
+	own->bWantsToCrouch = true;
+	Go(1, FVector::ZeroVector);
+	own->bWantsToCrouch = false;
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_TRUE(own->IsWalking());
+	EXPECT_TRUE(OnServer->GetQPMovementComponent()->IsWalking());
+	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
+}
+
+TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
+{
+	AQPPlayerController* const controller = Own->GetQPPlayerController();
+	const auto canJump = [this]
+	{
+		Own->Jump();
+		const bool isPressed = Own->bPressedJump;
+		Own->StopJumping();
+		return isPressed;
+	};
+	Bench.Network.SetConditions({.Delay = 0.2f});
+	Own->GetQPMovementComponent()->SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_PipeHyper));
+	EXPECT_FALSE(canJump());
+	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
+	EXPECT_TRUE(Own->GetActorEnableCollision());
+	Bench.Step();
+	EXPECT_FALSE(Own->GetActorEnableCollision());
+	Own->GetQPMovementComponent()->SetMovementMode(MOVE_Walking);
+	Bench.Step();
+	EXPECT_TRUE(Own->GetActorEnableCollision());
+	EXPECT_TRUE(canJump());
+	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);
+}
+
+TEST_F(Moves, TellContentOnEachMachine)
+{
+	TArray<FString> heard;
+	const auto hear = [&heard](const TCHAR* what)
+	{
+		return [&heard, what](AQPCharacterPlayer* self)
+		{
+			const ENetMode machine = self->GetWorld()->GetNetMode();
+			heard.AddUnique(FString(what) + (machine != NM_Client             ? TEXT(" server")
+												: self->IsLocallyControlled() ? TEXT(" own")
+																			  : TEXT(" seen")));
+		};
+	};
+	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Mover"), TEXT("/Game/Players/BP_Player.BP_Player_C"))
+							 .Override(TEXT("OnSlideStartLocal"), hear(TEXT("start local")))
+							 .Override(TEXT("OnSlideStartSimulated"), hear(TEXT("start simulated")))
+							 .Override(TEXT("OnSlideEndLocal"), hear(TEXT("end local")))
+							 .Override(TEXT("OnSlideEndSimulated"), hear(TEXT("end simulated")))
+							 .Override(TEXT("PlayJumpEffects"), [heard = hear(TEXT("boost"))](AQPCharacterPlayer* self,
+																	bool isBoost) { isBoost ? heard(self) : void(); })
+							 .Load();
+	AQPCharacterPlayer* const body =
+		Bench.Server->SpawnActor<AQPCharacterPlayer>(type, FVector(0, 500, 100), FRotator::ZeroRotator);
+	OnServer->GetController()->Possess(body);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetController()->GetPawn() == Bench.FindCopy(*Ann, body); }));
+	Own = Bench.FindCopy(*Ann, body);
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	Go(1);
+	Own->Crouch();
+	Go(0.3f);
+	Own->Jump();
+	Go(0.5f);
+	heard.Sort();
+	EXPECT_EQ(FString::Join(heard, TEXT(", ")),
+		TEXT("boost own, boost seen, boost server, end local own, end simulated seen, ")
+			TEXT("end simulated server, start local own, start simulated seen, start simulated server"));
 }

@@ -3,7 +3,7 @@
 #include "Camera/PlayerCameraManager.h"
 #include "CameraAnimationSequence.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Character/QPCharacterMovementComponent.h"
+#include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
@@ -17,10 +17,8 @@
 
 namespace
 {
-	/** Of the camera, above the middle of whoever stands and of whoever crouches. */
-	constexpr float StandingCameraHeight = 64.f;
-	constexpr float CrouchedCameraHeight = 96.f;
-	constexpr float SlidingCameraHeight = 120.f;
+	/** Above the feet, for whoever stands. */
+	constexpr float StandingEyes = 160.f;
 	/** How near the arm's length has to come to the one that is wanted. */
 	constexpr float CameraArrived = 1.f;
 }
@@ -185,18 +183,23 @@ void AQPCharacterPlayer::CameraTick(float deltaSeconds)
 
 void AQPCharacterPlayer::TickCameraOffset(float deltaSeconds)
 {
-	if (mSkipCameraOffset)
-	{
-		mSkipCameraOffset = false;
-		return;
-	}
 	mCameraHeightAlpha = FMath::Clamp(mCameraHeightAlpha + deltaSeconds * mCameraOffsetBlendSpeed, 0.f, 1.f);
-	mCameraHeight = float(FMath::Ease(mCameraHeightStart, mCameraHeightTarget, mCameraHeightAlpha, EEasingFunc::EaseInOut, 3));
-	mArmBoneLocation = mCameraHeight - (GetQPMovementComponent()->IsSliding() ? SlidingCameraHeight
-										   : bIsCrouched                      ? CrouchedCameraHeight
-																			  : StandingCameraHeight);
+	const float height =
+		float(FMath::Ease(mCameraHeightStart, mCameraHeightTarget, mCameraHeightAlpha, EEasingFunc::EaseInOut, 3));
+	mEyeHeight = height + GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	mArmBoneLocation = mEyeHeight - StandingEyes;
 	mSpringArmComponent->SetRelativeLocation(
-		FVector(mCameraForwardOffset, 0, mCameraHeight), false, nullptr, ETeleportType::TeleportPhysics);
+		FVector(mCameraForwardOffset, 0, height), false, nullptr, ETeleportType::TeleportPhysics);
+}
+
+void AQPCharacterPlayer::MoveEyes(float height, float speed)
+{
+	const float halfHeight = GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	mCameraHeightStart = mEyeHeight - halfHeight;
+	mCameraHeightTarget = height - halfHeight;
+	mCameraHeightAlpha = 0.f;
+	mCameraOffsetBlendSpeed = speed;
+	TickCameraOffset(0.f);
 }
 
 // What the player sees.

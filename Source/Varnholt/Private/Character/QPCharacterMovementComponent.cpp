@@ -8,6 +8,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
+#include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPLocalSettings.h"
 #include "VarnholtLog.h"
 
@@ -122,38 +123,72 @@ static void ShowTool(AQPCharacterPlayer& player, bool isInHands)
 	}
 }
 
+/** What swimmers and those in a tube cannot do, beside what the first steps in a new world forbid. */
+static FDisabledInputGate GetGate(const AQPPlayerController& controller, bool isSwimming)
+{
+	FDisabledInputGate gate;
+	if (controller.IsInTutorialMode())
+	{
+		gate = AQPTutorialIntroManager::Get(&controller)->GetInputGatesFromTutorialLevel();
+		gate.mCrouch = gate.mChat = gate.mUse = gate.mVehicleRecording = gate.mPhotoMode = false;
+	}
+	else if (!isSwimming)
+	{
+		gate.mInventory = gate.mFlashLight = true;
+	}
+	gate.mDismantle = gate.mResourceScanner = gate.mBuildGun = true;
+	if (isSwimming)
+	{
+		gate.mHotbar = true;
+	}
+	else
+	{
+		gate.mJump = gate.mUse = true;
+	}
+	return gate;
+}
+
 void UQPCharacterMovementComponent::LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode)
 {
-	if (mode == MOVE_Swimming)
+	const bool wasInTube = customMode == ECustomMovementMode::CMM_PipeHyper;
+	if (wasInTube)
 	{
-		ShowTool(player, true);
+		MovementState.bCanSwim = true;
+		mPendingCollisionChange = ECollisionChange::Enable;
 	}
 	else if (customMode == ECustomMovementMode::CMM_Ladder)
 	{
 		mOnLadder = nullptr;
 	}
-	else if (customMode == ECustomMovementMode::CMM_PipeHyper)
+	if (mode == MOVE_Swimming || wasInTube)
 	{
-		MovementState.bCanSwim = true;
-		mPendingCollisionChange = ECollisionChange::Enable;
 		ShowTool(player, true);
+		if (AQPPlayerController* const controller = player.GetQPPlayerController(); controller && player.IsLocallyControlled())
+		{
+			controller->ResetDisabledInputGate();
+		}
 	}
 }
 
 void UQPCharacterMovementComponent::EnterMode(AQPCharacterPlayer& player)
 {
-	if (MovementMode == MOVE_Swimming)
+	const bool isSwimming = MovementMode == MOVE_Swimming;
+	const bool isInTube = CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper);
+	if (isSwimming || isInTube)
 	{
 		ShowTool(player, false);
+		if (AQPPlayerController* const controller = player.GetQPPlayerController(); controller && player.IsLocallyControlled())
+		{
+			controller->SetDisabledInputGate(GetGate(*controller, isSwimming));
+		}
 	}
-	else if (MovementMode == MOVE_Custom)
+	if (MovementMode == MOVE_Custom)
 	{
 		switch (ECustomMovementMode(CustomMovementMode))
 		{
 		case ECustomMovementMode::CMM_PipeHyper:
 			MovementState.bCanSwim = false;
 			mPendingCollisionChange = ECollisionChange::Disable;
-			ShowTool(player, false);
 			break;
 		case ECustomMovementMode::CMM_Zipline:
 		case ECustomMovementMode::CMM_Hover:

@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
-#include "GameFramework/Character.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
 
 /** What a step of a player depends on, beside what those of all characters do. */
 class FSavedMove_QPCharacter final : public FSavedMove_Character
@@ -87,4 +88,16 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 {
 	Super::UpdateFromCompressedFlags(flags);
 	FSavedMove_QPCharacter::SetFlags(*this, flags);
+}
+
+void UQPCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)
+{
+	Super::SmoothClientPosition(deltaSeconds);
+	const AQPCharacterPlayer* const player = GetPlayer();
+	if (player && !player->IsRagdolled())
+	{
+		// The one that others see
+		const USkeletalMeshComponent* const mesh = player->GetMesh();
+		player->GetMesh3P()->SetRelativeLocationAndRotation(mesh->GetRelativeLocation(), mesh->GetRelativeRotation());
+	}
 }

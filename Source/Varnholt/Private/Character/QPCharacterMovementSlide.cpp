@@ -1,7 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Curves/CurveFloat.h"
-#include "GameFramework/Character.h"
 
 // Sprinting, and sliding out of it.
 
@@ -102,7 +102,9 @@ void UQPCharacterMovementComponent::UpdateSlideHeight()
 		MoveUpdatedComponent(rise, rotation, false);
 	}
 	capsule->SetCapsuleHalfHeight(halfHeight);
-	// The mesh goes along as it does when crouching, but nobody crouches anew.
-	const float adjust = CharacterOwner->GetDefaultHalfHeight() / scale - halfHeight;
-	CharacterOwner->ACharacter::OnStartCrouch(adjust, adjust * scale);
+	if (AQPCharacterPlayer* const player = GetPlayer())
+	{
+		const float adjust = player->GetDefaultHalfHeight() / scale - halfHeight;
+		player->OnSlideHeightChanged(adjust, adjust * scale);
+	}
 }

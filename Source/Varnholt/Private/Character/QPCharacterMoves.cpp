@@ -2,13 +2,33 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPNoise.h"
 #include "Engine/World.h"
+#include "Player/QPPlayerController.h"
 #include "ProxmeshManager.h"
 
 // How players jump, slide and run into things: what comes of it for others. The moves themselves are the movement component's.
 
+namespace
+{
+	/** Of the camera, above the feet. */
+	constexpr float StandingEyes = 160.f;
+	constexpr float CrouchedEyes = 96.f;
+	constexpr float SlidingEyes = 48.f;
+}
+
 // Jumping.
+
+void AQPCharacterPlayer::Jump()
+{
+	const AQPPlayerController* const controller = GetQPPlayerController();
+	// What is made again was allowed at its time
+	if (bClientUpdating || !controller || !controller->GetDisabledInputGate().mJump)
+	{
+		Super::Jump();
+	}
+}
 
 bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
 {
@@ -58,7 +78,40 @@ UQPLadderComponent* AQPCharacterPlayer::GetCurrentLadderComponent() const
 	return GetQPMovementComponent()->GetOnLadder();
 }
 
-// Sliding.
+// Crouching and sliding.
+
+void AQPCharacterPlayer::SetMesh3PHeight(float halfHeightAdjust)
+{
+	if (IsRagdolled())
+	{
+		return;
+	}
+	FVector place = mMesh3P->GetRelativeLocation();
+	place.Z = GetDefault<AQPCharacterPlayer>(GetClass())->mMesh3P->GetRelativeLocation().Z + halfHeightAdjust;
+	mMesh3P->SetRelativeLocation(place);
+}
+
+void AQPCharacterPlayer::OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
+{
+	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
+	SetMesh3PHeight(halfHeightAdjust);
+	MoveEyes(CrouchedEyes, mCrouchSpeed);
+}
+
+void AQPCharacterPlayer::OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
+{
+	Super::OnEndCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
+	SetMesh3PHeight(0.f);
+	MoveEyes(StandingEyes, mCrouchSpeed);
+}
+
+void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust)
+{
+	// The body follows as it does when crouching, but nobody crouches anew
+	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
+	SetMesh3PHeight(halfHeightAdjust);
+	IsSliding() ? MoveEyes(SlidingEyes, mCrouchSpeed) : MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
+}
 
 bool AQPCharacterPlayer::IsSliding() const
 {

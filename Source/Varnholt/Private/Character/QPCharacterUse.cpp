@@ -45,6 +45,10 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	FVector from;
 	FRotator rotation;
 	player->GetPlayerViewPoint(from, rotation);
+	if (IsLocallyControlled())
+	{
+		UpdateBonk(rotation, from);
+	}
 	UpdateBonk(rotation, from);
 	FHitResult hit;
 	AActor* const actor = CanPickBestUsableActor() ? FindUsableActor(from, rotation.Vector(), hit) : nullptr;

@@ -79,6 +79,7 @@ public:
 	float ImmersionDepth() const override { return Super::ImmersionDepth() * 0.9f; }
 	bool ClientUpdatePositionAfterServerUpdate() override;
 	void UpdateFromCompressedFlags(uint8 flags) override;
+	void SmoothClientPosition(float deltaSeconds) override;
 	FNetworkPredictionData_Client_Character* GetPredictionData_Client() const override;
 
 protected:

@@ -82,6 +82,12 @@ public:
 
 	/** Not in water. */
 	bool CanCrouch() const override { return !mIsInWater && Super::CanCrouch(); }
+	void OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
+	void OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
+	/** The capsule of a crouching player got lower for a slide, or higher after it. */
+	void OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust);
+	/** Not while the controller forbids it. */
+	void Jump() override;
 	/** Also while it crouches. */
 	bool CanJumpInternal_Implementation() const override;
 	void OnJumped_Implementation() override;
@@ -481,6 +487,9 @@ private:
 	void SetHeadgearVisibleToOwner(bool visible);
 	void CameraTick(float deltaSeconds);
 	void TickCameraOffset(float deltaSeconds);
+	/** From where the camera is, to that height above the feet. */
+	void MoveEyes(float height, float speed);
+	void SetMesh3PHeight(float halfHeightAdjust);
 
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
@@ -584,18 +593,21 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** The camera's height goes from start to target. Whoever lets the player crouch or slide sets both, the speed, and the way back to 0. */
+	/** The camera's height above the middle of the body goes from start to target (MoveEyes). */
 	float mCameraHeightStart = 64.f;
 	float mCameraHeightTarget = 64.f;
 	float mCameraHeightAlpha = 1.f;
-	/** Such ways in a second. */
+	/** Such ways in a second: now, to crouch and stand, and to crouch after a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
-	float mCameraHeight = 64.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mCrouchSpeed = 3.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mSlideToCrouchSpeed = 1.f;
+	/** Above the feet. */
+	float mEyeHeight = 160.f;
 	float mArmBoneLocation = 0.f;
 	float mCameraForwardOffset = 0.f;
-	/** For one frame, by whoever has put the camera in its place. */
-	bool mSkipCameraOffset = false;
 
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
