@@ -7,6 +7,7 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPDedicatedServerInterface.h"
+#include "Framework/QPWorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPErrorMessage.h"
 #include "Metrovane.h"
@@ -73,6 +74,14 @@ void UQPGameInstance::StartGameInstance()
 	SubmitNetModeTelemetry(GetWorld());
 	mPostLoadMapHandle = FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::SubmitNetModeTelemetry);
 	SubmitGameStartTelemetry();
+}
+
+void UQPGameInstance::LoadComplete(const float, const FString&)
+{
+	if (AQPWorldSettings* const settings = AQPWorldSettings::Get(this))
+	{
+		settings->UpdateWorldBounds();
+	}
 }
 
 bool UQPGameInstance::JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result)

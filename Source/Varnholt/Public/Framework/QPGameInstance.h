@@ -77,6 +77,7 @@ public:
 	void Init() override;
 	void Shutdown() override;
 	void StartGameInstance() override;
+	void LoadComplete(const float loadTime, const FString& mapName) override;
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
 	TSubclassOf<UOnlineSession> GetOnlineSessionClass() override;
 
