@@ -1,10 +1,11 @@
 #pragma once
 
+#include "Player/QPPlayerHotbar.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "ListListener.generated.h"
 
-/** Notes what a shopping list tells, each as "+Name", "~Name", "-Name", "cleared" or "list". */
+/** Notes what a shopping list tells, each as "+Name", "~Name", "-Name", "cleared" or "list", and what a player takes out of a hotbar. */
 UCLASS()
 class UListListener : public UObject
 {
@@ -18,6 +19,7 @@ public:
 		list.mOnShoppingListCleared.AddDynamic(this, &UListListener::OnCleared);
 		list.mOnShoppingListUpdated.AddDynamic(this, &UListListener::OnListUpdated);
 	}
+	void Listen(UQPPlayerHotbar& hotbar) { hotbar.mOnHotbarSlotUnbound.AddDynamic(this, &UListListener::OnUnbound); }
 	FString Take() { return Exchange(Heard, FString()).TrimEnd(); }
 
 private:
@@ -35,6 +37,9 @@ private:
 	void OnCleared() { Heard += TEXT("cleared "); }
 	UFUNCTION()
 	void OnListUpdated() { Heard += TEXT("list "); }
+
+	UFUNCTION()
+	void OnUnbound(int32 slot) { Heard += FString::Printf(TEXT("unbound%d "), slot); }
 
 	FString Heard;
 };

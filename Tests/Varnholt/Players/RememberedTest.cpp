@@ -1,25 +1,17 @@
 #include "Blueprint/UserWidget.h"
-#include "Character/QPCharacterPlayer.h"
 #include "Equipment/QPEquipment.h"
-#include "Framework/QPGameInstance.h"
-#include "GameFramework/GameStateBase.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPRecipe.h"
+#include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Map/QPMapArea.h"
-#include "Modules/ModuleManager.h"
-#include "NetBench.h"
-#include "Player/QPPlayerController.h"
-#include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPShoppingListObject.h"
 #include "SaveArchives.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
-
-#include <gtest/gtest.h>
 
 // What the game remembers for a player: changed on the player's own machine, kept by the server, back when the player comes back.
 
@@ -63,37 +55,12 @@ namespace
 		return type;
 	}
 
-	class Remembered : public testing::Test
+	class Remembered : public FJoinedPlayersTest
 	{
 	protected:
-		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
 		Remembered() { Folder.Write(TEXT("Remembered.json"), Content); }
 
-		FNetMachine& Join(const TCHAR* name)
-		{
-			FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
-			EXPECT_TRUE(Bench.StepUntil([&] { return GetOwn(client) && GetOwn(client)->GetNumHotbars() > 0; }));
-			return client;
-		}
-		/** The client's copy of its own player. */
-		AQPPlayerState* GetOwn(const FNetMachine& client) const
-		{
-			return client.GetController() ? client.GetController()->GetPlayerState<AQPPlayerState>() : nullptr;
-		}
-		AQPPlayerState* FindOnServer(const TCHAR* name) const
-		{
-			for (APlayerState* const player : Bench.Server->GetGameState()->PlayerArray)
-			{
-				if (player->GetPlayerName() == name)
-				{
-					return Cast<AQPPlayerState>(player);
-				}
-			}
-			return nullptr;
-		}
-
 		const FContentFolder Folder{TEXT("/Remembered/")};
-		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
 	};
 
 	FString Names(const auto& objects)
@@ -182,13 +149,13 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
 	EXPECT_EQ(
-		onServer->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetSizeLinear(), GetOwn(ann)->GetNumObservedInventorySlots());
+		onServer->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetSizeLinear(), GetState(ann)->GetNumObservedInventorySlots());
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_Wall")));
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_SteelWall")));
 	onServer->AddArmSlots(2);
 	onServer->GetPlayerVisitedAreas().Add(LoadType(TEXT("Area_Beach")));
 	onServer->GiveAccessToPlayerSpecificSchematic(LoadType(TEXT("Schematic_Cup")));
-	ChangeAll(*GetOwn(ann));
+	ChangeAll(*GetState(ann));
 	Bench.Step(32);
 
 	const FString everything = Describe(*onServer);
@@ -198,7 +165,7 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 			 "new Recipe_SteelWall, heard Message_Hello, arms 3, bought 1\n"
 			 "folded Cat_Folded / 10 / Mines, hidden 5 / 18, pinned 1, expanded 0, affordable 1, inventory first 1, list 1 1.5, "
 			 "notes Sleep, opened 1, walls of Material_Steel_C / Material_Steel_C"));
-	EXPECT_EQ(everything, Describe(*GetOwn(ann)));
+	EXPECT_EQ(everything, Describe(*GetState(ann)));
 	// Ben sees how Ann looks, and nothing else.
 	AQPPlayerState* const bensCopy = Bench.FindCopy(ben, onServer);
 	EXPECT_EQ(DescribeLooks(*onServer), DescribeLooks(*bensCopy));
@@ -219,7 +186,7 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
-	EXPECT_EQ(everything, Describe(*GetOwn(Join(TEXT("Ann")))));
+	EXPECT_EQ(everything, Describe(*GetState(Join(TEXT("Ann")))));
 }
 
 static FString Describe(const UQPShoppingListComponent& list)
@@ -237,7 +204,7 @@ static FString Describe(const UQPShoppingListComponent& list)
 TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	UQPShoppingListComponent* const list = GetOwn(ann)->GetShoppingListComponent();
+	UQPShoppingListComponent* const list = GetState(ann)->GetShoppingListComponent();
 	UListListener* const listener = NewObject<UListListener>(list);
 	listener->Listen(*list);
 
@@ -254,7 +221,7 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	Bench.Step(8);
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
-	UQPShoppingListComponent* const again = GetOwn(Join(TEXT("Ann")))->GetShoppingListComponent();
+	UQPShoppingListComponent* const again = GetState(Join(TEXT("Ann")))->GetShoppingListComponent();
 	EXPECT_EQ(everything, Describe(*again));
 
 	UListListener* const second = NewObject<UListListener>(again);
@@ -293,11 +260,11 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	for (const bool isGod : {false, true, false, true})
 	{
 		Bench.Step();
-		GetOwn(ann)->SetGodMode(isGod);
+		GetState(ann)->SetGodMode(isGod);
 	}
 	Bench.Step(64);
 	EXPECT_TRUE(FindOnServer(TEXT("Ann"))->GetPlayerRules().GodMode);
-	EXPECT_TRUE(GetOwn(ann)->GetPlayerRules().GodMode);
+	EXPECT_TRUE(GetState(ann)->GetPlayerRules().GodMode);
 	EXPECT_TRUE(getRules(ann)->GetBoolOptionValue(god));
 	EXPECT_FALSE(FindOnServer(TEXT("Ben"))->GetPlayerRules().GodMode);
 	EXPECT_FALSE(getRules(ben)->GetBoolOptionValue(god));
@@ -306,7 +273,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	// Who is new takes the rules of the world.
 	getRules(Bench.Server)->ForceSetOptionValue(TEXT("QP.PlayerRules.NoBuildCost"), FVariant(true), nullptr);
 	FNetMachine& cat = Join(TEXT("Cat"));
-	EXPECT_TRUE(GetOwn(cat)->GetPlayerRules().NoBuildCost);
+	EXPECT_TRUE(GetState(cat)->GetPlayerRules().NoBuildCost);
 	EXPECT_TRUE(getRules(cat)->GetBoolOptionValue(TEXT("QP.PlayerRules.NoBuildCost")));
 	EXPECT_FALSE(FindOnServer(TEXT("Ann"))->GetPlayerRules().NoBuildCost);
 

@@ -33,7 +33,7 @@ int32 UQPHotbarShortcut::GetFunctionCallspace(UFunction* function, FFrame* stack
 
 bool UQPHotbarShortcut::CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack)
 {
-	AQPPlayerState* const player = GetHotbar() ? GetHotbar()->GetPlayerState() : nullptr;
+	AQPPlayerState* const player = GetHotbar() ? GetHotbar()->GetOuterAQPPlayerState() : nullptr;
 	UNetDriver* const driver = player ? player->GetNetDriver() : nullptr;
 	if (driver)
 	{
@@ -142,6 +142,34 @@ AQPCharacterPlayer* UQPHotbarShortcut::GetValidPlayerCharacter(const AQPPlayerCo
 	return character && character->IsAliveAndWell() ? character : nullptr;
 }
 
+// What has to be unlocked.
+
+void UQPUnlockedShortcut::OnClientSubsystemsValid()
+{
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		recipes->mOnRecipeAvailable.AddUniqueDynamic(this, &UQPUnlockedShortcut::OnRecipeUnlocked);
+		NotifyShortcutChanged();
+	}
+}
+
+void UQPUnlockedShortcut::DestroyShortcut_Implementation()
+{
+	Super::DestroyShortcut_Implementation();
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		recipes->mOnRecipeAvailable.RemoveAll(this);
+	}
+}
+
+void UQPUnlockedShortcut::OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass)
+{
+	if (recipeClass == GetUnlockingRecipe())
+	{
+		NotifyShortcutChanged();
+	}
+}
+
 // Recipes.
 
 void UQPRecipeShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -157,32 +185,6 @@ void UQPRecipeShortcut::SetRecipe(TSubclassOf<UQPRecipe> recipe, bool silent)
 	if (!silent)
 	{
 		SetShortcutJustBound();
-	}
-}
-
-void UQPRecipeShortcut::OnClientSubsystemsValid()
-{
-	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
-	{
-		recipes->mOnRecipeAvailable.AddUniqueDynamic(this, &UQPRecipeShortcut::OnRecipeUnlocked);
-		NotifyShortcutChanged();
-	}
-}
-
-void UQPRecipeShortcut::DestroyShortcut_Implementation()
-{
-	Super::DestroyShortcut_Implementation();
-	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
-	{
-		recipes->mOnRecipeAvailable.RemoveAll(this);
-	}
-}
-
-void UQPRecipeShortcut::OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass)
-{
-	if (recipeClass == mRecipeToActivate)
-	{
-		NotifyShortcutChanged();
 	}
 }
 

@@ -1,5 +1,7 @@
 #include "Player/QPPlayerHotbar.h"
 
+#include "Blueprints/QPBlueprintShortcut.h"
+#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/NetDriver.h"
 #include "Items/QPRecipe.h"
 #include "Net/Replication.h"
@@ -7,26 +9,26 @@
 #include "Player/QPPlayerState.h"
 #include "Settings/QPFactorySettings.h"
 
-AQPPlayerState* UQPPlayerHotbar::GetPlayerState() const
+AQPPlayerState* UQPPlayerHotbar::GetOuterAQPPlayerState() const
 {
 	return Cast<AQPPlayerState>(GetOuter());
 }
 
 UWorld* UQPPlayerHotbar::GetWorld() const
 {
-	const AQPPlayerState* const player = GetPlayerState();
+	const AQPPlayerState* const player = GetOuterAQPPlayerState();
 	return player ? player->GetWorld() : nullptr;
 }
 
 int32 UQPPlayerHotbar::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
-	AQPPlayerState* const player = GetPlayerState();
+	AQPPlayerState* const player = GetOuterAQPPlayerState();
 	return player ? player->GetFunctionCallspace(function, stack) : int32(FunctionCallspace::Local);
 }
 
 bool UQPPlayerHotbar::CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack)
 {
-	AQPPlayerState* const player = GetPlayerState();
+	AQPPlayerState* const player = GetOuterAQPPlayerState();
 	UNetDriver* const driver = player ? player->GetNetDriver() : nullptr;
 	if (driver)
 	{
@@ -113,10 +115,10 @@ void UQPPlayerHotbar::RemoveShortcutAtIndex(int32 index, bool silent)
 }
 
 template <typename ShortcutType, typename ValueType>
-void UQPPlayerHotbar::SetValueAtIndex(
-	int32 index, ValueType value, ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent)
+void UQPPlayerHotbar::SetValueAtIndex(int32 index, const TSubclassOf<ShortcutType>& type, const ValueType& value,
+	ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent)
 {
-	ShortcutType* const shortcut = Cast<ShortcutType>(K2_CreateShortcutAtIndex(index, ShortcutType::StaticClass(), silent));
+	ShortcutType* const shortcut = Cast<ShortcutType>(K2_CreateShortcutAtIndex(index, type.Get(), silent));
 	if (!shortcut)
 	{
 		return;
@@ -132,12 +134,28 @@ void UQPPlayerHotbar::SetValueAtIndex(
 
 void UQPPlayerHotbar::SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent)
 {
-	SetValueAtIndex(index, recipe, &UQPRecipeShortcut::GetRecipe, &UQPRecipeShortcut::SetRecipe, silent);
+	SetValueAtIndex(index, UQPFactorySettings::Get()->mRecipeShortcutClass, recipe, &UQPRecipeShortcut::GetRecipe,
+		&UQPRecipeShortcut::SetRecipe, silent);
 }
 
 void UQPPlayerHotbar::SetEmoteAtIndex(int32 index, TSubclassOf<UQPEmote> inEmote, bool silent)
 {
-	SetValueAtIndex(index, inEmote, &UQPEmoteShortcut::GetEmote, &UQPEmoteShortcut::SetEmote, silent);
+	SetValueAtIndex(index, UQPFactorySettings::Get()->mEmoteShortcutClass, inEmote, &UQPEmoteShortcut::GetEmote,
+		&UQPEmoteShortcut::SetEmote, silent);
+}
+
+void UQPPlayerHotbar::SetFactoryCustomizationShortcutAtIndex(
+	int32 index, TSubclassOf<UQPCustomizationRecipe> customization, bool silent)
+{
+	SetValueAtIndex(index, UQPFactorySettings::Get()->mCustomizationShortcutClass, customization,
+		&UQPFactoryCustomizationShortcut::GetCustomizationRecipe, &UQPFactoryCustomizationShortcut::SetCustomizationRecipe,
+		silent);
+}
+
+void UQPPlayerHotbar::SetBlueprintAtIndex(int32 index, const FString& blueprintName, bool silent)
+{
+	SetValueAtIndex(index, UQPFactorySettings::Get()->mBlueprintShortcutClass, blueprintName,
+		&UQPBlueprintShortcut::GetBlueprintName, &UQPBlueprintShortcut::SetBlueprintName, silent);
 }
 
 void UQPPlayerHotbar::CollapseDuplicateShortcuts(int32 index)

@@ -234,6 +234,10 @@ void AQPPlayerState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 	{
 		mNumObservedInventorySlots = FMath::Min(mNumObservedInventorySlots, character->GetInventory()->GetSizeLinear());
 	}
+	if (saveVersion < FSaveCustomVersion::ShoppingListInComponent)
+	{
+		mShoppingListComponent->MigrateShoppingList(GetAndClearShoppingListForMigration());
+	}
 	mPlayerRules.HasInitialized = true;
 	MigrateUniqueId();
 	const UE::Online::FAccountId account = GetUniqueId().IsV2() ? GetUniqueId().GetV2() : UE::Online::FAccountId();
@@ -287,9 +291,10 @@ void AQPPlayerState::MigrateUniqueId()
 	if (bytes.IsEmpty())
 	{
 		UE_LOG(LogGame, Error,
-			TEXT("Encountered unknown V1 unique player id of type %s. Cannot convert to V2 id so this player state will become "
-				 "unreachable. The id will be preserved in it's current form."),
-			*type.ToString());
+			TEXT("Encountered unknown V1 unique player id of type %s with value '%s'. Cannot convert to V2 id so this player "
+				 "state will "
+				 "become unreachable. The id will be preserved in it's current form."),
+			*type.ToString(), *GetUniqueId().ToString());
 		return;
 	}
 	const UE::Online::FAccountId account = UE::Online::FOnlineIdRegistryRegistry::Get().ToAccountId(service, bytes);

@@ -46,6 +46,22 @@ void AQPPlayerState::SubscribeToHotbar(UQPPlayerHotbar* hotbar)
 	hotbar->mOnShortcutDestroyed.AddUObject(this, &AQPPlayerState::OnShortcutDestroyed);
 }
 
+void AQPPlayerState::UnsubscribeFromHotbar(UQPPlayerHotbar* hotbar)
+{
+	check(hotbar);
+	RemoveReplicatedSubObject(hotbar);
+	for (UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
+	{
+		if (shortcut)
+		{
+			RemoveReplicatedSubObject(shortcut);
+		}
+	}
+	hotbar->mOnShortcutConstructed.RemoveAll(this);
+	hotbar->mOnShortcutDestroyed.RemoveAll(this);
+	hotbar->MarkAsGarbage();
+}
+
 void AQPPlayerState::SetHotbarIndex(int32 newHotbarIndex)
 {
 	mCurrentHotbarIndex = newHotbarIndex;
@@ -75,6 +91,10 @@ void AQPPlayerState::OnRep_PlayerHotbars()
 void AQPPlayerState::MigrateHotbars()
 {
 	mPlayerHotbars.RemoveAll([](const TObjectPtr<UQPPlayerHotbar>& hotbar) { return !hotbar; });
+	while (mPlayerHotbars.Num() > UQPFactorySettings::Get()->mNumHotbars)
+	{
+		UnsubscribeFromHotbar(mPlayerHotbars.Pop());
+	}
 	mPlayerHotbars.SetNum(UQPFactorySettings::Get()->mNumHotbars);
 	for (TObjectPtr<UQPPlayerHotbar>& hotbar : mPlayerHotbars)
 	{

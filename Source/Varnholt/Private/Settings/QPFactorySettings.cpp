@@ -4,6 +4,7 @@
 #include "Blueprints/QPBlueprintShortcut.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPMaterialEffect_Build.h"
+#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/StaticMesh.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPResourceMiner.h"
@@ -19,6 +20,7 @@ UQPFactorySettings::UQPFactorySettings()
 	, mBoomBoxPlayerClass(AQPBoomBoxPlayer::StaticClass())
 	, mBoomBoxEquipmentDesc(UQPItemDescriptor::StaticClass())
 	, mRecipeShortcutClass(UQPRecipeShortcut::StaticClass())
+	, mCustomizationShortcutClass(UQPFactoryCustomizationShortcut::StaticClass())
 	, mEmoteShortcutClass(UQPEmoteShortcut::StaticClass())
 	, mBlueprintShortcutClass(UQPBlueprintShortcut::StaticClass())
 {

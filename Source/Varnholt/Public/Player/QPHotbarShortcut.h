@@ -111,9 +111,24 @@ private:
 	bool mIsHookedToGameState = false;
 };
 
+/** For what a recipe unlocks: it hears of that, since it looks different from then on. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPUnlockedShortcut : public UQPHotbarShortcut
+{
+	GENERATED_BODY()
+public:
+	void DestroyShortcut_Implementation() override;
+	void OnClientSubsystemsValid() override;
+
+protected:
+	virtual TSubclassOf<UQPRecipe> GetUnlockingRecipe() const { return nullptr; }
+	UFUNCTION()
+	void OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass);
+};
+
 /** Builds something. */
 UCLASS()
-class VARNHOLT_API UQPRecipeShortcut : public UQPHotbarShortcut
+class VARNHOLT_API UQPRecipeShortcut : public UQPUnlockedShortcut
 {
 	GENERATED_BODY()
 public:
@@ -122,19 +137,16 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetRecipe() const { return mRecipeToActivate; }
 
-	void DestroyShortcut_Implementation() override;
 	FString DescribeShortcut_Implementation() const override;
 	bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const override;
 	UTexture2D* GetDisplayImage_Implementation() const override;
 	bool IsValidShortcut_Implementation(AQPPlayerController* owner) const override;
-	void OnClientSubsystemsValid() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
+	TSubclassOf<UQPRecipe> GetUnlockingRecipe() const override { return mRecipeToActivate; }
 	UFUNCTION()
 	void OnRep_Recipe() { NotifyShortcutChanged(); }
-	UFUNCTION()
-	void OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass);
 
 private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Recipe)

@@ -5,6 +5,7 @@
 #include "QPPlayerHotbar.generated.h"
 
 class AQPPlayerState;
+class UQPCustomizationRecipe;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPOnHotbarSlotUpdated, UQPPlayerHotbar*, hotbar, int32, index);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnHotbarSlotUnbound, int32, slotIndex);
@@ -29,7 +30,7 @@ class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	AQPPlayerState* GetPlayerState() const;
+	AQPPlayerState* GetOuterAQPPlayerState() const;
 
 	/** One for each slot, null where it is empty. */
 	const TArray<TObjectPtr<UQPHotbarShortcut>>& GetAllShortcuts() const { return mShortcuts; }
@@ -51,6 +52,11 @@ public:
 	void SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void SetEmoteAtIndex(int32 index, TSubclassOf<UQPEmote> inEmote, bool silent = false);
+	UFUNCTION(BlueprintCallable)
+	void SetFactoryCustomizationShortcutAtIndex(
+		int32 index, TSubclassOf<UQPCustomizationRecipe> customization, bool silent = false);
+	UFUNCTION(BlueprintCallable)
+	void SetBlueprintAtIndex(int32 index, const FString& blueprintName, bool silent = false);
 	/** Keeps this one only. */
 	UFUNCTION(BlueprintCallable)
 	void CollapseDuplicateShortcuts(int32 index);
@@ -90,10 +96,10 @@ protected:
 private:
 	void Internal_InitializeShortcutAtIndex(int32 index, UQPHotbarShortcut* newShortcut, bool silent);
 	void Internal_DestroyShortcutAtIndex(int32 index, bool silent);
-	/** Sets a value that a shortcut of that class stands for, or takes it out. */
+	/** Sets the value that a shortcut of the class stands for, or takes it out. */
 	template <typename ShortcutType, typename ValueType>
-	void SetValueAtIndex(int32 index, ValueType value, ValueType (ShortcutType::*get)() const,
-		void (ShortcutType::*set)(ValueType, bool), bool silent);
+	void SetValueAtIndex(int32 index, const TSubclassOf<ShortcutType>& type, const ValueType& value,
+		ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent);
 	void CopyShortcut(const UQPHotbarShortcut* source, int32 index);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Shortcuts)

@@ -110,6 +110,8 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	FString GetUserName() const { return GetPlayerName(); }
+	UFUNCTION(BlueprintPure)
+	FUniqueNetIdRepl GetUniqueNetId() const { return GetUniqueId(); }
 	/** Null on clients, but for one's own. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
@@ -267,6 +269,9 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+	/** What content of older saves kept as the shopping list. */
+	UFUNCTION(BlueprintImplementableEvent)
+	TArray<FShoppingListRecipeEntry> GetAndClearShoppingListForMigration();
 
 	// How the player left the screens (QPPlayerStateInterface.cpp).
 
@@ -474,6 +479,8 @@ private:
 	UQPPlayerHotbar* MakeHotbar();
 	/** The hotbar and all that comes into it reach the clients. */
 	void SubscribeToHotbar(UQPPlayerHotbar* hotbar);
+	/** Ends the hotbar, too. */
+	void UnsubscribeFromHotbar(UQPPlayerHotbar* hotbar);
 	void OnShortcutConstructed(UQPHotbarShortcut* shortcut) { AddReplicatedSubObject(shortcut); }
 	void OnShortcutDestroyed(UQPHotbarShortcut* shortcut) { RemoveReplicatedSubObject(shortcut); }
 	void UpdateActiveHotbarState();

@@ -7,6 +7,8 @@ struct VARNHOLT_API FSaveCustomVersion
 {
 	enum Type
 	{
+		/** Players have a shopping list. Before, content kept one of recipes. */
+		ShoppingListInComponent = 36,
 		/** Items hold their state themselves. Before, an actor held it. */
 		ItemStateInItems = 43,
 

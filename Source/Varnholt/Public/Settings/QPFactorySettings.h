@@ -15,6 +15,7 @@ class UMaterialInterface;
 class UMaterialParameterCollection;
 class UQPBlueprintShortcut;
 class UQPEmoteShortcut;
+class UQPFactoryCustomizationShortcut;
 class UQPItemDescriptor;
 class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
@@ -171,6 +172,8 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipeShortcut> mRecipeShortcutClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPFactoryCustomizationShortcut> mCustomizationShortcutClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEmoteShortcut> mEmoteShortcutClass;
 	UPROPERTY(EditDefaultsOnly)

@@ -1,0 +1,46 @@
+#include "Customization/QPFactoryCustomizationShortcut.h"
+
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Items/QPRecipeManager.h"
+#include "Net/Replication.h"
+
+void UQPFactoryCustomizationShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPFactoryCustomizationShortcut, mCustomizationRecipeToActivate, COND_OwnerOnly);
+}
+
+void UQPFactoryCustomizationShortcut::SetCustomizationRecipe(TSubclassOf<UQPCustomizationRecipe> recipe, bool silent)
+{
+	mCustomizationRecipeToActivate = recipe;
+	NotifyShortcutChanged();
+	if (!silent)
+	{
+		SetShortcutJustBound();
+	}
+}
+
+FString UQPFactoryCustomizationShortcut::DescribeShortcut_Implementation() const
+{
+	return FString::Printf(TEXT("CustomizationRecipe '%s'"), *GetPathNameSafe(mCustomizationRecipeToActivate));
+}
+
+bool UQPFactoryCustomizationShortcut::IsSame_Implementation(const UQPHotbarShortcut* shortcut) const
+{
+	const UQPFactoryCustomizationShortcut* const other = Cast<UQPFactoryCustomizationShortcut>(shortcut);
+	return other && other->mCustomizationRecipeToActivate == mCustomizationRecipeToActivate &&
+		   Super::IsSame_Implementation(shortcut);
+}
+
+UTexture2D* UQPFactoryCustomizationShortcut::GetDisplayImage_Implementation() const
+{
+	return mCustomizationRecipeToActivate ? UQPItemDescriptor::GetSmallIcon(UQPCustomizationRecipe::GetCustomizationDescriptor(
+												mCustomizationRecipeToActivate))
+										  : nullptr;
+}
+
+bool UQPFactoryCustomizationShortcut::IsValidShortcut_Implementation(AQPPlayerController* owner) const
+{
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	return recipes && mCustomizationRecipeToActivate && recipes->IsCustomizationRecipeAvailable(mCustomizationRecipeToActivate);
+}
