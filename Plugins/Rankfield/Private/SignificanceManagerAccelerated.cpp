@@ -13,22 +13,24 @@ USignificanceManagerAccelerated::~USignificanceManagerAccelerated() = default;
 
 void USignificanceManagerAccelerated::Update(TArrayView<const FTransform> viewpoints)
 {
-	Super::Update(viewpoints);
-
-	TArray<FVector> locations;
-	for (const FTransform& viewpoint : viewpoints)
-	{
-		locations.Add(viewpoint.GetLocation());
-	}
+	TArray<FTransform> players;
 	if (const UWorld* const world = viewpoints.IsEmpty() ? GetWorld() : nullptr)
 	{
 		for (auto player = world->GetPlayerControllerIterator(); player; ++player)
 		{
 			if (const APawn* const pawn = (*player)->GetPawn())
 			{
-				locations.Add(pawn->GetActorLocation());
+				players.Add(pawn->GetActorTransform());
 			}
 		}
+		viewpoints = players;
+	}
+	Super::Update(viewpoints);
+
+	TArray<FVector> locations;
+	for (const FTransform& viewpoint : viewpoints)
+	{
+		locations.Add(viewpoint.GetLocation());
 	}
 	StaticObjects->Update(MoveTemp(locations));
 }

@@ -1,5 +1,7 @@
 #include "Environment/QPDecorationTemplate.h"
 
+#include "Buildables/QPLadderComponent.h"
+#include "Decor/QPTriggerBoxTemplate.h"
 #include "Engine/BlueprintGeneratedClass.h"
 #include "Engine/SCS_Node.h"
 #include "Engine/SimpleConstructionScript.h"
@@ -13,6 +15,14 @@ AQPDecorationTemplate::AQPDecorationTemplate()
 TArray<UQPPoolableProxyComponentBase*> AQPDecorationTemplate::GetPoolAbleComponentsFromSubclass(const UClass* inClass)
 {
 	return GetComponentTemplates<UQPPoolableProxyComponentBase>(inClass);
+}
+
+TArray<USceneComponent*> AQPDecorationTemplate::GetSignificantComponentsFromSubclass(const UClass* inClass)
+{
+	TArray<USceneComponent*> components;
+	components.Append(GetComponentTemplates<UQPLadderComponent>(inClass));
+	components.Append(GetComponentTemplates<UQPTriggerBoxTemplate>(inClass));
+	return components;
 }
 
 void AQPDecorationTemplate::ForEachComponentTemplate(const UClass* inClass, TFunctionRef<void(UActorComponent*)> function)

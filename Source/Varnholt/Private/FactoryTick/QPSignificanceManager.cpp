@@ -4,14 +4,51 @@
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/Actor.h"
 #include "GameFramework/Volume.h"
+#include "VarnholtLog.h"
 
 void UQPSignificanceManager::Update(TArrayView<const FTransform> viewpoints)
 {
 	if (mIsEnabled)
 	{
 		Super::Update(viewpoints);
+		UpdateNetSignificance();
 	}
 }
+
+// Objects that move.
+
+void UQPSignificanceManager::RegisterSignificanceObject(UObject* object, EQPSignificanceType type)
+{
+	if (!mIsEnabled)
+	{
+		return;
+	}
+	check(type != EQPSignificanceType::MAX);
+	const FName tag = GetTagFromTagEnum(type);
+	const FSignificanceTypeInfo* const info =
+		SignificanceTypes.FindByPredicate([tag](const FSignificanceTypeInfo& known) { return known.Tag == tag; });
+	if (!info)
+	{
+		UE_LOG(LogGame, Warning, TEXT("%s stays without significance: nothing ranks objects of the type %s"),
+			*GetNameSafe(object), *tag.ToString());
+		return;
+	}
+	RegisterObject(object, tag, info->SignificanceFunction, info->PostSignificanceType, info->PostSignificanceFunction);
+}
+
+void UQPSignificanceManager::DumpSignificanceManagedObjects() const
+{
+	TArray<FManagedObjectInfo*> objects;
+	GetManagedObjects(objects);
+	UE_LOG(LogGame, Log, TEXT("Num Managed Objects: %i"), objects.Num());
+	for (const FManagedObjectInfo* const object : objects)
+	{
+		UE_LOG(LogGame, Log, TEXT("Object: %s, Tag: %s, Significance: %f"), *GetNameSafe(object->GetObject()),
+			*object->GetTag().ToString(), object->GetSignificance());
+	}
+}
+
+// What static objects are like, and what they hear.
 
 float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
 {

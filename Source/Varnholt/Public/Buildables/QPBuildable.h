@@ -16,6 +16,7 @@
 
 class AQPDecorationTemplate;
 class AQPHologram;
+class AQPPlayerController;
 class UMeshComponent;
 class UQPBuildableSparseDataObject;
 class UQPFactoryConnectionComponent;
@@ -248,6 +249,14 @@ public:
 	/** Whether that is to be seen from the beginning. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
 
+	// What is only there while a player is near (QPBuildableDecorations.cpp).
+
+	/** For a player who has come near. Answers whether they are there. */
+	bool CreateDecoratorSignificantComponents(AQPPlayerController* controller);
+	/** For one who goes. The last one takes them along. */
+	void TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller);
+	virtual void RemoveDecoratorSignificantComponents();
+
 	/** The preview that places it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPHologram> mHologramClass;
@@ -267,6 +276,8 @@ protected:
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
 	virtual void RemoveInstances_Native();
+	/** One of those that are only there while a player is near has been made. */
+	virtual void ConfigureDynamicDecoratorComponent(USceneComponent* component) {}
 
 	UFUNCTION(NetMulticast, Reliable)
 	void NetMulticast_Dismantle();
@@ -372,6 +383,10 @@ private:
 	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
+
+	TArray<TWeakObjectPtr<AQPPlayerController>> mActiveSignificantControllers;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<USceneComponent>> mGeneratedSignificantComponents;
 
 	/** The swatch's number, as saves of old have it. */
 	UPROPERTY(SaveGame, Replicated)

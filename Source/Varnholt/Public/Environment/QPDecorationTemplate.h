@@ -16,6 +16,8 @@ public:
 
 	/** The components of a content class that the pool shows, in their order. Any thread that keeps collections off. */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
+	/** Those that players near the building touch: ladders first, then trigger boxes. */
+	static TArray<USceneComponent*> GetSignificantComponentsFromSubclass(const UClass* inClass);
 	/** The same for another kind. */
 	template <typename T>
 	static TArray<T*> GetComponentTemplates(const UClass* inClass)

@@ -1,19 +1,75 @@
 #pragma once
 
 #include "SignificanceManagerAccelerated.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "QPSignificanceManager.generated.h"
 
-/** Tells the objects of a world when players come near and when they leave: whoever has IQPSignificanceInterface. */
+class APawn;
+
+/** How an object is ranked. Its name is the tag by which the manager knows such objects. */
+enum class EQPSignificanceType : uint8
+{
+	CreatureTag = 0,
+	AudioVolume = 1,
+	GenericTick = 2,
+	ConveyorBelt = 3,
+	Factory = 4,
+	LowGainSignificance = 5,
+	MidGainSignificance = 6,
+	HighGainSignificance = 7,
+	AmbientSoundSpline = 8,
+	/** As far as the object itself says. */
+	CustomGainSignificance = 9,
+	ParticleTickSignificance = 10,
+	TrainSignificance = 11,
+	PipelineSignificance = 12,
+	MAX = 13
+};
+
+/** From how far away a type gains significance. */
+struct FGainSignificanceData
+{
+	EQPSignificanceType SignificanceType;
+	int32 Distance;
+};
+
+/**
+ * Tells the objects of a world when players come near and when they leave: whoever has IQPSignificanceInterface.
+ *
+ * There are three ways in. Objects that never move register as static ones, by the hundred thousand. Those that move are ranked each
+ * time, by their type (QPSignificanceTypes.cpp). And the net index knows who is near any player of the session, not only the one at
+ * this machine. Others come through UQPBlueprintFunctionLibrary. Game thread.
+ */
 UCLASS(Config = Engine, DefaultConfig)
 class VARNHOLT_API UQPSignificanceManager : public USignificanceManagerAccelerated
 {
 	GENERATED_BODY()
 public:
-	/** Off: nothing is ranked. */
+	UQPSignificanceManager();
+
+	/** Off: nothing is ranked, and whoever comes is significant for good. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsEnabled = true;
 
 	void Update(TArrayView<const FTransform> viewpoints) override;
+
+	// Objects that move.
+
+	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
+	/** The type that gains from about so far away; that with a range of its own for an object that has one. */
+	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
+	static FName GetTagFromTagEnum(EQPSignificanceType type);
+	/** To the log. */
+	void DumpSignificanceManagedObjects() const;
+
+	// The net index (QPNetSignificance.cpp).
+
+	void AddObjectToSignificanceOctTree(UObject* object);
+	/** Silently: no loss is told. */
+	void RemoveObjectFromSignificanceOctTree(UObject* object);
+
+	// What static objects are like, and what they hear.
+
 	float GetSignificanceRange(UObject* object) const override;
 	FVector GetObjectLocation(UObject* object) const override;
 	bool GetIsTickManaged(UObject* object) const override;
@@ -23,4 +79,19 @@ public:
 	void OnSignificanceLoss(UObject* object, EPostSignificanceType type) override;
 	void OnSignificanceGain(UObject* object, EPostSignificanceType type) override;
 	void OnSignificanceTickRateUpdate(UObject* object, int32 level, int32 numLevels) override;
+
+private:
+	struct FPlayerPlace
+	{
+		TWeakObjectPtr<APawn> Pawn;
+		FVector Location;
+	};
+
+	void UpdateNetSignificance();
+	FBox GetNetBounds(UObject* object) const;
+
+	/** Whether the object is near any player. */
+	TMap<TWeakObjectPtr<UObject>, bool> mServerSideElements;
+	/** Where players were when the index was last asked. */
+	TArray<FPlayerPlace> mPlayerPlaces;
 };

@@ -115,15 +115,60 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FVector GetEditorCameraLocation() { return FVector::ZeroVector; }
 
-	// Significance (QPSignificanceFunctions.cpp).
+	// Significance (QPSignificanceFunctions.cpp). Objects have IQPSignificanceInterface; others are left alone.
 
 	/** Null for a world without one. */
 	static UQPSignificanceManager* GetSignificanceManager(const UWorld* world);
-	/** Tells an object that never moves when players come near and leave. It has IQPSignificanceInterface. */
+	/** Tells an object that never moves when players come near and leave. */
 	UFUNCTION(BlueprintCallable)
 	static void AddStaticSignificance(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
+
+	// For one that moves, by its kind. Where nobody ranks objects, it is significant at once and stays so.
+
+	UFUNCTION(BlueprintCallable)
+	static void AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void AddGenericTickObjectToSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void AddConveyorBeltToSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void AddFactoryObjectToSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void AddAmbientSoundSplineToSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void AddTrainToSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void AddPipelineToSignificanceManager(UObject* worldContext, UObject* object);
+	/** The distance is for objects without a range of their own. */
+	UFUNCTION(BlueprintCallable)
+	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
+
+	// All of these do the same. No loss is told.
+
+	UFUNCTION(BlueprintCallable)
+	static void RemoveFromSignificanceManagerGeneric(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveAudioVolumeFromSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveGenericTickObjectFromSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveConveyorBeltFromSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveFactoryObjectFromSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveAmbientSoundSplineFromSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveTrainFromSignificanceManager(UObject* worldContext, UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveGainSignificanceObjectFromSignificanceManager(UObject* worldContext, UObject* object);
+
+	/** Tells an object when it is near any player of the session, as the server sees it. */
+	UFUNCTION(BlueprintCallable)
+	static void AddToServerSideSignificanceOctTree(UObject* object);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveFromServerSideSignificanceOctTree(UObject* object);
 
 	// Customization (QPCustomizationFunctions.cpp).
 

@@ -1,0 +1,9 @@
+#include "Environment/QPAmbientSoundSpline.h"
+
+#include "Components/SplineComponent.h"
+
+AQPAmbientSoundSpline::AQPAmbientSoundSpline()
+{
+	mSpline = CreateDefaultSubobject<USplineComponent>(TEXT("Spline"));
+	RootComponent = mSpline;
+}

@@ -1,0 +1,257 @@
+#include "Components/SplineComponent.h"
+#include "Environment/QPAmbientSoundSpline.h"
+#include "FactoryTick/QPSignificanceInterface.h"
+#include "FactoryTick/QPSignificanceManager.h"
+#include "GameFramework/Volume.h"
+#include "Machines/QPBuildableFactory.h"
+
+// How much an object matters, from 0 to 1, and what follows from a change. The functions that measure run on workers, and read only.
+
+namespace
+{
+	using FManaged = USignificanceManager::FManagedObjectInfo;
+
+	/** Objects below it are not significant. */
+	constexpr float Threshold = 0.01f;
+	/** The nearest and the farthest value of what gains and loses significance. The latter lies just below the threshold. */
+	constexpr double Nearest = 0.01;
+	constexpr double Farthest = 0.99;
+	constexpr float RangeOfOthers = 10000.f;
+
+	float GetRange(UObject* object)
+	{
+		IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
+		return significant ? significant->GetSignificanceRange() : RangeOfOthers;
+	}
+
+	FVector GetLocation(const UObject* object)
+	{
+		const USceneComponent* const component = Cast<USceneComponent>(object);
+		const AActor* const actor = Cast<AActor>(object);
+		return component ? component->GetComponentLocation() : actor ? actor->GetActorLocation() : FVector::ZeroVector;
+	}
+
+	// Measures.
+
+	float GenericTickSignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		constexpr double Reach = 10000.;
+		const double distanceSquared = FVector::DistSquared(GetLocation(managed->GetObject()), viewpoint.GetLocation());
+		return float(1. - FMath::Min(distanceSquared / FMath::Square(Reach), 1.));
+	}
+
+	float FactorySignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		AQPBuildableFactory* const factory = Cast<AQPBuildableFactory>(managed->GetObject());
+		if (!factory)
+		{
+			return 0.f;
+		}
+		const FBox& bounds = factory->GetCachedBounds();
+		const double distance = FVector::Dist(bounds.GetCenter(), viewpoint.GetLocation()) - bounds.GetExtent().Size();
+		return float(1. - FMath::Clamp(distance / GetRange(factory), Nearest, 1.));
+	}
+
+	/** A range of 0 takes the object's own. */
+	template <int32 Range>
+	float DistanceSignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		FVector location = GetLocation(managed->GetObject());
+		FVector extent = FVector::OneVector;
+		if (const AActor* const actor = Cast<AActor>(managed->GetObject()))
+		{
+			actor->GetActorBounds(false, location, extent);
+		}
+		const float distance = float(FVector::Dist(location, viewpoint.GetLocation()) - extent.Size());
+		const float range = Range > 0 ? float(Range) : GetRange(managed->GetObject());
+		return 1.f - FMath::Clamp(distance / range, float(Nearest), float(Farthest));
+	}
+
+	float AudioVolumeSignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		const AVolume* const volume = Cast<AVolume>(managed->GetObject());
+		if (!volume)
+		{
+			return 0.f;
+		}
+		const FBox bounds = volume->GetComponentsBoundingBox(true);
+		if (bounds.IsInside(viewpoint.GetLocation()))
+		{
+			return float(Farthest);
+		}
+		const double distanceSquared = bounds.ComputeSquaredDistanceToPoint(viewpoint.GetLocation());
+		return float(1. - FMath::Clamp(distanceSquared / FMath::Square(GetRange(managed->GetObject())), Nearest, 1.));
+	}
+
+	float AmbientSoundSplineSignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		AQPAmbientSoundSpline* const sound = Cast<AQPAmbientSoundSpline>(managed->GetObject());
+		if (!sound)
+		{
+			return 0.f;
+		}
+		const FVector nearest = sound->GetSplineComponent()->FindLocationClosestToWorldLocation(
+			viewpoint.GetLocation(), ESplineCoordinateSpace::World);
+		const double distanceSquared = FVector::DistSquared(nearest, viewpoint.GetLocation());
+		return float(1. - FMath::Clamp(distanceSquared / FMath::Square(sound->GetSignificanceRange()), Nearest, 1.));
+	}
+
+	// Effects.
+
+	/** How often something ticks, from near to far. */
+	constexpr struct
+	{
+		float From;
+		float Interval;
+	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
+
+	/** -1 before the first measurement. */
+	int32 FindTickBand(float significance)
+	{
+		for (int32 index = 0; index < int32(UE_ARRAY_COUNT(TickBands)); ++index)
+		{
+			if (significance >= TickBands[index].From)
+			{
+				return index;
+			}
+		}
+		return INDEX_NONE;
+	}
+
+	void UpdateTickRate(UObject* object, float before, float now)
+	{
+		const int32 band = FindTickBand(now);
+		if (band == FindTickBand(before))
+		{
+			return;
+		}
+		const float interval = TickBands[band].Interval;
+		if (UActorComponent* const component = Cast<UActorComponent>(object))
+		{
+			component->SetComponentTickInterval(interval);
+		}
+		else if (AActor* const actor = Cast<AActor>(object))
+		{
+			actor->SetActorTickInterval(interval);
+			for (UActorComponent* const part : actor->GetComponents())
+			{
+				part->SetComponentTickInterval(interval);
+			}
+		}
+	}
+
+	void SetTicks(UObject* object, bool ticks)
+	{
+		AActor* const actor = Cast<AActor>(object);
+		if (UActorComponent* const component = Cast<UActorComponent>(object))
+		{
+			component->SetComponentTickEnabled(ticks);
+		}
+		else if (actor && actor->IsActorTickEnabled() != ticks)
+		{
+			actor->SetActorTickEnabled(ticks);
+			for (UActorComponent* const part : actor->GetComponents())
+			{
+				if (part->PrimaryComponentTick.bCanEverTick)
+				{
+					part->SetComponentTickEnabled(ticks);
+				}
+			}
+		}
+	}
+
+	/** Tells gain and loss. Whoever is measured for the first time hears of one of them. */
+	void GainSignificanceOnDistancePostSignificance(FManaged* managed, float before, float now, bool isFinal)
+	{
+		if (isFinal)
+		{
+			return;
+		}
+		if (now > Threshold && before <= Threshold)
+		{
+			IQPSignificanceInterface::Execute_GainedSignificance(managed->GetObject());
+		}
+		else if ((now < Threshold && before >= Threshold) || before == -1.f)
+		{
+			IQPSignificanceInterface::Execute_LostSignificance(managed->GetObject());
+		}
+	}
+
+	void GenericTickPostSignificance(FManaged* managed, float before, float now, bool isFinal)
+	{
+		if (!isFinal)
+		{
+			UpdateTickRate(managed->GetObject(), before, now);
+		}
+	}
+
+	/** A factory also rests when it is far away. */
+	void FactoryPostSignificance(FManaged* managed, float before, float now, bool isFinal)
+	{
+		constexpr float TickThreshold = 0.1f;
+		if (isFinal)
+		{
+			return;
+		}
+		GainSignificanceOnDistancePostSignificance(managed, before, now, false);
+		const bool ticks = now >= TickThreshold;
+		if (before == -1.f || ticks != (before >= TickThreshold))
+		{
+			SetTicks(managed->GetObject(), ticks);
+		}
+		UpdateTickRate(managed->GetObject(), before, now);
+	}
+
+	constexpr FGainSignificanceData GainDistances[] = {{EQPSignificanceType::LowGainSignificance, 8000},
+		{EQPSignificanceType::MidGainSignificance, 16000}, {EQPSignificanceType::HighGainSignificance, 24000},
+		{EQPSignificanceType::CustomGainSignificance, 24000}};
+}
+
+UQPSignificanceManager::UQPSignificanceManager()
+{
+	constexpr int32 ExpectedObjects = 100;
+	const auto add = [this](EQPSignificanceType type, EPostSignificanceType when, float (*measure)(FManaged*, const FTransform&),
+						 void (*tell)(FManaged*, float, float, bool)) {
+		SignificanceTypes.Add({GetTagFromTagEnum(type), when, measure, tell, ExpectedObjects});
+	};
+	using enum EQPSignificanceType;
+	using enum EPostSignificanceType;
+	const auto tellGain = &GainSignificanceOnDistancePostSignificance;
+	add(GenericTick, Concurrent, &GenericTickSignificance, &GenericTickPostSignificance);
+	add(Factory, Sequential, &FactorySignificance, &FactoryPostSignificance);
+	add(LowGainSignificance, Sequential, &DistanceSignificance<GainDistances[0].Distance>, tellGain);
+	add(MidGainSignificance, Sequential, &DistanceSignificance<GainDistances[1].Distance>, tellGain);
+	add(HighGainSignificance, Sequential, &DistanceSignificance<GainDistances[2].Distance>, tellGain);
+	add(CustomGainSignificance, Sequential, &DistanceSignificance<0>, tellGain);
+	add(AudioVolume, Sequential, &AudioVolumeSignificance, tellGain);
+	add(AmbientSoundSpline, Sequential, &AmbientSoundSplineSignificance, tellGain);
+}
+
+FName UQPSignificanceManager::GetTagFromTagEnum(EQPSignificanceType type)
+{
+	static const FName Tags[] = {TEXT("CreatureTag"), TEXT("AudioVolume"), TEXT("GenericTick"), TEXT("ConveyorBelt"),
+		TEXT("Factory"), TEXT("LowGainSignificance"), TEXT("MidGainSignificance"), TEXT("HighGainSignificance"),
+		TEXT("AmbientSoundSpline"), TEXT("CustomGainSignificance"), TEXT("ParticleTickSignificance"), TEXT("TrainSignificance"),
+		TEXT("PipelineSignificance")};
+	static_assert(UE_ARRAY_COUNT(Tags) == uint8(EQPSignificanceType::MAX));
+	return type < EQPSignificanceType::MAX ? Tags[uint8(type)] : FName();
+}
+
+FGainSignificanceData UQPSignificanceManager::GetClosestGainSignificanceData(UObject* object, float range)
+{
+	IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
+	const bool hasRange = significant && significant->GetSignificanceRange() > 0.f;
+	const FGainSignificanceData* closest = &GainDistances[0];
+	for (const FGainSignificanceData& data : GainDistances)
+	{
+		if (hasRange && data.SignificanceType == EQPSignificanceType::CustomGainSignificance)
+		{
+			return data;
+		}
+		if (FMath::Abs(float(data.Distance) - range) < FMath::Abs(float(closest->Distance) - range))
+		{
+			closest = &data;
+		}
+	}
+	return *closest;
+}
