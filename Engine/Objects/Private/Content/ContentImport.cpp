@@ -227,6 +227,20 @@ namespace
 			return true;
 		}
 
+		/** Something beside the owner or around it, e.g. another actor of the same map. It has no path that would suit every copy. */
+		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
+		{
+			UObject* found = nullptr;
+			if (property->IsA<FObjectProperty>() && !property->IsA<FClassProperty>())
+			{
+				for (UObject* place = Owner->GetOuter(); !found && place && place->GetOuter(); place = place->GetOuter())
+				{
+					found = StaticFindObjectFast(property->PropertyClass, place, FName(name));
+				}
+			}
+			return found;
+		}
+
 		bool ImportReference(const FObjectPropertyBase* property, void* target, const FContentValue& value)
 		{
 			if (value.IsObject())
@@ -243,6 +257,11 @@ namespace
 				return Refuse(property, value, TEXT("a name or path is wanted"));
 			}
 
+			if (UObject* const neighbour = FindNeighbour(property, *value.GetText()))
+			{
+				property->SetObjectPropertyValue(target, neighbour);
+				return true;
+			}
 			const FClassProperty* const classProperty = CastField<FClassProperty>(property);
 			const bool wantsClass = classProperty || property->IsA<FSoftClassProperty>();
 			FString problem;
