@@ -1,8 +1,10 @@
+#include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
-#include "Equipment/QPHealthComponent.h"
+#include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Map/QPMapArea.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 
@@ -52,4 +54,53 @@ TEST_F(Controlling, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
 	GetController(ann)->ResetDisabledInputGate();
 	EXPECT_TRUE(GetController(ann)->GetDisabledInputGate().mBuildGun);
 	EXPECT_FALSE(GetController(ann)->GetDisabledInputGate().mJump);
+}
+
+TEST_F(Controlling, TellsNewAreasFromKnownOnes)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
+	struct FStep
+	{
+		double X;
+		const TCHAR* Area;
+		bool IsKnown;
+	};
+	const FStep steps[] = {{0, TEXT("Meadows"), false}, {-40000, TEXT("Heath"), false}, {0, TEXT("Meadows"), true}};
+	for (const FStep& step : steps)
+	{
+		state->GetPawn()->SetActorLocation(FVector(step.X, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return UQPMapArea::GetAreaDisplayName(GetController(ann)->GetCurrentMapArea()).ToString() == step.Area; }));
+		EXPECT_EQ(GetController(ann)->HasCurrentAreaBeenPreviouslyVisited(), step.IsKnown);
+		Bench.Step(32);
+	}
+	EXPECT_EQ(state->GetPlayerVisitedAreas().Num(), 2);
+	EXPECT_TRUE(AQPGameState::Find(Bench.Server)->IsMapAreaVisisted(GetController(ann)->GetCurrentMapArea()));
+}
+
+TEST_F(Controlling, KnowsABaseByItsBuildings)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPProximitySubsystem* const proximity = GetController(ann)->GetProximitySubsystem();
+	EXPECT_EQ(proximity->GetAttachParentActor(), GetBody(ann));
+	EXPECT_EQ(GetController(ann)->GetPresenceString(), TEXT("Exploring"));
+
+	// Across the border between two regions.
+	UClass* const type = LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Machines/Build_CraftingBench.Build_CraftingBench_C"));
+	TArray<AActor*> buildings;
+	for (const double x : {12100., 12400., 12700., 13000., 13300.})
+	{
+		buildings.Add(Bench.Server->SpawnActor<AQPBuildable>(type, FVector(x, 0, 0), FRotator::ZeroRotator));
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return proximity->IsNearBase(FVector(12450, 0, 0), 1000, 5, false); }));
+	EXPECT_TRUE(proximity->IsNearBase(FVector(13000, 0, 0), 1000, 5, false));
+	EXPECT_FALSE(proximity->IsNearBase(FVector(12450, 0, 0), 800, 5, false));
+	FindOnServer(TEXT("Ann"))
+		->GetPawn()
+		->SetActorLocation(FVector(12000, 500, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPresenceString() == TEXT("Building a base"); }));
+
+	buildings[0]->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !proximity->IsNearBase(FVector(12450, 0, 0), 1000, 5, false); }));
 }

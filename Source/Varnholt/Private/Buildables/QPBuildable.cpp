@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Environment/QPProximitySubsystem.h"
 #include "Engine/StaticMesh.h"
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
@@ -44,6 +45,10 @@ void AQPBuildable::BeginPlay()
 	{
 		subsystem->AddBuildable(this);
 	}
+	if (ShouldBeConsideredForBase())
+	{
+		AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(this, GetConsideredForBaseWeight());
+	}
 	EnsureSwatch();
 	if (mDecoratorClass)
 	{
@@ -57,6 +62,10 @@ void AQPBuildable::BeginPlay()
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (ShouldBeConsideredForBase())
+	{
+		AQPProximitySubsystem::StaticRemoveFactoryBuildingToProximitySystem(this, GetConsideredForBaseWeight());
+	}
 	UnregisterFromBackgroundThread();
 	if (mInstancesSetUp)
 	{

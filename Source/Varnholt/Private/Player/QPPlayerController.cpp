@@ -1,25 +1,43 @@
 #include "Player/QPPlayerController.h"
 
+#include "AkComponent.h"
+#include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
+#include "Environment/QPProximitySubsystem.h"
+#include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Metrovane.h"
+#include "Misc/CoreDelegates.h"
 #include "Net/Replication.h"
+#include "NetlaceControllerComponent.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "SignalryControllerComponent.h"
 #include "SignalrySubsystem.h"
+#include "VarnholtLog.h"
 
 TMulticastDelegate<void(AQPPlayerController*)> AQPPlayerController::PlayerControllerBegunPlay;
 TMulticastDelegate<void(AQPPlayerController*, APawn*, APawn*)> AQPPlayerController::StaticOnControlledPawnChanged;
+
+AQPPlayerController::AQPPlayerController()
+{
+	mSignalryComponent = CreateDefaultSubobject<USignalryControllerComponent>(TEXT("SignalryControllerComponent"));
+	mNetlaceComponent = CreateDefaultSubobject<UNetlaceControllerComponent>(TEXT("UNetlaceControllerComponent"));
+}
 
 void AQPPlayerController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPPlayerController, mRemoteCallObjects);
 	DOREPLIFETIME(AQPPlayerController, mIsRespawning);
+	DOREPLIFETIME(AQPPlayerController, mDedicatedServerPrivilegeLevel);
 }
 
 void AQPPlayerController::BeginPlay()
@@ -27,16 +45,88 @@ void AQPPlayerController::BeginPlay()
 	Super::BeginPlay();
 	if (IsLocalController())
 	{
-		ListenForOnOnboardingStepUpdated();
+		StartForLocalPlayer();
 	}
+	StartMapAreaCheck();
 	PlayerControllerBegunPlay.Broadcast(this);
 }
+
+void AQPPlayerController::StartForLocalPlayer()
+{
+	if (!mMovementWindComp)
+	{
+		mMovementWindComp = OnSetupMovementWind();
+		if (mMovementWindComp)
+		{
+			mMovementWindComp->bAutoDestroy = false;
+			StartMovementWind();
+		}
+	}
+	mProximitySubsystem = AQPProximitySubsystem::GetProximitySubsystem(this);
+	if (mProximitySubsystem)
+	{
+		mProximitySubsystem->SetOwner(this);
+		mProximitySubsystem->SetupPlayerBinds(this);
+	}
+	ListenForOnOnboardingStepUpdated();
+	FCoreDelegates::OnlineOverlayStateChanged.AddUObject(this, &AQPPlayerController::OnSystemUIOverlayStateChanged);
+}
+
+void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	if (IsLocalController())
+	{
+		if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
+		{
+			telemetry->SetStateString(TEXT("biome"), TEXT("NULL"));
+		}
+		FCoreDelegates::OnlineOverlayStateChanged.RemoveAll(this);
+	}
+}
+
+void AQPPlayerController::OnSystemUIOverlayStateChanged(bool isOpen)
+{
+	UE_LOG(LogGame, Log, TEXT("OnSystemUIOverlayStateChanged %d"), isOpen);
+	// Keys that are released in the overlay would stay down here.
+	FlushPressedKeys();
+}
+
+bool AQPPlayerController::IsConnectedToDedicatedServer() const
+{
+	return GetWorld()->GetNetMode() == NM_Client && mDedicatedServerPrivilegeLevel != EPrivilegeLevel::None;
+}
+
+void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
+{
+	mDedicatedServerPrivilegeLevel = level;
+	ForceNetUpdate();
+}
+
+// Each frame, for the player at this machine.
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
 	Super::PlayerTick(deltaTime);
-	const APawn* const pawn = GetPawn();
-	const float speed = pawn ? float(pawn->GetVelocity().Size()) : 0.f;
+	if (GetPawn())
+	{
+		CheckSpeed(deltaTime);
+	}
+	UpdateMovementWind(deltaTime);
+	const AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (UQPPlayerHotbar* const hotbar = player ? player->GetActiveHotbar() : nullptr)
+	{
+		hotbar->UpdateActiveHotbar(this);
+	}
+	FVector location;
+	FRotator rotation;
+	GetPlayerViewPoint(location, rotation);
+	FCoreDelegates::ZRT_PlayerLocationChanged.Broadcast(location, rotation);
+}
+
+void AQPPlayerController::CheckSpeed(float deltaTime)
+{
+	const float speed = float(GetPawn()->GetVelocity().Size());
 	if (speed >= mSpeedToReachForAchievement && mLastPawnSpeed < mSpeedToReachForAchievement)
 	{
 		if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance()))
@@ -45,10 +135,68 @@ void AQPPlayerController::PlayerTick(float deltaTime)
 		}
 	}
 	mLastPawnSpeed = speed;
-	const AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
-	if (UQPPlayerHotbar* const hotbar = player ? player->GetActiveHotbar() : nullptr)
+	mIdleTime = speed >= 1.f ? 0.f : mIdleTime + deltaTime;
+}
+
+void AQPPlayerController::StartMovementWind()
+{
+	if (GetPawn() && mMovementWindComp && !mMovementWindComp->HasActiveEvents())
 	{
-		hotbar->UpdateActiveHotbar(this);
+		mMovementWindComp->PostAssociatedAkEvent();
+	}
+}
+
+void AQPPlayerController::UpdateMovementWind(float deltaTime)
+{
+	if (!GetPawn() || !mMovementWindComp)
+	{
+		mMovementWindVelocity = FVector::ZeroVector;
+		if (mMovementWindComp && mMovementWindComp->HasActiveEvents())
+		{
+			mMovementWindComp->Stop();
+		}
+		return;
+	}
+	// Falling is louder than running, the more the longer it takes.
+	FVector velocity = GetPawn()->GetVelocity();
+	if (mTimeInAir > 1.2f)
+	{
+		velocity *= FMath::Min(mTimeInAir, 2.f);
+	}
+	mMovementWindVelocity += (velocity - mMovementWindVelocity) * (deltaTime > 0.125f ? 1.f : 8.f * deltaTime);
+	const float speed = float(mMovementWindVelocity.Size());
+	// Getting faster is heard more than going on as fast.
+	mSmoothedWindSpeed += (speed - mSmoothedWindSpeed) * 0.5f * deltaTime;
+	const float gain = FMath::Max(speed - mSmoothedWindSpeed - 1.f, 0.f);
+
+	const UCharacterMovementComponent* const movement = Cast<UCharacterMovementComponent>(GetPawn()->GetMovementComponent());
+	const bool isInAir = movement && (movement->IsFalling() || movement->IsFlying());
+	mTimeInAir = isInAir ? mTimeInAir + deltaTime : 0.f;
+
+	mMovementWindComp->SetWorldLocation(GetPawnLocation() + mMovementWindVelocity.GetSafeNormal() * 180);
+	mMovementWindComp->SetRTPCValue(nullptr, speed + gain, 50, TEXT("MoveWindSpeed"));
+}
+
+// The body.
+
+void AQPPlayerController::OnPossess(APawn* pawn)
+{
+	Super::OnPossess(pawn);
+	UpdateShoppingList();
+}
+
+void AQPPlayerController::OnUnPossess()
+{
+	Super::OnUnPossess();
+	UpdateShoppingList();
+}
+
+void AQPPlayerController::UpdateShoppingList() const
+{
+	const AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (player && player->GetShoppingListComponent())
+	{
+		player->GetShoppingListComponent()->UpdateShoppingList();
 	}
 }
 
@@ -59,9 +207,17 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 	if (IsLocalController())
 	{
 		PawnChanged.Broadcast(pawn);
+		StartMovementWind();
 	}
 	if (pawn && mIsRespawning)
 	{
+		// The view does not travel there from the old body.
+		if (PlayerCameraManager)
+		{
+			FMinimalViewInfo view = PlayerCameraManager->GetCameraCacheView();
+			view.Location = pawn->GetActorLocation();
+			PlayerCameraManager->SetCameraCachePOV(view);
+		}
 		OnRep_IsRespawning();
 	}
 }

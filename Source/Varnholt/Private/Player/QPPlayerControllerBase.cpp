@@ -1,6 +1,8 @@
 #include "Player/QPPlayerControllerBase.h"
 
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Engine/World.h"
+#include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/GameModeBase.h"
@@ -126,4 +128,16 @@ void AQPPlayerControllerBase::OnControlledCharacterRevived(ACharacter* character
 {
 	check(character == GetPawn());
 	EnablePlayerInput(true);
+}
+
+FString AQPPlayerControllerBase::GetPresenceString_Implementation() const
+{
+	FVector location;
+	FRotator rotation;
+	GetActorEyesViewPoint(location, rotation);
+	const AQPProximitySubsystem* const proximity = AQPProximitySubsystem::GetProximitySubsystem(this);
+	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
+	const bool isNearBase =
+		proximity && buildings && proximity->IsNearBase(location, 6500.f, buildings->GetNumFactoriesNeededForCloseCheck(), false);
+	return isNearBase ? TEXT("Building a base") : TEXT("Exploring");
 }

@@ -87,6 +87,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
+	/** How much it adds to one: five ordinary buildings are enough. */
+	UFUNCTION(BlueprintNativeEvent)
+	float GetConsideredForBaseWeight();
+	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }
 
 	// The factory.
 
@@ -318,6 +322,8 @@ protected:
 	TArray<FBox> mOcclusionBoxInfo;
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldModifyWorldGrid = true;
+	UPROPERTY(EditDefaultsOnly)
+	float mIsConsideredForBaseWeightValue = 1.f;
 	/** It counts as gone as soon as it is taken down, not when its actor ends. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRemoveBuildableFromSubsystemOnDismantle = false;

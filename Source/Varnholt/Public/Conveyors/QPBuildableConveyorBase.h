@@ -21,6 +21,9 @@ class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable
 public:
 	AQPBuildableConveyorBase();
 
+	/** A line through the wilderness is no base. */
+	bool ShouldBeConsideredForBase_Implementation() override { return false; }
+
 	UQPFactoryConnectionComponent* GetConnection0() const { return mConnection0; }
 	UQPFactoryConnectionComponent* GetConnection1() const { return mConnection1; }
 

@@ -1,11 +1,19 @@
 #pragma once
 
 #include "Items/QPInventoryTypes.h"
+#include "Online/QPPrivilegeLevel.h"
 #include "Player/QPDisabledInputGate.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "QPPlayerController.generated.h"
 
 class AQPCharacterBase;
+class AQPPlayerController;
+class AQPProximitySubsystem;
+class UAkComponent;
+class UNetlaceControllerComponent;
+class UQPMapArea;
+class UQPMapAreaTexture;
+class USignalryControllerComponent;
 class UQPOnboardingStep;
 class UQPRemoteCallObject;
 class UInputMappingContext;
@@ -13,6 +21,8 @@ class UInputMappingContext;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnFinishRespawn);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRespawnWithInventory, const FInventoryToRespawnWith&, respawnInventory);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDisabledInputGateDelegate, FDisabledInputGate, newDisabledInputGate);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
+	PlayerEnteredAreaDelegate, AQPPlayerController*, playerController, TSubclassOf<UQPMapArea>, mapArea);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(PawnChangedDelegate, APawn*, newPawn);
 
 /**
@@ -26,11 +36,18 @@ class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
 {
 	GENERATED_BODY()
 public:
+	AQPPlayerController();
+
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PlayerTick(float deltaTime) override;
+	void OnPossess(APawn* pawn) override;
+	void OnUnPossess() override;
 	void SetPawn(APawn* pawn) override;
 	void PawnLeavingGame() override;
 	void SetupInputComponent() override;
+	void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) override;
+	void NotifyLoadedWorld(FName worldPackageName, bool finalDest) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	/** The player's character, also while it drives; null without one. */
@@ -38,6 +55,30 @@ public:
 	AQPCharacterBase* GetControlledCharacter() const;
 	/** The origin without a body. */
 	FVector GetPawnLocation() const;
+
+	/** Also said of servers that let this player in without rights. */
+	UFUNCTION(BlueprintPure)
+	bool IsConnectedToDedicatedServer() const;
+	UFUNCTION(BlueprintPure)
+	EPrivilegeLevel GetDSPrivilegeLevel() const { return mDedicatedServerPrivilegeLevel; }
+	void SetDSPrivilegeLevel(EPrivilegeLevel level);
+
+	// Where in the world the player is (QPPlayerControllerAreas.cpp).
+
+	/** Null while the player is in none, or has just come. */
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPMapArea> GetCurrentMapArea() const { return mCurrentMapArea; }
+	/** Whether it was known to the player before. */
+	UFUNCTION(BlueprintPure)
+	bool HasCurrentAreaBeenPreviouslyVisited() const { return mCurrentAreaWasPreviouslyVisited; }
+	UQPMapAreaTexture* GetMapAreaTexture() const { return mCachedMapAreaTexture; }
+	UFUNCTION()
+	void CheckPawnMapArea();
+	/** For the player at this machine. */
+	UFUNCTION(BlueprintPure)
+	AQPProximitySubsystem* GetProximitySubsystem() const { return mProximitySubsystem; }
+	UPROPERTY(BlueprintAssignable)
+	PlayerEnteredAreaDelegate MapAreaEntered;
 
 	// Remote call objects.
 
@@ -145,6 +186,13 @@ public:
 	static TMulticastDelegate<void(AQPPlayerController*, APawn*, APawn*)> StaticOnControlledPawnChanged;
 
 protected:
+	/** Where the sound of the air around a moving player comes from. Null for none. */
+	UFUNCTION(BlueprintImplementableEvent)
+	UAkComponent* OnSetupMovementWind();
+	bool InitMapAreaCheckFunction();
+	UFUNCTION(Server, Reliable)
+	void OnAreaEnteredServer(TSubclassOf<UQPMapArea> newArea);
+
 	UFUNCTION(Client, Reliable)
 	void Client_WaitForLevelStreaming();
 	UFUNCTION(Server, Reliable)
@@ -167,6 +215,17 @@ protected:
 private:
 	/** Of the keys of a mode, above those of ordinary play. */
 	static constexpr int32 ModePriority = 1000;
+
+	void StartForLocalPlayer();
+	void UpdateShoppingList() const;
+	void CheckSpeed(float deltaTime);
+	/** It ends with each body. */
+	void StartMovementWind();
+	void UpdateMovementWind(float deltaTime);
+	void OnSystemUIOverlayStateChanged(bool isOpen);
+	void StartMapAreaCheck();
+	TSubclassOf<UQPMapArea> FindMapArea() const;
+	void RememberMapArea();
 
 	void WaitOneFrame(void (AQPPlayerController::*next)());
 	void Server_WaitForLevelStreaming();
@@ -196,8 +255,41 @@ private:
 
 	FDisabledInputGate mDisabledInputGate;
 
+	UPROPERTY()
+	TObjectPtr<USignalryControllerComponent> mSignalryComponent;
+	UPROPERTY()
+	TObjectPtr<UNetlaceControllerComponent> mNetlaceComponent;
+	UPROPERTY(Transient, Replicated)
+	EPrivilegeLevel mDedicatedServerPrivilegeLevel = EPrivilegeLevel::None;
+
+	/** Seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMapAreaCheckInterval = 0.25f;
+	FTimerHandle mCheckMapAreaTimerHandle;
+	UPROPERTY()
+	TObjectPtr<UQPMapAreaTexture> mCachedMapAreaTexture;
+	UPROPERTY()
+	TSubclassOf<UQPMapArea> mCurrentMapArea;
+	/** Server. */
+	UPROPERTY()
+	TSubclassOf<UQPMapArea> mMapAreaSeenByClient;
+	UPROPERTY()
+	bool mCurrentAreaWasPreviouslyVisited = false;
+	UPROPERTY()
+	TObjectPtr<AQPProximitySubsystem> mProximitySubsystem;
+
 	/** Units per second at which a player has earned an achievement. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpeedToReachForAchievement = 4166.667f;
 	float mLastPawnSpeed = 0.f;
+	/** Seconds in which the player has hardly moved. */
+	float mIdleTime = 0.f;
+
+	UPROPERTY(Instanced)
+	TObjectPtr<UAkComponent> mMovementWindComp;
+	/** It follows the player's speed with a delay. */
+	FVector mMovementWindVelocity = FVector::ZeroVector;
+	float mSmoothedWindSpeed = 0.f;
+	/** Seconds since the player last stood on something. */
+	float mTimeInAir = 0.f;
 };

@@ -45,7 +45,7 @@ public:
 	/** The line of text. */
 	UFUNCTION(BlueprintNativeEvent)
 	FString GetPresenceString() const;
-	virtual FString GetPresenceString_Implementation() const { return TEXT("Exploring"); }
+	virtual FString GetPresenceString_Implementation() const;
 
 protected:
 	/** Whether the player can move. */

@@ -1,0 +1,135 @@
+#include "Environment/QPProximitySubsystem.h"
+
+#include "Components/SceneComponent.h"
+#include "Engine/World.h"
+#include "Framework/QPSubsystemClasses.h"
+#include "GameFramework/Pawn.h"
+#include "Player/QPPlayerController.h"
+
+/** One for each world of this process. */
+static TArray<TWeakObjectPtr<AQPProximitySubsystem>> Instances;
+
+AQPProximitySubsystem::AQPProximitySubsystem()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.TickInterval = 0.3f;
+}
+
+AQPProximitySubsystem* AQPProximitySubsystem::Find(const UWorld* world)
+{
+	for (const TWeakObjectPtr<AQPProximitySubsystem>& instance : Instances)
+	{
+		if (instance.IsValid() && instance->GetWorld() == world)
+		{
+			return instance.Get();
+		}
+	}
+	return nullptr;
+}
+
+AQPProximitySubsystem* AQPProximitySubsystem::GetProximitySubsystem(const UObject* World)
+{
+	UWorld* const world = World ? World->GetWorld() : nullptr;
+	if (!world)
+	{
+		return nullptr;
+	}
+	AQPProximitySubsystem* const known = Find(world);
+	UClass* const type = known ? nullptr : UQPSubsystemClasses::Get()->mProximitySubsystemClass.LoadSynchronous();
+	return type ? world->SpawnActor<AQPProximitySubsystem>(type) : known;
+}
+
+void AQPProximitySubsystem::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	Instances.RemoveAll([](const TWeakObjectPtr<AQPProximitySubsystem>& instance) { return !instance.IsValid(); });
+	Instances.Add(this);
+}
+
+void AQPProximitySubsystem::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	Instances.Remove(this);
+}
+
+// Bases.
+
+void AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(const AActor* Actor, float Weight)
+{
+	if (AQPProximitySubsystem* const subsystem = GetProximitySubsystem(Actor))
+	{
+		subsystem->RegisterFactoryBuildingToProximitySystem(Actor->GetActorLocation(), Weight);
+	}
+}
+
+void AQPProximitySubsystem::StaticRemoveFactoryBuildingToProximitySystem(const AActor* Actor, float Weight)
+{
+	// It may be gone already when a world ends.
+	if (AQPProximitySubsystem* const subsystem = Find(Actor->GetWorld()))
+	{
+		subsystem->RemoveFactoryBuildingToProximitySystem(Actor->GetActorLocation(), Weight);
+	}
+}
+
+FIntVector AQPProximitySubsystem::LocationToGrid(const FVector& location) const
+{
+	const double size = FMath::Max(double(mRegionSize), 1.);
+	const auto snap = [size](double value) { return int32(FMath::FloorToDouble((value + size / 2) / size) * size); };
+	return FIntVector(snap(location.X), snap(location.Y), snap(location.Z));
+}
+
+void AQPProximitySubsystem::RegisterFactoryBuildingToProximitySystem(FVector Location, float Weight)
+{
+	mProximityCells.FindOrAdd(LocationToGrid(Location)).Add({float(Location.X), float(Location.Y), float(Location.Z), Weight});
+}
+
+void AQPProximitySubsystem::RemoveFactoryBuildingToProximitySystem(FVector Location, float Weight)
+{
+	if (TArray<FProximityEntry>* const entries = mProximityCells.Find(LocationToGrid(Location)))
+	{
+		entries->RemoveSingleSwap({float(Location.X), float(Location.Y), float(Location.Z), Weight});
+	}
+}
+
+bool AQPProximitySubsystem::IsNearBase(
+	const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const
+{
+	const double reach = Range + mRegionSize / 2;
+	float total = 0.f;
+	for (const auto& [cell, entries] : mProximityCells)
+	{
+		if ((FVector(cell) - Location).GetAbsMax() > reach)
+		{
+			continue;
+		}
+		for (const FProximityEntry& entry : entries)
+		{
+			if (FVector::DistSquared(FVector(entry.X, entry.Y, entry.Z), Location) < FMath::Square(double(Range)))
+			{
+				total += bIgnoreWeight ? 1.f : entry.Weight;
+			}
+		}
+	}
+	return FMath::CeilToInt(total) >= MinimumRequiredBuildables;
+}
+
+// The player.
+
+void AQPProximitySubsystem::SetupPlayerBinds(AQPPlayerController* playerController)
+{
+	playerController->MapAreaEntered.AddUniqueDynamic(this, &AQPProximitySubsystem::OnEnteredMapArea);
+	playerController->PawnChanged.AddUniqueDynamic(this, &AQPProximitySubsystem::OnPawnChanged);
+	if (IsValid(playerController->GetPawn()))
+	{
+		OnPawnChanged(playerController->GetPawn());
+	}
+}
+
+void AQPProximitySubsystem::OnPawnChanged_Implementation(APawn* newPawn)
+{
+	if (newPawn)
+	{
+		AttachToActor(newPawn, FAttachmentTransformRules::SnapToTargetNotIncludingScale);
+	}
+}

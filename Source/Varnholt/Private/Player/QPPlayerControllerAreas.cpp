@@ -1,0 +1,99 @@
+#include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPWorldSettings.h"
+#include "Map/QPMapAreaTexture.h"
+#include "Map/QPMinimapCaptureActor.h"
+#include "Metrovane.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "TimerManager.h"
+
+/** Seconds before a player who has just come is told where that is. */
+constexpr float FirstMapAreaCheck = 2.f;
+
+void AQPPlayerController::StartMapAreaCheck()
+{
+	GetWorldTimerManager().SetTimer(
+		mCheckMapAreaTimerHandle, this, &AQPPlayerController::CheckPawnMapArea, mMapAreaCheckInterval, true, FirstMapAreaCheck);
+}
+
+void AQPPlayerController::NotifyLoadedWorld(FName worldPackageName, bool finalDest)
+{
+	Super::NotifyLoadedWorld(worldPackageName, finalDest);
+	StartMapAreaCheck();
+}
+
+void AQPPlayerController::PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel)
+{
+	mCachedMapAreaTexture = nullptr;
+	GetWorldTimerManager().ClearTimer(mCheckMapAreaTimerHandle);
+	Super::PreClientTravel(pendingURL, travelType, isSeamlessTravel);
+}
+
+bool AQPPlayerController::InitMapAreaCheckFunction()
+{
+	const AQPWorldSettings* const settings = mCachedMapAreaTexture ? nullptr : AQPWorldSettings::Get(this);
+	const AQPMinimapCaptureActor* const capture = settings ? settings->GetMinimapCaptureActor() : nullptr;
+	if (capture && capture->mMapAreaTexture)
+	{
+		mCachedMapAreaTexture = capture->mMapAreaTexture;
+		mCachedMapAreaTexture->InitMapAreaTexture(capture);
+	}
+	return mCachedMapAreaTexture != nullptr;
+}
+
+TSubclassOf<UQPMapArea> AQPPlayerController::FindMapArea() const
+{
+	TSubclassOf<UQPMapArea> area;
+	mCachedMapAreaTexture->GetMapAreaForWorldLocation(GetPawnLocation(), area);
+	return area;
+}
+
+void AQPPlayerController::CheckPawnMapArea()
+{
+	if (!GetPawn() || !InitMapAreaCheckFunction())
+	{
+		return;
+	}
+	const TSubclassOf<UQPMapArea> area = FindMapArea();
+	if (!area || area == mCurrentMapArea)
+	{
+		return;
+	}
+	mCurrentMapArea = area;
+	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	mCurrentAreaWasPreviouslyVisited = player && player->GetPlayerVisitedAreas().Contains(area);
+	RememberMapArea();
+	if (!HasAuthority())
+	{
+		OnAreaEnteredServer(area);
+	}
+	MapAreaEntered.Broadcast(this, area);
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->AddUniqueVisistedMapArea(area);
+	}
+	UMetrovane* const telemetry = IsLocalController() ? UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()) : nullptr;
+	if (telemetry)
+	{
+		telemetry->SetStateString(TEXT("biome"), area->GetName());
+	}
+}
+
+void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapArea> newArea)
+{
+	mMapAreaSeenByClient = newArea;
+	CheckPawnMapArea();
+	RememberMapArea();
+}
+
+/** Not before the player's own machine has seen the area too: it could not tell any more that the area is a new one. */
+void AQPPlayerController::RememberMapArea()
+{
+	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
+	if (player && mCurrentMapArea && (IsLocalController() || mMapAreaSeenByClient == mCurrentMapArea))
+	{
+		player->GetPlayerVisitedAreas().AddUnique(mCurrentMapArea);
+	}
+}
