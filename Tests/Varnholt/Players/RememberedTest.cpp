@@ -3,6 +3,7 @@
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPRecipe.h"
+#include "Items/QPWorkBench.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Map/QPMapArea.h"
@@ -22,10 +23,11 @@ namespace
 		"Cat_Walls": { "parent": "QPCategory" },
 		"Desc_Plate": { "parent": "QPItemDescriptor" },
 		"OldList": { "parent": "QPShoppingListComponent", "mShoppingListRecipes": [
-			{ "RecipeClass": "Recipe_Wall", "Amount": 2 }, { "RecipeClass": "Recipe_SteelWall", "Amount": 0 }] },
+			{ "RecipeClass": "Recipe_Frame", "Amount": 2 }, { "RecipeClass": "Recipe_SteelWall", "Amount": 0 }] },
 		"Desc_Screw": { "parent": "QPItemDescriptor" },
-		"Recipe_Wall": { "parent": "QPRecipe", "mDisplayNameOverride": true, "mDisplayName": "Wall",
-			"mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }],
+		"Desc_Frame": { "parent": "QPItemDescriptor" },
+		"Recipe_Frame": { "parent": "QPRecipe", "mDisplayNameOverride": true, "mDisplayName": "Frame",
+			"mProduct": [{ "ItemClass": "Desc_Frame", "Amount": 1 }],
 			"mIngredients": [{ "ItemClass": "Desc_Plate", "Amount": 3 }, { "ItemClass": "Desc_Screw", "Amount": 2 }] },
 		"Recipe_SteelWall": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }] },
 		"Build_Wall": { "parent": "QPBuildable" },
@@ -134,7 +136,7 @@ namespace
 		player.SetSavedMatDescForMaterialCategory(LoadType(TEXT("Cat_Folded")), LoadType(TEXT("Material_Steel")), true);
 		player.MarkMessageAsPlayed(Load<UQPMessage>(TEXT("Message_Hello")));
 		player.MarkMessageAsPlayed(Load<UQPMessage>(TEXT("Message_Joke")));
-		player.RemoveRecipe(LoadType(TEXT("Recipe_Wall")));
+		player.RemoveRecipe(LoadType(TEXT("Recipe_Frame")));
 		player.SetGodMode(true);
 		player.SetPlayerCustomizationSlotData({FLinearColor::Green, FLinearColor::Blue});
 		player.SetPlayerCustomizationData({.PrimaryColor = FLinearColor::Red});
@@ -150,7 +152,7 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
 	EXPECT_EQ(
 		onServer->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetSizeLinear(), GetState(ann)->GetNumObservedInventorySlots());
-	onServer->AddNewRecipe(LoadType(TEXT("Recipe_Wall")));
+	onServer->AddNewRecipe(LoadType(TEXT("Recipe_Frame")));
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_SteelWall")));
 	onServer->AddArmSlots(2);
 	onServer->GetPlayerVisitedAreas().Add(LoadType(TEXT("Area_Beach")));
@@ -208,14 +210,14 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	UListListener* const listener = NewObject<UListListener>(list);
 	listener->Listen(*list);
 
-	UQPShoppingListObject_Class* const wall = NewObject<UQPShoppingListObject_Class>(list);
-	wall->SetSubClass(LoadType(TEXT("Recipe_Wall")));
-	wall->SetAmount(7);
-	wall->SetAmount(7);
-	wall->DecreaseAmount(3);
+	UQPShoppingListObject_Class* const frame = NewObject<UQPShoppingListObject_Class>(list);
+	frame->SetSubClass(LoadType(TEXT("Recipe_Frame")));
+	frame->SetAmount(7);
+	frame->SetAmount(7);
+	frame->DecreaseAmount(3);
 	NewObject<UQPShoppingListObject_Class>(list)->Init(LoadType(TEXT("Schematic_Cup")), 1);
-	EXPECT_EQ(TEXT("+Wall list ~Wall list + list"), listener->Take());
-	const FString everything(TEXT("Recipe_Wall_C 4 Schematic_Cup_C 1, cost Desc_Plate_C 22 Desc_Screw_C 8"));
+	EXPECT_EQ(TEXT("+Frame list ~Frame list + list"), listener->Take());
+	const FString everything(TEXT("Recipe_Frame_C 4 Schematic_Cup_C 1, cost Desc_Plate_C 22 Desc_Screw_C 8"));
 	EXPECT_EQ(everything, Describe(*list));
 
 	Bench.Step(8);
@@ -226,9 +228,20 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 
 	UListListener* const second = NewObject<UListListener>(again);
 	second->Listen(*again);
-	FindOnServer(TEXT("Ann"))->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Wall")), 5);
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	body->GetInventory()->AddStack(FInventoryStack(3, LoadType(TEXT("Desc_Plate"))));
+	body->GetInventory()->AddStack(FInventoryStack(2, LoadType(TEXT("Desc_Screw"))));
 	Bench.Step(8);
-	EXPECT_EQ(TEXT("-Wall list"), second->Take());
+	EXPECT_EQ(TEXT("list"), second->Take()) << "the player has more now";
+	UQPWorkBench* const bench = NewObject<UQPWorkBench>(body);
+	bench->SetWorkBenchUser(body);
+	bench->SetRecipe(LoadType(TEXT("Recipe_Frame")));
+	bench->Produce(1000.f);
+	Bench.Step(8);
+	EXPECT_EQ(TEXT("~Frame list"), second->Take());
+	FindOnServer(TEXT("Ann"))->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Frame")), 5);
+	Bench.Step(8);
+	EXPECT_EQ(TEXT("-Frame list"), second->Take());
 	again->UpdateShoppingList();
 	again->UpdateShoppingList();
 	Bench.Step(8);
@@ -244,7 +257,7 @@ TEST_F(Remembered, ShoppingListOfAnOldSaveIsTakenOver)
 	UQPShoppingListComponent* const list = NewObject<UQPShoppingListComponent>(player, LoadType(TEXT("OldList")));
 	IQPSaveInterface::Execute_PostLoadGame(list, 30, 0);
 	list->SetupInitialShoppingListObjectForClassEntries();
-	EXPECT_EQ(TEXT("Recipe_Wall_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*list));
+	EXPECT_EQ(TEXT("Recipe_Frame_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*list));
 }
 
 TEST_F(Remembered, RulesArePlayersOwn)

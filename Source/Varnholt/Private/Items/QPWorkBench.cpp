@@ -7,6 +7,7 @@
 #include "Items/QPInventoryLibrary.h"
 #include "Items/QPRecipe.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 
 UQPWorkBench::UQPWorkBench()
@@ -71,6 +72,10 @@ void UQPWorkBench::Produce(float deltaTime)
 	{
 		CraftComplete();
 		mCurrentManufacturingProgress = 0.f;
+		if (AQPPlayerState* const player = GetUserState())
+		{
+			player->Client_OnRecipeConstructed(mCurrentRecipe, 1);
+		}
 	}
 }
 
@@ -83,10 +88,12 @@ void UQPWorkBench::RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inven
 		return;
 	}
 	const UQPRecipe* const defaultRecipe = recipe.GetDefaultObject();
+	const AQPPlayerState* const player = GetUserState();
+	const bool takeFromInventoryFirst = player && player->GetTakeFromInventoryBeforeCentralStorage();
 	for (const FItemAmount& ingredient : defaultRecipe->GetOwnIngredients())
 	{
-		UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(
-			inventory, AQPCentralStorageSubsystem::Get(GetWorld()), false, ingredient.ItemClass, ingredient.Amount);
+		UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(inventory, AQPCentralStorageSubsystem::Get(GetWorld()),
+			takeFromInventoryFirst, ingredient.ItemClass, ingredient.Amount);
 	}
 	if (!defaultRecipe->GetProducts().IsEmpty())
 	{
@@ -105,6 +112,11 @@ void UQPWorkBench::SetWorkBenchUser(AQPCharacterPlayer* player)
 UQPInventoryComponent* UQPWorkBench::GetPlayerInventory() const
 {
 	return IsValid(mPlayerWorkingAtBench) ? mPlayerWorkingAtBench->GetInventory() : nullptr;
+}
+
+AQPPlayerState* UQPWorkBench::GetUserState() const
+{
+	return IsValid(mPlayerWorkingAtBench) ? mPlayerWorkingAtBench->GetControllingPlayerState() : nullptr;
 }
 
 bool UQPWorkBench::HasAuthority() const

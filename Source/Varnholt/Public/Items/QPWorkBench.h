@@ -7,6 +7,7 @@
 #include "QPWorkBench.generated.h"
 
 class AQPCharacterPlayer;
+class AQPPlayerState;
 class UQPInventoryComponent;
 class UQPRecipe;
 
@@ -65,6 +66,8 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const override;
 
 private:
+	AQPPlayerState* GetUserState() const;
+
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> mCurrentRecipe;
 	float mCurrentManufacturingProgress = 0.f;
