@@ -5,6 +5,7 @@
 #include "Engine/SimpleConstructionScript.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "UObject/Property.h"
 #include "UObject/Interface.h"
 
 // The list. Its order is that of creation, and leaving keeps the order of the rest.
@@ -103,6 +104,12 @@ UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBl
 		NewObject<UActorComponent>(this, source->GetClass(), node.GetVariableName(), RF_NoFlags, source);
 	component->CreationMethod = EComponentCreationMethod::SimpleConstructionScript;
 	component->OnComponentCreated();
+	// Native code knows it by a member of the same name, if there is one.
+	const FObjectProperty* const member = FindFProperty<FObjectProperty>(GetClass(), node.GetVariableName());
+	if (member && component->IsA(member->PropertyClass))
+	{
+		member->SetObjectPropertyValue_InContainer(this, component);
+	}
 
 	USceneComponent* const scene = Cast<USceneComponent>(component);
 	if (scene && !RootComponent)

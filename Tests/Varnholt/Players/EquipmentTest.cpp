@@ -172,7 +172,9 @@ TEST_F(Equipment, WaitsForThePlayer)
 	const TWeakObjectPtr<AQPBuildGun> gun = AnnsBody->GetBuildGun();
 	AController* const player = AnnsBody->GetController();
 	player->UnPossess();
-	EXPECT_TRUE(IsShown(TEXT("hat ")));
+	Bench.Step(4);
+	ASSERT_EQ(AnnsBody->GetActiveEquipments().Num(), 1) << "the hat stays on";
+	EXPECT_TRUE(Bench.FindCopy(Ben, AnnsBody)->GetActiveEquipments()[0]->IsHidden());
 	player->Possess(AnnsBody);
 	EXPECT_TRUE(IsShown(TEXT("hat scanner saw ")));
 	AnnsBody->Destroy();

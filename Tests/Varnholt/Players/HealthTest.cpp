@@ -197,6 +197,7 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		// What glows stays behind without a suit.
 		{EPlayerKeepInventoryMode::Keep_Everything, 3, true},
 	};
+	Ann->GetInventory()->Empty();
 	for (const FCase& item : cases)
 	{
 		Ann->GetInventory()->Resize(4);

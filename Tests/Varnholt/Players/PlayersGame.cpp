@@ -3,11 +3,13 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/Pawn.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 
 APlayersGameMode::APlayersGameMode()
 {
 	GameStateClass = AQPGameState::StaticClass();
 	PlayerControllerClass = AQPPlayerController::StaticClass();
+	PlayerStateClass = AQPPlayerState::StaticClass();
 }
 
 void APlayersGameMode::InitGameState()

@@ -88,6 +88,7 @@ TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
 {
 	AQPItemPickup* const ore = Place<AQPItemPickup>(World, TEXT("Pickup_GlowOre"), {350, 0, 40});
 	ASSERT_EQ(Look(), ore);
+	Ann->GetInventory()->Empty();
 	const auto count = [this] { return Ann->GetInventory()->GetNumItems(nullptr); };
 	Ann->OnUse();
 	World.Step(0.25f, 4);

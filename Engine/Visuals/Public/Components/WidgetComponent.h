@@ -40,6 +40,7 @@ public:
 	/** Null until there is one: a widget of the component's class is made at the registration. */
 	UUserWidget* GetUserWidgetObject() const { return Widget; }
 	void SetWidgetClass(TSubclassOf<UUserWidget> type);
+	TSubclassOf<UUserWidget> GetWidgetClass() const { return WidgetClass; }
 	/** Makes the widget, and its drawing ready: material 0 becomes a dynamic copy. Registration does it too. */
 	virtual void InitWidget();
 

@@ -411,5 +411,5 @@ void AQPCharacterPlayer::UpdateEquipmentVisibility()
 
 bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment*) const
 {
-	return !IsHidden() && !IsRagdolled();
+	return !IsHidden() && !IsRagdolled() && IsPlayerOnline();
 }

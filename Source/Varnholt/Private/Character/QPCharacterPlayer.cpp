@@ -7,6 +7,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Components/PostProcessComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Components/WidgetComponent.h"
 #include "Engine/World.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceMiner.h"
@@ -40,6 +41,11 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
 	mMesh3P = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("CharacterMesh3P"));
 	mMesh3P->SetupAttachment(GetCapsuleComponent());
+	mPlayerNameWidgetComponent = CreateDefaultSubobject<UWidgetComponent>(TEXT("PlayerNameWidget"));
+	mPlayerNameWidgetComponent->SetupAttachment(GetRootComponent());
+	mPlayerNameWidgetComponent->SetRelativeLocation(FVector(0, 0, 120));
+	mPlayerNameWidgetComponent->SetWidgetSpace(EWidgetSpace::Screen);
+	mPlayerNameWidgetComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 
 	mInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("Inventory"));
 	const auto createSlot = [this](const TCHAR* name, EEquipmentSlot place)
@@ -61,6 +67,9 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPCharacterPlayer, mActiveEquipments);
+	DOREPLIFETIME(AQPCharacterPlayer, mCachedPlayerName);
+	DOREPLIFETIME(AQPCharacterPlayer, mCachedPlayerCustomizationData);
+	DOREPLIFETIME(AQPCharacterPlayer, mIsFlashlightOn);
 	DOREPLIFETIME(AQPCharacterPlayer, mUploadTimer);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mResourceScanner, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mBuildGun, COND_OwnerOnly);
@@ -103,12 +112,19 @@ void AQPCharacterPlayer::BeginPlay()
 	if (HasAuthority())
 	{
 		NotifyGameStatePlayerAdded();
+		AddAsRepresentation();
 		SpawnPersistentEquipment();
 		if (IsPossessed())
 		{
 			ReEquipExistingEquipment();
 		}
+		if (!mCachedPlayerCustomizationData.HelmetCustomizationDesc)
+		{
+			SetupDefaultPlayerCustomizationData();
+		}
 	}
+	UpdatePlayerCustomizationData();
+	UpdatePlayerStatus();
 }
 
 void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
@@ -116,6 +132,7 @@ void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 	if (HasAuthority())
 	{
+		RemoveAsRepresentation();
 		DestroyPersistentEquipment();
 	}
 }
@@ -169,6 +186,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 {
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
+	UpdatePlayerStatus();
 }
 
 AQPPlayerController* AQPCharacterPlayer::GetQPPlayerController() const
@@ -235,6 +253,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 
 void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 {
+	TickFlashlight();
 	if (!IsLocallyControlled())
 	{
 		return;
@@ -246,6 +265,7 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 		weight = FMath::Clamp(weight - 2 * weight * deltaSeconds, 0.f, 1.f);
 	}
 	CameraTick(deltaSeconds);
+	UpdateWindAudio();
 }
 
 void AQPCharacterPlayer::LeaveBehind()

@@ -51,6 +51,7 @@ void AQPEquipment::Equip(AQPCharacterPlayer* character)
 	mPlayerCharacter = character;
 	SetInstigator(character);
 	SetActorTickEnabled(true);
+	ApplyPlayerCustomizationData(character->GetCachedPlayerCustomizationData());
 	AttachToPlayer();
 	SetEquipmentVisibility(character->ShouldShowEquipment(this));
 }
@@ -69,6 +70,18 @@ void AQPEquipment::UnEquip()
 		SetActorTickEnabled(false);
 	}
 	SetEquipmentVisibility(false);
+}
+
+void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData)
+{
+	const FLinearColor& first = customizationData.PrimaryColor;
+	const FLinearColor& second = customizationData.SecondaryColor;
+	ForEachComponent<UPrimitiveComponent>(false,
+		[&](UPrimitiveComponent* component)
+		{
+			component->SetCustomPrimitiveDataVector3(0, FVector(first.R, first.G, first.B));
+			component->SetCustomPrimitiveDataVector3(3, FVector(second.R, second.G, second.B));
+		});
 }
 
 void AQPEquipment::AttachToPlayer()

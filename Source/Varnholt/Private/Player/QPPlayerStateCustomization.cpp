@@ -1,3 +1,4 @@
+#include "Character/QPCharacterPlayer.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/Pawn.h"
 #include "Player/QPPlayerState.h"
@@ -63,6 +64,10 @@ void AQPPlayerState::Native_OnPlayerColorDataUpdated()
 	if (HasAuthority())
 	{
 		UpdateOwningPawnActorRepresentation();
+	}
+	if (AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	{
+		character->UpdatePlayerStatus();
 	}
 	mOnColorDataUpdated.Broadcast(this);
 }

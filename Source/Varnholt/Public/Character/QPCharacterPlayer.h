@@ -4,8 +4,11 @@
 #include "Character/QPCharacterBase.h"
 #include "Character/QPUseableInterface.h"
 #include "Curves/CurveFloat.h"
+#include "Customization/QPPlayerCustomizationData.h"
 #include "Environment/QPRadiationInterface.h"
 #include "Items/QPInventoryTypes.h"
+#include "Map/QPActorRepresentationInterface.h"
+#include "Misc/Optional.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
@@ -22,6 +25,7 @@ class IQPReplicationDependencyActorInterface;
 class UAnimInstance;
 class UCameraAnimationSequence;
 class UCameraComponent;
+class ULightComponent;
 class UMaterialInstanceDynamic;
 class UPostProcessComponent;
 class UQPCharacterMovementComponent;
@@ -32,6 +36,7 @@ class UQPInventoryComponentTrash;
 class UQPLadderComponent;
 class UQPNoise;
 class USpringArmComponent;
+class UWidgetComponent;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
@@ -49,7 +54,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveComple
  * Once dead it lies there, until somebody revives it or the player takes a new one.
  */
 UCLASS()
-class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase, public IQPUseableInterface, public IQPRadiationInterface
+class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
+										public IQPUseableInterface,
+										public IQPRadiationInterface,
+										public IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
@@ -171,6 +179,67 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerCameraModeChanged mOnPlayerCameraModeChanged;
+
+	// Looks (QPCharacterLooks.cpp).
+
+	/** Whether somebody plays it; false until that is known. */
+	UFUNCTION(BlueprintPure)
+	bool IsPlayerOnline() const { return mIsOnline.Get(false); }
+	/** After whatever others know the player by has changed. */
+	void UpdatePlayerStatus();
+	void UpdatePlayerNameWidget();
+	/** Content puts the tag where the head is. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void UpdatePlayerNameTagLocation();
+	UFUNCTION(BlueprintPure)
+	FPlayerCustomizationData GetCachedPlayerCustomizationData() const { return mCachedPlayerCustomizationData; }
+	/** Content gives the body its colours, helmet and trinket. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& newData);
+	UFUNCTION(BlueprintCallable)
+	void SetPlayerVisibility(bool visible);
+	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
+	bool ShouldShowPlayer() const;
+	virtual bool ShouldShowPlayer_Implementation() const { return mIsPlayerVisible; }
+	/** After the answer of the last one has changed. */
+	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
+	void UpdatePlayerVisibility();
+	virtual void UpdatePlayerVisibility_Implementation();
+
+	/** The player presses the key. There are times when the light can only be put out. */
+	void HandleFlashlightToggle();
+	UFUNCTION(BlueprintCallable)
+	void ToggleFlashlight();
+	UFUNCTION(Server, Reliable, BlueprintCallable)
+	void Server_SetFlashlightState(bool isFlashlightOn);
+	UFUNCTION(BlueprintPure)
+	bool IsFlashlightOn() const { return mIsFlashlightOn; }
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnToggleFlashlight();
+	UFUNCTION(BlueprintImplementableEvent)
+	void StartPlayingWindAudio();
+	UFUNCTION(BlueprintImplementableEvent)
+	void StopPlayingWindAudio();
+
+	// Map and compass (QPCharacterMapMarker.cpp).
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	FVector GetRealActorLocation() override;
+	FRotator GetRealActorRotation() override { return GetActorRotation(); }
+	UTexture2D* GetActorRepresentationTexture() override;
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
+	FText GetActorRepresentationText() override;
+	FLinearColor GetActorRepresentationColor() override { return GetShownColor(); }
+	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_Player; }
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+	EFogOfWarRevealType GetActorFogOfWarRevealType() override
+	{
+		return IsPossessed() ? EFogOfWarRevealType::FOWRT_Dynamic : EFogOfWarRevealType::FOWRT_None;
+	}
+	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
 
 	// Equipment (QPCharacterEquipment.cpp).
 
@@ -417,6 +486,13 @@ protected:
 	void OnRep_IsSliding();
 
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
+	void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) override;
+	UFUNCTION()
+	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& newData) { UpdatePlayerCustomizationData(); }
+	UFUNCTION()
+	void OnRep_CachedPlayerName() { UpdatePlayerNameWidget(); }
+	UFUNCTION()
+	void OnRep_CachedPlayerCustomizationData() { UpdatePlayerCustomizationData(); }
 	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
 		AActor* damageCauser) override;
 	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
@@ -487,6 +563,16 @@ private:
 	void SetHeadgearVisibleToOwner(bool visible);
 	void CameraTick(float deltaSeconds);
 	void TickCameraOffset(float deltaSeconds);
+
+	/** Also of whoever has left. */
+	FString GetShownName() const;
+	FLinearColor GetShownColor() const;
+	void UpdatePlayerCustomizationData();
+	/** Server: what new players look like. */
+	void SetupDefaultPlayerCustomizationData();
+	void TickFlashlight();
+	void UpdateWindAudio();
+	void MoveMapMarker();
 	/** From where the camera is, to that height above the feet. */
 	void MoveEyes(float height, float speed);
 	void SetMesh3PHeight(float halfHeightAdjust);
@@ -608,6 +694,37 @@ private:
 	float mEyeHeight = 160.f;
 	float mArmBoneLocation = 0.f;
 	float mCameraForwardOffset = 0.f;
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UWidgetComponent> mPlayerNameWidgetComponent;
+	FTimerHandle mNameTagTimerHandle;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CachedPlayerName)
+	FString mCachedPlayerName;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CachedPlayerCustomizationData)
+	FPlayerCustomizationData mCachedPlayerCustomizationData;
+	/** For bodies that nobody has ever played. */
+	UPROPERTY(EditDefaultsOnly)
+	FPlayerCustomizationData mDefaultPlayerCustomization;
+	TOptional<bool> mIsOnline;
+	bool mIsPlayerVisible = true;
+
+	UPROPERTY(SaveGame, Replicated)
+	bool mIsFlashlightOn = false;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<ULightComponent> mFirstPersonFlashlight;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<ULightComponent> mThirdPersonFlashlight;
+	bool mIsWindPlaying = false;
+
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mActorRepresentationTexture;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mActorRepresentationTextureDead;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mActorRepresentationTextureOffline;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
+	FTimerHandle mMapMarkerTimerHandle;
 
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;

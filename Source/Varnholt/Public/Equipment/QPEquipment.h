@@ -8,6 +8,7 @@
 
 class AQPCharacterPlayer;
 class UCameraAnimationSequence;
+struct FPlayerCustomizationData;
 
 /**
  * Anything that players wear or hold. Slotted while its item lies in a slot of the body, equipped while it is in use.
@@ -43,6 +44,9 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode) { AttachToPlayer(); }
+
+	/** In the wearer's colours. */
+	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData);
 
 	/** Server: what is left of the damage that its wearer takes. */
 	UFUNCTION(BlueprintNativeEvent)

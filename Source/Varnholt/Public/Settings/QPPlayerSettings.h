@@ -62,6 +62,11 @@ public:
 	/** Handed out in turn to those who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
+	/** Of bodies whose players have left, and the name of those whose players are not known. */
+	UPROPERTY(EditAnywhere, Config)
+	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
+	UPROPERTY(EditAnywhere, Config)
+	FText mNoCachedPlayerName;
 	/** In the pockets of every new player. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;

@@ -1,0 +1,192 @@
+#include "AkGameplayStatics.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/LightComponent.h"
+#include "Components/WidgetComponent.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipment.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/SpringArmComponent.h"
+#include "Interface/QPPlayerNameTagWidget.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "TimerManager.h"
+
+// How others see the player. Name and looks belong to the player state; the body remembers them for when its player has left.
+
+void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState)
+{
+	Super::OnPlayerStateChanged(newPlayerState, oldPlayerState);
+	if (AQPPlayerState* const before = Cast<AQPPlayerState>(oldPlayerState))
+	{
+		before->mOnPlayerCustomizationDataChanged.RemoveAll(this);
+	}
+	if (AQPPlayerState* const player = Cast<AQPPlayerState>(newPlayerState))
+	{
+		player->mOnPlayerCustomizationDataChanged.AddUniqueDynamic(this, &AQPCharacterPlayer::OnPlayerCustomizationDataChanged);
+		UpdatePlayerCustomizationData();
+	}
+	UpdatePlayerStatus();
+}
+
+void AQPCharacterPlayer::UpdatePlayerStatus()
+{
+	// Neither name nor marks are there before.
+	if (!HasActorBegunPlay())
+	{
+		return;
+	}
+	const bool isOnline = GetControllingPlayerState() != nullptr;
+	if (mIsOnline != isOnline)
+	{
+		mIsOnline = isOnline;
+		UpdatePlayerNameTagLocation();
+	}
+	UpdatePlayerNameWidget();
+	UpdateRepresentation();
+	UpdateEquipmentVisibility();
+}
+
+void AQPCharacterPlayer::UpdatePlayerNameWidget()
+{
+	const AQPPlayerState* const player = GetControllingPlayerState();
+	if (player && HasAuthority())
+	{
+		mCachedPlayerName = player->GetPlayerName();
+	}
+	const bool isOwn = player && IsLocallyControlled();
+	mPlayerNameWidgetComponent->SetVisibility(!isOwn);
+	if (isOwn || GetNetMode() == NM_DedicatedServer || !mPlayerNameWidgetComponent->GetWidgetClass())
+	{
+		return;
+	}
+	UQPPlayerNameTagWidget* const tag = Cast<UQPPlayerNameTagWidget>(mPlayerNameWidgetComponent->GetUserWidgetObject());
+	if (!tag)
+	{
+		// It takes a while until there is one.
+		FTimerManager& timers = GetWorldTimerManager();
+		timers.ClearTimer(mNameTagTimerHandle);
+		mNameTagTimerHandle = timers.SetTimerForNextTick(this, &AQPCharacterPlayer::UpdatePlayerNameWidget);
+		return;
+	}
+	tag->UpdatePlayerData(GetShownName(), GetShownColor(), player != nullptr, false);
+}
+
+FString AQPCharacterPlayer::GetShownName() const
+{
+	if (const AQPPlayerState* const player = GetControllingPlayerState())
+	{
+		return player->GetPlayerName();
+	}
+	return mCachedPlayerName.IsEmpty() ? UQPPlayerSettings::Get()->mNoCachedPlayerName.ToString() : mCachedPlayerName;
+}
+
+FLinearColor AQPCharacterPlayer::GetShownColor() const
+{
+	const AQPPlayerState* const player = GetControllingPlayerState();
+	return player ? player->GetNametagColor() : UQPPlayerSettings::Get()->mOfflinePlayerColor;
+}
+
+// Colours, helmet and the like.
+
+void AQPCharacterPlayer::UpdatePlayerCustomizationData()
+{
+	if (const AQPPlayerState* const player = GetControllingPlayerState())
+	{
+		mCachedPlayerCustomizationData = player->GetPlayerCustomizationData();
+	}
+	else if (!mCachedPlayerCustomizationData.HelmetCustomizationDesc)
+	{
+		mCachedPlayerCustomizationData = mDefaultPlayerCustomization;
+	}
+	ApplyPlayerCustomizationData(mCachedPlayerCustomizationData);
+	for (AQPEquipment* const equipment : mActiveEquipments)
+	{
+		if (IsValid(equipment))
+		{
+			equipment->ApplyPlayerCustomizationData(mCachedPlayerCustomizationData);
+		}
+	}
+}
+
+void AQPCharacterPlayer::SetupDefaultPlayerCustomizationData()
+{
+	const AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
+	const AQPPlayerState* const player = gameMode ? Cast<AQPPlayerState>(gameMode->PlayerStateClass.GetDefaultObject()) : nullptr;
+	if (player)
+	{
+		mCachedPlayerCustomizationData = player->GetPlayerCustomizationData();
+	}
+}
+
+// Whether others see the player at all.
+
+void AQPCharacterPlayer::SetPlayerVisibility(bool visible)
+{
+	if (mIsPlayerVisible != visible)
+	{
+		mIsPlayerVisible = visible;
+		UpdatePlayerVisibility();
+	}
+}
+
+void AQPCharacterPlayer::UpdatePlayerVisibility_Implementation()
+{
+	SetActorHiddenInGame(!ShouldShowPlayer());
+	UpdateEquipmentVisibility();
+}
+
+// The light at the head. In first person it shines from the eyes, else from where others see it.
+
+void AQPCharacterPlayer::HandleFlashlightToggle()
+{
+	const AQPPlayerController* const controller = GetQPPlayerController();
+	if (mIsFlashlightOn || !controller || !controller->GetDisabledInputGate().mFlashLight)
+	{
+		ToggleFlashlight();
+		NotifyOnToggleFlashlight();
+	}
+}
+
+void AQPCharacterPlayer::ToggleFlashlight()
+{
+	HasAuthority() ? Server_SetFlashlightState_Implementation(!mIsFlashlightOn) : Server_SetFlashlightState(!mIsFlashlightOn);
+}
+
+void AQPCharacterPlayer::Server_SetFlashlightState_Implementation(bool isFlashlightOn)
+{
+	mIsFlashlightOn = isFlashlightOn;
+}
+
+void AQPCharacterPlayer::TickFlashlight()
+{
+	// Nearer than that, the camera is in the head.
+	constexpr float HeadSize = 50.f;
+	const bool isAtEyes = IsFirstPerson() && mSpringArmComponent->TargetArmLength < HeadSize;
+	if (mFirstPersonFlashlight)
+	{
+		mFirstPersonFlashlight->SetVisibility(mIsFlashlightOn && isAtEyes);
+	}
+	if (mThirdPersonFlashlight)
+	{
+		mThirdPersonFlashlight->SetVisibility(mIsFlashlightOn && !isAtEyes, true);
+	}
+}
+
+// The wind in the ears of whoever falls fast.
+
+void AQPCharacterPlayer::UpdateWindAudio()
+{
+	constexpr double AudibleSpeed = 1000.;
+	const double speed = FMath::Abs(GetVelocity().Z);
+	const bool isFalling = IsAliveAndWell() && GetCharacterMovement()->IsFalling() && speed > AudibleSpeed;
+	if (isFalling && mIsWindPlaying)
+	{
+		UAkGameplayStatics::SetRTPCValue(nullptr, float(FMath::Clamp(speed * 1.5, 0., 3500.)), 0, this, TEXT("MoveWindSpeed"));
+	}
+	else if (isFalling != mIsWindPlaying)
+	{
+		mIsWindPlaying = isFalling;
+		isFalling ? StartPlayingWindAudio() : StopPlayingWindAudio();
+	}
+}

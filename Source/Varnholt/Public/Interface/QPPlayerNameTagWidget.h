@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Blueprint/UserWidget.h"
+#include "Math/Color.h"
+#include "QPPlayerNameTagWidget.generated.h"
+
+/** The name over a player's head, for the others. The character fills it. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPPlayerNameTagWidget : public UUserWidget
+{
+	GENERATED_BODY()
+public:
+	void UpdatePlayerData(const FString& name, const FLinearColor& color, bool isOnline, bool isCheckmarked);
+	/** Content shows what the members hold now. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnPlayerDataUpdated();
+
+	UPROPERTY(BlueprintReadOnly)
+	FString mPlayerName;
+	UPROPERTY(BlueprintReadOnly)
+	FLinearColor mPlayerColor = FLinearColor::Transparent;
+	UPROPERTY(BlueprintReadOnly)
+	bool mIsPlayerOnline = false;
+	UPROPERTY(BlueprintReadOnly)
+	bool mIsPlayerCheckmarked = false;
+};

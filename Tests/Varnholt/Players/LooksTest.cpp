@@ -1,0 +1,89 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SpotLightComponent.h"
+#include "Components/WidgetComponent.h"
+#include "Engine/NetConnection.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPPlayerNameTagWidget.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "NetBench.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "PlayersGame.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ben looks at Ann. */
+	class Looks : public testing::Test
+	{
+	protected:
+		AQPCharacterPlayer* GetSeen() const { return Bench.FindCopy(Ben, Body); }
+		AQPCharacterPlayer* GetOwn() const { return Bench.FindCopy(Ann, Body); }
+		static const UQPPlayerNameTagWidget* GetTag(const AQPCharacterPlayer* body)
+		{
+			const UWidgetComponent* const tag = body ? body->FindComponentByClass<UWidgetComponent>() : nullptr;
+			return tag && tag->IsVisible() ? Cast<UQPPlayerNameTagWidget>(tag->GetUserWidgetObject()) : nullptr;
+		}
+		const UQPActorRepresentation* GetMark() const
+		{
+			const AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(Ben.GetWorld());
+			return manager ? manager->FindActorRepresentation(GetSeen()) : nullptr;
+		}
+
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		FNetMachine& Ann = Bench.AddClient(TEXT("?Name=Ann"));
+		FNetMachine& Ben = Bench.AddClient(TEXT("?Name=Ben"));
+		AQPCharacterPlayer* const Body = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(Ann)->PlayerController->GetPawn());
+	};
+}
+
+TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
+{
+	AQPPlayerState* const player = Body->GetControllingPlayerState();
+	player->SetPlayerColorData({FLinearColor::Red, FLinearColor::Green});
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetTag(GetSeen()) && GetTag(GetSeen())->mPlayerColor == FLinearColor::Green; }));
+	EXPECT_EQ(GetTag(GetSeen())->mPlayerName, TEXT("Ann"));
+	EXPECT_TRUE(GetTag(GetSeen())->mIsPlayerOnline);
+	EXPECT_FALSE(GetTag(GetOwn())) << "nobody sees the own name";
+	ASSERT_TRUE(GetMark());
+	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
+
+	FPlayerCustomizationData look = player->GetPlayerCustomizationData();
+	look.PrimaryColor = FLinearColor::Blue;
+	GetOwn()->GetControllingPlayerState()->SetPlayerCustomizationData(look);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor == FLinearColor::Blue; }));
+
+	Body->GetController()->UnPossess();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetTag(GetSeen())->mIsPlayerOnline; }));
+	EXPECT_EQ(GetTag(GetSeen())->mPlayerName, TEXT("Ann"));
+	EXPECT_EQ(GetTag(GetSeen())->mPlayerColor, UQPPlayerSettings::Get()->mOfflinePlayerColor);
+	EXPECT_EQ(GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Blue);
+	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
+}
+
+TEST_F(Looks, LightUp)
+{
+	// From the eyes, and from the head for all others
+	const auto getLights = [](const AQPCharacterPlayer* body)
+	{
+		FString lights;
+		body->ForEachComponent<USpotLightComponent>(
+			false, [&](const USpotLightComponent* light) { lights += light->IsVisible() ? TEXT("1") : TEXT("0"); });
+		return lights;
+	};
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetOwn() && GetOwn()->IsFirstPerson() && GetSeen(); }));
+	GetOwn()->HandleFlashlightToggle();
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLights(GetOwn()) == TEXT("10") && getLights(GetSeen()) == TEXT("01"); }));
+
+	FDisabledInputGate gate;
+	gate.mFlashLight = true;
+	Cast<AQPPlayerController>(Ann.GetController())->SetDisabledInputGate(gate);
+	GetOwn()->HandleFlashlightToggle();
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLights(GetSeen()) == TEXT("00"); }));
+	GetOwn()->HandleFlashlightToggle();
+	Bench.Step(8);
+	EXPECT_FALSE(Body->IsFlashlightOn()) << "it can only be put out now";
+}
