@@ -118,6 +118,10 @@ namespace
 		FTerminalInput input;
 		FFrameClock clock(options.FixedStep);
 		double played = 0.;
+		for (const FString& command : options.Commands)
+		{
+			RunConsoleLine(command.TrimStartAndEnd());
+		}
 		while (!IsEngineExitRequested())
 		{
 			const double delta = clock.WaitForNextFrame();

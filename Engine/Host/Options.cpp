@@ -23,6 +23,9 @@ FHostOptions FHostOptions::Read(FString& outError)
 	options.DedicatedServer = FParse::Param(line, TEXT("server"));
 	ReadSeconds(TEXT("FixedStep="), options.FixedStep, outError);
 	ReadSeconds(TEXT("PlayFor="), options.PlayFor, outError);
+	FString commands;
+	FParse::Value(line, TEXT("ExecCmds="), commands, false);
+	commands.ParseIntoArray(options.Commands, TEXT(","));
 	return options;
 }
 
@@ -41,6 +44,7 @@ const char* FHostOptions::GetHelp()
   -LogCmds="LogNet Verbose"    how much which part of the log tells
   -FixedStep=SECONDS           give each frame that much game time, and play as fast as frames go
   -PlayFor=SECONDS             end after that much game time
+  -ExecCmds="ONE,ANOTHER"      console commands to begin with: "PlayRound" lets the player go through the sample game by itself
 
 Lines on standard input are console commands, e.g. "slomo 2"; "quit" ends the game, and so does Ctrl+C.
 )";

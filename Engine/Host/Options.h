@@ -11,6 +11,8 @@ struct FHostOptions
 	double FixedStep = 0.;
 	/** Seconds of game time after which the program ends by itself; 0 = never. */
 	double PlayFor = 0.;
+	/** Console commands for the first frame. */
+	TArray<FString> Commands;
 
 	/** Reads the process's command line. What is wrong with it stands in `outError`. */
 	static FHostOptions Read(FString& outError);

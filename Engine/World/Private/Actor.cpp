@@ -100,6 +100,13 @@ void AActor::InitializeForPlay()
 	{
 		return;
 	}
+	if (bNetStartup)
+	{
+		// Only on the server is a placed actor itself; clients load a copy of it with the map.
+		const bool isCopy = bReplicates && GetWorld()->IsNetMode(NM_Client);
+		Role = isCopy ? ROLE_SimulatedProxy : ROLE_Authority;
+		RemoteRole = isCopy ? ROLE_Authority : bReplicates ? ROLE_SimulatedProxy : ROLE_None;
+	}
 	PreInitializeComponents();
 	if (IsPendingKillPending())
 	{

@@ -128,7 +128,7 @@ TEST_F(Recipes, BecomeAvailableWithWhatTheyBuild)
 	}
 	FRecipes available;
 	manager->GetAllAvailableRecipes(available);
-	EXPECT_EQ(GetNames(available), TEXT("House Paint Ore"));
+	EXPECT_EQ(GetNames(available), TEXT("SmeltIron PressPlate House Paint Ore")) << "not what players know from the start, and these";
 	EXPECT_TRUE(manager->IsCustomizationRecipeAvailable(Load(TEXT("Recipe_Paint"))));
 	EXPECT_TRUE(manager->IsBuildingAvailable(Load(TEXT("Build_House"))));
 	EXPECT_EQ(manager->FindBuildingDescriptorByClass(Load(TEXT("Build_House"))), Load(TEXT("Desc_House")));

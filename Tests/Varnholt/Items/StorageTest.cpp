@@ -145,13 +145,13 @@ TEST_F(Storages, TakeWhatPlayersUpload)
 	const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(World);
 	EXPECT_LT(ann->GetCentralStorageUploadProgress(), 0.f);
 	slots->AddStackToIndex(1, FInventoryStack(2, Plate));
-	const float period = store->GetCentralStorageTimeToUpload();
-	World.Step(0.25f, FMath::RoundToInt(period / 0.25f) - 2);
-	EXPECT_NEAR(ann->GetCentralStorageUploadProgress(), 1.f, 0.05f);
+	const float tenth = store->GetCentralStorageTimeToUpload() / 10;
+	World.Step(tenth, 9);
+	EXPECT_NEAR(ann->GetCentralStorageUploadProgress(), 0.9f, 0.01f);
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 0);
-	World.Step(0.25f, 4);
+	World.Step(tenth, 2);
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 1);
-	World.Step(0.25f, FMath::RoundToInt(period / 0.25f) + 4);
+	World.Step(tenth, 11);
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 2);
 	EXPECT_FALSE(ann->IsUploadingToCentralStorage());
 }

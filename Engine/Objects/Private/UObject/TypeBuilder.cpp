@@ -67,6 +67,11 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
+	// Classes are filled in this order, and take over the functions of their interfaces.
+	for (int32 index = 0; index < table.NumInterfaces; ++index)
+	{
+		Begin(*table.Interfaces[index].Interface);
+	}
 	GetWork().Classes.Add(&type);
 
 	// What others may ask before the class is filled.

@@ -61,6 +61,8 @@ void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
 void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 {
 	check(buildable);
+	// Buildings of the map begin before the services do, and want their colours at once.
+	DispatchBeginPlay();
 	mBuildables.Add(buildable);
 	mBuildableOctree.AddElement(buildable);
 	if (buildable->mFactoryTickFunction.bCanEverTick)

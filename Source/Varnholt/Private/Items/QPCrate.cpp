@@ -22,6 +22,8 @@ void AQPCrate::PostActorCreated()
 	check(mInventory);
 	mInventory->OnItemRemovedDelegate.AddDynamic(this, &AQPCrate::OnInventoryItemRemoved);
 	mInventory->mItemFilter.BindUObject(this, &AQPCrate::FilterInventoryClasses);
+	// Every machine makes it, under the same name.
+	mInventory->SetNetAddressable();
 	mInventory->SetIsReplicated(true);
 }
 

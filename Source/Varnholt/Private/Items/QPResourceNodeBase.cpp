@@ -12,6 +12,14 @@
 #include "Particles/ParticleSystemComponent.h"
 #include "TimerManager.h"
 
+AQPResourceNodeBase::AQPResourceNodeBase()
+{
+	mBoxComponent = CreateDefaultSubobject<UBoxComponent>(TEXT("Box"));
+	mBoxComponent->SetCollisionProfileName(TEXT("Resource"));
+	mBoxComponent->SetMobility(EComponentMobility::Static);
+	RootComponent = mBoxComponent;
+}
+
 void AQPResourceNodeBase::PreInitializeComponents()
 {
 	Super::PreInitializeComponents();
@@ -79,23 +87,8 @@ void AQPResourceNodeBase::InitResource(TSubclassOf<UQPResourceDescriptor> resour
 	mResourceClass = resourceClass;
 }
 
-void AQPResourceNodeBase::SetUpComponents(bool needRegister)
+void AQPResourceNodeBase::SetUpDecal(bool needRegister)
 {
-	if (!mBoxComponent)
-	{
-		mBoxComponent = NewObject<UBoxComponent>(this);
-		mBoxComponent->SetCollisionProfileName(TEXT("Resource"));
-		if (RootComponent)
-		{
-			mBoxComponent->SetWorldTransform(RootComponent->GetComponentTransform());
-		}
-		mBoxComponent->SetMobility(EComponentMobility::Static);
-		SetRootComponent(mBoxComponent);
-		if (needRegister)
-		{
-			mBoxComponent->RegisterComponent();
-		}
-	}
 	const bool hasDecal = mAllowDecal && UQPResourceDescriptor::GetDecalMaterial(mResourceClass);
 	if (!hasDecal && mDecalComponent)
 	{
@@ -122,7 +115,7 @@ void AQPResourceNodeBase::UpdateMeshFromDescriptor(bool needRegister)
 	{
 		return;
 	}
-	SetUpComponents(needRegister);
+	SetUpDecal(needRegister);
 	const float size = UQPResourceDescriptor::GetDecalSize(mResourceClass);
 	if (mDecalComponent)
 	{

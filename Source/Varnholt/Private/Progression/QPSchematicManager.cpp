@@ -3,6 +3,8 @@
 #include "Engine/AssetManager.h"
 #include "Framework/QPGameState.h"
 #include "Progression/QPSchematic.h"
+#include "Progression/QPUnlock.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "VarnholtLog.h"
 
 AQPSchematicManager* AQPSchematicManager::Get(const UWorld* world)
@@ -15,6 +17,22 @@ void AQPSchematicManager::PreInitializeComponents()
 {
 	Super::PreInitializeComponents();
 	PopulateSchematicsLists();
+}
+
+void AQPSchematicManager::BeginPlay()
+{
+	Super::BeginPlay();
+	AQPUnlockSubsystem* const unlocks = HasAuthority() ? AQPUnlockSubsystem::Get(GetWorld()) : nullptr;
+	for (const TSubclassOf<UQPSchematic>& schematic : mPurchasedSchematics)
+	{
+		for (UQPUnlock* const unlock : unlocks && schematic ? UQPSchematic::GetUnlocks(schematic) : TArray<UQPUnlock*>())
+		{
+			if (unlock)
+			{
+				unlock->Apply(unlocks);
+			}
+		}
+	}
 }
 
 void AQPSchematicManager::PopulateSchematicsLists()

@@ -39,6 +39,7 @@ class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
 {
 	GENERATED_BODY()
 public:
+	AQPResourceNodeBase();
 	void PreInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
@@ -104,7 +105,7 @@ protected:
 	EResourceNodeType mResourceNodeType = EResourceNodeType::Node;
 
 private:
-	void SetUpComponents(bool needRegister);
+	void SetUpDecal(bool needRegister);
 	void UpdateNodeRepresentation();
 
 	UPROPERTY(VisibleAnywhere)

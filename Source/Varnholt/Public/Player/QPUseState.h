@@ -57,6 +57,15 @@ public:
 	UQPUseState_Valid() { mIsUsableState = true; }
 };
 
+/** A place to craft at. */
+UCLASS()
+class VARNHOLT_API UQPUseState_WorkBench : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_WorkBench() { mIsUsableState = true; }
+};
+
 /** The player has no room for what they would get. */
 UCLASS()
 class VARNHOLT_API UQPUseState_FullInventory : public UQPUseState

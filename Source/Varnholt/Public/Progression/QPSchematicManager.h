@@ -15,6 +15,7 @@ public:
 	static AQPSchematicManager* Get(const UWorld* world);
 
 	void PreInitializeComponents() override;
+	void BeginPlay() override;
 
 	/** Every schematic of the content. */
 	UFUNCTION(BlueprintCallable)
@@ -25,4 +26,7 @@ private:
 
 	UPROPERTY()
 	TArray<TSubclassOf<UQPSchematic>> mAllSchematics;
+	/** Those of content are the players' from the start. */
+	UPROPERTY(EditDefaultsOnly, SaveGame)
+	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
 };

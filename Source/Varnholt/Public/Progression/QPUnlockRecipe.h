@@ -12,6 +12,7 @@ class VARNHOLT_API UQPUnlockRecipe : public UQPUnlock
 {
 	GENERATED_BODY()
 public:
+	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPRecipe>> GetRecipesToUnlock() const { return mRecipes; }
 

@@ -1,0 +1,135 @@
+#include "SampleRequests.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPInventoryLibrary.h"
+#include "Items/QPRecipe.h"
+#include "Items/QPRecipeManager.h"
+#include "Items/QPWorkBench.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+
+USampleRequests* USampleRequests::Get(const AQPCharacterPlayer* player)
+{
+	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
+	return controller ? controller->GetRemoteCallObjectOfClass<USampleRequests>() : nullptr;
+}
+
+void USampleRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(USampleRequests, mOpened);
+}
+
+// Opening.
+
+/** Whoever works there has not died, left the game or gone away without a word. */
+static bool IsTaken(const UQPWorkBench& bench)
+{
+	const AQPCharacterPlayer* const user = bench.GetWorkBenchUser();
+	return IsValid(user) && user->IsAliveAndWell() && user->GetController() && user->CanReach(bench.GetOwner());
+}
+
+void USampleRequests::Server_Open_Implementation(AActor* thing)
+{
+	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	if (!player || !player->IsAliveAndWell() || !player->CanReach(thing) || !thing->Implements<UQPUseableInterface>() ||
+		!IQPUseableInterface::Execute_IsUseable(thing))
+	{
+		return;
+	}
+	UQPWorkBench* const bench = thing->FindComponentByClass<UQPWorkBench>();
+	if (thing == mOpened && player == mOpenedBy)
+	{
+		return;
+	}
+	Close();
+	if (bench && IsTaken(*bench))
+	{
+		return;
+	}
+	mOpened = thing;
+	mOpenedBy = player;
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(thing, player);
+	if (bench)
+	{
+		bench->SetWorkBenchUser(player);
+	}
+}
+
+void USampleRequests::Server_Close_Implementation()
+{
+	Close();
+}
+
+void USampleRequests::Close()
+{
+	AActor* const thing = Exchange(mOpened, nullptr);
+	AQPCharacterPlayer* const player = Exchange(mOpenedBy, nullptr);
+	if (!IsValid(thing) || !IsValid(player))
+	{
+		return;
+	}
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(thing, player);
+	UQPWorkBench* const bench = thing->FindComponentByClass<UQPWorkBench>();
+	if (bench && bench->GetWorkBenchUser() == player)
+	{
+		bench->SetWorkBenchUser(nullptr);
+	}
+}
+
+// Items.
+
+bool USampleRequests::IsAtHand(const UQPInventoryComponent* inventory) const
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	if (!IsValid(inventory) || !player || !player->IsAliveAndWell())
+	{
+		return false;
+	}
+	const AActor* const owner = inventory->GetOwner();
+	return owner == player || (owner == mOpened && player == mOpenedBy && player->CanReach(owner));
+}
+
+void USampleRequests::Server_MoveStack_Implementation(
+	UQPInventoryComponent* source, int32 sourceSlot, UQPInventoryComponent* target, int32 targetSlot)
+{
+	if (IsAtHand(source) && IsAtHand(target))
+	{
+		UQPInventoryLibrary::MoveInventoryItem(source, sourceSlot, target, targetSlot);
+	}
+}
+
+void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* inventory, int32 slot, int32 numToMove)
+{
+	if (IsAtHand(inventory) && inventory->IsValidIndex(slot) && numToMove > 0)
+	{
+		inventory->SplitStackAtIdx(slot, numToMove);
+	}
+}
+
+void USampleRequests::Server_TakeAll_Implementation(UQPInventoryComponent* source, UQPInventoryComponent* target)
+{
+	if (IsAtHand(source) && IsAtHand(target))
+	{
+		UQPInventoryLibrary::GrabAllItemsFromInventory(source, target);
+	}
+}
+
+void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetOwnerPlayerController()->GetWorld());
+	if (!IsValid(bench) || !player || bench->GetWorkBenchUser() != player || !player->IsAliveAndWell() ||
+		!player->CanReach(bench->GetOwner()) || !recipe || !recipes || !recipes->IsRecipeAvailable(recipe))
+	{
+		return;
+	}
+	const bool isMadeHere = UQPRecipe::IsProducedIn(recipe, bench->GetOwner()->GetClass()) ||
+							UQPRecipe::IsProducedIn(recipe, bench->GetClass());
+	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1)
+	{
+		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);
+	}
+}

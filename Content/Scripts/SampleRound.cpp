@@ -1,0 +1,391 @@
+#include "SampleRound.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
+#include "HAL/IConsoleManager.h"
+#include "Items/QPCentralStorageSubsystem.h"
+#include "Items/QPCrate.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "Items/QPRecipe.h"
+#include "Items/QPWorkBench.h"
+#include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "SampleRequests.h"
+#include "Tickable.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
+
+namespace
+{
+	/** Of the game: longer than any step takes, also on a bad line. */
+	constexpr float LongestStep = 30.f;
+
+	TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name)
+	{
+		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+	}
+	TSubclassOf<AActor> FindBuilding(const TCHAR* name)
+	{
+		return LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Machines/%s.%s_C"), name, name));
+	}
+	TSubclassOf<UQPItemDescriptor> Plate() { return FindItem(TEXT("Desc_IronPlate")); }
+	TSubclassOf<UQPItemDescriptor> Ingot() { return FindItem(TEXT("Desc_IronIngot")); }
+
+	int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr)
+	{
+		return inventory ? inventory->GetNumItems(item) : 0;
+	}
+
+	/** "15 Iron Plate, 5 Iron Plate" */
+	FString List(const UQPInventoryComponent* inventory)
+	{
+		TArray<FInventoryStack> stacks;
+		inventory->GetInventoryStacks(stacks);
+		FString text;
+		for (const FInventoryStack& stack : stacks)
+		{
+			text += FString::Printf(TEXT("%s%d %s"), text.IsEmpty() ? TEXT("") : TEXT(", "), stack.NumItems,
+				*UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString());
+		}
+		return text.IsEmpty() ? FString(TEXT("nothing")) : text;
+	}
+}
+
+FSampleRound::FSampleRound(AQPPlayerController* player)
+	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
+{
+	PlanPockets();
+	PlanContainer();
+	PlanBench();
+	PlanDeath();
+}
+
+// The plan.
+
+void FSampleRound::PlanPockets()
+{
+	Steps.Add({TEXT("come into the world"),
+		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
+		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("pick up the ingots"),
+		[this]
+		{
+			Use(FindNearest(AQPItemPickup::StaticClass(),
+				[](const AActor* thing)
+				{
+					const AQPItemPickup* const pickup = static_cast<const AQPItemPickup*>(thing);
+					return !pickup->IsPickedUp() && pickup->GetPickupItemClass() == Ingot();
+				}));
+			return Count(GetPockets(), Ingot()) > 0;
+		},
+		[this] { return FString::Printf(TEXT("picks up %d ingots"), Count(GetPockets(), Ingot())); }});
+}
+
+void FSampleRound::PlanContainer()
+{
+	Steps.Add({TEXT("open the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
+		[this] { return FString::Printf(TEXT("opens the container and finds %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("put the plates into it"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				Remembered = Count(GetOpened());
+				GetRequests()->Server_MoveStack(
+					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
+			}
+			return Count(GetPockets(), Plate()) == 0 && Count(GetOpened()) > Remembered;
+		},
+		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("split the stack"),
+		[this]
+		{
+			const int32 slot = GetOpened()->GetFullestStackIndex();
+			if (IsFirstTry())
+			{
+				Remembered = Count(GetOpened());
+				GetRequests()->Server_SplitStack(GetOpened(), slot, 5);
+			}
+			const int32 rest = GetOpened()->GetFirstIndexWithItem(GetOpened()->GetFirstIndexWithItem() + 1);
+			return rest != INDEX_NONE && Count(GetOpened()) == Remembered;
+		},
+		[this] { return FString::Printf(TEXT("splits the stack: %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("take the small stack back"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				const int32 small = GetOpened()->GetFirstIndexWithItem(GetOpened()->GetFirstIndexWithItem() + 1);
+				GetRequests()->Server_MoveStack(GetOpened(), small, GetPockets(), GetPockets()->FindEmptyIndex());
+			}
+			return Count(GetPockets(), Plate()) == 5 && Count(GetOpened()) == Remembered - 5;
+		},
+		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
+}
+
+void FSampleRound::PlanBench()
+{
+	Steps.Add({TEXT("take the place at the bench"),
+		[this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
+		[] { return FString(TEXT("stands at the crafting bench")); }});
+	Steps.Add({TEXT("press three plates"),
+		[this]
+		{
+			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
+			if (IsFirstTry())
+			{
+				Remembered = Count(GetPockets());
+				bench->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
+			}
+			if (Count(GetPockets(), Plate()) < 8)
+			{
+				bench->Produce(DeltaSeconds);
+				return false;
+			}
+			return Count(GetPockets()) == Remembered;
+		},
+		[this] { return FString::Printf(TEXT("presses ingots and has %s now"), *List(GetPockets())); }});
+	Steps.Add({TEXT("upload a plate"),
+		[this]
+		{
+			const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetBody()->GetWorld());
+			UQPInventoryComponent* const upload = GetBody()->GetUploadInventory();
+			if (IsFirstTry())
+			{
+				Remembered = store->GetNumItemsFromCentralStorage(Plate());
+				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), upload, 0);
+			}
+			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered && Count(upload, Plate()) == 7;
+		},
+		[this]
+		{
+			return FString::Printf(TEXT("uploads plates: everybody can craft with %d of them"),
+				AQPCentralStorageSubsystem::Get(GetBody()->GetWorld())->GetNumItemsFromCentralStorage(Plate()));
+		}});
+}
+
+void FSampleRound::PlanDeath()
+{
+	Steps.Add({TEXT("come back to life"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_Close();
+				Remembered = CountPossessions();
+				Player->Suicide();
+			}
+			const AQPCharacterPlayer* const body = GetBody();
+			if (body && !body->IsAliveAndWell())
+			{
+				Player->StartRespawn();
+			}
+			return body && body->IsAliveAndWell() && !Player->IsRespawning() && CountPossessions() < Remembered;
+		},
+		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("find the crate"), [this] { return OpenNearest(AQPCrate::StaticClass()); },
+		[this] { return FString::Printf(TEXT("finds the crate, with %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("take everything back"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+			}
+			return CountPossessions() == Remembered && !GetOpened();
+		},
+		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
+}
+
+// What a person does.
+
+void FSampleRound::Tick(float deltaSeconds)
+{
+	if (IsOver())
+	{
+		return;
+	}
+	DeltaSeconds = deltaSeconds;
+	StepTime += deltaSeconds;
+	const FStep& step = Steps[NumDone];
+	if (!Player.IsValid())
+	{
+		Failure = FString::Printf(TEXT("%s has left, and did not %s"), *Name, step.Wish);
+	}
+	else if (step.Try())
+	{
+		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
+		++NumDone;
+		StepTime = LookTime = 0.f;
+		HasTried = false;
+	}
+	else if (StepTime > LongestStep)
+	{
+		const AQPCharacterPlayer* const body = GetBody();
+		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
+		Failure = FString::Printf(TEXT("%s could not %s. At %s, looking at %s, with %s"), *Name, step.Wish,
+			body ? *body->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
+			body ? *List(GetPockets()) : TEXT("no body"));
+	}
+}
+
+bool FSampleRound::IsFirstTry()
+{
+	return !Exchange(HasTried, true);
+}
+
+bool FSampleRound::WalkTo(const AActor* thing)
+{
+	constexpr double Near = 150.;
+	AQPCharacterPlayer* const body = GetBody();
+	FVector from;
+	FRotator rotation;
+	Player->GetPlayerViewPoint(from, rotation);
+	const FBox box = thing->GetComponentsBoundingBox();
+	Player->SetControlRotation((box.GetCenter() - from).Rotation());
+	const FVector way = box.GetClosestPointTo(body->GetActorLocation()) - body->GetActorLocation();
+	if (way.Size2D() <= Near)
+	{
+		return true;
+	}
+	body->AddMovementInput(way.GetSafeNormal2D());
+	return false;
+}
+
+void FSampleRound::Use(const AActor* thing)
+{
+	constexpr float Moment = 0.3f;
+	AQPCharacterPlayer* const body = GetBody();
+	if (!thing || !body || !WalkTo(thing) || (!IsKeyDown && body->GetBestUsableActor() != thing))
+	{
+		LookTime = 0.f;
+		return;
+	}
+	LookTime += DeltaSeconds;
+	if (LookTime < Moment)
+	{
+		return;
+	}
+	LookTime = 0.f;
+	IsKeyDown = !IsKeyDown;
+	if (!body->HasAuthority())
+	{
+		IsKeyDown ? body->Server_OnUse() : body->Server_OnUseReleased();
+	}
+	IsKeyDown ? body->OnUse() : body->OnUseStop();
+}
+
+bool FSampleRound::OpenNearest(TSubclassOf<AActor> type)
+{
+	const AActor* const thing = FindNearest(type, [](const AActor*) { return true; });
+	const USampleRequests* const requests = GetRequests();
+	if (!thing || !requests || requests->GetOpened() != thing)
+	{
+		Use(thing);
+		return false;
+	}
+	// What is in it comes a little later. Nothing in the camp is empty for long.
+	constexpr float UntilItIsSeen = 0.5f;
+	LookTime += DeltaSeconds;
+	return LookTime > UntilItIsSeen;
+}
+
+// What it knows.
+
+AQPCharacterPlayer* FSampleRound::GetBody() const
+{
+	return Player->GetPawn<AQPCharacterPlayer>();
+}
+
+USampleRequests* FSampleRound::GetRequests() const
+{
+	return Player->GetRemoteCallObjectOfClass<USampleRequests>();
+}
+
+UQPInventoryComponent* FSampleRound::GetPockets() const
+{
+	return GetBody()->GetInventory();
+}
+
+UQPInventoryComponent* FSampleRound::GetOpened() const
+{
+	const AActor* const thing = GetRequests()->GetOpened();
+	return IsValid(thing) ? thing->FindComponentByClass<UQPInventoryComponent>() : nullptr;
+}
+
+int32 FSampleRound::CountPossessions() const
+{
+	return Count(GetPockets()) + Count(GetBody()->GetUploadInventory());
+}
+
+AActor* FSampleRound::FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const
+{
+	const AActor* const body = GetBody();
+	AActor* nearest = nullptr;
+	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld(), type))
+	{
+		if (body && isWanted(thing) && (!nearest || body->GetDistanceTo(thing) < body->GetDistanceTo(nearest)))
+		{
+			nearest = thing;
+		}
+	}
+	return nearest;
+}
+
+// On the console.
+
+namespace
+{
+	/** Plays with the first player at this machine, from the frame in which there is one. */
+	class FRoundPlayer : public FTickableGameObject
+	{
+	public:
+		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FRoundPlayer, STATGROUP_Tickables); }
+		bool IsTickable() const override { return IsWanted; }
+		void Tick(float deltaSeconds) override;
+
+		bool IsWanted = false;
+
+	private:
+		TUniquePtr<FSampleRound> Round;
+	};
+
+	void FRoundPlayer::Tick(float deltaSeconds)
+	{
+		AQPPlayerController* const player = GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
+		if (!Round && player && player->PlayerState)
+		{
+			Round = MakeUnique<FSampleRound>(player);
+		}
+		if (!Round)
+		{
+			return;
+		}
+		Round->Tick(deltaSeconds);
+		if (Round->IsOver())
+		{
+			if (Round->GetFailure().IsEmpty())
+			{
+				UE_LOG(LogRound, Display, TEXT("The round is over, and everything went well"));
+			}
+			else
+			{
+				UE_LOG(LogRound, Error, TEXT("The round has failed: %s"), *Round->GetFailure());
+			}
+			Round.Reset();
+			IsWanted = false;
+			RequestEngineExit(TEXT("the round is over"));
+		}
+	}
+
+	FRoundPlayer RoundPlayer;
+	const FAutoConsoleCommand PlayRound(TEXT("PlayRound"),
+		TEXT("The player at this machine goes once through the sample game by itself, and then ends it."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.IsWanted = true; }));
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "Templates/Function.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/WeakObjectPtr.h"
+
+class AActor;
+class AQPCharacterPlayer;
+class AQPPlayerController;
+class UQPInventoryComponent;
+class UQPItemDescriptor;
+class USampleRequests;
+
+/**
+ * Lets the player at this machine go once through the sample game by itself: it walks, looks, presses the use key, and asks the server
+ * for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
+ *
+ * The log tells what happens. `PlayRound` on the console starts it; tests tick it themselves.
+ */
+class SAMPLESCRIPTS_API FSampleRound
+{
+public:
+	explicit FSampleRound(AQPPlayerController* player);
+	FSampleRound(const FSampleRound&) = delete;
+
+	/** Once a frame. */
+	void Tick(float deltaSeconds);
+	bool IsOver() const { return NumDone == Steps.Num() || !Failure.IsEmpty(); }
+	/** What did not happen; empty while all goes well. */
+	const FString& GetFailure() const { return Failure; }
+	int32 GetNumStepsDone() const { return NumDone; }
+
+private:
+	struct FStep
+	{
+		/** "open the container" */
+		const TCHAR* Wish;
+		/** In every frame, until it answers true. */
+		TFunction<bool()> Try;
+		/** What to say about it then. */
+		TFunction<FString()> Tell;
+	};
+
+	void PlanPockets();
+	void PlanContainer();
+	void PlanBench();
+	void PlanDeath();
+
+	// What a person does. The first two answer whether they are done.
+
+	bool WalkTo(const AActor* thing);
+	bool OpenNearest(TSubclassOf<AActor> type);
+	/** As soon as the player looks at it. Lets go after a moment. */
+	void Use(const AActor* thing);
+	/** True once in each step. */
+	bool IsFirstTry();
+
+	AQPCharacterPlayer* GetBody() const;
+	USampleRequests* GetRequests() const;
+	UQPInventoryComponent* GetPockets() const;
+	/** The inventory of what the player has open. */
+	UQPInventoryComponent* GetOpened() const;
+	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	int32 CountPossessions() const;
+
+	const TWeakObjectPtr<AQPPlayerController> Player;
+	const FString Name;
+	TArray<FStep> Steps;
+	int32 NumDone = 0;
+	FString Failure;
+
+	float DeltaSeconds = 0.f;
+	/** Since the step began. */
+	float StepTime = 0.f;
+	/** For which the player has looked at what it wants to use, or held the key. */
+	float LookTime = 0.f;
+	bool IsKeyDown = false;
+	bool HasTried = false;
+	/** What a step remembers for later ones. */
+	int32 Remembered = 0;
+};
