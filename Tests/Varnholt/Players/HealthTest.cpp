@@ -1,12 +1,14 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
 #include "Engine/DamageEvents.h"
 #include "EngineUtils.h"
 #include "Equipment/QPDamageType.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Interface/QPHUD.h"
 #include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
 #include "PlayersGame.h"
@@ -66,22 +68,34 @@ TEST_F(Health, DependsOnWhatStrikesWhere)
 		const TCHAR* Type;
 		const TCHAR* Bone;
 		float Lost;
+		/** What the attacker sees of it. */
+		const TCHAR* Feedback;
 	};
 	const FCase cases[] = {
-		{TEXT("Bite"), TEXT("Head"), 25},
-		{TEXT("Bite"), TEXT("Pelvis"), 5},
-		{TEXT("Bite"), TEXT("ik_foot_l"), 1},
-		{TEXT("Sting"), TEXT("Head"), 10},
-		{TEXT("Sting"), TEXT("root"), 5},
-		{TEXT("Smoke"), TEXT("Head"), 0},
+		{TEXT("Bite"), TEXT("Head"), 25, TEXT("weak")},
+		{TEXT("Bite"), TEXT("Pelvis"), 5, TEXT("normal")},
+		{TEXT("Bite"), TEXT("ik_foot_l"), 1, TEXT("armor")},
+		{TEXT("Sting"), TEXT("Head"), 10, TEXT("normal")},
+		{TEXT("Sting"), TEXT("root"), 5, TEXT("normal")},
+		{TEXT("Smoke"), TEXT("Head"), 0, TEXT("")},
 	};
+	FString feedback;
+	const auto show = [&feedback](const TCHAR* text)
+	{ return [&feedback, text](AQPHUD*, AQPCharacterBase*, AActor*) { feedback += text; }; };
+	Player->ClientSetHUD(FContentClassBuilder(TEXT("/Game/Test/BP_Hud"), AQPHUD::StaticClass())
+							 .Override(TEXT("NotifyHitFeedbackNormal"), show(TEXT("normal")))
+							 .Override(TEXT("NotifyHitFeedbackWeakSpot"), show(TEXT("weak")))
+							 .Override(TEXT("NotifyNotifyHitFeedbackArmor"), show(TEXT("armor")))
+							 .Load());
 	for (const FCase& item : cases)
 	{
 		AQPCharacterBase* const beast = World->SpawnActor<AQPCharacterBase>(beastClass);
 		FHitResult hit(beast, beast->GetMesh(), FVector::ZeroVector, FVector::ZeroVector);
 		hit.BoneName = item.Bone;
 		const FString path = FString::Printf(TEXT("/Test/%s.%s_C"), item.Type, item.Type);
-		beast->TakeDamage(10, FPointDamageEvent(10, hit, FVector::ZeroVector, LoadDamage(*path)), nullptr, nullptr);
+		beast->TakeDamage(10, FPointDamageEvent(10, hit, FVector::ZeroVector, LoadDamage(*path)), Player.Get(), nullptr);
+		EXPECT_EQ(feedback, FString(item.Feedback)) << FString(item.Type) << " at " << FString(item.Bone);
+		feedback.Reset();
 		EXPECT_FLOAT_EQ(100 - beast->GetHealthComponent()->GetCurrentHealth(), item.Lost)
 			<< FString(item.Type) << " at " << FString(item.Bone);
 		beast->Destroy();

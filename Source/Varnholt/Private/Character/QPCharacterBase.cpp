@@ -68,6 +68,11 @@ void AQPCharacterBase::Tick(float deltaSeconds)
 	{
 		TickRagdoll();
 	}
+	else if (GetCharacterMovement()->IsFalling())
+	{
+		mLastFallingVelocity = GetVelocity();
+		mHasLastFallingVelocity = true;
+	}
 }
 
 // Possession.

@@ -95,6 +95,16 @@ void AQPCharacterBase::OnTakeDamage(
 	}
 }
 
+/** All machines hear of the wound, and only the server tells who dealt it. */
+static void TellAttacker(AQPCharacterBase& character, AController* attacker, AActor* damageCauser, EHitFeedbackType type)
+{
+	AQPPlayerController* const player = Cast<AQPPlayerController>(attacker);
+	if (IsValid(player) && character.HasAuthority())
+	{
+		player->Client_NotifyHitFeedback(type, damageCauser, &character);
+	}
+}
+
 void AQPCharacterBase::OnTakePointDamage(AActor* damagedActor, float damage, AController* instigatedBy, FVector hitLocation,
 	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType* damageType,
 	AActor* damageCauser)
@@ -114,14 +124,17 @@ void AQPCharacterBase::OnTakePointDamage(AActor* damagedActor, float damage, ACo
 	if (change > 0.f)
 	{
 		NotifyOnWeakspotHit(hitLocation);
+		TellAttacker(*this, instigatedBy, damageCauser, EHitFeedbackType::WeakSpot);
 	}
 	else if (change < 0.f)
 	{
 		NotifyOnArmorHit(hitLocation);
+		TellAttacker(*this, instigatedBy, damageCauser, EHitFeedbackType::Armor);
 	}
 	else
 	{
 		NotifyOnNormalHit(hitLocation);
+		TellAttacker(*this, instigatedBy, damageCauser, EHitFeedbackType::Normal);
 	}
 }
 
@@ -130,6 +143,7 @@ void AQPCharacterBase::OnTakeRadialDamage(AActor* damagedActor, float damage, co
 {
 	NotifyOnTakeRadialDamage(damagedActor, damage, instigatedBy, damageType, damageCauser);
 	NotifyOnNormalHit(origin);
+	TellAttacker(*this, instigatedBy, damageCauser, EHitFeedbackType::Normal);
 }
 
 // Falls.

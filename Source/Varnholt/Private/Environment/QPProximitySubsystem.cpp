@@ -1,9 +1,10 @@
 #include "Environment/QPProximitySubsystem.h"
 
-#include "Components/SceneComponent.h"
+#include "Components/DecalComponent.h"
 #include "Engine/World.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Pawn.h"
+#include "Kismet/GameplayStatics.h"
 #include "Player/QPPlayerController.h"
 
 /** One for each world of this process. */
@@ -132,4 +133,23 @@ void AQPProximitySubsystem::OnPawnChanged_Implementation(APawn* newPawn)
 	{
 		AttachToActor(newPawn, FAttachmentTransformRules::SnapToTargetNotIncludingScale);
 	}
+}
+
+void AQPProximitySubsystem::SpawnPooledDecal(
+	UMaterialInterface* material, const FVector& size, const FVector& location, const FRotator& rotation, float lifeSpan)
+{
+	// Those whose time was up have made room
+	mPooledDecals.RemoveAll([](const UDecalComponent* decal) { return !IsValid(decal); });
+	if (mPooledDecals.Num() < mMaxNumDecals)
+	{
+		mPooledDecals.Add(UGameplayStatics::SpawnDecalAtLocation(this, material, size, location, rotation, lifeSpan));
+		return;
+	}
+	UDecalComponent* const oldest = mPooledDecals[0];
+	mPooledDecals.RemoveAt(0);
+	mPooledDecals.Add(oldest);
+	oldest->SetLifeSpan(lifeSpan);
+	oldest->SetDecalMaterial(material);
+	oldest->DecalSize = size;
+	oldest->SetWorldLocationAndRotation(location, rotation);
 }

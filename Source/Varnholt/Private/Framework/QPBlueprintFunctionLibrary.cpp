@@ -338,6 +338,34 @@ bool UQPBlueprintFunctionLibrary::TryConvertShortMapNameToTopLevelAssetPath(
 
 // What players see.
 
+bool UQPBlueprintFunctionLibrary::ImpactEffectIsWithinDistance(
+	UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance)
+{
+	if (instigator && instigator->IsLocallyControlled() && Cast<APlayerController>(instigator->GetController()))
+	{
+		return true;
+	}
+	const UWorld* const world = GetWorldOf(worldContext);
+	if (!world)
+	{
+		return false;
+	}
+	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
+	{
+		if (it->Get() && it->Get()->IsLocalController())
+		{
+			FVector eyes;
+			FRotator rotation;
+			it->Get()->GetPlayerViewPoint(eyes, rotation);
+			if (FVector::DistSquared(eyes, spawnLocation) < FMath::Square(double(visibleCullDistance)))
+			{
+				return true;
+			}
+		}
+	}
+	return false;
+}
+
 bool UQPBlueprintFunctionLibrary::ImpactEffectIsRelevant(UObject* worldContext, APawn* instigator, FVector spawnLocation,
 	float visibleCullDistance, float alwaysSuccessDistance, bool skipLOSCheck)
 {

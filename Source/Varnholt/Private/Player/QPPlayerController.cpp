@@ -10,6 +10,7 @@
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Interface/QPHUD.h"
 #include "Metrovane.h"
 #include "Misc/CoreDelegates.h"
 #include "Net/Replication.h"
@@ -219,6 +220,31 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 			PlayerCameraManager->SetCameraCachePOV(view);
 		}
 		OnRep_IsRespawning();
+	}
+}
+
+void AQPPlayerController::Client_NotifyHitFeedback_Implementation(
+	EHitFeedbackType feedbackType, AActor* damageCauser, AQPCharacterBase* hitCharacter)
+{
+	AQPHUD* const hud = GetHUD<AQPHUD>();
+	if (!IsValid(hud))
+	{
+		return;
+	}
+	switch (feedbackType)
+	{
+	case EHitFeedbackType::Normal:
+		hud->NotifyHitFeedbackNormal(hitCharacter, damageCauser);
+		hud->mOnHitFeedbackNormal.Broadcast(hitCharacter, damageCauser);
+		break;
+	case EHitFeedbackType::WeakSpot:
+		hud->NotifyHitFeedbackWeakSpot(hitCharacter, damageCauser);
+		hud->mOnHitFeedbackWeakSpot.Broadcast(hitCharacter, damageCauser);
+		break;
+	case EHitFeedbackType::Armor:
+		hud->NotifyNotifyHitFeedbackArmor(hitCharacter, damageCauser);
+		hud->mOnHitFeedbackArmor.Broadcast(hitCharacter, damageCauser);
+		break;
 	}
 }
 

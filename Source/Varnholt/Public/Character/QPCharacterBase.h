@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Character/QPFootstepEffect.h"
 #include "Engine/EngineTypes.h"
 #include "Equipment/QPDamageModifier.h"
 #include "GameFramework/Character.h"
@@ -10,6 +11,7 @@ class UAkAudioEvent;
 class UCurveFloat;
 class UQPDamageType;
 class UQPHealthComponent;
+class UQPNoise;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
 
@@ -77,6 +79,19 @@ public:
 	UAkAudioEvent* GetTakeDamageSound() const { return mTakeDamageSound; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetDeathSound() const { return mDeathSound; }
+
+	// Feet on the ground (QPCharacterFootsteps.cpp).
+
+	/** Animations call it for each foot that comes down. */
+	UFUNCTION(BlueprintNativeEvent)
+	void PlayFootstepEffect(int32 footDown, bool playSound);
+	virtual void PlayFootstepEffect_Implementation(int32 footDown, bool playSound);
+	/** Animations call it when the feet hit the ground after a fall. */
+	virtual void PlayLandEffects();
+	/** What carries. The depth is that of the water above it, -1 without any. */
+	UFUNCTION(BlueprintPure)
+	bool TraceForGround(
+		const FVector& traceStart, const FVector& traceEnd, FHitResult& out_hitResult, float& out_waterDepth) const;
 
 	// Falling over (QPCharacterRagdoll.cpp).
 
@@ -148,6 +163,15 @@ protected:
 	UFUNCTION()
 	void OnRep_IsRagdolled() { DoRagdoll_Internal(); }
 
+	/** What a foot leaves behind on what it met. */
+	virtual const FFootstepEffect& GetFootstepEffect(const FHitResult& hitResult) const;
+	/** Null for none. */
+	virtual UAkAudioEvent* GetFootstepEvent(int32 index) const;
+	static const FFootstepEffect& FindFootstepEffect(
+		const FHitResult& hitResult, const TArray<FFootstepEffectSurface>& effects, const FFootstepEffect& defaultEffect);
+	/** Of a list by rising depth, the last one that is passed. False when there is none. */
+	bool GetWaterFootstepEffect(const TArray<FFootstepEffectWater>& effects, float waterDepth, FFootstepEffect& out_effect) const;
+
 	UPROPERTY(VisibleAnywhere, SaveGame, Replicated)
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
 	/** Players' bodies stay for whoever revives them. */
@@ -155,6 +179,9 @@ protected:
 
 private:
 	void SetLocallyPossessed(bool isLocallyPossessed);
+	void PlayFootstepAudio(int32 footDown, const FHitResult& hit, float waterDepth);
+	void PlayFootstepParticle(const FHitResult& hit, const FFootstepEffect& effect, const FRotator& rotation);
+	void PlaceFootstepDecal(const FHitResult& hit, const FFootstepEffect& effect, const FRotator& rotation, int32 footDown);
 	void TickRagdoll();
 	void TryGetUpFromRagdoll();
 	FVector FindSafePlaceToGetUp() const;
@@ -192,6 +219,39 @@ private:
 	/** Where none of those counts. */
 	UPROPERTY(EditDefaultsOnly)
 	float mNormalDamageMultiplier = 1.f;
+
+	/** The sockets of the feet. All lists by foot have their order. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FName> mFeetNames;
+	UPROPERTY(EditDefaultsOnly)
+	FFootstepEffect mDefaultFootstepEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FFootstepEffectSurface> mFootstepEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TObjectPtr<UAkAudioEvent>> mFootstepAudioEvents;
+	/** From who looks. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMaxFootstepParticleSpawnDistance = 2500.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mMaxFootstepDecalSpawnDistance = 1250.f;
+	/** A left foot is a right one in the mirror. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FVector> mFootstepDecalSize = {FVector(-20), FVector(20)};
+	/** Seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mFootstepDecalLifetime = 10.f;
+	/** What creatures hear. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPNoise> mFootstepWalkingNoiseClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPNoise> mFootstepSprintingNoiseClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPNoise> mFootstepLandingNoiseClass;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mLandEvent;
+	/** Of the last fall whose landing has not been heard yet. */
+	FVector mLastFallingVelocity = FVector::ZeroVector;
+	bool mHasLastFallingVelocity = false;
 
 	/** Seconds of lying still. */
 	UPROPERTY(EditDefaultsOnly)

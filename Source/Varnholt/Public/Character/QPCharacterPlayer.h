@@ -498,6 +498,8 @@ protected:
 	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
 		AActor* damageCauser) override;
 	void Died(AActor* thisActor) override;
+	const FFootstepEffect& GetFootstepEffect(const FHitResult& hitResult) const override;
+	UAkAudioEvent* GetFootstepEvent(int32 index) const override;
 	void DoRagdoll_Internal() override;
 
 	UFUNCTION()
@@ -609,6 +611,14 @@ private:
 	void CheckForWaterVolumeOverlaps();
 	void SetFloorIsLavaTimerActive(bool active);
 	void OnFloorIsLavaTimerFinished();
+
+	/** In first person, in the place of the character's others. */
+	UPROPERTY(EditDefaultsOnly)
+	FFootstepEffect m1PDefaultFootstepEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FFootstepEffectSurface> m1PFootstepEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TObjectPtr<UAkAudioEvent>> m1PFootstepEvent;
 
 	/** What creatures hear of a slide, and how often, in seconds. */
 	UPROPERTY(EditDefaultsOnly)

@@ -6,6 +6,8 @@
 #include "QPProximitySubsystem.generated.h"
 
 class AQPPlayerController;
+class UDecalComponent;
+class UMaterialInterface;
 class UQPMapArea;
 
 /**
@@ -50,6 +52,10 @@ public:
 	void OnEnteredMapArea(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea);
 	virtual void OnEnteredMapArea_Implementation(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea) {}
 
+	/** A mark on the ground. When there are too many, the oldest one goes there. */
+	void SpawnPooledDecal(
+		UMaterialInterface* material, const FVector& size, const FVector& location, const FRotator& rotation, float lifeSpan);
+
 private:
 	struct FProximityEntry
 	{
@@ -69,4 +75,10 @@ private:
 	/** Edge of a cell. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRegionSize = 25000.f;
+
+	/** Oldest first. */
+	UPROPERTY()
+	TArray<TObjectPtr<UDecalComponent>> mPooledDecals;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mMaxNumDecals = 20;
 };

@@ -98,6 +98,10 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsRelevant(UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance,
 		float alwaysSuccessDistance, bool skipLOSCheck);
+	/** The same for what need not be seen. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static bool ImpactEffectIsWithinDistance(
+		UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance);
 	/** Of either kind; the component destroys itself at its end. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(

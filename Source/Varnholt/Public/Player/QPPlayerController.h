@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Character/QPHitFeedbackType.h"
 #include "Items/QPInventoryTypes.h"
 #include "Online/QPPrivilegeLevel.h"
 #include "Player/QPDisabledInputGate.h"
@@ -79,6 +80,10 @@ public:
 	AQPProximitySubsystem* GetProximitySubsystem() const { return mProximitySubsystem; }
 	UPROPERTY(BlueprintAssignable)
 	PlayerEnteredAreaDelegate MapAreaEntered;
+
+	/** The player hit somebody. */
+	UFUNCTION(Client, Reliable)
+	void Client_NotifyHitFeedback(EHitFeedbackType feedbackType, AActor* damageCauser, AQPCharacterBase* hitCharacter);
 
 	// Remote call objects.
 

@@ -1,0 +1,147 @@
+#include "AkAudioDevice.h"
+#include "Character/QPAnimNotify.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
+#include "Components/BrushComponent.h"
+#include "Components/DecalComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "ContentBench.h"
+#include "GameFramework/PhysicsVolume.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Materials/MaterialInterface.h"
+#include "Perception/AISense_Hearing.h"
+#include "PhysicalMaterials/PhysicalMaterial.h"
+#include "PhysicsEngine/BodySetup.h"
+#include "PhysicsEngine/PhysicsSettings.h"
+#include "PlayersGame.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+#include "UObject/ObjectIterator.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Somebody whom a player watches from near. */
+	class Footsteps : public testing::Test
+	{
+	protected:
+		Footsteps()
+		{
+			Content.Write(TEXT("Feet.json"), R"({
+				"Walker": {
+					"parent": "/Game/Players/BP_Player.BP_Player_C",
+					"mFeetNames": ["ik_foot_l", "ik_foot_r"],
+					"mFootstepAudioEvents": ["Sound_Left", "Sound_Right"],
+					"mLandEvent": "Sound_Land",
+					"mDefaultFootstepEffect": { "GroundDecals": ["Mat_Dust", "Mat_Dust"] },
+					"mFootstepEffect": [{ "Surface": 3, "Effect": { "GroundDecals": ["Mat_Mud"] } }],
+					"mFootstepWalkingNoiseClass": "Noise_Step",
+					"mFootstepLandingNoiseClass": "Noise_Land"
+				},
+				"Sound_Left": { "type": "AkAudioEvent", "MaximumDuration": 1, "MaxAttenuationRadius": 2000 },
+				"Sound_Right": { "type": "AkAudioEvent", "MaximumDuration": 1, "MaxAttenuationRadius": 2000 },
+				"Sound_Land": { "type": "AkAudioEvent", "MaximumDuration": 1, "MaxAttenuationRadius": 2000 },
+				"Noise_Step": { "parent": "QPNoise" },
+				"Noise_Land": { "parent": "QPNoise" },
+				"Mat_Dust": { "type": "Material" },
+				"Mat_Mud": { "type": "Material" }
+			})");
+			Walker = World->SpawnActor<AQPCharacterPlayer>(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Walker.Walker_C")),
+				FVector(300, 0, 500), FRotator::ZeroRotator);
+			Walker->GetCharacterMovement()->bRunPhysicsWithNoController = true;
+			Walker->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+		}
+		/** All that came of it, in its order. */
+		FString Fire(UQPAnimNotify* notify)
+		{
+			FAkAudioDevice::Get()->ClearRecords();
+			const int32 numNoises = UAISense_Hearing::GetReports().Num();
+			notify->Notify(Walker->GetMesh3P(), nullptr, FAnimNotifyEventReference());
+			FString result;
+			for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
+			{
+				result += record.Name.ToString() +
+						  (record.Kind == FAkRecord::EKind::Switch         ? TEXT("=") + record.State.ToString()
+							  : record.Kind == FAkRecord::EKind::Parameter ? FString::Printf(TEXT("=%.0f"), record.Value)
+																		   : FString()) +
+						  TEXT(" ");
+			}
+			for (int32 index = numNoises; index < UAISense_Hearing::GetReports().Num(); ++index)
+			{
+				result += UAISense_Hearing::GetReports()[index].Tag.ToString() + TEXT(" ");
+			}
+			return result;
+		}
+		FString Step(int32 foot)
+		{
+			UQPAnimNotify_FootDown* const notify = NewObject<UQPAnimNotify_FootDown>();
+			notify->mFootIndex = foot;
+			return Fire(notify);
+		}
+		FString FindMarks() const
+		{
+			FString result;
+			for (TObjectIterator<UDecalComponent> it; it; ++it)
+			{
+				if (it->GetWorld() == World && IsValid(*it))
+				{
+					result += FString::Printf(TEXT("%s %.0f "), *it->GetDecalMaterial()->GetName(), it->DecalSize.X);
+				}
+			}
+			return result;
+		}
+
+		const FContentFolder Content{TEXT("/Test/")};
+		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		FTestPlayer Player{World};
+		AQPCharacterPlayer* Walker;
+	};
+}
+
+TEST_F(Footsteps, SoundAndLookLikeTheGround)
+{
+	EXPECT_EQ(Step(0), FString()) << "in the air";
+	World.Step(1.f / 64, 128);
+	UQPAnimNotify* const landing = NewObject<UQPAnimNotify_Landed>();
+	EXPECT_EQ(Fire(landing),
+		FString(TEXT("Footstep_Surface=Surface_Default RTPC_WaterDepth=-1 RTPC_LandVelocity=-888 Sound_Land Noise_Land_C ")));
+	EXPECT_EQ(Fire(landing), FString()) << "once for each fall";
+	EXPECT_EQ(Step(1),
+		FString(TEXT("Footstep_Surface=Surface_Default RTPC_WaterDepth=-1 MovementState=Walking Sound_Right Noise_Step_C ")));
+	EXPECT_EQ(FindMarks(), FString(TEXT("Mat_Dust 20 ")));
+	EXPECT_EQ(Step(2), FString()) << "it has two feet";
+}
+
+TEST_F(Footsteps, TellMudAndShallowWaterApart)
+{
+	AActor* const actor = World.Spawn<AActor>();
+	UBoxComponent* const mud = NewObject<UBoxComponent>(actor);
+	mud->InitBoxExtent(FVector(200, 200, 10));
+	mud->SetCollisionProfileName(TEXT("BlockAll"));
+	mud->SetWorldLocation(FVector(300, 0, 0));
+	UPhysicalMaterial* const material = NewObject<UPhysicalMaterial>(mud);
+	material->SurfaceType = 3;
+	mud->SetPhysMaterialOverride(material);
+	mud->RegisterComponent();
+	const FPhysicalSurfaceName name{3, TEXT("Surface_Mud")};
+	TGuardValue<TArray<FPhysicalSurfaceName>> surfaces(UPhysicsSettings::Get()->PhysicalSurfaces, {name});
+	World.Step(1.f / 64, 128);
+	EXPECT_EQ(
+		Step(0), FString(TEXT("Footstep_Surface=Surface_Mud RTPC_WaterDepth=-1 MovementState=Walking Sound_Left Noise_Step_C ")));
+	EXPECT_EQ(FindMarks(), FString(TEXT("Mat_Mud -20 ")));
+
+	FActorSpawnParameters parameters;
+	parameters.bDeferConstruction = true;
+	APhysicsVolume* const pool = World->SpawnActor<APhysicsVolume>(FVector(300, 0, 20), FRotator::ZeroRotator, parameters);
+	UBodySetup* const setup = NewObject<UBodySetup>(pool);
+	FKBoxElem& box = setup->AggGeom.BoxElems.AddDefaulted_GetRef();
+	box.X = box.Y = 400;
+	box.Z = 40;
+	pool->GetBrushComponent()->BrushBodySetup = setup;
+	pool->GetBrushComponent()->ReregisterComponent();
+	pool->bWaterVolume = true;
+	pool->FinishSpawning(FTransform(FVector(300, 0, 20)));
+	EXPECT_EQ(Step(1),
+		FString(TEXT("Footstep_Surface=Surface_Water RTPC_WaterDepth=30 MovementState=Walking Sound_Right Noise_Step_C ")));
+}
