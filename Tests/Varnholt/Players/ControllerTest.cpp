@@ -1,12 +1,18 @@
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
+#include "Camera/PlayerCameraManager.h"
+#include "EngineUtils.h"
+#include "EnhancedPlayerInput.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapArea.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Settings/QPGameUserSettings.h"
+#include "TemporaryFolder.h"
 
 namespace
 {
@@ -103,4 +109,72 @@ TEST_F(Controlling, KnowsABaseByItsBuildings)
 
 	buildings[0]->Destroy();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !proximity->IsNearBase(FVector(12450, 0, 0), 1000, 5, false); }));
+}
+
+TEST_F(Controlling, DoesWhatTheKeysSay)
+{
+	const auto tap = [this](const FNetMachine& client, const FKey& key)
+	{
+		GetController(client)->InputKey(FInputKeyParams(key, IE_Pressed));
+		Bench.Step();
+		GetController(client)->InputKey(FInputKeyParams(key, IE_Released, 0));
+		Bench.Step();
+	};
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	AQPPlayerController* const controller = GetController(ann);
+
+	// Ben sees where she points, and that it is her.
+	controller->SetControlRotation(FRotator(-45, 0, 0));
+	Bench.Step(2);
+	tap(ann, EKeys::MiddleMouseButton);
+	const AQPAttentionPingActor* seen = nullptr;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			TActorIterator<AQPAttentionPingActor> it(ben);
+			seen = it ? *it : nullptr;
+			return seen && seen->mOwningPlayerState;
+		}));
+	EXPECT_EQ(seen->mOwningPlayerState->GetPlayerName(), TEXT("Ann"));
+	EXPECT_NEAR(seen->GetActorLocation().Z, 0, 1);
+	EXPECT_GT(seen->GetActorLocation().X, GetBody(ann)->GetActorLocation().X + 50);
+
+	// Photo mode has keys of its own, and leaves the player's hands alone.
+	FDisabledInputGate gate;
+	gate.mHotbar = true;
+	controller->SetDisabledInputGate(gate);
+	tap(ann, EKeys::P);
+	EXPECT_TRUE(controller->GetIsPhotoMode());
+	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
+	EXPECT_EQ(controller->GetPhotoModeFOV(), 90);
+	controller->InputKey(FInputKeyParams(EKeys::MouseWheelAxis, IE_Axis, 200));
+	Bench.Step();
+	EXPECT_EQ(controller->GetPhotoModeFOV(), controller->GetPhotoModeFOVMin());
+	EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, controller->GetPhotoModeFOVMin());
+	controller->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell() && !controller->GetIsPhotoMode(); }));
+	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);
+	EXPECT_TRUE(controller->GetDisabledInputGate().mHotbar);
+	EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, 90);
+
+	// The same key means something else to the dead.
+	tap(ann, EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !controller->IsRespawning(); }));
+	EXPECT_FALSE(controller->GetDisabledInputGate().mHotbar);
+}
+
+TEST_F(Controlling, SeesAndSteersAsThePlayerChose)
+{
+	const FTemporarySavedDir saved;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	for (const float value : {2.f, 1.f})
+	{
+		options->SetFloatOptionValue(TEXT("QP.MouseSensitivity"), value);
+		options->SetFloatOptionValue(TEXT("QP.FOV"), 60 + 30 * value);
+		EXPECT_EQ(GetController(ann)->GetMouseSensitivity(), value);
+		EXPECT_EQ(GetController(ann)->PlayerCameraManager->DefaultFOV, 60 + 30 * value);
+		EXPECT_EQ(NewObject<UEnhancedPlayerInput>(GetController(ann))->GetMouseSensitivityY(), value) << "in the next world";
+	}
 }

@@ -1,5 +1,7 @@
 #include "Components/InputComponent.h"
 
+#include "EnhancedInputComponent.h"
+#include "EnhancedPlayerInput.h"
 #include "GameFramework/InputSettings.h"
 
 void UInputComponent::ClearBindingsForObject(UObject* owner)
@@ -17,11 +19,11 @@ UInputSettings* UInputSettings::GetInputSettings()
 UClass* UInputSettings::GetDefaultPlayerInputClass()
 {
 	UClass* const type = GetDefault<UInputSettings>()->DefaultPlayerInputClass.LoadSynchronous();
-	return type ? type : UPlayerInput::StaticClass();
+	return type ? type : UEnhancedPlayerInput::StaticClass();
 }
 
 UClass* UInputSettings::GetDefaultInputComponentClass()
 {
 	UClass* const type = GetDefault<UInputSettings>()->DefaultInputComponentClass.LoadSynchronous();
-	return type ? type : UInputComponent::StaticClass();
+	return type ? type : UEnhancedInputComponent::StaticClass();
 }

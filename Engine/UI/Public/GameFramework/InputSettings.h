@@ -12,7 +12,7 @@ class ENGINE_API UInputSettings : public UObject
 
 public:
 	static UInputSettings* GetInputSettings();
-	/** The project's classes, else the plain ones. */
+	/** The project's classes, else those that know actions. */
 	static UClass* GetDefaultPlayerInputClass();
 	static UClass* GetDefaultInputComponentClass();
 

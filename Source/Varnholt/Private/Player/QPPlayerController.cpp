@@ -70,6 +70,7 @@ void AQPPlayerController::StartForLocalPlayer()
 		mProximitySubsystem->SetupPlayerBinds(this);
 	}
 	ListenForOnOnboardingStepUpdated();
+	SubscribeToFOV();
 	FCoreDelegates::OnlineOverlayStateChanged.AddUObject(this, &AQPPlayerController::OnSystemUIOverlayStateChanged);
 }
 

@@ -2,19 +2,39 @@
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Engine/World.h"
+#include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
+#include "Framework/QPLocalPlayer.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/GameModeBase.h"
+#include "GameFramework/InputSettings.h"
 #include "Net/Replication.h"
 #include "Online/QPAdminInterface.h"
 #include "Player/QPPlayerState.h"
+#include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
 void AQPPlayerControllerBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(AQPPlayerControllerBase, mAdminInterface, COND_OwnerOnly);
+}
+
+void AQPPlayerControllerBase::BeginPlay()
+{
+	Super::BeginPlay();
+	if (UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetLocalPlayer()))
+	{
+		player->UpdatePresence();
+	}
+	UQPGameUserSettings* const settings = PlayerInput ? UQPGameUserSettings::GetQPGameUserSettings() : nullptr;
+	if (settings)
+	{
+		FOptionUpdated listener;
+		listener.BindDynamic(this, &AQPPlayerControllerBase::OnMouseSensitivityUpdated);
+		settings->SubscribeToDynamicOptionUpdate(TEXT("QP.MouseSensitivity"), listener);
+	}
 }
 
 // Administration.
@@ -40,11 +60,12 @@ void AQPPlayerControllerBase::Server_Admin_Implementation(const FString& command
 	{
 		return;
 	}
-	UE_LOG(LogGame, Display, TEXT("Admin: %s: %s"), *admin->GetPlayerName(), *command);
+	const FString id = admin->GetUniqueId().ToString();
+	UE_LOG(LogGame, Display, TEXT("Admin: %s (%s): %s"), *admin->GetPlayerName(), *id, *command);
 	const FString output = ConsoleCommand(command, false);
 	if (!output.IsEmpty())
 	{
-		UE_LOG(LogGame, Display, TEXT("Admin: %s [%s]: %s"), *admin->GetPlayerName(), *command, *output);
+		UE_LOG(LogGame, Display, TEXT("Admin: %s (%s) [%s]: %s"), *admin->GetPlayerName(), *id, *command, *output);
 		ClientMessage(FString::Printf(TEXT("Server: %s"), *output));
 	}
 }
@@ -85,6 +106,58 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	CheatManager = nullptr;
 }
 
+// Input.
+
+void AQPPlayerControllerBase::SetMouseSensitivity(float newSense)
+{
+	if (!PlayerInput)
+	{
+		return;
+	}
+	PlayerInput->SetMouseSensitivity(newSense);
+	UInputSettings* const settings = UInputSettings::GetInputSettings();
+	settings->AxisConfig = PlayerInput->AxisConfig;
+	settings->SaveConfig();
+	PlayerInput->SaveConfig();
+	// For the controllers of later worlds
+	PlayerInput->GetClass()->GetDefaultObject<UPlayerInput>()->AxisConfig = PlayerInput->AxisConfig;
+	if (UEnhancedInputLocalPlayerSubsystem* const actions =
+			ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
+	{
+		actions->RequestRebuildControlMappings(FModifyContextOptions(), EInputMappingRebuildType::RebuildWithFlush);
+	}
+}
+
+void AQPPlayerControllerBase::OnMouseSensitivityUpdated(FString cvar)
+{
+	SetMouseSensitivity(UQPGameUserSettings::GetQPGameUserSettings()->GetFloatOptionValue(cvar));
+}
+
+float AQPPlayerControllerBase::GetMouseSensitivityX() const
+{
+	return PlayerInput ? PlayerInput->GetMouseSensitivityX() : GetDefaultMouseSensitivityX();
+}
+
+float AQPPlayerControllerBase::GetMouseSensitivityY() const
+{
+	return PlayerInput ? PlayerInput->GetMouseSensitivityY() : GetDefaultMouseSensitivityY();
+}
+
+float AQPPlayerControllerBase::GetDefaultMouseSensitivityX() const
+{
+	return UInputSettings::GetDefaultPlayerInputClass()->GetDefaultObject<UPlayerInput>()->GetMouseSensitivityX();
+}
+
+float AQPPlayerControllerBase::GetDefaultMouseSensitivityY() const
+{
+	return UInputSettings::GetDefaultPlayerInputClass()->GetDefaultObject<UPlayerInput>()->GetMouseSensitivityY();
+}
+
+void AQPPlayerControllerBase::FlushPressedKeys()
+{
+	Super::FlushPressedKeys();
+}
+
 // The line to the server.
 
 /** What a client may wish for, in bytes a second. */
@@ -105,7 +178,7 @@ void AQPPlayerControllerBase::Client_UpdateCappedBandwidth_Implementation(int32 
 
 void AQPPlayerControllerBase::EnablePlayerInput(bool enable)
 {
-	if (enable != mPlayerInputEnabled)
+	if (IsValid(PlayerInput) && enable != mPlayerInputEnabled)
 	{
 		mPlayerInputEnabled = enable;
 		SetIgnoreMoveInput(!enable);

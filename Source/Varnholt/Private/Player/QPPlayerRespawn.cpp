@@ -5,6 +5,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
+#include "InputActionValue.h"
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -33,6 +34,14 @@ bool AQPPlayerController::ControlledCharacterIsAliveAndWell() const
 bool AQPPlayerController::NeedRespawn() const
 {
 	return !ControlledCharacterIsAliveAndWell() && !mIsRespawning;
+}
+
+void AQPPlayerController::Input_Respawn(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero() && NeedRespawn())
+	{
+		StartRespawn();
+	}
 }
 
 void AQPPlayerController::Server_StartRespawn_Implementation()
@@ -327,6 +336,10 @@ void AQPPlayerController::Server_Suicide_Implementation()
 
 void AQPPlayerController::OnControlledCharacterDied(ACharacter* character)
 {
+	if (mIsPhotoMode)
+	{
+		EnablePhotoMode(false);
+	}
 	SetMappingContextBound(mMappingContextDead, true, ModePriority);
 	Super::OnControlledCharacterDied(character);
 }

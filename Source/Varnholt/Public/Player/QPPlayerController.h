@@ -7,6 +7,7 @@
 #include "Player/QPPlayerControllerBase.h"
 #include "QPPlayerController.generated.h"
 
+class AQPAttentionPingActor;
 class AQPCharacterBase;
 class AQPPlayerController;
 class AQPProximitySubsystem;
@@ -18,6 +19,8 @@ class USignalryControllerComponent;
 class UQPOnboardingStep;
 class UQPRemoteCallObject;
 class UInputMappingContext;
+struct FHitResult;
+struct FInputActionValue;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnFinishRespawn);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRespawnWithInventory, const FInventoryToRespawnWith&, respawnInventory);
@@ -124,7 +127,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
 	UFUNCTION(BlueprintPure)
-	FDisabledInputGate GetDisabledInputGate() const { return mDisabledInputGate; }
+	FDisabledInputGate GetDisabledInputGate() const;
 	/** After something that had a gate of its own, e.g. swimming: only the first steps in a new world forbid anything still. */
 	void ResetDisabledInputGate();
 	/** Until the first steps in a new world are done. */
@@ -134,6 +137,25 @@ public:
 	void OnDisabledInputGateChanged();
 	UPROPERTY(BlueprintAssignable)
 	FDisabledInputGateDelegate mDisabledInputGateChanged;
+
+	// Photo mode, in which a player has only eyes, and the width of the view (QPPlayerControllerPhotoMode.cpp).
+
+	UFUNCTION(BlueprintPure)
+	bool GetIsPhotoMode() const { return mIsPhotoMode; }
+	UFUNCTION(BlueprintPure)
+	bool GetHiResPhotoModeEnabled() const { return mHiResPhotoModeEnabled; }
+	/** Degrees. */
+	UFUNCTION(BlueprintPure)
+	int32 GetPhotoModeFOV() const { return mPhotoModeFOV; }
+	UFUNCTION(BlueprintPure)
+	int32 GetPhotoModeFOVMin() const { return mMinPhotoModeFOV; }
+	UFUNCTION(BlueprintPure)
+	int32 GetPhotoModeFOVMax() const { return mMaxPhotoModeFOV; }
+	/** With every change of the mode. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void TogglePhotoModeInstructionsWidget();
+	UFUNCTION(BlueprintImplementableEvent)
+	void TogglePhotoModeInstructionsWidgetVisibility();
 
 	// Death and a new life (QPPlayerRespawn.cpp).
 
@@ -205,6 +227,25 @@ protected:
 	UFUNCTION()
 	void OnRep_IsRespawning();
 
+	UFUNCTION(BlueprintCallable)
+	void EnablePhotoMode(bool isEnabled);
+	UFUNCTION(BlueprintCallable)
+	void TogglePhotoMode();
+	UFUNCTION(BlueprintCallable)
+	void ToggleHiResPhotoMode() { mHiResPhotoModeEnabled = !mHiResPhotoModeEnabled; }
+
+	/** What the player looks at, at any distance. */
+	bool TraceLocationForPing(FHitResult& out_hit) const;
+	UFUNCTION(Server, Reliable)
+	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
+
+	virtual void Input_Respawn(const FInputActionValue& actionValue);
+	virtual void Input_AttentionPing(const FInputActionValue& actionValue);
+	virtual void Input_TogglePhotoMode(const FInputActionValue& actionValue);
+	virtual void Input_PhotoModeFOVScroll(const FInputActionValue& actionValue);
+	virtual void Input_PhotoModeToggleInstructionWidget(const FInputActionValue& actionValue);
+	virtual void Input_PhotoModeToggleHiRes(const FInputActionValue& actionValue);
+
 	/** The next body that the player asks for does not follow a death. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mRespawnFromJoin = false;
@@ -216,12 +257,20 @@ protected:
 	TObjectPtr<UInputMappingContext> mMappingContext;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextDead;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextPhotoMode;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPAttentionPingActor> mAttentionPingActorClass;
 
 private:
 	/** Of the keys of a mode, above those of ordinary play. */
 	static constexpr int32 ModePriority = 1000;
 
 	void StartForLocalPlayer();
+	void SubscribeToFOV();
+	UFUNCTION()
+	void OnFOVUpdated(FString cvar);
+	void UpdateCameraManagerDefaultFOV();
 	void UpdateShoppingList() const;
 	void CheckSpeed(float deltaTime);
 	/** It ends with each body. */
@@ -259,6 +308,16 @@ private:
 	FTimerHandle mGracePeriodTimer;
 
 	FDisabledInputGate mDisabledInputGate;
+
+	bool mIsPhotoMode = false;
+	bool mHiResPhotoModeEnabled = false;
+	// Degrees.
+	int32 mDefaultFOV = 0;
+	int32 mPhotoModeFOV = 0;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mMinPhotoModeFOV = 5;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mMaxPhotoModeFOV = 100;
 
 	UPROPERTY()
 	TObjectPtr<USignalryControllerComponent> mSignalryComponent;

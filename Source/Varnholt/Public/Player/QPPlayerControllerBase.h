@@ -13,6 +13,7 @@ class VARNHOLT_API AQPPlayerControllerBase : public APlayerController
 {
 	GENERATED_BODY()
 public:
+	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void ClientRestart_Implementation(APawn* NewPawn) override;
 
@@ -27,6 +28,33 @@ public:
 	/** Server: the game session decides. */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
+
+	// Input.
+
+	/** Of the mouse; 1 moves the view as far as the hand. It is remembered. */
+	UFUNCTION(BlueprintCallable)
+	void SetMouseSensitivity(float newSense);
+	UFUNCTION(BlueprintPure)
+	float GetMouseSensitivity() const { return GetMouseSensitivityX(); }
+	UFUNCTION(BlueprintPure)
+	float GetMouseSensitivityX() const;
+	UFUNCTION(BlueprintPure)
+	float GetMouseSensitivityY() const;
+	// What the game comes with.
+	UFUNCTION(BlueprintPure)
+	float GetDefaultMouseSensitivity() const { return GetDefaultMouseSensitivityX(); }
+	UFUNCTION(BlueprintPure)
+	float GetDefaultMouseSensitivityX() const;
+	UFUNCTION(BlueprintPure)
+	float GetDefaultMouseSensitivityY() const;
+	/** Nothing stays held after this. */
+	UFUNCTION(BlueprintCallable)
+	void FlushPressedKeys() override;
+	/** What the player used last, as content reports it. */
+	UFUNCTION(BlueprintPure)
+	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
+	UFUNCTION(BlueprintCallable)
+	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
 
 	// The line to the server.
 
@@ -52,7 +80,11 @@ protected:
 	void EnablePlayerInput(bool enable);
 
 private:
+	UFUNCTION()
+	void OnMouseSensitivityUpdated(FString cvar);
+
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPAdminInterface> mAdminInterface;
 	bool mPlayerInputEnabled = true;
+	bool mIsUsingGamepad = false;
 };
