@@ -1,6 +1,9 @@
 #include "UObject/ObjectMemory.h"
 #include "HAL/Memory.h"
 #include "Misc/AssertionMacros.h"
+#include "Templates/Utility.h"
+
+#include <sys/mman.h>
 
 namespace
 {
@@ -30,11 +33,25 @@ namespace
 	};
 	FPool Pools[MaxPooledSize / Step + 1];
 
-	uint8* NewPage(UPTRINT size, int32 pool)
+	uint8* SetUpPage(void* memory, int32 pool)
 	{
-		FPage* const page = static_cast<FPage*>(FMemory::Malloc(size, PageSize));
-		page->Pool = pool;
-		return reinterpret_cast<uint8*>(page) + FirstObject;
+		static_cast<FPage*>(memory)->Pool = pool;
+		return static_cast<uint8*>(memory) + FirstObject;
+	}
+
+	/** Pages for pools come out of large ones of the system, so that walks over many objects seldom look up addresses. */
+	void* TakePoolPage()
+	{
+		constexpr UPTRINT largePageSize = 1 << 21;
+		static uint8* next = nullptr;
+		static uint8* end = nullptr;
+		if (next == end)
+		{
+			next = static_cast<uint8*>(FMemory::Malloc(largePageSize, largePageSize));
+			end = next + largePageSize;
+			madvise(next, largePageSize, MADV_HUGEPAGE);
+		}
+		return Exchange(next, next + PageSize);
 	}
 }
 
@@ -51,7 +68,7 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 	}
 	else if (room > MaxPooledSize)
 	{
-		memory = NewPage(UPTRINT(FirstObject) + room, INDEX_NONE);
+		memory = SetUpPage(FMemory::Malloc(UPTRINT(FirstObject) + room, PageSize), INDEX_NONE);
 	}
 	else
 	{
@@ -65,7 +82,7 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
-				pool.Fresh = NewPage(PageSize, room / Step);
+				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;
 			}
 			memory = pool.Fresh;

@@ -256,6 +256,8 @@ void FQPBackgroundThread::MarkSurroundings(const TArray<FVector>& locations)
 			{
 				UE_LOG(LogPoolSystem, Verbose, TEXT("Instance will be updates: Dirty_EnvironmentContext"));
 				instance->SetFlags(EPoolInstanceFlags::Dirty_EnvironmentContext);
+				UE_LOG(LogPoolSystem, Verbose, TEXT(" Instance[ %p ], id %d, Dirty state: %d [%p]component name: %s"),
+					instance.Get(), instance->GetPoolItemId(), int32(instance->GetFlags()), component, *component->GetName());
 			}
 		}
 	}

@@ -61,7 +61,8 @@ namespace
 			RunTasks(all.Num(), flags, [&](int32 index) { tick(all[index]); });
 			return;
 		}
-		RunTasks(groups.Num(), flags,
+		// Things are dealt out in turn: where there are few, the last groups are empty.
+		RunTasks(FMath::Min(groups.Num(), all.Num()), flags,
 			[&](int32 group)
 			{
 				const TArray<T*>& items = groups[group];
@@ -156,6 +157,10 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 
 void AQPBuildableSubsystem::TickConveyors(float dt, EParallelForFlags flags)
 {
+	if (mConveyorTickGroup.IsEmpty())
+	{
+		return;
+	}
 	const bool canSaveUpTicks = !GetWorld()->IsNetMode(NM_Client);
 	const auto tickLine = [dt, canSaveUpTicks](const FConveyorTickGroup& line)
 	{
