@@ -109,6 +109,8 @@ TEST_F(ResourceNodes, ShowTheSameToAll)
 	{
 		TArray<UQPActorRepresentation*> marks;
 		AQPActorRepresentationManager::Get(ann.GetWorld())->GetAllActorRepresentations(marks);
+		marks.RemoveAll([](const UQPActorRepresentation* mark)
+			{ return mark->GetRepresentationType() == ERepresentationType::RT_Player; });
 		return marks.Num();
 	};
 
