@@ -54,6 +54,11 @@ UObject* FObjectCopier::FindCounterpart(UObject* object)
 	{
 		return nullptr;
 	}
+	const UClass* const type = object->GetClass();
+	if (type->HasAnyClassFlags(CLASS_Const) && !type->HasAnyClassFlags(CLASS_DefaultToInstanced) && !Target->IsTemplate())
+	{
+		return object;
+	}
 	UObject* const outer = FindCounterpart(object->GetOuter());
 	if (UObject* const known = StaticFindObjectFast(nullptr, outer, object->GetFName()))
 	{

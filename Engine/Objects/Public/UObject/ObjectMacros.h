@@ -99,6 +99,7 @@ enum EClassFlags : uint32
 	/** Declared by content: has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
+	/** Its objects never change. One inside a default object serves all objects of that class, unless members of it are Instanced. */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
 	CLASS_PerObjectConfig = 1u << 13,
