@@ -37,8 +37,8 @@ struct PROXMESH_API FInstanceData
 	float SecondDistance = 50000.f;
 };
 
-/** The meshes of one class of buildings. */
-UCLASS()
+/** The meshes of one class of buildings, which all share it. */
+UCLASS(Const)
 class PROXMESH_API UProxmeshDataObject : public UObject
 {
 	GENERATED_BODY()

@@ -1,4 +1,6 @@
+#include "Buildables/QPBuildableSparseDataObject.h"
 #include "Buildables/QPFactoryLegsComponent.h"
+#include "Buildables/QPFoundationSide.h"
 #include "ContentBench.h"
 #include "Holograms/QPHologram.h"
 #include "Items/QPBuildableStorage.h"
@@ -185,4 +187,62 @@ TEST(Buildable, StandsOnLegsWhereTheGroundIsLow)
 	EXPECT_FALSE(legs->HasValidLegs()) << "old saves know nothing of the ground";
 	press->RemoveInstances();
 	EXPECT_TRUE(press->GetLightweightInstanceHandles().Handles.IsEmpty());
+}
+
+TEST(Buildable, HoldsOnlyWhatDiffersFromItsClass)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Halls.json"), R"({
+		"Build_Hall": { "parent": "QPBuildable", "mCanContainLightweightInstances": true, "mAffectsOcclusion": true,
+			"mOcclusionShape": "ROCS_Box_Special", "mOcclusionBoxInfo": [{ "Min": [0, 0, 300], "Max": [800, 800, 400], "IsValid": 1 }],
+			"mInstanceDataCDO": { "Instances": [{ "Mesh": "/Game/Meshes/Mesh_Cube", "RelativeTransform": { "Translation": [0, 0, 50] } }] },
+			"mBuildableSparseDataCDO": { "AlienOverClockingZOffset": 70 },
+			"mClearanceData": [{ "ClearanceBox": { "Min": [0, 0, 0], "Max": [400, 800, 400], "IsValid": 1 } },
+				{ "ClearanceBox": { "Min": [0, 0, 0], "Max": [400, 800, 400], "IsValid": 1 },
+					"RelativeTransform": { "Translation": [400, 0, 0] } }] }
+	})");
+	FTestWorld world;
+	const TSubclassOf<AQPBuildable> type = LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Hall.Build_Hall_C"));
+	const FVector place(0, 5000, 0);
+	AQPBuildable* const hall = world->SpawnActor<AQPBuildable>(type, place, FRotator::ZeroRotator);
+	AQPBuildable* const other = world->SpawnActor<AQPBuildable>(type, FVector::ZeroVector, FRotator::ZeroRotator);
+
+	ASSERT_TRUE(hall->GetBuildableSparseData());
+	EXPECT_EQ(hall->GetBuildableSparseData()->AlienOverClockingZOffset, 70);
+	EXPECT_EQ(hall->GetBuildableSparseData(), other->GetBuildableSparseData());
+	EXPECT_EQ(hall->GetLightweightInstanceHandles().Handles.Num(), 1);
+	EXPECT_EQ(hall->GetCachedBounds().Max, place + FVector(50, 50, 100));
+
+	const FSimpleBuildingInfo rain = hall->GetRainOcclusionShape();
+	ASSERT_EQ(rain.Components.Num(), 1);
+	EXPECT_EQ(rain.Components[0].Bounds.Min, place + FVector(0, 0, 300));
+
+	EXPECT_EQ(hall->GetCombinedClearanceBox().GetSize(), FVector(800, 800, 400));
+	FQPClearanceData porch;
+	porch.ClearanceBox = FBox(FVector(0, -200, 0), FVector(100, 0, 100));
+	hall->AddClearanceData(porch);
+	EXPECT_EQ(hall->GetCombinedClearanceBox().GetSize(), FVector(800, 1000, 400));
+	EXPECT_EQ(other->GetCombinedClearanceBox().GetSize(), FVector(800, 800, 400));
+	hall->ResetClearanceData();
+	EXPECT_FALSE(hall->GetCombinedClearanceBox().IsValid);
+}
+
+TEST(FoundationSides, TurnWithTheFoundation)
+{
+	FFoundationSideSelectionFlags front;
+	front.Front = front.Top = true;
+	const struct
+	{
+		int32 Steps;
+		EFoundationSide Side;
+	} cases[] = {{1, EFoundationSide::FoundationLeft}, {2, EFoundationSide::FoundationBack},
+		{-1, EFoundationSide::FoundationRight}, {4, EFoundationSide::FoundationFront}};
+	for (const auto& test : cases)
+	{
+		for (int32 side = 0; side <= int32(EFoundationSide::Invalid); ++side)
+		{
+			EXPECT_EQ(front.RotateEdges(test.Steps).GetValueForSide(EFoundationSide(side)), side == int32(test.Side))
+				<< test.Steps;
+		}
+	}
 }

@@ -26,6 +26,17 @@ AQPBuildable::AQPBuildable()
 	mFactoryTickFunction.SetTickFunctionEnable(false);
 }
 
+void AQPBuildable::PostInitProperties()
+{
+	Super::PostInitProperties();
+	if (!IsTemplate())
+	{
+		// There are many buildings of a class, and these lists are long.
+		mClearanceData.Empty();
+		mOcclusionBoxInfo.Empty();
+	}
+}
+
 void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

@@ -92,10 +92,30 @@ TArray<FInstanceData> AQPBuildable::GetActorLightweightInstanceData_Implementati
 	return mInstanceDataCDO ? mInstanceDataCDO->GetInstanceData() : TArray<FInstanceData>();
 }
 
+void AQPBuildable::AddClearanceData(const FQPClearanceData& data)
+{
+	AddClearanceData(TArray<FQPClearanceData>({data}));
+}
+
+void AQPBuildable::AddClearanceData(const TArray<FQPClearanceData>& data)
+{
+	if (!Exchange(mHasOwnClearance, true))
+	{
+		mClearanceData = GetClassDefaults().mClearanceData;
+	}
+	mClearanceData.Append(data);
+}
+
+void AQPBuildable::ResetClearanceData()
+{
+	mHasOwnClearance = true;
+	mClearanceData.Reset();
+}
+
 FBox AQPBuildable::GetCombinedClearanceBox() const
 {
 	FBox combined(ForceInit);
-	for (const FQPClearanceData& clearance : mClearanceData)
+	for (const FQPClearanceData& clearance : GetClearance())
 	{
 		if (clearance.ClearanceBox.IsValid)
 		{

@@ -28,7 +28,7 @@ FSimpleBuildingInfo AQPBuildable::GetRainOcclusionShape() const
 	}
 	if (mOcclusionShape == EQPRainOcclusionShape::ROCS_Box_Special)
 	{
-		for (const FBox& box : mOcclusionBoxInfo)
+		for (const FBox& box : GetOcclusionBoxes())
 		{
 			info.Components.Add(DescribeOccluder(box.ShiftBy(place.GetLocation()), place.GetRotation(), place.GetScale3D()));
 		}

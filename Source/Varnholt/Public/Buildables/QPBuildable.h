@@ -45,6 +45,7 @@ public:
 
 	// Life (QPBuildable.cpp).
 
+	void PostInitProperties() override;
 	void OnConstruction(const FTransform& transform) override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
@@ -208,7 +209,7 @@ public:
 	float GetOcclusionShapeCustomScaleOffset() const { return mScaleCustomOffset; }
 	EQPRainOcclusionShapeScaling GetOcclusionShapeCustomScalingMode() const { return mCustomScaleType; }
 	UStaticMesh* GetCustomOcclusionShape() const { return mCustomOcclusionShape; }
-	const TArray<FBox>& GetOcclusionBoxes() const { return mOcclusionBoxInfo; }
+	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
 	/** Also on workers, while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
 
@@ -232,7 +233,11 @@ public:
 	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
 	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
 
-	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
+	/** For buildings that differ from others of their class. */
+	void AddClearanceData(const FQPClearanceData& data);
+	void AddClearanceData(const TArray<FQPClearanceData>& data);
+	void ResetClearanceData();
 	/** Around all of it, as the building sees it. Invalid when it keeps nothing clear. */
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
@@ -302,7 +307,7 @@ protected:
 	FSimpleComponentInfo DescribeOccluder(
 		const FBox& bounds, const FQuat& rotation, const FVector& scale, const UStaticMesh* mesh = nullptr) const;
 
-	UPROPERTY(EditDefaultsOnly, Instanced)
+	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPBuildableSparseDataObject> mBuildableSparseDataCDO;
 
 	/** Keeps rain off what is below. */
@@ -317,9 +322,6 @@ protected:
 	float mScaleCustomOffset = 1;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mCustomOcclusionShape;
-	/** As the building sees them. */
-	UPROPERTY(EditDefaultsOnly)
-	TArray<FBox> mOcclusionBoxInfo;
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldModifyWorldGrid = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -355,20 +357,23 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanContainLightweightInstances = false;
-	/** The meshes, for all buildings of the class. */
-	UPROPERTY(EditDefaultsOnly, Instanced)
+	/** The meshes, the same for all buildings of the class. */
+	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UProxmeshDataObject> mInstanceDataCDO;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
 	/** Players see the attachment points of its preview. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldShowAttachmentPointVisuals = false;
-	UPROPERTY(EditDefaultsOnly)
-	TArray<FQPClearanceData> mClearanceData;
 
 private:
 	friend class FQPBackgroundThread;
 
+	const AQPBuildable& GetClassDefaults() const { return *GetClass()->GetDefaultObject<AQPBuildable>(); }
+	const TArray<FQPClearanceData>& GetClearance() const
+	{
+		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
+	}
 	void RegisterWithBackgroundThread();
 	/** Takes away what the pool shows for the building. */
 	void UnregisterFromBackgroundThread();
@@ -376,6 +381,13 @@ private:
 	FBox MeasureBounds() const;
 	bool CheckFactoryConnectionComponents(FString& out_message) const;
 	void EnsureSwatch();
+
+	/** Empty on a building that is like others of its class. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FQPClearanceData> mClearanceData;
+	/** As the building sees them. Only the class has them. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FBox> mOcclusionBoxInfo;
 
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPRecipe> mBuiltWithRecipe;
@@ -408,6 +420,7 @@ private:
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
 	bool mIsDismantled = false;
+	bool mHasOwnClearance = false;
 	bool mMarkedForDismantle = false;
 	bool mIsPendingDismantleRemoval = false;
 	bool mHasBeenRemovedFromSubsystem = false;

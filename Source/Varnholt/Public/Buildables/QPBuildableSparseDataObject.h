@@ -10,7 +10,7 @@ class UParticleSystem;
 class UStaticMesh;
 
 /** What only few kinds of buildings have. There is one for all buildings of a class, so that each holds no more than a pointer. */
-UCLASS(EditInlineNew, DefaultToInstanced)
+UCLASS(Const, EditInlineNew)
 class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
 {
 	GENERATED_BODY()

@@ -4,6 +4,22 @@
 #include "UObject/Interface.h"
 #include "QPClearanceInterface.generated.h"
 
+UENUM(BlueprintType)
+enum class EClearanceType : uint8
+{
+	CT_Default,
+	/** Players are only warned. */
+	CT_Soft,
+	CT_BlockEverything
+};
+
+UENUM(BlueprintType)
+enum class ESoftClearanceOverlapResponse : uint8
+{
+	SCOR_Default,
+	SCOR_IgnoreBothSoft
+};
+
 /** Room that a building keeps free of others. */
 USTRUCT(BlueprintType)
 struct FQPClearanceData
@@ -11,10 +27,18 @@ struct FQPClearanceData
 	GENERATED_BODY()
 
 	UPROPERTY(EditAnywhere)
+	EClearanceType Type = EClearanceType::CT_Default;
+	UPROPERTY(EditAnywhere)
 	FBox ClearanceBox = FBox(ForceInit);
 	/** From the building. */
 	UPROPERTY(EditAnywhere)
 	FTransform RelativeTransform = FTransform::Identity;
+	/** What soft room does where it meets other soft room. */
+	UPROPERTY(EditAnywhere)
+	ESoftClearanceOverlapResponse SoftClearanceResponse = ESoftClearanceOverlapResponse::SCOR_Default;
+	/** New buildings do not line up with it. */
+	UPROPERTY(EditAnywhere)
+	bool ExcludeForSnapping = false;
 };
 
 UINTERFACE(Blueprintable)
