@@ -1,6 +1,8 @@
+#include "Content/ContentClassBuilder.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
+#include "Player/QPEmote.h"
 
 namespace
 {
@@ -67,4 +69,31 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	Bench.Step(8);
 	EXPECT_EQ(TEXT("unbound5"), listener->Take());
 	EXPECT_FALSE(copy->GetShortcutAtIndex(5));
+}
+
+TEST_F(Hotbars, MakeGesturesThatEverybodySees)
+{
+	TArray<TPair<const UWorld*, int32>> local, remote;
+	const auto note = [](TArray<TPair<const UWorld*, int32>>& seen)
+	{
+		return [&seen](UQPEmote* emote)
+		{ seen.Emplace(emote->GetPlayerCharacter()->GetWorld(), emote->GetRandomIntegerForEmote()); };
+	};
+	UClass* const dance = FContentClassBuilder(TEXT("/Game/Test/Emote_Dance"), UQPEmote::StaticClass())
+							  .Override(TEXT("OnPlayEmoteLocally"), note(local))
+							  .Override(TEXT("OnPlayEmoteRemote"), note(remote))
+							  .Load();
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1)->SetEmoteAtIndex(0, dance);
+	Bench.Step(8);
+	GetState(ann)->GetHotbarAtIndex(1)->GetShortcutAtIndex(0)->Execute(GetController(ann));
+	Bench.Step(8);
+	ASSERT_EQ(1, local.Num());
+	ASSERT_EQ(2, remote.Num());
+	EXPECT_EQ(ann.GetWorld(), local[0].Key);
+	EXPECT_EQ(Bench.Server.GetWorld(), remote[0].Key);
+	EXPECT_EQ(ben.GetWorld(), remote[1].Key);
+	EXPECT_EQ(local[0].Value, remote[0].Value);
+	EXPECT_EQ(local[0].Value, remote[1].Value);
 }

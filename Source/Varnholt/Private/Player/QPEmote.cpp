@@ -1,5 +1,7 @@
 #include "Player/QPEmote.h"
 
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Engine/Texture2D.h"
 #include "Items/QPClassDefaults.h"
 
@@ -13,4 +15,49 @@ FText UQPEmote::GetEmoteName(TSubclassOf<UQPEmote> inClass)
 {
 	const UQPEmote* const emote = FindClassDefaults(inClass, TEXT("QPEmote::GetEmoteName"));
 	return emote ? emote->mEmoteName : FText::GetEmpty();
+}
+
+void UQPEmote::PlayEmote(AQPCharacterPlayer* character, int32 randomInteger)
+{
+	mPlayerCharacter = character;
+	mRandomInteger = randomInteger;
+	if (character->IsFirstPerson())
+	{
+		OnPlayEmoteLocally();
+	}
+	else
+	{
+		OnPlayEmoteRemote();
+	}
+}
+
+static UAnimInstance* GetAnimation(const USkeletalMeshComponent* mesh)
+{
+	return mesh ? mesh->GetAnimInstance() : nullptr;
+}
+
+float UQPEmote::PlayEmoteMontage_1P(UAnimMontage* MontageToPlay, float InPlayRate, EMontagePlayReturnType ReturnValueType,
+	float InTimeToStartMontageAt, bool bStopAllMontages)
+{
+	UAnimInstance* const animation = mPlayerCharacter ? GetAnimation(mPlayerCharacter->GetMesh1P()) : nullptr;
+	return animation
+			   ? animation->Montage_Play(MontageToPlay, InPlayRate, ReturnValueType, InTimeToStartMontageAt, bStopAllMontages)
+			   : 0.f;
+}
+
+float UQPEmote::PlayEmoteMontage_3P(UAnimMontage* MontageToPlay, float InPlayRate, EMontagePlayReturnType ReturnValueType,
+	float InTimeToStartMontageAt, bool bStopAllMontages)
+{
+	UAnimInstance* const animation = mPlayerCharacter ? GetAnimation(mPlayerCharacter->GetMesh3P()) : nullptr;
+	return animation
+			   ? animation->Montage_Play(MontageToPlay, InPlayRate, ReturnValueType, InTimeToStartMontageAt, bStopAllMontages)
+			   : 0.f;
+}
+
+void UQPEmote::PlayEmoteSFX(UAkAudioEvent* event)
+{
+	if (mPlayerCharacter)
+	{
+		mPlayerCharacter->PlayEmoteSFX(event);
+	}
 }

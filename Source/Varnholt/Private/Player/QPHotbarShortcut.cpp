@@ -244,3 +244,16 @@ UTexture2D* UQPEmoteShortcut::GetDisplayImage_Implementation() const
 {
 	return mEmoteToActivate ? UQPEmote::GetEmoteIcon(mEmoteToActivate) : nullptr;
 }
+
+bool UQPEmoteShortcut::IsValidShortcut_Implementation(AQPPlayerController* owner) const
+{
+	return mEmoteToActivate != nullptr;
+}
+
+void UQPEmoteShortcut::Execute_Implementation(AQPPlayerController* owner)
+{
+	if (AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner))
+	{
+		character->PlayEmote(mEmoteToActivate);
+	}
+}

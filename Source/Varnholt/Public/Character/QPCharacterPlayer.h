@@ -22,6 +22,7 @@ class AQPPlayerState;
 class AQPResourceMiner;
 class AQPResourceScanner;
 class IQPReplicationDependencyActorInterface;
+class UAkAudioEvent;
 class UAnimInstance;
 class UCameraAnimationSequence;
 class UCameraComponent;
@@ -29,6 +30,7 @@ class ULightComponent;
 class UMaterialInstanceDynamic;
 class UPostProcessComponent;
 class UQPCharacterMovementComponent;
+class UQPEmote;
 class UQPEquipmentDescriptor;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
@@ -443,6 +445,14 @@ public:
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 
+	// Gestures (QPCharacterEmotes.cpp).
+
+	/** On the player's own machine; everybody sees it. */
+	UFUNCTION(BlueprintCallable)
+	void PlayEmote(TSubclassOf<UQPEmote> emote);
+	/** In place of the sound of the gesture before. */
+	void PlayEmoteSFX(UAkAudioEvent* event);
+
 	// Hazards (QPCharacterHazards.cpp).
 
 	bool CanReceiveRadiation_Implementation() const override;
@@ -527,6 +537,11 @@ protected:
 	void OnRep_PickupCounter();
 
 	UFUNCTION(Server, Reliable)
+	void Server_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
+
+	UFUNCTION(Server, Reliable)
 	void Server_RevivePlayer(AQPCharacterPlayer* playerToRevive);
 	UFUNCTION(Client, Reliable)
 	void Client_ReviveStarted();
@@ -598,6 +613,8 @@ private:
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);
 	void TickSafeGround(float deltaSeconds);
+
+	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
 
 	void ReviveWith(void (UQPHealthComponent::*reset)());
 	void StartReviveTimer();
@@ -838,6 +855,10 @@ private:
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
 	FTimerHandle mReviveTimerHandle;
+
+	UPROPERTY(Transient)
+	TObjectPtr<UQPEmote> mCurrentEmote;
+	uint32 mEmoteSound = 0;
 
 	UPROPERTY(ReplicatedUsing = OnRep_RadiationIntensity)
 	float mRadiationIntensity = 0.f;

@@ -3,7 +3,6 @@
 #include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/ScriptDelegates.h"
-#include "Player/QPEmote.h"
 #include "QPHotbarShortcut.generated.h"
 
 class AQPCharacterPlayer;
@@ -167,7 +166,8 @@ public:
 	FString DescribeShortcut_Implementation() const override;
 	bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const override;
 	UTexture2D* GetDisplayImage_Implementation() const override;
-	bool IsValidShortcut_Implementation(AQPPlayerController* owner) const override { return mEmoteToActivate != nullptr; }
+	bool IsValidShortcut_Implementation(AQPPlayerController* owner) const override;
+	void Execute_Implementation(AQPPlayerController* owner) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:

@@ -1,0 +1,51 @@
+#include "AkAudioDevice.h"
+#include "AkAudioEvent.h"
+#include "AkComponent.h"
+#include "AkGameplayStatics.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Player/QPEmote.h"
+
+// Gestures. The player's own machine begins at once; the others hear of it from the server.
+
+void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
+{
+	if (emote)
+	{
+		const int32 seed = FMath::RandRange(0, 1000);
+		Server_PlayEmote(emote, seed);
+		PlayEmoteHere(emote, seed);
+	}
+}
+
+void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
+{
+	if (emote)
+	{
+		Multicast_PlayEmote(emote, FMath::Clamp(seed, 0, 1000));
+	}
+}
+
+void AQPCharacterPlayer::Multicast_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
+{
+	if (emote && !IsLocallyControlled())
+	{
+		PlayEmoteHere(emote, seed);
+	}
+}
+
+void AQPCharacterPlayer::PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed)
+{
+	mCurrentEmote = NewObject<UQPEmote>(this, emote);
+	mCurrentEmote->PlayEmote(this, seed);
+}
+
+void AQPCharacterPlayer::PlayEmoteSFX(UAkAudioEvent* event)
+{
+	FAkAudioDevice* const device = FAkAudioDevice::Get();
+	if (event && device)
+	{
+		device->StopPlayingID(mEmoteSound);
+		mEmoteSound = UAkGameplayStatics::GetAkComponent(GetMesh1P())->PostAkEvent(event);
+	}
+}
