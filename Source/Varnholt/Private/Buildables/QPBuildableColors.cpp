@@ -55,6 +55,10 @@ void AQPBuildableSubsystem::SetColorSlot_Data(uint8 index, const FFactoryCustomi
 void AQPBuildableSubsystem::Tick(float dt)
 {
 	Super::Tick(dt);
+	if (!mFactoryOptimizationEnabled)
+	{
+		return;
+	}
 	if (Exchange(mColorSlotsChanged, false))
 	{
 		StartRecolorPass();

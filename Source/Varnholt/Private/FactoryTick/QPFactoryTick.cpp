@@ -39,6 +39,10 @@ namespace
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
+	// For the pipes, which have a tick of their own.
+	TAutoConsoleVariable<int32> UseParallelPipeSimulation(TEXT("t.UseParallelPipeSimulation"), 1,
+		TEXT("ZRT: Enable / Disable All Pipe Simulation Parallelization\n"), TickVariableFlags);
+
 	/** Without configuration, steps as a machine of ordinary speed can run them. */
 	constexpr float DefaultStep = 0.05f;
 	constexpr int32 DefaultStepCount = 5;

@@ -263,6 +263,9 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
+	/** Off: what is built keeps its colours when the palette changes. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mFactoryOptimizationEnabled = true;
 	/** What still has to follow a change of the palette, from the end. */
 	TArray<TWeakObjectPtr<AQPBuildable>> mRecolorBuildables;
 	bool mColorSlotsChanged = false;
