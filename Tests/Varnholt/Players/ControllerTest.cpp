@@ -1,3 +1,5 @@
+#include "AkAudioDevice.h"
+#include "AkComponent.h"
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
 #include "Camera/PlayerCameraManager.h"
@@ -83,6 +85,20 @@ TEST_F(Controlling, TellsNewAreasFromKnownOnes)
 	}
 	EXPECT_EQ(state->GetPlayerVisitedAreas().Num(), 2);
 	EXPECT_TRUE(AQPGameState::Find(Bench.Server)->IsMapAreaVisisted(GetController(ann)->GetCurrentMapArea()));
+}
+
+TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const UAkComponent* const air = GetController(ann)->FindComponentByClass<UAkComponent>();
+	const auto getWind = [air] { return FAkAudioDevice::Get()->GetParameter(TEXT("MoveWindSpeed"), air).Get(0.f); };
+	EXPECT_TRUE(air->HasActiveEvents());
+	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(0, 0, 8000), false, nullptr, ETeleportType::TeleportPhysics);
+	Bench.Step(96);
+	// It comes from where she falls to, and more than as fast as she does.
+	EXPECT_GT(getWind(), 1.5 * GetBody(ann)->GetVelocity().Size());
+	EXPECT_LT(air->GetComponentLocation().Z, GetBody(ann)->GetActorLocation().Z);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getWind() < 1; }));
 }
 
 TEST_F(Controlling, KnowsABaseByItsBuildings)
@@ -177,4 +193,31 @@ TEST_F(Controlling, SeesAndSteersAsThePlayerChose)
 		EXPECT_EQ(GetController(ann)->PlayerCameraManager->DefaultFOV, 60 + 30 * value);
 		EXPECT_EQ(NewObject<UEnhancedPlayerInput>(GetController(ann))->GetMouseSensitivityY(), value) << "in the next world";
 	}
+}
+
+TEST_F(Controlling, KnowsWhatAPlayerMayDoOnADedicatedServer)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	EXPECT_FALSE(GetController(ann)->IsConnectedToDedicatedServer());
+	FindOnServer(TEXT("Ann"))->GetOwningController()->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->IsConnectedToDedicatedServer(); }));
+	EXPECT_EQ(GetController(ann)->GetDSPrivilegeLevel(), EPrivilegeLevel::Administrator);
+}
+
+TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});
+	AQPPlayerController* const controller = Cast<AQPPlayerController>(bench.Server.GetController());
+	const auto isAlive = [controller]
+	{ return !controller->NeedRespawn() && !controller->IsRespawning() && controller->GetControlledCharacter(); };
+	EXPECT_TRUE(bench.StepUntil(isAlive));
+	const TWeakObjectPtr<APawn> body = controller->GetPawn();
+	controller->Suicide();
+	EXPECT_TRUE(bench.StepUntil([controller] { return controller->NeedRespawn(); }));
+	controller->StartRespawn();
+	EXPECT_TRUE(bench.StepUntil(isAlive));
+	EXPECT_FALSE(body.IsValid());
+	EXPECT_TRUE(controller->IsProtectedFromDamage());
+	EXPECT_TRUE(bench.StepUntil([controller] { return !controller->IsProtectedFromDamage(); }, 30));
 }

@@ -24,7 +24,13 @@ void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 	TArray<FString> paths;
 	for (const FTopLevelAssetPath& path : found)
 	{
-		paths.Add(path.ToString());
+		// Leftovers of an editor
+		const FString name = path.GetAssetName().ToString();
+		if (!name.StartsWith(TEXT("SKEL_"), ESearchCase::IgnoreCase) &&
+			!name.StartsWith(TEXT("REINST_"), ESearchCase::IgnoreCase))
+		{
+			paths.Add(path.ToString());
+		}
 	}
 	paths.Sort();
 	mRemoteCallObjectsClassNames.Empty();

@@ -1,6 +1,7 @@
 #include "Player/QPPlayerControllerBase.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Engine/Player.h"
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
@@ -171,7 +172,10 @@ void AQPPlayerControllerBase::Server_UpdateCappedBandwidth_Implementation(int32 
 
 void AQPPlayerControllerBase::Client_UpdateCappedBandwidth_Implementation(int32 cap)
 {
-	SetNetSpeed(cap);
+	if (GetDefault<UPlayer>()->ConfiguredInternetSpeed > cap)
+	{
+		SetNetSpeed(cap);
+	}
 }
 
 // The player's body.

@@ -22,7 +22,7 @@ AQPGameState* UQPRemoteCallObject::GetGameState() const
 
 AQPCharacterPlayer* UQPRemoteCallObject::GetOwnerPlayerCharacter() const
 {
-	return GetOwnerPlayerController()->GetPawn<AQPCharacterPlayer>();
+	return Cast<AQPCharacterPlayer>(GetOwnerPlayerController()->GetControlledCharacter());
 }
 
 bool UQPRemoteCallObject::ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const

@@ -12,13 +12,13 @@ class AQPCharacterBase;
 class AQPPlayerController;
 class AQPProximitySubsystem;
 class UAkComponent;
+class UInputMappingContext;
 class UNetlaceControllerComponent;
 class UQPMapArea;
 class UQPMapAreaTexture;
-class USignalryControllerComponent;
 class UQPOnboardingStep;
 class UQPRemoteCallObject;
-class UInputMappingContext;
+class USignalryControllerComponent;
 struct FHitResult;
 struct FInputActionValue;
 
@@ -60,7 +60,6 @@ public:
 	/** The origin without a body. */
 	FVector GetPawnLocation() const;
 
-	/** Also said of servers that let this player in without rights. */
 	UFUNCTION(BlueprintPure)
 	bool IsConnectedToDedicatedServer() const;
 	UFUNCTION(BlueprintPure)
@@ -267,6 +266,9 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void StartForLocalPlayer();
+	void ListenForOnOnboardingStepUpdated();
+	UFUNCTION()
+	void Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep);
 	void SubscribeToFOV();
 	UFUNCTION()
 	void OnFOVUpdated(FString cvar);
@@ -291,9 +293,6 @@ private:
 	void LeaveThings();
 	void PonderRemoveDeadPawn();
 	void StartGracePeriod();
-	void ListenForOnOnboardingStepUpdated();
-	UFUNCTION()
-	void Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep);
 	void OnClientGracePeriodElapsed() { mIsClientRespawnGracePeriodActive = false; }
 
 	UPROPERTY(Replicated)
