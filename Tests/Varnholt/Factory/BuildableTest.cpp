@@ -2,10 +2,13 @@
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPFoundationSide.h"
 #include "ContentBench.h"
+#include "Decor/QPBuildableBeam.h"
 #include "Holograms/QPHologram.h"
 #include "Items/QPBuildableStorage.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
+#include "Items/QPRecipe.h"
+#include "Pipes/QPBuildablePassthrough.h"
 #include "TestBuildings.h"
 #include "TestLamps.h"
 #include "TestWorld.h"
@@ -245,4 +248,66 @@ TEST(FoundationSides, TurnWithTheFoundation)
 				<< test.Steps;
 		}
 	}
+}
+
+TEST(Buildable, GivesBackAsMuchAsItsLengthCost)
+{
+	const struct
+	{
+		float Length;
+		float Interval;
+		int32 Times;
+	} cases[] = {{1250, 100, 13}, {1249, 100, 12}, {40, 100, 1}, {0, 100, 1}, {500, 0, 1}, {500, 0.00005f, 1}};
+	for (const auto& test : cases)
+	{
+		EXPECT_EQ(AQPBuildable::GetCostMultiplierForLength(test.Length, test.Interval), test.Times) << test.Length;
+	}
+
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Long.json"), R"({
+		"Recipe_Beam": { "parent": "QPRecipe", "mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronPlate", "Amount": 2 }] },
+		"Build_Beam": { "parent": "QPBuildableBeam", "mDefaultLength": 100, "mMaxLength": 400, "mCanContainLightweightInstances": true,
+			"mInstanceDataCDO": { "Instances": [{ "Mesh": "/Game/Meshes/Mesh_Cube" }] } },
+		"Build_Hole": { "parent": "QPBuildablePassthrough", "mCostSegmentLength": 200 }
+	})");
+	const TSubclassOf<UQPRecipe> recipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Test/Recipe_Beam.Recipe_Beam_C"));
+	FTestWorld world;
+	const auto build = [&](const TCHAR* type)
+	{
+		AQPBuildable* const building =
+			world->SpawnActor<AQPBuildable>(LoadClass<AQPBuildable>(nullptr, type), FVector::ZeroVector, FRotator(0, 90, 0));
+		building->SetBuiltWithRecipe(recipe);
+		return building;
+	};
+	const auto getRefund = [](const AQPBuildable* building)
+	{
+		TArray<FItemAmount> cost;
+		building->Stat_Cost(cost);
+		return cost.IsEmpty() ? 0 : cost[0].Amount;
+	};
+
+	AQPBuildableBeam* const beam = CastChecked<AQPBuildableBeam>(build(TEXT("/Test/Build_Beam.Build_Beam_C")));
+	beam->SetLength(250);
+	EXPECT_EQ(getRefund(beam), 6);
+	beam->SetLength(5000);
+	EXPECT_EQ(beam->GetLength(), 400);
+	TArray<const FQPAttachmentPoint*> points;
+	beam->GetAttachmentPoints(points);
+	ASSERT_EQ(points.Num(), 1);
+	EXPECT_EQ(points[0]->RelativeTransform.GetLocation(), FVector(400, 0, 0)) << "as the beam sees it";
+
+	AQPBuildablePassthrough* const hole = CastChecked<AQPBuildablePassthrough>(build(TEXT("/Test/Build_Hole.Build_Hole_C")));
+	EXPECT_EQ(hole->GetSnappedBuildingThickness(), hole->GetClearanceMinHeight());
+	hole->SetSnappedBuildingThickness_BeforeBeginPlay(600);
+	EXPECT_EQ(getRefund(hole), 6);
+
+	ATestDispenser* const lift = world.Spawn<ATestDispenser>();
+	hole->SetTopSnappedConnection(lift->Output);
+	FVector free;
+	EXPECT_TRUE(hole->GetValidAttachDirection(free) && free.Z < 0);
+	TArray<AActor*> parts;
+	IQPDismantleInterface::Execute_GetChildDismantleActors(hole, parts);
+	EXPECT_EQ(parts, TArray<AActor*>({lift}));
+	hole->OnAttachedBuildableDismantled(lift);
+	EXPECT_TRUE(hole->GetValidAttachDirection(free) && free.IsZero());
 }

@@ -1,6 +1,5 @@
 #include "Buildables/QPBuildable.h"
 #include "Components/StaticMeshComponent.h"
-#include "Decor/QPBuildableFoundation.h"
 #include "Engine/StaticMesh.h"
 
 void AQPBuildable::OnConstruction(const FTransform& transform)
@@ -56,11 +55,4 @@ FSimpleBuildingInfo AQPBuildable::GetRainOcclusionShape() const
 				component->Bounds.GetBox(), meshPlace.GetRotation(), meshPlace.GetScale3D(), component->GetStaticMesh()));
 		});
 	return info;
-}
-
-FSimpleBuildingInfo AQPBuildableFoundation::GetRainOcclusionShape() const
-{
-	const FTransform& place = GetActorTransform();
-	return {
-		{DescribeOccluder(GetCachedBounds(), place.GetRotation(), place.GetScale3D())}, EQPRainOcclusionShape::ROCS_Box_Special};
 }

@@ -1,0 +1,57 @@
+#include "Decor/QPBuildableBeam.h"
+
+#include "Net/Replication.h"
+
+void AQPBuildableBeam::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildableBeam, mLength);
+}
+
+void AQPBuildableBeam::BeginPlay()
+{
+	Super::BeginPlay();
+	mEnd.Type = UQPBeamAttachmentPoint::StaticClass();
+	mEnd.Owner = this;
+	OnRep_Length();
+}
+
+void AQPBuildableBeam::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	OnRep_Length();
+}
+
+void AQPBuildableBeam::SetLength(float length)
+{
+	if (HasAuthority())
+	{
+		mLength = mMaxLength > 0 ? FMath::Min(mMaxLength, length) : mDefaultLength;
+		OnRep_Length();
+	}
+}
+
+void AQPBuildableBeam::OnRep_Length()
+{
+	if (mLength <= 0 || mDefaultLength <= 0)
+	{
+		return;
+	}
+	for (FInstanceHandle* const handle : GetLightweightInstanceHandles().Handles)
+	{
+		handle->SetScale(FVector(1, 1, mLength / mDefaultLength));
+	}
+	mEnd.RelativeTransform.SetLocation(FVector::ForwardVector * mLength);
+}
+
+void AQPBuildableBeam::GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const
+{
+	Super::GetAttachmentPoints(out_points);
+	out_points.Add(&mEnd);
+}
+
+int32 AQPBuildableBeam::GetDismantleRefundReturnsMultiplier() const
+{
+	constexpr float Tolerance = 10.f;
+	return mDefaultLength > 0 ? FMath::Max(FMath::CeilToInt((mLength - Tolerance) / mDefaultLength), 1) : 1;
+}

@@ -1,0 +1,15 @@
+#include "Decor/QPBuildableFoundation.h"
+
+AQPBuildableFoundation::AQPBuildableFoundation()
+{
+	mAffectsOcclusion = true;
+	mIsConsideredForBaseWeightValue = 0.1f;
+	mSwatchGroup = UQPSwatchGroup_TarnexFoundation::StaticClass();
+}
+
+FSimpleBuildingInfo AQPBuildableFoundation::GetRainOcclusionShape() const
+{
+	const FTransform& place = GetActorTransform();
+	return {
+		{DescribeOccluder(GetCachedBounds(), place.GetRotation(), place.GetScale3D())}, EQPRainOcclusionShape::ROCS_Box_Special};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Decor/QPBuildableFactoryBuilding.h"
+#include "QPBuildableBeam.generated.h"
+
+/** As long as the player drew it. The next one goes on from its end. */
+UCLASS()
+class VARNHOLT_API AQPBuildableBeam : public AQPBuildableFactoryBuilding
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	/** Server. Beams without a greatest length always have the default one. */
+	void SetLength(float length);
+	float GetLength() const { return mLength; }
+	/** Of its mesh. */
+	float GetDefaultLength() const { return mDefaultLength; }
+	float GetMaxLength() const { return mMaxLength; }
+	float GetSize() const { return mSize; }
+
+	void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const override;
+
+protected:
+	int32 GetDismantleRefundReturnsMultiplier() const override;
+	UFUNCTION()
+	void OnRep_Length();
+
+	/** Edge of its section. */
+	UPROPERTY(EditDefaultsOnly)
+	float mSize = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float mDefaultLength = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float mMaxLength = 0;
+
+private:
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Length)
+	float mLength = 0;
+	FQPAttachmentPoint mEnd;
+};
