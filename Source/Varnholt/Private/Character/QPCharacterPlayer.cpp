@@ -81,6 +81,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mInRadioactiveZone, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mReplicatedIsSliding, COND_SimulatedOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mIsCheatFlyingSaved, COND_InitialOnly);
 }
 
 void AQPCharacterPlayer::PostActorCreated()
@@ -167,6 +168,7 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 
 void AQPCharacterPlayer::UnPossessed()
 {
+	RememberCheatFlying();
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
 		// A body without a player has nothing in its hands.
@@ -202,18 +204,6 @@ AQPPlayerState* AQPCharacterPlayer::GetControllingPlayerState() const
 UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() const
 {
 	return GetCharacterMovement<UQPCharacterMovementComponent>();
-}
-
-void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
-{
-	if (isRespawning)
-	{
-		GetCharacterMovement()->DisableMovement();
-	}
-	else if (GetCharacterMovement()->MovementMode == MOVE_None)
-	{
-		GetCharacterMovement()->SetDefaultMovementMode();
-	}
 }
 
 // Each frame, and at the end.

@@ -88,6 +88,10 @@ void AQPPlayerState::SetFlightMode(bool flightMode)
 		Server_SetFlightMode(flightMode);
 	}
 	mPlayerRules.FlightMode = flightMode;
+	if (AQPCharacterPlayer* const character = HasAuthority() ? GetPawn<AQPCharacterPlayer>() : nullptr)
+	{
+		character->UpdateFlyingIsToggleable();
+	}
 	ShowRule(FlightModeOption, flightMode);
 }
 

@@ -73,6 +73,8 @@ public:
 	void TornOff() override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	AQPPlayerController* GetQPPlayerController() const;
 	AQPPlayerState* GetControllingPlayerState() const;
@@ -130,7 +132,23 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayJumpEffects(bool isBoostJump);
 
-	/** Nobody falls while the world around them is not there. */
+	// Free flight (QPCharacterFlying.cpp).
+
+	/** Whether the rules let the player fly. */
+	bool IsFlyingToggleable() const;
+	/** After the rules have changed. */
+	void UpdateFlyingIsToggleable();
+	/** The player wants to fly, or to land. */
+	UFUNCTION(BlueprintCallable)
+	void Cheat_ToggleFly();
+	void ClientCheatFly_Implementation() override;
+	void ClientCheatWalk_Implementation() override;
+	/** Only where the rules allow it, or cheats. */
+	UFUNCTION(Server, Reliable)
+	void Server_CheatFly();
+	UFUNCTION(Server, Reliable)
+	void Server_CheatWalk();
+	/** Nobody falls while the world around them is not there. Whoever flew then flies again. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
 	// Camera, for the player at this machine (QPCharacterCamera.cpp). To all others the body stays as it is.
@@ -558,6 +576,15 @@ protected:
 private:
 	void NotifyGameStatePlayerAdded();
 
+	void LeaveDeadBodyOfSave();
+	// Of older saves.
+	void MigrateNumSavedSlots();
+	void CheckItemPickedUp();
+
+	void StartCheatFlying();
+	void StopCheatFlying();
+	void RememberCheatFlying();
+
 	void SpawnPersistentEquipment();
 	void DestroyPersistentEquipment();
 	void TrySpawnInitialGear();
@@ -734,6 +761,10 @@ private:
 	FPlayerCustomizationData mDefaultPlayerCustomization;
 	TOptional<bool> mIsOnline;
 	bool mIsPlayerVisible = true;
+
+	/** As the body was left. */
+	UPROPERTY(SaveGame, Replicated)
+	bool mIsCheatFlyingSaved = false;
 
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsFlashlightOn = false;

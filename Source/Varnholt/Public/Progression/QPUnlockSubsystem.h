@@ -26,6 +26,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetNumTotalInventorySlots() const { return mNumTotalInventorySlots; }
 	int32 GetNumTotalArmEquipmentSlots() const { return mNumTotalArmEquipmentSlots; }
+	// Of older saves.
+	void SetTotalNumInventorySlots(int32 slots) { mNumTotalInventorySlots = FMath::Max(mNumTotalInventorySlots, slots); }
+	void SetTotalNumArmEquipmentSlots(int32 slots) { mNumTotalArmEquipmentSlots = FMath::Max(mNumTotalArmEquipmentSlots, slots); }
 
 	/** With all slots that were unlocked so far, beside those that everybody has. */
 	UPROPERTY(BlueprintAssignable)

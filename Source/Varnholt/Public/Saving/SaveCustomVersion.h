@@ -7,6 +7,10 @@ struct VARNHOLT_API FSaveCustomVersion
 {
 	enum Type
 	{
+		/** The world knows how many slots players have. Before, only their bodies did. */
+		SlotsInUnlockSubsystem = 22,
+		/** The world knows which kinds of items were ever picked up. */
+		PickedUpItemsInGameState = 25,
 		/** Players have a shopping list. Before, content kept one of recipes. */
 		ShoppingListInComponent = 36,
 		/** Items hold their state themselves. Before, an actor held it. */

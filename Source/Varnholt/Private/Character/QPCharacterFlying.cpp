@@ -1,0 +1,101 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "GameFramework/CheatManager.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+
+// Free flight is a rule of the player's game, or a cheat. The player's own machine begins and ends it at once and tells the server, which
+// knows who may.
+
+bool AQPCharacterPlayer::IsFlyingToggleable() const
+{
+	const AQPPlayerState* const player = GetControllingPlayerState();
+	return player && player->GetPlayerRules().FlightMode;
+}
+
+void AQPCharacterPlayer::UpdateFlyingIsToggleable()
+{
+	if (!IsFlyingToggleable() && GetCharacterMovement()->bCheatFlying)
+	{
+		ClientCheatWalk();
+	}
+}
+
+void AQPCharacterPlayer::Cheat_ToggleFly()
+{
+	if (IsFlyingToggleable())
+	{
+		GetCharacterMovement()->IsFlying() ? ClientCheatWalk() : ClientCheatFly();
+	}
+}
+
+void AQPCharacterPlayer::ClientCheatFly_Implementation()
+{
+	StartCheatFlying();
+	if (!HasAuthority())
+	{
+		Server_CheatFly();
+	}
+}
+
+void AQPCharacterPlayer::ClientCheatWalk_Implementation()
+{
+	StopCheatFlying();
+	if (!HasAuthority())
+	{
+		Server_CheatWalk();
+	}
+}
+
+void AQPCharacterPlayer::Server_CheatFly_Implementation()
+{
+	const AQPPlayerController* const controller = GetQPPlayerController();
+	if (IsFlyingToggleable() || (controller && controller->CheatManager))
+	{
+		StartCheatFlying();
+	}
+}
+
+void AQPCharacterPlayer::Server_CheatWalk_Implementation()
+{
+	StopCheatFlying();
+}
+
+void AQPCharacterPlayer::StartCheatFlying()
+{
+	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	const ECustomMovementMode custom = ECustomMovementMode(movement->CustomMovementMode);
+	if (custom != ECustomMovementMode::CMM_PipeHyper && custom != ECustomMovementMode::CMM_Cinematic)
+	{
+		SetActorEnableCollision(!movement->bCheatGhost);
+		movement->bCheatFlying = true;
+		movement->SetMovementMode(MOVE_Flying);
+	}
+}
+
+void AQPCharacterPlayer::StopCheatFlying()
+{
+	SetActorEnableCollision(true);
+	GetCharacterMovement()->bCheatFlying = false;
+	GetCharacterMovement()->bCheatGhost = false;
+	if (GetCharacterMovement()->IsFlying())
+	{
+		GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+	}
+}
+
+void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
+{
+	if (isRespawning)
+	{
+		GetCharacterMovement()->DisableMovement();
+	}
+	else if (mIsCheatFlyingSaved && IsFlyingToggleable())
+	{
+		StartCheatFlying();
+	}
+	else if (GetCharacterMovement()->MovementMode == MOVE_None)
+	{
+		GetCharacterMovement()->SetDefaultMovementMode();
+	}
+}

@@ -1,0 +1,91 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Saving/SaveCustomVersion.h"
+
+void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
+	RememberCheatFlying();
+}
+
+void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	if (!IsAliveAndWell())
+	{
+		LeaveDeadBodyOfSave();
+		return;
+	}
+	if (saveVersion < FSaveCustomVersion::SlotsInUnlockSubsystem)
+	{
+		MigrateNumSavedSlots();
+	}
+	if (saveVersion < FSaveCustomVersion::PickedUpItemsInGameState)
+	{
+		CheckItemPickedUp();
+	}
+	// A ragdoll may have been saved.
+	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
+	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		mUploadTimer = FMath::Min(mUploadTimer, unlocks->GetCentralStorageTimeToUpload());
+	}
+	if (!mCachedPlayerCustomizationData.HelmetCustomizationDesc)
+	{
+		SetupDefaultPlayerCustomizationData();
+	}
+}
+
+/** Its player gets a new one. What lay with it is kept for the player, or lies in a crate. */
+void AQPCharacterPlayer::LeaveDeadBodyOfSave()
+{
+	AQPPlayerState* owner = nullptr;
+	for (AQPPlayerState* const player : TActorRange<AQPPlayerState>(GetWorld()))
+	{
+		owner = player->GetOwnedPawn() == this ? player : owner;
+	}
+	const FInventoryToRespawnWith kept =
+		SpawnDeathCrate(owner ? owner->GetKeepInventoryMode() : EPlayerKeepInventoryMode::Keep_Nothing, mInventory);
+	if (owner)
+	{
+		owner->mInventoryToRespawnWith = kept;
+	}
+	Destroy();
+}
+
+void AQPCharacterPlayer::MigrateNumSavedSlots()
+{
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->SetTotalNumInventorySlots(mInventory->GetSizeLinear());
+		unlocks->SetTotalNumArmEquipmentSlots(mArmsEquipmentSlot->GetSizeLinear());
+	}
+}
+
+void AQPCharacterPlayer::CheckItemPickedUp()
+{
+	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	TArray<FInventoryStack> stacks;
+	mInventory->GetInventoryStacks(stacks);
+	for (const FInventoryStack& stack : stacks)
+	{
+		if (gameState && stack.HasItems())
+		{
+			gameState->ItemPickedUp(stack.Item.GetItemClass());
+		}
+	}
+}
+
+void AQPCharacterPlayer::RememberCheatFlying()
+{
+	if (HasAuthority())
+	{
+		mIsCheatFlyingSaved = GetCharacterMovement()->bCheatFlying;
+	}
+}

@@ -1,0 +1,107 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/PlayerController.h"
+#include "Items/QPCrate.h"
+#include "Items/QPInventoryComponent.h"
+#include "NetBench.h"
+#include "Player/QPPlayerState.h"
+#include "PlayersGame.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(Bodies, FlyWhereTheRulesAllowIt)
+{
+	FNetBench bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	const FNetMachine& ann = bench.AddClient();
+	AController* const controller = bench.GetConnection(ann)->PlayerController;
+	AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(controller->GetPawn());
+	AQPPlayerState* const player = body->GetControllingPlayerState();
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, body) && ann.GetController()->GetPawn(); }));
+	AQPCharacterPlayer* const own = bench.FindCopy(ann, body);
+	const auto fly = [&](bool flies)
+	{
+		return bench.StepUntil([&]
+			{ return body->GetCharacterMovement()->IsFlying() == flies && own->GetCharacterMovement()->IsFlying() == flies; },
+			3.f);
+	};
+
+	// On the ground a flight ends at once.
+	body->TeleportTo(FVector(0, 0, 5000), FRotator::ZeroRotator);
+	ASSERT_TRUE(bench.StepUntil([&] { return own->GetActorLocation().Z > 2000; }));
+	own->Cheat_ToggleFly();
+	own->Server_CheatFly();
+	bench.Step(8);
+	EXPECT_FALSE(body->GetCharacterMovement()->IsFlying());
+
+	player->SetFlightMode(true);
+	ASSERT_TRUE(bench.StepUntil([&] { return own->IsFlyingToggleable(); }));
+	own->Cheat_ToggleFly();
+	EXPECT_TRUE(fly(true));
+	own->Cheat_ToggleFly();
+	EXPECT_TRUE(fly(false));
+	own->Cheat_ToggleFly();
+	EXPECT_TRUE(fly(true));
+
+	// It goes on when the player comes back to the body.
+	controller->UnPossess();
+	body->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
+	controller->Possess(body);
+	body->UpdateMovementModeOnRespawn(true);
+	body->UpdateMovementModeOnRespawn(false);
+	EXPECT_TRUE(fly(true));
+	player->SetFlightMode(false);
+	EXPECT_TRUE(fly(false));
+}
+
+TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	const FTestPlayer player{world};
+	AQPPlayerState* const ann = player->GetPlayerState<AQPPlayerState>();
+	const TSubclassOf<UQPItemDescriptor> stone =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"));
+	UClass* const type = player->GetPawn()->GetClass();
+	const auto load = [&](bool isDead, bool isAnns, EPlayerKeepInventoryMode mode)
+	{
+		const TWeakObjectPtr<AQPCharacterPlayer> body =
+			world->SpawnActor<AQPCharacterPlayer>(type, FVector(300, 0, 100), FRotator(40, 90, 10));
+		if (isDead)
+		{
+			body->GetHealthComponent()->Kill();
+		}
+		body->GetInventory()->AddStack(FInventoryStack(10, stone));
+		ann->SetOwnedPawn(isAnns ? body.Get() : nullptr);
+		ann->SetKeepInventory(mode);
+		IQPSaveInterface::Execute_PostLoadGame(body.Get(), 46, 0);
+		return body;
+	};
+	const auto takeCrates = [&]
+	{
+		int32 count = 0;
+		for (AQPCrate* const crate : TActorRange<AQPCrate>(world))
+		{
+			count += crate->GetInventory()->GetNumItems(stone);
+			crate->Destroy();
+		}
+		return count;
+	};
+
+	EXPECT_FALSE(load(true, true, EPlayerKeepInventoryMode::Keep_Everything).IsValid());
+	EXPECT_EQ(takeCrates(), 0);
+	EXPECT_FALSE(ann->mInventoryToRespawnWith.mInventoryStacks.IsEmpty());
+	EXPECT_FALSE(load(true, true, EPlayerKeepInventoryMode::Keep_Nothing).IsValid());
+	EXPECT_EQ(takeCrates(), 10);
+	// Nobody knows whose it was.
+	EXPECT_FALSE(load(true, false, EPlayerKeepInventoryMode::Keep_Everything).IsValid());
+	EXPECT_EQ(takeCrates(), 10);
+
+	const TWeakObjectPtr<AQPCharacterPlayer> living = load(false, true, EPlayerKeepInventoryMode::Keep_Nothing);
+	ASSERT_TRUE(living.IsValid());
+	EXPECT_TRUE(living->GetActorRotation().Equals(FRotator(0, 90, 0)));
+	EXPECT_EQ(living->GetInventory()->GetNumItems(stone), 10);
+}
