@@ -147,7 +147,7 @@ void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_S
 	OnSkinCustomizationApplied(skinDesc);
 }
 
-const TArray<UMeshComponent*>& AQPBuildable::GetMainMeshes()
+const TArray<TObjectPtr<UMeshComponent>>& AQPBuildable::GetMainMeshes()
 {
 	if (mCachedMainMeshes.IsEmpty())
 	{

@@ -200,7 +200,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
 	/** Those called "MainMesh". The first that there are stay the answer. */
 	UFUNCTION(BlueprintCallable)
-	const TArray<UMeshComponent*>& GetMainMeshes();
+	const TArray<TObjectPtr<UMeshComponent>>& GetMainMeshes();
 
 	// What it keeps dry (QPBuildableOcclusion.cpp).
 
@@ -405,6 +405,8 @@ private:
 	TArray<TWeakObjectPtr<AQPPlayerController>> mActiveSignificantControllers;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mGeneratedSignificantComponents;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UMeshComponent>> mCachedMainMeshes;
 
 	/** The swatch's number, as saves of old have it. */
 	UPROPERTY(SaveGame, Replicated)
@@ -415,7 +417,6 @@ private:
 	TArray<FInstanceHandle*> mInstanceHandles;
 	/** They end with the background thread, which empties this list. */
 	TArray<FPoolHandle*> mPoolHandles;
-	TArray<UMeshComponent*> mCachedMainMeshes;
 	FBox mCachedBounds;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
