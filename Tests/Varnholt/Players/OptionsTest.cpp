@@ -1,4 +1,5 @@
 #include "ContentBench.h"
+#include "Engine/Engine.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Mangle.h"
@@ -90,7 +91,9 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	ASSERT_TRUE(variable);
 	EXPECT_FLOAT_EQ(7.f, variable->GetFloat());
 	variable->Set(TEXT("2.5"), ECVF_SetByConsole);
-	EXPECT_TRUE(settings->FindUserSetting(Rate)->CheckCvarValueForUpdates());
+	GEngine->GameUserSettings = settings;
+	world.Step();
+	GEngine->GameUserSettings = nullptr;
 	EXPECT_FLOAT_EQ(2.5f, settings->GetFloatOptionValue(Rate));
 	settings->ResetAllSettingsToDefault();
 	EXPECT_FLOAT_EQ(5.f, variable->GetFloat());

@@ -146,7 +146,8 @@ void UQPGameUserSettings::OnExitToMainMenu()
 
 void UQPGameUserSettings::CVarSinkHandler()
 {
-	UQPGameUserSettings* const settings = GetQPGameUserSettings();
+	// Before the first use there is nothing to bring up to date.
+	UQPGameUserSettings* const settings = GEngine ? Cast<UQPGameUserSettings>(GEngine->GameUserSettings.Get()) : nullptr;
 	bool isChanged = false;
 	if (settings)
 	{

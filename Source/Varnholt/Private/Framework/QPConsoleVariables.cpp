@@ -1,0 +1,35 @@
+#include "HAL/IConsoleManager.h"
+#include "Settings/QPGameUserSettings.h"
+
+// Variables that are read by name, by options and by tools; all others stand with the code that reads them.
+
+namespace
+{
+	// When the game mode may begin the session anew.
+
+	const TAutoConsoleVariable<float> MinimumDedicatedServerUptime(TEXT("QPGameMode.MinimumDedicatedServerUptimeBeforeRestart"),
+		30.f,
+		TEXT("Minimum uptime the current save game should have before it can be automatically restarted, in minutes. This value "
+			 "is "
+			 "for Dedicated Servers."));
+	const TAutoConsoleVariable<float> MinimumGameUptime(TEXT("QPGameMode.MinimumGameUptimeBeforeRestart"), 720.f,
+		TEXT("Minimum uptime the current save game should have before it can be automatically restarted, in minutes. This value "
+			 "is "
+			 "for Single Player/Listen Server."));
+
+	const TAutoConsoleVariable<FString> QueryMagicHeader(
+		TEXT("net.DS.QueryMagicHeader"), FString(), TEXT("Prefix for the dedicated server"));
+	const TAutoConsoleVariable<int32> RepDetailCleanupFrequency(TEXT("net.QPRepDetailCleanupFrequency"), 500,
+		TEXT("ZRT: Time in MS between attempted replicaiton detail removal."), ECVF_RenderThreadSafe | ECVF_Scalability);
+	const TAutoConsoleVariable<int32> EnableSSR(TEXT("ZRT.EnableSSR"), 2,
+		TEXT("ZRT: Control SSR on render pass level and shader level.\n"
+			 "0 : Material SSR and render pass SSR disabled\n"
+			 "1 : Material SSR disabled and render pass SSR enabled\n"
+			 "2 : Material SSR enabled and Render pass SSR enabled"),
+		ECVF_Scalability);
+	const TAutoConsoleVariable<float> AssetDataOffset(
+		TEXT("BDH.Offset"), 0.01f, TEXT("Maximum number of task running in parallel to fetch AssetData information."));
+
+	/** Options follow variables that somebody else has changed. */
+	const FAutoConsoleVariableSink OptionsSink(FConsoleCommandDelegate::CreateStatic(&UQPGameUserSettings::CVarSinkHandler));
+}

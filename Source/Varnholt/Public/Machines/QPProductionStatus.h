@@ -1,0 +1,20 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/ObjectMacros.h"
+#include "QPProductionStatus.generated.h"
+
+/** What a machine's light says of its work. */
+UENUM(BlueprintType)
+enum class EProductionStatus : uint8
+{
+	IS_NONE = 0,
+	IS_PRODUCING = 1,
+	IS_PRODUCING_WITH_CRYSTAL = 2,
+	IS_STANDBY = 3,
+	IS_ERROR = 4,
+	IS_MAX = 5
+};
+
+/** The colour of that light: red, green and blue. Black for no status. */
+VARNHOLT_API const FVector& GetProductionStatusColor(EProductionStatus status);
