@@ -231,7 +231,8 @@ namespace
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
 			UObject* found = nullptr;
-			if (property->IsA<FObjectProperty>() && !property->IsA<FClassProperty>())
+			const bool isSoft = property->IsA<FSoftObjectProperty>() && !property->IsA<FSoftClassProperty>();
+			if (isSoft || (property->IsA<FObjectProperty>() && !property->IsA<FClassProperty>()))
 			{
 				for (UObject* place = Owner->GetOuter(); !found && place && place->GetOuter(); place = place->GetOuter())
 				{
