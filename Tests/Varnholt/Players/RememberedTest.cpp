@@ -7,12 +7,15 @@
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Map/QPMapArea.h"
+#include "PlayersGame.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPShoppingListObject.h"
 #include "SaveArchives.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
 
 // What the game remembers for a player: changed on the player's own machine, kept by the server, back when the player comes back.
 
@@ -251,13 +254,21 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	EXPECT_EQ(TEXT(", cost "), Describe(*again));
 }
 
-TEST_F(Remembered, ShoppingListOfAnOldSaveIsTakenOver)
+TEST(RememberedList, ComesFromAnOldSaveToTheHost)
 {
-	AQPPlayerState* const player = Bench.Server->SpawnActor<AQPPlayerState>();
-	UQPShoppingListComponent* const list = NewObject<UQPShoppingListComponent>(player, LoadType(TEXT("OldList")));
-	IQPSaveInterface::Execute_PostLoadGame(list, 30, 0);
-	list->SetupInitialShoppingListObjectForClassEntries();
-	EXPECT_EQ(TEXT("Recipe_Frame_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*list));
+	const FContentFolder folder(TEXT("/Remembered/"));
+	folder.Write(TEXT("Remembered.json"), Content);
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()});
+	const FTestPlayer host(world);
+	AQPPlayerState* const loaded = world.Spawn<AQPPlayerState>();
+	UQPShoppingListComponent* const old = NewObject<UQPShoppingListComponent>(loaded, LoadType(TEXT("OldList")));
+	IQPSaveInterface::Execute_PostLoadGame(old, 30, 0);
+	loaded->GetShoppingListComponent()->CopyShoppingListComponent(old);
+	EXPECT_EQ(TEXT(", cost "), Describe(*loaded->GetShoppingListComponent())) << "it is nobody's yet";
+
+	loaded->SetOwner(host.Get());
+	loaded->OnReactivated();
+	EXPECT_EQ(TEXT("Recipe_Frame_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*loaded->GetShoppingListComponent()));
 }
 
 TEST_F(Remembered, RulesArePlayersOwn)
