@@ -222,7 +222,10 @@ void UQPLocalPlayer::GetPresenceState(FPlayerPresenceState& out_state) const
 	}
 	else if (const AQPPlayerControllerBase* const player = Cast<AQPPlayerControllerBase>(PlayerController))
 	{
-		player->GetPresenceState(out_state);
+		if (!player->GetPresenceState(out_state))
+		{
+			out_state.Presence = player->GetPresenceString();
+		}
 		UE_LOG(LogGame, Log, TEXT("Player Presence String: %s"), *out_state.Presence);
 	}
 }
