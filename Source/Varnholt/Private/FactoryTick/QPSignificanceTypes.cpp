@@ -13,7 +13,7 @@ namespace
 
 	/** Objects below it are not significant. */
 	constexpr float Threshold = 0.01f;
-	/** The nearest and the farthest value of what gains and loses significance. The latter lies just below the threshold. */
+	/** Shares of the range that count as the least and the most distance. Whoever is at the latter lies just below the threshold. */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
 	constexpr float RangeOfOthers = 10000.f;
@@ -77,7 +77,7 @@ namespace
 		const FBox bounds = volume->GetComponentsBoundingBox(true);
 		if (bounds.IsInside(viewpoint.GetLocation()))
 		{
-			return float(Farthest);
+			return float(1. - Nearest);
 		}
 		const double distanceSquared = bounds.ComputeSquaredDistanceToPoint(viewpoint.GetLocation());
 		return float(1. - FMath::Clamp(distanceSquared / FMath::Square(GetRange(managed->GetObject())), Nearest, 1.));
