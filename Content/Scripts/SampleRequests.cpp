@@ -126,8 +126,8 @@ void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubcl
 	{
 		return;
 	}
-	const bool isMadeHere = UQPRecipe::IsProducedIn(recipe, bench->GetOwner()->GetClass()) ||
-							UQPRecipe::IsProducedIn(recipe, bench->GetClass());
+	const bool isMadeHere =
+		UQPRecipe::IsProducedIn(recipe, bench->GetOwner()->GetClass()) || UQPRecipe::IsProducedIn(recipe, bench->GetClass());
 	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1)
 	{
 		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);

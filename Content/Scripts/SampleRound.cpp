@@ -34,8 +34,14 @@ namespace
 	{
 		return LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Machines/%s.%s_C"), name, name));
 	}
-	TSubclassOf<UQPItemDescriptor> Plate() { return FindItem(TEXT("Desc_IronPlate")); }
-	TSubclassOf<UQPItemDescriptor> Ingot() { return FindItem(TEXT("Desc_IronIngot")); }
+	TSubclassOf<UQPItemDescriptor> Plate()
+	{
+		return FindItem(TEXT("Desc_IronPlate"));
+	}
+	TSubclassOf<UQPItemDescriptor> Ingot()
+	{
+		return FindItem(TEXT("Desc_IronIngot"));
+	}
 
 	int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr)
 	{
@@ -131,8 +137,7 @@ void FSampleRound::PlanContainer()
 
 void FSampleRound::PlanBench()
 {
-	Steps.Add({TEXT("take the place at the bench"),
-		[this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
+	Steps.Add({TEXT("take the place at the bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
 		[] { return FString(TEXT("stands at the crafting bench")); }});
 	Steps.Add({TEXT("press three plates"),
 		[this]
@@ -358,7 +363,8 @@ namespace
 
 	void FRoundPlayer::Tick(float deltaSeconds)
 	{
-		AQPPlayerController* const player = GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
+		AQPPlayerController* const player =
+			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
 		if (!Round && player && player->PlayerState)
 		{
 			Round = MakeUnique<FSampleRound>(player);

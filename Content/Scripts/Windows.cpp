@@ -24,16 +24,16 @@ namespace
 	const FScriptBodyRegistration OpenCrate(
 		TEXT("Windows.OpenCrate"), MakeScriptBody([](AQPCrate* self, AQPCharacterPlayer* player) { Open(self, player); }));
 
-	const FScriptBodyRegistration UseBench(
-		TEXT("Bench.UpdateUseState"), MakeScriptBody([](AActor*, AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*,
-														 FUseState& state) { state.SetUseState(UQPUseState_WorkBench::StaticClass()); }));
-	const FScriptBodyRegistration PayCraft(TEXT("Bench.PayCraft"),
-		MakeScriptBody(
-			[](UQPWorkBench* self)
-			{
-				if (USampleRequests* const requests = USampleRequests::Get(self->GetWorkBenchUser()))
-				{
-					requests->Server_PayCraft(self, self->GetCurrentRecipe());
-				}
-			}));
+	const FScriptBodyRegistration UseBench(TEXT("Bench.UpdateUseState"),
+		MakeScriptBody([](AActor*, AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& state)
+			{ state.SetUseState(UQPUseState_WorkBench::StaticClass()); }));
+	const FScriptBodyRegistration PayCraft(
+		TEXT("Bench.PayCraft"), MakeScriptBody(
+									[](UQPWorkBench* self)
+									{
+										if (USampleRequests* const requests = USampleRequests::Get(self->GetWorkBenchUser()))
+										{
+											requests->Server_PayCraft(self, self->GetCurrentRecipe());
+										}
+									}));
 }

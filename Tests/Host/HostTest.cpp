@@ -2,7 +2,22 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 // The real program, as people start it.
+
+/** What the player did who went through the sample game. The last line says what went wrong, if anything did. */
+static std::string GetStory(const FHostProcess& host)
+{
+	std::string story;
+	std::istringstream log(host.GetLog());
+	for (std::string line; std::getline(log, line);)
+	{
+		const size_t found = line.find("LogRound: ");
+		story += found != std::string::npos ? line.substr(found) + "\n" : "";
+	}
+	return story.empty() ? host.GetLog() : story;
+}
 
 TEST(Host, PlaysForAWhileAndEndsInOrder)
 {
@@ -22,4 +37,21 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	EXPECT_TRUE(server.WaitFor("The player has left")) << server.GetLog();
 	server.Say("quit");
 	EXPECT_EQ(server.Wait(), 0) << server.GetLog();
+}
+
+TEST(Host, LetsAPlayerGoThroughTheSampleGame)
+{
+	FHostProcess host({"Camp", "-FixedStep=0.02", "-Login=Ann", "-ExecCmds=PlayRound"});
+	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
+	EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
+}
+
+TEST(Host, LetsAPlayerFromAnotherProcessGoThroughTheSampleGame)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	FHostProcess client({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayRound"});
+	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
+	EXPECT_NE(client.GetLog().find("everything went well"), std::string::npos) << GetStory(client);
 }

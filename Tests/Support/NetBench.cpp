@@ -230,6 +230,13 @@ UNetConnection* FNetBench::GetConnection(const FNetMachine& client) const
 	return nullptr;
 }
 
+/** Where the same map has the same thing. */
+static UObject* FindByPlace(const UObject* original, const UWorld* from, UWorld* to)
+{
+	UObject* const outer = original == from || !original ? nullptr : FindByPlace(original->GetOuter(), from, to);
+	return original == from ? to : outer ? StaticFindObjectFast(nullptr, outer, original->GetFName()) : nullptr;
+}
+
 UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
 {
 	const UNetDriver* const driver = client->GetNetDriver();
@@ -239,5 +246,7 @@ UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
 		return nullptr;
 	}
 	const FNetworkGUID guid = static_cast<UPackageMapClient&>(*connection->PackageMap).GetNetGUIDFromObject(original);
-	return static_cast<UPackageMapClient&>(*driver->ServerConnection->PackageMap).GetObjectFromNetGUID(guid);
+	UObject* const copy = static_cast<UPackageMapClient&>(*driver->ServerConnection->PackageMap).GetObjectFromNetGUID(guid);
+	const AActor* const owner = original->IsA<AActor>() ? static_cast<AActor*>(original) : original->GetTypedOuter<AActor>();
+	return copy || !owner || !owner->bNetStartup ? copy : FindByPlace(original, Server, client);
 }

@@ -14,6 +14,11 @@
 class FJoinedPlayersTest : public testing::Test
 {
 protected:
+	explicit FJoinedPlayersTest(const TCHAR* map = TEXT("FlatGround"))
+		: Bench({.Map = map, .GameInstance = UQPGameInstance::StaticClass()})
+	{
+	}
+
 	/** As the host does it: the words of the game come with its start. */
 	static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
 
@@ -49,5 +54,5 @@ protected:
 		return nullptr;
 	}
 
-	FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+	FNetBench Bench;
 };

@@ -1,0 +1,236 @@
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Items/QPBuildableStorage.h"
+#include "Items/QPCentralStorageSubsystem.h"
+#include "Items/QPCrate.h"
+#include "Items/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "Items/QPRecipe.h"
+#include "Items/QPWorkBench.h"
+#include "JoinedPlayers.h"
+#include "SampleRequests.h"
+#include "SampleRound.h"
+
+namespace
+{
+	FString Describe(const UQPInventoryComponent* inventory)
+	{
+		TArray<FInventoryStack> stacks;
+		if (inventory)
+		{
+			inventory->GetInventoryStacks(stacks, true);
+		}
+		FString text;
+		for (const FInventoryStack& stack : stacks)
+		{
+			text += stack.HasItems() ? FString::Printf(TEXT("%d %s|"), stack.NumItems, *stack.Item.GetItemClass()->GetName())
+									 : FString(TEXT("|"));
+		}
+		return text;
+	}
+
+	TSubclassOf<UQPItemDescriptor> Plate()
+	{
+		return LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	}
+
+	/** Ann and Ben at machines of their own, in the sample game's camp. */
+	class Camp : public FJoinedPlayersTest
+	{
+	protected:
+		Camp() : FJoinedPlayersTest(TEXT("Camp"))
+		{
+			for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(Bench.Server))
+			{
+				Container = storage->GetName() == TEXT("Container") ? storage : Container;
+			}
+		}
+
+		AQPCharacterPlayer* OnServer(const FNetMachine& client) const
+		{
+			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		USampleRequests* Ask(const FNetMachine& client) const { return USampleRequests::Get(GetBody(client)); }
+		bool HasOpen(const FNetMachine& client, AActor* thing) const
+		{
+			const AActor* const opened = Ask(client) ? Ask(client)->GetOpened() : nullptr;
+			return opened && opened == Bench.FindCopy(client, thing);
+		}
+		void Open(const FNetMachine& client, AActor* thing)
+		{
+			OnServer(client)->SetActorLocation(thing->GetActorLocation() + FVector(300, &client == &Ann ? -100 : 100, 100));
+			Bench.Step(8);
+			Ask(client)->Server_Open(Bench.FindCopy(client, thing));
+			EXPECT_TRUE(Bench.StepUntil([&] { return HasOpen(client, thing); }));
+		}
+
+		/** What differs between the server and a machine that should show the same; empty when nothing does. */
+		FString FindDifference() const
+		{
+			const UWorld* const server = Bench.Server;
+			for (const FNetMachine* const client : {&Ann, &Ben})
+			{
+				const auto compare = [&](UQPInventoryComponent* inventory)
+				{
+					const FString there = Describe(inventory);
+					const FString here = Describe(Bench.FindCopy(*client, inventory));
+					return there == here ? FString()
+										 : FString::Printf(TEXT("%s: %s at the server, %s at %s"), *inventory->GetFullName(),
+											   *there, *here, client == &Ann ? TEXT("Ann") : TEXT("Ben"));
+				};
+				FString difference =
+					compare(OnServer(*client)->GetInventory()) + compare(OnServer(*client)->GetUploadInventory());
+				for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(server))
+				{
+					difference += HasOpen(*client, storage) ? compare(storage->GetStorageInventory()) : FString();
+				}
+				for (AQPItemPickup* const pickup : TActorRange<AQPItemPickup>(server))
+				{
+					const AQPItemPickup* const copy = Bench.FindCopy(*client, pickup);
+					difference += copy && copy->GetNumItems() == pickup->GetNumItems() ? FString() : pickup->GetFullName();
+				}
+				int32 crates = 0;
+				for (AQPCrate* const crate : TActorRange<AQPCrate>(server))
+				{
+					++crates;
+					difference += HasOpen(*client, crate) ? compare(crate->GetInventory()) : FString();
+				}
+				for (const AQPCrate* const crate : TActorRange<AQPCrate>(client->GetWorld()))
+				{
+					crates -= IsValid(crate);
+				}
+				difference += crates == 0 ? FString() : FString(TEXT("crates"));
+				difference += AQPCentralStorageSubsystem::Get(server)->GetNumItemsFromCentralStorage(Plate()) ==
+									  AQPCentralStorageSubsystem::Get(client->GetWorld())->GetNumItemsFromCentralStorage(Plate())
+								  ? FString()
+								  : FString(TEXT("central storage"));
+				if (!difference.IsEmpty())
+				{
+					return difference;
+				}
+			}
+			return FString();
+		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Ben = Join(TEXT("Ben"));
+		AQPBuildableStorage* Container = nullptr;
+	};
+}
+
+TEST_F(Camp, LooksTheSameToAllAfterEachStepOfARound)
+{
+	Open(Ben, Container);
+	FSampleRound round(GetController(Ann));
+	for (int32 done = 0; !round.IsOver();)
+	{
+		Bench.Step();
+		round.Tick(1.f / 32);
+		if (round.GetNumStepsDone() != done)
+		{
+			done = round.GetNumStepsDone();
+			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); }, 2.f))
+				<< "after step " << done << ": " << FindDifference();
+		}
+	}
+	EXPECT_EQ(round.GetFailure(), TEXT(""));
+	EXPECT_TRUE(Describe(Bench.FindCopy(Ben, Container->GetStorageInventory())).StartsWith(TEXT("15 Desc_IronPlate_C|")));
+}
+
+TEST_F(Camp, LosesNothingWhenTwoPullAtOnce)
+{
+	UQPInventoryComponent* const items = Container->GetStorageInventory();
+	for (AQPCharacterPlayer* const player : {OnServer(Ann), OnServer(Ben)})
+	{
+		player->GetInventory()->Empty();
+	}
+	items->AddStack(FInventoryStack(90, Plate()));
+	Open(Ann, Container);
+	Open(Ben, Container);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
+
+	const auto count = [&](const FNetMachine& client) { return OnServer(client)->GetInventory()->GetNumItems(nullptr); };
+	const auto pull = [&](const FNetMachine& client)
+	{
+		UQPInventoryComponent* const seen = Bench.FindCopy(client, items);
+		const int32 slot = seen->GetFirstIndexWithItem();
+		Ask(client)->Server_SplitStack(seen, slot, 10);
+		Ask(client)->Server_MoveStack(seen, slot, GetBody(client)->GetInventory(), 3);
+	};
+	for (int32 round = 0; round < 3; ++round)
+	{
+		pull(Ann);
+		pull(Ben);
+		Bench.Step(16);
+		EXPECT_EQ(count(Ann) + count(Ben) + items->GetNumItems(nullptr), 90) << "round " << round;
+		EXPECT_EQ(FindDifference(), TEXT("")) << "round " << round;
+	}
+	EXPECT_GT(count(Ann) + count(Ben), 0);
+}
+
+TEST_F(Camp, GivesNobodyWhatIsNotAtHand)
+{
+	UQPInventoryComponent* const items = Container->GetStorageInventory();
+	items->AddStack(FInventoryStack(50, Plate()));
+	AQPCharacterPlayer* const ann = OnServer(Ann);
+	AQPCharacterPlayer* const ben = OnServer(Ben);
+	UQPWorkBench* bench = nullptr;
+	for (AActor* const actor : TActorRange<AActor>(Bench.Server))
+	{
+		bench = bench ? bench : actor->FindComponentByClass<UQPWorkBench>();
+	}
+	const TSubclassOf<UQPItemDescriptor> ingot =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"));
+	ann->GetInventory()->AddStack(FInventoryStack(10, ingot));
+	const TSubclassOf<UQPRecipe> press =
+		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C"));
+	const TSubclassOf<UQPRecipe> smelt = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+	Bench.Step(16);
+
+	const auto copy = [&](auto* original) { return Bench.FindCopy(Ann, original); };
+	const auto describeAll = [&]
+	{ return Describe(items) + TEXT(" / ") + Describe(ann->GetInventory()) + TEXT(" / ") + Describe(ben->GetInventory()); };
+	const FString before = describeAll();
+	const auto tryEverything = [&]
+	{
+		USampleRequests* const ask = Ask(Ann);
+		ask->Server_MoveStack(copy(items), 0, copy(ann->GetInventory()), 5);
+		ask->Server_TakeAll(copy(items), copy(ann->GetInventory()));
+		ask->Server_SplitStack(copy(items), 0, 10);
+		ask->Server_MoveStack(copy(ben->GetInventory()), 0, copy(ann->GetInventory()), 5);
+		ask->Server_TakeAll(copy(ben->GetInventory()), copy(ann->GetInventory()));
+		ask->Server_MoveStack(nullptr, 0, copy(ann->GetInventory()), 5);
+		ask->Server_SplitStack(copy(ann->GetInventory()), 0, -5);
+		ask->Server_SplitStack(copy(ann->GetInventory()), 1000000, 5);
+		ask->Server_MoveStack(copy(ann->GetInventory()), -1, copy(ann->GetInventory()), 1000000);
+		ask->Server_PayCraft(copy(bench), press);
+		Bench.Step(16);
+	};
+	tryEverything();
+	EXPECT_EQ(describeAll(), before) << "from afar";
+	Ask(Ann)->Server_Open(copy(Container));
+	tryEverything();
+	EXPECT_EQ(describeAll(), before) << "opened from afar";
+	EXPECT_FALSE(Ask(Ann)->GetOpened());
+
+	Open(Ann, Container);
+	ann->SetActorLocation(FVector(5000, 0, 100));
+	tryEverything();
+	EXPECT_EQ(describeAll(), before) << "gone away with it open";
+
+	// At the bench only what is made there, and one person at a time.
+	Open(Ben, bench->GetOwner());
+	ann->SetActorLocation(ben->GetActorLocation() + FVector(0, 200, 0));
+	Bench.Step(8);
+	Ask(Ann)->Server_Open(copy(bench->GetOwner()));
+	tryEverything();
+	EXPECT_EQ(bench->GetWorkBenchUser(), ben);
+	EXPECT_EQ(describeAll(), before) << "at another's bench";
+	Ask(Ben)->Server_Close();
+	Bench.Step(8);
+	Open(Ann, bench->GetOwner());
+	Ask(Ann)->Server_PayCraft(copy(bench), smelt);
+	Ask(Ann)->Server_PayCraft(copy(bench), press);
+	Bench.Step(16);
+	EXPECT_EQ(ann->GetInventory()->GetNumItems(ingot), 9);
+}
