@@ -247,6 +247,7 @@ UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
 	}
 	const FNetworkGUID guid = static_cast<UPackageMapClient&>(*connection->PackageMap).GetNetGUIDFromObject(original);
 	UObject* const copy = static_cast<UPackageMapClient&>(*driver->ServerConnection->PackageMap).GetObjectFromNetGUID(guid);
-	const AActor* const owner = original->IsA<AActor>() ? static_cast<AActor*>(original) : original->GetTypedOuter<AActor>();
+	const AActor* owner = Cast<AActor>(original);
+	owner = owner || !original ? owner : original->GetTypedOuter<AActor>();
 	return copy || !owner || !owner->bNetStartup ? copy : FindByPlace(original, Server, client);
 }
