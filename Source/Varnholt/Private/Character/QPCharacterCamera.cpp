@@ -25,7 +25,9 @@ namespace
 
 void AQPCharacterPlayer::InitializePreferredCameraMode()
 {
-	SetCameraMode(IsLocallyControlled() ? mPlayerPreferredCameraMode : ECameraMode::ECM_ThirdPerson);
+	SetCameraMode(IsCinematicControlled() ? mCinematicPlayerSettings.CinematicCameraMode
+				  : IsLocallyControlled() ? mPlayerPreferredCameraMode
+										  : ECameraMode::ECM_ThirdPerson);
 }
 
 void AQPCharacterPlayer::SetCameraMode(ECameraMode mode)

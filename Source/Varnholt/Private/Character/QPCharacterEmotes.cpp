@@ -5,6 +5,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Player/QPEmote.h"
+#include "TimerManager.h"
 
 // Gestures. The player's own machine begins at once; the others hear of it from the server.
 
@@ -48,4 +49,14 @@ void AQPCharacterPlayer::PlayEmoteSFX(UAkAudioEvent* event)
 		device->StopPlayingID(mEmoteSound);
 		mEmoteSound = UAkGameplayStatics::GetAkComponent(GetMesh1P())->PostAkEvent(event);
 	}
+}
+
+void AQPCharacterPlayer::ClearEmoteSkelMeshComp(float delay)
+{
+	const auto clear = [this]
+	{
+		mEmoteSkelMeshComp->SetSkeletalMesh(nullptr);
+		mEmoteSkelMeshComp->SetAnimInstanceClass(nullptr);
+	};
+	GetWorldTimerManager().SetTimer(mClearEmoteMeshTimerHandle, FTimerDelegate::CreateWeakLambda(this, clear), delay, false);
 }

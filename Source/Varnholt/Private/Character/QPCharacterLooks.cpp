@@ -54,7 +54,7 @@ void AQPCharacterPlayer::UpdatePlayerNameWidget()
 	{
 		mCachedPlayerName = player->GetPlayerName();
 	}
-	const bool isOwn = player && IsLocallyControlled();
+	const bool isOwn = player && IsLocallyControlled() && !(IsCinematicControlled() && mCinematicPlayerSettings.bShowNameTag);
 	mPlayerNameWidgetComponent->SetVisibility(!isOwn);
 	if (isOwn || GetNetMode() == NM_DedicatedServer || !mPlayerNameWidgetComponent->GetWidgetClass())
 	{

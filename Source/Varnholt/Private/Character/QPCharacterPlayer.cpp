@@ -17,6 +17,7 @@
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Items/QPInventoryComponentTrash.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerCinematicDriver.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"
@@ -41,6 +42,8 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
 	mMesh3P = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("CharacterMesh3P"));
 	mMesh3P->SetupAttachment(GetCapsuleComponent());
+	mEmoteSkelMeshComp = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("EmoteSkelMeshComp"));
+	mEmoteSkelMeshComp->SetupAttachment(GetCapsuleComponent());
 	mPlayerNameWidgetComponent = CreateDefaultSubobject<UWidgetComponent>(TEXT("PlayerNameWidget"));
 	mPlayerNameWidgetComponent->SetupAttachment(GetRootComponent());
 	mPlayerNameWidgetComponent->SetRelativeLocation(FVector(0, 0, 120));
@@ -96,6 +99,15 @@ void AQPCharacterPlayer::PostActorCreated()
 		});
 }
 
+void AQPCharacterPlayer::PostInitializeComponents()
+{
+	if (mCinematicControlled)
+	{
+		SetupCinematicDriver();
+	}
+	Super::PostInitializeComponents();
+}
+
 void AQPCharacterPlayer::BeginPlay()
 {
 	Super::BeginPlay();
@@ -126,11 +138,16 @@ void AQPCharacterPlayer::BeginPlay()
 	}
 	UpdatePlayerCustomizationData();
 	UpdatePlayerStatus();
+	if (mCinematicDriver)
+	{
+		mCinematicDriver->OwnerBeginPlay();
+	}
 }
 
 void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	DestroyCinematicDriver();
 	if (HasAuthority())
 	{
 		RemoveAsRepresentation();
@@ -239,6 +256,10 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 		TickCameraOffset(deltaSeconds);
 	}
 	TellOfNewEquipment();
+	if (mCinematicDriver)
+	{
+		mCinematicDriver->UpdateCinematicDriver(deltaSeconds);
+	}
 }
 
 void AQPCharacterPlayer::TickVisuals(float deltaSeconds)

@@ -2,6 +2,7 @@
 
 #include "Character/QPCameraMode.h"
 #include "Character/QPCharacterBase.h"
+#include "Character/QPCinematicPlayerSettings.h"
 #include "Character/QPUseableInterface.h"
 #include "Curves/CurveFloat.h"
 #include "Customization/QPPlayerCustomizationData.h"
@@ -35,6 +36,7 @@ class UQPEquipmentDescriptor;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPInventoryComponentTrash;
+class UQPPlayerCinematicDriver;
 class UQPLadderComponent;
 class UQPNoise;
 class USpringArmComponent;
@@ -65,14 +67,18 @@ class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
 public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostActorCreated() override;
+	void PostInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void Tick(float deltaSeconds) override;
 	void TornOff() override;
+	/** Players stand on each other, and nobody else on them. */
+	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return !IsCinematicControlled(); }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -199,6 +205,22 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerCameraModeChanged mOnPlayerCameraModeChanged;
+
+	// Parts in cut scenes (QPCharacterCinematic.cpp).
+
+	/** There is no person behind the player. */
+	UFUNCTION(BlueprintPure)
+	bool IsCinematicControlled() const { return mCinematicDriver != nullptr; }
+	UFUNCTION(BlueprintPure)
+	UQPPlayerCinematicDriver* GetCinematicDriver() const { return mCinematicDriver; }
+	UFUNCTION(BlueprintPure)
+	FQPCinematicPlayerSettings GetCinematicPlayerSettings() const { return mCinematicPlayerSettings; }
+	/** After the settings have changed. */
+	UFUNCTION(BlueprintCallable)
+	void SetupCinematicDriver();
+	void DestroyCinematicDriver();
+	bool IsLocallyControlled() const override;
+	FRotator GetViewRotation() const override;
 
 	// Looks (QPCharacterLooks.cpp).
 
@@ -470,6 +492,11 @@ public:
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
 	/** In place of the sound of the gesture before. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
+	/** What the player holds for a gesture: content puts it there, and has it taken away after so many seconds. */
+	UFUNCTION(BlueprintPure)
+	USkeletalMeshComponent* GetEmoteSkelMeshComp() const { return mEmoteSkelMeshComp; }
+	UFUNCTION(BlueprintCallable)
+	void ClearEmoteSkelMeshComp(float delay);
 
 	// Hazards (QPCharacterHazards.cpp).
 
@@ -749,6 +776,14 @@ private:
 	float mArmBoneLocation = 0.f;
 	float mCameraForwardOffset = 0.f;
 
+	/** For those that content places in a scene. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mCinematicControlled = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FQPCinematicPlayerSettings mCinematicPlayerSettings;
+	UPROPERTY(Transient)
+	TObjectPtr<UQPPlayerCinematicDriver> mCinematicDriver;
+
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UWidgetComponent> mPlayerNameWidgetComponent;
 	FTimerHandle mNameTagTimerHandle;
@@ -889,6 +924,9 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<UQPEmote> mCurrentEmote;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<USkeletalMeshComponent> mEmoteSkelMeshComp;
+	FTimerHandle mClearEmoteMeshTimerHandle;
 	uint32 mEmoteSound = 0;
 
 	UPROPERTY(ReplicatedUsing = OnRep_RadiationIntensity)

@@ -1,0 +1,203 @@
+#include "Player/QPPlayerCinematicDriver.h"
+
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Character/QPCinematicPlayerSettings.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipment.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/GameModeBase.h"
+#include "Items/QPEquipmentDescriptor.h"
+#include "Items/QPInventoryComponentEquipment.h"
+#include "Items/QPInventoryLibrary.h"
+#include "Player/QPPlayerState.h"
+
+AQPCharacterPlayer* UQPPlayerCinematicDriver::GetOwner() const
+{
+	return Cast<AQPCharacterPlayer>(GetOuter());
+}
+
+UWorld* UQPPlayerCinematicDriver::GetWorld() const
+{
+	const AQPCharacterPlayer* const character = GetOwner();
+	return character ? character->GetWorld() : nullptr;
+}
+
+void UQPPlayerCinematicDriver::AttachToOwner()
+{
+	AQPCharacterPlayer* const character = GetOwner();
+	if (const AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode())
+	{
+		FActorSpawnParameters parameters;
+		parameters.Name = *FString::Printf(TEXT("%s_CinematicPlayerState"), *character->GetName());
+		parameters.NameMode = FActorSpawnParameters::ESpawnActorNameMode::Requested;
+		parameters.Instigator = character;
+		mCinematicPlayerState =
+			CastChecked<AQPPlayerState>(GetWorld()->SpawnActor(gameMode->PlayerStateClass, nullptr, nullptr, parameters));
+		mCinematicPlayerState->SetPlayerName(character->GetCinematicPlayerSettings().PlayerName);
+		mCinematicPlayerState->SetCreatureHostility(EPlayerHostilityMode::PHM_Retaliate);
+		if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+		{
+			gameState->ClaimPlayerColor(mCinematicPlayerState);
+		}
+		character->SetPlayerState(mCinematicPlayerState);
+	}
+	character->GetCharacterMovement()->bRunPhysicsWithNoController = true;
+	K2_OnAttachToCharacter();
+}
+
+void UQPPlayerCinematicDriver::OwnerBeginPlay()
+{
+	mViewRotation = GetOwner()->GetActorRotation();
+	mLastActorLocation = GetOwner()->GetActorLocation();
+	if (GetOwner()->HasAuthority())
+	{
+		Internal_RefreshInventoryItems();
+	}
+	K2_OnCharacterBegunPlay();
+}
+
+void UQPPlayerCinematicDriver::DestroyCinematicDriver()
+{
+	if (mCinematicPlayerState)
+	{
+		if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+		{
+			gameState->ReleasePlayerColor(mCinematicPlayerState);
+		}
+		GetOwner()->SetPlayerState(nullptr);
+		mCinematicPlayerState->Destroy();
+		mCinematicPlayerState = nullptr;
+	}
+	GetOwner()->GetCharacterMovement()->bRunPhysicsWithNoController = false;
+}
+
+// Each frame.
+
+void UQPPlayerCinematicDriver::UpdateCinematicDriver(float deltaTime)
+{
+	AQPCharacterPlayer* const character = GetOwner();
+	WalkAlong(deltaTime);
+	character->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(mWantsToSprint, true, false);
+	if (mWantsToCrouch != bool(character->bIsCrouched))
+	{
+		mWantsToCrouch ? character->Crouch() : character->UnCrouch();
+	}
+	if (mWantsToJump && !character->bPressedJump)
+	{
+		character->Jump();
+	}
+	K2_UpdateCinematicDriver(deltaTime);
+}
+
+/** The scene moves the character; whoever only looks at its legs would say that it walks. */
+void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
+{
+	constexpr double LongestStep = 500.;
+	constexpr double ShortestStep = 1.;
+	AQPCharacterPlayer* const character = GetOwner();
+	const FVector location = character->GetActorLocation();
+	const FVector step = location - Exchange(mLastActorLocation, location);
+	// What it has walked by itself counts for nothing, or it would walk on for ever.
+	const double moved = step.Size2D() - character->GetVelocity().Size2D() * deltaTime;
+	if (character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f && step.Size2D() <= LongestStep &&
+		moved > ShortestStep)
+	{
+		character->AddMovementInput(step.GetSafeNormal2D(), 1.f / deltaTime);
+	}
+}
+
+FRotator UQPPlayerCinematicDriver::GetDesiredRotation(const FRotator& defaultRotation) const
+{
+	const AQPCharacterPlayer* const character = GetOwner();
+	if (!character || !character->GetCinematicPlayerSettings().bUseMovementYawRotation)
+	{
+		return mViewRotation;
+	}
+	const FVector acceleration = character->GetCharacterMovement()->GetCurrentAcceleration();
+	return acceleration.IsNearlyZero(0.01) ? defaultRotation
+										   : FRotator(mViewRotation.Pitch, acceleration.Rotation().Yaw, mViewRotation.Roll);
+}
+
+// What it carries.
+
+void UQPPlayerCinematicDriver::Internal_RefreshInventoryItems()
+{
+	UpdateDefaultInventoryItems();
+	EquipItemsFromInventory();
+}
+
+void UQPPlayerCinematicDriver::UpdateDefaultInventoryItems() const
+{
+	UQPInventoryComponent* const inventory = GetOwner()->GetInventory();
+	for (const FItemAmount& item : GetOwner()->GetCinematicPlayerSettings().DefaultInventoryItems)
+	{
+		const int32 missing = item.Amount - inventory->GetNumItems(item.ItemClass);
+		if (item.ItemClass && missing > 0)
+		{
+			inventory->AddStack(FInventoryStack(missing, item.ItemClass), true);
+		}
+	}
+}
+
+void UQPPlayerCinematicDriver::EquipItemsFromInventory()
+{
+	TArray<FInventoryStack> stacks;
+	if (GetOwner()->GetCinematicPlayerSettings().bAutoEquipEquipments)
+	{
+		GetOwner()->GetInventory()->GetInventoryStacks(stacks);
+	}
+	for (const FInventoryStack& stack : stacks)
+	{
+		const TSubclassOf<UQPEquipmentDescriptor> descriptor = stack.Item.GetItemClass().Get();
+		if (descriptor)
+		{
+			EquipItemFromInventory(descriptor, true);
+		}
+	}
+}
+
+void UQPPlayerCinematicDriver::EquipItemFromInventory(
+	TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive)
+{
+	AQPCharacterPlayer* const character = GetOwner();
+	const TSubclassOf<AQPEquipment> equipmentClass = UQPEquipmentDescriptor::GetEquipmentClass(equipmentDescriptor);
+	UQPInventoryComponentEquipment* const slot =
+		character && equipmentClass ? character->GetEquipmentSlot(AQPEquipment::GetEquipmentSlot(equipmentClass)) : nullptr;
+	const int32 source = slot ? character->GetInventory()->FindFirstIndexWithItemType(equipmentDescriptor) : INDEX_NONE;
+	if (source == INDEX_NONE || slot->GetSizeLinear() == 0)
+	{
+		return;
+	}
+	const int32 empty = slot->FindEmptyIndex();
+	const int32 target = empty != INDEX_NONE ? empty : slot->GetSizeLinear() - 1;
+	UQPInventoryLibrary::MoveInventoryItem(character->GetInventory(), source, slot, target);
+	if (makeIndexActive && slot->GetSizeLinear() > 1)
+	{
+		slot->SetActiveIndex(target);
+	}
+}
+
+void UQPPlayerCinematicDriver::SetSelectedEquipmentIndex(int32 newSelectedArmsIndex)
+{
+	if (const AQPCharacterPlayer* const character = GetOwner())
+	{
+		character->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->SetActiveIndex(newSelectedArmsIndex);
+	}
+}
+
+void UQPPlayerCinematicDriver::ToggleEquipmentHolster()
+{
+	if (AQPCharacterPlayer* const character = GetOwner())
+	{
+		character->ToggleEquipment();
+	}
+}
+
+void UQPPlayerCinematicDriver::PlayEmote(TSubclassOf<UQPEmote> emote)
+{
+	if (AQPCharacterPlayer* const character = GetOwner())
+	{
+		character->PlayEmote(emote);
+	}
+}

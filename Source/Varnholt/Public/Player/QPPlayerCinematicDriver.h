@@ -1,0 +1,74 @@
+#pragma once
+
+#include "Math/Rotator.h"
+#include "Math/Vector.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/Object.h"
+#include "QPPlayerCinematicDriver.generated.h"
+
+class AQPCharacterPlayer;
+class AQPPlayerState;
+class UQPEmote;
+class UQPEquipmentDescriptor;
+
+/**
+ * Plays a player's part in a cut scene: it gives the character a name, things to carry, and the wishes that a person would have.
+ *
+ * The character owns it and calls the first four functions. Scenes and content call the others.
+ */
+UCLASS(Blueprintable)
+class VARNHOLT_API UQPPlayerCinematicDriver : public UObject
+{
+	GENERATED_BODY()
+public:
+	virtual void AttachToOwner();
+	virtual void OwnerBeginPlay();
+	virtual void UpdateCinematicDriver(float deltaTime);
+	virtual void DestroyCinematicDriver();
+	/** Where the character looks, if it would look there by itself. */
+	FRotator GetDesiredRotation(const FRotator& defaultRotation) const;
+	UWorld* GetWorld() const override;
+
+	/** The character that it drives. */
+	UFUNCTION(BlueprintPure)
+	AQPCharacterPlayer* GetOwner() const;
+	/** Moves it from the inventory to its place on the body. */
+	UFUNCTION(BlueprintCallable)
+	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
+	UFUNCTION(BlueprintCallable)
+	void SetSelectedEquipmentIndex(int32 newSelectedArmsIndex);
+	UFUNCTION(BlueprintCallable)
+	void ToggleEquipmentHolster();
+	UFUNCTION(BlueprintCallable)
+	void PlayEmote(TSubclassOf<UQPEmote> emote);
+	/** After the settings have changed. */
+	UFUNCTION(BlueprintCallable)
+	void Internal_RefreshInventoryItems();
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnAttachToCharacter();
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnCharacterBegunPlay();
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_UpdateCinematicDriver(float deltaTime);
+
+	UPROPERTY(BlueprintReadWrite)
+	FRotator mViewRotation = FRotator::ZeroRotator;
+	UPROPERTY(BlueprintReadWrite)
+	bool mWantsToSprint = false;
+	UPROPERTY(BlueprintReadWrite)
+	bool mWantsToCrouch = false;
+	UPROPERTY(BlueprintReadWrite)
+	bool mWantsToJump = false;
+
+private:
+	void UpdateDefaultInventoryItems() const;
+	void EquipItemsFromInventory();
+	void WalkAlong(float deltaTime);
+
+	UPROPERTY()
+	FVector mLastActorLocation = FVector::ZeroVector;
+	/** Server. */
+	UPROPERTY()
+	TObjectPtr<AQPPlayerState> mCinematicPlayerState;
+};
