@@ -3,6 +3,7 @@
 #include "Buildables/QPNetConstructionFunctionLibrary.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
+#include "ContentBench.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
@@ -13,6 +14,7 @@
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPRecipe.h"
+#include "Items/QPRecipeManager.h"
 #include "Modules/ModuleManager.h"
 #include "Materials/MaterialInterface.h"
 #include "NetBench.h"
@@ -236,4 +238,20 @@ TEST_F(Building, GoesAfterTheOneThatItIsAPartOf)
 		EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(actor));
 		IQPDismantleInterface::Execute_Dismantle(actor);
 	}
+}
+
+TEST_F(Building, IsCopiedByWhoeverKnowsItOrWhatItIsAVariantOf)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Recipes.json"), R"({ "Recipe_Container": { "parent": "/Game/Recipes/Recipe_BuildSmallContainer",
+		"mProducedIn": ["/Game/Machines/Build_CraftingBench"] } })");
+	const TSubclassOf<UQPRecipe> recipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Test/Recipe_Container.Recipe_Container_C"));
+	AQPBuildable* const variant = Bench.Server->SpawnActor<AQPBuildable>(FVector(0, 900, 0), FRotator::ZeroRotator);
+	variant->SetBuiltWithRecipe(recipe);
+	const auto canBeSampled = [&] { return TArray<bool>({Container->CanBeSampled(), variant->CanBeSampled()}); };
+	EXPECT_EQ(canBeSampled(), TArray<bool>({false, false}));
+	AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(recipe);
+	EXPECT_EQ(canBeSampled(), TArray<bool>({true, false}));
+	variant->SetOriginalBuildableVariant(Type);
+	EXPECT_EQ(canBeSampled(), TArray<bool>({true, true}));
 }
