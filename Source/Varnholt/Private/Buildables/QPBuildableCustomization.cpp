@@ -16,7 +16,6 @@ void AQPBuildable::EnsureSwatch()
 		mCustomizationData.SwatchDesc = GetDefaultSwatchCustomizationOverride();
 	}
 	mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
-	mCustomizationData.NeedsSkinUpdate = true;
 }
 
 TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride() const
@@ -47,8 +46,6 @@ void AQPBuildable::ApplyCustomizationData_Implementation(const FFactoryCustomiza
 
 void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride)
 {
-	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> oldSkin = mCustomizationData.SkinDesc;
-	const bool neededSkinUpdate = mCustomizationData.NeedsSkinUpdate;
 	if (fullOverride)
 	{
 		mCustomizationData = customizationData;
@@ -58,7 +55,6 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 		mCustomizationData.InlineCombine(customizationData);
 	}
 	mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
-	mCustomizationData.NeedsSkinUpdate = neededSkinUpdate || mCustomizationData.SkinDesc != oldSkin;
 
 	const int32 swatch = UQPFactoryCustomizationDescriptor::GetID(customizationData.SwatchDesc);
 	if (swatch != mColorSlot)
@@ -67,9 +63,15 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mColorSlot, this);
 	}
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mCustomizationData, this);
+	ShowCustomization();
+	ForceNetUpdate();
+}
+
+void AQPBuildable::ShowCustomization()
+{
+	mCustomizationData.NeedsSkinUpdate |= Exchange(mWornSkin, mCustomizationData.SkinDesc) != mCustomizationData.SkinDesc;
 	ApplyCustomizationData_Native(mCustomizationData);
 	mCustomizationData.NeedsSkinUpdate = false;
-	ForceNetUpdate();
 }
 
 void AQPBuildable::ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData)
@@ -98,11 +100,8 @@ void AQPBuildable::OnRep_CustomizationData()
 			return;
 		}
 		mCustomizationData.Initialize(gameState);
-		// The server does not say whether the skin is among what has changed.
-		mCustomizationData.NeedsSkinUpdate = true;
 	}
-	ApplyCustomizationData_Native(mCustomizationData);
-	mCustomizationData.NeedsSkinUpdate = false;
+	ShowCustomization();
 	Native_OnMaterialInstancesUpdated();
 }
 

@@ -381,6 +381,8 @@ private:
 	FBox MeasureBounds() const;
 	bool CheckFactoryConnectionComponents(FString& out_message) const;
 	void EnsureSwatch();
+	/** Brings its meshes up to date with what is kept. */
+	void ShowCustomization();
 
 	/** Empty on a building that is like others of its class. */
 	UPROPERTY(EditDefaultsOnly)
@@ -413,6 +415,9 @@ private:
 	uint8 mColorSlot = 0;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
 	FFactoryCustomizationData mCustomizationData;
+	/** What the meshes have on this machine. */
+	UPROPERTY(Transient)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 
 	TArray<FInstanceHandle*> mInstanceHandles;
 	/** They end with the background thread, which empties this list. */
