@@ -56,6 +56,24 @@ namespace
 					  : IQPUseableInterface::Execute_OnUseStop(target, user, state);
 			}
 		}
+		/** The same as a person does it. */
+		void PressKey(bool press)
+		{
+			AQPCharacterPlayer* const ann = Bench.FindCopy(Ben, GetBody(Ann));
+			AQPCharacterPlayer* const ben = Bench.FindCopy(Ben, GetBody(Ben));
+			EXPECT_TRUE(Bench.StepUntil(
+				[&]
+				{
+					FVector from;
+					FRotator rotation;
+					Ben.GetController()->GetPlayerViewPoint(from, rotation);
+					Ben.GetController()->SetControlRotation(
+						(ann->GetMesh3P()->GetBoneLocation(TEXT("Pelvis")) - from).Rotation());
+					return ben->GetBestUsableActor() == ann && GetBody(Ben)->GetBestUsableActor() == GetBody(Ann);
+				}));
+			press ? ben->Server_OnUse() : ben->Server_OnUseReleased();
+			press ? ben->OnUse() : ben->OnUseStop();
+		}
 		void Kill()
 		{
 			GetBody(Ann)->GetHealthComponent()->Kill();
@@ -82,6 +100,7 @@ TEST_F(Revival, IsSeenByAll)
 		}));
 	Kill();
 	EXPECT_TRUE(Ann.GetController()->IsMoveInputIgnored());
+	GetBody(Ben)->SetActorLocation(GetBody(Ann)->GetActorLocation() + FVector(200, 0, 50));
 
 	// The body comes to rest in the same place everywhere.
 	Bench.Step(96);
@@ -91,15 +110,15 @@ TEST_F(Revival, IsSeenByAll)
 		{ return FVector::Dist(body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")), place) < 30; }));
 
 	// Too short
-	Use(true);
+	PressKey(true);
 	Bench.Step(128);
 	EXPECT_GT(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0.5f);
-	Use(false);
+	PressKey(false);
 	Bench.Step(64);
 	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
 	EXPECT_EQ(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0);
 
-	Use(true);
+	PressKey(true);
 	EXPECT_TRUE(Bench.StepUntil([&]
 		{ return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell() && !body.IsRagdolled(); }); }));
 	EXPECT_FALSE(Ann.GetController()->IsMoveInputIgnored());

@@ -198,6 +198,7 @@ void AQPCharacterPlayer::UnPossessed()
 			}
 		}
 	}
+	ClearBestUsableActor();
 	Super::UnPossessed();
 }
 

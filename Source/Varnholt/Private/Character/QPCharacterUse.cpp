@@ -1,7 +1,7 @@
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Items/QPInventoryComponentEquipment.h"
 #include "Items/QPResourceNode.h"
@@ -12,10 +12,16 @@
 
 constexpr ECollisionChannel InteractChannel = ECC_GameTraceChannel13;
 
+bool AQPCharacterPlayer::CanInteractWithEnvironment() const
+{
+	const UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	return !IsRagdolled() && movement && movement->CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
+}
+
 bool AQPCharacterPlayer::CanPickBestUsableActor() const
 {
 	AQPEquipment* const inHands = mArmsEquipmentSlot->GetEquipmentInSlot();
-	return IsAliveAndWell() && !IsRagdolled() && (!IsValid(inHands) || inHands->CanPickBestUsableActor()) &&
+	return IsAliveAndWell() && CanInteractWithEnvironment() && (!IsValid(inHands) || inHands->CanPickBestUsableActor()) &&
 		   !mCanPickBestUsableActorDelegate.ContainsByPredicate(
 			   [](const TDelegate<bool()>& allows) { return allows.IsBound() && !allows.Execute(); });
 }
@@ -138,6 +144,21 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	{
 		IQPUseableInterface::Execute_StartIsLookedAt(actor, this, mCachedUseState);
 	}
+}
+
+void AQPCharacterPlayer::OnRep_Controller()
+{
+	if (!Controller)
+	{
+		ClearBestUsableActor();
+	}
+	Super::OnRep_Controller();
+}
+
+void AQPCharacterPlayer::ClearBestUsableActor()
+{
+	SetBestUsableActor(nullptr);
+	TriggerBestUsableActorDelegate();
 }
 
 void AQPCharacterPlayer::TriggerBestUsableActorDelegate()

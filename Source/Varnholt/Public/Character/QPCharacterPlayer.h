@@ -373,6 +373,9 @@ public:
 	/** How things stand with it. */
 	UFUNCTION(BlueprintPure)
 	const FUseState& GetCachedUseState() const { return mCachedUseState; }
+	/** Not while it lies there, or travels through a tube. */
+	UFUNCTION(BlueprintPure)
+	bool CanInteractWithEnvironment() const;
 	/** Whether the player could use anything now. */
 	UFUNCTION(BlueprintPure)
 	bool CanPickBestUsableActor() const;
@@ -557,6 +560,8 @@ protected:
 	UAkAudioEvent* GetFootstepEvent(int32 index) const override;
 	void DoRagdoll_Internal() override;
 
+	void OnRep_Controller() override;
+
 	UFUNCTION()
 	void OnInventorySlotsUnlocked(int32 newUnlockedSlots);
 	UFUNCTION()
@@ -663,6 +668,8 @@ private:
 	void UpdateBestUsableActor();
 	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
 	void SetBestUsableActor(AActor* actor);
+	/** The player has left the body. */
+	void ClearBestUsableActor();
 
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);

@@ -110,3 +110,36 @@ class VARNHOLT_API UQPUseState_ReviveInvalid_PlayerNotDead : public UQPUseState
 {
 	GENERATED_BODY()
 };
+
+// Vehicles.
+
+/** The player gets in beside the driver. */
+UCLASS()
+class VARNHOLT_API UQPUseState_VehicleHasDriver : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_VehicleHasDriver() { mIsUsableState = true; }
+};
+
+/** Using it puts it back on its rails. */
+UCLASS()
+class VARNHOLT_API UQPUseState_VehicleDerailed : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_VehicleDerailed() { mIsUsableState = true; }
+};
+
+UCLASS()
+class VARNHOLT_API UQPUseState_VehicleInWater : public UQPUseState
+{
+	GENERATED_BODY()
+};
+
+/** All seats are taken. */
+UCLASS()
+class VARNHOLT_API UQPUseState_VehicleOccupied : public UQPUseState
+{
+	GENERATED_BODY()
+};
