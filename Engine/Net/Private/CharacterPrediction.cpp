@@ -21,6 +21,8 @@ namespace
 	/** The server follows the client within this distance. */
 	constexpr double AllowedError = 3;
 	constexpr double LongestMove = 0.4;
+	/** The server makes no more work of a move than this, whatever the client says. */
+	constexpr double ShortestStep = 1. / 240;
 	/** A client's clock may run ahead by so much, for messages that come in a bunch. */
 	constexpr double MaxTimeBudget = 0.5;
 
@@ -198,13 +200,15 @@ void UCharacterMovementComponent::CallServerMove()
 		sent.ControlRotation = move.SavedControlRotation;
 		sent.Place = move.SavedPlace;
 	};
-	for (const FSavedMovePtr& move : data.SavedMoves)
+	// Of those under way, the last before each change and the first after it go again: they may have been lost, or come late
+	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
+	const auto isChange = [&](int32 index)
+	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
+	for (int32 index = 0; index < saved.Num(); ++index)
 	{
-		const bool isNew = move->TimeStamp > data.SentTimeStamp;
-		// Of those under way, the oldest that matters goes again
-		if (isNew || (moves.IsEmpty() && move->IsImportantMove(data.LastAckedMove)))
+		if (saved[index]->TimeStamp > data.SentTimeStamp || isChange(index) || isChange(index + 1))
 		{
-			add(*move);
+			add(*saved[index]);
 		}
 	}
 	data.SentTimeStamp = data.CurrentTimeStamp;
@@ -322,10 +326,15 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 			controller->SetControlRotation(move.ControlRotation);
 		}
 		CharacterOwner->FaceRotation(move.ControlRotation, float(time));
-		MoveAutonomous(float(time), move.Flags, move.Acceleration);
-		if (!HasValidData())
+		// In steps as long as the client's: one long one leads elsewhere
+		const int32 steps = FMath::Max(FMath::RoundToInt(time / FMath::Max(double(move.DeltaTime), ShortestStep)), 1);
+		for (int32 step = 0; step < steps; ++step)
 		{
-			return;
+			MoveAutonomous(float(time / steps), move.Flags, move.Acceleration);
+			if (!HasValidData())
+			{
+				return;
+			}
 		}
 		last = &move;
 	}

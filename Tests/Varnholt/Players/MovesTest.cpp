@@ -131,27 +131,25 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1);
 }
 
-TEST_F(Moves, ComeTogetherAgainAfterTrouble)
+TEST_F(Moves, SufferLittleFromABadLine)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.03f, .Loss = 0.1f});
-	BuildLadder(Own->GetActorLocation() + FVector(8000, 0, 0));
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
-	for (int32 round = 0; round < 4; ++round)
+	for (int32 round = 0; round < 8; ++round)
 	{
-		Go(1);
+		const FVector direction = FRotator(0, round * 150, 0).Vector();
+		Go(0.3f, direction);
 		Own->Crouch();
-		Go(0.5f);
+		Go(0.2f, direction);
 		Own->Jump();
+		Go(0.3f, direction);
 		Own->UnCrouch();
-		Go(0.5f);
+		Go(0.4f, direction);
 	}
-	Go(4);
+	// Each disagreement is answered for as long as the answer travels
+	EXPECT_LT(Corrections, 3 * 8);
 	Go(0.5f, FVector::ZeroVector);
-	const int32 before = Corrections;
-	Go(0.5f, FVector::ZeroVector);
-	EXPECT_GT(Own->GetActorLocation().Z, LadderHeight);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
-	EXPECT_EQ(Corrections, before);
 }
 
 TEST_F(Moves, LowerAndRaiseTheEyesWithoutAJolt)

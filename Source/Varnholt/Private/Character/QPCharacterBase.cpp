@@ -1,5 +1,6 @@
 #include "Character/QPCharacterBase.h"
 
+#include "Camera/CameraTypes.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -73,6 +74,13 @@ void AQPCharacterBase::Tick(float deltaSeconds)
 		mLastFallingVelocity = GetVelocity();
 		mHasLastFallingVelocity = true;
 	}
+}
+
+void AQPCharacterBase::CalcCamera(float deltaTime, FMinimalViewInfo& inOutView)
+{
+	const float fieldOfView = inOutView.FOV;
+	Super::CalcCamera(deltaTime, inOutView);
+	inOutView.FOV = fieldOfView;
 }
 
 // Possession.

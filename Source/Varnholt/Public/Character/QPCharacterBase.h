@@ -32,6 +32,8 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float deltaSeconds) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** How wide the view is, the player decides and not the body. */
+	void CalcCamera(float deltaTime, FMinimalViewInfo& inOutView) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 
@@ -79,6 +81,10 @@ public:
 	UAkAudioEvent* GetTakeDamageSound() const { return mTakeDamageSound; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetDeathSound() const { return mDeathSound; }
+	UFUNCTION(BlueprintPure)
+	UParticleSystem* GetTakeDamageParticle() const { return mTakeDamageParticle; }
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPDamageType> GetFallDamageDamageType() const { return mFallDamageDamageType; }
 
 	// Feet on the ground (QPCharacterFootsteps.cpp).
 
@@ -208,6 +214,8 @@ private:
 	TObjectPtr<UAkAudioEvent> mTakeDamageSound;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkAudioEvent> mDeathSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mTakeDamageParticle;
 	/** Damage pushes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mApplyDamageMomentum = false;
