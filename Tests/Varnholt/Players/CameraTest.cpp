@@ -67,6 +67,13 @@ TEST(PlayerCamera, ShowsBodiesToOthers)
 	EXPECT_FALSE(own->GetMesh3P()->IsVisible());
 	EXPECT_TRUE(seen->GetMesh3P()->IsVisible());
 
+	// A body that is left looks to its former player as to all others.
+	AController* const controller = body->GetController();
+	controller->UnPossess();
+	EXPECT_TRUE(bench.StepUntil([&] { return own->GetMesh3P()->IsVisible(); }));
+	controller->Possess(body);
+	EXPECT_TRUE(bench.StepUntil([&] { return own->IsFirstPerson() && !own->GetMesh3P()->IsVisible(); }));
+
 	body->GetHealthComponent()->Kill();
 	EXPECT_TRUE(bench.StepUntil([&] { return own->IsRagdolled(); }));
 	EXPECT_TRUE(own->GetMesh3P()->IsVisible()) << "the dead see where they lie";

@@ -100,12 +100,15 @@ void AQPCharacterBase::UnPossessed()
 	SetLocallyPossessed(false);
 }
 
+void AQPCharacterBase::OnRep_Controller()
+{
+	Super::OnRep_Controller();
+	OnRep_IsPossessed();
+}
+
 void AQPCharacterBase::OnRep_IsPossessed()
 {
-	if (IsLocallyControlled())
-	{
-		SetLocallyPossessed(mIsPossessed);
-	}
+	SetLocallyPossessed(mIsPossessed && IsLocallyControlled());
 }
 
 void AQPCharacterBase::SetLocallyPossessed(bool isLocallyPossessed)

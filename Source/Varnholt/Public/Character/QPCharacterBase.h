@@ -51,6 +51,7 @@ public:
 	bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
+	void OnRep_Controller() override;
 	/** Only while somebody flies does nobody push them. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** The player at this machine has got this body, or lost it. */
