@@ -78,6 +78,8 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mBuildGun, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mResourceMiner, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mHolsteredEquipmentIndex, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mActorPerceptionInfo, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mIncomingAttackers, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationIntensity, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationDamageAngle, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mRadiationImmunity, COND_OwnerOnly);
@@ -256,6 +258,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	{
 		TickCameraOffset(deltaSeconds);
 	}
+	TickPerception();
 	TellOfNewEquipment();
 	if (mCinematicDriver)
 	{

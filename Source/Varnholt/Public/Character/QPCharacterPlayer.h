@@ -1,9 +1,11 @@
 #pragma once
 
+#include "Character/QPActorPlayerPerceptionInfo.h"
 #include "Character/QPCameraMode.h"
 #include "Character/QPCharacterBase.h"
 #include "Character/QPCinematicPlayerSettings.h"
 #include "Character/QPUseableInterface.h"
+#include "Creatures/QPCreatureState.h"
 #include "Curves/CurveFloat.h"
 #include "Customization/QPPlayerCustomizationData.h"
 #include "Environment/QPRadiationInterface.h"
@@ -16,6 +18,8 @@
 class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPBuildGun;
+class AQPCreature;
+class AQPCreatureController;
 class AQPEquipment;
 class AQPItemPickup;
 class AQPPlayerController;
@@ -46,6 +50,9 @@ struct FInventoryToRespawnWith;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveEquipmentChangedInSlot, EEquipmentSlot, slot);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnBestUseableActorUpdated, bool, IsValid, AActor*, BestUseableActor);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActorPerceptionInfoChanged, const FQPActorPlayerPerceptionInfo&, info);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
+	FOnCreaturePerceptionStateChanged, const FQPActorPlayerPerceptionInfo&, info, ECreatureState, state);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerCameraModeChanged, ECameraMode, newCameraMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
@@ -262,6 +269,26 @@ public:
 	void StartPlayingWindAudio();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopPlayingWindAudio();
+
+	// Who is after the player (QPCharacterPerception.cpp). Known to the server and on the player's own machine.
+
+	/** Server: creatures call these. */
+	void RegisterPerceivingActor(AActor* actor);
+	void UnregisterPerceivingActor(AActor* actor);
+	UFUNCTION(BlueprintPure)
+	TArray<FQPActorPlayerPerceptionInfo> GetActorPerceptionInfoArray() const { return mActorPerceptionInfo; }
+	/** Null for those who do not mind the player. */
+	const FQPActorPlayerPerceptionInfo* GetPerceptionInfoForActor(const AActor* actor) const;
+	/** How many creatures fight the player. */
+	UFUNCTION(BlueprintPure)
+	int32 GetIncomingAttackers() const { return mIncomingAttackers; }
+
+	UPROPERTY(BlueprintAssignable)
+	FOnActorPerceptionInfoChanged mOnActorPerceptionInfoAdded;
+	UPROPERTY(BlueprintAssignable)
+	FOnActorPerceptionInfoChanged mOnActorPerceptionInfoRemoved;
+	UPROPERTY(BlueprintAssignable)
+	FOnCreaturePerceptionStateChanged mOnCreaturePerceptionStateChanged;
 
 	// Map and compass (QPCharacterMapMarker.cpp).
 
@@ -547,6 +574,10 @@ protected:
 	void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) override;
 	UFUNCTION()
 	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& newData) { UpdatePlayerCustomizationData(); }
+	UFUNCTION(Client, Reliable)
+	void Client_OnPerceivingCreatureStateChange(AQPCreature* creature, ECreatureState state);
+	UFUNCTION()
+	void OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPerceptionInfo>& previous);
 	UFUNCTION()
 	void OnRep_CachedPlayerName() { UpdatePlayerNameWidget(); }
 	UFUNCTION()
@@ -649,6 +680,12 @@ private:
 	void TickFlashlight();
 	void UpdateWindAudio();
 	void MoveMapMarker();
+
+	bool UpdateActorPerceptionInfo(FQPActorPlayerPerceptionInfo& info) const;
+	void RemoveActorPerceptionInfo(const FQPActorPlayerPerceptionInfo& info);
+	void TickPerception();
+	void OnPerceivingCreatureStateChange(AQPCreatureController* controller, ECreatureState oldState, ECreatureState newState);
+	void TellOfCreatureState(const AQPCreature* creature, ECreatureState state);
 	/** From where the camera is, to that height above the feet. */
 	void MoveEyes(float height, float speed);
 	void SetMesh3PHeight(float halfHeightAdjust);
@@ -825,6 +862,11 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 	FTimerHandle mMapMarkerTimerHandle;
+
+	UPROPERTY(ReplicatedUsing = OnRep_ActorPerceptionInfo)
+	TArray<FQPActorPlayerPerceptionInfo> mActorPerceptionInfo;
+	UPROPERTY(Replicated)
+	int32 mIncomingAttackers = 0;
 
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;

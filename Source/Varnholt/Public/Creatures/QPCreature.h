@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Character/QPCharacterBase.h"
+#include "QPCreature.generated.h"
+
+/** Whoever lives wild. A creature controller decides for it. */
+UCLASS(Abstract)
+class VARNHOLT_API AQPCreature : public AQPCharacterBase
+{
+	GENERATED_BODY()
+};

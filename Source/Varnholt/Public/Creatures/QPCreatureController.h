@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Creatures/QPCreatureState.h"
+#include "GameFramework/Controller.h"
+#include "QPCreatureController.generated.h"
+
+class AQPCreature;
+
+/** Remembers for a creature whom it is after and how much, and what it does about it. Server only. */
+UCLASS()
+class VARNHOLT_API AQPCreatureController : public AController
+{
+	GENERATED_BODY()
+public:
+	AQPCreature* GetControlledCreature() const;
+
+	/** Players hear of it. Whoever gets none is forgotten. */
+	void SetAggro(AActor* target, float aggro);
+	/** Null for those whom it does not mind. */
+	const float* FindAggro(const AActor* target) const { return mAggroTargets.Find(const_cast<AActor*>(target)); }
+
+	ECreatureState GetCreatureState() const { return mCreatureState; }
+	void SetCreatureState(ECreatureState state);
+	/** With the state before, and the new one. */
+	TMulticastDelegate<void(AQPCreatureController*, ECreatureState, ECreatureState)> mOnCreatureStateChanged;
+
+private:
+	UPROPERTY()
+	TMap<TObjectPtr<AActor>, float> mAggroTargets;
+	ECreatureState mCreatureState = ECreatureState::CS_Default;
+};

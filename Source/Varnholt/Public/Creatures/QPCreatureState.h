@@ -1,0 +1,16 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "QPCreatureState.generated.h"
+
+/** What a creature is about. */
+UENUM(BlueprintType)
+enum class ECreatureState : uint8
+{
+	CS_Default = 0,
+	CS_Roam = 1,
+	CS_Alert = 2,
+	CS_Fight = 4,
+	CS_Flee = 8,
+	CS_Investigate = 16
+};
