@@ -5,6 +5,8 @@
 #include "Components/SplineComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "ContentBench.h"
+#include "Equipment/QPParachute.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/GameStateBase.h"
 #include "GameFramework/PlayerState.h"
@@ -286,4 +288,42 @@ TEST_F(Moves, TellContentOnEachMachine)
 	EXPECT_EQ(FString::Join(heard, TEXT(", ")),
 		TEXT("boost own, boost seen, boost server, end local own, end simulated seen, ")
 			TEXT("end simulated server, start local own, start simulated seen, start simulated server"));
+}
+
+TEST_F(Moves, SlowAFastFallWithAParachute)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Parachute.json"), R"({
+		"Equip_Parachute": {
+			"parent": "QPParachute",
+			"components": { "Root": { "class": "SceneComponent" } },
+			"mParachuteSettings": "Parachute_Light"
+		},
+		"Parachute_Light": { "type": "QPParachuteSettings", "mTerminalVelocityMultiplier": 0.1 }
+	})");
+	OnServer->EquipEquipment(
+		OnServer->SpawnEquipment(LoadClass<AQPEquipment>(nullptr, TEXT("/Test/Equip_Parachute.Equip_Parachute_C")), OnServer));
+	const auto isOpen = [](const AQPCharacterPlayer* body)
+	{
+		return body->GetQPMovementComponent()->IsParachuting() &&
+			   Cast<AQPParachute>(body->GetActiveEquipments().Last())->IsDeployed();
+	};
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 3000));
+	Go(1.2f);
+	EXPECT_TRUE(Own->GetCharacterMovement()->IsFalling()) << "not fast enough";
+	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.01f, .Loss = 0.05f});
+	Corrections = 0;
+	Go(0.8f);
+	EXPECT_TRUE(isOpen(Own) && isOpen(OnServer) && isOpen(Seen));
+	Own->GetQPMovementComponent()->SetIsPressingJump(false);
+	Go(1);
+	EXPECT_GT(OnServer->GetVelocity().Z, -800);
+	EXPECT_GT(OnServer->GetVelocity().X, 900);
+	Go(3, FVector::ZeroVector);
+	EXPECT_TRUE(Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking());
+	EXPECT_FALSE(isOpen(Seen));
+	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
+	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
+	EXPECT_LT(Corrections, 8);
 }

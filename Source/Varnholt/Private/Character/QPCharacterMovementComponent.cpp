@@ -6,10 +6,11 @@
 #include "Curves/CurveFloat.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
+#include "Equipment/QPParachute.h"
 #include "Items/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerCinematicDriver.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPTutorialIntroManager.h"
-#include "Settings/QPLocalSettings.h"
 #include "VarnholtLog.h"
 
 UQPCharacterMovementComponent::UQPCharacterMovementComponent()
@@ -49,6 +50,7 @@ void UQPCharacterMovementComponent::PerformMovement(float deltaTime)
 	if (HasValidData() && MovementMode != MOVE_None)
 	{
 		TryGrabLadder();
+		TryUseParachute(deltaTime);
 	}
 	Super::PerformMovement(deltaTime);
 }
@@ -101,7 +103,6 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 			ToString(GetWorld()->GetNetMode()));
 	}
 	Super::OnMovementModeChanged(previousMode, previousCustomMode);
-	mIsLandingAskedFor = false;
 	if (previousMode == MOVE_Falling)
 	{
 		mStep.mLedgeClimbTime = 0.f;
@@ -160,6 +161,10 @@ void UQPCharacterMovementComponent::LeaveMode(AQPCharacterPlayer& player, EMovem
 	{
 		mOnLadder = nullptr;
 	}
+	else if (customMode == ECustomMovementMode::CMM_Parachute)
+	{
+		CloseParachute();
+	}
 	if (mode == MOVE_Swimming || wasInTube)
 	{
 		ShowTool(player, true);
@@ -193,7 +198,9 @@ void UQPCharacterMovementComponent::EnterMode(AQPCharacterPlayer& player)
 		case ECustomMovementMode::CMM_Zipline:
 		case ECustomMovementMode::CMM_Hover:
 		case ECustomMovementMode::CMM_HoverSlowFall:
+			break;
 		case ECustomMovementMode::CMM_Parachute:
+			OpenParachute();
 			break;
 		default:
 			Velocity = FVector::ZeroVector;
@@ -228,6 +235,9 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	case ECustomMovementMode::CMM_Ladder:
 		PhysLadder(deltaTime, iterations);
 		break;
+	case ECustomMovementMode::CMM_Parachute:
+		PhysParachute(deltaTime, iterations);
+		break;
 	case ECustomMovementMode::CMM_Cinematic:
 		PhysCinematic(deltaTime, iterations);
 		break;
@@ -255,10 +265,23 @@ void UQPCharacterMovementComponent::PhysCinematic(float deltaTime, int32 iterati
 	}
 }
 
+FRotator UQPCharacterMovementComponent::ComputeOrientToMovementRotation(
+	const FRotator& currentRotation, float deltaTime, FRotator& deltaRotation) const
+{
+	const AQPCharacterPlayer* const player = GetPlayer();
+	const UQPPlayerCinematicDriver* const driver = player ? player->GetCinematicDriver() : nullptr;
+	return driver ? driver->GetDesiredRotation(currentRotation)
+				  : Super::ComputeOrientToMovementRotation(currentRotation, deltaTime, deltaRotation);
+}
+
 // Speed.
 
 float UQPCharacterMovementComponent::GetMaxSpeed() const
 {
+	if (IsParachuting() && mParachuteSettings)
+	{
+		return mIsSprinting ? mParachuteSettings->mShiftStrafeMaxSpeed : mParachuteSettings->mStrafeMaxSpeed;
+	}
 	if (mIsSliding && mSlideCurve)
 	{
 		return mSlideCurve->GetFloatValue(mStep.mSlideTime) * mMaxSprintSpeed;
@@ -334,43 +357,4 @@ bool UQPCharacterMovementComponent::DoJump(bool)
 	}
 	mLastJumpTimeStamp = float(GetWorld()->GetTimeSeconds());
 	return true;
-}
-
-// Flight.
-
-void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations)
-{
-	if (GetPlayer() && CharacterOwner->IsLocallyControlled() && UQPLocalSettings::Get()->mEnableAutoLanding)
-	{
-		FFindFloorResult floor;
-		FindFloor(UpdatedComponent->GetComponentLocation(), floor, Velocity.IsZero());
-		if (floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MIN_FLOOR_DIST)
-		{
-			LandSafelyFromFlyingState();
-			return;
-		}
-	}
-	Super::PhysFlying(deltaTime, iterations);
-}
-
-void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
-{
-	if (CharacterOwner->HasAuthority())
-	{
-		CharacterOwner->ClientCheatWalk();
-		Velocity.Z = 0;
-	}
-	else if (!mIsLandingAskedFor)
-	{
-		mIsLandingAskedFor = true;
-		Server_LandSafelyFromFlyingState();
-	}
-}
-
-void UQPCharacterMovementComponent::Server_LandSafelyFromFlyingState_Implementation()
-{
-	if (HasValidData() && IsFlying())
-	{
-		LandSafelyFromFlyingState();
-	}
 }

@@ -25,7 +25,7 @@ void UQPCharacterMovementComponent::UpdateSprintAndSlide()
 
 bool UQPCharacterMovementComponent::CanSprint() const
 {
-	if (IsFlying())
+	if (IsFlying() || IsParachuting())
 	{
 		return true;
 	}

@@ -5,8 +5,10 @@
 #include "QPCharacterMovementComponent.generated.h"
 
 class AQPCharacterPlayer;
+class AQPParachute;
 class UCurveFloat;
 class UQPLadderComponent;
+class UQPParachuteSettings;
 
 /**
  * How players move: they sprint, slide when they crouch while sprinting, jump further out of a slide, and climb ladders.
@@ -59,7 +61,10 @@ public:
 	/** In a jump: over a low thing in the way, or up onto its edge. False when there is none. */
 	bool AttemptLedgeClimb();
 
-	/** On the ground, out of free flight. On a client this asks the server. */
+	// Through the air (QPCharacterMovementFlight.cpp).
+
+	bool IsParachuting() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Parachute); }
+	/** Out of free flight, on the player's own machine. */
 	void LandSafelyFromFlyingState();
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
@@ -77,6 +82,8 @@ public:
 	float GetMaxSpeed() const override;
 	float GetMaxJumpZVelocity() const override;
 	float ImmersionDepth() const override { return Super::ImmersionDepth() * 0.9f; }
+	FRotator ComputeOrientToMovementRotation(
+		const FRotator& currentRotation, float deltaTime, FRotator& deltaRotation) const override;
 	bool ClientUpdatePositionAfterServerUpdate() override;
 	void UpdateFromCompressedFlags(uint8 flags) override;
 	void SmoothClientPosition(float deltaSeconds) override;
@@ -86,9 +93,8 @@ protected:
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
 	void PhysLadder(float deltaTime, int32 iterations);
+	void PhysParachute(float deltaTime, int32 iterations);
 	void PhysCinematic(float deltaTime, int32 iterations);
-	UFUNCTION(Server, Reliable)
-	void Server_LandSafelyFromFlyingState();
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSprintSpeed = 900.f;
@@ -157,6 +163,8 @@ private:
 		float mLedgeClimbTime = 0.f;
 		float mLedgeClimbSpeed = 0.f;
 		bool mIsVaulting = false;
+		/** Seconds since the parachute was opened or closed. */
+		float mParachuteTime = UE_BIG_NUMBER;
 	};
 	enum class ECollisionChange : uint8
 	{
@@ -186,6 +194,11 @@ private:
 	bool StartLedgeClimb(float duration, float speed);
 	void TickLedgeClimb(float deltaTime);
 
+	AQPParachute* FindParachute() const;
+	void TryUseParachute(float deltaTime);
+	void OpenParachute();
+	void CloseParachute();
+
 	FStepState mStep;
 	FVector mBaseVelocity = FVector::ZeroVector;
 	bool mWantsToSprint = false;
@@ -196,10 +209,11 @@ private:
 	bool mIsPressingJump = false;
 	/** The capsule is as low as in a slide. */
 	bool mIsLow = false;
-	/** The server has been asked, and will answer with another mode. */
-	bool mIsLandingAskedFor = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
+	/** Null unless one is open. */
+	UPROPERTY()
+	TObjectPtr<UQPParachuteSettings> mParachuteSettings;
 	UPROPERTY()
 	TObjectPtr<UQPLadderComponent> mOnLadder;
 	UPROPERTY()

@@ -1,0 +1,158 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/PrimitiveComponent.h"
+#include "Equipment/QPParachute.h"
+#include "GameFramework/PhysicsVolume.h"
+#include "Settings/QPLocalSettings.h"
+#include "VarnholtLog.h"
+
+// Free flight, and how it ends on the ground.
+
+void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations)
+{
+	if (GetPlayer() && CharacterOwner->IsLocallyControlled() && UQPLocalSettings::Get()->mEnableAutoLanding)
+	{
+		FFindFloorResult floor;
+		FindFloor(UpdatedComponent->GetComponentLocation(), floor, Velocity.IsZero());
+		if (floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MIN_FLOOR_DIST)
+		{
+			LandSafelyFromFlyingState();
+			return;
+		}
+	}
+	Super::PhysFlying(deltaTime, iterations);
+}
+
+void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
+{
+	// The server hears of it
+	CharacterOwner->ClientCheatWalk();
+	Velocity.Z = 0;
+}
+
+// The parachute: whoever falls fast and holds the jump key opens it.
+
+AQPParachute* UQPCharacterMovementComponent::FindParachute() const
+{
+	if (const AQPCharacterPlayer* const player = GetPlayer())
+	{
+		for (AQPEquipment* const equipment : player->GetActiveEquipments())
+		{
+			if (AQPParachute* const parachute = Cast<AQPParachute>(equipment))
+			{
+				return parachute;
+			}
+		}
+	}
+	return nullptr;
+}
+
+void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
+{
+	/** Seconds between opening and closing. */
+	constexpr float ShortestUse = 1.f;
+	mStep.mParachuteTime += deltaTime;
+	if (mStep.mParachuteTime <= ShortestUse)
+	{
+		return;
+	}
+	if (IsParachuting())
+	{
+		if (bWantsToCrouch)
+		{
+			SetMovementMode(MOVE_Falling);
+		}
+	}
+	else if (mIsPressingJump && IsFalling())
+	{
+		const AQPParachute* const parachute = FindParachute();
+		const UQPParachuteSettings* const settings = parachute ? parachute->GetParachuteSettings() : nullptr;
+		if (settings && Velocity.Z <= settings->mMinimumVelocityForDeploy)
+		{
+			SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_Parachute));
+		}
+	}
+}
+
+void UQPCharacterMovementComponent::OpenParachute()
+{
+	mStep.mParachuteTime = 0.f;
+	AQPParachute* const parachute = FindParachute();
+	if (!parachute)
+	{
+		UE_LOG(LogQPCharacterMovement, Error,
+			TEXT("CMM_Parachute movement mode entered while not having the QPParachute equipment!"));
+		return;
+	}
+	mParachuteSettings = parachute->GetParachuteSettings();
+	if (!mParachuteSettings)
+	{
+		UE_LOG(LogQPCharacterMovement, Error, TEXT("Parachute equipment %s does not have ParachuteSettings set!"),
+			*parachute->GetFullName());
+	}
+	parachute->SetDeployed(true);
+}
+
+void UQPCharacterMovementComponent::CloseParachute()
+{
+	mStep.mParachuteTime = 0.f;
+	mParachuteSettings = nullptr;
+	if (AQPParachute* const parachute = FindParachute())
+	{
+		parachute->SetDeployed(false);
+	}
+}
+
+void UQPCharacterMovementComponent::PhysParachute(float deltaTime, int32 iterations)
+{
+	float remaining = deltaTime;
+	while (mParachuteSettings && remaining >= MIN_TICK_TIME && iterations < MaxSimulationIterations && HasValidData())
+	{
+		++iterations;
+		bJustTeleported = false;
+		const float time = GetSimulationTimeStep(remaining, iterations);
+		remaining -= time;
+
+		const double fall = Velocity.Z;
+		Velocity.Z = 0;
+		RestorePreAdditiveRootMotionVelocity();
+		CalcVelocity(time, GetPhysicsVolume()->FluidFriction, false, mParachuteSettings->mBrakingDeceleration);
+		if (mIsPressingJump)
+		{
+			Velocity *= FMath::Max(1 - double(mParachuteSettings->mBrakingExponent) * time, 0.);
+		}
+		// Whoever goes fast comes down fast
+		const double terminal = FMath::Abs(GetPhysicsVolume()->TerminalVelocity);
+		const double limit = FMath::Min(terminal, Velocity.Size2D() * mParachuteSettings->mLateralToTerminalConversionRatio +
+													  terminal * mParachuteSettings->mTerminalVelocityMultiplier);
+		Velocity.Z = FMath::Max(fall + GetGravityZ() * time, -limit);
+		ApplyRootMotionToVelocity(time);
+		DecayFormerBaseVelocity(time);
+
+		const FVector start = UpdatedComponent->GetComponentLocation();
+		const FVector delta = Velocity * time;
+		FHitResult hit;
+		SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+		if (hit.bBlockingHit && HasValidData())
+		{
+			HandleImpact(hit, time * (1 - hit.Time), delta);
+			SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+		}
+		if (!HasValidData() || !IsParachuting())
+		{
+			return;
+		}
+		if (!bJustTeleported)
+		{
+			Velocity = (UpdatedComponent->GetComponentLocation() - start) / time;
+		}
+		FFindFloorResult floor;
+		FindFloor(UpdatedComponent->GetComponentLocation(), floor, Velocity.IsZero());
+		if (Velocity.Z <= 0 && floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MIN_FLOOR_DIST)
+		{
+			SetPostLandedPhysics(floor.HitResult);
+			StartNewPhysics(remaining, iterations);
+			return;
+		}
+	}
+}
