@@ -55,7 +55,6 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	{
 		UpdateBonk(rotation, from);
 	}
-	UpdateBonk(rotation, from);
 	FHitResult hit;
 	AActor* const actor = CanPickBestUsableActor() ? FindUsableActor(from, rotation.Vector(), hit) : nullptr;
 
