@@ -154,6 +154,24 @@ TEST_F(Moves, SufferLittleFromABadLine)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 }
 
+TEST_F(Moves, EndWithThePlayer)
+{
+	for (const bool leaves : {false, true})
+	{
+		Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+		Go(1);
+		Own->Crouch();
+		Go(0.3f);
+		EXPECT_TRUE(OnServer->IsSliding());
+		leaves ? OnServer->GetController()->UnPossess() : Bench.Network.SetConditions({.Loss = 1});
+		Bench.Step(leaves ? 2 : 128);
+		EXPECT_FALSE(OnServer->IsSliding());
+		Bench.Network.SetConditions({});
+		Own->UnCrouch();
+		Bench.Step(32);
+	}
+}
+
 TEST_F(Moves, LowerAndRaiseTheEyesWithoutAJolt)
 {
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };

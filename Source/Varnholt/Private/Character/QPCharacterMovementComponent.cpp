@@ -327,7 +327,8 @@ FVector UQPCharacterMovementComponent::GetConveyorVelocity() const
 {
 	const UPrimitiveComponent* const base = GetMovementBase();
 	const AQPBuildableConveyorBelt* const belt = base ? Cast<AQPBuildableConveyorBelt>(base->GetOwner()) : nullptr;
-	return belt ? belt->GetVelocityForBase(CharacterOwner, base) : FVector::ZeroVector;
+	// Legs follow the slope by themselves
+	return belt ? belt->GetVelocityForBase(CharacterOwner, base) * FVector(1, 1, 0) : FVector::ZeroVector;
 }
 
 // Jumps.

@@ -17,6 +17,13 @@ void UQPCharacterMovementComponent::ToggleWantsToSprintAndSetAutoRelease(bool ho
 	SetWantsToSprintAndHoldSprint(!mWantsToSprint, holdSprint, autoRelease);
 }
 
+void UQPCharacterMovementComponent::ReleaseKeys()
+{
+	SetWantsToSprintAndHoldSprint(false, false, false);
+	mIsSprinting = mIsSliding = mIsPressingJump = false;
+	bWantsToCrouch = false;
+}
+
 void UQPCharacterMovementComponent::UpdateSprintAndSlide()
 {
 	mIsSprinting = mWantsToSprint && CanSprint();
@@ -66,6 +73,8 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 		mStep.mSlideTime = FMath::Max(0.f, mStep.mSlideTime + rate * deltaTime);
 		mStep.mTimeSinceSlide = 0.f;
 		HoldSlideVelocity();
+		// Also where nobody decides any more, because a client hangs
+		mIsSliding = CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || CanSlide();
 	}
 	else
 	{

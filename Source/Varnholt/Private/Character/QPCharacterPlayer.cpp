@@ -201,12 +201,14 @@ void AQPCharacterPlayer::UnPossessed()
 		}
 	}
 	ClearBestUsableActor();
+	GetQPMovementComponent()->ReleaseKeys();
 	Super::UnPossessed();
 }
 
 void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossessed)
 {
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
+	GetQPMovementComponent()->ReleaseKeys();
 	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
 	UpdatePlayerStatus();
 }
