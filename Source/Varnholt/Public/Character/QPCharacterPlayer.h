@@ -565,33 +565,35 @@ public:
 		float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const override;
 
 protected:
+	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
+	void OnRep_Controller() override;
+	void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) override;
+
+	const FFootstepEffect& GetFootstepEffect(const FHitResult& hitResult) const override;
+	UAkAudioEvent* GetFootstepEvent(int32 index) const override;
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayJumpEffects(bool isBoostJump);
 	UFUNCTION()
 	void OnRep_IsSliding();
 
-	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
-	void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) override;
 	UFUNCTION()
 	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& newData) { UpdatePlayerCustomizationData(); }
-	UFUNCTION(Client, Reliable)
-	void Client_OnPerceivingCreatureStateChange(AQPCreature* creature, ECreatureState state);
-	UFUNCTION()
-	void OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPerceptionInfo>& previous);
 	UFUNCTION()
 	void OnRep_CachedPlayerName() { UpdatePlayerNameWidget(); }
 	UFUNCTION()
 	void OnRep_CachedPlayerCustomizationData() { UpdatePlayerCustomizationData(); }
-	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
-		AActor* damageCauser) override;
-	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
-		AActor* damageCauser) override;
-	void Died(AActor* thisActor) override;
-	const FFootstepEffect& GetFootstepEffect(const FHitResult& hitResult) const override;
-	UAkAudioEvent* GetFootstepEvent(int32 index) const override;
-	void DoRagdoll_Internal() override;
 
-	void OnRep_Controller() override;
+	UFUNCTION(Client, Reliable)
+	void Client_OnPerceivingCreatureStateChange(AQPCreature* creature, ECreatureState state);
+	UFUNCTION()
+	void OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPerceptionInfo>& previous);
+
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_SetOverrideEquipment(AQPEquipment* equipment);
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_ClearOverrideEquipment(EEquipmentSlot slot);
+	UFUNCTION()
+	void OnRep_ActiveEquipments();
 
 	UFUNCTION()
 	void OnInventorySlotsUnlocked(int32 newUnlockedSlots);
@@ -608,19 +610,15 @@ protected:
 
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
-	UFUNCTION(NetMulticast, Reliable)
-	void Multicast_SetOverrideEquipment(AQPEquipment* equipment);
-	UFUNCTION(NetMulticast, Reliable)
-	void Multicast_ClearOverrideEquipment(EEquipmentSlot slot);
-	UFUNCTION()
-	void OnRep_ActiveEquipments();
 	UFUNCTION()
 	void OnRep_PickupCounter();
 
-	UFUNCTION(Server, Reliable)
-	void Server_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
-	UFUNCTION(NetMulticast, Reliable)
-	void Multicast_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
+	void OnTakeDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
+		AActor* damageCauser) override;
+	float AdjustDamage(AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy,
+		AActor* damageCauser) override;
+	void Died(AActor* thisActor) override;
+	void DoRagdoll_Internal() override;
 
 	UFUNCTION(Server, Reliable)
 	void Server_RevivePlayer(AQPCharacterPlayer* playerToRevive);
@@ -631,6 +629,11 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_Revived();
 
+	UFUNCTION(Server, Reliable)
+	void Server_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
+
 	UFUNCTION()
 	void OnRep_RadiationIntensity() { RadiationIntensityUpdated(); }
 	UFUNCTION()
@@ -638,25 +641,21 @@ protected:
 
 private:
 	void NotifyGameStatePlayerAdded();
+	void TickVisuals(float deltaSeconds);
 
 	void LeaveDeadBodyOfSave();
 	// Of older saves.
 	void MigrateNumSavedSlots();
 	void CheckItemPickedUp();
 
+	/** From where the camera is, to that height above the feet. */
+	void MoveEyes(float height, float speed);
+	void SetMesh3PHeight(float halfHeightAdjust);
+	void TickSliding();
+
 	void StartCheatFlying();
 	void StopCheatFlying();
 	void RememberCheatFlying();
-
-	void SpawnPersistentEquipment();
-	void DestroyPersistentEquipment();
-	void TrySpawnInitialGear();
-	bool IsOwnEquipment(const AQPEquipment* equipment) const;
-	void OnActiveEquipmentChangedInSlot(EEquipmentSlot slot);
-	void TellOfNewEquipment();
-
-	void OnPickUpItem();
-	void TickVisuals(float deltaSeconds);
 
 	void InitializePreferredCameraMode();
 	void ApplyCurrentCameraMode();
@@ -679,16 +678,27 @@ private:
 	void SetupDefaultPlayerCustomizationData();
 	void TickFlashlight();
 	void UpdateWindAudio();
-	void MoveMapMarker();
 
 	bool UpdateActorPerceptionInfo(FQPActorPlayerPerceptionInfo& info) const;
 	void RemoveActorPerceptionInfo(const FQPActorPlayerPerceptionInfo& info);
 	void TickPerception();
 	void OnPerceivingCreatureStateChange(AQPCreatureController* controller, ECreatureState oldState, ECreatureState newState);
 	void TellOfCreatureState(const AQPCreature* creature, ECreatureState state);
-	/** From where the camera is, to that height above the feet. */
-	void MoveEyes(float height, float speed);
-	void SetMesh3PHeight(float halfHeightAdjust);
+
+	void MoveMapMarker();
+
+	void SpawnPersistentEquipment();
+	void DestroyPersistentEquipment();
+	void TrySpawnInitialGear();
+	bool IsOwnEquipment(const AQPEquipment* equipment) const;
+	void OnActiveEquipmentChangedInSlot(EEquipmentSlot slot);
+	void TellOfNewEquipment();
+
+	void UpdateBestUsableActor();
+	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
+	void SetBestUsableActor(AActor* actor);
+	/** The player has left the body. */
+	void ClearBestUsableActor();
 
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
@@ -700,25 +710,20 @@ private:
 	bool CanUploadItem() const;
 	bool TryUploadItem();
 
-	void TickSliding();
-
-	void UpdateBestUsableActor();
-	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
-	void SetBestUsableActor(AActor* actor);
-	/** The player has left the body. */
-	void ClearBestUsableActor();
+	void OnPickUpItem();
 
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);
-	void TickSafeGround(float deltaSeconds);
 
-	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
+	void TickSafeGround(float deltaSeconds);
 
 	void ReviveWith(void (UQPHealthComponent::*reset)());
 	void StartReviveTimer();
 	/** False when there was none. */
 	bool StopReviveTimer();
 	void OnReviveTimerComplete();
+
+	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
 
 	void StartReceivingRadiation();
 	void StopReceivingRadiation();
@@ -727,43 +732,8 @@ private:
 	void SetFloorIsLavaTimerActive(bool active);
 	void OnFloorIsLavaTimerFinished();
 
-	/** In first person, in the place of the character's others. */
-	UPROPERTY(EditDefaultsOnly)
-	FFootstepEffect m1PDefaultFootstepEffect;
-	UPROPERTY(EditDefaultsOnly)
-	TArray<FFootstepEffectSurface> m1PFootstepEffect;
-	UPROPERTY(EditDefaultsOnly)
-	TArray<TObjectPtr<UAkAudioEvent>> m1PFootstepEvent;
+	// The body.
 
-	/** What creatures hear of a slide, and how often, in seconds. */
-	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<UQPNoise> mSlideNoise;
-	UPROPERTY(EditDefaultsOnly)
-	float mSlideNoiseFrequency = 0.2f;
-	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)
-	bool mReplicatedIsSliding = false;
-	/** Content has heard of the slide, and not yet of its end. */
-	bool mIsSlideShown = false;
-	/** Seconds of the world. */
-	double mNextSlideNoiseTime = 0;
-
-	/** Those very classes of buildings. */
-	UPROPERTY(EditDefaultsOnly)
-	TArray<TSubclassOf<AQPBuildable>> mBonkClasses;
-	UPROPERTY(EditDefaultsOnly)
-	TObjectPtr<UAkAudioEvent> mBonkSound;
-	/** Seconds. */
-	UPROPERTY(EditDefaultsOnly)
-	float mMinTimeBetweenBonk = 5.f;
-	UPROPERTY(EditDefaultsOnly)
-	float mMinBonkVelocity = 10.f;
-	/** Seconds of the world. */
-	double mNextBonkTime = 0;
-
-	UPROPERTY(VisibleAnywhere)
-	TObjectPtr<USpringArmComponent> mSpringArmComponent;
-	UPROPERTY(VisibleAnywhere)
-	TObjectPtr<UCameraComponent> mCameraComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mMesh3P;
 	/** In the way of the player's own eyes. */
@@ -776,6 +746,48 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
 
+	// Movement.
+
+	/** In first person, in the place of the character's others. */
+	UPROPERTY(EditDefaultsOnly)
+	FFootstepEffect m1PDefaultFootstepEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FFootstepEffectSurface> m1PFootstepEffect;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TObjectPtr<UAkAudioEvent>> m1PFootstepEvent;
+	/** What creatures hear of a slide, and how often, in seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPNoise> mSlideNoise;
+	UPROPERTY(EditDefaultsOnly)
+	float mSlideNoiseFrequency = 0.2f;
+	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)
+	bool mReplicatedIsSliding = false;
+	/** Content has heard of the slide, and not yet of its end. */
+	bool mIsSlideShown = false;
+	/** Seconds of the world. */
+	double mNextSlideNoiseTime = 0;
+	/** Those very classes of buildings. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<AQPBuildable>> mBonkClasses;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mBonkSound;
+	/** Seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMinTimeBetweenBonk = 5.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mMinBonkVelocity = 10.f;
+	/** Seconds of the world. */
+	double mNextBonkTime = 0;
+	/** As the body was left. */
+	UPROPERTY(SaveGame, Replicated)
+	bool mIsCheatFlyingSaved = false;
+
+	// Camera.
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<USpringArmComponent> mSpringArmComponent;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UCameraComponent> mCameraComponent;
 	ECameraMode mCurrentCameraMode = ECameraMode::ECM_None;
 	ECameraMode mTargetCameraMode = ECameraMode::ECM_None;
 	ECameraMode mPlayerPreferredCameraMode = ECameraMode::ECM_FirstPerson;
@@ -820,6 +832,14 @@ private:
 	float mArmBoneLocation = 0.f;
 	float mCameraForwardOffset = 0.f;
 
+	UPROPERTY()
+	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
+	UPROPERTY()
+	TObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
+	bool mWantSprintBobbing = false;
+
+	// Cut scenes.
+
 	/** For those that content places in a scene. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mCinematicControlled = false;
@@ -827,6 +847,8 @@ private:
 	FQPCinematicPlayerSettings mCinematicPlayerSettings;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPPlayerCinematicDriver> mCinematicDriver;
+
+	// Looks.
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UWidgetComponent> mPlayerNameWidgetComponent;
@@ -840,11 +862,6 @@ private:
 	FPlayerCustomizationData mDefaultPlayerCustomization;
 	TOptional<bool> mIsOnline;
 	bool mIsPlayerVisible = true;
-
-	/** As the body was left. */
-	UPROPERTY(SaveGame, Replicated)
-	bool mIsCheatFlyingSaved = false;
-
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsFlashlightOn = false;
 	UPROPERTY(BlueprintReadWrite)
@@ -853,6 +870,12 @@ private:
 	TObjectPtr<ULightComponent> mThirdPersonFlashlight;
 	bool mIsWindPlaying = false;
 
+	// Who is after the player, map and compass.
+
+	UPROPERTY(ReplicatedUsing = OnRep_ActorPerceptionInfo)
+	TArray<FQPActorPlayerPerceptionInfo> mActorPerceptionInfo;
+	UPROPERTY(Replicated)
+	int32 mIncomingAttackers = 0;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
 	UPROPERTY(EditDefaultsOnly)
@@ -863,16 +886,37 @@ private:
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 	FTimerHandle mMapMarkerTimerHandle;
 
-	UPROPERTY(ReplicatedUsing = OnRep_ActorPerceptionInfo)
-	TArray<FQPActorPlayerPerceptionInfo> mActorPerceptionInfo;
-	UPROPERTY(Replicated)
-	int32 mIncomingAttackers = 0;
+	// Equipment.
 
+	/** Hands, back, legs, head and body. */
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mArmsEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mBackEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mLegsEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mHeadEquipmentSlot;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
+	/** What is in use now. */
+	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
+	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
+	/** The same as this machine has shown it. */
 	UPROPERTY()
-	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
-	UPROPERTY()
-	TObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
-	bool mWantSprintBobbing = false;
+	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
+	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
+	/** What the hands hold again when the tool is taken out; -1 for nothing. */
+	UPROPERTY(SaveGame, Replicated)
+	int32 mHolsteredEquipmentIndex = INDEX_NONE;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPResourceScanner> mResourceScanner;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPResourceMiner> mResourceMiner;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPBuildGun> mBuildGun;
+
+	// Using, carrying and picking up.
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;
@@ -886,25 +930,9 @@ private:
 	FText mCachedLookAtDescription;
 	/** What listeners heard last. */
 	bool mHasBestUsableActor = false;
-	UPROPERTY()
-	TObjectPtr<AQPItemPickup> mPickupToCollect;
-	/** Changes with each, so that others see it. */
-	UPROPERTY(ReplicatedUsing = OnRep_PickupCounter)
-	int8 mPickupCounter = 0;
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mInventory;
-	/** Hands, back, legs, head and body. */
-	UPROPERTY(VisibleAnywhere, SaveGame)
-	TObjectPtr<UQPInventoryComponentEquipment> mArmsEquipmentSlot;
-	UPROPERTY(VisibleAnywhere, SaveGame)
-	TObjectPtr<UQPInventoryComponentEquipment> mBackEquipmentSlot;
-	UPROPERTY(VisibleAnywhere, SaveGame)
-	TObjectPtr<UQPInventoryComponentEquipment> mLegsEquipmentSlot;
-	UPROPERTY(VisibleAnywhere, SaveGame)
-	TObjectPtr<UQPInventoryComponentEquipment> mHeadEquipmentSlot;
-	UPROPERTY(VisibleAnywhere, SaveGame)
-	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponentTrash> mTrashSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -914,23 +942,13 @@ private:
 	float mUploadTimer = -1.f;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EResourceForm> mAllowedResourceFormsInInventory = {EResourceForm::RF_SOLID};
-
-	/** What is in use now. */
-	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
-	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
-	/** The same as this machine has shown it. */
 	UPROPERTY()
-	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
-	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
-	UPROPERTY(SaveGame, Replicated)
-	TObjectPtr<AQPResourceScanner> mResourceScanner;
-	UPROPERTY(SaveGame, Replicated)
-	TObjectPtr<AQPResourceMiner> mResourceMiner;
-	UPROPERTY(SaveGame, Replicated)
-	TObjectPtr<AQPBuildGun> mBuildGun;
-	/** What the hands hold again when the tool is taken out; -1 for nothing. */
-	UPROPERTY(SaveGame, Replicated)
-	int32 mHolsteredEquipmentIndex = INDEX_NONE;
+	TObjectPtr<AQPItemPickup> mPickupToCollect;
+	/** Changes with each, so that others see it. */
+	UPROPERTY(ReplicatedUsing = OnRep_PickupCounter)
+	int8 mPickupCounter = 0;
+
+	// Health, death and revival.
 
 	/** Seconds after the last wound in which nothing heals. */
 	UPROPERTY(EditDefaultsOnly)
@@ -971,12 +989,16 @@ private:
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
 	FTimerHandle mReviveTimerHandle;
 
+	// Gestures.
+
 	UPROPERTY(Transient)
 	TObjectPtr<UQPEmote> mCurrentEmote;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mEmoteSkelMeshComp;
 	FTimerHandle mClearEmoteMeshTimerHandle;
 	uint32 mEmoteSound = 0;
+
+	// Hazards.
 
 	UPROPERTY(ReplicatedUsing = OnRep_RadiationIntensity)
 	float mRadiationIntensity = 0.f;
@@ -992,14 +1014,12 @@ private:
 	/** Seconds of exposure that have not hurt yet. */
 	float mRadiationTime = 0.f;
 	FTimerHandle mStopRadiationTimerHandle;
-
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDrownDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	float mDrownDamageInterval = 1.f;
 	float mDrownCountdown = 0.f;
 	bool mIsInWater = false;
-
 	UPROPERTY(EditDefaultsOnly)
 	float mFloorIsLavaAchievementTimerDuration = 60.f;
 	FTimerHandle mFloorIsLavaTimerHandle;
