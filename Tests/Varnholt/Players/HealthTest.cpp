@@ -235,3 +235,11 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		EXPECT_EQ(dropped, item.Dropped);
 	}
 }
+
+TEST_F(Health, TakesAsMuchRoomAsTheBody)
+{
+	TArray<FQPClearanceData> rooms;
+	IQPClearanceInterface::Execute_GetClearanceData(Ann, rooms);
+	ASSERT_EQ(rooms.Num(), 1);
+	EXPECT_EQ(rooms[0].ClearanceBox.TransformBy(rooms[0].RelativeTransform), FBox(FVector(-35, -35, -96), FVector(35, 35, 84)));
+}

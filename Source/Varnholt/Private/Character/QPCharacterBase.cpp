@@ -50,6 +50,13 @@ void AQPCharacterBase::BeginPlay()
 	mHealthComponent->OnTakeAnyDamageDelegate.AddUniqueDynamic(this, &AQPCharacterBase::OnTakeDamage);
 	mHealthComponent->OnTakePointDamageDelegate.AddUniqueDynamic(this, &AQPCharacterBase::OnTakePointDamage);
 	mHealthComponent->OnTakeRadialDamageDelegate.AddUniqueDynamic(this, &AQPCharacterBase::OnTakeRadialDamage);
+	if (mClearanceData.IsEmpty() && GetMesh3P())
+	{
+		FQPClearanceData& room = mClearanceData.AddDefaulted_GetRef();
+		room.Type = EClearanceType::CT_BlockEverything;
+		room.ClearanceBox = GetMesh3P()->CalcLocalBounds().GetBox();
+		room.RelativeTransform = mMeshRelativeTransform;
+	}
 	Super::BeginPlay();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPClearanceInterface.h"
 #include "Character/QPFootstepEffect.h"
 #include "Engine/EngineTypes.h"
 #include "Equipment/QPDamageModifier.h"
@@ -21,7 +22,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagd
  * The server decides about all three. Health tells every machine what happened (UQPHealthComponent), and the handlers here show it.
  */
 UCLASS(Config = Game)
-class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface
+class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface, public IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
@@ -36,6 +37,7 @@ public:
 	void CalcCamera(float deltaTime, FMinimalViewInfo& inOutView) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
 	/** The body that others see. */
 	UFUNCTION(BlueprintPure)
@@ -193,6 +195,10 @@ private:
 	void TryGetUpFromRagdoll();
 	FVector FindSafePlaceToGetUp() const;
 	bool HasBodies() const;
+
+	/** Where nobody builds. When there is none, as much as the mesh takes. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FQPClearanceData> mClearanceData;
 
 	UPROPERTY(Replicated)
 	bool mIsInGas = false;
