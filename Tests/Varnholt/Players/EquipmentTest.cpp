@@ -4,6 +4,7 @@
 #include "ContentBench.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPResourceScanner.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "Items/QPInventoryComponentEquipment.h"
@@ -148,6 +149,14 @@ TEST_F(Equipment, IsTheSameForAll)
 	Bench.Step(4);
 	EXPECT_TRUE(AnnsBody->GetResourceScanner()->IsHidden());
 	EXPECT_TRUE(own->GetResourceScanner()->IsHidden());
+}
+
+TEST_F(Equipment, IsPutAwayToSwim)
+{
+	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Swimming);
+	EXPECT_TRUE(IsShown(TEXT("scanner hat "))) << GetShown();
+	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
+	EXPECT_TRUE(IsShown(TEXT("scanner hat saw "))) << GetShown();
 }
 
 TEST_F(Equipment, IsNobodyElsesToUse)

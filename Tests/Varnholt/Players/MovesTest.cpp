@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "Buildables/QPLadderComponent.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -7,12 +8,17 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "ContentBench.h"
 #include "Equipment/QPParachute.h"
+#include "Creatures/QPNoise.h"
+#include "Engine/StaticMesh.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/GameStateBase.h"
 #include "GameFramework/PlayerState.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
+#include "Perception/AISense_Hearing.h"
 #include "Player/QPPlayerController.h"
+#include "ProxmeshInstanceData.h"
+#include "ProxmeshManager.h"
 
 #include <gtest/gtest.h>
 
@@ -49,6 +55,17 @@ namespace
 			Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), Corrections);
 		}
 
+		/** Ann goes on in another body, beside the first. */
+		void TakeBody(UClass* type)
+		{
+			AController* const controller = OnServer->GetController();
+			OnServer = Bench.Server->SpawnActor<AQPCharacterPlayer>(type, FVector(0, 1000, 100), FRotator::ZeroRotator);
+			controller->Possess(OnServer);
+			ASSERT_TRUE(Bench.StepUntil([&]
+				{ return Bench.FindCopy(*Ben, OnServer) && Ann->GetController()->GetPawn() == Bench.FindCopy(*Ann, OnServer); }));
+			Own = Bench.FindCopy(*Ann, OnServer);
+			Seen = Bench.FindCopy(*Ben, OnServer);
+		}
 		/** The same thing on every machine. */
 		template <typename Function>
 		void Build(Function&& build)
@@ -283,7 +300,9 @@ TEST_F(Moves, TellContentOnEachMachine)
 																			  : TEXT(" seen")));
 		};
 	};
+	const FString noise = FContentClassBuilder(TEXT("/Game/Test/Noise_Slide"), UQPNoise::StaticClass()).Declare();
 	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Mover"), TEXT("/Game/Players/BP_Player.BP_Player_C"))
+							 .Value(TEXT("mSlideNoise"), *noise)
 							 .Override(TEXT("OnSlideStartLocal"), hear(TEXT("start local")))
 							 .Override(TEXT("OnSlideStartSimulated"), hear(TEXT("start simulated")))
 							 .Override(TEXT("OnSlideEndLocal"), hear(TEXT("end local")))
@@ -291,17 +310,15 @@ TEST_F(Moves, TellContentOnEachMachine)
 							 .Override(TEXT("PlayJumpEffects"), [heard = hear(TEXT("boost"))](AQPCharacterPlayer* self,
 																	bool isBoost) { isBoost ? heard(self) : void(); })
 							 .Load();
-	AQPCharacterPlayer* const body =
-		Bench.Server->SpawnActor<AQPCharacterPlayer>(type, FVector(0, 500, 100), FRotator::ZeroRotator);
-	OnServer->GetController()->Possess(body);
-	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetController()->GetPawn() == Bench.FindCopy(*Ann, body); }));
-	Own = Bench.FindCopy(*Ann, body);
+	TakeBody(type);
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
 	Go(1);
 	Own->Crouch();
 	Go(0.3f);
 	Own->Jump();
 	Go(0.5f);
+	const TArray<FAINoiseReport>& noises = UAISense_Hearing::GetReports();
+	EXPECT_TRUE(!noises.IsEmpty() && noises.Last().Instigator == OnServer && noises.Last().Tag == TEXT("Noise_Slide_C"));
 	heard.Sort();
 	EXPECT_EQ(FString::Join(heard, TEXT(", ")),
 		TEXT("boost own, boost seen, boost server, end local own, end simulated seen, ")
@@ -344,4 +361,84 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_LT(Corrections, 8);
+}
+
+TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Climber.json"), R"({
+		"Climber": {
+			"parent": "/Game/Players/BP_Player.BP_Player_C",
+			"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
+		}
+	})");
+	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	struct FCase
+	{
+		double Wall;
+		/** Past the wall's face, after the second jump. */
+		double Way;
+		bool IsOnTop;
+	};
+	double place = 1500;
+	for (const FCase& item : {FCase{125, 1650, false}, FCase{170, 360, true}, FCase{260, -55, false}})
+	{
+		const double halfWidth = item.IsOnTop ? 5000 : 20;
+		Build([&](AActor* actor)
+			{ AddBox(actor, FVector(place + halfWidth, 1000, item.Wall / 2), FVector(halfWidth, 800, item.Wall / 2)); });
+		OnServer->SetActorLocation(FVector(place - 400, 1000, 100));
+		Go(0.4f);
+		Own->Jump();
+		Go(0.1f);
+		Own->Jump();
+		Go(1.5f);
+		EXPECT_NEAR(OnServer->GetActorLocation().X - place, item.Way, 50) << item.Wall;
+		EXPECT_NEAR(OnServer->GetActorLocation().Z, 98 + (item.IsOnTop ? item.Wall : 0), 1) << item.Wall;
+		EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 50) << item.Wall;
+		place += 15000;
+	}
+}
+
+TEST_F(Moves, HurtTheNoseAtSomeBuildings)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Noses.json"), R"({
+		"Nose": {
+			"parent": "/Game/Players/BP_Player.BP_Player_C",
+			"mBonkClasses": ["HardWall"],
+			"mBonkSound": "Sound_Bonk"
+		},
+		"Sound_Bonk": { "type": "AkAudioEvent", "MaximumDuration": 1, "MaxAttenuationRadius": 1000 },
+		"HardWall": { "parent": "QPBuildable" },
+		"SoftWall": { "parent": "QPBuildable" }
+	})");
+	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Nose.Nose_C")));
+	const auto countBonks = []
+	{
+		int32 count = 0;
+		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
+		{
+			count += record.Name == TEXT("Sound_Bonk");
+		}
+		return count;
+	};
+	const auto runInto = [&](const TCHAR* wall)
+	{
+		FAkAudioDevice::Get()->ClearRecords();
+		const FVector place = Own->GetActorLocation() + FVector(400, 0, 0);
+		AActor* const building = Ann->GetWorld()->SpawnActor<AActor>(
+			LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), wall, wall)), place, FRotator::ZeroRotator);
+		FInstanceData data;
+		data.Mesh = LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Meshes/Mesh_Cube.Mesh_Cube"));
+		FInstanceHandle* handle = nullptr;
+		AProxmeshManager::SetInstanceFromDataStatic(
+			building, FTransform(FQuat::Identity, place, FVector(1, 10, 10)), data, handle, false);
+		Go(1.5f);
+		building->Destroy();
+	};
+	runInto(TEXT("SoftWall"));
+	EXPECT_EQ(countBonks(), 0);
+	runInto(TEXT("HardWall"));
+	EXPECT_EQ(countBonks(), 1) << "not again for a while";
 }
