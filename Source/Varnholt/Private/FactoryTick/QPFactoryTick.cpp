@@ -70,11 +70,15 @@ namespace
 			[&](int32 group)
 			{
 				const TArray<T*>& items = groups[group];
-				const int32 last = items.Num() - 1;
-				for (int32 index = 0; index <= last; ++index)
+				int32 index = 0;
+				// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
+				for (; index < items.Num() - PrefetchDistance; ++index)
 				{
-					// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
-					__builtin_prefetch(items[FMath::Min(index + PrefetchDistance, last)]);
+					__builtin_prefetch(items[index + PrefetchDistance]);
+					tick(items[index]);
+				}
+				for (; index < items.Num(); ++index)
+				{
 					tick(items[index]);
 				}
 			});
