@@ -26,6 +26,9 @@ namespace
 	/** Of the game: longer than any step takes, also on a bad line. */
 	constexpr float LongestStep = 30.f;
 
+	constexpr int32 SmallStack = 5;
+	constexpr int32 PlatesToPress = 3;
+
 	TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name)
 	{
 		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
@@ -102,24 +105,23 @@ void FSampleRound::PlanContainer()
 		{
 			if (IsFirstTry())
 			{
-				Remembered = Count(GetOpened());
+				Remembered = Count(GetPockets(), Plate());
+				Slot = GetOpened()->FindEmptyIndex();
 				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
+					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), Slot);
 			}
-			return Count(GetPockets(), Plate()) == 0 && Count(GetOpened()) > Remembered;
+			return Count(GetPockets(), Plate()) == 0 && CountInSlot(Slot) == Remembered;
 		},
 		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
 	Steps.Add({TEXT("split the stack"),
 		[this]
 		{
-			const int32 slot = GetOpened()->GetFullestStackIndex();
 			if (IsFirstTry())
 			{
-				Remembered = Count(GetOpened());
-				GetRequests()->Server_SplitStack(GetOpened(), slot, 5);
+				SmallSlot = GetOpened()->FindEmptyIndex();
+				GetRequests()->Server_SplitStack(GetOpened(), Slot, SmallStack);
 			}
-			const int32 rest = GetOpened()->GetFirstIndexWithItem(GetOpened()->GetFirstIndexWithItem() + 1);
-			return rest != INDEX_NONE && Count(GetOpened()) == Remembered;
+			return CountInSlot(Slot) == Remembered - SmallStack && CountInSlot(SmallSlot) == SmallStack;
 		},
 		[this] { return FString::Printf(TEXT("splits the stack: %s"), *List(GetOpened())); }});
 	Steps.Add({TEXT("take the small stack back"),
@@ -127,10 +129,9 @@ void FSampleRound::PlanContainer()
 		{
 			if (IsFirstTry())
 			{
-				const int32 small = GetOpened()->GetFirstIndexWithItem(GetOpened()->GetFirstIndexWithItem() + 1);
-				GetRequests()->Server_MoveStack(GetOpened(), small, GetPockets(), GetPockets()->FindEmptyIndex());
+				GetRequests()->Server_MoveStack(GetOpened(), SmallSlot, GetPockets(), GetPockets()->FindEmptyIndex());
 			}
-			return Count(GetPockets(), Plate()) == 5 && Count(GetOpened()) == Remembered - 5;
+			return Count(GetPockets(), Plate()) == SmallStack && CountInSlot(SmallSlot) == 0;
 		},
 		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
 }
@@ -148,7 +149,7 @@ void FSampleRound::PlanBench()
 				Remembered = Count(GetPockets());
 				bench->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
 			}
-			if (Count(GetPockets(), Plate()) < 8)
+			if (Count(GetPockets(), Plate()) < SmallStack + PlatesToPress)
 			{
 				bench->Produce(DeltaSeconds);
 				return false;
@@ -166,7 +167,8 @@ void FSampleRound::PlanBench()
 				Remembered = store->GetNumItemsFromCentralStorage(Plate());
 				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), upload, 0);
 			}
-			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered && Count(upload, Plate()) == 7;
+			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered &&
+				   Count(upload, Plate()) == SmallStack + PlatesToPress - 1;
 		},
 		[this]
 		{
@@ -322,6 +324,12 @@ UQPInventoryComponent* FSampleRound::GetOpened() const
 {
 	const AActor* const thing = GetRequests()->GetOpened();
 	return IsValid(thing) ? thing->FindComponentByClass<UQPInventoryComponent>() : nullptr;
+}
+
+int32 FSampleRound::CountInSlot(int32 slot) const
+{
+	FInventoryStack stack;
+	return GetOpened()->GetStackFromIndex(slot, stack) && stack.HasItems() ? stack.NumItems : 0;
 }
 
 int32 FSampleRound::CountPossessions() const

@@ -61,6 +61,8 @@ private:
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	/** Of what the player has open. */
+	int32 CountInSlot(int32 slot) const;
 	int32 CountPossessions() const;
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
@@ -78,4 +80,7 @@ private:
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;
+	/** Where the player's plates lie in the container. */
+	int32 Slot = INDEX_NONE;
+	int32 SmallSlot = INDEX_NONE;
 };

@@ -46,12 +46,16 @@ TEST(Host, LetsAPlayerGoThroughTheSampleGame)
 	EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
 }
 
-TEST(Host, LetsAPlayerFromAnotherProcessGoThroughTheSampleGame)
+TEST(Host, LetsPeopleWhoJoinedGoThroughTheSampleGameTogether)
 {
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess client({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayRound"});
-	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
-	EXPECT_NE(client.GetLog().find("everything went well"), std::string::npos) << GetStory(client);
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayRound"});
+	FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=PlayRound"});
+	for (FHostProcess* const player : {&ben, &cid})
+	{
+		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
+		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+	}
 }
