@@ -176,6 +176,24 @@ TEST_F(Equipment, IsNobodyElsesToUse)
 	EXPECT_EQ(GetShown(), TEXT("scanner saw hat "));
 }
 
+TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
+{
+	AActor* const stones =
+		Bench.Server->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/World/Pickup_Stones.Pickup_Stones_C")),
+			AnnsBody->GetActorLocation() + AnnsBody->GetActorForwardVector() * 300 + FVector(0, 0, 64), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return AnnsBody->GetBestUsableActor() == stones; }));
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	const int32 before = AnnsBody->GetInventory()->GetNumItems(nullptr);
+	for (const bool isBuilding : {true, false})
+	{
+		isBuilding ? own->SetOverrideEquipment(own->GetBuildGun()) : own->ClearOverrideEquipment(own->GetBuildGun());
+		Bench.Step(8);
+		own->Server_OnUse();
+		Bench.Step(8);
+		EXPECT_EQ(AnnsBody->GetInventory()->GetNumItems(nullptr) == before, isBuilding);
+	}
+}
+
 TEST_F(Equipment, WaitsForThePlayer)
 {
 	const TWeakObjectPtr<AQPBuildGun> gun = AnnsBody->GetBuildGun();

@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
@@ -171,7 +172,8 @@ void AQPCharacterPlayer::TriggerBestUsableActorDelegate()
 void AQPCharacterPlayer::OnUse()
 {
 	const AQPPlayerController* const player = GetQPPlayerController();
-	if (IsAliveAndWell() && !(player && player->GetDisabledInputGate().mUse) && IsValid(mBestUsableActor) &&
+	const bool isBuilding = IsValid(mBuildGun) && mBuildGun->IsEquipped();
+	if (IsAliveAndWell() && !isBuilding && !(player && player->GetDisabledInputGate().mUse) && IsValid(mBestUsableActor) &&
 		UQPUseState::CanUseInState(mCachedUseState.State))
 	{
 		IQPUseableInterface::Execute_OnUse(mBestUsableActor, this, mCachedUseState);
