@@ -3,6 +3,7 @@
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Player/QPEmote.h"
+#include "SaveArchives.h"
 
 namespace
 {
@@ -63,6 +64,19 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	UQPPlayerHotbar* const other = FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1);
 	other->Internal_LoadFromLegacyData({hotbar->GetAllShortcuts()});
 	EXPECT_EQ(all, Describe(other));
+
+	for (UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
+	{
+		if (shortcut)
+		{
+			const TArray<uint8> saved = SaveObject(shortcut);
+			FSaveReader reader(saved);
+			UQPHotbarShortcut* const loaded = NewObject<UQPHotbarShortcut>(hotbar, shortcut->GetClass());
+			loaded->Serialize(reader);
+			EXPECT_TRUE(loaded->IsSame(shortcut)) << loaded->DescribeShortcut();
+			EXPECT_EQ(shortcut->GetShortcutIndex(), loaded->GetShortcutIndex());
+		}
+	}
 
 	// Choosing it again takes it out.
 	hotbar->SetRecipeShortcutAtIndex(5, Load(TEXT("Recipe_Wall")));

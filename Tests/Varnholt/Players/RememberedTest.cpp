@@ -224,6 +224,13 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	EXPECT_EQ(everything, Describe(*list));
 
 	Bench.Step(8);
+	const TArray<uint8> saved = SaveObject(FindOnServer(TEXT("Ann"))->GetShoppingListComponent());
+	FSaveReader reader(saved);
+	UQPShoppingListComponent* const loaded = NewObject<UQPShoppingListComponent>(Bench.Server->SpawnActor<AQPPlayerState>());
+	loaded->Serialize(reader);
+	loaded->SetupInitialShoppingListObjectForClassEntries();
+	EXPECT_EQ(everything, Describe(*loaded));
+
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	UQPShoppingListComponent* const again = GetState(Join(TEXT("Ann")))->GetShoppingListComponent();
