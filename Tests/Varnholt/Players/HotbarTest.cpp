@@ -4,6 +4,7 @@
 #include "ListListener.h"
 #include "Player/QPEmote.h"
 #include "SaveArchives.h"
+#include "Settings/QPFactorySettings.h"
 
 namespace
 {
@@ -83,6 +84,23 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	Bench.Step(8);
 	EXPECT_EQ(TEXT("unbound5"), listener->Take());
 	EXPECT_FALSE(copy->GetShortcutAtIndex(5));
+}
+
+TEST_F(Hotbars, AreAsManyAsTheGameHasNow)
+{
+	AQPPlayerState* const player = Bench.Server->SpawnActor<AQPPlayerState>();
+	player->GetHotbarAtIndex(0)->SetRecipeShortcutAtIndex(0, Load(TEXT("Recipe_Wall")));
+	const TWeakObjectPtr<UQPPlayerHotbar> last = player->GetHotbarAtIndex(player->GetNumHotbars() - 1);
+	for (const int32 count : {1, 3})
+	{
+		const TGuardValue guard(const_cast<UQPFactorySettings*>(UQPFactorySettings::Get())->mNumHotbars, count);
+		IQPSaveInterface::Execute_PostLoadGame(player, 46, 0);
+		EXPECT_EQ(count, player->GetNumHotbars());
+		EXPECT_TRUE(player->GetHotbarAtIndex(0)->GetShortcutAtIndex(0));
+		EXPECT_TRUE(player->GetHotbarAtIndex(count - 1));
+	}
+	EXPECT_FALSE(last.IsValid());
+	EXPECT_TRUE(player->IsReplicatedSubObjectRegistered(player->GetHotbarAtIndex(2)));
 }
 
 TEST_F(Hotbars, MakeGesturesThatEverybodySees)

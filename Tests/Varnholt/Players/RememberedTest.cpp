@@ -3,6 +3,7 @@
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPRecipe.h"
+#include "Items/QPRecipeManager.h"
 #include "Items/QPWorkBench.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
@@ -32,10 +33,12 @@ namespace
 		"Recipe_Frame": { "parent": "QPRecipe", "mDisplayNameOverride": true, "mDisplayName": "Frame",
 			"mProduct": [{ "ItemClass": "Desc_Frame", "Amount": 1 }],
 			"mIngredients": [{ "ItemClass": "Desc_Plate", "Amount": 3 }, { "ItemClass": "Desc_Screw", "Amount": 2 }] },
-		"Recipe_SteelWall": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }] },
+		"Recipe_StoneWall": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }] },
+		"Recipe_Steel": { "parent": "QPCustomizationRecipe", "mProducedIn": ["Build_Wall"], "mCustomizationDesc": "Material_Steel" },
+		"Recipe_SteelWall": { "parent": "QPRecipe", "mProducedIn": ["Build_Wall"], "mProduct": [{ "ItemClass": "Desc_Wall", "Amount": 1 }] },
 		"Build_Wall": { "parent": "QPBuildable" },
 		"Desc_Wall": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Wall", "mSubCategories": ["Cat_Walls"] },
-		"Material_Steel": { "parent": "QPFactoryCustomizationDescriptor_Material", "mBuildableMap": { "Build_Wall": "Recipe_SteelWall" } },
+		"Material_Steel": { "parent": "QPFactoryCustomizationDescriptor_Material", "IsCategoryDefault": true, "mBuildableMap": { "Build_Wall": "Recipe_SteelWall" } },
 		"Schematic_Cup": { "parent": "QPSchematic", "mCost": [{ "ItemClass": "Desc_Plate", "Amount": 10 }] },
 		"Message_Hello": { "type": "QPMessage" },
 		"Message_Joke": { "type": "QPMessage", "mCanBeRepeated": true },
@@ -259,6 +262,28 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	again->ClearShoppingList();
 	EXPECT_EQ(TEXT("- list cleared list"), second->Take());
 	EXPECT_EQ(TEXT(", cost "), Describe(*again));
+}
+
+TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	UClass* const walls = LoadType(TEXT("Cat_Walls"));
+	UClass* const steel = LoadType(TEXT("Material_Steel"));
+	EXPECT_FALSE(onServer->GetSavedMatDescForBuildableCategory(nullptr, walls)) << "nothing can be built of it";
+	AQPRecipeManager* const recipes = AQPRecipeManager::Get(Bench.Server.GetWorld());
+	recipes->AddAvailableRecipe(LoadType(TEXT("Recipe_SteelWall")));
+	recipes->AddAvailableRecipe(LoadType(TEXT("Recipe_Steel")));
+	EXPECT_EQ(steel, onServer->GetSavedMatDescForBuildableCategory(nullptr, walls));
+
+	UQPPlayerHotbar* const hotbar = onServer->GetHotbarAtIndex(0);
+	hotbar->SetRecipeShortcutAtIndex(4, LoadType(TEXT("Recipe_StoneWall")));
+	hotbar->SetRecipeShortcutAtIndex(5, LoadType(TEXT("Recipe_Frame")));
+	Bench.Step(8);
+	GetState(ann)->SetSavedMatDescForMaterialCategory(walls, steel, true);
+	Bench.Step(8);
+	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
+	EXPECT_EQ(LoadType(TEXT("Recipe_Frame")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(5))->GetRecipe());
 }
 
 TEST(RememberedList, ComesFromAnOldSaveToTheHost)
