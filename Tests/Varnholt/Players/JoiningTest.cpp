@@ -4,12 +4,15 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPPlayerStartTradingPost.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPRecipeManager.h"
 #include "JoinedPlayers.h"
 #include "Online/QPChatManager.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
 
 namespace
 {
@@ -180,4 +183,19 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 		inCrates += it->GetInventory()->GetNumItems(nullptr);
 	}
 	EXPECT_EQ(inCrates, carried);
+}
+
+TEST(PlayerStarts, AreInTheAreaOfTheGame)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")),
+		.Options = TEXT("?startloc=North")});
+	world.Spawn<APlayerStart>({5000, 0, 100})->PlayerStartTag = TEXT("North");
+	world.Spawn<APlayerStart>({-5000, 0, 100})->PlayerStartTag = TEXT("South");
+	const FTestPlayer host(world);
+	EXPECT_NEAR(5000, host->GetPawn()->GetActorLocation().X, 1) << "the map has one without an area, too";
+
+	world.Spawn<AQPPlayerStartTradingPost>({9000, 0, 100});
+	const FTestPlayer guest(world, {.Remote = true});
+	EXPECT_NEAR(9000, guest->GetPawn()->GetActorLocation().X, 1);
 }

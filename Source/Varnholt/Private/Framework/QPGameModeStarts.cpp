@@ -67,7 +67,7 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 
 	FName area = mStartingPointTagName;
-	if (starts.Contains(mDebugStartingPointTagName))
+	if (!mDebugStartingPointTagName.IsNone() && starts.Contains(mDebugStartingPointTagName))
 	{
 		area = mDebugStartingPointTagName;
 	}
