@@ -95,8 +95,15 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	world.Step();
 	GEngine->GameUserSettings = nullptr;
 	EXPECT_FLOAT_EQ(2.5f, settings->GetFloatOptionValue(Rate));
+
+	// Back to the defaults, also where one of them has just been chosen.
+	settings->SetIntOptionValue(Steps, 3);
 	settings->ResetAllSettingsToDefault();
 	EXPECT_FLOAT_EQ(5.f, variable->GetFloat());
+	EXPECT_EQ(3, settings->GetIntOptionValue(Steps));
+	settings->OnExitToMainMenu();
+	settings = StartGame();
+	EXPECT_FLOAT_EQ(5.f, settings->GetFloatOptionValue(Rate)) << "the reset lasts";
 }
 
 TEST(Options, OfAWorldTravelAsText)

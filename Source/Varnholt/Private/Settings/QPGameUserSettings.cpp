@@ -57,28 +57,41 @@ void UQPGameUserSettings::InitSavedValues()
 
 void UQPGameUserSettings::SaveSettings()
 {
-	mIntValues.Empty();
-	mFloatValues.Empty();
+	TakeValuesToSave();
+	Super::SaveSettings();
+}
+
+bool UQPGameUserSettings::TakeValuesToSave()
+{
+	if (!HasInitialized())
+	{
+		return false;
+	}
+	TMap<FString, int32> ints;
+	TMap<FString, float> floats;
 	ForEachSetting(
-		[this](const UQPUserSettingApplyType& setting)
+		[&](const UQPUserSettingApplyType& setting)
 		{
 			const FVariant value = setting.GetValueToSave();
 			switch (value.GetType())
 			{
 			case EVariantTypes::Bool:
-				mIntValues.Add(setting.GetId(), value.GetValue<bool>());
+				ints.Add(setting.GetId(), value.GetValue<bool>());
 				break;
 			case EVariantTypes::Int32:
-				mIntValues.Add(setting.GetId(), value.GetValue<int32>());
+				ints.Add(setting.GetId(), value.GetValue<int32>());
 				break;
 			case EVariantTypes::Float:
-				mFloatValues.Add(setting.GetId(), value.GetValue<float>());
+				floats.Add(setting.GetId(), value.GetValue<float>());
 				break;
 			default:
 				break;
 			}
 		});
-	Super::SaveSettings();
+	const bool isChanged = !ints.OrderIndependentCompareEqual(mIntValues) || !floats.OrderIndependentCompareEqual(mFloatValues);
+	mIntValues = MoveTemp(ints);
+	mFloatValues = MoveTemp(floats);
+	return isChanged;
 }
 
 void UQPGameUserSettings::ApplySettings(bool checkForCommandLineOverrides)
@@ -131,16 +144,10 @@ UQPUserSettingApplyType* UQPGameUserSettings::FindUserSetting(const FString& id)
 
 void UQPGameUserSettings::OnExitToMainMenu()
 {
-	bool isChanged = false;
-	ForEachSetting(
-		[&isChanged](UQPUserSettingApplyType& setting)
-		{
-			isChanged |= setting.HasSessionRestartRequiredChanges();
-			setting.OnPreSessionRestart();
-		});
-	if (isChanged)
+	ForEachSetting([](UQPUserSettingApplyType& setting) { setting.OnPreSessionRestart(); });
+	if (TakeValuesToSave())
 	{
-		SaveSettings();
+		Super::SaveSettings();
 	}
 }
 

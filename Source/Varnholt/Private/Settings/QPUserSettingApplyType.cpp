@@ -129,13 +129,14 @@ void UQPUserSettingApplyType::ForceSetValue(const FVariant& value, bool clearPen
 {
 	UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) Force set value from %s to %s"), *GetId(),
 		*VariantAsString(AppliedValue), *VariantAsString(value));
+	const FVariant former = GetAppliedValue();
 	if (clearPending)
 	{
 		PendingValue.Empty();
 	}
-	if (AppliedValue != value)
+	AppliedValue = value;
+	if (GetAppliedValue() != former)
 	{
-		AppliedValue = value;
 		NotifySubscribers();
 	}
 	TryUpdateCvarValue();
@@ -143,13 +144,16 @@ void UQPUserSettingApplyType::ForceSetValue(const FVariant& value, bool clearPen
 
 void UQPUserSettingApplyType::ResetToDefaultValue()
 {
-	const FVariant current = GetAppliedValue();
+	const FVariant former = GetAppliedValue();
 	PendingValue.Empty();
-	if (current != DefaultValue && !UserSetting->bIsNonReversible)
+	if (AppliedValue != DefaultValue && !UserSetting->bIsNonReversible)
 	{
 		UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) restore to default value from %s to %s"), *GetId(),
 			*VariantAsString(AppliedValue), *VariantAsString(DefaultValue));
 		AppliedValue = DefaultValue;
+	}
+	if (GetAppliedValue() != former)
+	{
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}

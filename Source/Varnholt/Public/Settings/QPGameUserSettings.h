@@ -37,13 +37,15 @@ public:
 
 	/** Variables that have an option were changed by somebody else: the options follow. */
 	static void CVarSinkHandler();
-	/** Values that waited for the end of the session are taken now. */
+	/** Values that waited for the end of the session are taken now. What was reset and never applied is saved, too. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
 
 private:
 	void InitUserSettings();
 	void InitSavedValues();
+	/** True when the file does not have them yet. */
+	bool TakeValuesToSave();
 
 	/** Truth values as 0 and 1. */
 	UPROPERTY(Config)
