@@ -66,6 +66,12 @@ TEST(Sessions, TellWhatTheHostPlays)
 	EXPECT_EQ(1, read(QPSessionAttributes::NumSessionMembers).GetInt64());
 	EXPECT_FALSE(read(QPSessionAttributes::IsCreativeModeEnabled).GetBoolean());
 
+	{
+		const FTestPlayer guest(world, {.Remote = true});
+		EXPECT_EQ(2, read(QPSessionAttributes::NumSessionMembers).GetInt64());
+	}
+	EXPECT_EQ(1, read(QPSessionAttributes::NumSessionMembers).GetInt64());
+
 	gameState->SetSessionName(TEXT("Quarry"));
 	gameState->SetCreativeModeEnabled();
 	EXPECT_EQ(TEXT("Quarry"), read(QPSessionAttributes::SaveSessionName).GetString());

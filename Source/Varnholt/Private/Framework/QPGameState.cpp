@@ -67,6 +67,7 @@ void AQPGameState::AddPlayerState(APlayerState* playerState)
 		}
 		player->mOnColorDataUpdated.AddUniqueDynamic(this, &AQPGameState::OnPlayerStateSlotDataUpdated);
 	}
+	mOnNumPlayersChanged.Broadcast();
 	if (HasActorBegunPlay())
 	{
 		SubmitNumPlayersTelemetry();
@@ -80,6 +81,7 @@ void AQPGameState::RemovePlayerState(APlayerState* playerState)
 		player->mOnColorDataUpdated.RemoveDynamic(this, &AQPGameState::OnPlayerStateSlotDataUpdated);
 	}
 	Super::RemovePlayerState(playerState);
+	mOnNumPlayersChanged.Broadcast();
 	if (HasActorBegunPlay())
 	{
 		SubmitNumPlayersTelemetry();
@@ -130,12 +132,17 @@ void AQPGameState::NotifyPlayerAdded(AQPCharacterPlayer* inPlayer)
 AQPPlayerState* AQPGameState::FindPlayerStateForOnlineUser(const UOnlineUserInfo* onlineUser) const
 {
 	TArray<UOnlineUserBackendLink*> links;
-	onlineUser->GetUserBackendLinks(links);
+	if (onlineUser)
+	{
+		onlineUser->GetUserBackendLinks(links);
+	}
 	for (APlayerState* const player : PlayerArray)
 	{
 		const FUniqueNetIdRepl& id = player->GetUniqueId();
 		const UE::Online::FAccountId account = id.IsV2() ? id.GetV2() : UE::Online::FAccountId();
-		if (links.ContainsByPredicate([&](const UOnlineUserBackendLink* link) { return link->GetAccountId() == account; }))
+		// Those without an account have nothing in common.
+		if (account.IsValid() &&
+			links.ContainsByPredicate([&](const UOnlineUserBackendLink* link) { return link->GetAccountId() == account; }))
 		{
 			return Cast<AQPPlayerState>(player);
 		}

@@ -1,14 +1,9 @@
 #include "Online/QPSessionInformationModel.h"
 
-#include "CommonUserSubsystem.h"
-#include "Engine/GameInstance.h"
-#include "Engine/LocalPlayer.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
-#include "LocalUserInfo.h"
 #include "Misc/App.h"
 #include "Online/QPNetlaceSettings.h"
-#include "Player/QPPlayerState.h"
 #include "SessionInformation.h"
 
 // The game played here.
@@ -22,6 +17,7 @@ void UQPSessionInformationModel::InitializeState(APlayerController* playerContro
 		mGameState = gameState;
 		gameState->OnSessionNameChanged.AddUniqueDynamic(this, &UQPSessionInformationModel::SetSessionName);
 		gameState->mOnCreativeModeEnabledChanged.AddUObject(this, &UQPSessionInformationModel::SetCreativeModeEnabled);
+		gameState->mOnNumPlayersChanged.AddUObject(this, &UQPSessionInformationModel::UpdateNumSessionMembers);
 		UE_MVVM_SET_PROPERTY_VALUE(mIsCreativeModeEnabled, gameState->IsCreativeModeEnabled());
 		UE_MVVM_SET_PROPERTY_VALUE(mVersionString, FString(FApp::GetBuildVersion()));
 		UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, gameState->PlayerArray.Num());
@@ -70,22 +66,10 @@ void UQPSessionInformationModel::SetSessionState(EFactorySessionState state, FTi
 		{QPSessionAttributes::SessionState, int64(mSessionState)}});
 }
 
-void UQPSessionInformationModel::ChangeMembers(const AQPPlayerState* playerState, bool joins)
+void UQPSessionInformationModel::UpdateNumSessionMembers()
 {
-	UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, FMath::Max(0, mNumSessionMembers + (joins ? 1 : -1)));
-	if (!IsPublishing())
-	{
-		return;
-	}
+	UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, mGameState->PlayerArray.Num());
 	Publish({{QPSessionAttributes::NumSessionMembers, int64(mNumSessionMembers)}});
-	const UGameInstance* const game = playerState->GetGameInstance();
-	const UCommonUserSubsystem* const users = UGameInstance::GetSubsystem<UCommonUserSubsystem>(game);
-	const ULocalUserInfo* const host = users ? users->GetUserInfoForLocalPlayer(game->GetFirstGamePlayer()) : nullptr;
-	USessionInformation* const session = host ? host->GetGameSession() : nullptr;
-	if (playerState->GetNetMode() != NM_Standalone && playerState->GetUniqueId().IsValid() && session)
-	{
-		joins ? session->AddSessionMember(playerState) : session->RemoveSessionMember(playerState);
-	}
 }
 
 TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessionSettingsForNewGame(

@@ -300,6 +300,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnRestartTimeNotification mOnRestartTimeNotification;
 	TMulticastDelegate<void(bool)> mOnCreativeModeEnabledChanged;
+	TMulticastDelegate<void()> mOnNumPlayersChanged;
 
 protected:
 	void HandleMatchHasStarted() override;

@@ -6,7 +6,6 @@
 
 class APlayerController;
 class AQPGameState;
-class AQPPlayerState;
 class USessionInformation;
 struct FCustomOnlineSessionSetting;
 struct FGameplayTag;
@@ -39,8 +38,6 @@ public:
 	USessionInformation* GetOnlineSession() const { return mOnlineSessionInfo; }
 
 	void SetSessionState(EFactorySessionState state, FTimespan playTime);
-	void AddPlayerToSession(const AQPPlayerState* playerState) { ChangeMembers(playerState, true); }
-	void RemovePlayerFromSession(const AQPPlayerState* playerState) { ChangeMembers(playerState, false); }
 
 	/** What a session tells before its game has begun. */
 	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsForNewGame(
@@ -59,7 +56,7 @@ private:
 	UFUNCTION()
 	void SetSessionName(FString sessionName);
 	void SetCreativeModeEnabled(bool isEnabled);
-	void ChangeMembers(const AQPPlayerState* playerState, bool joins);
+	void UpdateNumSessionMembers();
 	void Publish(const TArray<FCustomOnlineSessionSetting>& settings) const;
 	bool IsPublishing() const;
 	void RebuildRows();
