@@ -1,5 +1,6 @@
 #include "Content/ContentClassBuilder.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Framework/QPGameState.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Player/QPEmote.h"
@@ -16,7 +17,8 @@ namespace
 			Folder.Write(TEXT("Hotbars.json"), R"({
 				"Recipe_Wall": { "parent": "QPRecipe" },
 				"Recipe_Floor": { "parent": "QPRecipe" },
-				"Recipe_Paint": { "parent": "QPCustomizationRecipe" },
+				"Recipe_Paint": { "parent": "QPCustomizationRecipe", "mCustomizationDesc": "Swatch_Paint" },
+				"Swatch_Paint": { "parent": "QPFactoryCustomizationDescriptor_Swatch", "ID": 3 },
 				"Emote_Wave": { "parent": "QPEmote" }
 			})");
 		}
@@ -84,6 +86,12 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	Bench.Step(8);
 	EXPECT_EQ(TEXT("unbound5"), listener->Take());
 	EXPECT_FALSE(copy->GetShortcutAtIndex(5));
+
+	// The paint looks otherwise now.
+	copy->mOnHotbarSlotUpdated.AddDynamic(listener, &UListListener::OnSlotUpdated);
+	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(3, {FLinearColor::Red, FLinearColor::Blue});
+	Bench.Step(8);
+	EXPECT_EQ(TEXT("slot6"), listener->Take());
 }
 
 TEST_F(Hotbars, AreAsManyAsTheGameHasNow)

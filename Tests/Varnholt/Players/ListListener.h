@@ -20,6 +20,8 @@ public:
 		list.mOnShoppingListUpdated.AddDynamic(this, &UListListener::OnListUpdated);
 	}
 	void Listen(UQPPlayerHotbar& hotbar) { hotbar.mOnHotbarSlotUnbound.AddDynamic(this, &UListListener::OnUnbound); }
+	UFUNCTION()
+	void OnSlotUpdated(UQPPlayerHotbar* hotbar, int32 slot) { Heard += FString::Printf(TEXT("slot%d "), slot); }
 	FString Take() { return Exchange(Heard, FString()).TrimEnd(); }
 
 private:

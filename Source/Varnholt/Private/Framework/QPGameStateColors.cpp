@@ -1,6 +1,9 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
+#include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 
@@ -58,16 +61,37 @@ void AQPGameState::Server_SetBuildingColorDataForSlot_Implementation(uint8 slotI
 	}
 }
 
+/** The player at this machine sees the new colours there, too. */
+static void RefreshSwatchesOnHotbar(const UWorld* world, const TArray<int32>& colorSlots)
+{
+	const APlayerController* const controller = colorSlots.IsEmpty() ? nullptr : world->GetFirstPlayerController();
+	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
+	UQPPlayerHotbar* const hotbar = player ? player->GetActiveHotbar() : nullptr;
+	for (UQPHotbarShortcut* const shortcut : hotbar ? hotbar->GetAllShortcuts() : TArray<TObjectPtr<UQPHotbarShortcut>>())
+	{
+		const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut);
+		const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch =
+			paint ? UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()).Get() : nullptr;
+		if (swatch && colorSlots.Contains(UQPFactoryCustomizationDescriptor::GetID(swatch)))
+		{
+			hotbar->OnShortcutChanged(shortcut);
+		}
+	}
+}
+
 void AQPGameState::OnRep_BuildingColorSlot_Data()
 {
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	TArray<int32> changed;
 	for (int32 slot = 0; subsystem && slot < mBuildingColorSlots_Data.Num(); ++slot)
 	{
 		if (!(subsystem->GetColorSlot_Data(uint8(slot)) == mBuildingColorSlots_Data[slot]))
 		{
 			subsystem->SetColorSlot_Data(uint8(slot), mBuildingColorSlots_Data[slot]);
+			changed.Add(slot);
 		}
 	}
+	RefreshSwatchesOnHotbar(GetWorld(), changed);
 }
 
 FFactoryCustomizationColorSlot AQPGameState::GetBuildingColorDataForSlot(uint8 slot) const
