@@ -36,7 +36,8 @@ void FVarnholtModule::StartupModule()
 
 	const FString& configured = UQPLocalizationSettings::Get()->StringTablesFolder;
 	UE_LOG(LogLocaTools, Log, TEXT("Loading up all available csv stringtables at: %s"), *configured);
-	const FString folder = FPaths::ProjectContentDir() / configured;
+	FString folder = FPaths::ProjectContentDir() / configured;
+	folder.RemoveFromEnd(TEXT("/"));
 	IFileManager::Get().IterateDirectoryRecursively(*folder,
 		[&folder](const TCHAR* path, bool isFolder)
 		{

@@ -6,7 +6,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameSession.h"
 #include "Framework/QPGameState.h"
-#include "GameFramework/HUD.h"
+#include "Interface/QPHUD.h"
 #include "Kismet/GameplayStatics.h"
 #include "Metrovane.h"
 #include "Misc/CoreDelegates.h"
@@ -28,6 +28,7 @@ UWorld* UQPDedicatedServerGameModeComponentInterface::GetWorld() const
 AQPGameMode::AQPGameMode()
 {
 	DefaultPawnClass = AQPCharacterPlayer::StaticClass();
+	HUDClass = AQPHUD::StaticClass();
 	GameStateClass = AQPGameState::StaticClass();
 	PlayerControllerClass = AQPPlayerController::StaticClass();
 	PlayerStateClass = AQPPlayerState::StaticClass();

@@ -59,6 +59,8 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 			player->RegisterRemoteCallObjectClass(inClass);
 		}
 	}
+	UE_LOG(LogGame, Verbose, TEXT("AQPGameMode::RegisterRemoteCallObjectClass: Registered Remote Call Object '%s'"),
+		*inClass->GetFullName());
 	return true;
 }
 
