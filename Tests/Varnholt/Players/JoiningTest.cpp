@@ -72,6 +72,7 @@ TEST_F(Joining, GivesEverybodyTheServicesOfTheWorld)
 	Bench.Step(64);
 	EXPECT_EQ(calls, 1);
 	EXPECT_EQ(state->GetRecipeManager(), Bench.FindCopy(ann, Bench.Server->GetGameState<AQPGameState>()->GetRecipeManager()));
+	EXPECT_TRUE(state->GetCurrentSwatchForSwatchGroup(UQPSwatchGroup_ConcreteWall::StaticClass())) << "what new walls look like";
 	const TArray<FString> client = FindServices(ann);
 	EXPECT_TRUE(client.Contains(TEXT("BuildableSubsystem")));
 	EXPECT_TRUE(client.Contains(TEXT("TimeSubsystem")));

@@ -148,7 +148,7 @@ TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPGameState::GetCurrentSw
 	const FSwatchGroupData* const group = FindGroup(mSwatchGroupDatum, swatchGroup);
 	if (!group || !group->Swatch)
 	{
-		UE_LOG(LogGame, Verbose, TEXT("AQPGameState::GetCurrentSwatchForSwatchGroup didn't find a swatch for group %s"),
+		UE_LOG(LogGame, Warning, TEXT("AQPGameState::GetCurrentSwatchForSwatchGroup didn't find a swatch for group %s"),
 			*GetFullNameSafe(swatchGroup));
 	}
 	return group ? group->Swatch : nullptr;
