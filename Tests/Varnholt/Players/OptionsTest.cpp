@@ -1,10 +1,14 @@
 #include "ContentBench.h"
 #include "Engine/Engine.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Mangle.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Settings/QPUserSetting.h"
+#include "Settings/QPUserSettingLibrary.h"
 #include "TemporaryFolder.h"
 #include "TestWorld.h"
 
@@ -123,6 +127,25 @@ TEST(Options, OfAWorldTravelAsText)
 	EXPECT_EQ(4, rules->GetIntOptionValue(TEXT("QP.GameRules.StartingTier")));
 	EXPECT_TRUE(rules->GetBoolOptionValue(TEXT("QP.GameRules.NoPower")));
 	EXPECT_FALSE(rules->GetBoolOptionValue(TEXT("QP.GameRules.GiveAllTiers")));
+
+	const FTestWorld started({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")),
+		.Options = TEXT("?advancedGameSettings=") + text + TEXT("?Difficulty=2?Empty?LISTEN?DayLength=12.5")});
+	EXPECT_TRUE(started->GetGameState<AQPGameState>()->IsCreativeModeEnabled());
+	EXPECT_EQ(4, started->GetSubsystem<UQPAdvancedGameSettings>()->GetIntOptionValue(TEXT("QP.GameRules.StartingTier")));
+	const FString& kept = started->GetAuthGameMode<AQPGameMode>()->GetCurrentOptions();
+	EXPECT_TRUE(kept.StartsWith(TEXT("?Difficulty=2?Empty?DayLength=12.5"))) << kept;
+
+	// Content finds them by their descriptions, in whatever world it runs.
+	UQPUserSetting* const tier =
+		LoadObject<UQPUserSetting>(nullptr, TEXT("/Game/Options/Option_StartingTier.Option_StartingTier"));
+	int32 shown = 0;
+	UQPUserSettingLibrary::SetInt32Value(nullptr, tier, game, 6, false);
+	EXPECT_EQ(4, UQPUserSettingLibrary::GetInt32Value(nullptr, tier, game, shown));
+	EXPECT_EQ(6, shown);
+	UQPUserSettingLibrary::SetInt32Value(chosen, tier, game, 5, true);
+	EXPECT_EQ(5, UQPUserSettingLibrary::GetInt32Value(nullptr, tier, menu, shown));
+	EXPECT_EQ(0, UQPUserSettingLibrary::GetInt32Value(nullptr, nullptr, menu, shown));
 
 	// It comes by a URL.
 	ReadMangled(text,
