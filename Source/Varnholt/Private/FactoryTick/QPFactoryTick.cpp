@@ -47,6 +47,7 @@ namespace
 	constexpr float DefaultStep = 0.05f;
 	constexpr int32 DefaultStepCount = 5;
 	constexpr int32 PrefetchDistance = 8;
+	constexpr int32 PieceSize = 200;
 	/** Steps are counted in a byte. */
 	constexpr int32 MostSteps = 256;
 
@@ -65,19 +66,28 @@ namespace
 			RunTasks(all.Num(), flags, [&](int32 index) { tick(all[index]); });
 			return;
 		}
-		// Things are dealt out in turn: where there are few, the last groups are empty.
-		RunTasks(FMath::Min(groups.Num(), all.Num()), flags,
-			[&](int32 group)
+		// Things are dealt out in turn: where there are few, the last groups are empty. Large groups go to the workers in pieces, so that
+		// none of them waits long for the last ones.
+		const int32 groupCount = FMath::Min(groups.Num(), all.Num());
+		int32 pieceBits = 0;
+		while (all.Num() > (groupCount * PieceSize) << pieceBits)
+		{
+			++pieceBits;
+		}
+		RunTasks(groupCount << pieceBits, flags,
+			[&](int32 task)
 			{
-				const TArray<T*>& items = groups[group];
-				int32 index = 0;
+				const TArray<T*>& items = groups[task >> pieceBits];
+				const int32 piece = task & ((1 << pieceBits) - 1);
+				int32 index = (items.Num() * piece) >> pieceBits;
+				const int32 end = (items.Num() * (piece + 1)) >> pieceBits;
 				// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
-				for (; index < items.Num() - PrefetchDistance; ++index)
+				for (; index < end - PrefetchDistance; ++index)
 				{
 					__builtin_prefetch(items[index + PrefetchDistance]);
 					tick(items[index]);
 				}
-				for (; index < items.Num(); ++index)
+				for (; index < end; ++index)
 				{
 					tick(items[index]);
 				}
