@@ -153,8 +153,17 @@ TEST_F(Equipment, IsTheSameForAll)
 
 TEST_F(Equipment, IsPutAwayToSwim)
 {
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	own->SetOverrideEquipment(own->GetBuildGun());
+	ASSERT_TRUE(IsShown(TEXT("scanner hat gun ")));
 	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Swimming);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat "))) << GetShown();
+	// Neither the one nor the other comes out in the water.
+	own->Server_EquipEquipment(own->GetBuildGun());
+	own->ClearOverrideEquipment(own->GetBuildGun());
+	Bench.Step(8);
+	ASSERT_TRUE(AnnsBody->GetCharacterMovement()->IsSwimming());
+	EXPECT_EQ(GetShown(), TEXT("scanner hat "));
 	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat saw "))) << GetShown();
 }

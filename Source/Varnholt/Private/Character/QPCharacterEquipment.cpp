@@ -79,6 +79,11 @@ void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 			*equipment->GetName());
 		return;
 	}
+	if (equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS && !GetQPMovementComponent()->HasFreeHands())
+	{
+		// It waits in its slot, and comes out when the hands are free again
+		return;
+	}
 	mActiveEquipments.Add(equipment);
 	equipment->Equip(this);
 	UE_LOG(LogEquipment, Log, TEXT("%s::EquipEquipment, '%s' was equipped."), *GetName(), *equipment->GetName());

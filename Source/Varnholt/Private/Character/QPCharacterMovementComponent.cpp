@@ -114,14 +114,9 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 }
 
-/** Nobody holds a tool while they swim or travel in a tube. */
-static void ShowTool(AQPCharacterPlayer& player, bool isInHands)
+bool UQPCharacterMovementComponent::HasFreeHands() const
 {
-	AQPEquipment* const tool = player.GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetEquipmentInSlot();
-	if (tool && player.HasAuthority() && isInHands != player.GetActiveEquipments().Contains(tool))
-	{
-		isInHands ? player.EquipEquipment(tool) : player.UnequipEquipment(tool);
-	}
+	return MovementMode != MOVE_Swimming && CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
 /** What swimmers and those in a tube cannot do, beside what the first steps in a new world forbid. */
@@ -167,7 +162,7 @@ void UQPCharacterMovementComponent::LeaveMode(AQPCharacterPlayer& player, EMovem
 	}
 	if (mode == MOVE_Swimming || wasInTube)
 	{
-		ShowTool(player, true);
+		player.ReEquipExistingEquipment();
 		if (AQPPlayerController* const controller = player.GetQPPlayerController(); controller && player.IsLocallyControlled())
 		{
 			controller->ResetDisabledInputGate();
@@ -181,7 +176,11 @@ void UQPCharacterMovementComponent::EnterMode(AQPCharacterPlayer& player)
 	const bool isInTube = CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper);
 	if (isSwimming || isInTube)
 	{
-		ShowTool(player, false);
+		AQPEquipment* const tool = player.GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetEquipmentInInventory();
+		if (player.GetActiveEquipments().Contains(tool))
+		{
+			player.UnequipEquipment(tool);
+		}
 		if (AQPPlayerController* const controller = player.GetQPPlayerController(); controller && player.IsLocallyControlled())
 		{
 			controller->SetDisabledInputGate(GetGate(*controller, isSwimming));

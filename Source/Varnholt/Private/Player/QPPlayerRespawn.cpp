@@ -262,7 +262,6 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	OnRespawnWithInventory.Broadcast(kept);
 	PutBackQuietly(character->GetInventory(), kept.mInventoryStacks);
 	PutBackQuietly(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks);
-	PutBack(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks);
 	character->ForEachComponent<UQPInventoryComponentEquipment>(false,
 		[&kept](UQPInventoryComponentEquipment* slot)
 		{

@@ -48,6 +48,9 @@ public:
 	/** What the player does, without what a belt under the feet adds. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 
+	/** Nobody holds a tool while they swim or travel in a tube. */
+	bool HasFreeHands() const;
+
 	// Ladders and ledges (QPCharacterMovementClimb.cpp).
 
 	/** The player came to a ladder, or went away from it. */
