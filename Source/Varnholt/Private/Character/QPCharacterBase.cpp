@@ -1,9 +1,9 @@
 #include "Character/QPCharacterBase.h"
 
 #include "Camera/CameraTypes.h"
+#include "Character/QPCharacterMovementComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Equipment/QPHealthComponent.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
 #include "Net/Replication.h"
 
@@ -130,7 +130,7 @@ void AQPCharacterBase::SetLocallyPossessed(bool isLocallyPossessed)
 
 void AQPCharacterBase::LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ)
 {
-	if (!GetCharacterMovement()->IsFlying())
+	if (GetCharacterMovement()->IsA<UQPCharacterMovementComponent>() && !GetCharacterMovement()->IsFlying())
 	{
 		Super::LaunchCharacter(velocity, overrideXY, overrideZ);
 	}

@@ -54,7 +54,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Only while somebody flies does nobody push them. */
+	/** Players only, and not while they fly. Creatures are not thrown about. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** The player at this machine has got this body, or lost it. */
 	UFUNCTION(BlueprintImplementableEvent)
