@@ -118,6 +118,7 @@ TEST_F(Pickups, TakeTimeWhereTheySitFast)
 {
 	UClass* const type = LoadClass<AQPItemPickup>(nullptr, TEXT("/Game/World/Pickup_GlowOre.Pickup_GlowOre_C"));
 	AQPItemPickup* const ore = World->SpawnActor<AQPItemPickup>(type);
+	AQPCharacterPlayer* const ben = World->SpawnActor<AQPCharacterPlayer>(Ann->GetClass());
 	const FUseState state;
 	for (const bool holdsOn : {false, true})
 	{
@@ -125,6 +126,8 @@ TEST_F(Pickups, TakeTimeWhereTheySitFast)
 		World.Step(0.5f, 2);
 		EXPECT_NEAR(ore->GetNormalizedCollectionProgress(), 0.5f, 0.01f);
 		EXPECT_EQ(Ann->GetPickupToCollect(), ore);
+		IQPUseableInterface::Execute_OnUseStop(ore, ben, state);
+		EXPECT_NEAR(ore->GetNormalizedCollectionProgress(), 0.5f, 0.01f) << "somebody else let go";
 		if (!holdsOn)
 		{
 			IQPUseableInterface::Execute_OnUseStop(ore, Ann, state);

@@ -1,5 +1,6 @@
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "ItemsGame.h"
 #include "TestWorld.h"
 
@@ -79,4 +80,23 @@ TEST_F(Radiation, ReachesThoseWhoAreNear)
 	EXPECT_EQ(receiver->Calls, calls);
 	receiver->Destroy();
 	World->Step();
+}
+
+TEST_F(Radiation, FadesAsAPickupIsEmptied)
+{
+	const TSubclassOf<UQPItemDescriptor> ore =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_GlowOre.Desc_GlowOre_C"));
+	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();
+	AQPItemPickup* const pickup = AQPItemPickup_Spawnable::CreateItemDrop(
+		static_cast<UWorld*>(*World), FInventoryStack(20, ore), FVector(100, 0, 0), FRotator::ZeroRotator);
+	World->Step();
+	const float whole = receiver->Amount;
+	EXPECT_GT(whole, 0.f);
+	pickup->EatenByCreature(10);
+	World->Step();
+	EXPECT_NEAR(receiver->Amount, whole / 2, 1e-4f);
+	pickup->ClearPickup();
+	const int32 calls = receiver->Calls;
+	World->Step();
+	EXPECT_EQ(receiver->Calls, calls);
 }

@@ -126,6 +126,7 @@ void AQPItemPickup::GiveTo(UQPInventoryComponent& inventory, int32 slot)
 void AQPItemPickup::RemoveItems(int32 num)
 {
 	mPickupItems.NumItems -= num;
+	UpdateRadioactivity();
 	if (mPickupItems.NumItems < 1)
 	{
 		mPickupItems.Item = FInventoryItem::NullInventoryItem;
@@ -188,7 +189,7 @@ void AQPItemPickup::UpdateRadioactivity()
 void AQPItemPickup::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
 {
-	if (mTimeToPickUp > 0.f && mCollector)
+	if (mTimeToPickUp > 0.f && IsValid(mCollector))
 	{
 		out_useState.SetUseState(UQPUseState_Collecting::StaticClass());
 		return;
@@ -208,36 +209,35 @@ void AQPItemPickup::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const 
 	{
 		byCharacter->PickUpItem(this);
 	}
-	else if (!mCollector)
+	else if (!IsValid(mCollector))
 	{
 		GetWorldTimerManager().SetTimer(mCollectingTimerHandle, this, &AQPItemPickup::OnCollectTimerComplete, mTimeToPickUp);
 		mCollector = byCharacter;
 		byCharacter->SetPickupToCollect(this);
+		ForceNetUpdate();
 	}
 }
 
 void AQPItemPickup::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
-	if (mTimeToPickUp > 0.f)
-	{
-		byCharacter->SetPickupToCollect(nullptr);
-		StopCollecting();
-	}
+	StopCollecting(byCharacter);
 }
 
 void AQPItemPickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
+	StopCollecting(byCharacter);
+}
+
+void AQPItemPickup::StopCollecting(AQPCharacterPlayer* byCharacter)
+{
+	// Others look away or let go of the key, too.
 	if (byCharacter && byCharacter == mCollector)
 	{
 		byCharacter->SetPickupToCollect(nullptr);
-		StopCollecting();
+		GetWorldTimerManager().ClearTimer(mCollectingTimerHandle);
+		mCollector = nullptr;
+		ForceNetUpdate();
 	}
-}
-
-void AQPItemPickup::StopCollecting()
-{
-	GetWorldTimerManager().ClearTimer(mCollectingTimerHandle);
-	mCollector = nullptr;
 }
 
 void AQPItemPickup::OnCollectTimerComplete()

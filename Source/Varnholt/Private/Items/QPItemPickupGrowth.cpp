@@ -29,7 +29,7 @@ void AQPItemPickup::ClearPickup()
 {
 	if (HasAuthority())
 	{
-		mPickupItems = FInventoryStack();
+		RemoveItems(mPickupItems.NumItems);
 		RememberDay();
 	}
 	UpdateVisuals();
@@ -74,6 +74,7 @@ void AQPItemPickup::RespawnItems()
 		mPickupItems.NumItems = mSavedNumItems;
 		++mNumRespawns;
 		mUpdatedOnDayNr = -1;
+		UpdateRadioactivity();
 		UpdateVisuals();
 		ForceNetUpdate();
 	}

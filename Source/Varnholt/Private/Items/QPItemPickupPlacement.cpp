@@ -5,13 +5,13 @@
 #include "Engine/OverlapResult.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
-#include "GameFramework/Pawn.h"
 #include "Items/QPCrate.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPInventoryLibrary.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Items/QPResourceSettings.h"
 #include "Math/RotationMatrix.h"
+#include "Player/QPPlayerState.h"
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
@@ -168,8 +168,7 @@ AQPItemPickup_Spawnable* AQPItemPickup_Spawnable::CreateItemDrop(UQPInventoryCom
 		spawnLocation, spawnRotation, itemDropClass, levelOverride, nameOverride);
 	if (drop)
 	{
-		const APawn* const owner = Cast<APawn>(sourceInventory->GetOwner());
-		drop->SetLastPlayerToHoldThisItem(owner ? owner->GetPlayerState() : nullptr);
+		drop->SetLastPlayerToHoldThisItem(sourceInventory->GetOwningPlayerState());
 	}
 	return drop;
 }

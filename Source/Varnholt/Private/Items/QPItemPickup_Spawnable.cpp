@@ -55,6 +55,10 @@ void AQPItemPickup_Spawnable::BeginPlay()
 void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		buildings->mOnColorIndexChanged.RemoveDynamic(this, &AQPItemPickup_Spawnable::OnColorUpdated);
+	}
 	if (mPickupMarker && !GetWorld()->bIsTearingDown)
 	{
 		mPickupMarker->Destroy();

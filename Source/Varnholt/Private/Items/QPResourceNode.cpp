@@ -123,7 +123,7 @@ void AQPResourceNode::InitRadioactivity()
 	constexpr float LeastDecay = 0.0001f;
 	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld());
 	const int32* const amount = GetDefault<UQPRadiationSettings>()->mNodeRadiationPurityAmounts.Find(mPurity);
-	if (radioactivity && amount && UQPItemDescriptor::GetRadioactiveDecay(mResourceClass) > LeastDecay)
+	if (radioactivity && amount && HasAnyResources() && UQPItemDescriptor::GetRadioactiveDecay(mResourceClass) > LeastDecay)
 	{
 		radioactivity->SetEmitter(this, RootComponent, FVector::ZeroVector, mResourceClass, *amount, INDEX_NONE);
 	}

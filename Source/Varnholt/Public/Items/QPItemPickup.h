@@ -135,7 +135,7 @@ private:
 	void SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const;
 	void EndWhenEmpty();
 	void OnCollectTimerComplete();
-	void StopCollecting();
+	void StopCollecting(AQPCharacterPlayer* byCharacter);
 	void RegisterToRegrowSystem();
 	/** The day from which the time to grow counts. */
 	void RememberDay();
