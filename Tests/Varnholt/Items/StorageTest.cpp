@@ -212,6 +212,18 @@ TEST(SharedStorages, ShowTheirContentsToThoseWhoLook)
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(storage, ben);
 	EXPECT_TRUE(bench.StepUntil([&] { return countAt(bensMachine) == 50; }));
 
+	// Clients show how far an upload is, as fast as the server does it.
+	AQPUnlockSubsystem::Get(bench.Server.GetWorld())->UnlockCentralStorageUploadSpeed(50);
+	AQPCentralStorageContainer* const container = bench.Server->SpawnActor<AQPCentralStorageContainer>(
+		LoadContent(TEXT("Machines"), TEXT("Build_SharedContainer")), FVector::ZeroVector, FRotator::ZeroRotator);
+	EXPECT_TRUE(bench.StepUntil(
+		[&]
+		{
+			const AQPCentralStorageContainer* const copy = bench.FindCopy(annsMachine, container);
+			return copy && !copy->IsUploadingToCentralStorage() &&
+				   copy->GetCentralStorageUploadProgress() == container->GetCentralStorageUploadProgress();
+		}));
+
 	// Both pull at the same stack in the same frame.
 	ann->GetInventory()->SetDefaultSize(1);
 	ben->GetInventory()->SetDefaultSize(1);

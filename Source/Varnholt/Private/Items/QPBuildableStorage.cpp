@@ -36,15 +36,13 @@ void AQPBuildableStorage::BeginPlay()
 
 void AQPBuildableStorage::Factory_CollectInput_Implementation()
 {
-	TArray<FInventoryItem> offered;
 	for (UQPFactoryConnectionComponent* const connection : mInputConnections)
 	{
-		offered.Reset();
-		if (!connection->IsConnected() || !connection->Factory_PeekOutput(offered))
+		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
 		{
 			continue;
 		}
-		for (const FInventoryItem& item : offered)
+		for (const FInventoryItem& item : mOfferedItems)
 		{
 			FInventoryItem taken;
 			float offset = 0.f;
@@ -54,5 +52,6 @@ void AQPBuildableStorage::Factory_CollectInput_Implementation()
 			}
 			mStorageInventory->AddItem(taken);
 		}
+		mOfferedItems.Reset();
 	}
 }

@@ -13,11 +13,11 @@
 void AQPCentralStorageContainer::BeginPlay()
 {
 	Super::BeginPlay();
-	mTimeToUpload = UQPCentralStorageSettings::Get()->mDefaultTimeToUpload;
 	if (!HasAuthority())
 	{
 		return;
 	}
+	mTimeToUpload = UQPCentralStorageSettings::Get()->mDefaultTimeToUpload;
 	mCentralStorageSubsystem = AQPCentralStorageSubsystem::Get(GetWorld());
 	check(mCentralStorageSubsystem);
 	mCentralStorageSubsystem->AddCentralStorage(this);

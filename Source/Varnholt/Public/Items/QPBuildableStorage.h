@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Items/QPInventoryTypes.h"
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableStorage.generated.h"
 
@@ -33,4 +34,6 @@ private:
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mStorageInventory;
 	TArray<UQPFactoryConnectionComponent*> mInputConnections;
+	/** Kept, so that looking at the inputs allocates nothing. */
+	TArray<FInventoryItem> mOfferedItems;
 };
