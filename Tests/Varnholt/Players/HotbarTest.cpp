@@ -67,6 +67,12 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	UQPPlayerHotbar* const other = FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1);
 	other->Internal_LoadFromLegacyData({hotbar->GetAllShortcuts()});
 	EXPECT_EQ(all, Describe(other));
+	for (UQPPlayerHotbar* const row : {hotbar, other})
+	{
+		listener->Listen(*row->GetShortcutAtIndex(5));
+		row->UpdateActiveHotbar(nullptr);
+		EXPECT_EQ(row == hotbar ? TEXT("bound5") : TEXT(""), listener->Take());
+	}
 
 	for (UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
 	{

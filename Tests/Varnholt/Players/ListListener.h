@@ -5,7 +5,7 @@
 #include "Progression/QPShoppingListObject.h"
 #include "ListListener.generated.h"
 
-/** Notes what a shopping list tells, each as "+Name", "~Name", "-Name", "cleared" or "list", and what a player takes out of a hotbar. */
+/** Notes what a shopping list tells, each as "+Name", "~Name", "-Name", "cleared" or "list", and what a player puts into a hotbar or takes out. */
 UCLASS()
 class UListListener : public UObject
 {
@@ -19,6 +19,7 @@ public:
 		list.mOnShoppingListCleared.AddDynamic(this, &UListListener::OnCleared);
 		list.mOnShoppingListUpdated.AddDynamic(this, &UListListener::OnListUpdated);
 	}
+	void Listen(UQPHotbarShortcut& shortcut) { shortcut.mOnShortcutBound.AddDynamic(this, &UListListener::OnBound); }
 	void Listen(UQPPlayerHotbar& hotbar) { hotbar.mOnHotbarSlotUnbound.AddDynamic(this, &UListListener::OnUnbound); }
 	UFUNCTION()
 	void OnSlotUpdated(UQPPlayerHotbar* hotbar, int32 slot) { Heard += FString::Printf(TEXT("slot%d "), slot); }
@@ -40,6 +41,8 @@ private:
 	UFUNCTION()
 	void OnListUpdated() { Heard += TEXT("list "); }
 
+	UFUNCTION()
+	void OnBound(UQPHotbarShortcut* shortcut) { Heard += FString::Printf(TEXT("bound%d "), shortcut->GetShortcutIndex()); }
 	UFUNCTION()
 	void OnUnbound(int32 slot) { Heard += FString::Printf(TEXT("unbound%d "), slot); }
 

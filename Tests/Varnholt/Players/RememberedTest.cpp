@@ -259,8 +259,10 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	again->UpdateShoppingList();
 	Bench.Step(8);
 	EXPECT_EQ(TEXT("list"), second->Take());
+	NewObject<UQPShoppingListObject_Class>(again)->Init(LoadType(TEXT("Recipe_Frame")), 2);
+	second->Take();
 	again->ClearShoppingList();
-	EXPECT_EQ(TEXT("- list cleared list"), second->Take());
+	EXPECT_EQ(TEXT("- list -Frame list cleared list"), second->Take());
 	EXPECT_EQ(TEXT(", cost "), Describe(*again));
 }
 

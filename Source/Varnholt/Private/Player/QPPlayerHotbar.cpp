@@ -177,7 +177,7 @@ void UQPPlayerHotbar::CopyShortcut(const UQPHotbarShortcut* source, int32 index)
 	{
 		UQPHotbarShortcut* const copy =
 			NewObject<UQPHotbarShortcut>(this, source->GetClass(), NAME_None, RF_NoFlags, const_cast<UQPHotbarShortcut*>(source));
-		copy->mIsInitialized = false;
+		copy->mShortcutJustBound = 0;
 		Internal_InitializeShortcutAtIndex(index, copy, true);
 	}
 }
@@ -232,6 +232,7 @@ void UQPPlayerHotbar::OnRep_Shortcuts()
 	mPreviousShortcuts.SetNum(mShortcuts.Num());
 	for (int32 index = 0; index < mShortcuts.Num(); ++index)
 	{
+		const bool wasEmpty = mPreviousShortcuts[index].IsExplicitlyNull();
 		UQPHotbarShortcut* const previous = mPreviousShortcuts[index].Get(true);
 		UQPHotbarShortcut* const present = mShortcuts[index];
 		if (previous == present && IsValid(previous))
@@ -247,7 +248,7 @@ void UQPPlayerHotbar::OnRep_Shortcuts()
 		{
 			present->Internal_TryInitializeShortcut();
 		}
-		if (previous || present)
+		if (present || !wasEmpty)
 		{
 			mOnHotbarSlotUpdated.Broadcast(this, index);
 		}

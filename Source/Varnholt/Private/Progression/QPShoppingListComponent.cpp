@@ -171,7 +171,9 @@ void UQPShoppingListComponent::ClearShoppingList()
 	}
 	mShoppingListBlueprints.Empty();
 	mShoppingListClassEntries.Empty();
-	for (const auto& [identifier, listObject] : MoveTemp(mShoppingListObjects))
+	// Each object takes itself off the list.
+	const auto objects = Exchange(mShoppingListObjects, {});
+	for (const auto& [identifier, listObject] : objects)
 	{
 		listObject->ClearAmount();
 	}
