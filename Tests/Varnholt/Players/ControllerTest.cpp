@@ -7,10 +7,13 @@
 #include "EnhancedPlayerInput.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/GameSession.h"
 #include "Items/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapArea.h"
+#include "Online/QPAdminInterface.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPGameUserSettings.h"
@@ -202,6 +205,26 @@ TEST_F(Controlling, KnowsWhatAPlayerMayDoOnADedicatedServer)
 	FindOnServer(TEXT("Ann"))->GetOwningController()->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->IsConnectedToDedicatedServer(); }));
 	EXPECT_EQ(GetController(ann)->GetDSPrivilegeLevel(), EPrivilegeLevel::Administrator);
+}
+
+TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPlayerController* const controller = GetController(ann);
+	AGameSession* const session = Bench.Server->GetAuthGameMode()->GameSession;
+	for (const bool isAdmin : {false, true, false})
+	{
+		APlayerController* const onServer = FindOnServer(TEXT("Ann"))->GetOwningController();
+		isAdmin ? session->AddAdmin(onServer) : session->RemoveAdmin(onServer);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return GetState(ann)->IsServerAdmin() == isAdmin && IsValid(controller->GetAdminInterface()) == isAdmin; }));
+		const int32 numAnswers = controller->GetShownMessages().Num();
+		controller->ConsoleCommand(TEXT("Admin QPPlayerController.DebugStallPlayerRespawn"));
+		// Whatever her machine makes of her rights
+		controller->Server_Admin(TEXT("QPPlayerController.DebugStallPlayerRespawn"));
+		Bench.Step(8);
+		EXPECT_EQ(controller->GetShownMessages().Num() - numAnswers, isAdmin ? 2 : 0);
+	}
 }
 
 TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)

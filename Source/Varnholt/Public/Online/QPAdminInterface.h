@@ -8,4 +8,10 @@ UCLASS(Config = Engine)
 class VARNHOLT_API AQPAdminInterface : public AInfo
 {
 	GENERATED_BODY()
+public:
+	AQPAdminInterface()
+	{
+		bReplicates = true;
+		bOnlyRelevantToOwner = true;
+	}
 };
