@@ -24,14 +24,17 @@ namespace
 	/** The largest number of FMath::Rand. */
 	constexpr float RandomMax = 32767.f;
 
+	// Also without a class in the settings: nothing gets lost.
+
 	TSubclassOf<AQPItemPickup_Spawnable> GetDropClass(TSubclassOf<AQPItemPickup_Spawnable> wanted)
 	{
-		return IsValid(wanted.Get())
-				   ? wanted
-				   : TSubclassOf<AQPItemPickup_Spawnable>(UQPResourceSettings::Get()->mItemDropClass.LoadSynchronous());
+		const TSubclassOf<AQPItemPickup_Spawnable> type =
+			IsValid(wanted.Get())
+				? wanted
+				: TSubclassOf<AQPItemPickup_Spawnable>(UQPResourceSettings::Get()->mItemDropClass.LoadSynchronous());
+		return type ? type : TSubclassOf<AQPItemPickup_Spawnable>(AQPItemPickup_Spawnable::StaticClass());
 	}
 
-	/** Also without one in the settings: nothing gets lost. */
 	TSubclassOf<AQPCrate> GetCrateClass(TSubclassOf<AQPCrate> wanted)
 	{
 		const TSubclassOf<AQPCrate> type = IsValid(wanted.Get()) ? wanted : UQPFactorySettings::Get()->mInventoryDropCrate;
