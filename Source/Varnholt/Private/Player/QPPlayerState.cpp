@@ -5,6 +5,7 @@
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "Interface/QPHUD.h"
 #include "Items/QPInventoryComponent.h"
 #include "LocalUserInfo.h"
 #include "Misc/HexNumber.h"
@@ -144,6 +145,12 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 AQPPlayerController* AQPPlayerState::GetOwningController() const
 {
 	return Cast<AQPPlayerController>(GetPlayerController());
+}
+
+AQPHUD* AQPPlayerState::GetHUD() const
+{
+	const AQPPlayerController* const player = GetOwningController();
+	return player ? player->GetHUD<AQPHUD>() : nullptr;
 }
 
 bool AQPPlayerState::IsInPlayerArray() const

@@ -15,6 +15,7 @@
 #include "QPPlayerState.generated.h"
 
 class AQPEquipment;
+class AQPHUD;
 class AQPPlayerController;
 class AQPPlayerState;
 class FVariant;
@@ -115,6 +116,9 @@ public:
 	/** Null on clients, but for one's own. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
+	/** Only at the player's own machine. */
+	UFUNCTION(BlueprintPure)
+	AQPHUD* GetHUD() const;
 	UFUNCTION(BlueprintPure)
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
