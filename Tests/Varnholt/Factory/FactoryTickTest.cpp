@@ -22,6 +22,25 @@ void ATestMachine::Factory_Tick(float dt)
 	Number = (Number + GetUniqueID() + Steps.Num()) * 6364136223846793005ull;
 }
 
+void ATestBelt::Factory_Tick(float dt)
+{
+	++Ticks;
+	if (Order)
+	{
+		Order->Add(this);
+	}
+}
+
+ATestRefinery::ATestRefinery()
+{
+	for (int32 index = 0; index < 2; ++index)
+	{
+		Outputs[index] = CreateDefaultSubobject<UQPFactoryConnectionComponent>(*FString::Printf(TEXT("Output%i"), index));
+		Outputs[index]->SetupAttachment(RootComponent);
+		Outputs[index]->mDirection = EFactoryConnectionDirection::FCD_OUTPUT;
+	}
+}
+
 namespace
 {
 	/** Steps that are exact in binary, so that their sums are too. */
@@ -229,4 +248,31 @@ TEST_F(ConveyorLines, FollowWhatIsBuiltAndTakenAway)
 	first->bIsStalled = false;
 	Factory->TickFactory(2 * Step, LEVELTICK_All);
 	EXPECT_EQ(first->Ticks, 2);
+}
+
+TEST_F(ConveyorLines, ThatOneBuildingFeedsAreTickedTogether)
+{
+	SetVariable(TEXT("t.UseParallelTick"), 0);
+	FLine order;
+	ATestBelt* const belts[] = {Add(nullptr, nullptr), Add(nullptr, nullptr), Add(nullptr, nullptr)};
+	for (ATestBelt* const belt : belts)
+	{
+		belt->Order = &order;
+	}
+	const auto tick = [&]
+	{
+		order.Reset();
+		Factory->TickFactory(Step, LEVELTICK_All);
+		return order;
+	};
+	EXPECT_EQ(tick(), (FLine{belts[0], belts[1], belts[2]}));
+
+	// It takes over lines that stand already.
+	ATestRefinery* const refinery = World->SpawnDeferred<ATestRefinery>();
+	refinery->Outputs[0]->SetConnection(belts[0]->GetConnection0());
+	refinery->Outputs[1]->SetConnection(belts[2]->GetConnection0());
+	refinery->FinishSpawning(FTransform::Identity, true);
+	EXPECT_EQ(tick(), (FLine{belts[0], belts[2], belts[1]}));
+	refinery->Destroy();
+	EXPECT_EQ(tick(), (FLine{belts[0], belts[1], belts[2]}));
 }

@@ -32,12 +32,26 @@ class ATestBelt : public AQPBuildableConveyorBase
 {
 	GENERATED_BODY()
 public:
-	void Factory_Tick(float dt) override { ++Ticks; }
+	void Factory_Tick(float dt) override;
 	bool IsStalled() const override { return bIsStalled; }
 	float GetStalledTime() const { return mStalledTime; }
 
 	int32 Ticks = 0;
 	bool bIsStalled = false;
+	/** Who was ticked, one after the other. For tests on one thread. */
+	TArray<AQPBuildableConveyorBase*>* Order = nullptr;
+};
+
+/** Feeds two lines. */
+UCLASS()
+class ATestRefinery : public AQPBuildable
+{
+	GENERATED_BODY()
+public:
+	ATestRefinery();
+
+	UPROPERTY()
+	TObjectPtr<UQPFactoryConnectionComponent> Outputs[2];
 };
 
 /** Has its items in a list of its own, and gives them itself. */

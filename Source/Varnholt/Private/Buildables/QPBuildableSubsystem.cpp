@@ -37,8 +37,8 @@ void AQPBuildableSubsystem::BeginPlay()
 	{
 		gameState->SetupColorSlots_Data(mColorSlots_Data);
 	}
-	Super::BeginPlay();
 	FQPBackgroundThread::InitVarnholtBackgroundThread(GetWorld());
+	Super::BeginPlay();
 	mFactoryTickFunction.bCanEverTick = true;
 	mFactoryTickFunction.bStartWithTickEnabled = true;
 	mFactoryTickFunction.TickGroup = TG_DuringPhysics;
@@ -69,6 +69,11 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		AddToTickGroup(buildable);
 	}
+	if (buildable->GetNumFactoryOuputConnections() > 1)
+	{
+		// Lines that it feeds belong together.
+		mConveyorBucketGroups.IsDirty = true;
+	}
 	if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(buildable))
 	{
 		mLightSources.Add(light);
@@ -89,13 +94,7 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 	check(buildable);
 	if (mBuildableToSharedBucketIndexMap.Remove(buildable) > 0)
 	{
-		for (const TUniquePtr<FConveyorTickGroup>& bucket : mConveyorTickGroup)
-		{
-			if (bucket->ForceIntoSharedByBuildable == buildable)
-			{
-				bucket->ForceIntoSharedByBuildable = nullptr;
-			}
-		}
+		mConveyorBucketGroups.IsDirty = true;
 	}
 	if (mBuildables.RemoveSwap(buildable) == 0)
 	{

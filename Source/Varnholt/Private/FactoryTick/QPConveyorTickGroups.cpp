@@ -17,14 +17,14 @@ namespace
 		return conveyor && conveyor->GetConveyorBucketID() != INDEX_NONE ? conveyor : nullptr;
 	}
 
-	/** The building that feeds a line, if it feeds several: their workers would meet in it. A splitter is made for that. */
+	/** The building that feeds a line, if it may feed several: their workers would meet in it. A splitter is made for that. */
 	AQPBuildable* GetSharedFeeder(const AQPBuildableConveyorBase* upstreamEnd)
 	{
 		const UQPFactoryConnectionComponent* const input = upstreamEnd->GetConnection0();
 		const UQPFactoryConnectionComponent* const other = input ? input->GetConnection() : nullptr;
 		AQPBuildable* const feeder = other ? other->GetOuterBuildable() : nullptr;
 		const bool isShared =
-			feeder && !feeder->IsA<AQPBuildableAttachmentSplitter>() && feeder->GetNumFactoryOuputConnections() > 1;
+			IsValid(feeder) && !feeder->IsA<AQPBuildableAttachmentSplitter>() && feeder->GetNumFactoryOuputConnections() > 1;
 		return isShared ? feeder : nullptr;
 	}
 }
@@ -77,17 +77,16 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 
 void AQPBuildableSubsystem::AssignConveyorTickOrder(int32 bucket)
 {
-	FConveyorTickGroup& line = *mConveyorTickGroup[bucket];
-	const int32 last = line.Conveyors.Num() - 1;
+	const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
+	const int32 last = line.Num() - 1;
 	for (int32 index = 0; index <= last; ++index)
 	{
 		uint8 flags = 0;
 		flags |= index == 0 ? CCF_Head : 0;
 		flags |= index == last ? CCF_Tail : 0;
-		line.Conveyors[index]->SetConveyorChainFlags(flags ? flags : uint8(CCF_Middle));
-		line.Conveyors[index]->SetNextTickConveyor(index == last ? nullptr : line.Conveyors[index + 1]);
+		line[index]->SetConveyorChainFlags(flags ? flags : uint8(CCF_Middle));
+		line[index]->SetNextTickConveyor(index == last ? nullptr : line[index + 1]);
 	}
-	line.ForceIntoSharedByBuildable = GetSharedFeeder(line.Conveyors[last]);
 }
 
 // clang-format off
@@ -191,7 +190,8 @@ void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool balanceLoad)
 	for (int32 bucket = 0; bucket < mConveyorTickGroup.Num(); ++bucket)
 	{
 		FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
-		const AQPBuildable* const feeder = line->ForceIntoSharedByBuildable;
+		// Asked only now: buildings also take over lines that stand already.
+		const AQPBuildable* const feeder = GetSharedFeeder(line->Conveyors.Last());
 		int32 group;
 		if (!balanceLoad)
 		{
