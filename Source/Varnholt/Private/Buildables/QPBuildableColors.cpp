@@ -128,7 +128,7 @@ void AQPBuildableSubsystem::ApplyCustomizationPreview(
 void AQPBuildableSubsystem::ClearCustomizationPreview(IQPColorInterface* colorable)
 {
 	AActor* const actor = colorable ? Cast<AActor>(colorable->_getUObject()) : nullptr;
-	if (mPreviewingCustomizationsList.Remove(actor) > 0)
+	if (actor && mPreviewingCustomizationsList.Remove(actor) > 0)
 	{
 		colorable->GetCustomizationData_Native().NeedsSkinUpdate = true;
 		colorable->ApplyCustomizationData_Native(colorable->GetCustomizationData_Native());

@@ -91,7 +91,7 @@ public:
 	/** For what buildings do once a frame. Any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
 	/** Seconds that this factory has run. */
-	float GetFactorySimulationTime() const { return mFactorySimulationTime; }
+	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
 
 	// Lines of conveyors (FactoryTick/QPConveyorTickGroups.cpp).
 
@@ -270,5 +270,6 @@ private:
 	TArray<TWeakObjectPtr<AQPBuildable>> mRecolorBuildables;
 	bool mColorSlotsChanged = false;
 	TArray<TWeakObjectPtr<AActor>> mPreviewingCustomizationsList;
-	float mFactorySimulationTime = 0.f;
+	/** Exact also after days. */
+	double mFactorySimulationTime = 0.;
 };

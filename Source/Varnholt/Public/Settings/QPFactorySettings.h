@@ -104,12 +104,12 @@ public:
 	FColor mGuidelineColorInput = FColor(128, 20, 10);
 	UPROPERTY(EditDefaultsOnly)
 	FColor mGuidelineColorOutput = FColor(10, 128, 20);
-	UPROPERTY(EditDefaultsOnly)
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FRuntimeFloatCurve mGuidelineSnappingDistanceThresholdCurve;
-	UPROPERTY(EditDefaultsOnly)
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineDisplayDistanceThreshold = 0.f;
 	/** Degrees. */
-	UPROPERTY(EditDefaultsOnly)
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineConnectionAngleThreshold = 15.f;
 
 	// Blueprints.
