@@ -104,4 +104,9 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 	ASSERT_TRUE(living.IsValid());
 	EXPECT_TRUE(living->GetActorRotation().Equals(FRotator(0, 90, 0)));
 	EXPECT_EQ(living->GetInventory()->GetNumItems(stone), 10);
+
+	// What the player gets back is saved with the player
+	EXPECT_TRUE(IQPSaveInterface::Execute_ShouldSave(living.Get()));
+	living->LeaveBehind();
+	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(living.Get()));
 }

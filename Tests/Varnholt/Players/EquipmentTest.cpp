@@ -213,6 +213,8 @@ TEST_F(Equipment, WaitsForThePlayer)
 	EXPECT_TRUE(Bench.FindCopy(Ben, AnnsBody)->GetActiveEquipments()[0]->IsHidden());
 	player->Possess(AnnsBody);
 	EXPECT_TRUE(IsShown(TEXT("hat scanner saw ")));
+	const TWeakObjectPtr<AQPEquipment> hat = AnnsBody->GetEquipmentInSlot(EEquipmentSlot::ES_HEAD);
 	AnnsBody->Destroy();
 	EXPECT_FALSE(gun.IsValid());
+	EXPECT_FALSE(hat.IsValid());
 }

@@ -2,6 +2,7 @@
 #include "Components/SpotLightComponent.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/NetConnection.h"
+#include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPPlayerNameTagWidget.h"
 #include "Map/QPActorRepresentation.h"
@@ -62,6 +63,17 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_EQ(GetTag(GetSeen())->mPlayerColor, UQPPlayerSettings::Get()->mOfflinePlayerColor);
 	EXPECT_EQ(GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Blue);
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
+}
+
+TEST_F(Looks, TellWhoLiesThere)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetMark() != nullptr; }));
+	const UTexture2D* const living = GetMark()->GetRepresentationTexture();
+	ASSERT_TRUE(living);
+	Body->GetHealthComponent()->Kill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() != living; }));
+	Body->RevivePlayerWithFullHealth();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() == living; }));
 }
 
 TEST_F(Looks, LightUp)

@@ -104,7 +104,7 @@ void AQPCharacterBase::UnPossessed()
 {
 	Super::UnPossessed();
 	mIsPossessed = false;
-	SetLocallyPossessed(false);
+	OnRep_IsPossessed();
 }
 
 void AQPCharacterBase::OnRep_Controller()

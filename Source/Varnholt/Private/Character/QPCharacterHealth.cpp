@@ -104,12 +104,13 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 		mKeepBodyAfterDeath = false;
 		SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, mInventory);
 	}
-	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(this))
+	if (AQPTimeOfDaySubsystem* const time = HasAuthority() ? AQPTimeOfDaySubsystem::Get(this) : nullptr)
 	{
 		time->ResetNumberOfDaysSinceLastDeath();
 	}
 	Super::Died(thisActor);
 	RagdollCharacter(true);
+	UpdateRepresentation();
 	mOnDeathGameUIDelegate.Broadcast();
 }
 
@@ -122,4 +123,5 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}
 	UpdateEquipmentVisibility();
+	UpdatePlayerNameTagLocation();
 }

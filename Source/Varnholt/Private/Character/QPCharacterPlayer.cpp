@@ -201,6 +201,7 @@ void AQPCharacterPlayer::UnPossessed()
 		}
 	}
 	ClearBestUsableActor();
+	SetFloorIsLavaTimerActive(false);
 	GetQPMovementComponent()->ReleaseKeys();
 	Super::UnPossessed();
 }
@@ -210,6 +211,11 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	GetQPMovementComponent()->ReleaseKeys();
 	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
+}
+
+void AQPCharacterPlayer::OnRep_IsPossessed()
+{
+	Super::OnRep_IsPossessed();
 	UpdatePlayerStatus();
 }
 

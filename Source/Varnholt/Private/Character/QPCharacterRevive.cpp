@@ -135,6 +135,7 @@ void AQPCharacterPlayer::ReviveWith(void (UQPHealthComponent::*reset)())
 {
 	(mHealthComponent->*reset)();
 	RagdollCharacter(false);
+	UpdatePlayerStatus();
 	AQPPlayerController* const player = GetController<AQPPlayerController>();
 	if (player && !player->IsLocalController())
 	{

@@ -20,6 +20,15 @@ void UQPInventoryComponentEquipment::GetLifetimeReplicatedProps(TArray<FLifetime
 	DOREPLIFETIME(UQPInventoryComponentEquipment, mActiveEquipmentIndex);
 }
 
+void UQPInventoryComponentEquipment::EndPlay(const EEndPlayReason::Type reason)
+{
+	for (int32 index = 0; HasAuthority() && index < mSlottedInEquipments.Num(); ++index)
+	{
+		AttemptRemoveEquipmentFromSlot(index);
+	}
+	Super::EndPlay(reason);
+}
+
 AQPCharacterPlayer* UQPInventoryComponentEquipment::GetOwningCharacter() const
 {
 	return GetOwner<AQPCharacterPlayer>();

@@ -107,6 +107,7 @@ void AQPPlayerController::LeaveThings()
 	if (body && player)
 	{
 		player->mInventoryToRespawnWith = body->SpawnDeathCrate(player->GetKeepInventoryMode(), body->GetInventory());
+		body->UnEquipAllEquipment();
 	}
 }
 

@@ -85,7 +85,8 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	bool ShouldSave_Implementation() const override { return !IsCinematicControlled(); }
+	/** Not what a dead player left behind either: its things are already with the player, or in a crate. */
+	bool ShouldSave_Implementation() const override { return !IsCinematicControlled() && !GetTearOff(); }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -566,6 +567,7 @@ public:
 
 protected:
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
+	void OnRep_IsPossessed() override;
 	void OnRep_Controller() override;
 	void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) override;
 

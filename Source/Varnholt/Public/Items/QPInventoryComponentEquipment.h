@@ -55,6 +55,8 @@ public:
 	FDelegateHandle BindOnActiveEquipmentChanged(const TDelegate<void(EEquipmentSlot)>& listener);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** The equipment goes with the body. */
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 protected:
