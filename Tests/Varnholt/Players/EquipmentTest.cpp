@@ -207,6 +207,8 @@ TEST_F(Equipment, WaitsForThePlayer)
 {
 	const TWeakObjectPtr<AQPBuildGun> gun = AnnsBody->GetBuildGun();
 	AController* const player = AnnsBody->GetController();
+	Bench.FindCopy(Ann, AnnsBody)->SetOverrideEquipment(Bench.FindCopy(Ann, AnnsBody->GetBuildGun()));
+	ASSERT_TRUE(IsShown(TEXT("scanner hat gun ")));
 	player->UnPossess();
 	Bench.Step(4);
 	ASSERT_EQ(AnnsBody->GetActiveEquipments().Num(), 1) << "the hat stays on";

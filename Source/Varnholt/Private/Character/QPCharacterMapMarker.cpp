@@ -5,10 +5,17 @@
 
 // The player's mark on map and compass. The server keeps it, also for those who are too far away to have the body.
 
+/** Null on clients, where bodies that the server has let go have authority too. */
+static AQPActorRepresentationManager* GetMapMarkers(const AQPCharacterPlayer* character)
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(character);
+	return manager && manager->HasAuthority() ? manager : nullptr;
+}
+
 bool AQPCharacterPlayer::AddAsRepresentation()
 {
 	constexpr float SecondsBetweenUpdates = 1.f;
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	AQPActorRepresentationManager* const manager = GetMapMarkers(this);
 	if (!manager || !manager->CreateAndAddNewRepresentation(this))
 	{
 		return false;
@@ -19,14 +26,14 @@ bool AQPCharacterPlayer::AddAsRepresentation()
 
 bool AQPCharacterPlayer::UpdateRepresentation()
 {
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	AQPActorRepresentationManager* const manager = GetMapMarkers(this);
 	return manager && manager->UpdateRepresentationOfActor(this);
 }
 
 bool AQPCharacterPlayer::RemoveAsRepresentation()
 {
 	GetWorldTimerManager().ClearTimer(mMapMarkerTimerHandle);
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	AQPActorRepresentationManager* const manager = GetMapMarkers(this);
 	return manager && manager->RemoveRepresentationOfActor(this);
 }
 

@@ -24,6 +24,8 @@
 
 constexpr float SecondsSafeAfterDeath = 5.f;
 
+TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
+
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))
 {
@@ -99,6 +101,7 @@ void AQPCharacterPlayer::PostActorCreated()
 			slot->BindOnActiveEquipmentChanged(
 				TDelegate<void(EEquipmentSlot)>::CreateUObject(this, &AQPCharacterPlayer::OnActiveEquipmentChangedInSlot));
 		});
+	OnPlayerCreated.Broadcast(this);
 }
 
 void AQPCharacterPlayer::PostInitializeComponents()
@@ -171,6 +174,7 @@ void AQPCharacterPlayer::NotifyGameStatePlayerAdded()
 
 void AQPCharacterPlayer::PossessedBy(AController* newController)
 {
+	check(HasAuthority());
 	Super::PossessedBy(newController);
 	AQPPlayerController* const controller = GetQPPlayerController();
 	if (controller && controller->GetRespawningFromDeath())
@@ -190,7 +194,11 @@ void AQPCharacterPlayer::UnPossessed()
 	RememberCheatFlying();
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
-		// A body without a player has nothing in its hands.
+		// A body without a player has nothing in its hands, and a player who comes back is not in the middle of building.
+		if (mArmsEquipmentSlot->GetEquipmentInInventory() != mArmsEquipmentSlot->GetEquipmentInSlot())
+		{
+			Multicast_ClearOverrideEquipment(EEquipmentSlot::ES_ARMS);
+		}
 		for (AQPEquipment* const equipment :
 			TArray<AQPEquipment*>{mArmsEquipmentSlot->GetEquipmentInInventory(), mResourceScanner})
 		{

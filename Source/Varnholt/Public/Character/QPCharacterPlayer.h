@@ -90,6 +90,9 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
+	/** Of each body, on every machine, before it begins to play. */
+	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerCreated;
+
 	AQPPlayerController* GetQPPlayerController() const;
 	AQPPlayerState* GetControllingPlayerState() const;
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
