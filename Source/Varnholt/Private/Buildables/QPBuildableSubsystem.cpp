@@ -63,7 +63,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	check(buildable);
 	// Buildings of the map begin before the services do, and want their colours at once.
 	DispatchBeginPlay();
-	mBuildables.Add(buildable);
+	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
 	mBuildableOctree.AddElement(buildable);
 	if (buildable->mFactoryTickFunction.bCanEverTick)
 	{
@@ -76,11 +76,11 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	}
 	if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(buildable))
 	{
-		mLightSources.Add(light);
+		Enter(mLightSources, &AQPBuildableLightSource::mIndexInLights, light);
 	}
 	if (buildable->DoesAffectOcclusionSystem())
 	{
-		mOccluderBuildables.Add(buildable);
+		Enter(mOccluderBuildables, &AQPBuildable::mIndexInOccluders, buildable);
 		mOnOccluderBuildingAdded.Broadcast(buildable);
 	}
 }
@@ -96,7 +96,7 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 	{
 		mConveyorBucketGroups.IsDirty = true;
 	}
-	if (mBuildables.RemoveSwap(buildable) == 0)
+	if (!Leave(mBuildables, &AQPBuildable::mIndexInAll, buildable))
 	{
 		return;
 	}
@@ -107,11 +107,11 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 	}
 	if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(buildable))
 	{
-		mLightSources.Remove(light);
+		Leave(mLightSources, &AQPBuildableLightSource::mIndexInLights, light);
 	}
 	if (buildable->DoesAffectOcclusionSystem())
 	{
-		mOccluderBuildables.Remove(buildable);
+		Leave(mOccluderBuildables, &AQPBuildable::mIndexInOccluders, buildable);
 		mOnOccluderBuildingRemoved.Broadcast(buildable);
 	}
 }

@@ -238,12 +238,12 @@ void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 	}
 	else if (AQPBuildableConveyorAttachment* const attachment = Cast<AQPBuildableConveyorAttachment>(buildable))
 	{
-		mConveyorAttachments.Add(attachment);
+		Enter(mConveyorAttachments, &AQPBuildable::mIndexInTicked, attachment);
 		mConveyorAttachmentGroups.IsDirty = true;
 	}
 	else
 	{
-		mFactoryBuildings.Add(buildable);
+		Enter(mFactoryBuildings, &AQPBuildable::mIndexInTicked, buildable);
 		mFactoryBuildingGroups.IsDirty = true;
 	}
 }
@@ -258,14 +258,18 @@ void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 	}
 	else if (buildable->IsA<AQPBuildableConveyorAttachment>())
 	{
-		check(mConveyorAttachments.Contains( buildable ));
-		mConveyorAttachments.RemoveSwap(static_cast<AQPBuildableConveyorAttachment*>(buildable));
+		if (!Leave(mConveyorAttachments, &AQPBuildable::mIndexInTicked, buildable))
+		{
+			check(mConveyorAttachments.Contains( buildable ));
+		}
 		mConveyorAttachmentGroups.IsDirty = true;
 	}
 	else
 	{
-		check(mFactoryBuildings.Contains( buildable ));
-		mFactoryBuildings.RemoveSwap(buildable);
+		if (!Leave(mFactoryBuildings, &AQPBuildable::mIndexInTicked, buildable))
+		{
+			check(mFactoryBuildings.Contains( buildable ));
+		}
 		mFactoryBuildingGroups.IsDirty = true;
 	}
 }

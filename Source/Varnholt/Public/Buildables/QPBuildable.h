@@ -368,6 +368,7 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
+	friend class AQPBuildableSubsystem;
 
 	const AQPBuildable& GetClassDefaults() const { return *GetClass()->GetDefaultObject<AQPBuildable>(); }
 	const TArray<FQPClearanceData>& GetClearance() const
@@ -423,6 +424,10 @@ private:
 	/** They end with the background thread, which empties this list. */
 	TArray<FPoolHandle*> mPoolHandles;
 	FBox mCachedBounds;
+	// Its places in the lists of the buildable subsystem.
+	int32 mIndexInAll = INDEX_NONE;
+	int32 mIndexInTicked = INDEX_NONE;
+	int32 mIndexInOccluders = INDEX_NONE;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
 	bool mIsDismantled = false;

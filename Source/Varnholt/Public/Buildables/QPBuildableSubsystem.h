@@ -189,6 +189,28 @@ private:
 		}
 	};
 
+	// Buildings know their places in the lists, so that one of many leaves as fast as one of few.
+
+	template <typename T>
+	static void Enter(TArray<T>& list, auto place, auto* buildable)
+	{
+		buildable->*place = list.Add(buildable);
+	}
+	/** The last one takes over its place. False if it was not in the list. */
+	template <typename T>
+	static bool Leave(TArray<T>& list, auto place, auto* buildable)
+	{
+		const int32 index = buildable->*place;
+		if (index == INDEX_NONE)
+		{
+			return false;
+		}
+		list.Last()->*place = index;
+		buildable->*place = INDEX_NONE;
+		list.RemoveAtSwap(index);
+		return true;
+	}
+
 	void TickFactoryActors(float dt);
 	void TickConveyors(float dt, EParallelForFlags flags);
 	void SetTickGroupCount(int32 count);

@@ -17,4 +17,10 @@ protected:
 	/** While it shines. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumption = 1;
+
+private:
+	friend class AQPBuildableSubsystem;
+
+	/** Among all lamps. */
+	int32 mIndexInLights = INDEX_NONE;
 };
