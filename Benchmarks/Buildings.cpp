@@ -1,4 +1,5 @@
 #include "BenchWorld.h"
+#include "Decor/QPBuildableFoundation.h"
 #include "Engine/HitResult.h"
 #include "Engine/StaticMesh.h"
 #include "PhysicsEngine/BodySetup.h"
@@ -80,6 +81,46 @@ namespace
 		state.SetItemsProcessed(state.iterations() * state.range(0));
 	}
 	BENCHMARK(RemoveInstances)->Arg(100'000)->Unit(benchmark::kMillisecond);
+
+	// The buildings themselves, from their construction to the lists and maps that know them.
+
+	void PlaceBuildings(benchmark::State& state)
+	{
+		for (auto _ : state)
+		{
+			state.PauseTiming();
+			{
+				FBenchWorld world;
+				state.ResumeTiming();
+				world.Spawn<AQPBuildableFoundation>(state.range(0));
+				state.PauseTiming();
+			}
+			state.ResumeTiming();
+		}
+		state.SetItemsProcessed(state.iterations() * state.range(0));
+	}
+	BENCHMARK(PlaceBuildings)->Arg(100'000)->Unit(benchmark::kMillisecond);
+
+	void TakeBuildingsAway(benchmark::State& state)
+	{
+		for (auto _ : state)
+		{
+			state.PauseTiming();
+			{
+				FBenchWorld world;
+				TArray<AQPBuildableFoundation*> buildings = world.Spawn<AQPBuildableFoundation>(state.range(0));
+				state.ResumeTiming();
+				while (!buildings.IsEmpty())
+				{
+					buildings.Pop()->Destroy();
+				}
+				state.PauseTiming();
+			}
+			state.ResumeTiming();
+		}
+		state.SetItemsProcessed(state.iterations() * state.range(0));
+	}
+	BENCHMARK(TakeBuildingsAway)->Arg(100'000)->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_MAIN();
