@@ -165,10 +165,17 @@ TEST_F(FactoryTick, TicksWhoTakesPartOncePerStepWhateverTheSwitches)
 		EXPECT_EQ(numbers, expected);
 	}
 
-	machines[17]->Destroy();
+	for (const int32 index : {17, 299, 0, 295, 1})
+	{
+		machines[index]->Destroy();
+		machines[index] = nullptr;
+	}
 	Factory->TickFactory(Step, LEVELTICK_All);
-	EXPECT_EQ(machines[18]->Steps.Num(), 16);
-	EXPECT_EQ(Factory->GetAllBuildablesRef().Num(), 300);
+	for (const ATestMachine* const machine : machines)
+	{
+		EXPECT_TRUE(!machine || machine->Steps.Num() == 16) << "the others go on";
+	}
+	EXPECT_EQ(Factory->GetAllBuildablesRef().Num(), 296);
 }
 
 namespace

@@ -412,7 +412,7 @@ private:
 	TArray<TObjectPtr<UMeshComponent>> mCachedMainMeshes;
 
 	/** The swatch's number, as saves of old have it. */
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	uint8 mColorSlot = 0;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
 	FFactoryCustomizationData mCustomizationData;
