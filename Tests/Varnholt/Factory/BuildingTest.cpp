@@ -184,6 +184,9 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	refund.Empty();
 	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, true);
 	EXPECT_TRUE(refund.IsEmpty());
+	const AQPBuildable* const copy = Bench.FindCopy(Ann, Container);
+	EXPECT_TRUE(Bench.StepUntil([copy] { return copy->GetIsDismantled(); }));
+	EXPECT_TRUE(copy->IsHidden() && !copy->GetActorEnableCollision()) << "nobody waits until the actor is gone";
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
 }
 

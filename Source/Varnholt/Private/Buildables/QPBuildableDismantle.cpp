@@ -35,9 +35,6 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
-	UnregisterFromBackgroundThread();
-	RemoveInstances();
-	mInstancesSetUp = false;
 
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem)
@@ -51,6 +48,12 @@ void AQPBuildable::Dismantle_Implementation()
 void AQPBuildable::NetMulticast_Dismantle_Implementation()
 {
 	mIsDismantled = true;
+	// The actor stays until everybody has heard of it, but nobody sees it or runs into it any more.
+	UnregisterFromBackgroundThread();
+	RemoveInstances();
+	mInstancesSetUp = false;
+	SetActorHiddenInGame(true);
+	SetActorEnableCollision(false);
 	TurnOffAndDestroy();
 }
 
