@@ -7,6 +7,7 @@
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "EngineUtils.h"
 #include "Items/QPBuildableStorage.h"
@@ -92,6 +93,12 @@ TEST_F(Building, AppearsForAllAndTakesItsColours)
 	const TArray<float>& paintOfNew = Bench.FindCopy(Ann, Container)->GetCustomizationData_Native().Data;
 	EXPECT_GT(paintOfNew[0], paintOfNew[2]) << "a new building is orange";
 	EXPECT_EQ(Bench.FindCopy(Ann, Container)->GetBuiltWithRecipe(), Container->GetBuiltWithRecipe());
+
+	// The players choose another orange.
+	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(0, {FLinearColor::Green, FLinearColor::Black});
+	const auto isGreen = [&](AQPBuildable* building) { return building->GetCustomizationData_Native().Data[1] == 1; };
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return isGreen(Container) && isGreen(Bench.FindCopy(Ann, Container)) && isGreen(Bench.FindCopy(Ben, Container)); }));
 
 	FFactoryCustomizationData paint;
 	paint.SwatchDesc =

@@ -67,7 +67,7 @@ void AQPBuildableSubsystem::Tick(float dt)
 	for (int32 count = 0; count < NumRecoloredPerFrame && !mRecolorBuildables.IsEmpty(); ++count)
 	{
 		AQPBuildable* const buildable = mRecolorBuildables.Pop().Get();
-		if (buildable && buildable->GetCanBeColored())
+		if (buildable && IQPColorInterface::Execute_GetCanBeColored(buildable))
 		{
 			buildable->GetCustomizationData_Native().Initialize(gameState);
 			buildable->ApplyCustomizationData_Native(buildable->GetCustomizationData_Native());
