@@ -249,6 +249,27 @@ TEST_P(SharedActors, SleepUntilTheyAreWoken)
 	}
 }
 
+TEST(SleepingActors, ReachWhoeverJoinsTheNearestFirst)
+{
+	FNetBench bench;
+	bench.Network.SetConditions({.Delay = 0.05f});
+	TArray<AActor*> actors;
+	for (int32 index = 0; index < 3000; ++index)
+	{
+		actors.Add(bench.Server->SpawnActor<APlayActor>(FVector(0, 100 * (3000 - index), 0), FRotator::ZeroRotator));
+		actors.Last()->SetNetDormancy(DORM_DormantAll);
+	}
+	for (const char* const who : {"the first player", "a late one"})
+	{
+		const FNetMachine& client = bench.AddClient();
+		const auto has = [&](AActor* actor) { return bench.FindCopy(client, actor) != nullptr; };
+		EXPECT_TRUE(bench.StepUntil([&] { return has(actors.Last()); })) << who;
+		EXPECT_FALSE(has(actors[0])) << who;
+		EXPECT_TRUE(bench.StepUntil([&] { return !actors.ContainsByPredicate([&](AActor* actor) { return !has(actor); }); }))
+			<< who;
+	}
+}
+
 TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 {
 	UWorld* const server = Bench.Server;

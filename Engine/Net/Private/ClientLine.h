@@ -3,6 +3,7 @@
 #include "Engine/NetConnection.h"
 #include "NetLine.h"
 #include "ServedActor.h"
+#include "SleepingActors.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 
 class APlayerController;
@@ -42,8 +43,8 @@ public:
 	/** Whether the client shows a level of that package; everybody has the persistent one, which has no name here. */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
 
-	/** Actors that sleep, of which the client has not heard: those near it are sent by and by. */
-	TArray<TWeakObjectPtr<AActor>> Sleepers;
+	/** Sent by and by as the player comes near. */
+	FSleepingActors Sleepers;
 	/** Actors of the map that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
@@ -52,6 +53,8 @@ public:
 	void SetAwake(FServedActor& actor, bool isAwake);
 	/** How many of these were offered in this pass. */
 	int32 NumOffered = 0;
+	/** After the client has left: FNetServer::Forget. */
+	int32 NumForgotten = 0;
 	/** Null without a graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
 

@@ -274,11 +274,13 @@ void UNetDriver::EndConnections()
 		{
 			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("Nothing was heard of it for too long"));
 		}
-		if (connection->IsClosed())
+		if (!connection->IsClosed())
 		{
-			EndConnection(*connection);
+			continue;
 		}
-		if (connection->GetLine().IsOver())
+		EndConnection(*connection);
+		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
+		if (isForgotten && connection->GetLine().IsOver())
 		{
 			ClientConnections.RemoveAt(index);
 		}

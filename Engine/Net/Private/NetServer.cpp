@@ -14,6 +14,8 @@ namespace
 	/** Sleeping actors that each client is asked about in one pass. */
 	constexpr int32 SleepersPerPass = 512;
 	constexpr int32 DestroyedPerPass = 64;
+	/** Actors that forget in one frame what a client had who is gone. */
+	constexpr int32 ForgottenPerPass = 2048;
 	/** An actor that concerns a client no more stays there so long. */
 	constexpr double IrrelevantSeconds = 5;
 }
@@ -242,6 +244,7 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 void FNetServer::OnJoined(FClientLine& client)
 {
+	const bool isFirst = Clients.IsEmpty();
 	Clients.Add(&client);
 	if (Graph)
 	{
@@ -249,9 +252,18 @@ void FNetServer::OnJoined(FClientLine& client)
 	}
 	for (const auto& [guid, actor] : Actors)
 	{
-		if (!Graph && actor->AwakeIndex == INDEX_NONE && !actor->bIsUntouched)
+		if (Graph || actor->bIsUntouched)
 		{
-			client.Sleepers.Add(&actor->Actor);
+			continue;
+		}
+		if (isFirst && actor->WantsSleep() && actor->IsReady())
+		{
+			// While no client is there, no pass sees to it.
+			RemoveAwake(*actor);
+		}
+		if (actor->AwakeIndex == INDEX_NONE)
+		{
+			client.Sleepers.Add(actor->Actor);
 		}
 	}
 	OnLevelShown(client, NAME_None);
@@ -264,26 +276,27 @@ void FNetServer::OnLeft(FClientLine& client)
 		Graph->RemoveClientConnection(&client.GetConnection());
 		client.GraphConnection = nullptr;
 	}
-	if (Clients.Remove(&client) == 0)
-	{
-		return;
-	}
+	Clients.Remove(&client);
 	client.Awake.Reset();
-	for (const auto& [guid, actor] : Actors)
+}
+
+bool FNetServer::Forget(FClientLine& client)
+{
+	const int32 end = FMath::Min(client.NumForgotten + ForgottenPerPass, Actors.GetMaxIndex());
+	for (; client.NumForgotten < end; ++client.NumForgotten)
 	{
-		if (actor->Clients.IsValidIndex(client.Slot))
+		const FSetElementId id = FSetElementId::FromInteger(client.NumForgotten);
+		FServedActor* const actor = Actors.IsValidId(id) ? Actors.Get(id).Value.Get() : nullptr;
+		if (actor && actor->Clients.IsValidIndex(client.Slot))
 		{
-			actor->Clients[client.Slot].GraphInfo = FConnectionReplicationActorInfo();
+			const FServedActor::FForClient known = Exchange(actor->Clients[client.Slot], FServedActor::FForClient());
+			if (known.Sent)
+			{
+				actor->Actor.NotifyActorChannelClosedForNetConnection(&client.GetConnection());
+			}
 		}
 	}
-	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return client.FindSent(actor); }))
-	{
-		if (FServedActor* const served = Find(actor.Get()))
-		{
-			served->Clients[client.Slot] = FServedActor::FForClient();
-			served->Actor.NotifyActorChannelClosedForNetConnection(&client.GetConnection());
-		}
-	}
+	return end == Actors.GetMaxIndex();
 }
 
 TArray<TWeakObjectPtr<AActor>> FNetServer::FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const
@@ -325,7 +338,7 @@ void FNetServer::OnLevelHidden(FClientLine& client, FName level)
 		FServedActor* const served = Find(actor.Get());
 		if (served && client.SendActorGone(*served, EActorGone::Irrelevant) && !Graph && served->AwakeIndex == INDEX_NONE)
 		{
-			client.Sleepers.Add(actor);
+			client.Sleepers.Add(served->Actor);
 		}
 	}
 }
@@ -465,7 +478,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 			const int64 numBytes = client.SendActor(*candidate.Actor);
 			discovered += isNew ? numBytes : 0;
 		}
-		else
+		else if (Graph || !isNew || !candidate.Actor->WantsSleep()) // Else its turn comes among the sleepers.
 		{
 			candidate.Actor->NextUpdate = 0;
 			candidate.Actor->GetForClient(client.Slot).GraphInfo.NextReplicationFrameNum = 0;
@@ -483,7 +496,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		{
 			return true;
 		}
-		if (!client.HasRoom() || !IsRelevant(*actor, client))
+		if (!IsRelevant(*actor, client))
 		{
 			return false;
 		}
@@ -495,7 +508,8 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		client.SetAwake(*actor, false);
 		return true;
 	};
-	TakeTurns(client.Sleepers, SleepersPerPass, isDone);
+	client.Sleepers.TakeTurns(
+		client.ViewLocation, SleepersPerPass, [&] { return client.HasRoom(); }, isDone);
 }
 
 void FNetServer::TellDestroyed(FClientLine& client)
@@ -535,7 +549,7 @@ void FNetServer::LetSleep(FServedActor& actor)
 		}
 		else
 		{
-			client->Sleepers.Add(&actor.Actor);
+			client->Sleepers.Add(actor.Actor);
 		}
 	}
 	RemoveAwake(actor);

@@ -54,6 +54,8 @@ public:
 	void OnWelcomed(FClientLine& client);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
+	/** Once in each frame after that, until it answers true: nothing is left of the client, and another may have its slot. */
+	bool Forget(FClientLine& client);
 	/** A client has made a streaming level visible, or hidden it. The name is that of its package. */
 	void OnLevelShown(FClientLine& client, FName level);
 	void OnLevelHidden(FClientLine& client, FName level);
