@@ -135,5 +135,6 @@ void APlayActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifeti
 	DOREPLIFETIME(APlayActor, Target);
 	DOREPLIFETIME(APlayActor, Part);
 	DOREPLIFETIME(APlayActor, Numbers);
+	DOREPLIFETIME(APlayActor, Label);
 	DOREPLIFETIME_CONDITION(APlayActor, Sum, COND_InitialOnly);
 }

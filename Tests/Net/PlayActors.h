@@ -36,6 +36,37 @@ public:
 	int32 Color = 0;
 };
 
+/** Shows the value of something that clients do not know. Is the same as another one that shows the same. */
+USTRUCT()
+struct FPlayLabel
+{
+	GENERATED_BODY()
+
+	bool operator==(const FPlayLabel& other) const { return Show() == other.Show(); }
+	int32 Show() const { return Shown ? Shown->Value : Received; }
+	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& isWhole)
+	{
+		int32 value = Show();
+		archive << value;
+		Received = archive.IsLoading() ? value : Received;
+		return true;
+	}
+
+	UPROPERTY()
+	TObjectPtr<UPlayPart> Shown;
+	int32 Received = 0;
+};
+
+template <>
+struct TStructOpsTypeTraits<FPlayLabel> : TStructOpsTypeTraitsBase2<FPlayLabel>
+{
+	enum
+	{
+		WithIdenticalViaEquality = true,
+		WithNetSerializer = true
+	};
+};
+
 /** Keeps what the server tells its player. */
 UCLASS()
 class APlayPlayer : public APlayerController
@@ -124,6 +155,8 @@ public:
 	TObjectPtr<UPlayPart> Part;
 	UPROPERTY(Replicated)
 	TArray<int32> Numbers;
+	UPROPERTY(Replicated)
+	FPlayLabel Label;
 	/** Sent once, then changed by calls. */
 	UPROPERTY(Replicated)
 	int32 Sum = 0;

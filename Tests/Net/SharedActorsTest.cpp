@@ -6,6 +6,7 @@
 #include "EngineUtils.h"
 #include "NetBench.h"
 #include "PlayGraph.h"
+#include "UObject/GarbageCollection.h"
 
 #include <gtest/gtest.h>
 
@@ -247,6 +248,23 @@ TEST_P(SharedActors, SleepUntilTheyAreWoken)
 		EXPECT_EQ(Bench.FindCopy(late, actor)->Value, 2);
 		Bench.RemoveClient(late);
 	}
+}
+
+TEST_P(SharedActors, AreComparedWithWhatWasSentEvenIfNothingElseKnowsItAnyMore)
+{
+	APlayActor* const actor = Spawn();
+	actor->Label.Shown = NewObject<UPlayPart>();
+	actor->Label.Shown->Value = 1;
+	Bench.Step(4);
+	const TWeakObjectPtr<UPlayPart> before = actor->Label.Shown;
+	actor->Label.Shown = NewObject<UPlayPart>();
+	actor->Label.Shown->Value = 2;
+	CollectGarbage();
+	EXPECT_TRUE(before.IsValid());
+	Bench.Step(4);
+	EXPECT_EQ(Bench.FindCopy(Client, actor)->Label.Show(), 2);
+	CollectGarbage();
+	EXPECT_FALSE(before.IsValid());
 }
 
 TEST(SleepingActors, ReachWhoeverJoinsTheNearestFirst)

@@ -6,6 +6,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
+#include "ServedActor.h"
 
 // Roles and owners.
 
@@ -162,6 +163,14 @@ bool AActor::IsRelevancyOwnerFor(const AActor*, const AActor* owner, const AActo
 float AActor::GetNetPriority(const FVector&, const FVector&, AActor*, AActor*, float time, bool)
 {
 	return NetPriority * time;
+}
+
+void AActor::AddServedReferences(FReferenceCollector& collector)
+{
+	for (const FServedActor::FPart& part : ServedActor->Parts)
+	{
+		part.Object->AddReferencedObjects(collector);
+	}
 }
 
 // What arrives.

@@ -32,6 +32,7 @@
 #include "UObject/CoreNet.h"
 #include "UObject/WeakObjectPtr.h"
 
+class FReferenceCollector;
 class FRepDefaults;
 class FRepNotifies;
 class UPackageMapClient;
@@ -76,6 +77,8 @@ public:
 	bool HasDeltas() const { return bHasDeltas; }
 	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
+	/** Keeps what known structs refer to: their own comparison may follow the pointers. */
+	void AddReferencedObjects(FReferenceCollector& collector);
 
 private:
 	friend class FObjectReplicator;
@@ -107,8 +110,6 @@ private:
 	bool bHasDeltas;
 	/** When the elements of arrays changed, as FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
-	/** Only where structs with references of their own are kept. */
-	TUniquePtr<class FKnownReferences> References;
 };
 
 /** What one object has to say to one connection. Used again and again, so that its memory is claimed once. */

@@ -3,19 +3,6 @@
 #include "ObjectReplicator.h"
 #include "PushMarks.h"
 #include "RepValue.h"
-#include "UObject/GCObject.h"
-
-/** Keeps what known structs refer to: their own comparison may follow the pointers. */
-class FKnownReferences final : public FGCObject
-{
-public:
-	explicit FKnownReferences(TFunction<void(FReferenceCollector&)> report) : Report(MoveTemp(report)) {}
-	void AddReferencedObjects(FReferenceCollector& collector) override { Report(collector); }
-	FString GetReferencerName() const override { return TEXT("Replicated values"); }
-
-private:
-	TFunction<void(FReferenceCollector&)> Report;
-};
 
 namespace
 {
@@ -69,21 +56,6 @@ FReplicatedObject::FReplicatedObject(UObject* object)
 	{
 		GetMember(index) = {LastChange, 0};
 	}
-	if (layout.bKeepsStructs)
-	{
-		References = MakeUnique<FKnownReferences>(
-			[this](FReferenceCollector& collector)
-			{
-				const FRepLayout& kept = Defaults->GetLayout();
-				for (int32 index = 0; index < kept.Members.Num(); ++index)
-				{
-					if (const uint32 place = GetMember(index).Place)
-					{
-						UE::Net::ReportReferences(kept.GetSteps(kept.Members[index]), Memory + place, collector);
-					}
-				}
-			});
-	}
 	FPushMarks::Begin(object);
 }
 
@@ -100,6 +72,18 @@ FReplicatedObject::~FReplicatedObject()
 		}
 	}
 	FMemory::Free(Memory);
+}
+
+void FReplicatedObject::AddReferencedObjects(FReferenceCollector& collector)
+{
+	const FRepLayout& layout = Defaults->GetLayout();
+	for (int32 index = 0; layout.bKeepsStructs && index < layout.Members.Num(); ++index)
+	{
+		if (const uint32 place = GetMember(index).Place)
+		{
+			UE::Net::ReportReferences(layout.GetSteps(layout.Members[index]), Memory + place, collector);
+		}
+	}
 }
 
 bool FReplicatedObject::IsMarked() const

@@ -336,6 +336,11 @@ float AActor::GetGameTimeSinceCreation() const
 
 void AActor::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
 {
-	collector.AddReferencedObjects(static_cast<AActor*>(self)->OwnedComponents);
+	AActor* const actor = static_cast<AActor*>(self);
+	collector.AddReferencedObjects(actor->OwnedComponents);
+	if (actor->ServedActor)
+	{
+		actor->AddServedReferences(collector);
+	}
 	Super::AddReferencedObjects(self, collector);
 }

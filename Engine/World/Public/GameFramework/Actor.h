@@ -593,6 +593,7 @@ private:
 	uint32 ReplicatedPartsVersion = 0;
 	/** What the net server keeps of this actor; null where nobody replicates it. */
 	FServedActor* ServedActor = nullptr;
+	void AddServedReferences(FReferenceCollector& collector);
 	/** Place in the level's list, so that leaving it costs nothing. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;
