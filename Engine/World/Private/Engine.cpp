@@ -66,13 +66,16 @@ void UEngine::FinishFrame(float deltaSeconds)
 	PumpGameThreadTasks();
 	IConsoleManager::Get().CallAllConsoleVariableSinks();
 
-	// A collection that readers put off is tried again in the next frame.
+	// A collection that readers put off is tried again in the next frame. In the middle of a game, what died is freed by and by.
 	SecondsSinceCollection += deltaSeconds;
-	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) && TryCollectGarbage())
+	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) &&
+		TryCollectGarbage(GARBAGE_COLLECTION_KEEPFLAGS, bCollectGarbageNow))
 	{
 		SecondsSinceCollection = 0;
 		bCollectGarbageNow = false;
 	}
+	constexpr double secondsForFreeing = 0.002;
+	IncrementalPurgeGarbage(secondsForFreeing);
 }
 
 // Games in this process.
