@@ -85,7 +85,7 @@ namespace
 		explicit FReplay(FNetLine& line) : Line(line) {}
 		void Play(TConstArrayView<TArray<uint8>> packets, TConstArrayView<uint8> last)
 		{
-			FPacketLink link(1, 0, *this);
+			FPacketLink link(1, 0, *this, true);
 			for (int32 second = 0; second < 64; ++second)
 			{
 				// The packets answer some from here.
@@ -107,6 +107,37 @@ namespace
 	private:
 		FNetLine& Line;
 	};
+}
+
+TEST(MangledInput, PackedMessagesOfAServer)
+{
+	struct FReader final : IPacketLinkUser
+	{
+		void OnMessage(const uint8* data, int64 numBits) override { NumSound += numBits == 800; }
+		void OnArrived(const FNetReceipt&) override {}
+		void OnLost(const FNetReceipt&) override {}
+		int32 NumSound = 0;
+	} reader;
+	FPacketLink server(1, 0, reader, true);
+	TArray<uint8> packet;
+	for (uint8 number = 0; number < 10; ++number)
+	{
+		FBitWriter message;
+		for (uint8 byte = 0; byte < 100; ++byte)
+		{
+			uint8 value = byte * number;
+			message << value;
+		}
+		server.SendOrdered(message);
+	}
+	server.Flush(0, [&](TConstArrayView<uint8> sent) { packet = TArray<uint8>(sent); });
+	ReadMangled(packet,
+		[&](const TArray<uint8>& bytes)
+		{
+			FPacketLink client(1, 0, reader, false);
+			client.Receive(bytes, 0);
+		});
+	EXPECT_GT(reader.NumSound, 1000);
 }
 
 TEST(MangledInput, PacketsOfAClientInAGame)

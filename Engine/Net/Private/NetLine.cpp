@@ -15,7 +15,7 @@ FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& 
 	, Connection(connection)
 	, Map(*NewObject<UPackageMapClient>(&connection))
 	, Cookie(cookie)
-	, Link(cookie.GetSession(), connection.GetDriver()->GetTime(), *this)
+	, Link(cookie.GetSession(), connection.GetDriver()->GetTime(), *this, connection.GetDriver()->IsServer())
 	, Names(&Map)
 {
 	Map.Initialize(cache);

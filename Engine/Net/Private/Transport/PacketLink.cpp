@@ -2,6 +2,7 @@
 
 #include "HAL/Memory.h"
 #include "Math/MathUtility.h"
+#include "StreamPacker.h"
 
 // A packet:
 //
@@ -15,7 +16,8 @@
 //     packed  bits * 2                            message
 //     packed  bytes * 2 + 1    packed64 position  part
 //
-// In the ordered stream, each message has its number of bits in front, as uint32, and begins with a whole byte.
+// In the ordered stream, each message has its number of bits in front, as uint32, and begins with a whole byte. What a server sends is
+// one deflate stream around that, flushed in each frame.
 
 namespace
 {
@@ -28,10 +30,17 @@ namespace
 	constexpr double KeepAliveSeconds = 1;
 }
 
-FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user)
-	: Session(session), User(user), LastSendTime(now), LastReceiveTime(now)
+FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer)
+	: Session(session)
+	, User(user)
+	, LastSendTime(now)
+	, Packer(isServer ? MakeUnique<FStreamPacker>() : nullptr)
+	, LastReceiveTime(now)
+	, Unpacker(isServer ? nullptr : MakeUnique<FStreamUnpacker>())
 {
 }
+
+FPacketLink::~FPacketLink() = default;
 
 // Ranges.
 
@@ -72,14 +81,33 @@ bool FPacketLink::FRanges::Contains(FRange range) const
 uint64 FPacketLink::SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
 {
 	const uint32 numBits = uint32(message.GetNumBits());
-	Out.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
-	Out.Append(message.GetData(), int32(message.GetNumBytes()));
-	const uint64 position = ArrivedBefore + Out.Num();
+	Said.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
+	Said.Append(message.GetData(), int32(message.GetNumBytes()));
+	const uint64 position = SaidBefore + Said.Num();
 	for (const FNetReceipt& receipt : receipts)
 	{
 		OrderedReceipts.Add({receipt, position});
 	}
 	return position;
+}
+
+void FPacketLink::Pack()
+{
+	if (Said.IsEmpty())
+	{
+		return;
+	}
+	if (Packer)
+	{
+		Packer->Pack(Said, Out);
+	}
+	else
+	{
+		Out.Append(Said.GetData(), Said.Num());
+	}
+	SaidBefore += Said.Num();
+	Said.Reset();
+	Marks.Add({SaidBefore, ArrivedBefore + Out.Num()});
 }
 
 void FPacketLink::SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
@@ -92,6 +120,7 @@ void FPacketLink::SendLoose(const FBitWriter& message, TConstArrayView<FNetRecei
 
 void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send)
 {
+	Pack();
 	while (true)
 	{
 		const uint32 oldest = UnderWay.IsEmpty() ? LastNumber + 1 : UnderWay[0].Number;
@@ -246,7 +275,12 @@ void FPacketLink::Arrive(FRange part)
 	const uint64 arrived = ArrivedAhead.TakeFrom(ArrivedBefore);
 	Out.Remove(int32(arrived - ArrivedBefore));
 	ArrivedBefore = arrived;
-	while (!OrderedReceipts.IsEmpty() && OrderedReceipts[0].Position <= ArrivedBefore)
+	while (!Marks.IsEmpty() && Marks[0].Position <= ArrivedBefore)
+	{
+		SaidAndArrived = Marks[0].Said;
+		Marks.Remove(1);
+	}
+	while (!OrderedReceipts.IsEmpty() && HasArrived(OrderedReceipts[0].Position))
 	{
 		User.OnArrived(OrderedReceipts[0]);
 		OrderedReceipts.Remove(1);
@@ -391,9 +425,8 @@ bool FPacketLink::ReceiveOrdered(FRange part, const uint8* data)
 	const int32 size = int32(part.End - start);
 	if (start == InBefore && InAhead.IsEmpty())
 	{
-		In.Append(data, size);
 		InBefore = part.End;
-		return DeliverOrdered();
+		return Unpack({data, size});
 	}
 	const int32 place = int32(start - InBefore);
 	if (Ahead.Num() < place + size)
@@ -404,10 +437,20 @@ bool FPacketLink::ReceiveOrdered(FRange part, const uint8* data)
 	InAhead.Add({start, part.End});
 	const uint64 complete = InAhead.TakeFrom(InBefore);
 	const int32 numComplete = int32(complete - InBefore);
-	In.Append(Ahead.GetData(), numComplete);
-	Ahead.RemoveAt(0, numComplete, false);
 	InBefore = complete;
-	return DeliverOrdered();
+	const bool isSound = Unpack({Ahead.GetData(), numComplete});
+	Ahead.RemoveAt(0, numComplete, false);
+	return isSound;
+}
+
+bool FPacketLink::Unpack(TConstArrayView<uint8> bytes)
+{
+	const auto take = [this](TConstArrayView<uint8> unpacked)
+	{
+		In.Append(unpacked.GetData(), unpacked.Num());
+		return DeliverOrdered();
+	};
+	return Unpacker ? Unpacker->Unpack(bytes, take) : take(bytes);
 }
 
 bool FPacketLink::DeliverOrdered()

@@ -6,6 +6,10 @@
 #include "Serialization/BitReader.h"
 #include "Serialization/BitWriter.h"
 #include "Templates/Function.h"
+#include "Templates/UniquePtr.h"
+
+class FStreamPacker;
+class FStreamUnpacker;
 
 /** Tells the sender of a message about its fate: which update of which object it was. */
 struct FNetReceipt
@@ -37,6 +41,9 @@ protected:
  * It carries two kinds of messages. Ordered ones all arrive, one after the other, however large. Loose ones are small and arrive at
  * most once, never behind a later one; the sender learns which were lost. Nobody can make it claim more memory than a window of
  * bytes that came too early and one message.
+ *
+ * A server packs its ordered messages: the buildings that a client gets when it joins are much alike. Clients do not, since a server
+ * does not unpack for strangers.
  */
 class ENGINE_API FPacketLink
 {
@@ -47,14 +54,20 @@ public:
 	/** The first four bytes of each packet, which only the two ends know. */
 	const uint32 Session;
 
-	FPacketLink(uint32 session, double now, IPacketLinkUser& user);
+	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
+	~FPacketLink();
 
-	/** Answers the position in the stream behind the message, for HasArrived. */
+	/** Answers the position behind the message among all that was said, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	bool HasArrived(uint64 position) const { return position <= ArrivedBefore; }
+	bool HasArrived(uint64 position) const { return position <= SaidAndArrived; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	/** Whether more would go out soon. Only what can wait needs to ask. */
-	bool HasRoom() const { return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + LooseBytes.Num() < Window; }
+	bool HasRoom() const
+	{
+		constexpr int32 usualPacking = 4;
+		const int32 waiting = LooseBytes.Num() + Said.Num() / (Packer ? usualPacking : 1);
+		return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + waiting < Window;
+	}
 	/** Sends what there is, as far as the line bears it. Once a frame. */
 	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
 
@@ -64,7 +77,7 @@ public:
 	/** Seconds there and back. */
 	double GetLag() const { return Lag; }
 	double GetLastReceiveTime() const { return LastReceiveTime; }
-	bool IsAllDelivered() const { return Out.Num() == 0; }
+	bool IsAllDelivered() const { return Out.IsEmpty() && Said.IsEmpty(); }
 
 private:
 	/** Bytes that may come ahead of missing ones. */
@@ -109,11 +122,19 @@ private:
 		int64 NumBits;
 		int32 NumReceipts;
 	};
+	/** What was said up to some position is in the stream up to another. */
+	struct FMark
+	{
+		uint64 Said;
+		uint64 Position;
+	};
 	struct FOrderedReceipt : FNetReceipt
 	{
 		uint64 Position;
 	};
 
+	/** Moves what was said into the stream. */
+	void Pack();
 	void WriteHeader(uint32 oldest, bool wantsAnswer);
 	bool AddLoose(FPacket& packet);
 	bool HasOrdered() const;
@@ -124,6 +145,7 @@ private:
 	bool ReadAnswers(FBitReader& in, double now);
 	bool ReadContent(FBitReader& in, TConstArrayView<uint8> packet);
 	bool ReceiveOrdered(FRange part, const uint8* data);
+	bool Unpack(TConstArrayView<uint8> bytes);
 	bool DeliverOrdered();
 	bool HasReceived(uint32 number) const;
 	void NoteReceived(uint32 number);
@@ -141,6 +163,14 @@ private:
 	uint32 WindowHalvedAt = 0;
 	double LastSendTime;
 	double Lag = 0;
+
+	/** Ordered messages since the last flush. */
+	TArray<uint8> Said;
+	uint64 SaidBefore = 0;
+	uint64 SaidAndArrived = 0;
+	TFifo<FMark> Marks;
+	/** Null at a client. */
+	TUniquePtr<FStreamPacker> Packer;
 
 	/** The ordered stream from the first byte on that is not known to have arrived. */
 	TFifo<uint8> Out;
@@ -164,7 +194,9 @@ private:
 	bool bOwesAnswer = false;
 	double LastReceiveTime;
 
-	/** The ordered stream from the first message on that is not complete. */
+	/** Null at a server. */
+	TUniquePtr<FStreamUnpacker> Unpacker;
+	/** Unpacked, from the first message on that is not complete. */
 	TFifo<uint8> In;
 	uint64 InBefore = 0;
 	FRanges InAhead;

@@ -1,0 +1,68 @@
+#include "StreamPacker.h"
+
+#include <zlib.h>
+
+namespace
+{
+	constexpr int32 PieceBytes = 16 << 10;
+	/** Without a frame around the stream: datagrams have their own checks. */
+	constexpr int32 PlainWindow = -MAX_WBITS;
+
+	void SetInput(z_stream& stream, TConstArrayView<uint8> bytes)
+	{
+		stream.next_in = const_cast<uint8*>(bytes.GetData());
+		stream.avail_in = uint32(bytes.Num());
+	}
+}
+
+FStreamPacker::FStreamPacker() : Stream(MakeUnique<z_stream>())
+{
+	constexpr int32 ordinaryMemory = 8;
+	deflateInit2(Stream.Get(), Z_BEST_SPEED, Z_DEFLATED, PlainWindow, ordinaryMemory, Z_DEFAULT_STRATEGY);
+}
+
+FStreamPacker::~FStreamPacker()
+{
+	deflateEnd(Stream.Get());
+}
+
+void FStreamPacker::Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out)
+{
+	SetInput(*Stream, bytes);
+	do
+	{
+		uint8 piece[PieceBytes];
+		Stream->next_out = piece;
+		Stream->avail_out = PieceBytes;
+		deflate(Stream.Get(), Z_SYNC_FLUSH);
+		out.Append(piece, int32(PieceBytes - Stream->avail_out));
+	} while (Stream->avail_out == 0);
+}
+
+FStreamUnpacker::FStreamUnpacker() : Stream(MakeUnique<z_stream>())
+{
+	inflateInit2(Stream.Get(), PlainWindow);
+}
+
+FStreamUnpacker::~FStreamUnpacker()
+{
+	inflateEnd(Stream.Get());
+}
+
+bool FStreamUnpacker::Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TConstArrayView<uint8>)> take)
+{
+	SetInput(*Stream, bytes);
+	do
+	{
+		uint8 piece[PieceBytes];
+		Stream->next_out = piece;
+		Stream->avail_out = PieceBytes;
+		const int32 result = inflate(Stream.Get(), Z_SYNC_FLUSH);
+		// Without room or input there is nothing to do, which is no error.
+		if ((result != Z_OK && result != Z_BUF_ERROR) || !take({piece, int32(PieceBytes - Stream->avail_out)}))
+		{
+			return false;
+		}
+	} while (Stream->avail_out == 0);
+	return true;
+}
