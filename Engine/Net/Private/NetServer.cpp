@@ -263,7 +263,7 @@ void FNetServer::OnJoined(FClientLine& client)
 		}
 		if (actor->AwakeIndex == INDEX_NONE)
 		{
-			client.Sleepers.Add(actor->Actor);
+			client.Sleepers.Add(*actor);
 		}
 	}
 	OnLevelShown(client, NAME_None);
@@ -338,7 +338,7 @@ void FNetServer::OnLevelHidden(FClientLine& client, FName level)
 		FServedActor* const served = Find(actor.Get());
 		if (served && client.SendActorGone(*served, EActorGone::Irrelevant) && !Graph && served->AwakeIndex == INDEX_NONE)
 		{
-			client.Sleepers.Add(served->Actor);
+			client.Sleepers.Add(*served);
 		}
 	}
 }
@@ -489,9 +489,9 @@ void FNetServer::SendCandidates(FClientLine& client)
 
 void FNetServer::OfferSleepers(FClientLine& client)
 {
-	const auto isDone = [&](const TWeakObjectPtr<AActor>& sleeper)
+	const auto isDone = [&](FNetworkGUID sleeper)
 	{
-		FServedActor* const actor = Find(sleeper.Get());
+		FServedActor* const actor = Find(sleeper);
 		if (!actor || actor->AwakeIndex != INDEX_NONE || client.FindSent(*actor))
 		{
 			return true;
@@ -508,8 +508,8 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		client.SetAwake(*actor, false);
 		return true;
 	};
-	client.Sleepers.TakeTurns(
-		client.ViewLocation, SleepersPerPass, [&] { return client.HasRoom(); }, isDone);
+	const auto hasRoom = [&] { return client.HasRoom(); };
+	client.Sleepers.TakeTurns(client.ViewLocation, SleepersPerPass, hasRoom, isDone);
 }
 
 void FNetServer::TellDestroyed(FClientLine& client)
@@ -549,7 +549,7 @@ void FNetServer::LetSleep(FServedActor& actor)
 		}
 		else
 		{
-			client->Sleepers.Add(actor.Actor);
+			client->Sleepers.Add(actor);
 		}
 	}
 	RemoveAwake(actor);

@@ -9,6 +9,7 @@ FServedActor::FServedActor(AActor& actor, FNetGUIDCache& cache)
 	: Actor(actor)
 	, Guid(cache.GetOrAssign(&actor))
 	, LevelName(*FNetGUIDCache::GetLevelName(actor.GetLevel(), actor.GetWorld()))
+	, Location(actor.GetActorLocation())
 	, Cache(cache)
 {
 	Actor.ServedActor = this;
@@ -52,6 +53,7 @@ void FServedActor::Prepare(uint32 pass)
 		return;
 	}
 	PreparedIn = pass;
+	LookAt(pass);
 	IRepChangedPropertyTracker tracker;
 	Actor.PreReplication(tracker);
 	if (Actor.IsReplicatingMovement() || Actor.GetAttachParentActor() || Actor.AttachmentReplication.AttachParent)

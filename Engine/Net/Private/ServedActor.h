@@ -106,7 +106,7 @@ public:
 
 	// As LookAt found it.
 
-	FVector Location = FVector::ZeroVector;
+	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
 

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "Containers/Array.h"
-#include "GameFramework/Actor.h"
 #include "Math/MathUtility.h"
-#include "UObject/WeakObjectPtrTemplates.h"
+#include "ServedActor.h"
 
 /**
  * Sleeping actors of which one client has not heard. There may be a whole factory of them, so only some are asked about in each net
@@ -13,9 +12,9 @@ class FSleepingActors
 {
 public:
 	/** It comes next. */
-	void Add(AActor& actor)
+	void Add(const FServedActor& actor)
 	{
-		Waiting.Add({&actor, actor.GetActorLocation()});
+		Waiting.Add({actor.Guid, 0, actor.Location});
 		Waiting.Swap(NumUnasked++, Waiting.Num() - 1);
 	}
 
@@ -30,7 +29,7 @@ public:
 		for (int32 count = FMath::Min(Waiting.Num(), atMost); count > 0 && mayGoOn(); --count)
 		{
 			NumUnasked = NumUnasked > 0 ? NumUnasked : Waiting.Num();
-			if (isDone(Waiting[--NumUnasked].Actor))
+			if (isDone(Waiting[--NumUnasked].Guid))
 			{
 				Waiting.RemoveAtSwap(NumUnasked, 1, false);
 			}
@@ -40,7 +39,8 @@ public:
 private:
 	struct FSleeper
 	{
-		TWeakObjectPtr<AActor> Actor;
+		FNetworkGUID Guid;
+		int32 Ring;
 		FVector Location;
 	};
 	/** How far a player may go until others are the nearest. */
@@ -51,12 +51,11 @@ private:
 	{
 		constexpr int32 NumRings = 64;
 		constexpr double RingWidth = 2000;
-		const auto getRing = [&](const FSleeper& sleeper)
-		{ return FMath::Min(int32(FVector::Dist(sleeper.Location, viewLocation) / RingWidth), NumRings - 1); };
 		int32 ends[NumRings] = {};
-		for (const FSleeper& sleeper : Waiting)
+		for (FSleeper& sleeper : Waiting)
 		{
-			++ends[getRing(sleeper)];
+			sleeper.Ring = FMath::Min(int32(FVector::Dist(sleeper.Location, viewLocation) / RingWidth), NumRings - 1);
+			++ends[sleeper.Ring];
 		}
 		for (int32 ring = NumRings - 2; ring >= 0; --ring)
 		{
@@ -66,7 +65,7 @@ private:
 		sorted.SetNum(Waiting.Num());
 		for (const FSleeper& sleeper : Waiting)
 		{
-			sorted[--ends[getRing(sleeper)]] = sleeper;
+			sorted[--ends[sleeper.Ring]] = sleeper;
 		}
 		Waiting = MoveTemp(sorted);
 		NumUnasked = Waiting.Num();
