@@ -45,6 +45,7 @@ public:
 
 	/** Sent by and by as the player comes near. */
 	FSleepingActors Sleepers;
+	bool bHasMetSleepers = false;
 	/** Actors of the map that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 

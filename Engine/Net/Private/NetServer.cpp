@@ -244,27 +244,10 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 void FNetServer::OnJoined(FClientLine& client)
 {
-	const bool isFirst = Clients.IsEmpty();
 	Clients.Add(&client);
 	if (Graph)
 	{
 		Graph->ActivateClientConnection(client.GraphConnection);
-	}
-	for (const auto& [guid, actor] : Actors)
-	{
-		if (Graph || actor->bIsUntouched)
-		{
-			continue;
-		}
-		if (isFirst && actor->WantsSleep() && actor->IsReady())
-		{
-			// While no client is there, no pass sees to it.
-			RemoveAwake(*actor);
-		}
-		if (actor->AwakeIndex == INDEX_NONE)
-		{
-			client.Sleepers.Add(*actor);
-		}
 	}
 	OnLevelShown(client, NAME_None);
 }
@@ -350,6 +333,7 @@ void FNetServer::Replicate()
 	if (Clients.IsEmpty())
 	{
 		TornOffActors.Reset();
+		LetAllSleep();
 		return;
 	}
 	++Pass;
@@ -487,8 +471,30 @@ void FNetServer::SendCandidates(FClientLine& client)
 	client.Candidates.Reset();
 }
 
+void FNetServer::MeetSleepers(FClientLine& client)
+{
+	for (const auto& [guid, actor] : Actors)
+	{
+		if (actor->AwakeIndex == INDEX_NONE && !actor->bIsUntouched)
+		{
+			client.Sleepers.Add(*actor);
+		}
+	}
+	client.bHasMetSleepers = true;
+}
+
 void FNetServer::OfferSleepers(FClientLine& client)
 {
+	const bool hasMet = client.bHasMetSleepers;
+	if (!hasMet || !client.Sleepers.AreSortedFor(client.ViewLocation))
+	{
+		// This walks over all of them: once in each pass, however many players join together.
+		if (Exchange(LastLongWalk, Pass) != Pass)
+		{
+			hasMet ? client.Sleepers.Sort(client.ViewLocation) : MeetSleepers(client);
+		}
+		return;
+	}
 	const auto isDone = [&](FNetworkGUID sleeper)
 	{
 		FServedActor* const actor = Find(sleeper);
@@ -509,7 +515,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		return true;
 	};
 	const auto hasRoom = [&] { return client.HasRoom(); };
-	client.Sleepers.TakeTurns(client.ViewLocation, SleepersPerPass, hasRoom, isDone);
+	client.Sleepers.TakeTurns(SleepersPerPass, hasRoom, isDone);
 }
 
 void FNetServer::TellDestroyed(FClientLine& client)
@@ -553,6 +559,17 @@ void FNetServer::LetSleep(FServedActor& actor)
 		}
 	}
 	RemoveAwake(actor);
+}
+
+void FNetServer::LetAllSleep()
+{
+	for (int32 index = Awake.Num() - 1; index >= 0; --index)
+	{
+		if (Awake[index]->WantsSleep() && Awake[index]->IsReady())
+		{
+			RemoveAwake(*Awake[index]);
+		}
+	}
 }
 
 // With a graph.

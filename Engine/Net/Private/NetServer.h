@@ -75,6 +75,8 @@ private:
 
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
+	/** Those that slept before the client came. */
+	void MeetSleepers(FClientLine& client);
 	void OfferSleepers(FClientLine& client);
 
 	// With a graph, its nodes offer actors to each client.
@@ -92,6 +94,8 @@ private:
 	void SendCandidates(FClientLine& client);
 	/** Takes an actor out of the passes once everybody has all of it. */
 	void LetSleep(FServedActor& actor);
+	/** While no client is there, who could lack something of them. */
+	void LetAllSleep();
 	void AddAwake(FServedActor& actor);
 	void RemoveAwake(FServedActor& actor);
 
@@ -107,6 +111,7 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	uint32 Pass = 0;
+	uint32 LastLongWalk = 0;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

@@ -18,14 +18,43 @@ public:
 		Waiting.Swap(NumUnasked++, Waiting.Num() - 1);
 	}
 
+	/** False when the player has gone so far that others are the nearest. */
+	bool AreSortedFor(const FVector& viewLocation) const
+	{
+		constexpr double near = 20000;
+		return IsSorted && FVector::DistSquared(viewLocation, SortedFor) < FMath::Square(near);
+	}
+	/** By rings around the player, which takes a fraction of the time for a whole order. */
+	void Sort(const FVector& viewLocation)
+	{
+		constexpr int32 numRings = 64;
+		constexpr double ringWidth = 2000;
+		int32 ends[numRings] = {};
+		for (FSleeper& sleeper : Waiting)
+		{
+			sleeper.Ring = FMath::Min(int32(FVector::Dist(sleeper.Location, viewLocation) / ringWidth), numRings - 1);
+			++ends[sleeper.Ring];
+		}
+		for (int32 ring = numRings - 2; ring >= 0; --ring)
+		{
+			ends[ring] += ends[ring + 1];
+		}
+		TArray<FSleeper> sorted;
+		sorted.SetNum(Waiting.Num());
+		for (const FSleeper& sleeper : Waiting)
+		{
+			sorted[--ends[sleeper.Ring]] = sleeper;
+		}
+		Waiting = MoveTemp(sorted);
+		NumUnasked = Waiting.Num();
+		SortedFor = viewLocation;
+		IsSorted = true;
+	}
+
 	/** Asks about some of them, until `mayGoOn` says no. Those who are done leave; the others' turn comes again after all the rest. */
 	template <typename MayGoOn, typename IsDone>
-	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
+	void TakeTurns(int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
 	{
-		if (!IsSorted || FVector::DistSquared(viewLocation, SortedFor) > FMath::Square(SortAgainAfter))
-		{
-			Sort(viewLocation);
-		}
 		for (int32 count = FMath::Min(Waiting.Num(), atMost); count > 0 && mayGoOn(); --count)
 		{
 			NumUnasked = NumUnasked > 0 ? NumUnasked : Waiting.Num();
@@ -43,35 +72,6 @@ private:
 		int32 Ring;
 		FVector Location;
 	};
-	/** How far a player may go until others are the nearest. */
-	static constexpr double SortAgainAfter = 20000;
-
-	/** By rings around the player, which takes a millisecond where a whole order would take ten. */
-	void Sort(const FVector& viewLocation)
-	{
-		constexpr int32 NumRings = 64;
-		constexpr double RingWidth = 2000;
-		int32 ends[NumRings] = {};
-		for (FSleeper& sleeper : Waiting)
-		{
-			sleeper.Ring = FMath::Min(int32(FVector::Dist(sleeper.Location, viewLocation) / RingWidth), NumRings - 1);
-			++ends[sleeper.Ring];
-		}
-		for (int32 ring = NumRings - 2; ring >= 0; --ring)
-		{
-			ends[ring] += ends[ring + 1];
-		}
-		TArray<FSleeper> sorted;
-		sorted.SetNum(Waiting.Num());
-		for (const FSleeper& sleeper : Waiting)
-		{
-			sorted[--ends[sleeper.Ring]] = sleeper;
-		}
-		Waiting = MoveTemp(sorted);
-		NumUnasked = Waiting.Num();
-		SortedFor = viewLocation;
-		IsSorted = true;
-	}
 
 	/** The nearest last. Behind the unasked ones, those whose turn is over. */
 	TArray<FSleeper> Waiting;
