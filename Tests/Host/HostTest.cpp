@@ -59,3 +59,22 @@ TEST(Host, LetsPeopleWhoJoinedGoThroughTheSampleGameTogether)
 		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
 	}
 }
+
+TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
+{
+	const std::string port = std::to_string(FindFreePort());
+	const std::string address = "127.0.0.1:" + port;
+	FHostProcess server({"-server", "-port=" + port});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	{
+		FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
+		ASSERT_TRUE(ann.WaitFor("Ann picks up 12 ingots")) << GetStory(ann);
+	}
+	// Somebody else at the same machine is somebody else.
+	FHostProcess ben({address, "-Login=Ben", "-ExecCmds=PlayRound"});
+	EXPECT_TRUE(ben.WaitFor("Ben picks up 12 ingots")) << GetStory(ben);
+	EXPECT_NE(ben.GetLog().find("Ben stands in the camp, with 20 Iron Plate\n"), std::string::npos) << GetStory(ben);
+
+	FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
+	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann);
+}

@@ -2,6 +2,7 @@
 
 #include "ClientLine.h"
 #include "Engine/NetDriver.h"
+#include "GameFramework/PlayerController.h"
 #include "NetServer.h"
 
 UNetConnection::UNetConnection(const FObjectInitializer& initializer) : Super(initializer) {}
@@ -49,6 +50,21 @@ int64 UNetConnection::GetBytesSent() const
 int64 UNetConnection::GetCallsSent() const
 {
 	return Line->GetCallsSent();
+}
+
+double UNetConnection::GetSilence() const
+{
+	return GetDriver()->GetTime() - Line->GetLastReceiveTime();
+}
+
+void UNetConnection::CleanUp()
+{
+	if (APlayerController* const controller = PlayerController)
+	{
+		PlayerController = nullptr;
+		OwningActor = nullptr;
+		controller->OnNetCleanup(this);
+	}
 }
 
 void UNetConnection::Close(int32 result, const FString& text)

@@ -126,6 +126,7 @@ void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::T
 	else
 	{
 		GEngine->BroadcastNetworkFailure(World, this, failure, text);
+		GEngine->ReturnToDefaultMap(World);
 	}
 }
 
@@ -294,12 +295,7 @@ void UNetDriver::EndConnections()
 void UNetDriver::EndConnection(UNetConnection& connection)
 {
 	Server->OnLeft(static_cast<FClientLine&>(connection.GetLine()));
-	if (APlayerController* const controller = connection.PlayerController)
-	{
-		connection.PlayerController = nullptr;
-		connection.OwningActor = nullptr;
-		controller->OnNetCleanup(&connection);
-	}
+	connection.CleanUp();
 }
 
 // Actors, as their world tells it.

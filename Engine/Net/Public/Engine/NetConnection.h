@@ -39,6 +39,10 @@ public:
 	/** The text reaches the other side first. Controller and pawn stay valid until the running call has returned. */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }
+	/** Server: the player leaves the game now. After Close that happens in the next frame. */
+	void CleanUp();
+	/** Seconds since something was heard of the other side. */
+	double GetSilence() const;
 	UNetDriver* GetDriver() const;
 	AActor* GetViewTarget() const { return ViewTarget; }
 	FString LowLevelGetRemoteAddress(bool appendPort = false) const;

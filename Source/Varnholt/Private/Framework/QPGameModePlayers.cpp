@@ -1,6 +1,7 @@
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/LocalPlayer.h"
+#include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
@@ -66,6 +67,26 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 
 // They come.
 
+/** A machine that dies says no goodbye. Whoever comes back from it shall find what was left, and not stand beside it. */
+static void EndSilentConnections(UWorld* world, const FUniqueNetIdRepl& player)
+{
+	constexpr double longSilence = 1.5;
+	TArray<UNetConnection*> silent;
+	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it && player.IsValid(); ++it)
+	{
+		UNetConnection* const connection = Cast<UNetConnection>(it->Get()->Player.Get());
+		if (connection && connection->PlayerId == player && connection->GetSilence() > longSilence)
+		{
+			silent.Add(connection);
+		}
+	}
+	for (UNetConnection* const connection : silent)
+	{
+		connection->Close(ENetCloseResult::Refused, TEXT("The player has come back over another connection"));
+		connection->CleanUp();
+	}
+}
+
 APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, const FString& portal, const FString& options,
 	const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {
@@ -74,6 +95,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	{
 		return nullptr;
 	}
+	EndSilentConnections(GetWorld(), uniqueId);
 	APlayerController* const controller = Super::Login(newPlayer, remoteRole, portal, options, uniqueId, errorMessage);
 	if (!controller)
 	{

@@ -53,7 +53,11 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			const UE::Online::FAccountId account = FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());
+			// Joining does not wait for the login. Who played here last is a guess that counts only where no service knows better:
+			// whoever joins as somebody else gets their belongings.
+			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
+			const UE::Online::FAccountId account =
+				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());
 			SetCachedUniqueNetId(account.IsValid() ? FUniqueNetIdRepl(account) : FUniqueNetIdRepl());
 		}
 		users->WhenLocalUserInfoIsCreated_Native(userId,
