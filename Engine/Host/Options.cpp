@@ -5,6 +5,17 @@
 
 namespace
 {
+	void CheckPort(FString& outError)
+	{
+		FString text;
+		int32 port = 0;
+		const TCHAR* const line = FCommandLine::Get();
+		if (FParse::Value(line, TEXT("port="), text) && !(FParse::Value(line, TEXT("port="), port) && port > 0 && port < 65536))
+		{
+			outError = FString::Printf(TEXT("-port needs a number from 1 to 65535, not \"%s\""), *text);
+		}
+	}
+
 	void ReadSeconds(const TCHAR* key, double& out, FString& outError)
 	{
 		FString text;
@@ -21,11 +32,17 @@ FHostOptions FHostOptions::Read(FString& outError)
 	FHostOptions options;
 	options.ShowHelp = FParse::Param(line, TEXT("help")) || FParse::Param(line, TEXT("-help")) || FParse::Param(line, TEXT("h"));
 	options.DedicatedServer = FParse::Param(line, TEXT("server"));
+	CheckPort(outError);
 	ReadSeconds(TEXT("FixedStep="), options.FixedStep, outError);
 	ReadSeconds(TEXT("PlayFor="), options.PlayFor, outError);
 	FString commands;
 	FParse::Value(line, TEXT("ExecCmds="), commands, false);
 	commands.ParseIntoArray(options.Commands, TEXT(","));
+	constexpr double longestStep = 1.;
+	if (options.FixedStep > longestStep)
+	{
+		outError = TEXT("-FixedStep cannot be more than a second");
+	}
 	return options;
 }
 

@@ -103,10 +103,16 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	FNetMachine& silent = Bench.AddClient();
 	FNetMachine& staying = Bench.AddClient();
 	GetNews().Empty();
-	Bench.Server->GetAuthGameMode()->GameSession->KickPlayer(
-		Bench.GetConnection(kicked)->PlayerController, FText::FromString(TEXT("Too loud")));
-	Bench.Step(2);
-	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("Kicked: Too loud\nFailureReceived: Too loud"));
+	{
+		TGuardValue<FString> home(GEngine->GameDefaultMap, TEXT("/NetBench/Field?listen"));
+		Bench.Server->GetAuthGameMode()->GameSession->KickPlayer(
+			Bench.GetConnection(kicked)->PlayerController, FText::FromString(TEXT("Too loud")));
+		Bench.Step(2);
+		EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("Kicked: Too loud\nFailureReceived: Too loud"));
+
+		// Nobody stays behind in a world without a server.
+		EXPECT_TRUE(Bench.StepUntil([&] { return kicked.GetWorld()->GetNetMode() == NM_Standalone && kicked.GetController(); }));
+	}
 
 	// This one leaves in the middle of a large message.
 	APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();

@@ -32,8 +32,16 @@ void UPendingNetGame::ReceiveKey(const FEncryptionKeyResponse& response)
 
 // How a client comes into another machine's game: it asks, loads the map that it is told, and says so.
 
+/** Seconds without any answer after which nobody is there. */
+static constexpr double LongestSilence = 30;
+
 bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& error)
 {
+	if (!url.Valid)
+	{
+		error = FString::Printf(TEXT("%s has no sound port"), *url.GetHostPortString());
+		return false;
+	}
 	if (context.OwningGameInstance)
 	{
 		context.OwningGameInstance->OnNotifyPreClientTravel().Broadcast(url.Map);
@@ -66,7 +74,13 @@ void UEngine::TickJoining(FWorldContext& context, float deltaSeconds)
 	UNetDriver* const driver = pending->NetDriver;
 	driver->TickDispatch(deltaSeconds);
 	const UNetConnection* const connection = driver->ServerConnection;
-	if (connection && connection->IsClosed())
+	const bool isUnanswered = !connection && driver->GetTime() > LongestSilence;
+	if (isUnanswered)
+	{
+		BroadcastNetworkFailure(context.World(), driver, ENetworkFailure::PendingConnectionFailure,
+			FString::Printf(TEXT("%s does not answer"), *pending->URL.GetHostPortString()));
+	}
+	if (isUnanswered || (connection && connection->IsClosed()))
 	{
 		context.PendingNetGame = nullptr;
 		driver->Shutdown();

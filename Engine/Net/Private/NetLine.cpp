@@ -186,6 +186,11 @@ void FNetLine::FailToRead()
 	{
 		UE_LOG(LogNet, Error, TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
+		if (!GetDriver().IsServer())
+		{
+			GetDriver().OnConnectionLost(
+				Connection, ENetworkFailure::ConnectionLost, TEXT("What the server sends could not be read"));
+		}
 	}
 }
 

@@ -58,7 +58,7 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason)
 {
 	GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());
-	GEngine->SetClientTravel(GetWorld(), *GEngine->GameDefaultMap, TRAVEL_Absolute);
+	GEngine->ReturnToDefaultMap(GetWorld());
 }
 
 bool APlayerController::IsNetRelevantFor(const AActor* realViewer, const AActor*, const FVector&) const

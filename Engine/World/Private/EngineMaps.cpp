@@ -45,6 +45,10 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 	if (!pending && (context.RunAsDedicated || url.HasOption(TEXT("listen"))) && !world->Listen(url))
 	{
 		UE_LOG(LogNet, Error, TEXT("Nobody can join: the server does not listen"));
+		if (context.RunAsDedicated)
+		{
+			RequestEngineExit(TEXT("a server that nobody can join"));
+		}
 	}
 	world->SetGameMode(url);
 	world->InitializeActorsForPlay(url);
@@ -95,6 +99,17 @@ void UEngine::SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType t
 	{
 		context->TravelURL = nextURL;
 		context->TravelType = type;
+	}
+}
+
+void UEngine::ReturnToDefaultMap(UWorld* world)
+{
+	if (!GameDefaultMap.IsEmpty())
+	{
+		// Whoever loses a host does not become one.
+		FURL url(nullptr, *GameDefaultMap, TRAVEL_Absolute);
+		url.RemoveOption(TEXT("listen"));
+		SetClientTravel(world, *url.ToString(), TRAVEL_Absolute);
 	}
 }
 

@@ -66,5 +66,10 @@ void UGameEngine::Tick(float deltaSeconds, bool)
 	{
 		TickGame(WorldList[index], deltaSeconds);
 	}
+	const FWorldContext* const game = GameInstance->GetWorldContext();
+	if (game && !game->World() && !game->PendingNetGame && !IsEngineExitRequested())
+	{
+		RequestEngineExit(TEXT("there is no game to play"));
+	}
 	FinishFrame(deltaSeconds);
 }

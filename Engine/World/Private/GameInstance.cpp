@@ -83,6 +83,7 @@ AGameModeBase* UGameInstance::CreateGameModeForURL(const FURL& url, UWorld* worl
 	if (const FString named = UGameplayStatics::ParseOption(options, TEXT("game")); !named.IsEmpty())
 	{
 		type = StaticLoadClass(AGameModeBase::StaticClass(), nullptr, *named);
+		UE_CLOG(!type, LogLoad, Warning, TEXT("There is no game mode %s: the usual one plays"), *named);
 	}
 	if (!type)
 	{

@@ -114,6 +114,8 @@ public:
 	/** Travel that was asked for, joins that are under way. Once a frame. */
 	void TickWorldTravel(FWorldContext& context, float deltaSeconds);
 	void SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type);
+	/** Where players go whose host is gone. */
+	void ReturnToDefaultMap(UWorld* world);
 	/** A short map name becomes its package. False when there is no such map. */
 	bool MakeSureMapNameIsValid(FString& mapName);
 	void BroadcastNetworkFailure(
