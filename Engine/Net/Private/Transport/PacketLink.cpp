@@ -28,6 +28,8 @@ namespace
 	/** Without any answer so long, the other side is asked for one. */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
+	/** When a lost packet comes at last, thousands of messages behind it have arrived at once. */
+	constexpr int32 ReceiptsPerFlush = 2048;
 }
 
 FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer)
@@ -120,6 +122,7 @@ void FPacketLink::SendLoose(const FBitWriter& message, TConstArrayView<FNetRecei
 
 void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send)
 {
+	TellArrived();
 	Pack();
 	while (true)
 	{
@@ -280,8 +283,16 @@ void FPacketLink::Arrive(FRange part)
 		SaidAndArrived = Marks[0].Said;
 		Marks.Remove(1);
 	}
-	while (!OrderedReceipts.IsEmpty() && HasArrived(OrderedReceipts[0].Position))
+}
+
+void FPacketLink::TellArrived()
+{
+	for (int32 count = ReceiptsPerFlush; count > 0 && !OrderedReceipts.IsEmpty(); --count)
 	{
+		if (!HasArrived(OrderedReceipts[0].Position))
+		{
+			return;
+		}
 		User.OnArrived(OrderedReceipts[0]);
 		OrderedReceipts.Remove(1);
 	}

@@ -141,6 +141,7 @@ private:
 	bool AddOrdered(FPacket& packet);
 	void Settle(FPacket& packet, bool hasArrived);
 	void Arrive(FRange part);
+	void TellArrived();
 
 	bool ReadAnswers(FBitReader& in, double now);
 	bool ReadContent(FBitReader& in, TConstArrayView<uint8> packet);
