@@ -267,6 +267,28 @@ TEST_P(SharedActors, AreComparedWithWhatWasSentEvenIfNothingElseKnowsItAnyMore)
 	EXPECT_FALSE(before.IsValid());
 }
 
+TEST(ManyActors, AreReadInOrderOverSeveralFrames)
+{
+	FNetBench bench;
+	const FNetMachine& client = bench.AddClient();
+	TArray<APlayActor*> actors;
+	for (int32 index = 0; index < 3000; ++index)
+	{
+		actors.Add(bench.Server->SpawnActor<APlayActor>());
+	}
+	APlayActor* const last = actors.Last();
+	bench.Step(2);
+	EXPECT_TRUE(bench.FindCopy(client, actors[0]));
+	EXPECT_FALSE(bench.FindCopy(client, last));
+	// What is said about it meanwhile waits behind it.
+	last->Value = 2;
+	last->AddToAll(7);
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, last) != nullptr; }, 1));
+	bench.Step(2);
+	EXPECT_EQ(bench.FindCopy(client, last)->Value, 2);
+	EXPECT_EQ(bench.FindCopy(client, last)->Sum, 7);
+}
+
 TEST(SleepingActors, ReachWhoeverJoinsTheNearestFirst)
 {
 	FNetBench bench;

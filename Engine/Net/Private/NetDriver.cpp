@@ -170,9 +170,13 @@ void UNetDriver::TickFlush(float)
 
 void UNetDriver::ReceiveAll()
 {
+	// A message may end the driver's world, and the driver with it.
+	if (ServerConnection)
+	{
+		ServerConnection->GetLine().ReadBacklog();
+	}
 	FNetAddress from;
 	TArray<uint8> datagram;
-	// A message may end the driver's world, and the driver with it.
 	while (Transport && Transport->Receive(from, datagram))
 	{
 		if (FHandshake::IsHandshake(datagram))

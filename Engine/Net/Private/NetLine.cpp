@@ -8,6 +8,8 @@
 
 /** How long the last words of a connection are repeated. */
 static constexpr double GoodbyeSeconds = 3;
+/** Messages that a client reads in a frame, if it can keep up with them so. */
+static constexpr int32 MostReadInFrame = 1024;
 
 FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,
 	const FHandshake::FCookie& cookie)
@@ -153,6 +155,32 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 }
 
 void FNetLine::OnMessage(const uint8* data, int64 numBits)
+{
+	if (NumInBacklog > 0 || (!GetDriver().IsServer() && ++NumReadInFrame > MostReadInFrame))
+	{
+		Backlog.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
+		Backlog.Append(data, int32((numBits + 7) / 8));
+		++NumInBacklog;
+		return;
+	}
+	ReadOrFail(data, numBits);
+}
+
+void FNetLine::ReadBacklog()
+{
+	// A share of it in any case, so that it cannot grow for ever.
+	const int32 count = FMath::Min(NumInBacklog, FMath::Max(MostReadInFrame, NumInBacklog / 8));
+	for (NumReadInFrame = 0; NumReadInFrame < count; ++NumReadInFrame)
+	{
+		int64 numBits;
+		FMemory::Memcpy(&numBits, Backlog.GetData(), sizeof(numBits));
+		ReadOrFail(Backlog.GetData() + sizeof(numBits), numBits);
+		Backlog.Remove(int32(sizeof(numBits) + (numBits + 7) / 8));
+		--NumInBacklog;
+	}
+}
+
+void FNetLine::ReadOrFail(const uint8* data, int64 numBits)
 {
 	if (!Connection.IsClosed() && !Read(data, numBits))
 	{

@@ -67,6 +67,8 @@ public:
 	UPackageMapClient& GetMap() const { return Map; }
 
 	void Receive(TConstArrayView<uint8> packet);
+	/** Client, at the start of a frame: more may have arrived in the last one than could be read without a hitch. */
+	void ReadBacklog();
 	/** Reads one message that has arrived. False if it makes no sense. */
 	bool Read(const uint8* data, int64 numBits);
 	/** From here on all is encrypted in both directions, as soon as the other end has the key too. */
@@ -115,6 +117,7 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
+	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();
 
 	const FHandshake::FCookie Cookie;
@@ -122,6 +125,10 @@ private:
 	TUniquePtr<FPacketCipher> Cipher;
 	/** The other end has used the key. */
 	bool bHasHeardCipher = false;
+	/** Whole messages, each with its number of bits in front. */
+	TFifo<uint8> Backlog;
+	int32 NumInBacklog = 0;
+	int32 NumReadInFrame = 0;
 	FNetBitWriter Names;
 	TArray<FNetBitWriter> HeldCalls;
 	int64 BytesSent = 0;

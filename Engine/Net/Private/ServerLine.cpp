@@ -106,9 +106,9 @@ void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
-	// A server that travels takes its clients along: they are told where to before the line ends.
+	// A server that travels takes its clients along: they are told where to before the line ends, and may be on their way already.
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
-	if (context && !context->TravelURL.IsEmpty())
+	if (context && (!context->TravelURL.IsEmpty() || context->PendingNetGame))
 	{
 		Connection.Close();
 		return;
