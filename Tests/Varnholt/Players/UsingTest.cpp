@@ -1,9 +1,12 @@
+#include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/NetConnection.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPInventoryComponent.h"
 #include "Items/QPItemPickup.h"
 #include "Items/QPResourceNode.h"
+#include "JoinedPlayers.h"
 #include "PlayersGame.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -108,4 +111,39 @@ TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
 	World.Step(0.25f, 9);
 	EXPECT_EQ(count(), 1);
 	EXPECT_EQ(Ann->GetPickupProgress(), 0);
+}
+
+/** The server finds out by itself what somebody at another machine looks at. */
+class AimingFromAfar : public FJoinedPlayersTest
+{
+};
+
+TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const onServer = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(ann)->PlayerController->GetPawn());
+	const FVector body = onServer->GetActorLocation();
+	AQPItemPickup* const stones = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), body + FVector(350, 0, 0));
+	for (const ECameraMode mode : {ECameraMode::ECM_FirstPerson, ECameraMode::ECM_ThirdPerson})
+	{
+		GetBody(ann)->SetCameraMode(mode);
+		for (int32 frame = 0; frame < 64; ++frame)
+		{
+			FVector from;
+			FRotator rotation;
+			GetController(ann)->GetPlayerViewPoint(from, rotation);
+			GetController(ann)->SetControlRotation((stones->GetComponentsBoundingBox().GetCenter() - from).Rotation());
+			Bench.Step();
+		}
+		EXPECT_TRUE(GetBody(ann)->GetBestUsableActor());
+		EXPECT_EQ(GetBody(ann)->GetBestUsableActor(), Bench.FindCopy(ann, stones)) << int32(mode);
+		EXPECT_EQ(onServer->GetBestUsableActor(), stones) << int32(mode);
+	}
+
+	// A machine that lies about where its player looks from.
+	stones->SetActorLocation(body + FVector(5000, 0, 0));
+	GetController(ann)->PlayerCameraManager->bUseClientSideCameraUpdates = false;
+	GetController(ann)->ServerUpdateCamera(stones->GetComponentsBoundingBox().GetCenter() - FVector(200, 0, 0), 0);
+	Bench.Step(8);
+	EXPECT_FALSE(onServer->GetBestUsableActor());
 }

@@ -17,12 +17,20 @@ void AQPCharacterPlayer::UpdateUseState_Implementation(
 void AQPCharacterPlayer::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
 	UQPBlueprintFunctionLibrary::ShowOutline(GetMesh3P(), EOutlineColor::OC_USABLE);
+	if (IsValid(mHelmetMesh.Get()))
+	{
+		UQPBlueprintFunctionLibrary::ShowOutline(mHelmetMesh, EOutlineColor::OC_USABLE);
+	}
 }
 
 void AQPCharacterPlayer::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
 	IQPUseableInterface::Execute_OnUseStop(this, byCharacter, state);
 	UQPBlueprintFunctionLibrary::HideOutline(GetMesh3P());
+	if (IsValid(mHelmetMesh.Get()))
+	{
+		UQPBlueprintFunctionLibrary::HideOutline(mHelmetMesh);
+	}
 }
 
 FText AQPCharacterPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const

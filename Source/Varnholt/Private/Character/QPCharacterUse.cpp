@@ -91,9 +91,19 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 
 AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const
 {
+	FVector start = from;
+	double reach = GetUseDistance();
+	if (!IsLocallyControlled())
+	{
+		// The server knows the camera of others only from what they say. That is believed as far as a camera can be from its body.
+		constexpr double MovedOn = 200.;
+		const FVector eyes = mSpringArmComponent->GetComponentLocation();
+		start = eyes + (from - eyes).GetClampedToMaxSize(mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn);
+		reach += FMath::Max((eyes - start) | direction, 0.);
+	}
 	TArray<FHitResult> hits;
-	GetWorld()->LineTraceMultiByChannel(hits, from, from + direction * GetUseDistance(), InteractChannel,
-		FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
+	GetWorld()->LineTraceMultiByChannel(
+		hits, start, start + direction * reach, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
 	// Whatever stands on a resource node, or behind it, comes before the node.
 	for (const bool wantsNodes : {false, true})
 	{
