@@ -51,6 +51,7 @@ void USampleRequests::Server_Open_Implementation(AActor* thing)
 	}
 	mOpened = thing;
 	mOpenedBy = player;
+	GetOwnerPlayerController()->OnEndPlay.AddUniqueDynamic(this, &USampleRequests::OnPlayerLeft);
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(thing, player);
 	if (bench)
 	{
@@ -61,6 +62,14 @@ void USampleRequests::Server_Open_Implementation(AActor* thing)
 void USampleRequests::Server_Close_Implementation()
 {
 	Close();
+}
+
+void USampleRequests::OnPlayerLeft(AActor*, EEndPlayReason::Type reason)
+{
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		Close();
+	}
 }
 
 void USampleRequests::Close()

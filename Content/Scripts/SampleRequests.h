@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/EngineTypes.h"
 #include "Player/QPRemoteCallObject.h"
 #include "Templates/SubclassOf.h"
 #include "SampleRequests.generated.h"
@@ -46,6 +47,9 @@ public:
 
 private:
 	void Close();
+	/** Whoever leaves has nothing open any more. */
+	UFUNCTION()
+	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
 	bool IsAtHand(const UQPInventoryComponent* inventory) const;
 
 	UPROPERTY(Replicated)

@@ -23,8 +23,8 @@ DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
 
 namespace
 {
-	/** Of the game: longer than any step takes, also on a bad line. */
-	constexpr float LongestStep = 30.f;
+	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
+	constexpr float LongestStep = 180.f;
 
 	constexpr int32 SmallStack = 5;
 	constexpr int32 PlatesToPress = 3;
