@@ -24,7 +24,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
 namespace
 {
 	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
-	constexpr float LongestStep = 180.f;
+	constexpr float LongestStep = 120.f;
 
 	constexpr int32 SmallStack = 5;
 	constexpr int32 PlatesToPress = 3;
@@ -105,12 +105,10 @@ void FSampleRound::PlanContainer()
 		{
 			if (IsFirstTry())
 			{
-				Remembered = Count(GetPockets(), Plate());
-				Slot = GetOpened()->FindEmptyIndex();
 				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), Slot);
+					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
 			}
-			return Count(GetPockets(), Plate()) == 0 && CountInSlot(Slot) == Remembered;
+			return Count(GetPockets(), Plate()) == 0 && Count(GetOpened(), Plate()) > SmallStack;
 		},
 		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
 	Steps.Add({TEXT("split the stack"),
@@ -118,20 +116,28 @@ void FSampleRound::PlanContainer()
 		{
 			if (IsFirstTry())
 			{
-				SmallSlot = GetOpened()->FindEmptyIndex();
-				GetRequests()->Server_SplitStack(GetOpened(), Slot, SmallStack);
+				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
 			}
-			return CountInSlot(Slot) == Remembered - SmallStack && CountInSlot(SmallSlot) == SmallStack;
+			return FindStack(true) != INDEX_NONE;
 		},
 		[this] { return FString::Printf(TEXT("splits the stack: %s"), *List(GetOpened())); }});
 	Steps.Add({TEXT("take the small stack back"),
 		[this]
 		{
-			if (IsFirstTry())
+			// Others may take it first: then there has to be a new one.
+			const int32 slot = FindStack(true);
+			if (slot == INDEX_NONE)
 			{
-				GetRequests()->Server_MoveStack(GetOpened(), SmallSlot, GetPockets(), GetPockets()->FindEmptyIndex());
+				if (IsTimeToTry())
+				{
+					GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
+				}
 			}
-			return Count(GetPockets(), Plate()) == SmallStack && CountInSlot(SmallSlot) == 0;
+			else if (IsTimeToTry())
+			{
+				GetRequests()->Server_MoveStack(GetOpened(), slot, GetPockets(), GetPockets()->FindEmptyIndex());
+			}
+			return Count(GetPockets(), Plate()) == SmallStack;
 		},
 		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
 }
@@ -201,7 +207,8 @@ void FSampleRound::PlanDeath()
 	Steps.Add({TEXT("take everything back"),
 		[this]
 		{
-			if (IsFirstTry())
+			// Somebody else who died here may have emptied it: then theirs is still there.
+			if (CountPossessions() < Remembered && (GetOpened() || OpenNearest(AQPCrate::StaticClass())) && IsTimeToTry())
 			{
 				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
 			}
@@ -229,7 +236,7 @@ void FSampleRound::Tick(float deltaSeconds)
 	{
 		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
 		++NumDone;
-		StepTime = LookTime = 0.f;
+		StepTime = LookTime = NextTry = 0.f;
 		HasTried = false;
 	}
 	else if (StepTime > LongestStep)
@@ -245,6 +252,14 @@ void FSampleRound::Tick(float deltaSeconds)
 bool FSampleRound::IsFirstTry()
 {
 	return !Exchange(HasTried, true);
+}
+
+bool FSampleRound::IsTimeToTry()
+{
+	constexpr float untilItHasFailed = 2.f;
+	const bool isTime = StepTime >= NextTry;
+	NextTry = isTime ? StepTime + untilItHasFailed : NextTry;
+	return isTime;
 }
 
 bool FSampleRound::WalkTo(const AActor* thing)
@@ -326,10 +341,16 @@ UQPInventoryComponent* FSampleRound::GetOpened() const
 	return IsValid(thing) ? thing->FindComponentByClass<UQPInventoryComponent>() : nullptr;
 }
 
-int32 FSampleRound::CountInSlot(int32 slot) const
+int32 FSampleRound::FindStack(bool isSmall) const
 {
-	FInventoryStack stack;
-	return GetOpened()->GetStackFromIndex(slot, stack) && stack.HasItems() ? stack.NumItems : 0;
+	TArray<FInventoryStack> stacks;
+	GetOpened()->GetInventoryStacks(stacks, true);
+	return stacks.IndexOfByPredicate(
+		[isSmall](const FInventoryStack& stack)
+		{
+			return stack.HasItems() && stack.Item.GetItemClass() == Plate() &&
+				   (isSmall ? stack.NumItems == SmallStack : stack.NumItems > SmallStack);
+		});
 }
 
 int32 FSampleRound::CountPossessions() const

@@ -54,6 +54,8 @@ private:
 	void Use(const AActor* thing);
 	/** True once in each step. */
 	bool IsFirstTry();
+	/** At first, and again when somebody else came in between. */
+	bool IsTimeToTry();
 
 	AQPCharacterPlayer* GetBody() const;
 	USampleRequests* GetRequests() const;
@@ -61,8 +63,8 @@ private:
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
-	/** Of what the player has open. */
-	int32 CountInSlot(int32 slot) const;
+	/** A slot of what the player has open: with as many plates as were split off, or with more. */
+	int32 FindStack(bool isSmall) const;
 	int32 CountPossessions() const;
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
@@ -74,13 +76,11 @@ private:
 	float DeltaSeconds = 0.f;
 	/** Since the step began. */
 	float StepTime = 0.f;
+	float NextTry = 0.f;
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;
 	bool IsKeyDown = false;
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;
-	/** Where the player's plates lie in the container. */
-	int32 Slot = INDEX_NONE;
-	int32 SmallSlot = INDEX_NONE;
 };

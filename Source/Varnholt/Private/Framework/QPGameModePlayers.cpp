@@ -74,10 +74,22 @@ static void EndSilentConnections(UWorld* world, const FUniqueNetIdRepl& player)
 	TArray<UNetConnection*> silent;
 	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it && player.IsValid(); ++it)
 	{
+		const APlayerState* const present = it->Get()->PlayerState;
+		if (!present || present->GetUniqueId() != player)
+		{
+			continue;
+		}
 		UNetConnection* const connection = Cast<UNetConnection>(it->Get()->Player.Get());
-		if (connection && connection->PlayerId == player && connection->GetSilence() > longSilence)
+		if (connection && connection->GetSilence() > longSilence)
 		{
 			silent.Add(connection);
+		}
+		else
+		{
+			UE_LOG(LogGame, Warning,
+				TEXT("Somebody joins as %s, who plays already. With one name for two, one of them will not find their belongings "
+					 "again"),
+				*player.ToString());
 		}
 	}
 	for (UNetConnection* const connection : silent)
