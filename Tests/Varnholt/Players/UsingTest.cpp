@@ -1,10 +1,11 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
 #include "Engine/NetConnection.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPInventoryComponent.h"
-#include "Items/QPItemPickup.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Items/QPResourceNode.h"
 #include "JoinedPlayers.h"
 #include "PlayersGame.h"
@@ -122,8 +123,10 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const onServer = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(ann)->PlayerController->GetPawn());
-	const FVector body = onServer->GetActorLocation();
-	AQPItemPickup* const stones = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), body + FVector(350, 0, 0));
+	const FVector place = onServer->GetActorLocation();
+	AQPItemPickup* const stones = AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
+		FInventoryStack(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))),
+		place + FVector(350, 0, 0), FRotator::ZeroRotator);
 	for (const ECameraMode mode : {ECameraMode::ECM_FirstPerson, ECameraMode::ECM_ThirdPerson})
 	{
 		GetBody(ann)->SetCameraMode(mode);
@@ -140,10 +143,22 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 		EXPECT_EQ(onServer->GetBestUsableActor(), stones) << int32(mode);
 	}
 
+	// Whoever is taken out of the body looks at nothing any more.
+	const UStaticMeshComponent* const mesh = Bench.FindCopy(ann, stones)->FindComponentByClass<UStaticMeshComponent>();
+	AController* const player = onServer->GetController();
+	AQPCharacterPlayer* const body = GetBody(ann);
+	EXPECT_TRUE(mesh->bRenderCustomDepth);
+	player->UnPossess();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !body->GetController(); }));
+	EXPECT_FALSE(mesh->bRenderCustomDepth);
+	player->Possess(onServer);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) == body; }));
+
 	// A machine that lies about where its player looks from.
-	stones->SetActorLocation(body + FVector(5000, 0, 0));
+	stones->Destroy();
+	const AActor* const far = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), place + FVector(5000, 0, 0));
 	GetController(ann)->PlayerCameraManager->bUseClientSideCameraUpdates = false;
-	GetController(ann)->ServerUpdateCamera(stones->GetComponentsBoundingBox().GetCenter() - FVector(200, 0, 0), 0);
+	GetController(ann)->ServerUpdateCamera(far->GetComponentsBoundingBox().GetCenter() - FVector(200, 0, 0), 0);
 	Bench.Step(8);
 	EXPECT_FALSE(onServer->GetBestUsableActor());
 }

@@ -136,7 +136,8 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	}
 	if (IsValid(previous))
 	{
-		if (IsLocallyControlled())
+		// Also when the player at this machine has just left the body.
+		if (IsLocallyControlled() || IsLocallyPossessed())
 		{
 			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);
 		}

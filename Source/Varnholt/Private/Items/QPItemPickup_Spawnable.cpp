@@ -115,8 +115,5 @@ void AQPItemPickup_Spawnable::StopIsLookedAt_Implementation(AQPCharacterPlayer* 
 {
 	check(byCharacter);
 	Super::StopIsLookedAt_Implementation(byCharacter, state);
-	if (byCharacter->IsLocallyControlled())
-	{
-		UQPBlueprintFunctionLibrary::HideOutline(mMeshComponent);
-	}
+	UQPBlueprintFunctionLibrary::HideOutline(mMeshComponent);
 }

@@ -141,6 +141,8 @@ public:
 		float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 
 protected:
+	/** What was last told of it: still true while the body is being left. */
+	bool IsLocallyPossessed() const { return mIsLocallyPossessed; }
 	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}
 	UFUNCTION()
 	virtual void OnRep_IsPossessed();
