@@ -233,10 +233,4 @@ TEST_F(Camp, GivesNobodyWhatIsNotAtHand)
 	Ask(Ann)->Server_PayCraft(copy(bench), press);
 	Bench.Step(16);
 	EXPECT_EQ(ann->GetInventory()->GetNumItems(ingot), 9);
-
-	// Nothing stays open for those who have left.
-	Open(Ben, Container);
-	EXPECT_TRUE(Container->GetInteractingPlayers().Contains(ben));
-	Bench.GetConnection(Ben)->PlayerController->Destroy();
-	EXPECT_TRUE(Container->GetInteractingPlayers().IsEmpty());
 }

@@ -139,6 +139,13 @@ TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
 	Kill();
 	AController* const player = GetBody(Ann)->GetController();
 	AQPCharacterPlayer* const old = GetBody(Ann);
+	const AQPCharacterPlayer* const seenByBen = Bench.FindCopy(Ben, old);
+	Use(true);
+	Bench.Step(32);
+	EXPECT_GT(seenByBen->GetReviveProgress(), 0);
+	old->LeaveBehind();
+	Bench.Step(8);
+	EXPECT_EQ(seenByBen->GetReviveProgress(), 0);
 	player->UnPossess();
 	old->Destroy();
 	Bench.Server->GetAuthGameMode()->RestartPlayer(player);

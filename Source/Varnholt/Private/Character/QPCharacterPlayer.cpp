@@ -152,6 +152,7 @@ void AQPCharacterPlayer::BeginPlay()
 void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	BreakOffRevival();
 	DestroyCinematicDriver();
 	if (HasAuthority())
 	{
@@ -301,6 +302,7 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 
 void AQPCharacterPlayer::LeaveBehind()
 {
+	BreakOffRevival();
 	mKeepBodyAfterDeath = false;
 	SetupDestroyTimer();
 	TearOff();
@@ -309,6 +311,7 @@ void AQPCharacterPlayer::LeaveBehind()
 void AQPCharacterPlayer::TornOff()
 {
 	Super::TornOff();
+	BreakOffRevival();
 	mKeepBodyAfterDeath = false;
 	SetupDestroyTimer();
 }

@@ -64,11 +64,19 @@ void AQPCharacterPlayer::OnUse_Implementation(AQPCharacterPlayer* byCharacter, c
 void AQPCharacterPlayer::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
 	Client_ReviveEnded();
-	if (IsValid(byCharacter) && byCharacter->IsLocallyControlled() && StopReviveTimer())
+	if (IsValid(byCharacter) && byCharacter->IsLocallyControlled())
 	{
-		byCharacter->mOnReviveEnded.Broadcast(false);
-		byCharacter->mPlayerToRevive = nullptr;
-		mReviver = nullptr;
+		BreakOffRevival();
+	}
+}
+
+void AQPCharacterPlayer::BreakOffRevival()
+{
+	AQPCharacterPlayer* const reviver = Exchange(mReviver, nullptr);
+	if (StopReviveTimer() && IsValid(reviver))
+	{
+		reviver->mPlayerToRevive = nullptr;
+		reviver->mOnReviveEnded.Broadcast(false);
 	}
 }
 

@@ -727,6 +727,8 @@ private:
 	/** False when there was none. */
 	bool StopReviveTimer();
 	void OnReviveTimerComplete();
+	/** On the machine of whoever revives. Also when there is nobody to revive any more. */
+	void BreakOffRevival();
 
 	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
 
