@@ -21,6 +21,11 @@ UOnlineBackend* ULocalUserInfo::GetPlatformBackend() const
 	return netlace ? netlace->GetNetlaceState()->GetPlatformBackend() : nullptr;
 }
 
+UOnlineUserBackendLink* ULocalUserInfo::GetPlatformLink() const
+{
+	return OnlineUserInfo->GetBackendLink(GetPlatformBackend());
+}
+
 ELoginStatus ULocalUserInfo::GetLoginStatusForBackend(const UOnlineBackend* backend) const
 {
 	const ELoginStatus* const status = LoginStates.Find(backend);

@@ -8,6 +8,7 @@
 class UGameInstance;
 class UOnlineBackend;
 class UOnlineFriend;
+class UOnlineUserBackendLink;
 class UOnlineUserInfo;
 class USessionInformation;
 
@@ -39,6 +40,8 @@ public:
 	FDelegateHandle AddOnLoginStateChangeDelegate(FOnLoginStateChange::FDelegate listener);
 	/** Accounts at all services. */
 	UOnlineUserInfo* GetOnlineUserInfo() const { return OnlineUserInfo; }
+	/** The account at the platform's service; null when there is none. */
+	UOnlineUserBackendLink* GetPlatformLink() const;
 	void LogIn(UOnlineBackend* backend, UE::Online::FAccountId account, const FString& nickname);
 	void LogOut(UOnlineBackend* backend);
 

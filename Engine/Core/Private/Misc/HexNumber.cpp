@@ -35,3 +35,11 @@ int32 HexToBytes(const FString& text, uint8* out)
 	}
 	return count;
 }
+
+TArray<uint8> HexToBytes(const FString& text)
+{
+	TArray<uint8> bytes;
+	bytes.SetNum(text.Len() / 2);
+	bytes.SetNum(HexToBytes(text, bytes.GetData()));
+	return bytes;
+}

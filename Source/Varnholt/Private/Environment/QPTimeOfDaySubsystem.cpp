@@ -1,14 +1,11 @@
 #include "Environment/QPTimeOfDaySubsystem.h"
 
-#include "Engine/Engine.h"
-#include "Engine/World.h"
 #include "Framework/QPWorldSettings.h"
 #include "Net/Replication.h"
 
 AQPTimeOfDaySubsystem* AQPTimeOfDaySubsystem::Get(const UObject* worldContext)
 {
-	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
-	const AQPWorldSettings* const settings = world ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
+	const AQPWorldSettings* const settings = AQPWorldSettings::Get(worldContext);
 	return settings ? settings->GetTimeOfDaySubsystem() : nullptr;
 }
 

@@ -268,7 +268,7 @@ static void SetVariable(const TCHAR* name, bool value)
 {
 	if (IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(name))
 	{
-		variable->Set(value ? TEXT("1") : TEXT("0"), EConsoleVariableFlags(variable->GetFlags() & ECVF_SetByMask));
+		variable->Set(value ? TEXT("1") : TEXT("0"), ECVF_SetByMask);
 	}
 }
 

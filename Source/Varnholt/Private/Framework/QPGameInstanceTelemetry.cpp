@@ -23,8 +23,7 @@ static FString FindAccount(const UGameInstance& game)
 {
 	const UNetlaceSubsystem* const online = game.GetSubsystem<UNetlaceSubsystem>();
 	const ULocalUserInfo* const user = online ? online->GetNetlaceState()->GetFirstUserInfo() : nullptr;
-	const UOnlineUserBackendLink* const link =
-		user ? user->GetOnlineUserInfo()->GetBackendLink(user->GetPlatformBackend()) : nullptr;
+	const UOnlineUserBackendLink* const link = user ? user->GetPlatformLink() : nullptr;
 	return link && link->GetAccountId().IsValid() ? UE::Online::FOnlineIdRegistryRegistry::Get().ToString(link->GetAccountId())
 												  : FString();
 }

@@ -127,9 +127,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 void AQPGameMode::ReadClientIdentity(AQPPlayerState* player, const FString& options) const
 {
 	const FString text = UGameplayStatics::ParseOption(options, TEXT("ClientIdentity"));
-	TArray<uint8> bytes;
-	bytes.SetNum(text.Len() / 2);
-	bytes.SetNum(HexToBytes(text, bytes.GetData()));
+	const TArray<uint8> bytes = HexToBytes(text);
 	FClientIdentityInfo identity;
 	if (!bytes.IsEmpty())
 	{

@@ -114,8 +114,7 @@ ULocalUserInfo* UQPLocalPlayer::GetUserInfo() const
 FString UQPLocalPlayer::GetNickname() const
 {
 	const ULocalUserInfo* const user = GetUserInfo();
-	const UOnlineUserBackendLink* const link =
-		user ? user->GetOnlineUserInfo()->GetBackendLink(user->GetPlatformBackend()) : nullptr;
+	const UOnlineUserBackendLink* const link = user ? user->GetPlatformLink() : nullptr;
 	return link ? link->GetNickname() : Super::GetNickname();
 }
 
@@ -139,7 +138,7 @@ void UQPLocalPlayer::OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAcc
 void UQPLocalPlayer::RememberAccount(ULocalUserInfo* user) const
 {
 	const UOnlineBackend* const backend = user->GetPlatformBackend();
-	const UOnlineUserBackendLink* const link = backend ? user->GetOnlineUserInfo()->GetBackendLink(backend) : nullptr;
+	const UOnlineUserBackendLink* const link = user->GetPlatformLink();
 	if (!link || user->GetLoginStatusForBackend(backend) != UE::Online::ELoginStatus::LoggedIn)
 	{
 		return;

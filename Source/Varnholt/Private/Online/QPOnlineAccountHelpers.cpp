@@ -41,9 +41,7 @@ FAccountId FQPOnlineAccountHelpers::GetLastUsedAccountId(const UGameInstance* ga
 		UE_LOG(LogGame, Log, TEXT("Failed to retrieve the last used account id for platform %s"), *backend->GetBackendName());
 		return FAccountId();
 	}
-	TArray<uint8> bytes;
-	bytes.SetNum(text.Len() / 2);
-	bytes.SetNum(HexToBytes(text, bytes.GetData()));
+	const TArray<uint8> bytes = HexToBytes(text);
 	return FOnlineIdRegistryRegistry::Get().ToAccountId(backend->GetOnlineServicesType(), bytes);
 }
 
