@@ -28,6 +28,8 @@ TEST(DebugTexts, StandOnTheCanvasOfAPlayerWhoAsksForThem)
 	EXPECT_EQ(hud->DebugCanvas->GetTexts().Num(), texts.Num());
 	hud->ShowDebug();
 	EXPECT_FALSE(hud->bShowDebugInfo);
+	world.Step();
+	EXPECT_FALSE(hud->DebugCanvas);
 }
 
 TEST(OnScreenMessages, StayAsLongAsTheyShall)

@@ -159,6 +159,12 @@ TEST_F(KeyRoad, BelongsToWhoHasTheFocusAfterThePreview)
 	Screen.Press(EKeys::F);
 	EXPECT_EQ(Diary.TakeHeard(), TEXT(""));
 	EXPECT_TRUE(IsDownInGame(EKeys::F));
+	// Where it comes back it gets them again, even if nobody had the focus meanwhile.
+	const TSharedRef<SOverlay> page = SNew(SOverlay) + SOverlay::Slot()[popup];
+	GetViewport().AddViewportWidgetContent(page);
+	GetSlate().SetKeyboardFocus(popup);
+	Screen.Press(EKeys::G);
+	EXPECT_EQ(Diary.TakeHeard(), TEXT("preview popup, down popup"));
 }
 
 TEST_F(KeyRoad, LeadsThroughAReplayInsideARelease)

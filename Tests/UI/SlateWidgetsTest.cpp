@@ -178,6 +178,37 @@ TEST_F(SlateWidgets, GiveTheFocusBackWhenAMenuCloses)
 	EXPECT_FALSE(search->IsOnScreen());
 }
 
+TEST_F(SlateWidgets, LetGoOfTheMouseWhenTheyLeave)
+{
+	const TSharedRef<SVerticalBox> screen = SNew(SVerticalBox);
+	const TSharedRef<SButton> other = SNew(SButton);
+	const TSharedRef<SButton> button =
+		SNew(SButton).OnPressed_Lambda([this] { Hear(TEXT("pressed")); }).OnReleased_Lambda([this] { Hear(TEXT("released")); });
+	screen->AddSlot()[other];
+	Show(screen);
+	FSlateApplication::Get().SetKeyboardFocus(other);
+	for (int32 time = 0; time < 2; ++time)
+	{
+		screen->AddSlot()[button];
+		Screen.PointAt(button);
+		Screen.Press(EKeys::LeftMouseButton);
+		screen->RemoveSlot(button);
+		Screen.Release(EKeys::LeftMouseButton);
+		EXPECT_EQ(TakeHeard(), TEXT("pressed, released"));
+	}
+	screen->AddSlot()[button];
+	Screen.PointAt(other);
+	Screen.Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(other->IsPressed());
+	Screen.Release(EKeys::LeftMouseButton);
+
+	// One that takes itself away at the press does not take the focus along.
+	TSharedPtr<SButton> once;
+	screen->AddSlot()[SAssignNew(once, SButton).OnPressed_Lambda([&] { screen->RemoveSlot(once.ToSharedRef()); })];
+	Screen.Click(once);
+	EXPECT_TRUE(other->HasKeyboardFocus());
+}
+
 TEST_F(SlateWidgets, AreReachedByTheStickOfAGamepad)
 {
 	const TSharedRef<SButton> button = SNew(SButton).OnClicked_Lambda(

@@ -110,6 +110,7 @@ void AHUD::DrawHUD()
 {
 	if (!bShowDebugInfo || !PlayerOwner)
 	{
+		DebugCanvas = nullptr;
 		return;
 	}
 	if (!DebugCanvas)

@@ -178,8 +178,13 @@ bool FSlateApplication::ProcessMotionDetectedEvent(const FMotionEvent& event)
 
 // The mouse.
 
-FWidgetPath FSlateApplication::GetPathUnderCursor() const
+FWidgetPath FSlateApplication::GetPathUnderCursor()
 {
+	if (const TSharedPtr<SWidget> captor = User->MouseCaptor.Pin(); captor && !captor->IsOnScreen())
+	{
+		// It does not get the mouse back by coming back.
+		User->MouseCaptor.Reset();
+	}
 	for (const TWeakPtr<SWidget>& candidate : {User->MouseCaptor, User->UnderCursor, GameViewport})
 	{
 		if (FWidgetPath path = FWidgetPath::To(candidate.Pin()); path.IsValid())
@@ -212,10 +217,10 @@ bool FSlateApplication::ProcessMouseButtonDownEvent(const FPointerEvent& event)
 	const uint32 focusChanges = FocusChangeCount;
 	const bool isHandled =
 		Bubble(path, [&](SWidget& widget) { return widget.OnMouseButtonDown(widget.GetTickSpaceGeometry(), event); });
-	// What was clicked gets the focus, unless somebody had another idea.
+	// What was clicked gets the focus, unless it is gone by now or somebody had another idea.
 	if (focusChanges == FocusChangeCount)
 	{
-		SetUserFocus(0, path, EFocusCause::Mouse);
+		SetUserFocus(0, path.GetLastWidget(), EFocusCause::Mouse);
 	}
 	return isHandled;
 }

@@ -78,6 +78,8 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const TSharedPtr<SWidget> newWidget = newPath.GetLastWidget();
 	if (oldWidget == newWidget)
 	{
+		// It may have moved to another place meanwhile.
+		User->FocusPath = FWeakWidgetPath(newPath);
 		return false;
 	}
 	const uint32 change = ++FocusChangeCount;

@@ -32,6 +32,7 @@ public:
 	uint8 bShowHUD : 1 = true;
 	UPROPERTY()
 	uint8 bShowDebugInfo : 1 = false;
+	/** Null while no debug text is shown. */
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvas> DebugCanvas;
 	/** For as long as the HUD lives. */

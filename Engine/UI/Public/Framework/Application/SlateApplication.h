@@ -114,7 +114,7 @@ private:
 	/** From the last widget out. */
 	bool Bubble(const FWidgetPath& path, FHandler handle);
 	void FollowReply(const FReply& reply);
-	FWidgetPath GetPathUnderCursor() const;
+	FWidgetPath GetPathUnderCursor();
 	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
 	bool MayMoveFocus(const FKeyEvent& event) const;
 	bool MoveFocus(EUINavigation direction);

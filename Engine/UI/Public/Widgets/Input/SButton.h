@@ -41,6 +41,7 @@ protected:
 	void Press();
 	void Release();
 	virtual FReply ExecuteOnClick();
+	void OnScreenLeft() override { Release(); }
 
 private:
 	FOnClicked OnClicked;
