@@ -230,13 +230,6 @@ UNetConnection* FNetBench::GetConnection(const FNetMachine& client) const
 	return nullptr;
 }
 
-/** Where the same map has the same thing. */
-static UObject* FindByPlace(const UObject* original, const UWorld* from, UWorld* to)
-{
-	UObject* const outer = original == from || !original ? nullptr : FindByPlace(original->GetOuter(), from, to);
-	return original == from ? to : outer ? StaticFindObjectFast(nullptr, outer, original->GetFName()) : nullptr;
-}
-
 UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
 {
 	const UNetDriver* const driver = client->GetNetDriver();
@@ -249,5 +242,6 @@ UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
 	UObject* const copy = static_cast<UPackageMapClient&>(*driver->ServerConnection->PackageMap).GetObjectFromNetGUID(guid);
 	const AActor* owner = Cast<AActor>(original);
 	owner = owner || !original ? owner : original->GetTypedOuter<AActor>();
-	return copy || !owner || !owner->bNetStartup ? copy : FindByPlace(original, Server, client);
+	// The same map has the same thing at the same place.
+	return copy || !owner || !owner->bNetStartup ? copy : StaticFindObject(nullptr, client, *original->GetPathName(Server));
 }

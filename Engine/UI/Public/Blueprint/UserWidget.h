@@ -98,7 +98,7 @@ public:
 
 	// Input: a layer of bindings above the player controller's, for as long as the widget is on screen.
 
-	/** False when it has one already, or no player. */
+	/** Nothing happens without a player. */
 	UFUNCTION(BlueprintCallable)
 	void RegisterInputComponent();
 	UFUNCTION(BlueprintCallable)

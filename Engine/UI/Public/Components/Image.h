@@ -4,7 +4,6 @@
 #include "Styling/SlateBrush.h"
 #include "Image.generated.h"
 
-class SImage;
 class UMaterialInterface;
 class UTexture2D;
 

@@ -14,8 +14,6 @@ class ENGINE_API UPanelSlot : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Hands the settings over to the Slate slot, where there is one. */
-	virtual void SynchronizeProperties() {}
 	virtual void ReleaseSlateResources(bool releaseChildren);
 
 	UPROPERTY()
