@@ -230,6 +230,7 @@ TEST_F(SlateWidgets, AreReachedByTheStickOfAGamepad)
 	EXPECT_NEAR(FSlateApplication::Get().GetCursorUser()->GetCursorPosition().Y, -150., 0.01);
 	Screen.Tap(EKeys::Virtual_Accept);
 	EXPECT_EQ(TakeHeard(), TEXT("clicked"));
+	EXPECT_EQ(FSlateApplication::Get().GetLastUsedInputDeviceType(), EInputDeviceType::Gamepad);
 	FSlateApplication::Get().UnregisterInputPreProcessor(cursor);
 	EXPECT_FALSE(Screen.MoveStick(EKeys::Gamepad_LeftY, 1.f));
 }

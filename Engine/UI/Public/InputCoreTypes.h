@@ -102,7 +102,7 @@ struct ENGINE_API EKeys
 	static const FKey Gamepad_LeftStick_Up, Gamepad_LeftStick_Down, Gamepad_LeftStick_Right, Gamepad_LeftStick_Left;
 	static const FKey Gamepad_RightStick_Up, Gamepad_RightStick_Down, Gamepad_RightStick_Right, Gamepad_RightStick_Left;
 
-	/** What a device calls "yes" and "no", whichever buttons these are. */
+	/** What a gamepad calls "yes" and "no", whichever buttons these are. */
 	static const FKey Virtual_Accept, Virtual_Back;
 
 	/** The name of no key at all. */

@@ -172,8 +172,8 @@ namespace
 		{TEXT("Gamepad_RightStick_Down"), TEXT("Gamepad Right Stick Down"), TEXT(""), EKeyKind::Gamepad},
 		{TEXT("Gamepad_RightStick_Right"), TEXT("Gamepad Right Stick Right"), TEXT(""), EKeyKind::Gamepad},
 		{TEXT("Gamepad_RightStick_Left"), TEXT("Gamepad Right Stick Left"), TEXT(""), EKeyKind::Gamepad},
-		{TEXT("Virtual_Accept"), TEXT("Virtual Accept"), TEXT(""), EKeyKind::Button},
-		{TEXT("Virtual_Back"), TEXT("Virtual Back"), TEXT(""), EKeyKind::Button},
+		{TEXT("Virtual_Accept"), TEXT("Virtual Accept"), TEXT(""), EKeyKind::Gamepad},
+		{TEXT("Virtual_Back"), TEXT("Virtual Back"), TEXT(""), EKeyKind::Gamepad},
 	};
 
 	const FKeyDetails* FindKey(FName name)

@@ -138,6 +138,7 @@ bool FSlateApplication::ProcessKeyDownEvent(const FKeyEvent& event)
 {
 	HeldKeys.Add(event.GetKey());
 	SetLastUsedInputDeviceType(event.GetKey().IsGamepadKey() ? EInputDeviceType::Gamepad : EInputDeviceType::MouseAndKeyboard);
+	const TGuardValue<bool> handling(bIsHandlingKeyDown, true);
 	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyDownEvent(*this, event); }) ||
 		Preview(User->FocusPath.ToWidgetPath(),
 			[&](SWidget& widget) { return widget.OnPreviewKeyDown(widget.GetTickSpaceGeometry(), event); }))
@@ -206,7 +207,11 @@ bool FSlateApplication::ProcessMouseMoveEvent(const FPointerEvent& event)
 bool FSlateApplication::ProcessMouseButtonDownEvent(const FPointerEvent& event)
 {
 	HeldKeys.Add(event.GetEffectingButton());
-	SetLastUsedInputDeviceType(EInputDeviceType::MouseAndKeyboard);
+	// A click that somebody makes out of a key is no use of the mouse.
+	if (!bIsHandlingKeyDown)
+	{
+		SetLastUsedInputDeviceType(EInputDeviceType::MouseAndKeyboard);
+	}
 	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonDownEvent(*this, event); }) ||
 		Preview(GetPathUnderCursor(),
 			[&](SWidget& widget) { return widget.OnPreviewMouseButtonDown(widget.GetTickSpaceGeometry(), event); }))

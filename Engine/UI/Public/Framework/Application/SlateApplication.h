@@ -137,4 +137,5 @@ private:
 	uint32 FocusChangeCount = 0;
 	float CursorRadius = 0.f;
 	bool bMouseHoverEvents = true;
+	bool bIsHandlingKeyDown = false;
 };
