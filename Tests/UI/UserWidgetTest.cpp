@@ -181,9 +181,11 @@ TEST_F(UserWidgets, HangInTheWorldAsLongAsTheirComponent)
 	UWidgetComponent* const component = NewObject<UWidgetComponent>(sign);
 	component->SetWidgetClass(UDiaryWidget::StaticClass());
 	EXPECT_FALSE(component->GetUserWidgetObject());
+	FWidgetDiary::Take();
 	component->RegisterComponent();
 	const TWeakObjectPtr<UUserWidget> widget = component->GetUserWidgetObject();
 	ASSERT_TRUE(widget.IsValid());
+	EXPECT_EQ(FWidgetDiary::Take().Replace(*widget->GetName(), TEXT("Sign")), TEXT("Sign made, Sign came"));
 	EXPECT_TRUE(widget->IsConstructed());
 	EXPECT_EQ(widget->GetOwningPlayer(), Player.Get());
 	sign->Destroy();

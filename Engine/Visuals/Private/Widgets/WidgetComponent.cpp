@@ -71,8 +71,8 @@ void UWidgetComponent::OnRegister()
 	Super::OnRegister();
 	if (GetWorld()->Scene->CanRender())
 	{
-		InitWidget();
 		ShowWidget();
+		InitWidget();
 		GetWorld()->GetTimerManager().SetTimerForNextTick(this, &UWidgetComponent::UpdateRenderTarget);
 	}
 }
