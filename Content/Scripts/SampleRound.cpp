@@ -19,6 +19,8 @@
 #include "SampleRequests.h"
 #include "Tickable.h"
 
+#include <cstdlib>
+
 DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
 
 namespace
@@ -405,7 +407,8 @@ namespace
 		Round->Tick(deltaSeconds);
 		if (Round->IsOver())
 		{
-			if (Round->GetFailure().IsEmpty())
+			const bool wentWell = Round->GetFailure().IsEmpty();
+			if (wentWell)
 			{
 				UE_LOG(LogRound, Display, TEXT("The round is over, and everything went well"));
 			}
@@ -415,7 +418,7 @@ namespace
 			}
 			Round.Reset();
 			IsWanted = false;
-			RequestEngineExit(TEXT("the round is over"));
+			RequestEngineExit(TEXT("the round is over"), wentWell ? EXIT_SUCCESS : EXIT_FAILURE);
 		}
 	}
 

@@ -181,8 +181,7 @@ int main(int argc, char** argv)
 	GEngine = UGameEngine::Create();
 	GEngine->Init(nullptr);
 	GEngine->Start();
-	const bool started = !IsEngineExitRequested();
-	if (started)
+	if (!IsEngineExitRequested())
 	{
 		UE_LOG(LogHost, Display, TEXT("Running; \"quit\" ends it"));
 		PlayUntilExit(options);
@@ -191,5 +190,5 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	return started ? 0 : 1;
+	return GExitCode;
 }

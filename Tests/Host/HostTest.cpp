@@ -25,6 +25,25 @@ TEST(Host, PlaysForAWhileAndEndsInOrder)
 	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
 }
 
+TEST(Host, TellsAFailureToWhoeverStartedIt)
+{
+	const struct
+	{
+		std::vector<std::string> Arguments;
+		const char* Reason;
+	} cases[] = {
+		{{"Nowhere"}, "There is no map"},
+		{{"127.0.0.1:" + std::to_string(FindFreePort()), "-FixedStep=1"}, "does not answer"},
+		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, "could not pick up the ingots"},
+	};
+	for (const auto& [arguments, reason] : cases)
+	{
+		FHostProcess host(arguments);
+		EXPECT_EQ(host.Wait(), 1) << host.GetLog();
+		EXPECT_NE(host.GetLog().find(reason), std::string::npos) << host.GetLog();
+	}
+}
+
 TEST(Host, LetsAnotherProcessJoinOverUdp)
 {
 	const std::string port = std::to_string(FindFreePort());

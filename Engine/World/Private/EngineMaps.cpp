@@ -10,6 +10,8 @@
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
 
+#include <cstdlib>
+
 bool UEngine::MakeSureMapNameIsValid(FString& mapName)
 {
 	return FindMap(mapName);
@@ -47,7 +49,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 		UE_LOG(LogNet, Error, TEXT("Nobody can join: the server does not listen"));
 		if (context.RunAsDedicated)
 		{
-			RequestEngineExit(TEXT("a server that nobody can join"));
+			RequestEngineExit(TEXT("a server that nobody can join"), EXIT_FAILURE);
 		}
 	}
 	world->SetGameMode(url);

@@ -9,6 +9,8 @@
 #include "Misc/CoreGlobals.h"
 #include "UObject/Package.h"
 
+#include <cstdlib>
+
 UGameEngine::UGameEngine(const FObjectInitializer& initializer) : Super(initializer) {}
 
 UEngine* UGameEngine::Create()
@@ -69,7 +71,7 @@ void UGameEngine::Tick(float deltaSeconds, bool)
 	const FWorldContext* const game = GameInstance->GetWorldContext();
 	if (game && !game->World() && !game->PendingNetGame && !IsEngineExitRequested())
 	{
-		RequestEngineExit(TEXT("there is no game to play"));
+		RequestEngineExit(TEXT("there is no game to play"), EXIT_FAILURE);
 	}
 	FinishFrame(deltaSeconds);
 }

@@ -16,6 +16,8 @@
 #include "TimerManager.h"
 #include "UObject/ReferenceCollector.h"
 
+#include <cstdlib>
+
 UGameInstance::UGameInstance(const FObjectInitializer& initializer)
 	: Super(initializer), TimerManager(MakeUnique<FTimerManager>())
 {
@@ -52,7 +54,7 @@ void UGameInstance::StartGameInstance()
 	if (GetEngine()->Browse(*WorldContext, url, error) == EBrowseReturnVal::Failure)
 	{
 		UE_LOG(LogLoad, Error, TEXT("The game does not start: %s"), *error);
-		RequestEngineExit(TEXT("no map to start with"));
+		RequestEngineExit(TEXT("no map to start with"), EXIT_FAILURE);
 		return;
 	}
 	BroadcastOnStart();

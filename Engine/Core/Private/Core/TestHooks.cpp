@@ -67,6 +67,7 @@ void TestHooks::ResetAll()
 
 	GIsRunning = true;
 	GIsRequestingExit = false;
+	GExitCode = 0;
 	GFrameCounter = 0;
 	GTickFactoryTime = 0.0;
 	GIsBuildMachine = false;

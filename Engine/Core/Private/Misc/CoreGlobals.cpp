@@ -5,6 +5,7 @@
 
 TAtomic<bool> GIsRunning = true;
 TAtomic<bool> GIsRequestingExit = false;
+TAtomic<int32> GExitCode = 0;
 TAtomic<uint64> GFrameCounter = 0;
 double GTickFactoryTime = 0.0;
 
@@ -14,9 +15,13 @@ bool GIsAutomationTesting = false;
 const TCHAR* GInternalProjectName = TEXT("Varnholt");
 const TCHAR* GLauncherArtifact = TEXT("");
 
-void RequestEngineExit(const TCHAR* reason)
+void RequestEngineExit(const TCHAR* reason, int32 exitCode)
 {
 	UE_LOG(LogCore, Display, TEXT("Exit requested: %s"), reason);
+	if (exitCode != 0)
+	{
+		GExitCode = exitCode;
+	}
 	GIsRequestingExit = true;
 }
 

@@ -40,5 +40,7 @@ inline bool IsEngineExitRequested()
 {
 	return GIsRequestingExit;
 }
-/** The engine's loop ends after this frame. The reason goes to the log. */
-ENGINE_API void RequestEngineExit(const TCHAR* reason);
+/** What the process answers to whoever started it: 0 unless a failure ends it. */
+extern ENGINE_API TAtomic<int32> GExitCode;
+/** The engine's loop ends after this frame. The reason goes to the log. A failure gives its exit code. */
+ENGINE_API void RequestEngineExit(const TCHAR* reason, int32 exitCode = 0);
