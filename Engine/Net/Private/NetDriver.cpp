@@ -208,7 +208,7 @@ UNetConnection* UNetDriver::FindConnection(const FNetAddress& address, uint32 se
 
 void UNetDriver::AskServer()
 {
-	if (ServerConnection && Time - ServerConnection->GetLine().GetLastReceiveTime() > StartOverSeconds)
+	if (ServerConnection && ServerConnection->GetSilence() > StartOverSeconds)
 	{
 		// The one who gave the cookie is no more, but a new server may have taken its place.
 		ServerConnection = nullptr;
@@ -270,7 +270,7 @@ void UNetDriver::EndConnections()
 	const auto isSilent = [this](const UNetConnection& connection)
 	{
 		const float patience = connection.PlayerController ? ConnectionTimeout : InitialConnectTimeout;
-		return !connection.IsClosed() && Time - connection.GetLine().GetLastReceiveTime() > patience;
+		return !connection.IsClosed() && connection.GetSilence() > patience;
 	};
 	for (int32 index = ClientConnections.Num() - 1; index >= 0; --index)
 	{
