@@ -17,17 +17,13 @@
 
 namespace
 {
-	/** Above the feet, for whoever stands. */
-	constexpr float StandingEyes = 160.f;
 	/** How near the arm's length has to come to the one that is wanted. */
 	constexpr float CameraArrived = 1.f;
 }
 
 void AQPCharacterPlayer::InitializePreferredCameraMode()
 {
-	SetCameraMode(IsCinematicControlled() ? mCinematicPlayerSettings.CinematicCameraMode
-				  : IsLocallyControlled() ? mPlayerPreferredCameraMode
-										  : ECameraMode::ECM_ThirdPerson);
+	SetCameraMode(IsCinematicControlled() ? mCinematicPlayerSettings.CinematicCameraMode : mPlayerPreferredCameraMode);
 }
 
 void AQPCharacterPlayer::SetCameraMode(ECameraMode mode)

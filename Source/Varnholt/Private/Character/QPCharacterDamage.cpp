@@ -8,6 +8,7 @@
 #include "Engine/World.h"
 #include "Equipment/QPDamageType.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameplayEvents.h"
 #include "Perception/AISense_Damage.h"
 #include "Player/QPPlayerController.h"
@@ -151,7 +152,7 @@ void AQPCharacterBase::OnTakeRadialDamage(AActor* damagedActor, float damage, co
 void AQPCharacterBase::Landed(const FHitResult& hit)
 {
 	Super::Landed(hit);
-	if (!hit.GetComponent() || !hit.GetComponent()->ComponentHasTag(TEXT("SoftLanding")))
+	if (!hit.GetComponent() || !hit.GetComponent()->ComponentHasTag(UQPBlueprintFunctionLibrary::GetComponentFlagSoftLanding()))
 	{
 		CheckFallDamage(float(GetVelocity().Z));
 	}
@@ -170,7 +171,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 	{
 		return;
 	}
-	USignalrySubsystem* const events = GetGameInstance() ? GetGameInstance()->GetSubsystem<USignalrySubsystem>() : nullptr;
+	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
 	if (events && IsA<AQPCharacterPlayer>() && FMath::Abs(mHealthComponent->GetCurrentHealth() - float(damage) - 1.f) <= 0.1f)
 	{
 		events->DispatchGameplayEvent(

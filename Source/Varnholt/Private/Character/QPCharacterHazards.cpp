@@ -187,7 +187,7 @@ void AQPCharacterPlayer::SetFloorIsLavaTimerActive(bool active)
 void AQPCharacterPlayer::OnFloorIsLavaTimerFinished()
 {
 	AQPPlayerController* const player = GetController<AQPPlayerController>();
-	USignalrySubsystem* const events = GetGameInstance() ? GetGameInstance()->GetSubsystem<USignalrySubsystem>() : nullptr;
+	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
 	if (player && events)
 	{
 		events->DispatchGameplayEvent(QPGameplayEvents::FloorIsLava, {player}, FVariant(int32(1)));

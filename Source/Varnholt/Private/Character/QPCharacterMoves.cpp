@@ -13,7 +13,6 @@
 namespace
 {
 	/** Of the camera, above the feet. */
-	constexpr float StandingEyes = 160.f;
 	constexpr float CrouchedEyes = 96.f;
 	constexpr float SlidingEyes = 48.f;
 }

@@ -33,7 +33,7 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 	{
 		Server_PickUpItem(itemPickup);
 	}
-	USignalrySubsystem* const events = GetGameInstance() ? GetGameInstance()->GetSubsystem<USignalrySubsystem>() : nullptr;
+	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
 	if (events && IsLocallyControlled() && itemPickup->GetPickupItemTag().IsValid())
 	{
 		events->DispatchGameplayEvent(

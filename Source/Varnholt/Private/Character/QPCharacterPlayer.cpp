@@ -302,9 +302,8 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 
 void AQPCharacterPlayer::LeaveBehind()
 {
-	BreakOffRevival();
-	mKeepBodyAfterDeath = false;
-	SetupDestroyTimer();
+	// Clients hear of it by themselves.
+	TornOff();
 	TearOff();
 }
 

@@ -201,7 +201,7 @@ public:
 	FVector GetCameraComponentWorldLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetCameraComponentForwardVector() const;
-	/** How much higher the camera is than usual for whoever stands, crouches or slides. */
+	/** How much higher the eyes are than those of whoever stands. */
 	UFUNCTION(BlueprintPure)
 	float GetArmBoneLocation() const { return mArmBoneLocation; }
 	/** How the view sways with each step, by what is in the hands. Null for not at all. */
@@ -835,7 +835,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideToCrouchSpeed = 1.f;
 	/** Above the feet. */
-	float mEyeHeight = 160.f;
+	static constexpr float StandingEyes = 160.f;
+	float mEyeHeight = StandingEyes;
 	float mArmBoneLocation = 0.f;
 	float mCameraForwardOffset = 0.f;
 
