@@ -23,7 +23,6 @@ void AQPTutorialIntroManager::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 
 void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 {
-	mPlayers.AddUnique(inPlayer);
 	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
 	if (gameMode && gameMode->ShouldSkipOnboarding())
 	{

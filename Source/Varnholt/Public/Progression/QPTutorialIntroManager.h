@@ -43,8 +43,6 @@ private:
 	UFUNCTION()
 	void OnRep_CurrentOnboardingStep();
 
-	UPROPERTY()
-	TArray<TObjectPtr<AQPCharacterPlayer>> mPlayers;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentOnboardingStep)
 	TObjectPtr<UQPOnboardingStep> mCurrentOnboardingStep;
 	UPROPERTY(EditDefaultsOnly, Replicated)
