@@ -12,11 +12,7 @@ void UQPBlueprintShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 void UQPBlueprintShortcut::SetBlueprintName(FString inBlueprintName, bool silent)
 {
 	mBlueprintName = inBlueprintName;
-	NotifyShortcutChanged();
-	if (!silent)
-	{
-		SetShortcutJustBound();
-	}
+	NotifyShortcutSet(silent);
 }
 
 FString UQPBlueprintShortcut::DescribeShortcut_Implementation() const

@@ -13,11 +13,7 @@ void UQPFactoryCustomizationShortcut::GetLifetimeReplicatedProps(TArray<FLifetim
 void UQPFactoryCustomizationShortcut::SetCustomizationRecipe(TSubclassOf<UQPCustomizationRecipe> recipe, bool silent)
 {
 	mCustomizationRecipeToActivate = recipe;
-	NotifyShortcutChanged();
-	if (!silent)
-	{
-		SetShortcutJustBound();
-	}
+	NotifyShortcutSet(silent);
 }
 
 FString UQPFactoryCustomizationShortcut::DescribeShortcut_Implementation() const

@@ -136,6 +136,15 @@ void UQPHotbarShortcut::NotifyShortcutChanged()
 	}
 }
 
+void UQPHotbarShortcut::NotifyShortcutSet(bool silent)
+{
+	NotifyShortcutChanged();
+	if (!silent)
+	{
+		SetShortcutJustBound();
+	}
+}
+
 AQPCharacterPlayer* UQPHotbarShortcut::GetValidPlayerCharacter(const AQPPlayerController* owner)
 {
 	AQPCharacterPlayer* const character = IsValid(owner) ? Cast<AQPCharacterPlayer>(owner->GetControlledCharacter()) : nullptr;
@@ -181,11 +190,7 @@ void UQPRecipeShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 void UQPRecipeShortcut::SetRecipe(TSubclassOf<UQPRecipe> recipe, bool silent)
 {
 	mRecipeToActivate = recipe;
-	NotifyShortcutChanged();
-	if (!silent)
-	{
-		SetShortcutJustBound();
-	}
+	NotifyShortcutSet(silent);
 }
 
 FString UQPRecipeShortcut::DescribeShortcut_Implementation() const
@@ -222,11 +227,7 @@ void UQPEmoteShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 void UQPEmoteShortcut::SetEmote(TSubclassOf<UQPEmote> emote, bool silent)
 {
 	mEmoteToActivate = emote;
-	NotifyShortcutChanged();
-	if (!silent)
-	{
-		SetShortcutJustBound();
-	}
+	NotifyShortcutSet(silent);
 }
 
 FString UQPEmoteShortcut::DescribeShortcut_Implementation() const

@@ -85,6 +85,8 @@ protected:
 	/** The character of a player who can do something. */
 	static AQPCharacterPlayer* GetValidPlayerCharacter(const AQPPlayerController* owner);
 	void NotifyShortcutChanged();
+	/** For setters, once it stands for something else. Unless silent, the player has just bound it. */
+	void NotifyShortcutSet(bool silent);
 
 	UFUNCTION()
 	void OnRep_ShortcutBound() { DeliverBoundEvent(); }
