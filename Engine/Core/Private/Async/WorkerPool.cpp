@@ -65,9 +65,9 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	while (!IsStopping)
+	// The turn comes first: whoever says to stop in between keeps the worker awake, too.
+	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
-		const int32 turn = Idle.GetTurn();
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
 		{
 			Idle.Sleep(turn);
