@@ -83,8 +83,7 @@ void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 		RemoveInstances();
 		mInstancesSetUp = false;
 	}
-	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
-	if (subsystem && !mHasBeenRemovedFromSubsystem)
+	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
 	{
 		subsystem->RemoveBuildable(this);
 	}

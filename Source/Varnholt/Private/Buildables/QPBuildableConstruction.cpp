@@ -50,10 +50,10 @@ AQPBuildable* AQPBuildableSubsystem::BeginSpawnBuildable(TSubclassOf<AQPBuildabl
 	AQPBuildable* const buildable = CastChecked<AQPBuildable>(GetWorld()->SpawnActor(inClass, &inTransform, parameters));
 	BuildableConstructedGlobalDelegate.Broadcast(buildable);
 
-	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
+	UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld());
+	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
 	{
 		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-		UDJSONObject* const event = UDJSONObject::CreateJSONObject(telemetry);
 		event->AddStringField(TEXT("structure_id"), inClass->GetName());
 		event->AddIntegerField(TEXT("in_game_time"), gameState ? gameState->GetTotalPlayDuration() : -1);
 		telemetry->SubmitJSONObject(TEXT("structure_placed"), event);

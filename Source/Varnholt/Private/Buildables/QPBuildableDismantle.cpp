@@ -40,7 +40,6 @@ void AQPBuildable::Dismantle_Implementation()
 	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem)
 	{
 		subsystem->RemoveBuildable(this);
-		mHasBeenRemovedFromSubsystem = true;
 	}
 	NetMulticast_Dismantle();
 }

@@ -100,7 +100,7 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	mBuildableOctree.Remove(buildable);
+	mBuildableOctree.RemoveElement(buildable->mIdInOctree);
 	if (buildable->mFactoryTickFunction.bCanEverTick)
 	{
 		RemoveFromTickGroup(buildable);
@@ -200,17 +200,7 @@ FBoxCenterAndExtent FQPBuildableOctreeSemantics::GetBoundingBox(const AQPBuildab
 							  : FBoxCenterAndExtent(FVector::ZeroVector, FVector::ZeroVector);
 }
 
-void FQPBuildableOctreeSemantics::SetElementId(
-	TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>& tree, AQPBuildable* buildable, FOctreeElementId2 id)
+void FQPBuildableOctreeSemantics::SetElementId(AQPBuildable* buildable, FOctreeElementId2 id)
 {
-	static_cast<FQPBuildableOctree&>(tree).Ids.Add(buildable, id);
-}
-
-void FQPBuildableOctree::Remove(const AQPBuildable* buildable)
-{
-	if (const FOctreeElementId2* const id = Ids.Find(buildable))
-	{
-		RemoveElement(*id);
-		Ids.Remove(buildable);
-	}
+	buildable->mIdInOctree = id;
 }

@@ -10,6 +10,7 @@
 #include "Environment/QPRainOcclusion.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
 #include "GameFramework/Actor.h"
+#include "Math/GenericOctree.h"
 #include "ProxmeshInterface.h"
 #include "Saving/QPSaveInterface.h"
 #include "QPBuildable.generated.h"
@@ -369,6 +370,7 @@ protected:
 private:
 	friend class FQPBackgroundThread;
 	friend class AQPBuildableSubsystem;
+	friend struct FQPBuildableOctreeSemantics;
 
 	const AQPBuildable& GetClassDefaults() const { return *GetClass()->GetDefaultObject<AQPBuildable>(); }
 	const TArray<FQPClearanceData>& GetClearance() const
@@ -428,11 +430,11 @@ private:
 	int32 mIndexInAll = INDEX_NONE;
 	int32 mIndexInTicked = INDEX_NONE;
 	int32 mIndexInOccluders = INDEX_NONE;
+	FOctreeElementId2 mIdInOctree;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
 	bool mIsDismantled = false;
 	bool mHasOwnClearance = false;
 	bool mMarkedForDismantle = false;
 	bool mIsPendingDismantleRemoval = false;
-	bool mHasBeenRemovedFromSubsystem = false;
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Containers/Map.h"
 #include "Math/GenericOctree.h"
 
 class AQPBuildable;
@@ -14,19 +13,8 @@ struct FQPBuildableOctreeSemantics
 
 	/** The building's box of this moment; a point at the origin once it is gone. */
 	static FBoxCenterAndExtent GetBoundingBox(const AQPBuildable* buildable);
-	static void SetElementId(
-		TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>& tree, AQPBuildable* buildable, FOctreeElementId2 id);
+	static void SetElementId(AQPBuildable* buildable, FOctreeElementId2 id);
 };
 
 /** Finds buildings by their boxes. */
-class FQPBuildableOctree : public TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>
-{
-public:
-	FQPBuildableOctree() : TOctree2(FVector::ZeroVector, 1048576.) {}
-
-	void Remove(const AQPBuildable* buildable);
-
-private:
-	friend FQPBuildableOctreeSemantics;
-	TMap<const AQPBuildable*, FOctreeElementId2> Ids;
-};
+using FQPBuildableOctree = TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>;

@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildableOctree.h"
 #include "Buildables/QPNetConstructionID.h"
+#include "Containers/Map.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "FactoryTick/QPConveyorTickGroup.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
@@ -243,7 +244,7 @@ private:
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildable>> mBuildables;
-	FQPBuildableOctree mBuildableOctree;
+	FQPBuildableOctree mBuildableOctree{FVector::ZeroVector, 1048576.};
 	TArray<AQPBuildableLightSource*> mLightSources;
 	TArray<AQPBuildable*> mOccluderBuildables;
 
