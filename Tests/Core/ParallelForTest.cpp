@@ -44,6 +44,23 @@ namespace
 }
 INSTANTIATE_TEST_SUITE_P(Workers, FParallelFor, testing::Values(1, 2, 8));
 
+TEST(WorkerPool, StopsWorkersWhateverTheyAreAbout)
+{
+	for (int32 round = 0; round < 3000; ++round)
+	{
+		TestHooks::SetWorkerCount(1 + round % 2);
+		TAtomic<int32> sum = 0;
+		ParallelFor(TEXT("Test"), 8, 1, [&](int32 index) { sum += index; });
+		ASSERT_EQ(sum.Load(), 28);
+		// They look for more for a while before they sleep.
+		for (int32 wait = 0; wait < round % 100 * 50; ++wait)
+		{
+			__builtin_ia32_pause();
+		}
+	}
+	TestHooks::ResetAll();
+}
+
 TEST_P(FParallelFor, CallsEachItemOnceAndNeverOnTheGameThread)
 {
 	for (const EParallelForFlags flags :
