@@ -1,9 +1,9 @@
 #include "BenchWorld.h"
 #include "Content/ContentClassBuilder.h"
 #include "GameFramework/Actor.h"
-#include "Items/QPInventoryComponent.h"
-#include "Items/QPInventoryLibrary.h"
-#include "Items/QPResourceSettings.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Resources/QPResourceSettings.h"
 #include "Serialization/ObjectWriter.h"
 
 #include <benchmark/benchmark.h>

@@ -2,11 +2,11 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
-#include "Items/QPInventoryComponent.h"
-#include "Items/QPInventoryLibrary.h"
-#include "Items/QPRecipe.h"
-#include "Items/QPRecipeManager.h"
-#include "Items/QPWorkBench.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Recipes/QPWorkBench.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 

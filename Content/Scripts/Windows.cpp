@@ -3,8 +3,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Items/QPCrate.h"
-#include "Items/QPWorkBench.h"
+#include "Storage/QPCrate.h"
+#include "Recipes/QPWorkBench.h"
 #include "SampleRequests.h"
 
 namespace

@@ -10,12 +10,12 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "EngineUtils.h"
-#include "Items/QPBuildableStorage.h"
-#include "Items/QPCrate.h"
-#include "Items/QPInventoryComponent.h"
+#include "Storage/QPBuildableStorage.h"
+#include "Storage/QPCrate.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
-#include "Items/QPRecipe.h"
-#include "Items/QPRecipeManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Modules/ModuleManager.h"
 #include "Materials/MaterialInterface.h"
 #include "NetBench.h"
@@ -97,8 +97,8 @@ TEST_F(Building, AppearsForAllAndTakesItsColours)
 	// The players choose another orange.
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(0, {FLinearColor::Green, FLinearColor::Black});
 	const auto isGreen = [&](AQPBuildable* building) { return building->GetCustomizationData_Native().Data[1] == 1; };
-	EXPECT_TRUE(Bench.StepUntil(
-		[&] { return isGreen(Container) && isGreen(Bench.FindCopy(Ann, Container)) && isGreen(Bench.FindCopy(Ben, Container)); }));
+	EXPECT_TRUE(Bench.StepUntil([&]
+		{ return isGreen(Container) && isGreen(Bench.FindCopy(Ann, Container)) && isGreen(Bench.FindCopy(Ben, Container)); }));
 
 	FFactoryCustomizationData paint;
 	paint.SwatchDesc =

@@ -3,9 +3,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SceneComponent.h"
 #include "Framework/QPGameState.h"
-#include "Items/QPInventoryComponentTrash.h"
+#include "Inventory/QPInventoryComponentTrash.h"
 #include "Items/QPItemDescriptor.h"
-#include "Items/QPRecipeRCO.h"
+#include "Recipes/QPRecipeRCO.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 

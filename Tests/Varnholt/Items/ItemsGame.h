@@ -2,7 +2,7 @@
 
 #include "Environment/QPRadiationInterface.h"
 #include "GameFramework/GameMode.h"
-#include "Items/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Items/QPLegacyItemStateActorInterface.h"
 #include "UObject/CoreNet.h"
 #include "ItemsGame.generated.h"

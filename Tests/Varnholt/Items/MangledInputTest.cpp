@@ -1,5 +1,5 @@
-#include "Items/QPInventoryTypes.h"
-#include "Items/QPResourceDescriptor.h"
+#include "Inventory/QPInventoryTypes.h"
+#include "Resources/QPResourceDescriptor.h"
 #include "ItemsGame.h"
 #include "Mangle.h"
 #include "SaveArchives.h"

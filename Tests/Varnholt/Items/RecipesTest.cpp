@@ -7,9 +7,9 @@
 #include "Framework/QPGameState.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Items/QPItemCategory.h"
-#include "Items/QPRecipeManager.h"
-#include "Items/QPRecipeRCO.h"
-#include "Items/QPResourceDescriptor.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Recipes/QPRecipeRCO.h"
+#include "Resources/QPResourceDescriptor.h"
 #include "ItemsGame.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "NetBench.h"
@@ -128,7 +128,8 @@ TEST_F(Recipes, BecomeAvailableWithWhatTheyBuild)
 	}
 	FRecipes available;
 	manager->GetAllAvailableRecipes(available);
-	EXPECT_EQ(GetNames(available), TEXT("SmeltIron PressPlate House Paint Ore")) << "not what players know from the start, and these";
+	EXPECT_EQ(GetNames(available), TEXT("SmeltIron PressPlate House Paint Ore"))
+		<< "not what players know from the start, and these";
 	EXPECT_TRUE(manager->IsCustomizationRecipeAvailable(Load(TEXT("Recipe_Paint"))));
 	EXPECT_TRUE(manager->IsBuildingAvailable(Load(TEXT("Build_House"))));
 	EXPECT_EQ(manager->FindBuildingDescriptorByClass(Load(TEXT("Build_House"))), Load(TEXT("Desc_House")));

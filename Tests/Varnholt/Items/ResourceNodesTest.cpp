@@ -2,8 +2,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
-#include "Items/QPInventoryComponent.h"
-#include "Items/QPResourceNode.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Resources/QPResourceNode.h"
 #include "ItemsGame.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
@@ -109,8 +109,8 @@ TEST_F(ResourceNodes, ShowTheSameToAll)
 	{
 		TArray<UQPActorRepresentation*> marks;
 		AQPActorRepresentationManager::Get(ann.GetWorld())->GetAllActorRepresentations(marks);
-		marks.RemoveAll([](const UQPActorRepresentation* mark)
-			{ return mark->GetRepresentationType() == ERepresentationType::RT_Player; });
+		marks.RemoveAll(
+			[](const UQPActorRepresentation* mark) { return mark->GetRepresentationType() == ERepresentationType::RT_Player; });
 		return marks.Num();
 	};
 

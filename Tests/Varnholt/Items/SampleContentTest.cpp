@@ -4,8 +4,8 @@
 #include "Engine/Blueprint.h"
 #include "Engine/StaticMesh.h"
 #include "Items/QPItemDescriptor.h"
-#include "Items/QPResourceDescriptor.h"
-#include "Items/QPResourceSettings.h"
+#include "Resources/QPResourceDescriptor.h"
+#include "Resources/QPResourceSettings.h"
 #include "TestWorld.h"
 #include "UObject/ObjectGlobals.h"
 

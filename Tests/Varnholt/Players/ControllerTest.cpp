@@ -9,7 +9,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
-#include "Items/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapArea.h"

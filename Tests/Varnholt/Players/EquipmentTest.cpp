@@ -7,7 +7,7 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPEquipmentDescriptor.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
 #include "Settings/QPFactorySettings.h"

@@ -6,8 +6,8 @@
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
-#include "Items/QPCrate.h"
-#include "Items/QPInventoryComponent.h"
+#include "Storage/QPCrate.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
 

@@ -8,7 +8,7 @@
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "Items/QPBuildingDescriptor.h"
-#include "Items/QPRecipe.h"
+#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Saving/VarnholtCustomVersion.h"
 #include "VarnholtLog.h"

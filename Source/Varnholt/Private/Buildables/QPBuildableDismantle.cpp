@@ -1,9 +1,9 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Items/QPInventoryComponent.h"
-#include "Items/QPInventoryLibrary.h"
-#include "Items/QPRecipe.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
 
 bool AQPBuildable::CanDismantle_Implementation() const
 {

@@ -2,7 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Interface/QPInteractWidget.h"
 #include "Items/QPBuildDescriptor.h"
-#include "Items/QPRecipeManager.h"
+#include "Recipes/QPRecipeManager.h"
 #include "VarnholtLog.h"
 
 void AQPBuildable::UpdateUseState_Implementation(

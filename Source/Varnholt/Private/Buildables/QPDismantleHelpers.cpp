@@ -4,7 +4,7 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "GameFramework/Actor.h"
 #include "HAL/IConsoleManager.h"
-#include "Items/QPCrate.h"
+#include "Storage/QPCrate.h"
 #include "Items/QPItemPickup_Spawnable.h"
 
 static TAutoConsoleVariable<bool> DismantleTopologicalSort(TEXT("QP.DismantleTopologicalSort"), true,

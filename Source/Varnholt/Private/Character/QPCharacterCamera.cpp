@@ -9,7 +9,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/SpringArmComponent.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 
 // A change to third person is made at once, and then the camera draws back. One to first person begins with the camera coming close, and

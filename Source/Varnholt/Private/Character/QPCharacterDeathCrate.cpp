@@ -1,9 +1,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
-#include "Items/QPCrate.h"
+#include "Storage/QPCrate.h"
 #include "Items/QPEquipmentDescriptor.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup_Spawnable.h"
 
 /** Whether what the player keeps contains the suit, worn, and something for its filter. */

@@ -5,7 +5,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"

@@ -7,7 +7,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/Controller.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 

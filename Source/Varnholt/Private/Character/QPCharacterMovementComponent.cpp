@@ -7,7 +7,7 @@
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPParachute.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPTutorialIntroManager.h"

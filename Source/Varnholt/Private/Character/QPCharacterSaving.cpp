@@ -3,7 +3,7 @@
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/CharacterMovementComponent.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Saving/SaveCustomVersion.h"

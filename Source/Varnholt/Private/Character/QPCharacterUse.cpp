@@ -4,8 +4,8 @@
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/SpringArmComponent.h"
-#include "Items/QPInventoryComponentEquipment.h"
-#include "Items/QPResourceNode.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Resources/QPResourceNode.h"
 #include "Player/QPPlayerController.h"
 #include "ProxmeshManager.h"
 

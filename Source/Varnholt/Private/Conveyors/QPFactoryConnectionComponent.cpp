@@ -1,7 +1,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 
 #include "Buildables/QPBuildable.h"
-#include "Items/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 
 void UQPFactoryConnectionComponent::OnRegister()

@@ -1,7 +1,7 @@
 #include "Customization/QPFactoryCustomizationShortcut.h"
 
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Items/QPRecipeManager.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Net/Replication.h"
 
 void UQPFactoryCustomizationShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

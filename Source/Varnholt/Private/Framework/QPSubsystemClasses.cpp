@@ -3,7 +3,7 @@
 #include "Online/QPAdminInterface.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Items/QPCentralStorageSubsystem.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "Online/QPChatManager.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"

@@ -3,7 +3,7 @@
 #include "Engine/StaticMesh.h"
 #include "GameFramework/Actor.h"
 #include "Items/QPClassDefaults.h"
-#include "Items/QPResourceSettings.h"
+#include "Resources/QPResourceSettings.h"
 #include "Materials/MaterialInstance.h"
 
 const UQPDecorationDescriptor* UQPDecorationDescriptor::FindDecoration(

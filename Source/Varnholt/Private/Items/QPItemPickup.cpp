@@ -12,7 +12,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerState.h"
 #include "Items/QPEquipmentDescriptor.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Metrovane.h"
 #include "Net/Replication.h"
 #include "Particles/ParticleSystemComponent.h"

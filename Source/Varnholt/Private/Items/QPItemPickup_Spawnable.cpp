@@ -9,7 +9,7 @@
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPItemPickupMarker.h"
-#include "Items/QPResourceSettings.h"
+#include "Resources/QPResourceSettings.h"
 
 AQPItemPickup_Spawnable::AQPItemPickup_Spawnable()
 {

@@ -1,6 +1,6 @@
 #include "Map/QPResourceNodeRepresentation.h"
 
-#include "Items/QPResourceNodeBase.h"
+#include "Resources/QPResourceNodeBase.h"
 
 void UQPResourceNodeRepresentation::SetupResourceNodeRepresentation(AQPResourceNodeBase* resourceNode)
 {

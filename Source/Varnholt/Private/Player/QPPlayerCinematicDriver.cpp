@@ -8,8 +8,8 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Items/QPEquipmentDescriptor.h"
-#include "Items/QPInventoryComponentEquipment.h"
-#include "Items/QPInventoryLibrary.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Player/QPPlayerState.h"
 
 AQPCharacterPlayer* UQPPlayerCinematicDriver::GetOwner() const

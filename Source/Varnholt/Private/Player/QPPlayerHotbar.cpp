@@ -3,7 +3,7 @@
 #include "Blueprints/QPBlueprintShortcut.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/NetDriver.h"
-#include "Items/QPRecipe.h"
+#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPEmote.h"
 #include "Player/QPPlayerState.h"

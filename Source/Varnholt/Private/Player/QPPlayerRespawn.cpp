@@ -6,7 +6,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "InputActionValue.h"
-#include "Items/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"

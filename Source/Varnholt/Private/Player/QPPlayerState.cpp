@@ -6,7 +6,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPHUD.h"
-#include "Items/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "LocalUserInfo.h"
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"

@@ -2,7 +2,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Items/QPBuildingDescriptor.h"
-#include "Items/QPRecipeManager.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Player/QPPlayerState.h"
 
 // Many buildings can be built of several materials. The player chooses one for a category of materials; from then on that is what the

@@ -1,4 +1,4 @@
-#include "Items/QPRecipe.h"
+#include "Recipes/QPRecipe.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"

@@ -1,6 +1,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
-#include "Items/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPAdvancedGameSettings.h"

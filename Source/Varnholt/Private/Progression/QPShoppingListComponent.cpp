@@ -2,7 +2,7 @@
 
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
-#include "Items/QPRecipe.h"
+#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPShoppingListObject.h"

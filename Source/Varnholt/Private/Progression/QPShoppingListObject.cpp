@@ -1,7 +1,7 @@
 #include "Progression/QPShoppingListObject.h"
 
-#include "Items/QPInventoryTypes.h"
-#include "Items/QPRecipe.h"
+#include "Inventory/QPInventoryTypes.h"
+#include "Recipes/QPRecipe.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPShoppingListComponent.h"
 

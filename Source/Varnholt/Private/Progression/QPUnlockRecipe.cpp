@@ -1,7 +1,7 @@
 #include "Progression/QPUnlockRecipe.h"
 
-#include "Items/QPRecipe.h"
-#include "Items/QPRecipeManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 
 void UQPUnlockRecipe::Apply(AQPUnlockSubsystem* unlockSubsystem)

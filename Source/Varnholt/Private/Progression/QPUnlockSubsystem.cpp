@@ -1,7 +1,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 
 #include "Framework/QPGameState.h"
-#include "Items/QPCentralStorageSettings.h"
+#include "Storage/QPCentralStorageSettings.h"
 #include "Net/Replication.h"
 #include "Settings/QPPlayerSettings.h"
 

@@ -9,7 +9,7 @@
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
-#include "Items/QPCrate.h"
+#include "Storage/QPCrate.h"
 #include "Materials/MaterialInterface.h"
 #include "Materials/MaterialParameterCollection.h"
 #include "Settings/QPGlobalSettings.h"

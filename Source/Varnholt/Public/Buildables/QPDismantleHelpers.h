@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "QPDismantleHelpers.generated.h"
 
 /** What taking down several things at once would give back. */

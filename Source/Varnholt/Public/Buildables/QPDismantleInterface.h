@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Internationalization/Text.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "UObject/Interface.h"
 #include "QPDismantleInterface.generated.h"
 

@@ -9,7 +9,7 @@
 #include "Curves/CurveFloat.h"
 #include "Customization/QPPlayerCustomizationData.h"
 #include "Environment/QPRadiationInterface.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Misc/Optional.h"
 #include "Player/QPKeepInventoryMode.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Character/QPCameraMode.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPCinematicPlayerSettings.generated.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Items/QPRecipe.h"
+#include "Recipes/QPRecipe.h"
 #include "QPCustomizationRecipe.generated.h"
 
 class UQPFactoryCustomizationDescriptor;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Items/QPItemDescriptor.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPFactoryCustomizationDescriptor.generated.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Engine/DeveloperSettings.h"
-#include "Items/QPResourceTypes.h"
+#include "Resources/QPResourceTypes.h"
 #include "Templates/SubclassOf.h"
 #include "QPRadiationSettings.generated.h"
 

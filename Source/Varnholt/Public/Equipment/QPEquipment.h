@@ -2,7 +2,7 @@
 
 #include "Character/QPCameraMode.h"
 #include "GameFramework/Actor.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Online/QPReplicationDependencyActorInterface.h"
 #include "QPEquipment.generated.h"
 

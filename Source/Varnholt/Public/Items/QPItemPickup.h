@@ -4,7 +4,7 @@
 #include "Engine/TimerHandle.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameplayTagContainer.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Online/QPStaticReplicatedActor.h"
 #include "Saving/QPSaveInterface.h"
 #include "QPItemPickup.generated.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Items/QPRecipeProducerInterface.h"
+#include "Recipes/QPRecipeProducerInterface.h"
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableManufacturer.generated.h"
 

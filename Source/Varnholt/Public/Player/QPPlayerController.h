@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Character/QPHitFeedbackType.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Online/QPPrivilegeLevel.h"
 #include "Player/QPDisabledInputGate.h"
 #include "Player/QPPlayerControllerBase.h"

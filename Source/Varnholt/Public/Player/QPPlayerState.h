@@ -3,7 +3,7 @@
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPPlayerCustomizationData.h"
 #include "GameFramework/PlayerState.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Player/QPClientIdentity.h"
 #include "Player/QPKeepInventoryMode.h"

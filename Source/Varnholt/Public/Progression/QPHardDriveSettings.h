@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Settings/QPSettings.h"
 #include "QPHardDriveSettings.generated.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "QPSchematic.generated.h"
 
 class UQPUnlock;

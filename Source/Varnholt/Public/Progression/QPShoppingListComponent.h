@@ -2,7 +2,7 @@
 
 #include "Components/ActorComponent.h"
 #include "Engine/TimerHandle.h"
-#include "Items/QPInventoryTypes.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPShoppingListComponent.generated.h"

@@ -1,0 +1,218 @@
+#include "Inventory/QPInventoryComponent.h"
+
+#include "VarnholtLog.h"
+
+UQPInventoryComponent::UQPInventoryComponent()
+{
+	SetIsReplicatedByDefault(true);
+}
+
+void UQPInventoryComponent::BeginPlay()
+{
+	Super::BeginPlay();
+	if (mInventoryStacks.IsEmpty())
+	{
+		mInventoryStacks.SetNum(mDefaultInventorySize);
+	}
+	FitSlotRules();
+}
+
+void UQPInventoryComponent::PostLoad()
+{
+	Super::PostLoad();
+	if (HasAnyFlags(RF_ClassDefaultObject | RF_ArchetypeObject))
+	{
+		ResizeInventoryDelegate.Clear();
+		OnItemAddedDelegate.Clear();
+		OnItemRemovedDelegate.Clear();
+		OnSlotUpdatedDelegate.Clear();
+	}
+}
+
+void UQPInventoryComponent::FitSlotRules()
+{
+	mArbitrarySlotSizes.SetNumZeroed(mInventoryStacks.Num());
+	mAllowedItemDescriptors.SetNum(mInventoryStacks.Num());
+}
+
+void UQPInventoryComponent::UpdateRuleFlags()
+{
+	mAnyArbitrarySlotSizeSet = mArbitrarySlotSizes.ContainsByPredicate([](int32 size) { return size != 0; });
+	mAnyAllowedItemSet = mAllowedItemDescriptors.ContainsByPredicate([](const auto& itemClass) { return itemClass != nullptr; });
+	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+}
+
+void UQPInventoryComponent::SetNumSlots(int32 num)
+{
+	mInventoryStacks.SetNum(num);
+	FitSlotRules();
+}
+
+void UQPInventoryComponent::SetDefaultSize(int32 size)
+{
+	mDefaultInventorySize = size;
+	// Content may have become smaller than what a saved game took away.
+	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
+}
+
+void UQPInventoryComponent::Resize(int32 newSize)
+{
+	checkf(newSize > 0, TEXT("%s::Resize failed, size must be more than 0 %d"), *GetName(), newSize);
+	const int32 oldSize = mInventoryStacks.Num();
+	mAdjustedSizeDiff = newSize - mDefaultInventorySize;
+	SetNumSlots(newSize);
+	ResizeInventoryDelegate.Broadcast(oldSize, newSize);
+	MarkInventoryContentsDirty();
+}
+
+void UQPInventoryComponent::AddArbitrarySlotSize(int32 index, int32 arbitrarySlotSize)
+{
+	if (!IsValidIndex(index))
+	{
+		UE_LOG(LogInventory, Warning, TEXT("AddArbitrarySlotSize failed cause invalid index (%i) in component '%s'"), index,
+			*GetName());
+		return;
+	}
+	if (arbitrarySlotSize < 0)
+	{
+		UE_LOG(LogInventory, Warning,
+			TEXT("AddArbitrarySlotSize failed cause invalid invalid slot size %d in slot (%i) in component '%s'"),
+			arbitrarySlotSize, index, *GetName());
+		return;
+	}
+	mArbitrarySlotSizes[index] = arbitrarySlotSize;
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mArbitrarySlotSizes"));
+	UpdateRuleFlags();
+}
+
+void UQPInventoryComponent::RemoveArbitrarySlotSize(int32 index)
+{
+	if (!IsValidIndex(index))
+	{
+		UE_LOG(LogInventory, Warning, TEXT("RemoveArbitrarySlotSize failed cause invalid index (%i) in component '%s'"), index,
+			*GetName());
+		return;
+	}
+	mArbitrarySlotSizes[index] = 0;
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mArbitrarySlotSizes"));
+	UpdateRuleFlags();
+}
+
+void UQPInventoryComponent::SetAllowedItemOnIndex(int32 idx, TSubclassOf<UQPItemDescriptor> allowedItemClass)
+{
+	if (!IsValidIndex(idx))
+	{
+		UE_LOG(LogInventory, Warning, TEXT("SetAllowedItemOnIndex failed cause invalid index (%i) passed, component '%s'"), idx,
+			*GetName());
+		return;
+	}
+	mAllowedItemDescriptors[idx] = allowedItemClass;
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mAllowedItemDescriptors"));
+	UpdateRuleFlags();
+	OnSlotUpdatedDelegate.Broadcast(idx);
+}
+
+TSubclassOf<UQPItemDescriptor> UQPInventoryComponent::GetAllowedItemOnIndex(int32 idx) const
+{
+	if (!IsValidIndex(idx))
+	{
+		UE_LOG(LogInventory, Warning, TEXT("GetAllowedItemOnIndex failed cause invalid index (%i) passed, component '%s'"), idx,
+			*GetName());
+		return nullptr;
+	}
+	return mAllowedItemDescriptors[idx];
+}
+
+bool UQPInventoryComponent::IsItemAllowed(TSubclassOf<UQPItemDescriptor> itemClass, int32 idx) const
+{
+	if (mLocked)
+	{
+		UE_LOG(LogInventory, Warning, TEXT("Item not allowed because IsLocked was true, component '%s'"), *GetName());
+		return false;
+	}
+	if (!itemClass || (mItemFilter.IsBound() && !mItemFilter.Execute(itemClass.Get(), idx)) ||
+		(mFormFilter.IsBound() && !mFormFilter.Execute(itemClass, idx)))
+	{
+		return false;
+	}
+	const TSubclassOf<UQPItemDescriptor> allowed = idx == INDEX_NONE ? nullptr : mAllowedItemDescriptors[idx];
+	return !allowed || allowed == itemClass;
+}
+
+int32 UQPInventoryComponent::GetSlotSize(int32 index, TSubclassOf<UQPItemDescriptor> itemDesc) const
+{
+	if (!IsValidIndex(index))
+	{
+		UE_LOG(LogInventory, Warning, TEXT("GetSlotSize failed cause invalid index (%i) in component '%s'"), index, *GetName());
+		return 0;
+	}
+	if (mArbitrarySlotSizes[index] != 0)
+	{
+		return mArbitrarySlotSizes[index];
+	}
+	const TSubclassOf<UQPItemDescriptor> itemClass = itemDesc ? itemDesc : mInventoryStacks[index].Item.GetItemClass();
+	if (!itemClass)
+	{
+		UE_LOG(LogInventory, Warning,
+			TEXT("Can't find a slot size! No arbitrary, no item in the slot and no itemDescriptor passed for %s!"), *GetName());
+		return 0;
+	}
+	return UQPItemDescriptor::GetStackSize(itemClass);
+}
+
+int32 UQPInventoryComponent::GetSlotSizeForItem(int32 index, TSubclassOf<UQPItemDescriptor> itemDesc, FInventoryItem& item) const
+{
+	if (!IsValidIndex(index))
+	{
+		UE_LOG(LogInventory, Warning, TEXT("GetSlotSizeForItem failed cause invalid index (%i) in component '%s'"), index,
+			*GetName());
+		return 0;
+	}
+	if (mArbitrarySlotSizes[index] != 0)
+	{
+		return mArbitrarySlotSizes[index];
+	}
+	if (item.CachedStackSize == 0 || item.CachedStackSize == INDEX_NONE)
+	{
+		const TSubclassOf<UQPItemDescriptor> itemClass = itemDesc ? itemDesc : mInventoryStacks[index].Item.GetItemClass();
+		item.CachedStackSize = itemClass ? UQPItemDescriptor::GetStackSize(itemClass) : item.CachedStackSize;
+	}
+	return item.CachedStackSize;
+}
+
+void UQPInventoryComponent::SetCanBeRearranged(bool canBeRearranged)
+{
+	mCanBeRearrange = canBeRearranged;
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mCanBeRearrange"));
+}
+
+void UQPInventoryComponent::CopyFromOtherComponent(const UQPInventoryComponent* other)
+{
+	mAdjustedSizeDiff = other->mAdjustedSizeDiff;
+	mInventoryStacks = other->mInventoryStacks;
+	mArbitrarySlotSizes = other->mArbitrarySlotSizes;
+	mAllowedItemDescriptors = other->mAllowedItemDescriptors;
+	mCanBeRearrange = other->mCanBeRearrange;
+	mAnyAllowedItemSet = other->mAnyAllowedItemSet;
+	mAnyArbitrarySlotSizeSet = other->mAnyArbitrarySlotSizeSet;
+	mItemFilter = other->mItemFilter;
+	mFormFilter = other->mFormFilter;
+	OnItemAddedDelegate = other->OnItemAddedDelegate;
+	OnItemRemovedDelegate = other->OnItemRemovedDelegate;
+	OnSlotUpdatedDelegate = other->OnSlotUpdatedDelegate;
+	mNativeItemAddedDelegate = other->mNativeItemAddedDelegate;
+	mNativeItemRemovedDelegate = other->mNativeItemRemovedDelegate;
+
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mArbitrarySlotSizes"));
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mAllowedItemDescriptors"));
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mCanBeRearrange"));
+	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+}
+
+void UQPInventoryComponent::CopyInTheseItemStacks(const TArray<FInventoryStack>& stacks)
+{
+	for (int32 index = 0; index < FMath::Min(stacks.Num(), mInventoryStacks.Num()); ++index)
+	{
+		mInventoryStacks[index] = stacks[index];
+	}
+}

@@ -1,0 +1,52 @@
+#include "Recipes/QPRecipeRCO.h"
+
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Net/Replication.h"
+
+void UQPRecipeRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPRecipeRCO, mForceNetField_UQPRecipeRemoteCallObject, COND_InitialOnly);
+}
+
+/** What fits into one answer, from the index that a client names. */
+static TArray<TSubclassOf<UQPRecipe>> GetPiece(const TArray<TSubclassOf<UQPRecipe>>& recipes, int32 startIndex)
+{
+	constexpr int32 maxEntries = 512;
+	TArray<TSubclassOf<UQPRecipe>> piece;
+	if (recipes.IsValidIndex(startIndex))
+	{
+		piece.Append(recipes.GetData() + startIndex, FMath::Min(recipes.Num() - startIndex, maxEntries));
+	}
+	return piece;
+}
+
+void UQPRecipeRCO::Server_RequestAvailableRecipeUpdate_Implementation(int32 startIndex)
+{
+	const AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld());
+	Client_RespondAvailableRecipeUpdate(
+		GetPiece(manager ? manager->mAvailableRecipes : TArray<TSubclassOf<UQPRecipe>>(), startIndex));
+}
+
+void UQPRecipeRCO::Client_RespondAvailableRecipeUpdate_Implementation(const TArray<TSubclassOf<UQPRecipe>>& recipes)
+{
+	if (AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld()))
+	{
+		manager->ReceiveAvailableRecipes(recipes);
+	}
+}
+
+void UQPRecipeRCO::Server_RequestAllRecipeUpdate_Implementation(int32 startIndex)
+{
+	const AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld());
+	Client_RespondAllRecipeUpdate(GetPiece(manager ? manager->mAllRecipes : TArray<TSubclassOf<UQPRecipe>>(), startIndex));
+}
+
+void UQPRecipeRCO::Client_RespondAllRecipeUpdate_Implementation(const TArray<TSubclassOf<UQPRecipe>>& recipes)
+{
+	if (AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld()))
+	{
+		manager->ReceiveAllRecipes(recipes);
+	}
+}

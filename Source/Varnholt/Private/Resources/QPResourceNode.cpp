@@ -1,0 +1,200 @@
+#include "Resources/QPResourceNode.h"
+
+#include "Async/Async.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Environment/QPRadiationSettings.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+#include "Equipment/QPEquipment.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Resources/QPResourceSettings.h"
+#include "Misc/CoreGlobals.h"
+#include "Net/Replication.h"
+
+FNodeClusterData::FNodeClusterData(AQPResourceNodeBase* node)
+	: Nodes({node}), MidPoint(node->GetActorLocation()), ResourceDescriptor(node->GetResourceClass())
+{
+}
+
+void AQPResourceNode::PreInitializeComponents()
+{
+	Super::PreInitializeComponents();
+	if (HasAuthority() && mAmount != EResourceAmount::RA_Infinite && mResourcesLeft == 0)
+	{
+		mResourcesLeft = GetRandomResourceAmount(mAmount);
+	}
+}
+
+void AQPResourceNode::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		InitRadioactivity();
+	}
+}
+
+// How much there is.
+
+void AQPResourceNode::InitResource(
+	TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity)
+{
+	Super::InitResource(resourceClass);
+	mPurity = purity;
+	if (amount != mAmount)
+	{
+		mAmount = amount;
+		mResourcesLeft = GetRandomResourceAmount(amount);
+	}
+}
+
+FInt32Interval AQPResourceNode::GetResourceAmount(EResourceAmount amount)
+{
+	return amount == EResourceAmount::RA_Infinite ? FInt32Interval(-1, -1)
+												  : UQPResourceSettings::Get()->mResourceAmount[int32(amount)];
+}
+
+int32 AQPResourceNode::GetRandomResourceAmount(EResourceAmount amount)
+{
+	check(amount < EResourceAmount::RA_MAX);
+	const FInt32Interval interval = GetResourceAmount(amount);
+	return interval.Max > interval.Min ? FMath::RandRange(interval.Min, interval.Max) : interval.Min;
+}
+
+int32 AQPResourceNode::ExtractResource(int32 amount)
+{
+	if (mAmount == EResourceAmount::RA_Infinite)
+	{
+		return amount;
+	}
+	const int32 taken = FMath::Min(amount, mResourcesLeft);
+	mResourcesLeft -= taken;
+	AsyncTask(ENamedThreads::GameThread,
+		[self = TWeakObjectPtr<AQPResourceNode>(this)]
+		{
+			if (AQPResourceNode* const node = self.Get())
+			{
+				node->OnResourceExtracted();
+			}
+		});
+	return taken;
+}
+
+void AQPResourceNode::OnResourceExtracted()
+{
+	UpdateRadioactivity();
+	if (HasAuthority() && Exchange(mFlushedOnFrame, GFrameCounter) != GFrameCounter)
+	{
+		FlushNetDormancy();
+	}
+}
+
+float AQPResourceNode::GetExtractionSpeedMultiplier() const
+{
+	check(mPurity < EResourcePurity::RP_MAX);
+	check(mResourceClass);
+	const float purity = UQPResourceSettings::Get()->mPurityMultiplier[int32(mPurity)];
+	return UQPResourceDescriptor::GetCollectSpeedMultiplier(mResourceClass) / purity;
+}
+
+int32 AQPResourceNode::GetNumResourcesPerExtract() const
+{
+	return int32(1.f / GetExtractionSpeedMultiplier() + 1.f) * mExtractMultiplier;
+}
+
+void AQPResourceNode::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount)
+{
+	if (!HasAuthority() || !toPlayer)
+	{
+		return;
+	}
+	const FInventoryStack stack(ExtractResource(amount), GetResourceClass());
+	UQPInventoryComponent* const inventory = toPlayer->GetInventory();
+	if (inventory && inventory->HasEnoughSpaceForStack(stack))
+	{
+		inventory->AddStack(stack);
+	}
+}
+
+// Radioactivity.
+
+void AQPResourceNode::InitRadioactivity()
+{
+	constexpr float LeastDecay = 0.0001f;
+	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld());
+	const int32* const amount = GetDefault<UQPRadiationSettings>()->mNodeRadiationPurityAmounts.Find(mPurity);
+	if (radioactivity && amount && HasAnyResources() && UQPItemDescriptor::GetRadioactiveDecay(mResourceClass) > LeastDecay)
+	{
+		radioactivity->SetEmitter(this, RootComponent, FVector::ZeroVector, mResourceClass, *amount, INDEX_NONE);
+	}
+}
+
+void AQPResourceNode::UpdateRadioactivity()
+{
+	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld());
+	if (radioactivity && !HasAnyResources())
+	{
+		radioactivity->RemoveEmitters(this);
+	}
+}
+
+// What players read and may do.
+
+void AQPResourceNode::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	if (!mResourceClass || GetResourceForm() != EResourceForm::RF_SOLID)
+	{
+		Super::UpdateUseState_Implementation(byCharacter, atLocation, componentHit, out_useState);
+		return;
+	}
+	UQPInventoryComponent* const inventory = byCharacter->GetInventory();
+	const bool isFull =
+		inventory && !inventory->HasEnoughSpaceForStack(FInventoryStack(GetNumResourcesPerExtract(), mResourceClass));
+	out_useState.SetUseState(isFull ? UQPUseState_NodeFullInventory::StaticClass() : UQPUseState_Valid::StaticClass());
+}
+
+FText AQPResourceNode::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	FFormatNamedArguments arguments;
+	arguments.Add(TEXT("Key"), FText::FromString(TEXT("N/A")));
+	arguments.Add(TEXT("Ore"), GetResourceName());
+	arguments.Add(TEXT("Purity"), GetResoucePurityText());
+	const TCHAR* key = TEXT("World/ResourceNode/LookAtDescription/Mine/Pattern");
+	if (state.State == UQPUseState_NodeFullInventory::StaticClass())
+	{
+		key = TEXT("World/ResourceNode/NotEnoughSpace/Pattern");
+	}
+	else if (state.State == UQPUseState_NonConveyorResource::StaticClass())
+	{
+		key = TEXT("World/ResourceNode/LookAtDescription/Pattern");
+	}
+	for (const AQPEquipment* const equipment : byCharacter->GetActiveEquipments())
+	{
+		if (IsValid(equipment) && !equipment->mEquipmentLookAtDescOverride.IsEmpty())
+		{
+			return FText::Format(equipment->mEquipmentLookAtDescOverride, arguments);
+		}
+	}
+	return FText::Format(FText::FromStringTable(TEXT("General_UI"), key), arguments);
+}
+
+FText AQPResourceNode::GetResoucePurityText() const
+{
+	const FPurityTextPair* const pair =
+		mPurityTextArray.FindByPredicate([this](const FPurityTextPair& entry) { return entry.Purity == mPurity; });
+	return pair ? pair->Text : FText::FromString(StaticEnum<EResourcePurity>()->GetNameStringByValue(int64(mPurity)));
+}
+
+FText AQPResourceNode::GetResoucesLeftText() const
+{
+	return mAmount == EResourceAmount::RA_Infinite
+			   ? FText::FromStringTable(TEXT("General_UI"), TEXT("World/ResourceNode/Amount/Infinite"))
+			   : FText::FromString(FString::Printf(TEXT("%i"), mResourcesLeft));
+}
+
+void AQPResourceNode::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPResourceNode, mResourcesLeft);
+}

@@ -1,0 +1,57 @@
+#include "Storage/QPBuildableStorage.h"
+
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+
+AQPBuildableStorage::AQPBuildableStorage()
+{
+	mStorageInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("StorageInventory"));
+	mStorageInventory->SetIsReplicatedByDefault(true);
+	mForceNetUpdateOnRegisterPlayer = true;
+	mToggleDormancyOnInteraction = true;
+}
+
+void AQPBuildableStorage::BeginPlay()
+{
+	Super::BeginPlay();
+	mStorageInventory->SetDefaultSize(mInventorySizeX * mInventorySizeY);
+	mStorageInventory->SetReplicationRelevancyOwner(this);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[this](UQPFactoryConnectionComponent* connection)
+		{
+			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT)
+			{
+				connection->SetInventory(mStorageInventory);
+			}
+			else if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
+			{
+				mInputConnections.Add(connection);
+			}
+		});
+}
+
+void AQPBuildableStorage::Factory_CollectInput_Implementation()
+{
+	for (UQPFactoryConnectionComponent* const connection : mInputConnections)
+	{
+		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
+		{
+			continue;
+		}
+		for (const FInventoryItem& item : mOfferedItems)
+		{
+			FInventoryItem taken;
+			float offset = 0.f;
+			if (!mStorageInventory->HasEnoughSpaceForItem(item) || !connection->Factory_GrabOutput(taken, offset))
+			{
+				break;
+			}
+			mStorageInventory->AddItem(taken);
+		}
+		mOfferedItems.Reset();
+	}
+}

@@ -1,0 +1,165 @@
+#include "Storage/QPCentralStorageContainer.h"
+
+#include "Async/Async.h"
+#include "Engine/World.h"
+#include "Storage/QPCentralStorageSettings.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Materials/MaterialInterface.h"
+#include "Net/Replication.h"
+#include "Progression/QPUnlockSubsystem.h"
+
+void AQPCentralStorageContainer::BeginPlay()
+{
+	Super::BeginPlay();
+	if (!HasAuthority())
+	{
+		return;
+	}
+	mTimeToUpload = UQPCentralStorageSettings::Get()->mDefaultTimeToUpload;
+	mCentralStorageSubsystem = AQPCentralStorageSubsystem::Get(GetWorld());
+	check(mCentralStorageSubsystem);
+	mCentralStorageSubsystem->AddCentralStorage(this);
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->mOnCentralStorageUploadSpeedUnlocked.AddUniqueDynamic(this, &AQPCentralStorageContainer::UpdateTimeToUpload);
+	}
+	UpdateTimeToUpload();
+	AddAsRepresentation();
+}
+
+void AQPCentralStorageContainer::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (mCentralStorageSubsystem)
+	{
+		mCentralStorageSubsystem->RemoveCentralStorage(this);
+	}
+	if (HasAuthority() && !GetWorld()->bIsTearingDown)
+	{
+		RemoveAsRepresentation();
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPCentralStorageContainer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	mUploadTimer = FMath::Min(mTimeToUpload, mUploadTimer);
+}
+
+// Uploading.
+
+void AQPCentralStorageContainer::Factory_Tick(float dt)
+{
+	Super::Factory_Tick(dt);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	if (!mCentralStorageSubsystem || IsUploadInventoryEmpty())
+	{
+		mUploadTimer = NotUploading;
+		return;
+	}
+	if (!IsUploadingToCentralStorage())
+	{
+		if (!CanUploadItem())
+		{
+			return;
+		}
+		mUploadTimer = 0.f;
+	}
+	mUploadTimer += dt;
+	if (mUploadTimer >= mTimeToUpload)
+	{
+		AsyncTask(ENamedThreads::GameThread,
+			[self = TWeakObjectPtr<AQPCentralStorageContainer>(this)]
+			{
+				if (AQPCentralStorageContainer* const container = self.Get())
+				{
+					container->TryUploadItem();
+				}
+			});
+	}
+}
+
+bool AQPCentralStorageContainer::CanUploadItem() const
+{
+	const UQPInventoryComponent* const inventory = GetStorageInventory();
+	for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = inventory->GetStackFromIndex(slot);
+		if (stack.HasItems() && mCentralStorageSubsystem->CanUploadItemsToCentralStorage(stack.Item.GetItemClass()))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+void AQPCentralStorageContainer::TryUploadItem()
+{
+	// Several ticks may have asked for the same upload.
+	if (mUploadTimer < mTimeToUpload)
+	{
+		return;
+	}
+	mUploadTimer -= mTimeToUpload;
+	UQPInventoryComponent* const inventory = GetStorageInventory();
+	for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = inventory->GetStackFromIndex(slot);
+		if (stack.HasItems() &&
+			mCentralStorageSubsystem->UploadItemFromInventoryToCentralStorage(inventory, slot, stack.Item.GetItemClass()))
+		{
+			return;
+		}
+	}
+	mUploadTimer = NotUploading;
+}
+
+void AQPCentralStorageContainer::UpdateTimeToUpload()
+{
+	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		mTimeToUpload = unlocks->GetCentralStorageTimeToUpload();
+	}
+}
+
+bool AQPCentralStorageContainer::IsUploadInventoryEmpty() const
+{
+	return GetStorageInventory()->IsEmpty();
+}
+
+float AQPCentralStorageContainer::GetCentralStorageUploadProgress() const
+{
+	return FMath::IsNearlyZero(mTimeToUpload) ? float(mUploadTimer >= mTimeToUpload) : mUploadTimer / mTimeToUpload;
+}
+
+// On the map.
+
+bool AQPCentralStorageContainer::AddAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->CreateAndAddNewRepresentation(this);
+}
+
+bool AQPCentralStorageContainer::UpdateRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->UpdateRepresentationOfActor(this);
+}
+
+bool AQPCentralStorageContainer::RemoveAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->RemoveRepresentationOfActor(this);
+}
+
+void AQPCentralStorageContainer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPCentralStorageContainer, mUploadTimer);
+	DOREPLIFETIME(AQPCentralStorageContainer, mTimeToUpload);
+}

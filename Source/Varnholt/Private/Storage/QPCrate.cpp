@@ -1,0 +1,153 @@
+#include "Storage/QPCrate.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
+#include "Engine/Texture2D.h"
+#include "Engine/World.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Materials/MaterialInterface.h"
+#include "Net/Replication.h"
+
+AQPCrate::AQPCrate()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+}
+
+void AQPCrate::PostActorCreated()
+{
+	Super::PostActorCreated();
+	mInventory = UQPInventoryLibrary::CreateInventoryComponent(this, TEXT("Inventory"));
+	check(mInventory);
+	mInventory->OnItemRemovedDelegate.AddDynamic(this, &AQPCrate::OnInventoryItemRemoved);
+	mInventory->mItemFilter.BindUObject(this, &AQPCrate::FilterInventoryClasses);
+	// Every machine makes it, under the same name.
+	mInventory->SetNetAddressable();
+	mInventory->SetIsReplicated(true);
+}
+
+void AQPCrate::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		AddAsRepresentation();
+	}
+}
+
+void AQPCrate::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (HasAuthority() && !GetWorld()->bIsTearingDown)
+	{
+		RemoveAsRepresentation();
+	}
+	Super::EndPlay(reason);
+}
+
+// Its items.
+
+void AQPCrate::OnInventoryItemRemoved(TSubclassOf<UQPItemDescriptor>, int32, UQPInventoryComponent*)
+{
+	DestroyIfEmpty();
+}
+
+void AQPCrate::PostLoadGame_Implementation(int32, int32)
+{
+	DestroyIfEmpty();
+}
+
+void AQPCrate::DestroyIfEmpty()
+{
+	if (HasAuthority() && mInventory->IsEmpty())
+	{
+		Destroy();
+	}
+}
+
+bool AQPCrate::IsUseable_Implementation() const
+{
+	return mInventory && !mInventory->IsEmpty();
+}
+
+void AQPCrate::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	mInteractingPlayers.AddUnique(player);
+	SetNetDormancy(DORM_Awake);
+	FlushNetDormancy();
+}
+
+void AQPCrate::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	mInteractingPlayers.Remove(player);
+	if (mInteractingPlayers.IsEmpty())
+	{
+		SetNetDormancy(DORM_DormantAll);
+	}
+}
+
+// Its mark on the map.
+
+bool AQPCrate::AddAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->CreateAndAddNewRepresentation(this);
+}
+
+bool AQPCrate::UpdateRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->UpdateRepresentationOfActor(this);
+}
+
+bool AQPCrate::RemoveAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
+	return manager && manager->RemoveRepresentationOfActor(this);
+}
+
+UTexture2D* AQPCrate::GetActorRepresentationTexture()
+{
+	switch (mCrateType)
+	{
+	case EQPCrateType::CT_DismantleCrate:
+		return mDismantleCrateIcon;
+	case EQPCrateType::CT_DeathCrate:
+		return mDeathCrateIcon;
+	default:
+		return mCrateIcon;
+	}
+}
+
+FText AQPCrate::GetActorRepresentationText()
+{
+	switch (mCrateType)
+	{
+	case EQPCrateType::CT_DismantleCrate:
+		return mDismantleCrateText;
+	case EQPCrateType::CT_DeathCrate:
+		return mDeathCrateText;
+	default:
+		return mMapText;
+	}
+}
+
+ERepresentationType AQPCrate::GetActorRepresentationType()
+{
+	switch (mCrateType)
+	{
+	case EQPCrateType::CT_DismantleCrate:
+		return ERepresentationType::RT_DismantleCrate;
+	case EQPCrateType::CT_DeathCrate:
+		return ERepresentationType::RT_DeathCrate;
+	default:
+		return ERepresentationType::RT_Crate;
+	}
+}
+
+void AQPCrate::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPCrate, mInventory);
+	DOREPLIFETIME_CONDITION(AQPCrate, mCrateType, COND_InitialOnly);
+}

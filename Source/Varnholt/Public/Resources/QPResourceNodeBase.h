@@ -1,0 +1,139 @@
+#pragma once
+
+#include "Buildables/QPClearanceInterface.h"
+#include "Character/QPUseableInterface.h"
+#include "FactoryTick/QPSignificanceInterface.h"
+#include "Resources/QPExtractableResourceInterface.h"
+#include "Resources/QPResourceDescriptor.h"
+#include "Online/QPStaticReplicatedActor.h"
+#include "Saving/QPSaveInterface.h"
+#include "QPResourceNodeBase.generated.h"
+
+class UBoxComponent;
+class UDecalComponent;
+class UParticleSystem;
+class UParticleSystemComponent;
+class UQPResourceNodeRepresentation;
+
+UENUM(BlueprintType)
+enum class EResourceNodeType : uint8
+{
+	Node,
+	FrackingSatellite,
+	FrackingCore,
+	Geyser
+};
+
+/**
+ * A place in the world where a resource comes from. Extractors stand on it.
+ *
+ * Placed by level designers. It is on the map for as long as some scan shows it.
+ */
+UCLASS(Abstract)
+class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
+										 public IQPExtractableResourceInterface,
+										 public IQPUseableInterface,
+										 public IQPSaveInterface,
+										 public IQPSignificanceInterface,
+										 public IQPClearanceInterface
+{
+	GENERATED_BODY()
+public:
+	AQPResourceNodeBase();
+	void PreInitializeComponents() override;
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	void SetIsOccupied(bool occupied) override;
+	bool IsOccupied() const override { return mIsOccupied; }
+	bool CanBecomeOccupied() const override { return true; }
+	bool HasAnyResources() const override { return false; }
+	TSubclassOf<UQPResourceDescriptor> GetResourceClass() const override { return mResourceClass; }
+	int32 ExtractResource(int32 amount) override { return 0; }
+	float GetExtractionSpeedMultiplier() const override { return 0.f; }
+	FVector GetPlacementLocation(const FVector& hitLocation) const override { return GetActorLocation(); }
+	bool CanPlaceResourceExtractor() const override { return false; }
+
+	UFUNCTION(BlueprintPure)
+	EResourceForm GetResourceForm() const { return UQPItemDescriptor::GetForm(mResourceClass); }
+	UFUNCTION(BlueprintPure)
+	FText GetResourceName() const { return UQPItemDescriptor::GetItemName(mResourceClass); }
+	UFUNCTION(BlueprintPure)
+	EResourceNodeType GetResourceNodeType() const { return mResourceNodeType; }
+	UFUNCTION(BlueprintPure)
+	bool IsSignificant() const { return mIsSignificant; }
+	/** Null while it is not loaded. */
+	AActor* GetMeshActor() const { return mMeshActor.Get(); }
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnIsOccupiedChanged(bool isOccupied);
+
+	// Scans. Each that begins is followed by one that ends.
+
+	/** For the player at this machine; a duration of 0 lasts until it is removed. */
+	void ScanResourceNode_Local(float duration);
+	void RemoveResourceNodeScan_Local();
+	/** For all players. Server. */
+	void ScanResourceNodeScan_Server();
+	void RemoveResourceNodeScan_Server();
+
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	bool IsUseable_Implementation() const override { return true; }
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+	float GetSignificanceRange() override { return mSignificanceRange; }
+	bool ShouldSave_Implementation() const override { return true; }
+
+protected:
+	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass);
+	/** Gives the node the shape and the ground of its resource. */
+	void UpdateMeshFromDescriptor(bool needRegister = true);
+	/** Shows the highlight, or takes it away for good. */
+	void UpdateHighlightParticleSystem();
+	UFUNCTION()
+	virtual void OnRep_IsOccupied();
+	UFUNCTION()
+	void OnRep_ServerMapReveals() { UpdateNodeRepresentation(); }
+
+	UPROPERTY(EditAnywhere)
+	TSubclassOf<UQPResourceDescriptor> mResourceClass;
+	UPROPERTY(SaveGame, Replicated)
+	bool mDoSpawnParticle = true;
+	EResourceNodeType mResourceNodeType = EResourceNodeType::Node;
+
+private:
+	void SetUpDecal(bool needRegister);
+	void UpdateNodeRepresentation();
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UDecalComponent> mDecalComponent;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UBoxComponent> mBoxComponent;
+	UPROPERTY(ReplicatedUsing = OnRep_IsOccupied)
+	bool mIsOccupied = false;
+	/** Scans that show it to everybody. */
+	UPROPERTY(ReplicatedUsing = OnRep_ServerMapReveals)
+	int32 mServerMapReveals = 0;
+	int32 mLocalMapReveals = 0;
+	UPROPERTY(Transient)
+	TObjectPtr<UQPResourceNodeRepresentation> mResourceNodeRepresentation;
+	UPROPERTY(EditAnywhere)
+	bool mAllowDecal = true;
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UParticleSystem> mHighlightParticleSystemTemplate;
+	UPROPERTY()
+	TObjectPtr<UParticleSystemComponent> mHighlightParticleSystemComponent;
+	UPROPERTY(EditAnywhere)
+	TArray<FQPClearanceData> mClearanceData;
+	/** What the level shows of the node. */
+	UPROPERTY(EditAnywhere)
+	TSoftObjectPtr<AActor> mMeshActor;
+	UPROPERTY(EditAnywhere)
+	bool mAddToSignificanceManager = true;
+	UPROPERTY(EditAnywhere)
+	float mSignificanceRange = 18000.f;
+	bool mIsSignificant = false;
+};

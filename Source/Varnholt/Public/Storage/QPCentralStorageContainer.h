@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Storage/QPBuildableStorage.h"
+#include "Map/QPActorRepresentationInterface.h"
+#include "QPCentralStorageContainer.generated.h"
+
+class AQPCentralStorageSubsystem;
+
+/** Uploads what it holds to the central storage, one item after the other. */
+UCLASS()
+class VARNHOLT_API AQPCentralStorageContainer : public AQPBuildableStorage, public IQPActorRepresentationInterface
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Factory_Tick(float dt) override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintPure)
+	bool IsUploadInventoryEmpty() const;
+	UFUNCTION(BlueprintPure)
+	bool IsUploadingToCentralStorage() const { return mUploadTimer != NotUploading; }
+	/** Up to 1; below 0 while nothing is uploaded. */
+	UFUNCTION(BlueprintPure)
+	float GetCentralStorageUploadProgress() const;
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	bool IsActorStatic() override { return true; }
+	FVector GetRealActorLocation() override { return GetActorLocation(); }
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
+	FLinearColor GetActorRepresentationColor() override { return FLinearColor::Black; }
+
+private:
+	static constexpr float NotUploading = -1.f;
+
+	/** Factory workers. */
+	bool CanUploadItem() const;
+	void TryUploadItem();
+	UFUNCTION()
+	void UpdateTimeToUpload();
+
+	UPROPERTY(Transient)
+	TObjectPtr<AQPCentralStorageSubsystem> mCentralStorageSubsystem;
+	/** Seconds towards the next item. */
+	UPROPERTY(SaveGame, Replicated)
+	float mUploadTimer = 0.f;
+	UPROPERTY(Replicated)
+	float mTimeToUpload = 1.f;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
+};
