@@ -105,6 +105,14 @@ void AQPBuildable::OnRep_CustomizationData()
 	Native_OnMaterialInstancesUpdated();
 }
 
+void AQPBuildable::ApplyHasPowerCustomData()
+{
+	mCustomizationData.HasPower = uint8(GetEmissivePower());
+	mCustomizationData.UpdateHasPowerData();
+	ForEachComponent<UMeshComponent>(false, [this](UMeshComponent* mesh)
+		{ mesh->SetCustomPrimitiveDataFloat(CustomizationValue::HasPower, mCustomizationData.HasPower); });
+}
+
 // Skins.
 
 /** The materials that buildings of a class begin with. */

@@ -23,7 +23,10 @@ class UQPBuildableSparseDataObject;
 class UQPFactoryConnectionComponent;
 class UQPInteractWidget;
 class UQPRecipe;
+enum class EProductionStatus : uint8;
 struct FPoolHandle;
+
+DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatus);
 
 /**
  * Anything that players build and that stays where it is.
@@ -131,6 +134,10 @@ public:
 	}
 	/** How many items it would take in that time. */
 	virtual uint8 MaxNumGrab(float delta) const { return 0; }
+	/** The same for whoever asks while this building may be in its own step: a guess from what does not change there. */
+	virtual uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const { return 0; }
+	/** Raised by those that have a status to show, on the game thread. */
+	FOnProductionStatusChanged mOnProductionStatusChanged;
 
 	uint8 GetNumFactoryConnections() const;
 	/** How many ways items can leave by. */
@@ -199,6 +206,11 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() override { return mCustomizationData.SkinDesc; }
 	/** The swatch of a new building. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
+	/** How bright its lamps and screens are: 0 without power. */
+	virtual float GetEmissivePower() const { return 1; }
+	/** Hands that to its meshes. Game thread. */
+	UFUNCTION()
+	void ApplyHasPowerCustomData();
 	/** Those called "MainMesh". The first that there are stay the answer. */
 	UFUNCTION(BlueprintCallable)
 	const TArray<TObjectPtr<UMeshComponent>>& GetMainMeshes();
@@ -251,6 +263,17 @@ public:
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
+
+	// What previews and blueprints ask.
+
+	/** Whether the line along which a preview finds others to line up with ends here. Belts, pipes and tracks let it pass. */
+	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
+	/** Whether previews line up with its middle, too. */
+	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
+	virtual void PreSerializedToBlueprint() {}
+	virtual void PostSerializedToBlueprint() {}
+	/** It came out of a blueprint. In the blueprint's own world no `BeginPlay` follows. */
+	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false) {}
 
 	/** Components of this class are shown around the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
