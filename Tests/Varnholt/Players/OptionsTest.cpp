@@ -81,6 +81,16 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	EXPECT_TRUE(settings->GetRequireSessionRestart());
 	EXPECT_FALSE(settings->GetBoolOptionValue(Mode));
 	EXPECT_TRUE(settings->GetBoolUIDisplayValue(Mode));
+
+	// A choice that waits can be taken back.
+	settings->SetBoolOptionValue(Mode, false);
+	settings->SetIntOptionValue(Level, 1);
+	settings->ApplyChanges();
+	EXPECT_FALSE(settings->GetBoolUIDisplayValue(Mode));
+	EXPECT_EQ(1, settings->GetIntUIDisplayValue(Level));
+	settings->SetBoolOptionValue(Mode, true);
+	settings->SetIntOptionValue(Level, 9);
+	settings->ApplyChanges();
 	settings->OnExitToMainMenu();
 	EXPECT_EQ(TEXT("Test.Level=9"), heard.Last());
 

@@ -95,10 +95,12 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
+		// What is shown may wait for a restart: choosing the value in force then takes that choice back.
 		constexpr float Tolerance = 0.001f;
-		const bool isSame = value.GetType() == EVariantTypes::Float
-								? FMath::Abs(value.GetValue<float>() - AppliedValue.GetValue<float>()) <= Tolerance
-								: value == AppliedValue;
+		const FVariant shown = GetDisplayValue();
+		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
+								? FMath::Abs(value.GetValue<float>() - shown.GetValue<float>()) <= Tolerance
+								: value == shown;
 		if (isSame)
 		{
 			return;
