@@ -3,6 +3,8 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 
 bool AQPBuildable::CanDismantle_Implementation() const
@@ -17,6 +19,14 @@ void AQPBuildable::GetDismantleDependencies_Implementation(TArray<AActor*>& out_
 	{
 		out_dismantleDependencies.Add(mParentBuildableActor);
 	}
+}
+
+TArray<AQPBuildableWire*> AQPBuildable::GetWires() const
+{
+	TArray<AQPBuildableWire*> wires;
+	ForEachComponent<UQPCircuitConnectionComponent>(
+		false, [&wires](const UQPCircuitConnectionComponent* connection) { connection->GetWires(wires); });
+	return wires;
 }
 
 void AQPBuildable::Dismantle_Implementation()
@@ -35,6 +45,10 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
+	for (AQPBuildableWire* const wire : GetWires())
+	{
+		Execute_Dismantle(wire);
+	}
 
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem)
@@ -72,6 +86,10 @@ void AQPBuildable::GetDismantleRefund_Implementation(TArray<FInventoryStack>& ou
 	{
 		GetDismantleRefundReturns(out_refund);
 		GetDismantleBlueprintReturns(out_refund);
+		for (const AQPBuildableWire* const wire : GetWires())
+		{
+			Execute_GetDismantleRefund(wire, out_refund, false);
+		}
 	}
 	UQPInventoryLibrary::ConsolidateInventoryItems(out_refund);
 }

@@ -1,7 +1,12 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/PrimitiveComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPInteractWidget.h"
+#include "Interface/QPOutlineColor.h"
 #include "Items/QPBuildDescriptor.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipeManager.h"
 #include "VarnholtLog.h"
 
@@ -63,6 +68,7 @@ void AQPBuildable::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* 
 	}
 	UE_LOG(LogFactory, Verbose, TEXT("%s::RegisterInteractingPlayer, register '%s'."), *GetName(), *player->GetName());
 	mInteractingPlayers.Add(player);
+	RegisterInteractingPlayerWithCircuit(player);
 	if (mToggleDormancyOnInteraction)
 	{
 		SetNetDormancy(DORM_Awake);
@@ -78,6 +84,7 @@ void AQPBuildable::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer
 	check(player);
 	check(HasAuthority());
 	UE_LOG(LogFactory, Verbose, TEXT("%s::UnregisterInteractingPlayer, unregister '%s'."), *GetName(), *player->GetName());
+	UnregisterInteractingPlayerWithCircuit(player);
 	if (mInteractingPlayers.Remove(player) == 0)
 	{
 		UE_LOG(LogFactory, Warning, TEXT("%s::UnregisterInteractingPlayer, '%s' is not registered."), *GetName(),
@@ -87,6 +94,55 @@ void AQPBuildable::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer
 	{
 		ForceNetUpdate();
 	}
+}
+
+void AQPBuildable::RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player)
+{
+	if (!mInteractionRegisterPlayerWithCircuit)
+	{
+		return;
+	}
+	ForEachComponent<UQPPowerConnectionComponent>(false,
+		[player](const UQPPowerConnectionComponent* connection)
+		{
+			if (UQPPowerCircuit* const circuit = connection->GetPowerCircuit())
+			{
+				circuit->RegisterInteractingPlayer(player);
+			}
+		});
+}
+
+void AQPBuildable::UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player)
+{
+	if (!mInteractionRegisterPlayerWithCircuit)
+	{
+		return;
+	}
+	ForEachComponent<UQPPowerConnectionComponent>(false,
+		[player](const UQPPowerConnectionComponent* connection)
+		{
+			if (UQPPowerCircuit* const circuit = connection->GetPowerCircuit())
+			{
+				circuit->UnregisterInteractingPlayer(player);
+			}
+		});
+}
+
+// While somebody fastens a wire.
+
+void AQPBuildable::StartIsLookedAtForConnection(AQPCharacterPlayer*, UQPCircuitConnectionComponent*)
+{
+	if (!mIsDismantled)
+	{
+		ForEachComponent<UPrimitiveComponent>(false, [](UPrimitiveComponent* component)
+			{ UQPBlueprintFunctionLibrary::ShowOutline(component, EOutlineColor::OC_HOLOGRAMLINE); });
+	}
+}
+
+void AQPBuildable::StopIsLookedAtForConnection(AQPCharacterPlayer*)
+{
+	ForEachComponent<UPrimitiveComponent>(false,
+		[](UPrimitiveComponent* component) { UQPBlueprintFunctionLibrary::ShowOutline(component, EOutlineColor::OC_NONE); });
 }
 
 // Copying it with the build gun.

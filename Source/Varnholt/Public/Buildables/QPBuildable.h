@@ -16,10 +16,12 @@
 #include "QPBuildable.generated.h"
 
 class AQPDecorationTemplate;
+class AQPBuildableWire;
 class AQPHologram;
 class AQPPlayerController;
 class UMeshComponent;
 class UQPBuildableSparseDataObject;
+class UQPCircuitConnectionComponent;
 class UQPFactoryConnectionComponent;
 class UQPInteractWidget;
 class UQPRecipe;
@@ -158,6 +160,10 @@ public:
 	bool GetToggleDormancyOnInteraction() const { return mToggleDormancyOnInteraction; }
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPInteractWidget> GetInteractWidgetClass() const { return mInteractWidgetClass; }
+	/** A player holds the end of a wire near one of its connections. */
+	virtual void StartIsLookedAtForConnection(
+		AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection);
+	virtual void StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter);
 	/** Whether the build gun may copy it: players who know only another variant of the building may still do so. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanBeSampled() const;
@@ -303,6 +309,10 @@ public:
 	FFactoryTickFunction mFactoryTickFunction;
 
 protected:
+	/** The circuits of its power connections. */
+	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
+	void UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
+
 	/** How often the ingredients come back. */
 	virtual int32 GetDismantleRefundReturnsMultiplier() const { return 1; }
 	/** Fluids are lost. */
@@ -362,6 +372,9 @@ protected:
 	/** Sends the present state to a player who opens the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
+	/** Who has it open sees all values of its power lines, too. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mInteractionRegisterPlayerWithCircuit = false;
 	/** Awake from the first time that somebody opens the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;
@@ -404,6 +417,8 @@ private:
 	/** Takes away what the pool shows for the building. */
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
+	/** They go with it. */
+	TArray<AQPBuildableWire*> GetWires() const;
 	FBox MeasureBounds() const;
 	bool CheckFactoryConnectionComponents(FString& out_message) const;
 	void EnsureSwatch();

@@ -1,0 +1,126 @@
+#include "Power/QPBuildablePowerPole.h"
+
+#include "Blueprint/UserWidget.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Components/WidgetComponent.h"
+#include "Engine/World.h"
+#include "Interface/QPPoleConnectionsWidget.h"
+#include "Net/Replication.h"
+#include "Power/QPPowerConnectionComponent.h"
+
+AQPBuildablePowerPole::AQPBuildablePowerPole()
+{
+	mInteractionRegisterPlayerWithCircuit = true;
+	mMeshComponentProxy = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("PoleMeshProxy"));
+	mMeshComponentProxy->SetupAttachment(RootComponent);
+	mMeshComponentProxy->SetGenerateOverlapEvents(false);
+}
+
+void AQPBuildablePowerPole::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildablePowerPole, mHasPower);
+	DISABLE_REPLICATED_PROPERTY(AQPBuildable, mCustomizationData);
+}
+
+void AQPBuildablePowerPole::BeginPlay()
+{
+	Super::BeginPlay();
+	ForEachComponent<UQPPowerConnectionComponent>(false,
+		[this](UQPPowerConnectionComponent* connection)
+		{
+			connection->mOnConnectionChanged.AddUObject(this, &AQPBuildablePowerPole::OnPowerConnectionChanged);
+			if (HasAuthority())
+			{
+				connection->mOnHasPowerChanged.BindUObject(this, &AQPBuildablePowerPole::OnConnectionHasPowerChanged);
+				OnConnectionHasPowerChanged(connection->HasPower());
+			}
+			mPowerConnections.Add(connection);
+		});
+	check(mPowerConnections.Num() > 0);
+}
+
+void AQPBuildablePowerPole::Dismantle_Implementation()
+{
+	Super::Dismantle_Implementation();
+	HideConnectionFeedback();
+}
+
+TArray<UQPPowerConnectionComponent*> AQPBuildablePowerPole::GetPowerConnections() const
+{
+	return TArray<UQPPowerConnectionComponent*>(mPowerConnections);
+}
+
+UQPPowerCircuit* AQPBuildablePowerPole::GetPowerCircuit() const
+{
+	return mPowerConnections[0]->GetPowerCircuit();
+}
+
+void AQPBuildablePowerPole::OnConnectionHasPowerChanged(bool hasPower)
+{
+	if (hasPower != mHasPower)
+	{
+		FlushNetDormancy();
+		mHasPower = hasPower;
+		OnHasPowerChanged(hasPower);
+	}
+}
+
+void AQPBuildablePowerPole::OnPowerConnectionChanged(UQPCircuitConnectionComponent* connection)
+{
+	if (HasAuthority())
+	{
+		OnConnectionHasPowerChanged(CastChecked<UQPPowerConnectionComponent>(connection)->HasPower());
+	}
+	MarkConnectionsDirty();
+}
+
+void AQPBuildablePowerPole::MarkConnectionsDirty()
+{
+	if (HasAuthority())
+	{
+		ForceNetUpdate();
+	}
+}
+
+// While a player fastens a wire.
+
+void AQPBuildablePowerPole::StartIsLookedAtForConnection(
+	AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection)
+{
+	Super::StartIsLookedAtForConnection(byCharacter, overlappingConnection);
+	ShowConnectionFeedback(overlappingConnection);
+}
+
+void AQPBuildablePowerPole::StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter)
+{
+	Super::StopIsLookedAtForConnection(byCharacter);
+	HideConnectionFeedback();
+}
+
+void AQPBuildablePowerPole::ShowConnectionFeedback(UQPCircuitConnectionComponent* connection)
+{
+	HideConnectionFeedback();
+	constexpr double Height = 200;
+	mConnectionsWidgetComponent = NewObject<UWidgetComponent>(this, TEXT("ConnectionWidget"));
+	mConnectionsWidgetComponent->SetupAttachment(RootComponent);
+	mConnectionsWidgetComponent->SetWorldLocation(connection->GetComponentLocation() + FVector::UpVector * Height);
+	mConnectionsWidgetComponent->RegisterComponent();
+	if (mConnectionWidgetClass && mConnectionWidgetClass->IsChildOf(UQPPoleConnectionsWidget::StaticClass()))
+	{
+		UQPPoleConnectionsWidget* const widget = CreateWidget<UQPPoleConnectionsWidget>(GetWorld(), mConnectionWidgetClass);
+		widget->SetConnection(connection);
+		mConnectionsWidgetComponent->SetWidget(widget);
+	}
+	mConnectionsWidgetComponent->SetVisibility(true, true);
+}
+
+void AQPBuildablePowerPole::HideConnectionFeedback()
+{
+	if (mConnectionsWidgetComponent)
+	{
+		mConnectionsWidgetComponent->SetVisibility(false, true);
+		mConnectionsWidgetComponent->DestroyComponent();
+		mConnectionsWidgetComponent = nullptr;
+	}
+}

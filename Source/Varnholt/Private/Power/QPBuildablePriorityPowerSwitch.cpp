@@ -1,0 +1,65 @@
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+
+#include "Engine/World.h"
+#include "Net/Replication.h"
+#include "Power/QPPowerCircuitGroup.h"
+#include "Power/QPPriorityPowerSwitchInfo.h"
+
+void AQPBuildablePriorityPowerSwitch::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildablePriorityPowerSwitch, mInfo);
+	DOREPLIFETIME(AQPBuildablePriorityPowerSwitch, mPriority);
+}
+
+void AQPBuildablePriorityPowerSwitch::BeginPlay()
+{
+	if (HasAuthority())
+	{
+		EnsureInfoCreated();
+	}
+	Super::BeginPlay();
+}
+
+void AQPBuildablePriorityPowerSwitch::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (HasAuthority() && mInfo)
+	{
+		mInfo->Destroy();
+		mInfo = nullptr;
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPBuildablePriorityPowerSwitch::EnsureInfoCreated()
+{
+	check(HasAuthority());
+	if (!mInfo)
+	{
+		mInfo = GetWorld()->SpawnActorDeferred<AQPPriorityPowerSwitchInfo>(
+			AQPPriorityPowerSwitchInfo::StaticClass(), GetActorTransform(), this);
+		mInfo->Init(this);
+		mInfo->FinishSpawning(GetActorTransform());
+	}
+}
+
+void AQPBuildablePriorityPowerSwitch::AcceptCircuitGroup(UQPPowerCircuitGroup* circuitGroup)
+{
+	circuitGroup->RegisterPrioritySwitch(this);
+}
+
+void AQPBuildablePriorityPowerSwitch::SetPriority(int32 priority)
+{
+	if (priority != mPriority)
+	{
+		FlushNetDormancy();
+		mPriority = priority;
+		OnRep_Priority();
+	}
+}
+
+void AQPBuildablePriorityPowerSwitch::OnRep_Priority()
+{
+	OnPriorityChanged(mPriority);
+	mOnPriorityChanged.Broadcast(mPriority);
+}

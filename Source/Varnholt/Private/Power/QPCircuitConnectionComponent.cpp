@@ -1,0 +1,161 @@
+#include "Power/QPCircuitConnectionComponent.h"
+
+#include "Net/Replication.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuit.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "VarnholtLog.h"
+
+UQPCircuitConnectionComponent::UQPCircuitConnectionComponent()
+{
+	SetIsReplicatedByDefault(true);
+}
+
+void UQPCircuitConnectionComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPCircuitConnectionComponent, mWires);
+	DOREPLIFETIME(UQPCircuitConnectionComponent, mNumWiresConnected);
+	DOREPLIFETIME(UQPCircuitConnectionComponent, mCircuitID);
+}
+
+void UQPCircuitConnectionComponent::OnComponentDestroyed(bool destroyingHierarchy)
+{
+	const int32 numNull = mHiddenConnections.RemoveAll([](const UQPCircuitConnectionComponent* other) { return !other; });
+	UE_CLOG(numNull > 0, LogCircuit, Warning, TEXT("%s::OnComponentDestroyed, %i nulled hidden connections removed."),
+		*GetDebugName(), numNull);
+	ClearHiddenConnections();
+	if (AQPCircuitSubsystem* const subsystem = AQPCircuitSubsystem::Get(GetWorld()))
+	{
+		subsystem->RemoveComponent(this);
+	}
+	else
+	{
+		UE_LOG(LogCircuit, Verbose, TEXT("%s::OnComponentDestroyed, No subsystem found, nothing to clean up."), *GetDebugName());
+	}
+	Super::OnComponentDestroyed(destroyingHierarchy);
+}
+
+void UQPCircuitConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	const int32 numWiresLost = mWires.RemoveAll([](const AQPBuildableWire* wire) { return !wire; });
+	UE_CLOG(numWiresLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mWires during load"), numWiresLost);
+	const int32 numHiddenLost = mHiddenConnections.RemoveAll([](const UQPCircuitConnectionComponent* other) { return !other; });
+	UE_CLOG(numHiddenLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mHiddenConnections during load"),
+		numHiddenLost);
+	mNumWiresConnected = uint8(mWires.Num());
+}
+
+FString UQPCircuitConnectionComponent::GetDebugName() const
+{
+	return FString::Printf(TEXT("%s::%s"), GetOwner() ? *GetOwner()->GetName() : TEXT("None"), *GetName());
+}
+
+// Its circuit.
+
+void UQPCircuitConnectionComponent::SetCircuitID(int32 circuitID)
+{
+	AActor* const owner = GetOwner();
+	if (owner && owner->HasAuthority())
+	{
+		owner->ForceNetUpdate();
+		mCircuitID = circuitID;
+		OnRep_CircuitIDChanged();
+	}
+}
+
+void UQPCircuitConnectionComponent::OnRep_CircuitIDChanged()
+{
+	OnCircuitIDChanged();
+	ReceiveOnCircuitIDChanged();
+}
+
+// Its neighbours.
+
+void UQPCircuitConnectionComponent::GetWires(TArray<AQPBuildableWire*>& out_wires) const
+{
+	out_wires.Append(mWires);
+}
+
+void UQPCircuitConnectionComponent::GetHiddenConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const
+{
+	out_connections.Append(mHiddenConnections);
+}
+
+void UQPCircuitConnectionComponent::GetConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const
+{
+	for (const AQPBuildableWire* const wire : mWires)
+	{
+		if (UQPCircuitConnectionComponent* const other = IsValid(wire) ? wire->GetOppositeConnection(this) : nullptr)
+		{
+			out_connections.Add(other);
+		}
+	}
+}
+
+void UQPCircuitConnectionComponent::AddConnection(AQPBuildableWire* wire)
+{
+	check(wire);
+	mWires.AddUnique(wire);
+	OnWiresChanged();
+}
+
+void UQPCircuitConnectionComponent::RemoveConnection(AQPBuildableWire* wire)
+{
+	check(wire);
+	mWires.Remove(wire);
+	OnWiresChanged();
+}
+
+void UQPCircuitConnectionComponent::OnWiresChanged()
+{
+	mNumWiresConnected = uint8(mWires.Num());
+	mOnConnectionChanged.Broadcast(this);
+	if (AActor* const owner = GetOwner())
+	{
+		owner->FlushNetDormancy();
+	}
+}
+
+void UQPCircuitConnectionComponent::AddHiddenConnection(UQPCircuitConnectionComponent* other)
+{
+	check(other);
+	if (other == this)
+	{
+		UE_LOG(LogCircuit, Warning, TEXT("%s::AddHiddenConnection, Tried to connect to self."), *GetDebugName());
+		return;
+	}
+	mHiddenConnections.AddUnique(other);
+	other->mHiddenConnections.AddUnique(this);
+	if (AQPCircuitSubsystem* const subsystem = AQPCircuitSubsystem::Get(GetWorld()))
+	{
+		subsystem->ConnectComponents(this, other);
+	}
+	else
+	{
+		UE_LOG(LogCircuit, Warning, TEXT("%s::AddHiddenConnection, No subsystem found."), *GetDebugName());
+	}
+}
+
+void UQPCircuitConnectionComponent::RemoveHiddenConnection(UQPCircuitConnectionComponent* other)
+{
+	check(other);
+	mHiddenConnections.Remove(other);
+	other->mHiddenConnections.Remove(this);
+	if (AQPCircuitSubsystem* const subsystem = AQPCircuitSubsystem::Get(GetWorld()))
+	{
+		subsystem->DisconnectComponents(this, other);
+	}
+	else
+	{
+		UE_LOG(LogCircuit, Verbose, TEXT("%s::RemoveHiddenConnection, No subsystem found."), *GetDebugName());
+	}
+}
+
+void UQPCircuitConnectionComponent::ClearHiddenConnections()
+{
+	while (!mHiddenConnections.IsEmpty())
+	{
+		RemoveHiddenConnection(mHiddenConnections.Last());
+	}
+}

@@ -1,0 +1,130 @@
+// Which circuits work as one, because a switch between them is on.
+
+#include "Power/QPBuildableCircuitBridge.h"
+#include "Power/QPCircuit.h"
+#include "Power/QPCircuitSubsystem.h"
+
+void AQPCircuitSubsystem::AddCircuitBridge(const TWeakObjectPtr<AQPBuildableCircuitBridge>& circuitBridge)
+{
+	if (HasAuthority())
+	{
+		mCircuitBridges.Add(circuitBridge);
+		mCircuitBridgesModified = true;
+	}
+}
+
+void AQPCircuitSubsystem::RemoveCircuitBridge(const TWeakObjectPtr<AQPBuildableCircuitBridge>& circuitBridge)
+{
+	if (HasAuthority())
+	{
+		mCircuitBridges.Remove(circuitBridge);
+		mCircuitBridgesModified = true;
+	}
+}
+
+void AQPCircuitSubsystem::SetCircuitBridgesModified()
+{
+	if (HasAuthority())
+	{
+		mCircuitBridgesModified = true;
+	}
+}
+
+/** Which circuits belong together, as trees whose roots stand for a group each. */
+namespace
+{
+	class FJoinedCircuits
+	{
+	public:
+		explicit FJoinedCircuits(int32 count)
+		{
+			Parents.SetNumUninitialized(count);
+			for (int32 index = 0; index < count; ++index)
+			{
+				Parents[index] = index;
+			}
+		}
+
+		int32 FindRoot(int32 index)
+		{
+			while (Parents[index] != index)
+			{
+				Parents[index] = Parents[Parents[index]];
+				index = Parents[index];
+			}
+			return index;
+		}
+
+		/** The older one stays the root. */
+		void Join(int32 first, int32 second)
+		{
+			const int32 rootOfFirst = FindRoot(first);
+			const int32 rootOfSecond = FindRoot(second);
+			Parents[FMath::Max(rootOfFirst, rootOfSecond)] = FMath::Min(rootOfFirst, rootOfSecond);
+		}
+
+	private:
+		TArray<int32> Parents;
+	};
+}
+
+void AQPCircuitSubsystem::RebuildCircuitGroups()
+{
+	// Until the groups have their numbers, a circuit's group is its own place in the map.
+	TArray<UQPCircuit*> circuits;
+	for (const auto& [id, circuit] : mCircuits)
+	{
+		circuit->mCircuitGroupID = circuits.Add(circuit);
+	}
+	FJoinedCircuits joined(circuits.Num());
+	TArray<UQPCircuit*> bridged;
+	for (const TWeakObjectPtr<AQPBuildableCircuitBridge>& bridge : mCircuitBridges)
+	{
+		if (bridge.IsValid() && bridge->IsBridgeActive() && bridge->IsBridgeConnected())
+		{
+			check(bridge->GetCircuitID0() != INDEX_NONE);
+			check(bridge->GetCircuitID1() != INDEX_NONE);
+			UQPCircuit* const first = FindCircuit(bridge->GetCircuitID0());
+			UQPCircuit* const second = FindCircuit(bridge->GetCircuitID1());
+			check(first && second);
+			joined.Join(first->mCircuitGroupID, second->mCircuitGroupID);
+			bridged.Add(first);
+		}
+	}
+
+	for (UQPCircuitGroup* const group : mCircuitGroups)
+	{
+		group->Reset();
+	}
+	mCircuitGroups.Reset();
+	TArray<int32> groupOfRoot;
+	groupOfRoot.Init(INDEX_NONE, circuits.Num());
+	const auto numberGroup = [&](int32 root, const UQPCircuit* circuit)
+	{
+		if (groupOfRoot[root] == INDEX_NONE)
+		{
+			groupOfRoot[root] = mCircuitGroups.Add(circuit->CreateCircuitGroup(this));
+		}
+	};
+	// Those that were joined come first.
+	for (const UQPCircuit* const circuit : bridged)
+	{
+		numberGroup(joined.FindRoot(circuit->mCircuitGroupID), circuit);
+	}
+	for (int32 index = 0; index < circuits.Num(); ++index)
+	{
+		const int32 root = joined.FindRoot(index);
+		numberGroup(root, circuits[index]);
+		circuits[index]->mCircuitGroupID = groupOfRoot[root];
+		mCircuitGroups[groupOfRoot[root]]->PushCircuit(circuits[index]);
+	}
+
+	for (const TWeakObjectPtr<AQPBuildableCircuitBridge>& bridge :
+		TSet<TWeakObjectPtr<AQPBuildableCircuitBridge>>(mCircuitBridges))
+	{
+		if (bridge.IsValid())
+		{
+			bridge->OnCircuitGroupCreated();
+		}
+	}
+}

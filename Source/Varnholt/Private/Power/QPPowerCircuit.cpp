@@ -1,0 +1,174 @@
+#include "Power/QPPowerCircuit.h"
+
+#include "Engine/Canvas.h"
+#include "Framework/QPGameState.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerCircuitGroup.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "VarnholtLog.h"
+
+void UQPPowerCircuit::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPPowerCircuit, mIsFuseTriggered);
+	DOREPLIFETIME(UQPPowerCircuit, mHasBatteries);
+	DOREPLIFETIME(UQPPowerCircuit, mBatterySumPowerStore);
+	DOREPLIFETIME(UQPPowerCircuit, mBatterySumPowerStoreCapacity);
+	DOREPLIFETIME(UQPPowerCircuit, mBatterySumPowerInput);
+	DOREPLIFETIME(UQPPowerCircuit, mTimeToBatteriesEmpty);
+	DOREPLIFETIME(UQPPowerCircuit, mTimeToBatteriesFull);
+	DOREPLIFETIME(UQPPowerCircuit, mMaximumPowerConsumption);
+	DOREPLIFETIME(UQPPowerCircuit, mHasPower);
+	DOREPLIFETIME(UQPPowerCircuit, mProductionBoostFactor);
+	DOREPLIFETIME(UQPPowerCircuit, mBoostProduced);
+}
+
+void UQPPowerCircuit::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const
+{
+	Super::GetConditionalReplicatedProps(out_properties);
+	out_properties.Emplace(StaticClass(), TEXT("mPowerStats"));
+}
+
+// Life.
+
+void UQPPowerCircuit::OnCircuitChanged()
+{
+	mPowerInfos.Reset();
+	TSet<const UQPPowerInfoComponent*> known;
+	known.Reserve(GetNumComponents());
+	for (UQPCircuitConnectionComponent* const component : mComponents)
+	{
+		UQPPowerInfoComponent* const info =
+			component ? CastChecked<UQPPowerConnectionComponent>(component)->GetPowerInfo() : nullptr;
+		if (!info)
+		{
+			continue;
+		}
+		bool isKnown = false;
+		known.Add(info, &isKnown);
+		if (isKnown)
+		{
+			UE_LOG(LogPower, Warning,
+				TEXT("%s(CID %i)::OnCircuitRebuilt, found duplicate power info '%s::%s', this could be a building with multiple "
+					 "components or a component added twice."),
+				*GetName(), mCircuitID, *GetNameSafe(info->GetOwner()), *info->GetName());
+			continue;
+		}
+		mPowerInfos.Add(info);
+	}
+	if (const AQPCircuitSubsystem* const subsystem = GetOwningCircuitSubsystem())
+	{
+		mTimeSinceLastWarning = subsystem->mMinimumBatteryWarningInterval * 60;
+	}
+}
+
+void UQPPowerCircuit::OnRemoved()
+{
+	mOnHasPowerChanged.Clear();
+	while (!mListeners.IsEmpty())
+	{
+		RemoveListener(mListeners.Last());
+	}
+}
+
+UQPCircuit* UQPPowerCircuit::SplitCircuit(AQPCircuitSubsystem* subsystem) const
+{
+	UQPPowerCircuit* const part = NewObject<UQPPowerCircuit>(subsystem, GetClass());
+	part->mIsFuseTriggered = mIsFuseTriggered;
+	part->mPowerStats = mPowerStats;
+	return part;
+}
+
+UQPCircuitGroup* UQPPowerCircuit::CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const
+{
+	return NewObject<UQPPowerCircuitGroup>(subsystem);
+}
+
+// Power and fuse.
+
+void UQPPowerCircuit::SetHasPower(bool hasPower)
+{
+	if (Exchange(mHasPower, hasPower) == hasPower)
+	{
+		return;
+	}
+	// One that hears it may leave.
+	for (int32 index = mListeners.Num() - 1; index >= 0; --index)
+	{
+		if (mListeners.IsValidIndex(index))
+		{
+			mListeners[index]->OnCircuitHasPowerChanged(hasPower);
+		}
+	}
+	mOnHasPowerChanged.Broadcast(hasPower);
+}
+
+void UQPPowerCircuit::AddListener(UQPPowerConnectionComponent* connection)
+{
+	connection->mHeardCircuit = this;
+	connection->mIndexInListeners = mListeners.Add(connection);
+}
+
+void UQPPowerCircuit::RemoveListener(UQPPowerConnectionComponent* connection)
+{
+	const int32 index = Exchange(connection->mIndexInListeners, INDEX_NONE);
+	connection->mHeardCircuit = nullptr;
+	mListeners.RemoveAtSwap(index);
+	if (mListeners.IsValidIndex(index))
+	{
+		mListeners[index]->mIndexInListeners = index;
+	}
+}
+
+bool UQPPowerCircuit::IsNoPowerCheatOn() const
+{
+	const AQPGameState* const state = AQPGameState::Find(GetWorld());
+	return state && state->GetCheatNoPower();
+}
+
+void UQPPowerCircuit::ResetFuse(AQPPlayerController* instigator)
+{
+	if (!mIsFuseTriggered)
+	{
+		return;
+	}
+	AQPCircuitSubsystem* const subsystem = GetOwningCircuitSubsystem();
+	if (GetCircuitGroupID() != INDEX_NONE && subsystem)
+	{
+		UQPPowerCircuitGroup* const group = Cast<UQPPowerCircuitGroup>(subsystem->GetCircuitGroup(GetCircuitGroupID()));
+		check(group);
+		group->ResetFuses(instigator);
+		return;
+	}
+	mIsFuseTriggered = false;
+	if (subsystem)
+	{
+		subsystem->PowerCircuit_OnFuseReset({this}, instigator);
+	}
+}
+
+void UQPPowerCircuit::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent)
+{
+	Super::DisplayDebug(canvas, info, yl, yPos, indent);
+	FDisplayDebugManager& lines = canvas->DisplayDebugManager;
+	lines.DrawString(FString::Printf(TEXT("PowerProduced %.2f"), mPowerProduced), indent);
+	lines.DrawString(FString::Printf(TEXT("PowerConsumed %.2f"), mPowerConsumed), indent);
+	if (mHasBatteries)
+	{
+		lines.DrawString(FString::Printf(TEXT("BatterySumPowerInput %.2f"), GetBatterySumPowerInput()), indent);
+		lines.DrawString(FString::Printf(TEXT("BatterySumPowerOutput %.2f"), GetBatterySumPowerOutput()), indent);
+		lines.DrawString(
+			FString::Printf(
+				TEXT("BatterySumPowerStore / BatterySumPowerStoreCapacity (BatterySumPowerStorePercent) %.2f/%.2f (%.2f)"),
+				mBatterySumPowerStore, mBatterySumPowerStoreCapacity, GetBatterySumPowerStorePercent()),
+			indent);
+		lines.DrawString(FString::Printf(TEXT("TimeToBatteriesEmpty %.2f"), GetTimeToBatteriesEmpty()), indent);
+		lines.DrawString(FString::Printf(TEXT("TimeToBatteriesFull %.2f"), GetTimeToBatteriesFull()), indent);
+	}
+	lines.DrawString(FString::Printf(TEXT("MaxPowerConsumption %.2f"), mMaximumPowerConsumption), indent);
+	lines.DrawString(FString::Printf(TEXT("Fuse '%s'"), mIsFuseTriggered ? TEXT("triggered") : TEXT("ok")), indent);
+	lines.DrawString(FString::Printf(TEXT("PowerInfo count %i"), mPowerInfos.Num()), indent);
+}

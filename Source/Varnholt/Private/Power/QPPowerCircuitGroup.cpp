@@ -1,0 +1,366 @@
+#include "Power/QPPowerCircuitGroup.h"
+
+#include "Engine/Canvas.h"
+#include "Player/QPPlayerController.h"
+#include "Power/QPBatteryInfo.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerInfoComponent.h"
+
+/** What may be missing before it counts: sums of many small values are never exact. */
+static constexpr float Slack = 1.001f;
+static constexpr float Nothing = 1e-8f;
+
+void UQPPowerCircuitGroup::PushCircuit(UQPCircuit* circuit)
+{
+	mCircuits.Add(CastChecked<UQPPowerCircuit>(circuit));
+}
+
+void UQPPowerCircuitGroup::VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge)
+{
+	circuitBridge->AcceptCircuitGroup(this);
+}
+
+void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitch* prioritySwitch)
+{
+	mPrioritySwitches.Add(prioritySwitch);
+}
+
+// What everybody wants and can give.
+
+bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
+{
+	mPowerConsumption = mMaximumPowerConsumption = mProductionBoostFactor = mBaseProduction = mDynamicProductionCapacity = 0;
+	mBatterySumPowerStore = mBatterySumPowerStoreCapacity = 0;
+	mHasBatteries = false;
+	mIsFuseTriggered = true;
+	mIsAnyFuseTriggered = false;
+	for (const UQPPowerCircuit* const circuit : mCircuits)
+	{
+		for (const UQPPowerInfoComponent* const info : circuit->mPowerInfos)
+		{
+			if (!IsValid(info))
+			{
+				continue;
+			}
+			mPowerConsumption += info->mTargetConsumption;
+			mMaximumPowerConsumption += info->mMaximumTargetConsumption;
+			mBaseProduction += info->mBaseProduction;
+			(info->mIsFullBlast ? mBaseProduction : mDynamicProductionCapacity) += info->mDynamicProductionCapacity;
+			mProductionBoostFactor += info->mProductionBoostFactor;
+			if (const UQPBatteryInfo* const battery = info->mBatteryInfo; battery && battery->IsActive())
+			{
+				mHasBatteries = true;
+				mBatterySumPowerStore += battery->mPowerStore;
+				mBatterySumPowerStoreCapacity += battery->mPowerStoreCapacity;
+			}
+		}
+		mIsFuseTriggered &= circuit->mIsFuseTriggered;
+		mIsAnyFuseTriggered |= circuit->mIsFuseTriggered;
+	}
+
+	if (!mCircuits.IsEmpty() && mCircuits[0]->IsNoPowerCheatOn())
+	{
+		if (mIsAnyFuseTriggered)
+		{
+			ResetFuses(nullptr);
+			mIsFuseTriggered = mIsAnyFuseTriggered = false;
+		}
+		mBaseProduction = FMath::Max(mBaseProduction, mPowerConsumption);
+		return false;
+	}
+
+	const float capacity = mBaseProduction + mDynamicProductionCapacity;
+	mBoostProductionCapacity = capacity * mProductionBoostFactor;
+	mPowerProductionCapacity = capacity + mBoostProductionCapacity;
+	for (UQPPowerCircuit* const circuit : mCircuits)
+	{
+		circuit->mPowerProductionCapacity = mPowerProductionCapacity;
+		circuit->mMaximumPowerConsumption = mMaximumPowerConsumption;
+		circuit->mProductionBoostFactor = mProductionBoostFactor;
+	}
+	if (mIsAnyFuseTriggered || mPowerProductionCapacity <= Nothing)
+	{
+		return false;
+	}
+	// Batteries could give all they have in this one frame.
+	const double reach = (mBatterySumPowerStore * 3600 / deltaTime + mPowerProductionCapacity) * Slack;
+	return reach < mPowerConsumption && TryTurnOffPrioritySwitch();
+}
+
+bool UQPPowerCircuitGroup::TryTurnOffPrioritySwitch()
+{
+	int32 highest = 0;
+	for (const TWeakObjectPtr<AQPBuildablePriorityPowerSwitch>& prioritySwitch : mPrioritySwitches)
+	{
+		check(prioritySwitch.IsValid());
+		if (prioritySwitch->IsSwitchOn())
+		{
+			highest = FMath::Max(highest, prioritySwitch->GetPriority());
+		}
+	}
+	if (highest == 0)
+	{
+		return false;
+	}
+	for (const TWeakObjectPtr<AQPBuildablePriorityPowerSwitch>& prioritySwitch : mPrioritySwitches)
+	{
+		if (prioritySwitch->IsSwitchOn() && prioritySwitch->GetPriority() == highest)
+		{
+			prioritySwitch->SetSwitchOn(false);
+		}
+	}
+	if (AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter()))
+	{
+		subsystem->PowerCircuit_OnPrioritySwitchesTurnedOff(highest);
+	}
+	return true;
+}
+
+// What everybody gets.
+
+void UQPPowerCircuitGroup::TickCircuitGroup(float deltaTime)
+{
+	for (UQPPowerCircuit* const circuit : mCircuits)
+	{
+		circuit->TickCircuit(deltaTime);
+	}
+	check(mCircuits.Num() > 0);
+	TickPowerCircuitGroup(deltaTime);
+}
+
+void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
+{
+	const float boost = mProductionBoostFactor;
+	const float consumption = mPowerConsumption;
+	float boostProduced = boost * mBaseProduction;
+	float production = mBaseProduction + boostProduced;
+
+	// Generators run as far as they are needed.
+	float demand = 0;
+	if (production < consumption && mDynamicProductionCapacity > 0)
+	{
+		const float extra = FMath::Min((boost + 1) * mDynamicProductionCapacity, consumption - production);
+		const float unboosted = extra / (boost + 1);
+		production += extra;
+		boostProduced += extra - unboosted;
+		demand = unboosted / mDynamicProductionCapacity;
+	}
+	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
+	float available = production - intoBatteries;
+
+	// Where there never was power, there is nothing to blow for.
+	const bool holds =
+		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
+	if (!mIsFuseTriggered && !holds)
+	{
+		BlowFuse();
+	}
+	if (mIsFuseTriggered)
+	{
+		production = boostProduced = demand = 0;
+		available = intoBatteries;
+	}
+	const bool hasPower = FMath::Abs(available) > Nothing;
+	if (!hasPower || mIsFuseTriggered)
+	{
+		mPowerConsumption = 0;
+	}
+
+	const float boostPerFactor = boost > 0 ? boostProduced / boost : 0;
+	for (UQPPowerCircuit* const circuit : mCircuits)
+	{
+		for (UQPPowerInfoComponent* const info : circuit->mPowerInfos)
+		{
+			if (IsValid(info))
+			{
+				const float actualConsumption = hasPower && !mIsFuseTriggered ? info->mTargetConsumption : 0;
+				info->UpdateSimulationData(info->mIsFullBlast && !mIsFuseTriggered ? 1.f : demand, actualConsumption,
+					mIsFuseTriggered, actualConsumption > 0.99f * info->mTargetConsumption,
+					info->mProductionBoostFactor * boostPerFactor);
+			}
+		}
+		circuit->SetHasPower(hasPower && !mIsFuseTriggered);
+		circuit->mPowerConsumed = mPowerConsumption;
+		circuit->mPowerProduced = production;
+		circuit->mBoostProduced = boostProduced;
+		circuit->mIsFuseTriggered = mIsFuseTriggered;
+		circuit->UpdateStatsGeneral();
+		circuit->UpdateStatsGraph();
+	}
+	mLastAvailablePower = available;
+}
+
+// Batteries.
+
+template <typename FunctionType>
+void UQPPowerCircuitGroup::ForEachActiveBattery(FunctionType&& function) const
+{
+	for (const UQPPowerCircuit* const circuit : mCircuits)
+	{
+		for (const UQPPowerInfoComponent* const info : circuit->mPowerInfos)
+		{
+			if (UQPBatteryInfo* const battery = IsValid(info) ? info->mBatteryInfo.Get() : nullptr;
+				battery && battery->IsActive())
+			{
+				function(*battery);
+			}
+		}
+	}
+}
+
+float UQPPowerCircuitGroup::TickBatteries(float deltaTime, float netPower, bool isFuseTriggered)
+{
+	if (!mHasBatteries)
+	{
+		for (UQPPowerCircuit* const circuit : mCircuits)
+		{
+			circuit->mHasBatteries = false;
+			circuit->mBatterySumPowerStore = circuit->mBatterySumPowerStoreCapacity = circuit->mBatterySumPowerInput = 0;
+			circuit->mPowerStoreAtBatteryDepletionStart = 0;
+		}
+		return 0;
+	}
+	ForEachActiveBattery([](UQPBatteryInfo& battery) { battery.mPowerInput = 0; });
+
+	const double hours = deltaTime / 3600.;
+	float storeAtStart = mCircuits[0]->mPowerStoreAtBatteryDepletionStart;
+	float sinceWarning = mCircuits[0]->mTimeSinceLastWarning + deltaTime;
+	double flow = 0;
+	double secondsLeft = 0;
+	if (!isFuseTriggered && netPower < 0 && mBatterySumPowerStore > 0)
+	{
+		// Each gives the same share of what it holds, so all are empty at the same time.
+		const double needed = -netPower * hours;
+		const bool isEnough = mBatterySumPowerStore >= needed;
+		const double share = isEnough ? needed / mBatterySumPowerStore : 1;
+		storeAtStart = storeAtStart == 0 ? float(mBatterySumPowerStore) : storeAtStart;
+		ForEachActiveBattery(
+			[&](UQPBatteryInfo& battery)
+			{
+				const double drained = battery.mPowerStore * share;
+				battery.mPowerStore -= drained;
+				battery.mPowerInput = float(-drained / hours);
+			});
+		flow = isEnough ? double(netPower) : -mBatterySumPowerStore / hours;
+		mBatterySumPowerStore *= 1 - share;
+		secondsLeft = mBatterySumPowerStore / -flow * 3600;
+
+		AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter());
+		const float depletion = float((storeAtStart - mBatterySumPowerStore) / mBatterySumPowerStoreCapacity);
+		if (subsystem && depletion > subsystem->mCriticalBatteryDepletionPercent)
+		{
+			if (sinceWarning / 60 > subsystem->mMinimumBatteryWarningInterval)
+			{
+				subsystem->PowerCircuit_OnCriticalBatteryDepletion(depletion);
+				sinceWarning = 0;
+			}
+			storeAtStart = float(mBatterySumPowerStore);
+		}
+	}
+	else if (!isFuseTriggered && netPower > 0)
+	{
+		int32 numHungry = 0;
+		float limit = 0;
+		ForEachActiveBattery(
+			[&](const UQPBatteryInfo& battery)
+			{
+				if (battery.mPowerStore < battery.mPowerStoreCapacity)
+				{
+					++numHungry;
+					limit = limit == 0 ? battery.mPowerInputCapacity : limit;
+				}
+			});
+		const double rate = numHungry > 0 ? FMath::Min(double(netPower) / numHungry, double(limit)) : 0;
+		if (rate > 0)
+		{
+			mBatterySumPowerStore = 0;
+			ForEachActiveBattery(
+				[&](UQPBatteryInfo& battery)
+				{
+					if (battery.mPowerStore < battery.mPowerStoreCapacity)
+					{
+						battery.mPowerStore = FMath::Min(battery.mPowerStore + rate * hours, double(battery.mPowerStoreCapacity));
+						battery.mPowerInput = float(rate);
+						secondsLeft = FMath::Max(secondsLeft, (battery.mPowerStoreCapacity - battery.mPowerStore) / rate * 3600);
+					}
+					mBatterySumPowerStore += battery.mPowerStore;
+				});
+			flow = limit >= netPower / numHungry ? double(netPower) : rate * numHungry;
+		}
+		storeAtStart = 0;
+	}
+
+	for (UQPPowerCircuit* const circuit : mCircuits)
+	{
+		circuit->mHasBatteries = true;
+		circuit->mBatterySumPowerStore = float(mBatterySumPowerStore);
+		circuit->mBatterySumPowerStoreCapacity = float(mBatterySumPowerStoreCapacity);
+		circuit->mBatterySumPowerInput = float(flow);
+		circuit->mPowerStoreAtBatteryDepletionStart = storeAtStart;
+		circuit->mTimeSinceLastWarning = sinceWarning;
+		if (flow != 0)
+		{
+			(flow < 0 ? circuit->mTimeToBatteriesEmpty : circuit->mTimeToBatteriesFull) = float(secondsLeft);
+		}
+	}
+	return float(flow);
+}
+
+// Fuses.
+
+void UQPPowerCircuitGroup::BlowFuse()
+{
+	mIsFuseTriggered = mIsAnyFuseTriggered = true;
+	for (UQPPowerCircuit* const circuit : mCircuits)
+	{
+		if (!Exchange(circuit->mIsFuseTriggered, true))
+		{
+			circuit->StatFuseTriggered();
+			circuit->UpdateStatsGeneral();
+			circuit->PinStatsGraphPoint();
+		}
+	}
+	if (AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter()))
+	{
+		subsystem->PowerCircuit_OnFuseSet(mCircuits);
+	}
+}
+
+void UQPPowerCircuitGroup::ResetFuses(AQPPlayerController* instigator)
+{
+	for (UQPPowerCircuit* const circuit : mCircuits)
+	{
+		circuit->mIsFuseTriggered = false;
+	}
+	if (AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter()))
+	{
+		subsystem->PowerCircuit_OnFuseReset(mCircuits, instigator);
+	}
+}
+
+void UQPPowerCircuitGroup::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo&, float&, float&, float indent)
+{
+	TArray<FString> circuits;
+	for (const UQPPowerCircuit* const circuit : mCircuits)
+	{
+		circuits.Add(FString::FromInt(circuit->GetCircuitID()));
+	}
+	TArray<FString> switches;
+	for (const TWeakObjectPtr<AQPBuildablePriorityPowerSwitch>& prioritySwitch : mPrioritySwitches)
+	{
+		if (prioritySwitch.IsValid())
+		{
+			const AQPBuildablePriorityPowerSwitch* const object = prioritySwitch.Get();
+			switches.Add(
+				TEXT("'") +
+				(IQPBuildingTagInterface::Execute_HasBuildingTag(object) ? IQPBuildingTagInterface::Execute_GetBuildingTag(object)
+																		 : object->GetName()) +
+				TEXT("'"));
+		}
+	}
+	FDisplayDebugManager& lines = canvas->DisplayDebugManager;
+	lines.DrawString(FString::Printf(TEXT("Circuits: %s"), *FString::Join(circuits, TEXT(", "))), indent);
+	lines.DrawString(FString::Printf(TEXT("Switches: %s"), *FString::Join(switches, TEXT(", "))), indent);
+}

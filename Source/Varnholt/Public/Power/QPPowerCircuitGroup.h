@@ -1,0 +1,64 @@
+#pragma once
+
+#include "Power/QPCircuit.h"
+#include "UObject/WeakObjectPtrTemplates.h"
+#include "QPPowerCircuitGroup.generated.h"
+
+class AQPBuildablePriorityPowerSwitch;
+class AQPPlayerController;
+class UQPBatteryInfo;
+class UQPPowerCircuit;
+
+/**
+ * Balances the power of circuits that switches have joined, once a frame: first it adds up what all buildings want and can give, and turns
+ * off priority switches while that is too much. Then generators give what is missing, batteries take or give the rest, and either all
+ * buildings have power, or the fuse of the whole group blows. Server.
+ */
+UCLASS()
+class VARNHOLT_API UQPPowerCircuitGroup : public UQPCircuitGroup
+{
+	GENERATED_BODY()
+public:
+	void PushCircuit(UQPCircuit* circuit) override;
+	void Reset() override { mCircuits.Reset(); }
+	bool PreTickCircuitGroup(float deltaTime) override;
+	void TickCircuitGroup(float deltaTime) override;
+	void VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge) override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent) override;
+
+	void RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitch* prioritySwitch);
+	void ResetFuses(AQPPlayerController* instigator);
+
+private:
+	void TickPowerCircuitGroup(float deltaTime);
+	/** Answers what flows into the batteries; negative while they give. `netPower` is what is left over or missing. */
+	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
+	/** All that are on and have the highest priority. False when there is nothing to turn off. */
+	bool TryTurnOffPrioritySwitch();
+	void BlowFuse();
+	template <typename FunctionType>
+	void ForEachActiveBattery(FunctionType&& function) const;
+
+	UPROPERTY()
+	TArray<TObjectPtr<UQPPowerCircuit>> mCircuits;
+
+	// Sums over all buildings.
+
+	float mPowerConsumption = 0;
+	float mMaximumPowerConsumption = 0;
+	float mProductionBoostFactor = 0;
+	float mBaseProduction = 0;
+	float mDynamicProductionCapacity = 0;
+	float mBoostProductionCapacity = 0;
+	float mPowerProductionCapacity = 0;
+	double mBatterySumPowerStore = 0;
+	double mBatterySumPowerStoreCapacity = 0;
+	bool mHasBatteries = false;
+
+	/** Of every circuit, and of at least one. */
+	bool mIsFuseTriggered = false;
+	bool mIsAnyFuseTriggered = false;
+	/** What there was for consumers in the last frame. */
+	float mLastAvailablePower = 0;
+	TSet<TWeakObjectPtr<AQPBuildablePriorityPowerSwitch>> mPrioritySwitches;
+};

@@ -1,0 +1,285 @@
+#include "GameFramework/GameModeBase.h"
+#include "Math/RandomStream.h"
+#include "Power/QPBatteryInfo.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPriorityPowerSwitchInfo.h"
+#include "TestPlants.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	class Circuits : public testing::Test
+	{
+	protected:
+		static constexpr float Frame = 1.f / 64;
+
+		Circuits()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			, Subsystem(AQPCircuitSubsystem::Get(World))
+		{
+		}
+
+		AQPBuildableWire* Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second)
+		{
+			AQPBuildableWire* const wire = World.Spawn<AQPBuildableWire>();
+			EXPECT_TRUE(wire->Connect(first, second));
+			return wire;
+		}
+		/** Wants the power, or gives it when it is negative. */
+		ATestPlant* AddPlant(float consumption, UQPCircuitConnectionComponent* connectedTo = nullptr)
+		{
+			ATestPlant* const plant = World.Spawn<ATestPlant>();
+			plant->Power->SetTargetConsumption(FMath::Max(consumption, 0.f));
+			plant->Power->SetBaseProduction(FMath::Max(-consumption, 0.f));
+			if (connectedTo)
+			{
+				Connect(plant->Connection, connectedTo);
+			}
+			return plant;
+		}
+		ATestPlant* AddBattery(float charge, float capacity, float input, UQPCircuitConnectionComponent* connectedTo)
+		{
+			ATestPlant* const battery = AddPlant(0, connectedTo);
+			battery->Power->InitializeBatteryInfo(capacity, input);
+			battery->Power->GetBatteryInfo()->SetPowerStore(charge);
+			battery->Power->GetBatteryInfo()->SetActive(true);
+			return battery;
+		}
+
+		FTestWorld World;
+		AQPCircuitSubsystem* Subsystem;
+	};
+}
+
+TEST_F(Circuits, HoldWhatHangsTogether)
+{
+	// Whatever is joined, cut and taken down, in whatever order: compared with a plain search through all wires.
+	FRandomStream random(7);
+	TArray<ATestPlant*> plants;
+	TArray<ATestPole*> poles;
+	TArray<UQPPowerConnectionComponent*> nodes;
+	for (int32 index = 0; index < 12; ++index)
+	{
+		plants.Add(World.Spawn<ATestPlant>());
+		poles.Add(World.Spawn<ATestPole>());
+		nodes.Append({plants.Last()->Connection.Get(), poles.Last()->Connection.Get()});
+	}
+	TArray<AQPBuildableWire*> wires;
+	for (int32 round = 0; round < 300; ++round)
+	{
+		for (int32 change = random.RandRange(1, 4); change > 0; --change)
+		{
+			UQPPowerConnectionComponent* const first = nodes[random.RandHelper(nodes.Num())];
+			UQPPowerConnectionComponent* const second = nodes[random.RandHelper(nodes.Num())];
+			switch (random.RandHelper(5))
+			{
+			case 0:
+			case 1:
+				if (first != second)
+				{
+					wires.Add(Connect(first, second));
+				}
+				break;
+			case 2:
+				if (first != second)
+				{
+					first->AddHiddenConnection(second);
+				}
+				break;
+			case 3:
+				if (first->GetNumHiddenConnections() > 0)
+				{
+					first->ClearHiddenConnections();
+				}
+				break;
+			default:
+				if (!wires.IsEmpty())
+				{
+					const int32 index = random.RandHelper(wires.Num());
+					wires[index]->Destroy();
+					wires.RemoveAtSwap(index);
+				}
+			}
+		}
+		World.Step(Frame, 2);
+
+		TSet<const UQPPowerConnectionComponent*> seen;
+		TMap<int32, int32> sizes;
+		for (UQPPowerConnectionComponent* const start : nodes)
+		{
+			if (seen.Contains(start))
+			{
+				continue;
+			}
+			TArray<UQPCircuitConnectionComponent*> together = {start};
+			bool hasPlant = false;
+			for (int32 next = 0; next < together.Num(); ++next)
+			{
+				seen.Add(static_cast<UQPPowerConnectionComponent*>(together[next]));
+				hasPlant |= together[next]->GetOwner()->IsA<ATestPlant>();
+				TArray<UQPCircuitConnectionComponent*> neighbours;
+				together[next]->GetConnections(neighbours);
+				together[next]->GetHiddenConnections(neighbours);
+				for (UQPCircuitConnectionComponent* const neighbour : neighbours)
+				{
+					together.AddUnique(neighbour);
+				}
+			}
+			// Poles alone make no circuit, and neither does anything on its own.
+			const int32 circuit = start->GetCircuitID();
+			ASSERT_EQ(circuit != INDEX_NONE, hasPlant && together.Num() > 1) << "round " << round;
+			for (const UQPCircuitConnectionComponent* const other : together)
+			{
+				ASSERT_EQ(circuit, other->GetCircuitID()) << "round " << round;
+			}
+			if (circuit != INDEX_NONE)
+			{
+				ASSERT_FALSE(sizes.Contains(circuit)) << "two that do not hang together, round " << round;
+				sizes.Add(circuit, together.Num());
+				ASSERT_EQ(together.Num(), Subsystem->FindCircuit(circuit)->GetNumComponents()) << "round " << round;
+			}
+		}
+	}
+	for (AActor* const building : TArray<AActor*>(plants))
+	{
+		building->Destroy();
+	}
+	World.Step(Frame, 2);
+	for (const ATestPole* const pole : poles)
+	{
+		EXPECT_EQ(INDEX_NONE, pole->Connection->GetCircuitID());
+	}
+}
+
+TEST_F(Circuits, ShareOutTheirPower)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	ATestPlant* const consumer = AddPlant(0, pole->Connection);
+	ATestPlant* const source = AddPlant(0, pole->Connection);
+	struct FCase
+	{
+		float Base, Dynamic, Boost, Consumption;
+		bool HasPower, FuseHolds;
+		float Demand, Produced;
+	};
+	for (const FCase& item : {
+			 FCase{0, 0, 0, 100, false, true, 0, 0},
+			 FCase{100, 0, 0, 100.05f, true, true, 0, 100},
+			 FCase{50, 100, 0.5f, 120, true, true, 0.3f, 120},
+			 FCase{100, 0, 0.5f, 140, true, true, 0, 150},
+			 FCase{100, 0, 0, 101, false, false, 0, 0},
+		 })
+	{
+		consumer->Power->SetTargetConsumption(item.Consumption);
+		source->Power->SetBaseProduction(item.Base);
+		source->Power->SetDynamicProductionCapacity(item.Dynamic);
+		source->Power->SetProductionBoostFactor(item.Boost);
+		World.Step(Frame, 2);
+		const UQPPowerCircuit* const circuit = consumer->Connection->GetPowerCircuit();
+		ASSERT_TRUE(circuit);
+		SCOPED_TRACE(item.Consumption);
+		EXPECT_EQ(item.HasPower, consumer->Power->HasPower());
+		EXPECT_EQ(item.HasPower, pole->HasPower());
+		EXPECT_EQ(item.HasPower ? item.Consumption : 0, consumer->Power->GetActualConsumption());
+		EXPECT_EQ(!item.FuseHolds, circuit->IsFuseTriggered());
+		EXPECT_NEAR(item.Demand, source->Power->GetDynamicProductionDemandFactor(), 1e-5);
+		FPowerCircuitStats stats;
+		circuit->GetStats(stats);
+		EXPECT_NEAR(item.Produced, stats.PowerProduced, 1e-3);
+	}
+
+	// The fuse stays blown until somebody resets it, and blows again while they still want too much.
+	UQPPowerCircuit* const circuit = consumer->Connection->GetPowerCircuit();
+	circuit->ResetFuse(nullptr);
+	World.Step(Frame);
+	EXPECT_TRUE(circuit->IsFuseTriggered());
+	consumer->Power->SetTargetConsumption(50);
+	World.Step(Frame);
+	EXPECT_FALSE(consumer->Power->HasPower());
+	circuit->ResetFuse(nullptr);
+	World.Step(Frame);
+	EXPECT_TRUE(consumer->Power->HasPower());
+}
+
+TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)
+{
+	ATestPlant* const source = AddPlant(-100);
+	TArray<ATestPowerSwitch*> switches;
+	TArray<ATestPlant*> consumers;
+	for (const int32 priority : {0, 2, 5, 5})
+	{
+		ATestPowerSwitch* const gate = World.Spawn<ATestPowerSwitch>();
+		gate->SetPriority(priority);
+		gate->SetSwitchOn(true);
+		Connect(gate->Sides[0], source->Connection);
+		consumers.Add(AddPlant(30, gate->Sides[1]));
+		switches.Add(gate);
+	}
+	World.Step(Frame, 3);
+	const auto describe = [&]
+	{
+		FString text;
+		for (int32 index = 0; index < switches.Num(); ++index)
+		{
+			text += switches[index]->IsSwitchOn() ? TEXT("on") : TEXT("off");
+			text += consumers[index]->Power->HasPower() ? TEXT("+ ") : TEXT("- ");
+		}
+		return text;
+	};
+	EXPECT_EQ(TEXT("on+ on+ off- off- "), describe());
+	consumers[0]->Power->SetTargetConsumption(90);
+	World.Step(Frame, 2);
+	EXPECT_EQ(TEXT("on+ off- off- off- "), describe());
+	EXPECT_FALSE(switches[3]->GetInfo()->IsSwitchOn());
+	Subsystem->PowerCircuit_SetPrioritySwitchGroupOn(5, true);
+	consumers[0]->Power->SetTargetConsumption(20);
+	World.Step(Frame, 2);
+	EXPECT_EQ(TEXT("on+ off- on+ on+ "), describe());
+}
+
+TEST_F(Circuits, LoseNothingInBatteries)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	ATestPlant* const source = AddPlant(-20, pole->Connection);
+	ATestPlant* const consumer = AddPlant(28, pole->Connection);
+	TArray<ATestPlant*> batteries;
+	for (int32 index = 0; index < 10; ++index)
+	{
+		batteries.Add(AddBattery(100, 100, 50, pole->Connection));
+	}
+	const auto getCharge = [&]
+	{
+		double sum = 0;
+		for (const ATestPlant* const battery : batteries)
+		{
+			sum += battery->Power->GetBatteryInfo()->GetPowerStore();
+		}
+		return sum;
+	};
+	World.Step(Frame);
+	const double full = getCharge();
+	const int32 seconds = 30;
+	World.Step(Frame, 64 * seconds);
+	EXPECT_TRUE(consumer->Power->HasPower());
+	EXPECT_NEAR(full - getCharge(), 8. * seconds / 3600, 1e-4) << "also when each gives next to nothing in a frame";
+
+	source->Power->SetBaseProduction(28 + 36);
+	const double before = getCharge();
+	World.Step(Frame, 64);
+	EXPECT_NEAR(getCharge() - before, 36. / 3600, 1e-4);
+	EXPECT_NEAR(36, consumer->Connection->GetPowerCircuit()->GetBatterySumPowerInput(), 1e-3);
+
+	// An empty battery gives nothing, and the fuse decides.
+	for (const ATestPlant* const battery : batteries)
+	{
+		battery->Power->GetBatteryInfo()->SetPowerStore(0);
+	}
+	source->Power->SetBaseProduction(20);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(consumer->Power->IsFuseTriggered());
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Power/QPBuildablePowerPole.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "TestPlants.generated.h"
+
+/** Wants or gives whatever the test says. */
+UCLASS()
+class ATestPlant : public AQPBuildable
+{
+	GENERATED_BODY()
+public:
+	ATestPlant();
+	void BeginPlay() override;
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Connection;
+	UPROPERTY()
+	TObjectPtr<UQPPowerInfoComponent> Power;
+};
+
+UCLASS()
+class ATestPole : public AQPBuildablePowerPole
+{
+	GENERATED_BODY()
+public:
+	ATestPole();
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Connection;
+};
+
+UCLASS()
+class ATestPowerSwitch : public AQPBuildablePriorityPowerSwitch
+{
+	GENERATED_BODY()
+public:
+	ATestPowerSwitch();
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Sides[2];
+};
