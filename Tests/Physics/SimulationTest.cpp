@@ -84,6 +84,13 @@ namespace
 			return Spawn<UStaticMeshComponent>(
 				location, rotation, [&](UStaticMeshComponent& component) { component.SetStaticMesh(mesh); });
 		}
+		/** Whether anything else is deeper in a box than that. */
+		bool ReachesInto(UBoxComponent* box, float depth)
+		{
+			return World->OverlapBlockingTestByChannel(box->GetComponentLocation(), box->GetComponentQuat(), ECC_WorldDynamic,
+				FCollisionShape::MakeBox(box->GetScaledBoxExtent() - FVector(depth)),
+				FCollisionQueryParams(NAME_None, false, box->GetOwner()));
+		}
 		static bool IsAsleep(UPrimitiveComponent* component)
 		{
 			FRigidBodyState state;
@@ -234,4 +241,70 @@ TEST_F(FSimulation, BonesFallAsOnePiece)
 	body->SetRigidBodyReplicatedTarget(broken, TEXT("Head"));
 	World.Step(1.f / 60);
 	EXPECT_TRUE(body->GetSocketLocation(TEXT("Pelvis")).Equals(pelvis, 1));
+}
+
+TEST_F(FSimulation, AHeapSleepsUntilItsSupportGoes)
+{
+	SpawnFloor();
+	const auto fall = [this](TArray<FVector>& outPlaces)
+	{
+		UBoxComponent* const table = SpawnBox(FVector(0, 0, 150), FVector(150, 150, 20));
+		TArray<UBoxComponent*> heap;
+		for (int32 i = 0; i < 45; ++i)
+		{
+			const FVector place(i % 3 * 90 - 90, i / 3 % 3 * 90 - 90, 220 + i / 9 * 80);
+			heap.Add(SpawnBox(place, FVector(40, 30, 25), FRotator(i * 31, i * 77, i * 17)));
+			heap.Last()->SetSimulatePhysics(true);
+		}
+		const auto isAsleep = [&] { return !heap.ContainsByPredicate([](UBoxComponent* box) { return !IsAsleep(box); }); };
+		EXPECT_TRUE(World.StepUntil(isAsleep));
+		int32 fallen = 0;
+		for (UBoxComponent* const box : heap)
+		{
+			outPlaces.Add(box->GetComponentLocation());
+			EXPECT_FALSE(ReachesInto(box, 1));
+			fallen += box->GetComponentLocation().Z < 170 ? 1 : 0;
+		}
+		EXPECT_LT(fallen, heap.Num() - 9);
+
+		table->GetOwner()->Destroy();
+		EXPECT_TRUE(World.StepUntil(isAsleep));
+		for (UBoxComponent* const box : heap)
+		{
+			EXPECT_LT(box->GetComponentLocation().Z, 170);
+			outPlaces.Add(box->GetComponentLocation());
+			box->GetOwner()->Destroy();
+		}
+	};
+	TArray<FVector> places;
+	fall(places);
+	TArray<FVector> again;
+	fall(again);
+	EXPECT_TRUE(places == again) << "the same heap fell in another way";
+}
+
+TEST_F(FSimulation, AHeavyWagonCrushesNoCrate)
+{
+	SpawnFloor();
+	// It derails where some crates are, and falls onto others
+	for (const double height : {150, 500})
+	{
+		TArray<UBoxComponent*> crates;
+		for (int32 i = 0; i < 18; ++i)
+		{
+			crates.Add(SpawnBox(FVector(i % 6 * 230 - 575, i / 6 * 130 - 130, 40), FVector(40), FRotator(0, i * 77, 0)));
+			crates.Last()->SetMassOverrideInKg(NAME_None, 50);
+			crates.Last()->SetSimulatePhysics(true);
+		}
+		UBoxComponent* const wagon = SpawnBox(FVector(0, 0, height), FVector(700, 150, 150));
+		wagon->SetMassOverrideInKg(NAME_None, 100000);
+		wagon->SetSimulatePhysics(true);
+		EXPECT_TRUE(World.StepUntil([&] { return IsAsleep(wagon); }));
+		for (UBoxComponent* const crate : crates)
+		{
+			EXPECT_FALSE(ReachesInto(crate, 2)) << crate->GetComponentLocation().ToString();
+			crate->GetOwner()->Destroy();
+		}
+		wagon->GetOwner()->Destroy();
+	}
 }

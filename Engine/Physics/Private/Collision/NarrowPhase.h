@@ -23,13 +23,16 @@ struct FCoreDistance
 };
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 
-/** How far the first must move, and where to, to be free of the second. Negative: so far are they apart, at least. */
+/**
+ * How far the first must move, and where to, to be free of the second. Negative: so far are they apart, at least. Solids that are
+ * farther apart than the margin are not looked at more closely.
+ */
 struct FPenetration
 {
 	double Depth = 0;
 	FVector Normal;
 };
-FPenetration GetPenetration(const FConvex& first, const FConvex& second);
+FPenetration GetPenetration(const FConvex& first, const FConvex& second, double margin = DBL_MAX);
 /** The same question as whether the penetration exceeds the tolerance, answered sooner. */
 bool DoOverlap(const FConvex& first, const FConvex& second);
 

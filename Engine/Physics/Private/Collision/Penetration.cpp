@@ -70,7 +70,7 @@ namespace
 		return (along ^ (FMath::Abs(along.Z) < 0.9 ? FVector::UpVector : FVector::ForwardVector)).GetSafeNormal();
 	}
 
-	FPenetration GetCorePenetration(const FConvex& first, const FConvex& second)
+	FPenetration GetCorePenetration(const FConvex& first, const FConvex& second, double margin = DBL_MAX)
 	{
 		const FVector offset = first.Center - second.Center;
 		double widest = -DBL_MAX;
@@ -89,7 +89,7 @@ namespace
 					widest = gap.Below;
 					normal = -axis;
 				}
-				return true;
+				return widest <= margin;
 			});
 		if (normal.IsZero())
 		{
@@ -280,11 +280,11 @@ namespace
 	}
 }
 
-FPenetration GetPenetration(const FConvex& first, const FConvex& second)
+FPenetration GetPenetration(const FConvex& first, const FConvex& second, double margin)
 {
 	if (!IsRound(first, second))
 	{
-		return GetCorePenetration(first, second);
+		return GetCorePenetration(first, second, margin);
 	}
 	return GetRoundPenetration(first, second, GetCoreDistance(first, second));
 }

@@ -12,100 +12,29 @@
 #include "Simulation/Contacts.h"
 
 // Each step: gravity and forces change the speeds; wherever bodies touch, or would within the step, impulses keep them apart; then
-// they move. The impulses hang on each other, so they are worked out a few times in turn.
+// they move. The impulses hang on each other, so they are worked out a few times in turn, from those of the last step on.
 
 namespace
 {
-	constexpr float LongestStep = 1.f / 60;
+	/** A little more than a sixtieth, so that no frame falls in two by a rounding. */
+	constexpr double LongestStep = 1 / 59.5;
+	/** After a longer frame, time is lost. */
 	constexpr int32 MaxSteps = 6;
-	constexpr int32 Iterations = 10;
+	constexpr int32 Rounds = 10;
 	/** Bodies so near to each other count as touching. */
 	constexpr double Margin = 2;
-	/** So deep they may reach into each other, so that they go on touching. */
-	constexpr double AllowedDepth = 0.1;
-	constexpr double Friction = 0.7;
-	/** What rolls slows down by so much, in radians a second for each second. */
-	constexpr double RollingResistance = 4;
+	/** What rolls slows down by so much, in centimetres a second for each second. */
+	constexpr double RollingResistance = 100;
 
 	constexpr double RestingSpeed = 4;
 	constexpr double RestingSpin = 0.1;
 	constexpr float TimeToSleep = 0.5f;
-	/** Whatever is struck faster than this wakes. */
-	constexpr double WakingSpeed = 10;
 
 	/** Whether two solid things stop each other. */
 	bool DoCollide(const FBodyInstance& first, const FBodyInstance& second)
 	{
 		return second.IsPhysicsEnabled() && first.GetResponseToChannel(second.GetObjectType()) == ECR_Block &&
 			   second.GetResponseToChannel(first.GetObjectType()) == ECR_Block;
-	}
-}
-
-// Contacts
-
-double FContactConstraint::GetSpeed(const FVector& direction) const
-{
-	FVector velocity = First->GetVelocityAt(FirstArm);
-	if (Second)
-	{
-		velocity -= Second->GetVelocityAt(SecondArm);
-	}
-	return velocity | direction;
-}
-
-void FContactConstraint::Apply(const FVector& impulse) const
-{
-	First->Instance.LinearVelocity += impulse * First->InverseMass;
-	First->Instance.AngularVelocity += First->ResistTurn(FirstArm ^ impulse);
-	if (Second)
-	{
-		Second->Instance.LinearVelocity -= impulse * Second->InverseMass;
-		Second->Instance.AngularVelocity -= Second->ResistTurn(SecondArm ^ impulse);
-	}
-}
-
-void FContactConstraint::Prepare()
-{
-	const FVector& normal = Directions[0];
-	Directions[1] = (normal ^ (FMath::Abs(normal.Z) < 0.9 ? FVector::UpVector : FVector::ForwardVector)).GetSafeNormal();
-	Directions[2] = normal ^ Directions[1];
-	for (int32 i = 0; i < 3; ++i)
-	{
-		const auto getEase = [&](const FRigidBody& rigid, const FVector& arm)
-		{ return rigid.InverseMass + ((rigid.ResistTurn(arm ^ Directions[i]) ^ arm) | Directions[i]); };
-		Masses[i] = 1 / (getEase(*First, FirstArm) + (Second ? getEase(*Second, SecondArm) : 0));
-	}
-}
-
-void FContactConstraint::Solve(double deltaSeconds)
-{
-	const double hold = Friction * Impulses[0];
-	for (int32 i = 1; i < 3; ++i)
-	{
-		const double wanted = FMath::Clamp(Impulses[i] - GetSpeed(Directions[i]) * Masses[i], -hold, hold);
-		Apply(Directions[i] * (wanted - Impulses[i]));
-		Impulses[i] = wanted;
-	}
-	const double allowed = FMath::Max(Gap, 0.) / deltaSeconds;
-	const double wanted = FMath::Max(Impulses[0] - (GetSpeed(Directions[0]) + allowed) * Masses[0], 0.);
-	Apply(Directions[0] * (wanted - Impulses[0]));
-	Impulses[0] = wanted;
-}
-
-void FContactConstraint::PushApart() const
-{
-	constexpr double Share = 0.3;
-	constexpr double Farthest = 10;
-	const double between = (First->Push - (Second ? Second->Push : FVector::ZeroVector)) | Directions[0];
-	const double missing = FMath::Min((-Gap - AllowedDepth) * Share, Farthest) - between;
-	if (missing > 0)
-	{
-		const double firstShare = Second ? First->InverseMass / (First->InverseMass + Second->InverseMass) : 1;
-		First->Push += Directions[0] * (missing * firstShare);
-		if (Second)
-		{
-			Second->Push -= Directions[0] * (missing * (1 - firstShare));
-		}
 	}
 }
 
@@ -130,7 +59,7 @@ void FBodySimulation::Add(FBodyInstance& instance, TArrayView<const int32> bodie
 	check(!instance.Rigid);
 	FRigidBody* const rigid = new FRigidBody(*this, instance, bodies);
 	instance.Rigid = rigid;
-	All.Add(rigid);
+	rigid->Index = All.Add(rigid);
 	rigid->UpdateMass();
 	if (instance.bStartAwake)
 	{
@@ -142,13 +71,13 @@ void FBodySimulation::Remove(FBodyInstance& instance)
 {
 	if (FRigidBody* const rigid = instance.Rigid)
 	{
-		if (rigid->IsAwake())
+		Wake(*rigid);
+		Awake[rigid->AwakeIndex] = nullptr;
+		All.RemoveAtSwap(rigid->Index);
+		if (All.IsValidIndex(rigid->Index))
 		{
-			Awake[rigid->AwakeIndex] = nullptr;
+			All[rigid->Index]->Index = rigid->Index;
 		}
-		Constraints.RemoveAll(
-			[rigid](const FContactConstraint& contact) { return contact.First == rigid || contact.Second == rigid; });
-		All.Remove(rigid);
 		instance.Rigid = nullptr;
 		delete rigid;
 	}
@@ -159,38 +88,62 @@ void FBodySimulation::Wake(FRigidBody& rigid)
 	rigid.RestingTime = 0.f;
 	if (!rigid.IsAwake())
 	{
-		rigid.Push = FVector::ZeroVector;
 		rigid.AwakeIndex = Awake.Add(&rigid);
+		rigid.Push = FVector::ZeroVector;
+		rigid.FirstContact = 0;
+		rigid.ContactCount = 0;
+		for (const int32 support : rigid.Supports)
+		{
+			if (TArray<FRigidBody*>* const sleepers = Sleepers.Find(support))
+			{
+				sleepers->Remove(&rigid);
+			}
+		}
 		rigid.Supports.Reset();
 	}
 }
 
 void FBodySimulation::WakeWhatRestsOn(int32 body)
 {
-	for (FRigidBody* const rigid : All)
+	TArray<FRigidBody*> sleepers;
+	Sleepers.RemoveAndCopyValue(body, sleepers);
+	for (FRigidBody* const rigid : sleepers)
 	{
-		if (rigid->Supports.Contains(body))
-		{
-			Wake(*rigid);
-		}
+		Wake(*rigid);
 	}
 }
 
 void FBodySimulation::Sleep(FRigidBody& rigid)
 {
+	for (const FContactConstraint& contact : Constraints)
+	{
+		if (contact.First == &rigid)
+		{
+			AddSupport(rigid, contact.SecondBody);
+		}
+		else if (contact.Second == &rigid)
+		{
+			AddSupport(rigid, contact.FirstBody);
+		}
+	}
+	Rest(rigid);
+}
+
+void FBodySimulation::Rest(FRigidBody& rigid)
+{
 	rigid.Instance.LinearVelocity = FVector::ZeroVector;
 	rigid.Instance.AngularVelocity = FVector::ZeroVector;
 	Awake[rigid.AwakeIndex] = nullptr;
 	rigid.AwakeIndex = INDEX_NONE;
-	for (const FContactConstraint& contact : Constraints)
+}
+
+void FBodySimulation::AddSupport(FRigidBody& rigid, int32 body)
+{
+	if (!rigid.Supports.Contains(body))
 	{
-		if (contact.First == &rigid || contact.Second == &rigid)
-		{
-			// The pair is told from one side, but both lie on each other
-			const int32 support = contact.First == &rigid ? contact.Other : contact.First->Bodies[0];
-			rigid.Supports.AddUnique(support);
-			Scene.Bodies[support].IsSupport = true;
-		}
+		rigid.Supports.Add(body);
+		Sleepers.FindOrAdd(body).Add(&rigid);
+		Scene.Bodies[body].IsSupport = true;
 	}
 }
 
@@ -198,67 +151,30 @@ void FBodySimulation::Sleep(FRigidBody& rigid)
 
 void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 {
-	Awake.RemoveAll([](const FRigidBody* rigid) { return !rigid; });
-	for (int32 i = 0; i < Awake.Num(); ++i)
-	{
-		Awake[i]->AwakeIndex = i;
-	}
-	if (Awake.IsEmpty() || deltaSeconds <= 0)
+	if (deltaSeconds <= 0)
 	{
 		return;
 	}
-	const int32 steps = FMath::Clamp(FMath::CeilToInt(deltaSeconds / LongestStep - 0.01f), 1, MaxSteps);
-	const double time = double(deltaSeconds) / steps;
-	for (int32 step = 0; step < steps; ++step)
+	const int32 steps = FMath::CeilToInt(deltaSeconds / LongestStep);
+	StepSeconds = steps > MaxSteps ? LongestStep : double(deltaSeconds) / steps;
+	GravityZ = gravityZ;
+	for (int32 step = 0; step < FMath::Min(steps, MaxSteps); ++step)
 	{
-		for (FRigidBody* const rigid : Awake)
-		{
-			FBodyInstance& body = rigid->Instance;
-			const FVector gravity(0, 0, body.bEnableGravity ? gravityZ : 0);
-			body.LinearVelocity += (gravity + rigid->Force * rigid->InverseMass) * time;
-			body.AngularVelocity += rigid->ResistTurn(rigid->Torque) * time;
-			body.LinearVelocity *= FMath::Exp(-FMath::Max(double(body.LinearDamping), 0.) * time);
-			body.AngularVelocity *= FMath::Exp(-FMath::Max(double(body.AngularDamping), 0.) * time);
-			if (rigid->IsTouching)
-			{
-				const double spin = body.AngularVelocity.Size();
-				body.AngularVelocity = body.AngularVelocity.GetSafeNormal() * FMath::Max(spin - RollingResistance * time, 0.);
-			}
-		}
-		Constraints.Reset();
-		// Whoever is struck wakes on the way, and takes part
-		for (int32 i = 0; i < Awake.Num(); ++i)
-		{
-			FindContacts(*Awake[i], time);
-		}
-		for (int32 iteration = 0; iteration < Iterations; ++iteration)
-		{
-			for (FContactConstraint& contact : Constraints)
-			{
-				contact.Solve(time);
-			}
-		}
-		for (const FContactConstraint& contact : Constraints)
-		{
-			contact.PushApart();
-		}
-		// What moves may wake what lies on it
-		for (int32 i = 0; i < Awake.Num(); ++i)
-		{
-			Move(*Awake[i], time);
-		}
+		Scene.OnPhysSceneStep.Broadcast(&Scene, float(StepSeconds));
+		ForgetWhoLeft();
+		MakeStep();
 	}
 
-	TArray<TWeakObjectPtr<UPrimitiveComponent>> moved;
+	Moved.Reset();
 	for (FRigidBody* const rigid : Awake)
 	{
 		rigid->Force = FVector::ZeroVector;
 		rigid->Torque = FVector::ZeroVector;
-		moved.Add(rigid->Instance.GetWeakOwnerComponent());
+		Moved.Add(rigid->Instance.GetWeakOwnerComponent());
 	}
 	PutToSleep(deltaSeconds);
 	// Last, since listeners to overlaps may do anything
-	for (const TWeakObjectPtr<UPrimitiveComponent>& component : moved)
+	for (const TWeakObjectPtr<UPrimitiveComponent>& component : Moved)
 	{
 		if (component.IsValid())
 		{
@@ -267,26 +183,121 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 	}
 }
 
-void FBodySimulation::PutToSleep(float deltaSeconds)
+void FBodySimulation::ForgetWhoLeft()
+{
+	Awake.RemoveAll([](const FRigidBody* rigid) { return !rigid; });
+	for (int32 i = 0; i < Awake.Num(); ++i)
+	{
+		Awake[i]->AwakeIndex = i;
+	}
+}
+
+void FBodySimulation::MakeStep()
 {
 	for (FRigidBody* const rigid : Awake)
 	{
-		const FBodyInstance& body = rigid->Instance;
-		const bool isStill = rigid->IsTouching && body.LinearVelocity.SizeSquared() < RestingSpeed * RestingSpeed &&
-							 body.AngularVelocity.SizeSquared() < RestingSpin * RestingSpin;
-		rigid->RestingTime = isStill ? rigid->RestingTime + deltaSeconds : 0.f;
-		rigid->MaySleep = rigid->RestingTime > TimeToSleep;
+		Accelerate(*rigid);
 	}
-	// What leans on each other falls asleep together
-	for (bool hasChanged = true; hasChanged;)
+	Swap(Before, Constraints);
+	Constraints.Reset();
+	// Whoever is struck wakes on the way, and takes part
+	for (int32 i = 0; i < Awake.Num(); ++i)
 	{
-		hasChanged = false;
+		FindContacts(*Awake[i]);
+	}
+	for (const FContactConstraint& contact : Constraints)
+	{
+		for (const FContactConstraint::FRow& row : contact.Rows)
+		{
+			contact.Apply(row, row.Impulse);
+		}
+	}
+	for (int32 round = 0; round < Rounds; ++round)
+	{
+		for (FContactConstraint& contact : Constraints)
+		{
+			contact.Solve(StepSeconds);
+		}
+	}
+	for (int32 round = 0; round < Rounds; ++round)
+	{
 		for (const FContactConstraint& contact : Constraints)
 		{
-			if (contact.Second && contact.First->MaySleep != contact.Second->MaySleep)
+			contact.PushApart();
+		}
+	}
+	// What moves may wake what lies on it
+	for (int32 i = 0; i < Awake.Num(); ++i)
+	{
+		Move(*Awake[i]);
+	}
+}
+
+void FBodySimulation::Accelerate(FRigidBody& rigid) const
+{
+	FBodyInstance& body = rigid.Instance;
+	const FVector gravity(0, 0, body.bEnableGravity ? GravityZ : 0);
+	body.LinearVelocity += (gravity + rigid.Force * rigid.InverseMass) * StepSeconds;
+	body.AngularVelocity += rigid.ResistTurn(rigid.Torque) * StepSeconds;
+	body.LinearVelocity *= FMath::Exp(-FMath::Max(double(body.LinearDamping), 0.) * StepSeconds);
+	body.AngularVelocity *= FMath::Exp(-FMath::Max(double(body.AngularDamping), 0.) * StepSeconds);
+	if (rigid.IsTouching)
+	{
+		const double spin = body.AngularVelocity.Size();
+		const double slower = RollingResistance / rigid.SmallestExtent * StepSeconds;
+		body.AngularVelocity = body.AngularVelocity.GetSafeNormal() * FMath::Max(spin - slower, 0.);
+	}
+	rigid.IsTouching = false;
+	rigid.Push = FVector::ZeroVector;
+}
+
+/** What leans on each other falls asleep together. */
+void FBodySimulation::PutToSleep(float deltaSeconds)
+{
+	Leans.SetNum(Awake.Num());
+	for (int32 i = 0; i < Awake.Num(); ++i)
+	{
+		FRigidBody& rigid = *Awake[i];
+		const FBodyInstance& body = rigid.Instance;
+		const bool isStill = rigid.IsTouching && body.LinearVelocity.SizeSquared() < RestingSpeed * RestingSpeed &&
+							 body.AngularVelocity.SizeSquared() < RestingSpin * RestingSpin;
+		rigid.RestingTime = isStill ? rigid.RestingTime + deltaSeconds : 0.f;
+		Leans[i] = i;
+	}
+	// Of each heap, one stands for all
+	const auto findLast = [this](int32 i)
+	{
+		while (Leans[i] != i)
+		{
+			i = Leans[i] = Leans[Leans[i]];
+		}
+		return i;
+	};
+	for (const FContactConstraint& contact : Constraints)
+	{
+		if (contact.Second)
+		{
+			Leans[findLast(contact.First->AwakeIndex)] = findLast(contact.Second->AwakeIndex);
+		}
+	}
+	for (int32 i = 0; i < Awake.Num(); ++i)
+	{
+		float& restingTime = Awake[findLast(i)]->RestingTime;
+		restingTime = FMath::Min(restingTime, Awake[i]->RestingTime);
+	}
+	for (int32 i = 0; i < Awake.Num(); ++i)
+	{
+		Awake[i]->MaySleep = Awake[findLast(i)]->RestingTime > TimeToSleep;
+	}
+	for (const FContactConstraint& contact : Constraints)
+	{
+		// A pair is told from one side, but both lie on each other
+		if (contact.First->MaySleep)
+		{
+			AddSupport(*contact.First, contact.SecondBody);
+			if (contact.Second)
 			{
-				contact.First->MaySleep = contact.Second->MaySleep = false;
-				hasChanged = true;
+				AddSupport(*contact.Second, contact.FirstBody);
 			}
 		}
 	}
@@ -294,15 +305,17 @@ void FBodySimulation::PutToSleep(float deltaSeconds)
 	{
 		if (Awake[i]->MaySleep)
 		{
-			Sleep(*Awake[i]);
+			Rest(*Awake[i]);
 		}
 	}
 }
 
-void FBodySimulation::FindContacts(FRigidBody& rigid, double deltaSeconds)
+// Contacts
+
+void FBodySimulation::FindContacts(FRigidBody& rigid)
 {
-	rigid.IsTouching = false;
-	rigid.Push = FVector::ZeroVector;
+	ToldBefore = TArrayView<FContactConstraint>(Before.GetData() + rigid.FirstContact, rigid.ContactCount);
+	rigid.FirstContact = Constraints.Num();
 	for (const int32 index : rigid.Bodies)
 	{
 		const FSceneBody& body = GetBody(index);
@@ -310,8 +323,9 @@ void FBodySimulation::FindContacts(FRigidBody& rigid, double deltaSeconds)
 		{
 			continue;
 		}
-		const double margin = Margin + rigid.Instance.LinearVelocity.Size() * deltaSeconds;
-		Scene.Tree->ForEachIn(body.Geometry->GetBounds(body.Transform).ExpandBy(margin),
+		const double margin = Margin + rigid.Instance.LinearVelocity.Size() * StepSeconds;
+		const FBox around = body.Geometry->GetBounds(body.Transform).ExpandBy(margin);
+		Scene.Tree->ForEachIn(around,
 			[&](int32 otherIndex)
 			{
 				const FSceneBody& other = GetBody(otherIndex);
@@ -320,7 +334,7 @@ void FBodySimulation::FindContacts(FRigidBody& rigid, double deltaSeconds)
 				{
 					return true;
 				}
-				FRigidBody* second = other.Instance->GetWhole().Rigid;
+				FRigidBody* const second = other.Instance->GetWhole().Rigid;
 				if (second && second->IsAwake() && second->AwakeIndex < rigid.AwakeIndex)
 				{
 					// The other has told already
@@ -339,7 +353,7 @@ void FBodySimulation::FindContacts(FRigidBody& rigid, double deltaSeconds)
 							{
 								if (FindGroundContacts(solid, triangle, normal, margin, contacts))
 								{
-									AddContacts(rigid, nullptr, otherIndex, contacts);
+									AddContacts(rigid, nullptr, index, otherIndex, contacts);
 								}
 							});
 					}
@@ -348,41 +362,47 @@ void FBodySimulation::FindContacts(FRigidBody& rigid, double deltaSeconds)
 						FPosedHull otherHull;
 						if (::FindContacts(solid, FConvex(otherPart, other.Transform, otherHull), margin, contacts))
 						{
-							AddContacts(rigid, second, otherIndex, contacts);
+							AddContacts(rigid, second, index, otherIndex, contacts);
 						}
 					}
 				}
 				return true;
 			});
 	}
+	rigid.ContactCount = Constraints.Num() - rigid.FirstContact;
 }
 
-void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 other, const FContacts& contacts)
+void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 body, int32 otherBody, const FContacts& contacts)
 {
 	for (const FContacts::FPoint& point : contacts.Points)
 	{
-		FContactConstraint contact;
+		FContactConstraint& contact = Constraints.AddDefaulted_GetRef();
 		contact.First = &rigid;
-		contact.Second = second;
-		contact.Other = other;
-		contact.Directions[0] = contacts.Normal;
+		contact.FirstBody = body;
+		contact.SecondBody = otherBody;
 		contact.FirstArm = point.Place - rigid.Center;
-		contact.SecondArm = second ? point.Place - second->Center : FVector::ZeroVector;
 		contact.Gap = point.Gap;
-		if (second && !second->IsAwake())
+		contact.Rows[0].Direction = contacts.Normal;
+		FContactConstraint* const before = FindBefore(contact);
+		if (second)
 		{
-			const bool isStruck = (rigid.GetVelocityAt(contact.FirstArm) | contacts.Normal) < -WakingSpeed && point.Gap < Margin;
-			if (isStruck)
+			if (!second->IsAwake() && DoesWake(*second, contact, before))
 			{
 				Wake(*second);
 			}
-			else
+			if (second->IsAwake())
 			{
-				contact.Second = nullptr;
+				contact.Second = second;
+				contact.SecondArm = point.Place - second->Center;
 			}
 		}
 		contact.Prepare();
-		Constraints.Add(contact);
+		if (before)
+		{
+			contact.StartWith(*before);
+			// Each holds one place only
+			before->SecondBody = INDEX_NONE;
+		}
 		if (point.Gap < Margin)
 		{
 			rigid.IsTouching = true;
@@ -394,11 +414,41 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 o
 	}
 }
 
-void FBodySimulation::Move(FRigidBody& rigid, double deltaSeconds)
+/** The contact that held the same place in the last step, if any. */
+FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
+{
+	constexpr double SamePlace = 5;
+	for (FContactConstraint& before : ToldBefore)
+	{
+		if (before.SecondBody == contact.SecondBody && before.FirstBody == contact.FirstBody &&
+			FVector::DistSquared(before.FirstArm, contact.FirstArm) < SamePlace * SamePlace)
+		{
+			return &before;
+		}
+	}
+	return nullptr;
+}
+
+/** Whoever lies on a sleeper lets it sleep, but one that runs into it does not, nor one that pushes it aside. */
+bool FBodySimulation::DoesWake(
+	const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const
+{
+	constexpr double WakingSpeed = 10;
+	constexpr double WakingShare = 0.3;
+	const double speed = contact.First->GetVelocityAt(contact.FirstArm) | contact.Rows[0].Direction;
+	if (contact.Gap < Margin && speed < -WakingSpeed)
+	{
+		return true;
+	}
+	const double pushAside = before ? before->Rows[0].Impulse * before->Rows[0].Direction.Size2D() : 0;
+	return pushAside > WakingShare * sleeper.GetMass() * FMath::Abs(GravityZ) * StepSeconds;
+}
+
+void FBodySimulation::Move(FRigidBody& rigid)
 {
 	const FVector velocity = rigid.Instance.LinearVelocity;
 	const FVector spin = rigid.Instance.AngularVelocity;
-	FVector way = velocity * deltaSeconds;
+	FVector way = velocity * StepSeconds;
 	if (way.SizeSquared() > FMath::Square(rigid.SmallestExtent))
 	{
 		// So fast that it could be through a wall before it touches it
@@ -415,7 +465,7 @@ void FBodySimulation::Move(FRigidBody& rigid, double deltaSeconds)
 	}
 	way += rigid.Push;
 
-	const double angle = spin.Size() * deltaSeconds;
+	const double angle = spin.Size() * StepSeconds;
 	const FQuat turn = angle > 1e-9 ? FQuat(spin.GetSafeNormal(), angle) : FQuat::Identity;
 	for (const int32 index : rigid.Bodies)
 	{

@@ -1,45 +1,18 @@
 #pragma once
 
-#include "Collision/Convex.h"
-#include "Containers/Set.h"
+#include "Containers/Map.h"
+#include "Simulation/ContactConstraint.h"
 #include "Simulation/RigidBody.h"
-#include "Templates/UniquePtr.h"
 
 class FPhysScene;
 struct FContacts;
 struct FSceneBody;
 
-/** A place where a moving body touches another, or something that does not move. */
-struct FContactConstraint
-{
-	FRigidBody* First;
-	/** Null for what does not move by itself. */
-	FRigidBody* Second;
-	/** The scene's number of what was touched. */
-	int32 Other;
-	/** Toward the first; the others lie across it. */
-	FVector Directions[3];
-	FVector FirstArm;
-	FVector SecondArm;
-	/** How much impulse it takes to change the speed along each direction by one. */
-	double Masses[3];
-	double Impulses[3] = {};
-	double Gap;
-
-	void Prepare();
-	/** Takes the speed along the first direction that would close more than the gap, and as much of the others as friction can. */
-	void Solve(double deltaSeconds);
-	void PushApart() const;
-
-private:
-	double GetSpeed(const FVector& direction) const;
-	void Apply(const FVector& impulse) const;
-};
-
 /**
  * Moves the bodies of a scene that move by themselves: they fall, collide and come to rest.
  *
- * Whatever lies still for a while sleeps, and costs nothing until it is touched or loses its support.
+ * Whatever lies still for a while sleeps, and costs nothing until it is touched or loses its support. The same bodies, made in the
+ * same order and stepped by the same times, end in the same places to the last bit.
  */
 class FBodySimulation
 {
@@ -49,6 +22,7 @@ public:
 
 	void Add(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void Remove(FBodyInstance& instance);
+	/** A frame, in equal steps that are short enough. Before each, the scene's listeners may push bodies. */
 	void Step(float deltaSeconds, double gravityZ);
 	void Wake(FRigidBody& rigid);
 	void WakeWhatRestsOn(int32 body);
@@ -56,16 +30,35 @@ public:
 private:
 	friend class FRigidBody;
 
-	void FindContacts(FRigidBody& rigid, double deltaSeconds);
-	void AddContacts(FRigidBody& rigid, FRigidBody* second, int32 other, const FContacts& contacts);
-	void Move(FRigidBody& rigid, double deltaSeconds);
+	void ForgetWhoLeft();
+	void MakeStep();
+	void Accelerate(FRigidBody& rigid) const;
+	void FindContacts(FRigidBody& rigid);
+	void AddContacts(FRigidBody& rigid, FRigidBody* second, int32 body, int32 otherBody, const FContacts& contacts);
+	FContactConstraint* FindBefore(const FContactConstraint& contact);
+	bool DoesWake(const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const;
+	void Move(FRigidBody& rigid);
 	void PutToSleep(float deltaSeconds);
 	void Sleep(FRigidBody& rigid);
+	void Rest(FRigidBody& rigid);
+	void AddSupport(FRigidBody& rigid, int32 body);
 	const FSceneBody& GetBody(int32 index) const;
 
 	FPhysScene& Scene;
-	TSet<FRigidBody*> All;
+	TArray<FRigidBody*> All;
+	/** Those that were put to sleep or removed since the last step leave a gap. */
 	TArray<FRigidBody*> Awake;
-	/** Of the present step. */
+	/** Of the last step. Those of which a body told stand together. */
 	TArray<FContactConstraint> Constraints;
+	/** Of the step before, and which of them the body told of that is asked now. */
+	TArray<FContactConstraint> Before;
+	TArrayView<FContactConstraint> ToldBefore;
+	/** Who sleeps on a body. */
+	TMap<int32, TArray<FRigidBody*>> Sleepers;
+	/** For each that is awake, another one that it leans on, or itself. */
+	TArray<int32> Leans;
+	/** Of this frame, whose components follow. */
+	TArray<TWeakObjectPtr<UPrimitiveComponent>> Moved;
+	double StepSeconds = 0;
+	double GravityZ = 0;
 };

@@ -151,11 +151,45 @@ namespace
 			}
 		}
 	}
+
+	/** Keeps the four points that hold best: the deepest, and those that span the most around it. */
+	void KeepFour(FContacts& contacts)
+	{
+		TArray<FContacts::FPoint, TInlineAllocator<8>>& points = contacts.Points;
+		constexpr int32 Enough = 4;
+		if (points.Num() <= Enough)
+		{
+			return;
+		}
+		const auto bringTo = [&points](int32 place, auto getWorth)
+		{
+			int32 best = place;
+			double most = -DBL_MAX;
+			for (int32 i = place; i < points.Num(); ++i)
+			{
+				const double worth = getWorth(points[i]);
+				if (worth > most)
+				{
+					most = worth;
+					best = i;
+				}
+			}
+			Swap(points[place], points[best]);
+		};
+		using FPoint = FContacts::FPoint;
+		bringTo(0, [](const FPoint& point) { return -point.Gap; });
+		const FVector deepest = points[0].Place;
+		bringTo(1, [&](const FPoint& point) { return FVector::DistSquared(point.Place, deepest); });
+		const FVector across = contacts.Normal ^ (points[1].Place - deepest);
+		bringTo(2, [&](const FPoint& point) { return (point.Place - deepest) | across; });
+		bringTo(3, [&](const FPoint& point) { return -((point.Place - deepest) | across); });
+		points.SetNum(Enough);
+	}
 }
 
 bool FindContacts(const FConvex& first, const FConvex& second, double margin, FContacts& outContacts)
 {
-	const FPenetration penetration = GetPenetration(first, second);
+	const FPenetration penetration = GetPenetration(first, second, margin);
 	if (-penetration.Depth > margin)
 	{
 		return false;
@@ -168,6 +202,7 @@ bool FindContacts(const FConvex& first, const FConvex& second, double margin, FC
 	{
 		outContacts.Points.Add({GetContactPoint(first, second, penetration.Normal), -penetration.Depth});
 	}
+	KeepFour(outContacts);
 	return true;
 }
 

@@ -35,7 +35,7 @@ public:
 	/** Changes the speed at once. */
 	void ApplyImpulse(const FVector& impulse, const FVector& place);
 	void ApplyAngularImpulse(const FVector& impulse);
-	/** Both act during the next step, and wake it. */
+	/** Both act during the next frame, and wake it. */
 	void AddForce(const FVector& force, const FVector& place);
 	void AddTorque(const FVector& torque);
 
@@ -66,7 +66,11 @@ private:
 	float RestingTime = 0.f;
 	bool IsTouching = false;
 	bool MaySleep = false;
+	int32 Index = INDEX_NONE;
 	int32 AwakeIndex = INDEX_NONE;
+	/** Where the simulation keeps the contacts that it told of in the last step. */
+	int32 FirstContact = 0;
+	int32 ContactCount = 0;
 	/** What it lies on while it sleeps. */
 	TArray<int32, TInlineAllocator<4>> Supports;
 };

@@ -120,6 +120,12 @@ public:
 	/** Once a frame on the game thread, before bodies move by themselves. */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
+	/**
+	 * Before each of the small steps that a frame is cut into. Springs and whatever else depends on how things just move belong here,
+	 * as impulses over the time given; such bodies act alike at every frame rate.
+	 */
+	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
+	FOnPhysSceneStep OnPhysSceneStep;
 	/** An actor's collision was switched on or off, its own components having followed. For bodies that others keep for it. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;
