@@ -1,47 +1,140 @@
 #include "Machines/QPBuildableFactory.h"
 
-#include "Character/QPCharacterPlayer.h"
-#include "Engine/NetConnection.h"
-#include "GameFramework/PlayerController.h"
-#include "Net/Replication.h"
+#include "Async/TaskGraphInterfaces.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Misc/CoreGlobals.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Resources/QPResourceSettings.h"
 
-AQPBuildableFactory::AQPBuildableFactory()
+const FName AQPBuildableFactory::PowerInfoName = TEXT("PowerInfo");
+const FName AQPBuildableFactory::InventoryPotentialName = TEXT("InventoryPotential");
+
+AQPBuildableFactory::AQPBuildableFactory(const FObjectInitializer&)
 {
 	mFactoryTickFunction.bCanEverTick = true;
-}
-
-void AQPBuildableFactory::Factory_Tick(float dt)
-{
-	Super::Factory_Tick(dt);
-	if (HasAuthority())
+	NetDormancy = DORM_Awake;
+	mPowerInfo = CreateDefaultSubobject<UQPPowerInfoComponent>(PowerInfoName);
+	mInventoryPotential = CreateDefaultSubobject<UQPInventoryComponent>(InventoryPotentialName);
+	if (mInventoryPotential)
 	{
-		Factory_CollectInput();
+		mInventoryPotential->SetIsReplicatedByDefault(true);
+		mInventoryPotential->SetDefaultSize(3);
+		mInventoryPotential->SetCanBeRearranged(false);
 	}
 }
 
-void AQPBuildableFactory::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+void AQPBuildableFactory::BeginPlay()
 {
-	Super::RegisterInteractingPlayer_Implementation(player);
-	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+	mCachedFluidStackSize = GetDefault<UQPResourceSettings>()->GetStackSizeFromEnum(mFluidStackSizeDefault);
+	if (!mHasInventoryPotential && mInventoryPotential)
+	{
+		mInventoryPotential->DestroyComponent();
+		mInventoryPotential = nullptr;
+	}
+	if (mPowerInfo)
+	{
+		mPowerInfo->SetReplicationRelevancyOwner(this);
+	}
+	ForEachComponent<USkeletalMeshComponent>(false, [this](USkeletalMeshComponent* mesh) { mCachedSkeletalMeshes.Add(mesh); });
+	if (mAddToSignificanceManager)
+	{
+		UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
+	}
+	if (const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		mPotentialShardSlots = mOverridePotentialShardSlots ? mPotentialShardSlots : buildables->GetDefaultPotentialShardSlots();
+		mProductionShardSlotSize =
+			mOverrideProductionShardSlotSize ? mProductionShardSlotSize : buildables->GetDefaultProductionShardSlotSize();
+	}
+	mHearsTicks = HearsEvent(TEXT("Factory_ReceiveTickProducing"));
+	Super::BeginPlay();
+
+	if (mInventoryPotential)
+	{
+		SetUpPotentialInventory();
+	}
+	if (HasAuthority())
+	{
+		if (mPowerInfo)
+		{
+			ForEachComponent<UQPPowerConnectionComponent>(
+				false, [this](UQPPowerConnectionComponent* connection) { connection->SetPowerInfo(mPowerInfo); });
+			mPowerInfo->SetTargetConsumption(mIsProducing ? GetProducingPowerConsumption() : GetIdlePowerConsumption());
+			mPowerInfo->SetMaximumTargetConsumption(GetProducingPowerConsumption());
+		}
+		// Whatever has just been placed or loaded may start at once.
+		mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
+		mIsOverclocked = mCurrentPotential > 1;
+		mIsAlienOverclocked = mCurrentProductionBoost > mBaseProductionBoost;
+	}
+	ShowIsProducing();
 }
 
-void AQPBuildableFactory::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+void AQPBuildableFactory::EndPlay(const EEndPlayReason::Type reason)
 {
-	Super::UnregisterInteractingPlayer_Implementation(player);
-	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+	if (mAddToSignificanceManager)
+	{
+		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
+	}
+	Super::EndPlay(reason);
 }
 
-bool AQPBuildableFactory::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
+TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::GetConnectionComponents() const
 {
-	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? Cast<AQPCharacterPlayer>(controller->GetPawn()) : nullptr;
-	return player && GetInteractingPlayers().Contains(player);
+	TArray<UQPFactoryConnectionComponent*> connections;
+	GetComponents(connections);
+	return connections;
 }
 
-void AQPBuildableFactory::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+void AQPBuildableFactory::ShowIsProducing()
 {
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	FDoRepLifetimeParams pushed;
-	pushed.bIsPushBased = true;
-	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mPropertyReplicator, pushed);
+	for (USkeletalMeshComponent* const mesh : mCachedSkeletalMeshes)
+	{
+		mesh->bPauseAnims = !mIsProducing;
+	}
+}
+
+// From factory workers to the game thread.
+
+void AQPBuildableFactory::ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const
+{
+	FFunctionGraphTask::CreateAndDispatchWhenReady(
+		[building = TWeakObjectPtr<const AQPBuildableFactory>(this), task = MoveTemp(task)]() mutable
+		{
+			if (building.IsValid())
+			{
+				task();
+			}
+		},
+		TStatId(), nullptr, ENamedThreads::GameThread);
+}
+
+void AQPBuildableFactory::Notify(void (AQPBuildableFactory::*handler)())
+{
+	if (IsInGameThread())
+	{
+		(this->*handler)();
+	}
+	else
+	{
+		ScheduleTaskOnMainThread([this, handler] { (this->*handler)(); });
+	}
+}
+
+bool AQPBuildableFactory::HearsEvent(FName event) const
+{
+	return GetClass()->FindScriptOverride(StaticClass()->FindFunctionByName(event));
+}
+
+void AQPBuildableFactory::WakeForChange() const
+{
+	if (NetDormancy > DORM_Awake)
+	{
+		ScheduleTaskOnMainThread([this] { const_cast<AQPBuildableFactory*>(this)->FlushNetDormancy(); });
+	}
 }

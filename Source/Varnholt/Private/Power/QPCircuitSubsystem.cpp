@@ -10,6 +10,8 @@
 #include "Power/QPPriorityPowerSwitchInfo.h"
 #include "VarnholtLog.h"
 
+bool GCheatNoPower = false;
+
 AQPCircuitSubsystem::AQPCircuitSubsystem()
 {
 	bReplicates = true;
@@ -57,6 +59,8 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	GCheatNoPower = gameState && gameState->GetCheatNoPower();
 
 	TArray<int32> affected;
 	for (const auto& [id, circuit] : mCircuits)

@@ -84,5 +84,7 @@ void AQPUnlockSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPUnlockSubsystem, mNumTotalInventorySlots);
 	DOREPLIFETIME(AQPUnlockSubsystem, mNumTotalArmEquipmentSlots);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingOverclockUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingProductionBoostUnlocked);
 	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedCentralStorageTimeToUploadDecrease);
 }

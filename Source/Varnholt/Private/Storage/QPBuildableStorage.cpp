@@ -3,7 +3,8 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 
-AQPBuildableStorage::AQPBuildableStorage()
+AQPBuildableStorage::AQPBuildableStorage(const FObjectInitializer& initializer)
+	: Super(initializer.DoNotCreateDefaultSubobject(PowerInfoName).DoNotCreateDefaultSubobject(InventoryPotentialName))
 {
 	mStorageInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("StorageInventory"));
 	mStorageInventory->SetIsReplicatedByDefault(true);

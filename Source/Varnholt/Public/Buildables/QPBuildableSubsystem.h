@@ -90,6 +90,8 @@ public:
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
 	/** For what buildings do once a frame. Any thread. */
+	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
+	int32 GetDefaultProductionShardSlotSize() const { return mDefaultProductionShardSlotSize; }
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
 	/** Seconds that this factory has run. */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
@@ -237,6 +239,11 @@ private:
 	static uint8 mCurrentSubStepMax;
 
 	/** How near a building has to be for a place to count as near a base, and how many of them it takes. */
+	/** Of machines whose class does not say otherwise. */
+	UPROPERTY(EditDefaultsOnly)
+	int32 mDefaultPotentialShardSlots = 3;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mDefaultProductionShardSlotSize = 4;
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -16,6 +16,9 @@ class UQPPowerCircuit;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPowerPrioritySwitchAdded, AQPPriorityPowerSwitchInfo*, switchInfo);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 
+/** Everything has power, whether it is connected or not. Of the server's world, for factory workers. */
+VARNHOLT_API extern bool GCheatNoPower;
+
 /** Somebody has reset the fuse of a circuit, and it has to hold for a while before that counts. */
 USTRUCT()
 struct VARNHOLT_API FPowerCircuitFuseStabilityData

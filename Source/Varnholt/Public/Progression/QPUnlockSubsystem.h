@@ -36,6 +36,15 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnUnlockedMoreSlots mOnUnlockedMoreArmsSlots;
 
+	// What players may do to machines.
+
+	void UnlockBuildOverclock() { mIsBuildingOverclockUnlocked = true; }
+	UFUNCTION(BlueprintPure)
+	bool GetIsBuildingOverclockUnlocked() const { return mIsBuildingOverclockUnlocked; }
+	void UnlockBuildProductionBoost() { mIsBuildingProductionBoostUnlocked = true; }
+	UFUNCTION(BlueprintPure)
+	bool GetIsBuildingProductionBoostUnlocked() const { return mIsBuildingProductionBoostUnlocked; }
+
 	// The central storage. Each unlock adds to those before it.
 
 	/** For each player. */
@@ -64,6 +73,11 @@ private:
 	int32 mNumTotalInventorySlots = 0;
 	UPROPERTY(SaveGame, Replicated)
 	int32 mNumTotalArmEquipmentSlots = 0;
+
+	UPROPERTY(SaveGame, Replicated)
+	bool mIsBuildingOverclockUnlocked = false;
+	UPROPERTY(SaveGame, Replicated)
+	bool mIsBuildingProductionBoostUnlocked = false;
 
 	// Not saved: what was unlocked is applied again after loading.
 

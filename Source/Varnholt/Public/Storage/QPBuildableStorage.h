@@ -13,7 +13,7 @@ class VARNHOLT_API AQPBuildableStorage : public AQPBuildableFactory
 {
 	GENERATED_BODY()
 public:
-	AQPBuildableStorage();
+	AQPBuildableStorage(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void BeginPlay() override;
 
 	UFUNCTION(BlueprintPure)

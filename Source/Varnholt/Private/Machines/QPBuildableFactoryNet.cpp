@@ -1,0 +1,112 @@
+// What clients know of a machine, what is restored, and what happens while a player is near.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/Engine.h"
+#include "Engine/NetConnection.h"
+#include "Environment/QPDecorationTemplate.h"
+#include "Machines/QPBuildableFactory.h"
+#include "Net/Replication.h"
+#include "Online/QPSignificantNetworkRCO.h"
+#include "Player/QPPlayerController.h"
+
+void AQPBuildableFactory::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mPropertyReplicator, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsProducing, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mHasPower, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsProductionPaused, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsOverclocked, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsAlienOverclocked, pushed);
+}
+
+void AQPBuildableFactory::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const
+{
+	const auto add = [&out_properties](const TCHAR* name, const TCHAR* notify)
+	{ out_properties.Emplace(AQPBuildableFactory::StaticClass(), name, notify); };
+	add(TEXT("mCurrentPotential"), TEXT("OnRep_CurrentPotential"));
+	add(TEXT("mPendingPotential"), TEXT("OnRep_PendingPotential"));
+	add(TEXT("mCurrentProductivity"), TEXT("OnRep_CurrentProductivity"));
+	add(TEXT("mCurrentProductionBoost"), TEXT("OnRep_CurrentProductionBoost"));
+	add(TEXT("mPendingProductionBoost"), TEXT("OnRep_PendingProductionBoost"));
+}
+
+bool AQPBuildableFactory::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
+{
+	const APlayerController* const controller = connection->PlayerController;
+	const AQPCharacterPlayer* const player = controller ? Cast<AQPCharacterPlayer>(controller->GetPawn()) : nullptr;
+	return player && GetInteractingPlayers().Contains(player);
+}
+
+void AQPBuildableFactory::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	Super::RegisterInteractingPlayer_Implementation(player);
+	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+}
+
+void AQPBuildableFactory::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	Super::UnregisterInteractingPlayer_Implementation(player);
+	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+}
+
+void AQPBuildableFactory::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	constexpr int32 ProductivityFollowsProduction = 35;
+	if (saveVersion < ProductivityFollowsProduction)
+	{
+		SetProductivityMonitorEnabled(mIsProducing);
+	}
+}
+
+// Near a player of this machine.
+
+void AQPBuildableFactory::GainedSignificance_Implementation()
+{
+	mIsSignificant = true;
+	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
+	if (GetDecorationTemplate() && controller)
+	{
+		CreateDecoratorSignificantComponents(controller);
+		if (UQPSignificantNetworkRCO* const calls =
+				HasAuthority() ? nullptr : controller->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>())
+		{
+			calls->Server_RequestDecoratorSignificantComponents(this, controller);
+		}
+	}
+}
+
+void AQPBuildableFactory::LostSignificance_Implementation()
+{
+	mIsSignificant = false;
+	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
+	if (GetDecorationTemplate() && controller)
+	{
+		TryRemoveDecoratorSignificantComponents(controller);
+		if (UQPSignificantNetworkRCO* const calls =
+				HasAuthority() ? nullptr : controller->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>())
+		{
+			calls->Server_RemoveDecoratorSignificantComponents(this, controller);
+		}
+	}
+}
+
+void AQPBuildableFactory::UpdateSignificanceTickRate_Implementation(float newTickRate, bool shouldTick)
+{
+	if (PrimaryActorTick.bCanEverTick)
+	{
+		SetActorTickEnabled(shouldTick);
+	}
+	if (mIsTickRateManaged)
+	{
+		ForEachComponent<USkeletalMeshComponent>(false,
+			[=](USkeletalMeshComponent* mesh)
+			{
+				mesh->SetComponentTickEnabled(shouldTick);
+				mesh->SetComponentTickInterval(newTickRate);
+			});
+	}
+}

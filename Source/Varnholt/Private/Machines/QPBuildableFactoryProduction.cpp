@@ -1,0 +1,249 @@
+// How a machine starts, works and stops.
+
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Machines/QPBuildableFactory.h"
+#include "Machines/QPProductionStatus.h"
+#include "Net/Core/PushModel/PushModel.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "VarnholtLog.h"
+
+void AQPBuildableFactory::Factory_Tick(float dt)
+{
+	Super::Factory_Tick(dt);
+	if (HasAuthority())
+	{
+		mTimeSinceStartStopProducing += dt;
+		mDidProduceThisTick = false;
+		SetHasPower(Factory_HasPower());
+		const bool canRun = mHasPower || !RunsOnPower();
+		if (canRun && !mIsProductionPaused)
+		{
+			if (mShouldCollectInput)
+			{
+				Factory_CollectInput();
+			}
+			if (mShouldPullPipeInput)
+			{
+				Factory_PullPipeInput(dt);
+			}
+			if (mShouldPushPipeOutput)
+			{
+				Factory_PushPipeOutput(dt);
+			}
+		}
+
+		const bool canProduce = canRun && CanProduce();
+		if (Factory_IsProducing())
+		{
+			if (canProduce)
+			{
+				mDidProduceThisTick = true;
+				Factory_TickProducing(dt);
+			}
+			else if (!canRun || mTimeSinceStartStopProducing >= mMinimumProducingTime)
+			{
+				mTimeSinceStartStopProducing = 0;
+				Factory_StopProducing();
+			}
+		}
+		else if (canProduce && mTimeSinceStartStopProducing >= mMinimumStoppedTime)
+		{
+			mTimeSinceStartStopProducing = 0;
+			if (mCanEverMonitorProductivity)
+			{
+				SetProductivityMonitorEnabled(true);
+			}
+			Factory_StartProducing();
+		}
+		if (mProductivityMonitorEnabled)
+		{
+			TickProductivity(dt);
+		}
+	}
+	if (AQPBuildableSubsystem::IsLastFactorySubStep())
+	{
+		ReportChanges();
+	}
+}
+
+bool AQPBuildableFactory::Factory_HasPower() const
+{
+	return GCheatNoPower || (mPowerInfo && mPowerInfo->HasPower() && !mPowerInfo->IsFuseTriggered());
+}
+
+void AQPBuildableFactory::Factory_StartProducing()
+{
+	SetIsProducing(true);
+	if (mCurrentPotential != mPendingPotential)
+	{
+		SetCurrentPotential(mPendingPotential);
+	}
+	if (mCurrentProductionBoost != mPendingProductionBoost)
+	{
+		SetCurrentProductionBoost(mPendingProductionBoost);
+	}
+	RecalculateProducingPowerConsumption();
+	if (HearsEvent(TEXT("Factory_ReceiveStartProducing")))
+	{
+		ScheduleTaskOnMainThread([this] { Factory_ReceiveStartProducing(); });
+	}
+}
+
+void AQPBuildableFactory::Factory_TickProducing(float dt)
+{
+	if (mHearsTicks)
+	{
+		ScheduleTaskOnMainThread([this, dt] { Factory_ReceiveTickProducing(dt); });
+	}
+}
+
+void AQPBuildableFactory::Factory_StopProducing()
+{
+	SetIsProducing(false);
+	if (mPowerInfo)
+	{
+		mPowerInfo->SetTargetConsumption(GetIdlePowerConsumption());
+	}
+	if (HearsEvent(TEXT("Factory_ReceiveStopProducing")))
+	{
+		ScheduleTaskOnMainThread([this] { Factory_ReceiveStopProducing(); });
+	}
+}
+
+void AQPBuildableFactory::Factory_ProductionCycleCompleted(float overProductionRate)
+{
+	if (mCurrentPotential != mPendingPotential)
+	{
+		SetCurrentPotential(mPendingPotential);
+	}
+	if (mCurrentProductionBoost != mPendingProductionBoost)
+	{
+		SetCurrentProductionBoost(mPendingProductionBoost);
+	}
+	RecalculateProducingPowerConsumption();
+}
+
+void AQPBuildableFactory::SetHasPower(bool hasPower)
+{
+	if (hasPower != mHasPower)
+	{
+		mHasPower = hasPower;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mHasPower, this);
+		WakeForChange();
+	}
+}
+
+void AQPBuildableFactory::SetIsProducing(bool isProducing)
+{
+	if (isProducing != mIsProducing)
+	{
+		mIsProducing = isProducing;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsProducing, this);
+		WakeForChange();
+	}
+}
+
+void AQPBuildableFactory::SetIsProductionPaused(bool isPaused)
+{
+	if (!HasAuthority())
+	{
+		UE_LOG(LogFactory, Warning, TEXT("%s::SetIsProductionPaused, called with HasAutority() == false."), *GetName());
+		return;
+	}
+	if (isPaused == mIsProductionPaused)
+	{
+		return;
+	}
+	mIsProductionPaused = isPaused;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsProductionPaused, this);
+	WakeForChange();
+	if (mCanEverMonitorProductivity)
+	{
+		SetProductivityMonitorEnabled(!isPaused);
+	}
+	mOnHasStandbyChanged.Broadcast(isPaused);
+}
+
+// What the game thread hears.
+
+EProductionStatus AQPBuildableFactory::GetProductionIndicatorStatus() const
+{
+	if (IsProducing())
+	{
+		return mIsOverclocked ? EProductionStatus::IS_PRODUCING_WITH_CRYSTAL : EProductionStatus::IS_PRODUCING;
+	}
+	return mHasPower && IsConfigured() ? EProductionStatus::IS_STANDBY : EProductionStatus::IS_ERROR;
+}
+
+void AQPBuildableFactory::ReportChanges()
+{
+	const EProductionStatus status = GetProductionIndicatorStatus();
+	if (status != mCachedProductionState)
+	{
+		mCachedProductionState = status;
+		ScheduleTaskOnMainThread([this] { mOnProductionStatusChanged.Broadcast(mCachedProductionState); });
+	}
+	if (mHasPower != mReportedHasPower)
+	{
+		mReportedHasPower = mHasPower;
+		ScheduleTaskOnMainThread(
+			[this]
+			{
+				mOnHasPowerChanged.Broadcast(mHasPower);
+				OnHasPowerChanged(mHasPower);
+				ApplyHasPowerCustomData();
+			});
+	}
+	if (mIsProducing != mReportedIsProducing)
+	{
+		mReportedIsProducing = mIsProducing;
+		ScheduleTaskOnMainThread(
+			[this]
+			{
+				mOnHasProductionChanged.Broadcast(mIsProducing);
+				ShowIsProducing();
+				OnIsProducingChanged(mIsProducing);
+			});
+	}
+}
+
+// Productivity.
+
+void AQPBuildableFactory::SetProductivityMonitorEnabled(bool enabled)
+{
+	if (enabled != mProductivityMonitorEnabled)
+	{
+		mLastProductivityMeasurementProduceDuration = mLastProductivityMeasurementDuration =
+			mDefaultProductivityMeasurementDuration;
+		mProductivityMonitorEnabled = enabled;
+		mCurrentProductivityMeasurementProduceDuration = mCurrentProductivityMeasurementDuration = 0;
+		SetCurrentProductivity(enabled ? 255 : 0);
+	}
+}
+
+void AQPBuildableFactory::TickProductivity(float dt)
+{
+	mCurrentProductivityMeasurementProduceDuration += mDidProduceThisTick ? dt : 0;
+	mCurrentProductivityMeasurementDuration += dt;
+	if (mCurrentProductivityMeasurementDuration > mDefaultProductivityMeasurementDuration)
+	{
+		mLastProductivityMeasurementProduceDuration = Exchange(mCurrentProductivityMeasurementProduceDuration, 0.f);
+		mLastProductivityMeasurementDuration = Exchange(mCurrentProductivityMeasurementDuration, 0.f);
+	}
+	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
+	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
+	// Its share of the window, weighted with how much of the window is over.
+	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
+	SetCurrentProductivity(uint8((last * (1 - weight) + current) * 255));
+}
+
+void AQPBuildableFactory::SetCurrentProductivity(uint8 productivity)
+{
+	if (productivity != mCurrentProductivity)
+	{
+		mCurrentProductivity = productivity;
+		mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentProductivity"));
+		Notify(&AQPBuildableFactory::OnRep_CurrentProductivity);
+	}
+}
