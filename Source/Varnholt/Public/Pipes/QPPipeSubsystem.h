@@ -1,11 +1,87 @@
 #pragma once
 
+#include "Containers/Queue.h"
 #include "Framework/QPSubsystem.h"
+#include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
 #include "QPPipeSubsystem.generated.h"
 
-/** Joins pipes into networks and lets their fluids flow. */
+class AQPPipeNetwork;
+class IQPFluidIntegrantInterface;
+class UQPItemDescriptor;
+
+/**
+ * Knows which pipes, tanks and ports hang together, as networks, and lets their fluids flow.
+ *
+ * A piece that joins two networks makes them one at once. Where something was cut the network is marked, and the next tick walks it and
+ * parts what no longer hangs together. Then all networks step, each on a worker, before the factory works. Server.
+ */
 UCLASS()
-class VARNHOLT_API AQPPipeSubsystem : public AQPSubsystem
+class VARNHOLT_API AQPPipeSubsystem : public AQPSubsystem, public IQPSaveInterface
 {
 	GENERATED_BODY()
+public:
+	AQPPipeSubsystem();
+
+	static AQPPipeSubsystem* Get(const UWorld* world);
+	UFUNCTION(BlueprintPure)
+	static AQPPipeSubsystem* GetPipeSubsystem(UObject* worldContext);
+
+	void Tick(float deltaTime) override;
+	bool ShouldSave_Implementation() const override { return true; }
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
+
+	UFUNCTION(BlueprintPure)
+	AQPPipeNetwork* FindPipeNetwork(int32 networkID) const;
+
+	// For the pieces, as they come and go.
+
+	void RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
+	void UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
+
+	// For the networks. Every machine.
+
+	void RegisterPipeNetwork(AQPPipeNetwork* network);
+	void UnregisterPipeNetwork(AQPPipeNetwork* network);
+
+	// What flows.
+
+	/** Only while the network has no fluid. */
+	UFUNCTION(BlueprintCallable)
+	void TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
+	/** The same from factory workers, in the next tick. Of several the smallest name wins, whoever came first. */
+	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
+	/** Empties the piece. The network keeps its fluid. */
+	UFUNCTION(BlueprintCallable)
+	void FlushIntegrant(AActor* integrant);
+	/** Empties everything that is joined to the piece; another fluid may then come. */
+	UFUNCTION(BlueprintCallable)
+	void FlushPipeNetworkFromIntegrant(AActor* integrant);
+	void FlushPipeNetwork(int32 networkID);
+
+private:
+	struct FFluidRequest
+	{
+		int32 NetworkID;
+		TSubclassOf<UQPItemDescriptor> Fluid;
+	};
+
+	int32 GenerateUniqueID();
+	AQPPipeNetwork* CreatePipeNetwork();
+	void RemovePipeNetwork(int32 networkID);
+	void RebuildPipeNetwork(int32 networkID);
+	void MergePipeNetworks(int32 first, int32 second);
+	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
+	void SettleFluidRequests();
+	void SimulatePipeNetworks(float deltaSeconds);
+	/** Null, and a warning, for an actor that holds no fluid. */
+	IQPFluidIntegrantInterface* FindIntegrant(AActor* actor, const TCHAR* attempt) const;
+
+	UPROPERTY()
+	TMap<int32, TObjectPtr<AQPPipeNetwork>> mNetworks;
+	int32 mIDCounter = 0;
+	/** Boxes remember the last walk that reached them. */
+	uint32 mWalk = 0;
+	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
+	TArray<AQPPipeNetwork*> mSimulatedNetworks;
 };

@@ -1,0 +1,254 @@
+#include "Pipes/QPPipeNetwork.h"
+
+#include "Engine/Canvas.h"
+#include "Engine/World.h"
+#include "GameFramework/WorldSettings.h"
+#include "Net/Replication.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeSubsystem.h"
+#include "VarnholtLog.h"
+
+AQPPipeNetwork::AQPPipeNetwork()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+void AQPPipeNetwork::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPPipeNetwork, mFluidDescriptor);
+	DOREPLIFETIME_CONDITION(AQPPipeNetwork, mPipeNetworkID, COND_InitialOnly);
+}
+
+void AQPPipeNetwork::BeginPlay()
+{
+	Super::BeginPlay();
+	mGravity = FMath::Abs(GetWorld()->GetWorldSettings()->GetGravityZ()) * 0.01f;
+	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()))
+	{
+		pipes->RegisterPipeNetwork(this);
+	}
+}
+
+void AQPPipeNetwork::EndPlay(const EEndPlayReason::Type reason)
+{
+	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
+	if (pipes && reason == EEndPlayReason::Destroyed)
+	{
+		pipes->UnregisterPipeNetwork(this);
+	}
+	Super::EndPlay(reason);
+}
+
+// Its pieces.
+
+static FString GetIntegrantName(IQPFluidIntegrantInterface* integrant)
+{
+	const UObject* const object = Cast<UObject>(integrant);
+	return object ? object->GetFullName() : FString(TEXT("None"));
+}
+
+void AQPPipeNetwork::SetPipeNetworkID(int32 networkID)
+{
+	mPipeNetworkID = networkID;
+	UE_CLOG(!mFluidIntegrants.IsEmpty(), LogPipes, Log,
+		TEXT("%s::SetPipeNetworkID, resetting %i fluid integrants to the new id '%i'."), *GetName(), mFluidIntegrants.Num(),
+		networkID);
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
+		{
+			connection->SetPipeNetworkID(networkID);
+		}
+	}
+}
+
+bool AQPPipeNetwork::IsEndOfLine(const IQPFluidIntegrantInterface& integrant)
+{
+	int32 numConnected = 0;
+	for (const UQPPipeConnectionComponent* const connection : integrant.GetPipeConnections())
+	{
+		numConnected += connection->IsConnected();
+	}
+	return numConnected == 1;
+}
+
+IQPFluidIntegrantInterface* AQPPipeNetwork::GetFirstFluidIntegrant() const
+{
+	IQPFluidIntegrantInterface* const* const end =
+		mFluidIntegrants.FindByPredicate([](const IQPFluidIntegrantInterface* integrant) { return IsEndOfLine(*integrant); });
+	return end ? *end : mFluidIntegrants.IsEmpty() ? nullptr : mFluidIntegrants[0];
+}
+
+void AQPPipeNetwork::AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
+{
+	check(HasAuthority());
+	for (UQPPipeConnectionComponent* const connection : fluidIntegrant->GetPipeConnections())
+	{
+		connection->SetPipeNetworkID(mPipeNetworkID);
+	}
+	mFluidIntegrants.Add(fluidIntegrant);
+	UE_LOG(LogPipes, Log, TEXT("AddFluidIntegrant, '%s' added to network '%i', it now contains %i integrants."),
+		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, mFluidIntegrants.Num());
+	mNeedsFullRebuild = true;
+}
+
+void AQPPipeNetwork::RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
+{
+	check(HasAuthority());
+	for (UQPPipeConnectionComponent* const connection : fluidIntegrant->GetPipeConnections())
+	{
+		connection->SetPipeNetworkID(INDEX_NONE);
+		connection->SetFluidDescriptor(nullptr);
+	}
+	const int32 numRemoved = mFluidIntegrants.Remove(fluidIntegrant);
+	UE_LOG(LogPipes, Log,
+		TEXT("RemoveFluidIntegrant, '%s' removed from network '%i', network shrunk by %i, now contains %i integrants."),
+		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, numRemoved, mFluidIntegrants.Num());
+	// It may go before the next step.
+	mUpdateList.Reset();
+	mNeedsFullRebuild = true;
+}
+
+void AQPPipeNetwork::MergeNetworks(AQPPipeNetwork* network)
+{
+	check(network);
+	UE_LOG(LogPipes, Log, TEXT("MergeNetworks, network '%i' with %i integrants, merged into '%i' with %i integrants."),
+		network->mPipeNetworkID, network->mFluidIntegrants.Num(), mPipeNetworkID, mFluidIntegrants.Num());
+	if (!mFluidDescriptor && !mPendingFluidDescriptor)
+	{
+		TryPropagateFluidDescriptorFrom(network);
+	}
+	const TArray<IQPFluidIntegrantInterface*> others = MoveTemp(network->mFluidIntegrants);
+	for (IQPFluidIntegrantInterface* const integrant : others)
+	{
+		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
+		{
+			connection->SetPipeNetworkID(mPipeNetworkID);
+		}
+	}
+	mFluidIntegrants.Append(others);
+	network->mUpdateList.Reset();
+	network->mNeedsFullRebuild = true;
+	mNeedsUpdateListRebuild = true;
+}
+
+void AQPPipeNetwork::SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants)
+{
+	mFluidIntegrants = MoveTemp(fluidIntegrants);
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
+		{
+			connection->SetPipeNetworkID(mPipeNetworkID);
+		}
+	}
+	OnFullRebuildCompleted();
+}
+
+void AQPPipeNetwork::OnFullRebuildCompleted()
+{
+	mNeedsFullRebuild = false;
+	mNeedsUpdateListRebuild = true;
+	mUpdateList.Reset();
+}
+
+// The fluid.
+
+void AQPPipeNetwork::TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor)
+{
+	if (mFluidDescriptor)
+	{
+		UE_LOG(LogPipes, Warning,
+			TEXT("TrySetFluidDescriptor, failed to set new descriptor '%s' to network '%i' with an existing descriptor '%s'."),
+			*GetPathNameSafe(descriptor), mPipeNetworkID, *GetPathNameSafe(mFluidDescriptor));
+		return;
+	}
+	UE_LOG(LogPipes, Verbose, TEXT("TrySetFluidDescriptor, set new descriptor '%s' to network '%i'."),
+		*GetPathNameSafe(descriptor), mPipeNetworkID);
+	mPendingFluidDescriptor = descriptor;
+}
+
+void AQPPipeNetwork::TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network)
+{
+	UE_LOG(LogPipes, Verbose, TEXT("TryPropagateFluidDescriptor, from network '%i' to network '%i'."), network->mPipeNetworkID,
+		mPipeNetworkID);
+	if (const TSubclassOf<UQPItemDescriptor> fluid =
+			network->mFluidDescriptor ? network->mFluidDescriptor : network->mPendingFluidDescriptor)
+	{
+		TrySetFluidDescriptor(fluid);
+	}
+}
+
+void AQPPipeNetwork::UpdateFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor)
+{
+	mFluidDescriptor = descriptor;
+	mFluidForm = descriptor ? UQPItemDescriptor::GetForm(descriptor) : EResourceForm::RF_INVALID;
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
+		{
+			connection->SetFluidDescriptor(descriptor);
+		}
+	}
+}
+
+void AQPPipeNetwork::FlushNetwork()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		integrant->GetFluidBox()->Reset();
+	}
+	mPendingFluidDescriptor = nullptr;
+	UpdateFluidDescriptor(nullptr);
+	for (FPipeJunction& junction : mUpdateList)
+	{
+		junction.Flow = junction.StepVolume = 0;
+	}
+}
+
+// Saving.
+
+void AQPPipeNetwork::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	mFluidIntegrantScriptInterfaces.Reset();
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		mFluidIntegrantScriptInterfaces.Emplace(Cast<UObject>(integrant));
+	}
+}
+
+void AQPPipeNetwork::PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	mFluidIntegrantScriptInterfaces.Empty();
+}
+
+void AQPPipeNetwork::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	for (const TScriptInterface<IQPFluidIntegrantInterface>& integrant : mFluidIntegrantScriptInterfaces)
+	{
+		if (integrant)
+		{
+			mFluidIntegrants.AddUnique(integrant.GetInterface());
+		}
+		else
+		{
+			UE_LOG(LogPipes, Warning, TEXT("Found a null fluid integrant during load."));
+		}
+	}
+	mFluidIntegrantScriptInterfaces.Empty();
+	mNeedsFullRebuild = true;
+}
+
+void AQPPipeNetwork::Debug_DisplayDetails(UCanvas* canvas, float indent) const
+{
+	canvas->DisplayDebugManager.DrawString(FString::Printf(TEXT("Integrants %i, Update List %i, Type '%s'"),
+											   mFluidIntegrants.Num(), mUpdateList.Num(), *GetNameSafe(mFluidDescriptor)),
+		indent);
+}

@@ -1,0 +1,374 @@
+// How fluids flow: from a prepared list of junctions, without asking anybody else.
+
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeNetwork.h"
+#include "VarnholtLog.h"
+
+static constexpr float FlowFactor = 0.57f;
+static constexpr float FlowInertia = 1;
+static constexpr float Damping = 0.1f;
+static constexpr float GasPressure = 200;
+/** At most so much of a box leaves through one junction in one step, so that four of them cannot take more than there is. */
+static constexpr float QuarterRule = 0.25f;
+
+// Junctions.
+
+void AQPPipeNetwork::PrepareSimulation()
+{
+	if (Exchange(mNeedsUpdateListRebuild, false))
+	{
+		RebuildUpdateList();
+		UpdateFluidDescriptor(mFluidDescriptor);
+	}
+	if (mPendingFluidDescriptor)
+	{
+		const TSubclassOf<UQPItemDescriptor> fluid = mPendingFluidDescriptor;
+		mPendingFluidDescriptor = nullptr;
+		UpdateFluidDescriptor(fluid);
+	}
+}
+
+/** Whether pump or valve, and whether its input, is at that side of the junction. */
+static void LookForPump(
+	const UQPPipeConnectionComponent& connection, bool& inout_isInput, bool& out_ignoresPressure, bool& out_blocks)
+{
+	if (const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(connection.GetOwner()))
+	{
+		inout_isInput = connection.GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER;
+		(pump->GetDesignHeadLift() > 0.0001f ? out_ignoresPressure : out_blocks) = inout_isInput;
+	}
+}
+
+void AQPPipeNetwork::RebuildUpdateList()
+{
+	UE_LOG(LogPipes, Log, TEXT("RebuildUpdateList, rebuilding update list for network %i."), mPipeNetworkID);
+	mUpdateList.Reset();
+	mPressureGroups.Reset();
+	const auto pair = [](const FFluidBox* first, const FFluidBox* second)
+	{
+		return first < second ? TPair<const FFluidBox*, const FFluidBox*>(first, second)
+							  : TPair<const FFluidBox*, const FFluidBox*>(second, first);
+	};
+	TSet<TPair<const FFluidBox*, const FFluidBox*>> joined;
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		const FPipeConnections connections = integrant->GetPipeConnections();
+		check(connections.Num() > 0);
+		for (const UQPPipeConnectionComponent* const current : connections)
+		{
+			const UQPPipeConnectionComponent* const previous = current->GetPipeConnection();
+			FPipeJunction junction;
+			junction.CurrentBox = integrant->GetFluidBox();
+			junction.PreviousBox =
+				previous && previous->HasFluidIntegrant() ? previous->GetFluidIntegrant()->GetFluidBox() : nullptr;
+			bool isKnown = false;
+			joined.Add(pair(junction.PreviousBox, junction.CurrentBox), &isKnown);
+			if (isKnown)
+			{
+				continue;
+			}
+			if (previous)
+			{
+				LookForPump(
+					*previous, junction.bPumpOrValveInput, junction.bIgnorePreviousPressure, junction.bBlockPreviousToCurrent);
+			}
+			LookForPump(*current, junction.bPumpOrValveInput, junction.bIgnoreCurrentPressure, junction.bBlockCurrentToPrevious);
+			const float elevation = float(current->GetComponentLocation().Z * 0.01);
+			const auto getPortHeight = [elevation](const FFluidBox& box)
+			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
+			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
+			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
+			const AQPBuildablePipeline* const pipe = Cast<AQPBuildablePipeline>(current->GetOwner());
+			junction.CurrentBox->FlowDirection = pipe && pipe->GetPipeConnection0() == current ? 1.f : -1.f;
+			mUpdateList.Add(junction);
+		}
+	}
+}
+
+// A step.
+
+void AQPPipeNetwork::UpdateSimulation(float deltaSeconds)
+{
+	if (mFluidForm == EResourceForm::RF_LIQUID)
+	{
+		TickPhysics(deltaSeconds);
+	}
+	else if (mFluidForm == EResourceForm::RF_GAS)
+	{
+		TickPhysics_Gas(deltaSeconds);
+	}
+}
+
+static void ForgetFlow(const FPipeJunction& junction)
+{
+	for (FFluidBox* const box : {junction.PreviousBox, junction.CurrentBox})
+	{
+		if (box)
+		{
+			box->FlowThrough = box->FlowFill = box->FlowDrain = 0;
+		}
+	}
+}
+
+static void UpdateContent(const FPipeJunction& junction)
+{
+	if (junction.PreviousBox)
+	{
+		junction.PreviousBox->AddContent(-junction.StepVolume);
+		junction.CurrentBox->AddContent(junction.StepVolume);
+	}
+}
+
+void AQPPipeNetwork::MoveContent(
+	FPipeJunction& junction, float flow, float flowLimit, float movable, float pressureDelta, float deltaSeconds)
+{
+	FFluidBox& previous = *junction.PreviousBox;
+	FFluidBox& current = *junction.CurrentBox;
+	const float volume = FMath::Clamp(flow, -flowLimit, flowLimit) * deltaSeconds;
+	const float room = FMath::Max((volume > 0 ? current : previous).GetFreeSpace(), 0.f);
+	const float moveLimit = FMath::Min(movable * QuarterRule, room);
+	junction.StepVolume = FMath::Clamp(volume, -moveLimit, moveLimit);
+	junction.Flow = junction.StepVolume / deltaSeconds;
+
+	current.FlowThrough += junction.Flow * current.FlowDirection * 0.5f;
+	previous.FlowThrough += junction.Flow * previous.FlowDirection * 0.5f;
+	FFluidBox& filled = junction.Flow >= 0 ? current : previous;
+	FFluidBox& drained = junction.Flow >= 0 ? previous : current;
+	filled.FlowFill += FMath::Abs(junction.Flow);
+	drained.FlowDrain += FMath::Abs(junction.Flow);
+
+	current.LastPressureDelta = pressureDelta;
+	current.LastFlowLimit = flowLimit;
+	current.LastMoveLimit = moveLimit;
+	UE_CLOG(previous.DebugLogFlow && current.DebugLogFlow, LogPipes, Verbose,
+		TEXT("FLOWS:\t\t%.2f, %.2f, %.2f, %.2f, delta %.2f"), junction.Flow, flow, flowLimit, moveLimit, pressureDelta);
+}
+
+/** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
+static float GetDrivingPressure(const FPipeJunction& junction, float pressureDelta)
+{
+	const bool isBlocked =
+		junction.bPumpOrValveInput && (pressureDelta >= 0 ? junction.bBlockPreviousToCurrent : junction.bBlockCurrentToPrevious);
+	return isBlocked ? 0 : pressureDelta;
+}
+
+static float GetWantedFlow(const FPipeJunction& junction, float pressureTerm, float deltaSeconds)
+{
+	const float momentumTerm = FlowFactor * 0.5f * junction.Flow * FMath::Abs(junction.Flow);
+	return ((pressureTerm + momentumTerm) * deltaSeconds / FlowInertia + junction.Flow) * (1 - deltaSeconds * Damping);
+}
+
+// Liquids.
+
+void AQPPipeNetwork::TickPhysics(float deltaSeconds)
+{
+	mPressureGroups.Reset();
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		UpdatePressureGroups(junction);
+	}
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		if (junction.bPumpOrValveInput && junction.PreviousBox)
+		{
+			if (junction.bBlockCurrentToPrevious)
+			{
+				UpdatePropagatedPressure(*junction.PreviousBox, *junction.CurrentBox);
+			}
+			else if (junction.bBlockPreviousToCurrent)
+			{
+				UpdatePropagatedPressure(*junction.CurrentBox, *junction.PreviousBox);
+			}
+		}
+	}
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		UpdatePressure(*junction.CurrentBox);
+		if (junction.PreviousBox)
+		{
+			UpdatePressure(*junction.PreviousBox);
+		}
+		ForgetFlow(junction);
+	}
+	for (FPipeJunction& junction : mUpdateList)
+	{
+		if (!junction.PreviousBox)
+		{
+			continue;
+		}
+		const FFluidBox& previous = *junction.PreviousBox;
+		const FFluidBox& current = *junction.CurrentBox;
+		const float fromPrevious =
+			junction.bIgnorePreviousPressure ? 0 : FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f);
+		const float fromCurrent =
+			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
+		const float pressure = GetDrivingPressure(junction, fromPrevious - fromCurrent);
+		const float flow = GetWantedFlow(junction, FlowFactor * mGravity * pressure, deltaSeconds);
+
+		// The less liquid stands above a port, the less flows through.
+		const FFluidBox& drained = flow > 0 ? previous : current;
+		const float port = flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
+		const float column = FMath::Min(drained.GetFillFraction(), 1.f) * drained.Height - port;
+		const float reach = port > 0.0001f ? FMath::Min(drained.Height - port, drained.FlowHeight) : drained.FlowHeight;
+		const float openness = reach >= 0.0001f ? FMath::Clamp(column / reach, 0.f, 1.f) : 1;
+		const float movable = FMath::Max(drained.Content - port / drained.Height * drained.MaxContent, 0.f);
+		MoveContent(
+			junction, flow, FMath::Min(previous.FlowLimit, current.FlowLimit) * openness, movable, pressure, deltaSeconds);
+	}
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		UpdateContent(junction);
+		junction.CurrentBox->PressureGroup = INDEX_NONE;
+		if (junction.PreviousBox)
+		{
+			junction.PreviousBox->PressureGroup = INDEX_NONE;
+		}
+	}
+}
+
+AQPPipeNetwork::FPipePressureGroup& AQPPipeNetwork::FindRoot(int32 group)
+{
+	check(group != INDEX_NONE);
+	int32 root = group;
+	while (mPressureGroups[root].Parent != INDEX_NONE)
+	{
+		root = mPressureGroups[root].Parent;
+	}
+	// The next one finds it at once.
+	if (root != group)
+	{
+		mPressureGroups[group].Parent = root;
+	}
+	return mPressureGroups[root];
+}
+
+void AQPPipeNetwork::UpdatePressureGroups(const FPipeJunction& junction)
+{
+	if (!junction.PreviousBox)
+	{
+		return;
+	}
+	FFluidBox& previous = *junction.PreviousBox;
+	FFluidBox& current = *junction.CurrentBox;
+	const bool isPreviousFull = previous.GetFillFraction() >= 1;
+	const bool isCurrentFull = current.GetFillFraction() >= 1;
+	const auto raise = [](FPipePressureGroup& group, float pressureElevation, float elevation)
+	{
+		group.MaxPressureElevation = FMath::Max(group.MaxPressureElevation, pressureElevation);
+		group.MaxElevation = FMath::Max(group.MaxElevation, elevation);
+	};
+	const auto ensureGroup = [this](FFluidBox& box)
+	{
+		if (box.PressureGroup == INDEX_NONE)
+		{
+			box.PressureGroup = mPressureGroups.AddDefaulted();
+		}
+	};
+	if (isPreviousFull && isCurrentFull && !junction.bPumpOrValveInput)
+	{
+		if (current.PressureGroup == INDEX_NONE)
+		{
+			ensureGroup(previous);
+			current.PressureGroup = previous.PressureGroup;
+		}
+		else if (previous.PressureGroup != INDEX_NONE)
+		{
+			FPipePressureGroup& target = FindRoot(current.PressureGroup);
+			FPipePressureGroup& merged = FindRoot(previous.PressureGroup);
+			if (&target != &merged)
+			{
+				raise(target, merged.MaxPressureElevation, merged.MaxElevation);
+				merged.Parent = int32(&target - mPressureGroups.GetData());
+			}
+		}
+		previous.PressureGroup = current.PressureGroup;
+		FPipePressureGroup& group = FindRoot(current.PressureGroup);
+		raise(group, current.GetTop() + current.GetCurrentAddedPressure(), current.GetTop());
+		raise(group, previous.GetTop() + previous.GetCurrentAddedPressure(), previous.GetTop());
+	}
+	else if (isCurrentFull || isPreviousFull)
+	{
+		FFluidBox& full = isCurrentFull ? current : previous;
+		const FFluidBox& other = isCurrentFull ? previous : current;
+		ensureGroup(full);
+		FPipePressureGroup& group = FindRoot(full.PressureGroup);
+		raise(group, full.GetTop() + full.GetCurrentAddedPressure(), full.GetTop());
+		raise(group, other.GetSurface(), other.GetSurface());
+	}
+}
+
+void AQPPipeNetwork::UpdatePropagatedPressure(const FFluidBox& from, const FFluidBox& to)
+{
+	if (to.PressureGroup == INDEX_NONE)
+	{
+		return;
+	}
+	FPipePressureGroup& target = FindRoot(to.PressureGroup);
+	if (from.PressureGroup == INDEX_NONE)
+	{
+		target.MaxElevation = FMath::Max(target.MaxElevation, from.GetSurface());
+		return;
+	}
+	const FPipePressureGroup& source = FindRoot(from.PressureGroup);
+	target.MaxElevation = FMath::Max(target.MaxElevation, source.MaxElevation);
+	target.MaxPressureElevation = FMath::Max(target.MaxPressureElevation, source.MaxPressureElevation);
+}
+
+void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
+{
+	const float fill = box.GetFillFraction();
+	if (box.PressureGroup == INDEX_NONE)
+	{
+		box.Pressure = box.ColumnHeight = fill * box.Height;
+	}
+	else
+	{
+		const FPipePressureGroup& group = FindRoot(box.PressureGroup);
+		const float overfill =
+			FMath::Clamp((fill - 1) / (FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT * box.MaxOverfillPct), 0.f, 1.f);
+		box.Pressure =
+			overfill * (group.MaxPressureElevation - box.LowElevation - box.Height) * FFluidBox::PRESSURE_LOSS + box.Height;
+		box.ColumnHeight = group.MaxElevation - box.LowElevation;
+	}
+	box.LastPressureGroup = box.PressureGroup;
+}
+
+// Gases.
+
+void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
+{
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		for (FFluidBox* const box : {junction.PreviousBox, junction.CurrentBox})
+		{
+			if (box)
+			{
+				box->Pressure = box->GetFillFraction() * GasPressure;
+				box->ColumnHeight = 0;
+			}
+		}
+		ForgetFlow(junction);
+	}
+	for (FPipeJunction& junction : mUpdateList)
+	{
+		if (!junction.PreviousBox)
+		{
+			continue;
+		}
+		const FFluidBox& previous = *junction.PreviousBox;
+		const FFluidBox& current = *junction.CurrentBox;
+		const float pressure = GetDrivingPressure(junction, (junction.bIgnorePreviousPressure ? 0 : previous.Pressure) -
+																(junction.bIgnoreCurrentPressure ? 0 : current.Pressure));
+		const float flow = GetWantedFlow(junction, FlowFactor * pressure, deltaSeconds);
+		const FFluidBox& drained = flow > 0 ? previous : current;
+		MoveContent(junction, flow,
+			FMath::Min(drained.GetFillFraction(), 1.f) * FMath::Min(previous.FlowLimit, current.FlowLimit),
+			FMath::Max(drained.Content, 0.f), pressure, deltaSeconds);
+	}
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		UpdateContent(junction);
+	}
+}

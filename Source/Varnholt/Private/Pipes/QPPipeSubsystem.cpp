@@ -1,0 +1,401 @@
+#include "Pipes/QPPipeSubsystem.h"
+
+#include "Async/ParallelFor.h"
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "FactoryTick/QPFactoryTickSettings.h"
+#include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeNetwork.h"
+#include "VarnholtLog.h"
+
+static TAutoConsoleVariable<int32> UseParallelPipeSimulation(TEXT("t.UseParallelPipeSimulation"), 1,
+	TEXT("ZRT: Enable / Disable All Pipe Simulation Parallelization\n"), ECVF_RenderThreadSafe | ECVF_Scalability);
+
+AQPPipeSubsystem::AQPPipeSubsystem()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bStartWithTickEnabled = true;
+}
+
+AQPPipeSubsystem* AQPPipeSubsystem::Get(const UWorld* world)
+{
+	const AQPGameState* const state = AQPGameState::Find(world);
+	return state ? state->GetPipeSubsystem() : nullptr;
+}
+
+AQPPipeSubsystem* AQPPipeSubsystem::GetPipeSubsystem(UObject* worldContext)
+{
+	const AQPGameState* const state = AQPGameState::Find(worldContext);
+	return state ? state->GetPipeSubsystem() : nullptr;
+}
+
+void AQPPipeSubsystem::Tick(float deltaTime)
+{
+	Super::Tick(deltaTime);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	TArray<int32> changed;
+	for (const auto& [id, network] : mNetworks)
+	{
+		if (network->NeedFullRebuild())
+		{
+			changed.Add(id);
+		}
+	}
+	UE_CLOG(!changed.IsEmpty(), LogPipes, Log, TEXT("Tick, rebuilding %i pipe networks."), changed.Num());
+	while (!changed.IsEmpty())
+	{
+		RebuildPipeNetwork(changed.Pop());
+	}
+	SettleFluidRequests();
+	SimulatePipeNetworks(deltaTime);
+}
+
+void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
+{
+	mSimulatedNetworks.Reset();
+	for (const auto& [id, network] : mNetworks)
+	{
+		network->PrepareSimulation();
+		if (network->ShouldRunSimulation())
+		{
+			mSimulatedNetworks.Add(network);
+		}
+	}
+	// Cut like the factory's time, so that pipes and machines see the same of it.
+	const UQPFactoryTickSettings* const settings = GetDefault<UQPFactoryTickSettings>();
+	const float longest = settings->mMaxFactoryDeltaTime;
+	const float time = FMath::Min(float(settings->mMaxSubsteps) * longest, deltaSeconds);
+	const int32 numSteps = FMath::Clamp(FMath::CeilToInt(time / longest), 1, FMath::Max(settings->mMaxSubsteps, 1));
+	const float step = time / float(numSteps);
+	ParallelFor(
+		TEXT("ParallelFor Task"), mSimulatedNetworks.Num(), 1,
+		[&](int32 index)
+		{
+			for (int32 count = 0; count < numSteps; ++count)
+			{
+				mSimulatedNetworks[index]->UpdateSimulation(step);
+			}
+		},
+		UseParallelPipeSimulation.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
+}
+
+// What hangs together.
+
+int32 AQPPipeSubsystem::GenerateUniqueID()
+{
+	int32 id;
+	do
+	{
+		id = mIDCounter;
+		mIDCounter = mIDCounter == TNumericLimits<int32>::Max() ? 0 : mIDCounter + 1;
+	} while (mNetworks.Contains(id));
+	return id;
+}
+
+AQPPipeNetwork* AQPPipeSubsystem::CreatePipeNetwork()
+{
+	const int32 id = GenerateUniqueID();
+	UE_LOG(LogPipes, Log, TEXT("CreatePipeNetwork, creating network '%i'."), id);
+	AQPPipeNetwork* const network =
+		GetWorld()->SpawnActorDeferred<AQPPipeNetwork>(AQPPipeNetwork::StaticClass(), FTransform::Identity);
+	check(network);
+	network->SetPipeNetworkID(id);
+	network->FinishSpawning(FTransform::Identity);
+	return network;
+}
+
+void AQPPipeSubsystem::RegisterPipeNetwork(AQPPipeNetwork* network)
+{
+	checkf(network->GetPipeNetworkID() != INDEX_NONE, TEXT("Must assign a pipe network id before registering."));
+	if (const AQPPipeNetwork* const other = FindPipeNetwork(network->GetPipeNetworkID());
+		other && other != network && HasAuthority())
+	{
+		const int32 id = GenerateUniqueID();
+		UE_LOG(LogPipes, Warning,
+			TEXT("RegisterPipeNetwork, Pipe network registered twice or duplicate id '%i', generating a new one '%i'."),
+			network->GetPipeNetworkID(), id);
+		network->SetPipeNetworkID(id);
+	}
+	UE_LOG(LogPipes, Log, TEXT("RegisterPipeNetwork, registering network '%i' with %i initial integrants."),
+		network->GetPipeNetworkID(), network->NumFluidIntegrants());
+	mNetworks.Add(network->GetPipeNetworkID(), network);
+}
+
+void AQPPipeSubsystem::UnregisterPipeNetwork(AQPPipeNetwork* network)
+{
+	if (!network)
+	{
+		UE_LOG(LogPipes, Warning, TEXT("UnregisterPipeNetwork, network is null."));
+		return;
+	}
+	UE_LOG(LogPipes, Log, TEXT("UnregisterPipeNetwork, unregistering network '%i'."), network->GetPipeNetworkID());
+	mNetworks.Remove(network->GetPipeNetworkID());
+}
+
+void AQPPipeSubsystem::RemovePipeNetwork(int32 networkID)
+{
+	AQPPipeNetwork* const network = FindPipeNetwork(networkID);
+	if (!network)
+	{
+		UE_LOG(LogPipes, Warning, TEXT("RemovePipeNetwork, network '%i' could not be found."), networkID);
+		return;
+	}
+	check(network->NumFluidIntegrants() == 0);
+	network->Destroy();
+	UE_LOG(LogPipes, Log, TEXT("RemovePipeNetwork, network '%i' removed."), networkID);
+}
+
+AQPPipeNetwork* AQPPipeSubsystem::FindPipeNetwork(int32 networkID) const
+{
+	return mNetworks.FindRef(networkID);
+}
+
+void AQPPipeSubsystem::RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
+{
+	const FPipeConnections connections = fluidIntegrant->GetPipeConnections();
+	for (const UQPPipeConnectionComponent* const connection : connections)
+	{
+		const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
+		if (other && other->GetPipeNetworkID() != INDEX_NONE)
+		{
+			AddFluidIntegrantToNetwork(fluidIntegrant, other->GetPipeNetworkID());
+		}
+	}
+	if (connections[0]->GetPipeNetworkID() == INDEX_NONE)
+	{
+		AddFluidIntegrantToNetwork(fluidIntegrant, CreatePipeNetwork()->GetPipeNetworkID());
+	}
+}
+
+void AQPPipeSubsystem::UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
+{
+	const int32 networkID = fluidIntegrant->GetPipeConnections()[0]->GetPipeNetworkID();
+	if (networkID == INDEX_NONE)
+	{
+		return;
+	}
+	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
+	{
+		network->RemoveFluidIntegrant(fluidIntegrant);
+	}
+	else
+	{
+		UE_LOG(LogPipes, Warning, TEXT("RemoveFluidIntegrant, failed to remove '%s' from network '%i', network not found."),
+			*GetNameSafe(Cast<UObject>(fluidIntegrant)), networkID);
+	}
+}
+
+void AQPPipeSubsystem::AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID)
+{
+	check(fluidIntegrant && networkID != INDEX_NONE);
+	const int32 present = fluidIntegrant->GetPipeConnections()[0]->GetPipeNetworkID();
+	if (present == INDEX_NONE)
+	{
+		AQPPipeNetwork* const network = FindPipeNetwork(networkID);
+		check(network);
+		network->AddFluidIntegrant(fluidIntegrant);
+	}
+	else if (present != networkID)
+	{
+		MergePipeNetworks(present, networkID);
+	}
+}
+
+void AQPPipeSubsystem::MergePipeNetworks(int32 first, int32 second)
+{
+	check(first != INDEX_NONE && second != INDEX_NONE && first != second);
+	AQPPipeNetwork* target = FindPipeNetwork(first);
+	AQPPipeNetwork* source = FindPipeNetwork(second);
+	if (!target || !source)
+	{
+		const auto describe = [](const AQPPipeNetwork* network)
+		{ return network ? FString::FromInt(network->GetPipeNetworkID()) : FString(TEXT("nullptr")); };
+		UE_LOG(LogPipes, Warning,
+			TEXT("MergePipeNetworks failed, one or more networks were not found. Target '%s', source '%s'."), *describe(target),
+			*describe(source));
+		return;
+	}
+	// Moving the smaller one keeps a long line cheap to build.
+	if (source->NumFluidIntegrants() > target->NumFluidIntegrants())
+	{
+		Swap(target, source);
+	}
+	target->MergeNetworks(source);
+}
+
+void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
+{
+	AQPPipeNetwork* const network = FindPipeNetwork(networkID);
+	if (GetWorld()->bIsTearingDown || !network)
+	{
+		return;
+	}
+	UE_LOG(LogPipes, Log, TEXT("Tick, rebuilding network '%i' with %i integrants."), networkID, network->NumFluidIntegrants());
+
+	// Each piece, walked from an end of a line where it has one.
+	++mWalk;
+	TArray<TArray<IQPFluidIntegrantInterface*>> pieces;
+	TArray<IQPFluidIntegrantInterface*> stack;
+	TSet<int32> others;
+	for (const bool fromEnds : {true, false})
+	{
+		for (IQPFluidIntegrantInterface* const start : network->GetFluidIntegrants())
+		{
+			if (start->GetFluidBox()->LastWalk == mWalk || (fromEnds && !AQPPipeNetwork::IsEndOfLine(*start)))
+			{
+				continue;
+			}
+			TArray<IQPFluidIntegrantInterface*>& piece = pieces.AddDefaulted_GetRef();
+			stack.Add(start);
+			while (!stack.IsEmpty())
+			{
+				IQPFluidIntegrantInterface* const integrant = stack.Pop();
+				if (Exchange(integrant->GetFluidBox()->LastWalk, mWalk) == mWalk)
+				{
+					continue;
+				}
+				piece.Add(integrant);
+				for (const UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
+				{
+					const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
+					if (other && other->HasFluidIntegrant() && other->GetFluidIntegrant()->GetFluidBox()->LastWalk != mWalk)
+					{
+						stack.Add(other->GetFluidIntegrant());
+					}
+					if (connection->GetPipeNetworkID() != networkID && connection->GetPipeNetworkID() != INDEX_NONE)
+					{
+						others.Add(connection->GetPipeNetworkID());
+					}
+				}
+			}
+		}
+	}
+	if (pieces.IsEmpty())
+	{
+		RemovePipeNetwork(networkID);
+		return;
+	}
+	for (int32 index = 0; index < pieces.Num() - 1; ++index)
+	{
+		AQPPipeNetwork* const part = CreatePipeNetwork();
+		UE_LOG(LogPipes, Log, TEXT("Tick, break out %i integrants to a new network '%i'."), pieces[index].Num(),
+			part->GetPipeNetworkID());
+		part->TryPropagateFluidDescriptorFrom(network);
+		part->SetFluidIntegrants(MoveTemp(pieces[index]));
+	}
+	network->SetFluidIntegrants(MoveTemp(pieces.Last()));
+
+	// What was saved outside its true network has left the one where it stood.
+	for (const int32 id : others)
+	{
+		if (AQPPipeNetwork* const other = FindPipeNetwork(id))
+		{
+			TArray<IQPFluidIntegrantInterface*> rest = other->GetFluidIntegrants();
+			rest.RemoveAll([id](const IQPFluidIntegrantInterface* integrant)
+				{ return integrant->GetPipeConnections()[0]->GetPipeNetworkID() != id; });
+			other->SetFluidIntegrants(MoveTemp(rest));
+			other->MarkForFullRebuild();
+		}
+	}
+}
+
+// What flows.
+
+void AQPPipeSubsystem::TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor)
+{
+	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
+	{
+		network->TrySetFluidDescriptor(fluidDescriptor);
+	}
+}
+
+void AQPPipeSubsystem::RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor)
+{
+	mFluidRequests.Enqueue({networkID, fluidDescriptor});
+}
+
+void AQPPipeSubsystem::SettleFluidRequests()
+{
+	TMap<int32, TSubclassOf<UQPItemDescriptor>> wanted;
+	FFluidRequest request;
+	while (mFluidRequests.Dequeue(request))
+	{
+		TSubclassOf<UQPItemDescriptor>& fluid = wanted.FindOrAdd(request.NetworkID);
+		if (!fluid || request.Fluid->GetPathName() < fluid->GetPathName())
+		{
+			fluid = request.Fluid;
+		}
+	}
+	for (const auto& [id, fluid] : wanted)
+	{
+		const AQPPipeNetwork* const network = FindPipeNetwork(id);
+		if (network && !network->GetFluidDescriptor())
+		{
+			TrySetNetworkFluidDescriptor(id, fluid);
+		}
+	}
+}
+
+IQPFluidIntegrantInterface* AQPPipeSubsystem::FindIntegrant(AActor* actor, const TCHAR* attempt) const
+{
+	if (!HasAuthority() || !IsValid(actor))
+	{
+		return nullptr;
+	}
+	IQPFluidIntegrantInterface* const integrant = Cast<IQPFluidIntegrantInterface>(actor);
+	UE_CLOG(!integrant, LogPipes, Warning,
+		TEXT("Attempt to %s on Actor { %s } failed! Does not implement IQPFluidIntegrantInterface!"), attempt, *actor->GetName());
+	return integrant;
+}
+
+void AQPPipeSubsystem::FlushIntegrant(AActor* integrant)
+{
+	IQPFluidIntegrantInterface* const found = FindIntegrant(integrant, TEXT("flush"));
+	if (found && FindPipeNetwork(found->GetPipeConnections()[0]->GetPipeNetworkID()))
+	{
+		found->GetFluidBox()->Reset();
+	}
+}
+
+void AQPPipeSubsystem::FlushPipeNetworkFromIntegrant(AActor* integrant)
+{
+	if (const IQPFluidIntegrantInterface* const found = FindIntegrant(integrant, TEXT("flush network")))
+	{
+		FlushPipeNetwork(found->GetPipeConnections()[0]->GetPipeNetworkID());
+	}
+}
+
+void AQPPipeSubsystem::FlushPipeNetwork(int32 networkID)
+{
+	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
+	{
+		network->FlushNetwork();
+	}
+}
+
+void AQPPipeSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	if (!info.IsDisplayOn(TEXT("PipeNetworks")))
+	{
+		return;
+	}
+	FDisplayDebugManager& lines = canvas->DisplayDebugManager;
+	lines.DrawString(GetName());
+	lines.DrawString(FString::Printf(TEXT("Number of networks: %i"), mNetworks.Num()));
+	lines.DrawString(FString::Printf(TEXT("ID counter: %i"), mIDCounter));
+	lines.DrawString(TEXT("Networks"));
+	for (const auto& [id, network] : mNetworks)
+	{
+		lines.DrawString(FString::Printf(TEXT("Network ID %i"), id));
+		network->Debug_DisplayDetails(canvas, 8);
+	}
+}

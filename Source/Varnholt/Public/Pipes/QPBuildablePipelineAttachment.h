@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Machines/QPBuildableFactory.h"
+#include "Pipes/QPFluidBox.h"
+#include "QPBuildablePipelineAttachment.generated.h"
+
+class UQPPipeConnectionComponent;
+
+/** Stands between pipes: a junction, a pump or a valve. */
+UCLASS()
+class VARNHOLT_API AQPBuildablePipelineAttachment : public AQPBuildableFactory, public IQPFluidIntegrantInterface
+{
+	GENERATED_BODY()
+public:
+	AQPBuildablePipelineAttachment(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+
+	FFluidBox* GetFluidBox() override { return &mFluidBox; }
+	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
+
+protected:
+	/** Centimetres. */
+	UPROPERTY(EditDefaultsOnly)
+	float mRadius = 65;
+	/** Cubic metres. */
+	UPROPERTY(EditDefaultsOnly)
+	float mFluidBoxVolume = FFluidBox::MINIMUM_VOLUME;
+	UPROPERTY(SaveGame)
+	FFluidBox mFluidBox;
+	/** By name. */
+	UPROPERTY(VisibleInstanceOnly)
+	TArray<TObjectPtr<UQPPipeConnectionComponent>> mPipeConnections;
+};

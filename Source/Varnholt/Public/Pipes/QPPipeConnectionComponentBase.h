@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Buildables/QPConnectionComponent.h"
+#include "QPPipeConnectionComponentBase.generated.h"
+
+UENUM(BlueprintType)
+enum class EPipeConnectionType : uint8
+{
+	/** The end of a pipe. */
+	PCT_ANY,
+	/** The input of a building. */
+	PCT_CONSUMER,
+	/** The output of a building. */
+	PCT_PRODUCER,
+	/** Previews snap to it; nothing is ever joined. */
+	PCT_SNAP_ONLY,
+	PCT_MAX UMETA(Hidden)
+};
+
+/** Where a pipe or a tube ends, or a building takes one. Joined in pairs, by the server. */
+UCLASS()
+class VARNHOLT_API UQPPipeConnectionComponentBase : public UQPConnectionComponent
+{
+	GENERATED_BODY()
+public:
+	UQPPipeConnectionComponentBase();
+
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void OnComponentDestroyed(bool destroyingHierarchy) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintCallable)
+	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
+	UFUNCTION(BlueprintCallable)
+	virtual void ClearConnection();
+	/** Null while there is none. */
+	UFUNCTION(BlueprintPure)
+	UQPPipeConnectionComponentBase* GetConnection() const
+	{
+		return IsValid(mConnectedComponent.Get()) ? mConnectedComponent.Get() : nullptr;
+	}
+	UFUNCTION(BlueprintPure)
+	bool IsConnected() const { return GetConnection() != nullptr; }
+
+	EPipeConnectionType GetPipeConnectionType() const { return mPipeConnectionType; }
+	void SetPipeConnectionType(EPipeConnectionType type) { mPipeConnectionType = type; }
+	/** How far in front of the component the joint is. */
+	UFUNCTION(BlueprintPure)
+	float GetConnectorClearance() const { return mConnectorClearance; }
+	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
+	FVector GetConnectorLocation(bool withClearance = false) const;
+	FVector GetConnectorNormal() const { return GetForwardVector(); }
+
+	bool IsSnappingToDisallowed() const { return mDisallowSnappingTo; }
+	void SetDisallowSnappingTo(bool disallow) { mDisallowSnappingTo = disallow; }
+	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const { return other && other->IsA(GetClass()); }
+	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	EPipeConnectionType mPipeConnectionType = EPipeConnectionType::PCT_ANY;
+	UPROPERTY(EditDefaultsOnly)
+	float mConnectorClearance = 0;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<UQPPipeConnectionComponentBase> mConnectedComponent;
+	bool mDisallowSnappingTo = false;
+};

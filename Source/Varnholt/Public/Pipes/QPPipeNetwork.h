@@ -1,0 +1,123 @@
+#pragma once
+
+#include "GameFramework/Info.h"
+#include "Items/QPItemDescriptor.h"
+#include "Pipes/QPFluidBox.h"
+#include "Saving/QPSaveInterface.h"
+#include "UObject/ScriptInterface.h"
+#include "QPPipeNetwork.generated.h"
+
+class UCanvas;
+
+/** Where two boxes meet. Flow from the previous to the current one is positive. */
+struct FPipeJunction
+{
+	/** Null at an open end: nothing flows there. */
+	FFluidBox* PreviousBox = nullptr;
+	FFluidBox* CurrentBox = nullptr;
+	/** Of the port, above the bottom of either box. */
+	float PreviousPortHeight = 0;
+	float CurrentPortHeight = 0;
+	/** Kept from step to step, since fluid has momentum. */
+	float Flow = 0;
+	float StepVolume = 0;
+	/** One side is the input of a pump, which keeps its pressure to itself, or of a valve, which lets nothing back. */
+	bool bPumpOrValveInput = false;
+	bool bIgnorePreviousPressure = false;
+	bool bIgnoreCurrentPressure = false;
+	bool bBlockPreviousToCurrent = false;
+	bool bBlockCurrentToPrevious = false;
+};
+
+/**
+ * All pieces that are joined by pipes, and the one fluid in them.
+ *
+ * Each step works out the pressure in every box and moves fluid through every junction: liquids seek their level, gases spread. That runs
+ * on workers, a network on each; everything else belongs to the game thread, and to the pipe subsystem. Server; clients know the fluid.
+ */
+UCLASS()
+class VARNHOLT_API AQPPipeNetwork : public AInfo, public IQPSaveInterface
+{
+	GENERATED_BODY()
+public:
+	AQPPipeNetwork();
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
+	/** Tells its pieces. */
+	void SetPipeNetworkID(int32 networkID);
+	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
+	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
+	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
+	/** One at the end of a line, if there is any. */
+	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
+	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
+
+	void AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
+	void RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
+	void MergeNetworks(AQPPipeNetwork* network);
+	/** Puts the pieces into that order. Those that are new get the network's number. */
+	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
+
+	/** Once there is a fluid it stays until the network is flushed. It takes effect before the next step. */
+	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
+	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
+	void FlushNetwork();
+
+	void MarkForFullRebuild() { mNeedsFullRebuild = true; }
+	bool NeedFullRebuild() const { return mNeedsFullRebuild; }
+	void OnFullRebuildCompleted();
+
+	bool ShouldRunSimulation() const { return mFluidDescriptor != nullptr; }
+	/** Before the steps: a new fluid, and new junctions. Game thread. */
+	void PrepareSimulation();
+	void UpdateSimulation(float deltaSeconds);
+
+	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
+
+private:
+	/** Boxes that are full and joined press as one. Merged by pointing to another one. */
+	struct FPipePressureGroup
+	{
+		int32 Parent = INDEX_NONE;
+		float MaxPressureElevation = -1'000'000;
+		float MaxElevation = -1'000'000;
+	};
+
+	void UpdateFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
+	void RebuildUpdateList();
+	void TickPhysics(float deltaSeconds);
+	void TickPhysics_Gas(float deltaSeconds);
+	FPipePressureGroup& FindRoot(int32 group);
+	void UpdatePressureGroups(const FPipeJunction& junction);
+	void UpdatePropagatedPressure(const FFluidBox& from, const FFluidBox& to);
+	void UpdatePressure(FFluidBox& box);
+	/** What both kinds of fluid share once the wish to flow and its limit are known. */
+	static void MoveContent(
+		FPipeJunction& junction, float flow, float flowLimit, float movable, float pressureDelta, float deltaSeconds);
+
+	UPROPERTY(SaveGame, Replicated)
+	int32 mPipeNetworkID = INDEX_NONE;
+	UPROPERTY(SaveGame, Replicated)
+	TSubclassOf<UQPItemDescriptor> mFluidDescriptor;
+	TSubclassOf<UQPItemDescriptor> mPendingFluidDescriptor;
+	EResourceForm mFluidForm = EResourceForm::RF_INVALID;
+	/** Metres a second, each second. */
+	float mGravity = 9.8f;
+
+	TArray<IQPFluidIntegrantInterface*> mFluidIntegrants;
+	/** The same, while the network is saved. */
+	UPROPERTY(SaveGame)
+	TArray<TScriptInterface<IQPFluidIntegrantInterface>> mFluidIntegrantScriptInterfaces;
+	TArray<FPipeJunction> mUpdateList;
+	TArray<FPipePressureGroup> mPressureGroups;
+	bool mNeedsUpdateListRebuild = false;
+	bool mNeedsFullRebuild = false;
+};

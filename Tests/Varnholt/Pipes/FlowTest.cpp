@@ -1,0 +1,177 @@
+#include "Core/TestHooks.h"
+#include "GameFramework/GameModeBase.h"
+#include "HAL/IConsoleManager.h"
+#include "Math/RandomStream.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeNetwork.h"
+#include "Pipes/QPPipeSubsystem.h"
+#include "TestPipes.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+void ATestPipe::SetEnds(const FVector& begin, const FVector& end)
+{
+	GetPipeConnection0()->SetRelativeLocation(begin);
+	GetPipeConnection1()->SetRelativeLocation(end);
+}
+
+ATestPump::ATestPump(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Input = CreateDefaultSubobject<UQPPipeConnectionComponent>(TEXT("Connection0"));
+	Output = CreateDefaultSubobject<UQPPipeConnectionComponent>(TEXT("Connection1"));
+	Input->SetupAttachment(RootComponent);
+	Output->SetupAttachment(RootComponent);
+	Input->SetPipeConnectionType(EPipeConnectionType::PCT_CONSUMER);
+	Output->SetPipeConnectionType(EPipeConnectionType::PCT_PRODUCER);
+	// Works without power.
+	mPowerConsumption = 0;
+	mMinimumStoppedTime = 0;
+}
+
+namespace
+{
+	class Flow : public testing::Test
+	{
+	protected:
+		static constexpr float Frame = 1.f / 64;
+
+		Flow()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			, Subsystem(AQPPipeSubsystem::Get(World))
+			, Water(LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C")))
+		{
+		}
+		~Flow() override { TestHooks::ResetAll(); }
+
+		/** Joined to the pipe's second end, if there is one. */
+		ATestPipe* AddPipe(const FVector& begin, const FVector& end, UQPPipeConnectionComponent* joinedTo = nullptr)
+		{
+			ATestPipe* const pipe = World.SpawnDeferred<ATestPipe>();
+			pipe->SetEnds(begin, end);
+			if (joinedTo)
+			{
+				pipe->GetPipeConnection0()->SetConnection(joinedTo);
+			}
+			pipe->FinishSpawning(FTransform::Identity);
+			return pipe;
+		}
+		static double GetSum(const TArray<ATestPipe*>& pipes)
+		{
+			double sum = 0;
+			for (ATestPipe* const pipe : pipes)
+			{
+				sum += double(pipe->GetFluidBox()->Content) + double(pipe->GetFluidBox()->ContentBelowPrecision);
+			}
+			return sum;
+		}
+
+		FTestWorld World;
+		AQPPipeSubsystem* Subsystem;
+		TSubclassOf<UQPItemDescriptor> Water;
+	};
+}
+
+TEST_F(Flow, SeeksItsLevelAndLosesNothing)
+{
+	// Down into a valley and up again: water poured in at one side rises at the other.
+	TArray<ATestPipe*> pipes;
+	const double heights[] = {2000, 1000, 0, 0, 1000, 2000};
+	for (int32 index = 0; index < 5; ++index)
+	{
+		pipes.Add(AddPipe(FVector(index * 2000, 0, heights[index]), FVector((index + 1) * 2000, 0, heights[index + 1]),
+			index > 0 ? pipes[index - 1]->GetPipeConnection1() : nullptr));
+	}
+	const int32 network = pipes[0]->GetPipeConnection0()->GetPipeNetworkID();
+	for (const ATestPipe* const pipe : pipes)
+	{
+		ASSERT_EQ(network, pipe->GetPipeConnection1()->GetPipeNetworkID());
+	}
+	Subsystem->TrySetNetworkFluidDescriptor(network, Water);
+	const float capacity = pipes[0]->GetFluidBox()->MaxContent;
+	pipes[0]->GetFluidBox()->Content = capacity;
+	pipes[1]->GetFluidBox()->Content = capacity;
+	pipes[2]->GetFluidBox()->Content = capacity;
+	const double poured = GetSum(pipes);
+	World.Step(Frame, 64 * 300);
+	EXPECT_NEAR(poured, GetSum(pipes), 1e-3);
+	EXPECT_GT(pipes[2]->GetFluidBox()->GetFillFraction(), 1.f) << "the valley is full";
+	EXPECT_NEAR(pipes[1]->GetFluidBox()->GetFillFraction(), pipes[3]->GetFluidBox()->GetFillFraction(), 0.1);
+
+	// Cut in the middle: each side keeps its water and its fluid.
+	const double middle = GetSum({pipes[2]});
+	pipes[2]->Destroy();
+	pipes.RemoveAt(2);
+	World.Step(Frame, 64);
+	EXPECT_NEAR(poured - middle, GetSum(pipes), 1e-3);
+	EXPECT_NE(pipes[0]->GetPipeConnection0()->GetPipeNetworkID(), pipes[3]->GetPipeConnection0()->GetPipeNetworkID());
+	for (const ATestPipe* const pipe : pipes)
+	{
+		EXPECT_EQ(Water, pipe->GetPipeConnection0()->GetFluidDescriptor());
+	}
+	Subsystem->FlushPipeNetworkFromIntegrant(pipes[0]);
+	EXPECT_EQ(0, GetSum({pipes[0], pipes[1]}));
+	EXPECT_GT(GetSum({pipes[2], pipes[3]}), 0);
+	EXPECT_FALSE(pipes[1]->GetPipeConnection0()->GetFluidDescriptor());
+}
+
+TEST_F(Flow, ClimbsWithAPump)
+{
+	ATestPipe* const below = AddPipe(FVector(0, 0, 0), FVector(2000, 0, 0));
+	ATestPump* const pump = World.SpawnDeferred<ATestPump>(FTransform(FVector(2000, 0, 0)));
+	pump->Input->SetConnection(below->GetPipeConnection1());
+	pump->FinishSpawning(FTransform(FVector(2000, 0, 0)));
+	ATestPipe* const rise = AddPipe(FVector(2000, 0, 0), FVector(2000, 0, 1000), pump->Output);
+	ATestPipe* const above = AddPipe(FVector(2000, 0, 1000), FVector(4000, 0, 1000), rise->GetPipeConnection1());
+	Subsystem->TrySetNetworkFluidDescriptor(below->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	const auto feed = [&](int32 seconds)
+	{
+		for (int32 frame = 0; frame < 64 * seconds; ++frame)
+		{
+			below->GetFluidBox()->Content = below->GetFluidBox()->MaxContent;
+			World.Step(Frame);
+		}
+	};
+	pump->SetIsProductionPaused(true);
+	feed(60);
+	EXPECT_LT(above->GetFluidBox()->Content, 0.1f) << "without the pump it stays below";
+	pump->SetIsProductionPaused(false);
+	feed(120);
+	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
+}
+
+TEST_F(Flow, IsTheSameOnAllThreads)
+{
+	const auto run = [&](int32 threads)
+	{
+		IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelPipeSimulation"))->Set(threads, ECVF_SetByCode);
+		FRandomStream random(3);
+		TArray<ATestPipe*> pipes;
+		for (int32 line = 0; line < 16; ++line)
+		{
+			ATestPipe* last = nullptr;
+			for (int32 index = 0; index < 8; ++index)
+			{
+				const double height = random.FRandRange(0.f, 800.f);
+				const FVector begin(
+					index * 1000, line * 1000, last ? last->GetPipeConnection1()->GetComponentLocation().Z : height);
+				last =
+					AddPipe(begin, FVector((index + 1) * 1000, line * 1000, height), last ? last->GetPipeConnection1() : nullptr);
+				last->GetFluidBox()->Content = random.FRandRange(0.f, 6.f);
+				pipes.Add(last);
+			}
+			Subsystem->TrySetNetworkFluidDescriptor(last->GetPipeConnection0()->GetPipeNetworkID(), Water);
+		}
+		World.Step(Frame, 640);
+		TArray<float> contents;
+		for (ATestPipe* const pipe : pipes)
+		{
+			contents.Add(pipe->GetFluidBox()->Content);
+			pipe->Destroy();
+		}
+		World.Step(Frame);
+		return contents;
+	};
+	EXPECT_EQ(run(0), run(1));
+}
