@@ -1,12 +1,124 @@
 #pragma once
 
-#include "Recipes/QPRecipeProducerInterface.h"
 #include "Machines/QPBuildableFactory.h"
+#include "Recipes/QPRecipeProducerInterface.h"
 #include "QPBuildableManufacturer.generated.h"
 
-/** Makes the products of one recipe out of its ingredients. */
+class UQPPipeConnectionComponent;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNewRecipeDelegate, TSubclassOf<UQPRecipe>, newRecipe);
+
+/**
+ * Makes the products of one recipe out of its ingredients.
+ *
+ * Slot i of the input is for ingredient i, slot i of the output for product i, and each connection serves one slot. The last slot of
+ * the output stays empty: belts that have nothing to carry point at it.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildableManufacturer : public AQPBuildableFactory, public IQPRecipeProducerInterface
 {
 	GENERATED_BODY()
+public:
+	AQPBuildableManufacturer(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	// Its recipe. Game thread.
+
+	/** Server. The input has to be empty: see MoveOrDropInputInventory. */
+	UFUNCTION(BlueprintCallable)
+	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
+	UFUNCTION(BlueprintCallable)
+	void GetAvailableRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
+	bool IsConfigured() const override { return mCachedRecipe != nullptr; }
+	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const override;
+
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetInputInventory() const { return mInputInventory; }
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
+	bool HasAnyInputConnetions() const { return !mFactoryInputConnections.IsEmpty() || !mPipeInputConnections.IsEmpty(); }
+	/** The player gets the contents, or finds them in a crate. False for nobody. */
+	virtual bool MoveOrDropInputInventory(AQPCharacterPlayer* player);
+	virtual bool MoveOrDropOutputInventory(AQPCharacterPlayer* player);
+	void ClearInputInventoryItems();
+	void ClearOutputInventoryItems();
+
+	// Its cycle.
+
+	UFUNCTION(BlueprintPure)
+	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
+	bool CanProduce_Implementation() const override;
+	float GetProductionProgress() const override { return mCurrentManufacturingProgress; }
+	float GetProductionCycleTime() const override;
+	float GetDefaultProductionCycleTime() const override { return GetProductionCycleTimeForRecipe(mCurrentRecipe); }
+	float GetProductionCycleTimeForRecipe(TSubclassOf<UQPRecipe> recipe) const override;
+	float CalcProductionCycleTimeForPotential(float potential) const override;
+	void Factory_CollectInput_Implementation() override;
+	void Factory_PullPipeInput_Implementation(float dt) override;
+	void Factory_PushPipeOutput_Implementation(float dt) override;
+
+	/** Every machine. */
+	UPROPERTY(BlueprintAssignable)
+	FOnNewRecipeDelegate mCurrentRecipeChanged;
+
+protected:
+	void Factory_TickProducing(float dt) override;
+	void SetCurrentProductionBoost(float newCurrentProductionBoost) override;
+	virtual void Factory_ConsumeIngredients();
+	virtual bool HasRequiredIngredients() const;
+	bool HasOutputSpace() const;
+
+	/** Finds the connections, and gives the inventories a slot for each. Server. */
+	virtual void CreateInventories();
+	/** False when the machine lacks connections for the recipe. */
+	virtual bool AssignInputAccessIndices(TSubclassOf<UQPRecipe> recipe);
+	virtual bool AssignOutputAccessIndices(TSubclassOf<UQPRecipe> recipe);
+	virtual void SetUpInventoryFilters();
+	UFUNCTION()
+	virtual void OnRep_CurrentRecipe();
+
+	UPROPERTY(EditDefaultsOnly)
+	float mManufacturingSpeed = 1;
+	UPROPERTY(SaveGame)
+	float mCurrentManufacturingProgress = 0;
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPInventoryComponent> mInputInventory;
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPInventoryComponent> mOutputInventory;
+	TArray<UQPFactoryConnectionComponent*> mFactoryInputConnections;
+	TArray<UQPPipeConnectionComponent*> mPipeInputConnections;
+	TArray<UQPFactoryConnectionComponent*> mFactoryOutputConnections;
+	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
+
+private:
+	/** Gives the next free connection of the right kind the item's slot. */
+	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
+		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
+	/** No connection serves a slot; outputs point at the last one. */
+	void ClearAccessIndices();
+	/** Each slot takes its item alone. What lies there and is something else is gone. */
+	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
+	void ForgetRecipe();
+	void SendRecipeTelemetry() const;
+	void OnInputChanged(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other);
+	void OnOutputChanged(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other);
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentRecipe)
+	TSubclassOf<UQPRecipe> mCurrentRecipe;
+	/** What a boosted yield leaves over of each product, until it is a whole one. */
+	UPROPERTY(SaveGame)
+	TArray<float> mCurrentRecipeRemnants;
+	/** Of the current recipe; null without one. */
+	const UQPRecipe* mCachedRecipe = nullptr;
+	// Asked in every step, and worked out only after a slot has changed.
+	bool mHasIngredientsCached = false;
+	bool mHasOutputSpaceCached = false;
+	/** Kept, so that looking at the inputs allocates nothing. */
+	TArray<FInventoryItem> mOfferedItems;
 };

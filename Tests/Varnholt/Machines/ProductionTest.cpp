@@ -1,0 +1,175 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "ContentBench.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPProductionStatus.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Storage/QPBuildableStorage.h"
+#include "TestMachines.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+ATestSmelter::ATestSmelter(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Input = CreateDefaultSubobject<UQPFactoryConnectionComponent>(TEXT("Input0"));
+	Output = CreateDefaultSubobject<UQPFactoryConnectionComponent>(TEXT("Output0"));
+	Power = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("PowerInput"));
+	for (USceneComponent* const component : std::initializer_list<USceneComponent*>{Input, Output, Power})
+	{
+		component->SetupAttachment(RootComponent);
+	}
+	Output->mDirection = EFactoryConnectionDirection::FCD_OUTPUT;
+	mPowerConsumption = 4;
+}
+
+namespace
+{
+	/** Recipes and items of its own, so that no change of the sample game moves its sums. */
+	struct FWorkshop : FContentFolder
+	{
+		FWorkshop() : FContentFolder(TEXT("/Test/"))
+		{
+			Write(TEXT("Workshop.json"), R"({
+				"Ore": { "parent": "QPResourceDescriptor", "mDisplayName": "Ore", "mStackSize": "SS_MEDIUM" },
+				"Bar": { "parent": "QPItemDescriptor", "mDisplayName": "Bar", "mStackSize": "SS_MEDIUM" },
+				"Clock": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_Overclock", "mExtraPotential": 0.5, "mStackSize": "SS_SMALL" },
+				"Yield": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_ProductionBoost", "mExtraProductionBoost": 0.5, "mStackSize": "SS_SMALL" },
+				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2,
+					"mIngredients": [{ "ItemClass": "Ore", "Amount": 2 }], "mProduct": [{ "ItemClass": "Bar", "Amount": 1 }],
+					"mProducedIn": ["TestSmelter"] },
+				"Mix": { "parent": "QPRecipe", "mIngredients": [{ "ItemClass": "Ore", "Amount": 1 }, { "ItemClass": "Bar", "Amount": 1 }],
+					"mProduct": [{ "ItemClass": "Bar", "Amount": 1 }] }
+			})");
+		}
+	};
+
+	template <typename T>
+	TSubclassOf<T> Find(const TCHAR* name)
+	{
+		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), name, name));
+	}
+
+	class Production : public testing::Test
+	{
+	protected:
+		static constexpr float Frame = 1.f / 64;
+
+		Production()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			, Ore(Find<UQPItemDescriptor>(TEXT("Ore")))
+			, Bar(Find<UQPItemDescriptor>(TEXT("Bar")))
+			, Smelter(World.Spawn<ATestSmelter>())
+			, Source(World.Spawn<ATestSmelter>())
+		{
+			AQPBuildableWire* const wire = World.Spawn<AQPBuildableWire>();
+			wire->Connect(Smelter->Power, Source->Power);
+			Source->GetPowerInfo()->SetBaseProduction(100);
+			AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(World);
+			unlocks->UnlockBuildOverclock();
+			unlocks->UnlockBuildProductionBoost();
+		}
+		int32 CountBars() const { return Smelter->GetOutputInventory()->GetNumItems(Bar); }
+		void Feed(int32 num) { Smelter->GetInputInventory()->AddStackToIndex(0, FInventoryStack(num, Ore), true); }
+
+		const FWorkshop Content;
+		FTestWorld World;
+		const TSubclassOf<UQPItemDescriptor> Ore;
+		const TSubclassOf<UQPItemDescriptor> Bar;
+		ATestSmelter* const Smelter;
+		/** Gives the power. */
+		ATestSmelter* const Source;
+	};
+}
+
+TEST_F(Production, TurnsIngredientsIntoProductsWhileThereIsPower)
+{
+	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
+	Feed(20);
+	World.Step(Frame, 64 * 10 + 4);
+	EXPECT_EQ(5, CountBars());
+	EXPECT_EQ(10, Smelter->GetInputInventory()->GetNumItems(Ore));
+	EXPECT_TRUE(Smelter->IsProducing());
+	EXPECT_EQ(EProductionStatus::IS_PRODUCING, Smelter->GetCachedProductionState());
+	EXPECT_FLOAT_EQ(4, Smelter->GetPowerInfo()->GetActualConsumption());
+
+	Source->GetPowerInfo()->SetBaseProduction(0);
+	World.Step(Frame, 64 * 10);
+	EXPECT_EQ(5, CountBars()) << "no power, no bars";
+	EXPECT_EQ(EProductionStatus::IS_ERROR, Smelter->GetCachedProductionState());
+	EXPECT_EQ(0, Smelter->GetEmissivePower());
+	Source->GetPowerInfo()->SetBaseProduction(100);
+	Smelter->Power->GetPowerCircuit()->ResetFuse(nullptr);
+	World.Step(Frame, 64 * 30);
+	EXPECT_EQ(10, CountBars());
+	EXPECT_EQ(EProductionStatus::IS_STANDBY, Smelter->GetCachedProductionState());
+	EXPECT_FLOAT_EQ(0.1f, Smelter->GetPowerInfo()->GetActualConsumption());
+
+	// A recipe that the machine has no connections for is refused, and so is one while something lies in it.
+	Feed(1);
+	Smelter->SetRecipe(nullptr);
+	EXPECT_FALSE(Smelter->IsConfigured());
+	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
+	EXPECT_FALSE(Smelter->IsConfigured());
+	Smelter->ClearInputInventoryItems();
+	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Mix")));
+	EXPECT_FALSE(Smelter->IsConfigured());
+}
+
+TEST_F(Production, IsFasterAndRicherWithShards)
+{
+	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
+	UQPInventoryComponent* const shards = Smelter->GetPotentialInventory();
+	const TSubclassOf<UQPItemDescriptor> clock = Find<UQPItemDescriptor>(TEXT("Clock"));
+	const TSubclassOf<UQPItemDescriptor> yield = Find<UQPItemDescriptor>(TEXT("Yield"));
+	EXPECT_EQ(0, shards->AddStackToIndex(3, FInventoryStack(1, clock), true)) << "that slot is for the yield";
+	EXPECT_EQ(0, shards->AddStackToIndex(0, FInventoryStack(1, Ore), true));
+	for (const int32 slot : {0, 1})
+	{
+		EXPECT_EQ(1, shards->AddStackToIndex(slot, FInventoryStack(2, clock), true)) << "one for each slot";
+	}
+	EXPECT_EQ(1, shards->AddStackToIndex(3, FInventoryStack(1, yield), true));
+	Smelter->SetPendingPotential(5);
+	EXPECT_FLOAT_EQ(2, Smelter->GetPendingPotential());
+	EXPECT_FLOAT_EQ(1.5f, Smelter->GetPendingProductionBoost()) << "follows its shard by itself";
+
+	Feed(20);
+	World.Step(Frame, 64 * 10 + 4);
+	EXPECT_EQ(15, CountBars()) << "twice as fast, half as much again, and the halves are saved up";
+	EXPECT_NEAR(4 * FMath::Pow(2.0, 1.6) * 1.5 * 1.5, Smelter->GetProducingPowerConsumption(), 1e-3);
+	shards->RemoveAllFromIndex(0);
+	EXPECT_FLOAT_EQ(1.5f, Smelter->GetPendingPotential()) << "no more than the shards that are left allow";
+}
+
+TEST_F(Production, PassesItemsFromContainerToContainer)
+{
+	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
+	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+	const auto join = [](AActor* from, AActor* to)
+	{
+		const auto find = [](AActor* actor, EFactoryConnectionDirection direction)
+		{
+			TArray<UQPFactoryConnectionComponent*> connections;
+			actor->GetComponents(connections);
+			return *connections.FindByPredicate([direction](const UQPFactoryConnectionComponent* connection)
+				{ return connection->GetDirection() == direction && !connection->IsConnected(); });
+		};
+		find(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(find(to, EFactoryConnectionDirection::FCD_INPUT));
+	};
+	AQPBuildableStorage* const before = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
+	AQPBuildableStorage* const after = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
+	join(before, Smelter);
+	join(Smelter, after);
+	before->GetStorageInventory()->AddStack(FInventoryStack(30, Ore));
+	World.Step(Frame, 64 * 40);
+	EXPECT_EQ(0, before->GetStorageInventory()->GetNumItems(Ore));
+	EXPECT_EQ(15, after->GetStorageInventory()->GetNumItems(Bar));
+	EXPECT_EQ(0, CountBars());
+}
