@@ -10,6 +10,7 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNode.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestMachines.h"
 #include "TestWorld.h"
@@ -29,6 +30,25 @@ ATestSmelter::ATestSmelter(const FObjectInitializer& initializer) : Super(initia
 	mPowerConsumption = 4;
 }
 
+ATestDrill::ATestDrill(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Power = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("PowerInput"));
+	Power->SetupAttachment(RootComponent);
+	mAllowedResourceForms = {EResourceForm::RF_SOLID};
+	mExtractStartupTime = 3;
+	mExtractCycleTime = 0.5f;
+	mPowerConsumption = 10;
+	mMinimumStoppedTime = 0;
+}
+
+ATestBurner::ATestBurner(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Power = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("PowerOutput"));
+	Power->SetupAttachment(RootComponent);
+	mPowerProduction = 30;
+	mMinimumStoppedTime = 0;
+}
+
 namespace
 {
 	/** Recipes and items of its own, so that no change of the sample game moves its sums. */
@@ -39,6 +59,7 @@ namespace
 			Write(TEXT("Workshop.json"), R"({
 				"Ore": { "parent": "QPResourceDescriptor", "mDisplayName": "Ore", "mStackSize": "SS_MEDIUM" },
 				"Bar": { "parent": "QPItemDescriptor", "mDisplayName": "Bar", "mStackSize": "SS_MEDIUM" },
+				"Log": { "parent": "QPItemDescriptor", "mDisplayName": "Log", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100 },
 				"Clock": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_Overclock", "mExtraPotential": 0.5, "mStackSize": "SS_SMALL" },
 				"Yield": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_ProductionBoost", "mExtraProductionBoost": 0.5, "mStackSize": "SS_SMALL" },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2,
@@ -172,4 +193,36 @@ TEST_F(Production, PassesItemsFromContainerToContainer)
 	EXPECT_EQ(0, before->GetStorageInventory()->GetNumItems(Ore));
 	EXPECT_EQ(15, after->GetStorageInventory()->GetNumItems(Bar));
 	EXPECT_EQ(0, CountBars());
+}
+
+TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
+{
+	AQPResourceNode* const node = World.Spawn<AQPResourceNode>();
+	node->InitResource(Ore.Get(), EResourceAmount::RA_Infinite, EResourcePurity::RP_Normal);
+	ATestBurner* const burner = World.SpawnDeferred<ATestBurner>();
+	burner->SetFuel(TEXT("/Test/Log.Log_C"));
+	burner->FinishSpawning(FTransform::Identity);
+	ATestDrill* const drill = World.SpawnDeferred<ATestDrill>();
+	drill->SetResourceNode(node);
+	drill->FinishSpawning(FTransform::Identity);
+	EXPECT_TRUE(node->IsOccupied());
+	World.Spawn<AQPBuildableWire>()->Connect(drill->Power, burner->Power);
+	const TSubclassOf<UQPItemDescriptor> log = Find<UQPItemDescriptor>(TEXT("Log"));
+	EXPECT_EQ(0, burner->GetFuelInventory()->AddStack(FInventoryStack(1, Ore), true)) << "does not burn";
+	burner->GetFuelInventory()->AddStack(FInventoryStack(10, log));
+
+	// 10 for 43 seconds, and a little before the drill starts: 4.3 logs.
+	World.Step(Frame, 64 * 43);
+	const double burnt = 1000 - 100. * burner->GetFuelInventory()->GetNumItems(log) - 100. * burner->GetFuelAmount();
+	EXPECT_NEAR(430, burnt, 430 * 0.005);
+	EXPECT_NEAR(80, drill->GetOutputInventory()->GetNumItems(Ore), 1);
+	EXPECT_NEAR(120, drill->GetExtractionPerMinute(), 0.01);
+
+	// With its slot full the drill rests, and the fire with it.
+	World.Step(Frame, 64 * 60);
+	EXPECT_EQ(100, drill->GetOutputInventory()->GetNumItems(Ore));
+	EXPECT_FALSE(drill->IsProducing());
+	EXPECT_EQ(4, burner->GetFuelInventory()->GetNumItems(log));
+	drill->Destroy();
+	EXPECT_FALSE(node->IsOccupied());
 }

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
 #include "TestMachines.generated.h"
+
+class UQPPowerConnectionComponent;
 
 /** One belt in, one belt out, and a power line. */
 UCLASS()
@@ -16,5 +20,30 @@ public:
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> Output;
 	UPROPERTY()
-	TObjectPtr<class UQPPowerConnectionComponent> Power;
+	TObjectPtr<UQPPowerConnectionComponent> Power;
+};
+
+/** Digs two ores a second, three seconds after it was built. */
+UCLASS()
+class ATestDrill : public AQPBuildableResourceExtractor
+{
+	GENERATED_BODY()
+public:
+	ATestDrill(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Power;
+};
+
+/** Burns logs for at most 30. */
+UCLASS()
+class ATestBurner : public AQPBuildableGeneratorFuel
+{
+	GENERATED_BODY()
+public:
+	ATestBurner(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void SetFuel(const TCHAR* path) { mDefaultFuelClasses = {TSoftClassPtr<UQPItemDescriptor>(FSoftObjectPath(path))}; }
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Power;
 };

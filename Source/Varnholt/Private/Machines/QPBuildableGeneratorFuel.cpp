@@ -1,0 +1,316 @@
+#include "Machines/QPBuildableGeneratorFuel.h"
+
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Net/Core/PushModel/PushModel.h"
+#include "Net/Replication.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "VarnholtLog.h"
+
+AQPBuildableGeneratorFuel::AQPBuildableGeneratorFuel(const FObjectInitializer& initializer) : Super(initializer)
+{
+	mCanChangePotential = true;
+	mFuelInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("FuelInventory"));
+	mFuelInventory->SetIsReplicatedByDefault(true);
+}
+
+void AQPBuildableGeneratorFuel::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBuildableGeneratorFuel, mAvailableFuelClasses, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildableGeneratorFuel, mHasFuelCached, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildableGeneratorFuel, mHasSupplementalCached, COND_InitialOnly);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableGeneratorFuel, mCurrentFuelClass, FDoRepLifetimeParams{.bIsPushBased = true});
+}
+
+void AQPBuildableGeneratorFuel::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const
+{
+	Super::GetConditionalReplicatedProps(out_properties);
+	out_properties.Emplace(AQPBuildableGeneratorFuel::StaticClass(), TEXT("mCurrentFuelAmount"));
+	out_properties.Emplace(AQPBuildableGeneratorFuel::StaticClass(), TEXT("mCurrentSupplementalAmount"));
+}
+
+void AQPBuildableGeneratorFuel::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		bool anySolid = false;
+		for (const TSoftClassPtr<UQPItemDescriptor>& fuel : mDefaultFuelClasses)
+		{
+			UE_CLOG(!fuel.Get(), LogGame, Warning,
+				TEXT("Had to synchronous load fuel class [%s] as it wasn't loaded by schematics yet"), *fuel.ToString());
+			if (const TSubclassOf<UQPItemDescriptor> loaded = fuel.LoadSynchronous())
+			{
+				mAvailableFuelClasses.Add(loaded);
+				const bool isSolid = UQPItemDescriptor::GetForm(loaded) == EResourceForm::RF_SOLID;
+				anySolid |= isSolid;
+				mUsesFluids |= !isSolid;
+			}
+		}
+		checkf(anySolid != mUsesFluids,
+			TEXT("Generators have one shared fuel invantory and can therefore not run on both solids and fluids."));
+		mPowerInfo->SetFullBlast(mIsFullBlast);
+	}
+	mFuelInventory->mItemFilter.BindUObject(this, &AQPBuildableGeneratorFuel::FilterFuelClasses);
+	mFuelInventory->SetDefaultSize(
+		(mRequiresSupplementalResource ? FMath::Max(mFuelInventoryIndex, mSupplementalInventoryIndex) : mFuelInventoryIndex) + 1);
+	if (HasAuthority())
+	{
+		if (mUsesFluids)
+		{
+			mFuelInventory->AddArbitrarySlotSize(mFuelInventoryIndex, GetScaledFluidStackSize());
+		}
+		if (mRequiresSupplementalResource)
+		{
+			const EResourceForm form = UQPItemDescriptor::GetForm(mSupplementalResourceClass);
+			check(form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS);
+			mFuelInventory->AddArbitrarySlotSize(mSupplementalInventoryIndex, GetScaledFluidStackSize());
+			mFuelInventory->SetAllowedItemOnIndex(mSupplementalInventoryIndex, mSupplementalResourceClass);
+		}
+	}
+	mFuelInventory->SetReplicationRelevancyOwner(this);
+	ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[this](UQPFactoryConnectionComponent* connection)
+		{
+			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
+			{
+				mCachedInputConnections.Add(connection);
+			}
+		});
+	ForEachComponent<UQPPipeConnectionComponent>(false,
+		[this](UQPPipeConnectionComponent* connection)
+		{
+			if (connection->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER)
+			{
+				mCachedPipeInputConnections.Add(connection);
+			}
+		});
+}
+
+// Fuel.
+
+bool AQPBuildableGeneratorFuel::IsValidFuel(TSubclassOf<UQPItemDescriptor> resource) const
+{
+	return resource && UQPItemDescriptor::GetEnergyValue(resource) > 0 &&
+		   mAvailableFuelClasses.ContainsByPredicate(
+			   [&resource](const TSubclassOf<UQPItemDescriptor>& fuel) { return resource->IsChildOf(fuel); });
+}
+
+bool AQPBuildableGeneratorFuel::FilterFuelClasses(TSubclassOf<UObject> object, int32) const
+{
+	const TSubclassOf<UQPItemDescriptor> item = object.Get();
+	return item && (IsValidSupplementalResource(item) || IsValidFuel(item));
+}
+
+float AQPBuildableGeneratorFuel::GetFuelAmount() const
+{
+	const float whole = mCurrentFuelClass ? float(mFuelLoadAmount) * UQPItemDescriptor::GetEnergyValue(mCurrentFuelClass) : 0;
+	return whole > 0 ? mCurrentFuelAmount / whole : 0;
+}
+
+bool AQPBuildableGeneratorFuel::HasFuel() const
+{
+	if (HasAuthority())
+	{
+		const FInventoryStack& stack = mFuelInventory->GetStackFromIndex(mFuelInventoryIndex);
+		mHasFuelCached = mCurrentFuelAmount > 0 || (CanLoadFuel() && stack.HasItems() && stack.NumItems >= mFuelLoadAmount);
+	}
+	return mHasFuelCached;
+}
+
+TArray<TSubclassOf<UQPItemDescriptor>> AQPBuildableGeneratorFuel::GetAvailableFuelClasses(UQPInventoryComponent* inventory)
+{
+	TArray<TSubclassOf<UQPItemDescriptor>> fuels;
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	for (const TSoftClassPtr<UQPItemDescriptor>& entry : mDefaultFuelClasses)
+	{
+		const TSubclassOf<UQPItemDescriptor> fuel = entry.Get();
+		// What no recipe makes lies in the ground, for everybody.
+		if (fuel && ((inventory && inventory->GetNumItems(fuel) > 0) ||
+						(recipes && (recipes->FindRecipesByProduct(fuel, false, false).IsEmpty() ||
+										!recipes->FindRecipesByProduct(fuel, true, false).IsEmpty()))))
+		{
+			fuels.AddUnique(fuel);
+		}
+	}
+	return fuels;
+}
+
+// What is used up beside it.
+
+float AQPBuildableGeneratorFuel::GetSupplementalAmount() const
+{
+	return mRequiresSupplementalResource && mSupplementalLoadAmount > 0
+			   ? mCurrentSupplementalAmount / float(mSupplementalLoadAmount)
+			   : 0;
+}
+
+float AQPBuildableGeneratorFuel::GetSupplementalConsumptionRateCurrent() const
+{
+	return mPowerInfo->GetRegulatedDynamicProduction() * mSupplementalToPowerRatio * 0.001f;
+}
+
+float AQPBuildableGeneratorFuel::GetSupplementalConsumptionRateMaximum() const
+{
+	return GetPowerProductionCapacity() * mSupplementalToPowerRatio * 0.001f;
+}
+
+bool AQPBuildableGeneratorFuel::CanLoadSupplemental() const
+{
+	const FInventoryStack& stack = mFuelInventory->GetStackFromIndex(mSupplementalInventoryIndex);
+	return stack.HasItems() && stack.NumItems >= mSupplementalLoadAmount;
+}
+
+bool AQPBuildableGeneratorFuel::HasSupplementalResource() const
+{
+	if (HasAuthority())
+	{
+		mHasSupplementalCached = mRequiresSupplementalResource && (mCurrentSupplementalAmount > 0 || CanLoadSupplemental());
+	}
+	return mHasSupplementalCached;
+}
+
+// Taking it in. Factory workers.
+
+void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
+{
+	Super::Factory_Tick(dt);
+	if (HasAuthority())
+	{
+		Collect(dt, mFuelInventoryIndex, [this](TSubclassOf<UQPItemDescriptor> item) { return IsValidFuel(item); });
+		if (mRequiresSupplementalResource)
+		{
+			Collect(dt, mSupplementalInventoryIndex,
+				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
+		}
+	}
+}
+
+void AQPBuildableGeneratorFuel::Collect(float dt, int32 slot, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted)
+{
+	const auto getSpace = [this, slot](TSubclassOf<UQPItemDescriptor> item)
+	{
+		const FInventoryStack& stack = mFuelInventory->GetStackFromIndex(slot);
+		return !stack.HasItems()              ? mFuelInventory->GetSlotSize(slot, item)
+			   : stack.Item.ItemClass == item ? mFuelInventory->GetSlotSize(slot, item) - stack.NumItems
+											  : 0;
+	};
+	for (UQPFactoryConnectionComponent* const connection : mCachedInputConnections)
+	{
+		mOfferedItems.Reset();
+		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
+		{
+			continue;
+		}
+		for (const FInventoryItem& offered : mOfferedItems)
+		{
+			FInventoryItem taken;
+			float offset = 0;
+			if (!isWanted(offered.ItemClass) || getSpace(offered.ItemClass) < 1 || !connection->Factory_GrabOutput(taken, offset))
+			{
+				break;
+			}
+			mFuelInventory->AddStackToIndex(slot, FInventoryStack(taken));
+		}
+	}
+	for (UQPPipeConnectionComponent* const connection : mCachedPipeInputConnections)
+	{
+		const UQPPipeConnectionComponent* const pipe = connection->GetPipeConnection();
+		const TSubclassOf<UQPItemDescriptor> fluid = pipe ? pipe->GetFluidDescriptor() : nullptr;
+		const int32 space = fluid && isWanted(fluid) ? getSpace(fluid) : 0;
+		FInventoryStack pulled;
+		if (space > 0 && connection->Factory_PullPipeInput(dt, pulled, fluid, space))
+		{
+			mFuelInventory->AddStackToIndex(slot, pulled);
+		}
+	}
+}
+
+// Burning it. Factory workers.
+
+bool AQPBuildableGeneratorFuel::CanStartPowerProduction_Implementation() const
+{
+	return mPowerInfo && mPowerInfo->IsConnected() && HasFuel() && (!mRequiresSupplementalResource || HasSupplementalResource());
+}
+
+void AQPBuildableGeneratorFuel::Factory_StartPowerProduction_Implementation()
+{
+	mPowerInfo->SetDynamicProductionCapacity(GetPowerProductionCapacity());
+}
+
+void AQPBuildableGeneratorFuel::Factory_StopPowerProduction_Implementation()
+{
+	mPowerInfo->SetDynamicProductionCapacity(0);
+}
+
+void AQPBuildableGeneratorFuel::SetPendingPotential(float newPendingPotential)
+{
+	Super::SetPendingPotential(newPendingPotential);
+	SetCurrentPotential(GetPendingPotential());
+	if (IsProducing())
+	{
+		Factory_StartPowerProduction_Implementation();
+	}
+}
+
+float AQPBuildableGeneratorFuel::Burn(
+	float& inout_left, float needed, void (AQPBuildableGeneratorFuel::*load)(), const TCHAR* member)
+{
+	float burnt = 0;
+	while (needed > 0)
+	{
+		if (inout_left <= 0)
+		{
+			(this->*load)();
+			if (inout_left <= 0)
+			{
+				break;
+			}
+		}
+		const float part = FMath::Min(inout_left, needed);
+		inout_left -= part;
+		needed -= part;
+		burnt += part;
+	}
+	if (burnt > 0)
+	{
+		mPropertyReplicator.MarkPropertyDirty(member);
+	}
+	return burnt;
+}
+
+void AQPBuildableGeneratorFuel::Factory_TickPowerProduction_Implementation(float dt)
+{
+	const float burnt = Burn(mCurrentFuelAmount, mPowerInfo->GetRegulatedDynamicProduction() * dt,
+		&AQPBuildableGeneratorFuel::LoadFuel, TEXT("mCurrentFuelAmount"));
+	if (mRequiresSupplementalResource)
+	{
+		Burn(mCurrentSupplementalAmount, burnt * mSupplementalToPowerRatio, &AQPBuildableGeneratorFuel::LoadSupplemental,
+			TEXT("mCurrentSupplementalAmount"));
+	}
+}
+
+void AQPBuildableGeneratorFuel::LoadFuel()
+{
+	const FInventoryStack stack = mFuelInventory->GetStackFromIndex(mFuelInventoryIndex);
+	if (stack.HasItems() && stack.NumItems >= mFuelLoadAmount)
+	{
+		mFuelInventory->RemoveFromIndex(mFuelInventoryIndex, mFuelLoadAmount);
+		mCurrentFuelClass = stack.Item.ItemClass;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGeneratorFuel, mCurrentFuelClass, this);
+		mCurrentFuelAmount = float(mFuelLoadAmount) * UQPItemDescriptor::GetEnergyValue(mCurrentFuelClass);
+	}
+}
+
+void AQPBuildableGeneratorFuel::LoadSupplemental()
+{
+	if (CanLoadSupplemental())
+	{
+		mFuelInventory->RemoveFromIndex(mSupplementalInventoryIndex, mSupplementalLoadAmount);
+		mCurrentSupplementalAmount = float(mSupplementalLoadAmount);
+	}
+}

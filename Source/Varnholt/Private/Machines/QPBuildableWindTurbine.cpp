@@ -1,0 +1,12 @@
+#include "Machines/QPBuildableWindTurbine.h"
+
+#include "Power/QPPowerInfoComponent.h"
+
+void AQPBuildableWindTurbine::BeginPlay()
+{
+	Super::BeginPlay();
+	if (mPowerInfo && HasAuthority())
+	{
+		mPowerInfo->SetBaseProduction(50);
+	}
+}

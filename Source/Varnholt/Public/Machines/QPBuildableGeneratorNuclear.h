@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "QPBuildableGeneratorNuclear.generated.h"
+
+UENUM(BlueprintType)
+enum class EGeneratorNuclearWarning : uint8
+{
+	GNW_None,
+	GNW_WasteFull,
+	/** The next fuel would leave other waste than what still lies there. */
+	GNW_MissmatchBetweenInputAndWaste
+};
+
+/** Its fuel leaves waste, bit by bit. Where that cannot go it stops. */
+UCLASS()
+class VARNHOLT_API AQPBuildableGeneratorNuclear : public AQPBuildableGeneratorFuel
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableGeneratorNuclear(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void Factory_Tick(float dt) override;
+	bool CanStartPowerProduction_Implementation() const override
+	{
+		return !IsWasteFull() && Super::CanStartPowerProduction_Implementation();
+	}
+	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
+
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetWasteInventory() const { return mOutputInventory; }
+	UFUNCTION(BlueprintPure)
+	EGeneratorNuclearWarning GetCurrentGeneratorNuclearWarning() const { return mCurrentGeneratorNuclearWarning; }
+
+protected:
+	void LoadFuel() override;
+	bool CanLoadFuel() const override { return !IsWasteFull() && CanFitWasteOfNextFuelClass(); }
+
+private:
+	bool IsWasteFull() const;
+	bool CanFitWasteOfNextFuelClass() const;
+	void TryProduceWaste();
+
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPInventoryComponent> mOutputInventory;
+	/** Of the fuel that burns. */
+	UPROPERTY(SaveGame)
+	int32 mWasteLeftFromCurrentFuel = 0;
+	UPROPERTY()
+	EGeneratorNuclearWarning mCurrentGeneratorNuclearWarning = EGeneratorNuclearWarning::GNW_None;
+};

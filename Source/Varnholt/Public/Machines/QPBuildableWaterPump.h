@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Machines/QPBuildableResourceExtractor.h"
+#include "QPBuildableWaterPump.generated.h"
+
+/** Takes water from below. */
+UCLASS()
+class VARNHOLT_API AQPBuildableWaterPump : public AQPBuildableResourceExtractor
+{
+	GENERATED_BODY()
+public:
+	float GetMinimumDepthForPlacement() const { return mMinimumDepthForPlacement; }
+	FVector GetDepthTraceOriginOffset() const { return mDepthTraceOriginOffset; }
+
+protected:
+	AActor* TryFindMissingResource() override;
+
+	UPROPERTY(EditDefaultsOnly)
+	float mMinimumDepthForPlacement = 0;
+	/** As the pump sees it. */
+	UPROPERTY(EditDefaultsOnly)
+	FVector mDepthTraceOriginOffset = FVector::ZeroVector;
+};
