@@ -83,6 +83,8 @@ protected:
 	UFUNCTION()
 	virtual void OnRep_CurrentRecipe();
 
+	/** Of the current recipe; null without one. */
+	const UQPRecipe* mCachedRecipe = nullptr;
 	UPROPERTY(EditDefaultsOnly)
 	float mManufacturingSpeed = 1;
 	UPROPERTY(SaveGame)
@@ -114,8 +116,6 @@ private:
 	/** What a boosted yield leaves over of each product, until it is a whole one. */
 	UPROPERTY(SaveGame)
 	TArray<float> mCurrentRecipeRemnants;
-	/** Of the current recipe; null without one. */
-	const UQPRecipe* mCachedRecipe = nullptr;
 	// Asked in every step, and worked out only after a slot has changed.
 	bool mHasIngredientsCached = false;
 	bool mHasOutputSpaceCached = false;

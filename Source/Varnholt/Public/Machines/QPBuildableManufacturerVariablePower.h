@@ -3,16 +3,53 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "QPBuildableManufacturerVariablePower.generated.h"
 
-/** A manufacturer whose draw goes up and down with each cycle. */
+class UCurveFloat;
+
+/** A manufacturer whose draw goes up and down with each cycle: along a curve, which the recipe raises and stretches. */
 UCLASS()
 class VARNHOLT_API AQPBuildableManufacturerVariablePower : public AQPBuildableManufacturer
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableManufacturerVariablePower(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void Factory_Tick(float dt) override;
+	float GetProducingPowerConsumptionBase() const override { return mCurrentVariableConsumption; }
+
+	/** With the present recipe, speed and yield. */
+	UFUNCTION(BlueprintPure)
+	float GetMinPowerConsumption() const { return mMinPowerConsumption; }
+	UFUNCTION(BlueprintPure)
+	float GetMaxPowerConsumption() const { return mMaxPowerConsumption; }
+
 	// For players to read; the machine works out its draw itself.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mEstimatedMininumPowerConsumption = 0;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mEstimatedMaximumPowerConsumption = 0;
+
+protected:
+	void Factory_StartProducing() override;
+	void Factory_TickProducing(float dt) override;
+	void OnRep_CurrentPotential() override;
+	void OnRep_CurrentProductionBoost() override;
+	void OnRep_IsProducing() override;
+	void OnRep_CurrentRecipe() override;
+
+	/** Over the progress of a cycle. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UCurveFloat> mPowerConsumptionCurve;
+
+private:
+	float ApplyRecipePowerModifications(float consumption) const;
+	/** What speed and yield make of a draw of 1. */
+	float GetScale() const;
+	void UpdatePowerConsumptionLimits();
+	void UpdateVariablePowerConsumption();
+
+	float mCurrentVariableConsumption = 0;
+	float mMinPowerConsumption = 0;
+	float mMaxPowerConsumption = 0;
 };

@@ -1,0 +1,158 @@
+#include "Power/QPBuildablePowerBooster.h"
+
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Net/Replication.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "VarnholtLog.h"
+
+AQPBuildablePowerBooster::AQPBuildablePowerBooster(const FObjectInitializer& initializer) : Super(initializer)
+{
+	mFuelInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("FuelInventory"));
+	mFuelInventory->SetIsReplicatedByDefault(true);
+}
+
+void AQPBuildablePowerBooster::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildablePowerBooster, mHasFuelCached);
+}
+
+static const TCHAR* const FuelMembers[] = {TEXT("mCurrentFuelBoostPercentage"), TEXT("mCurrentFuelDurationLeft"),
+	TEXT("mCurrentFuelDuration"), TEXT("mCurrentFuelClass")};
+
+void AQPBuildablePowerBooster::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const
+{
+	Super::GetConditionalReplicatedProps(out_properties);
+	out_properties.Emplace(AQPBuildablePowerBooster::StaticClass(), TEXT("mAvailableFuelClasses"));
+	for (const TCHAR* const member : FuelMembers)
+	{
+		out_properties.Emplace(AQPBuildablePowerBooster::StaticClass(), member);
+	}
+}
+
+void AQPBuildablePowerBooster::MarkFuelDirty()
+{
+	for (const TCHAR* const member : FuelMembers)
+	{
+		mPropertyReplicator.MarkPropertyDirty(member);
+	}
+}
+
+void AQPBuildablePowerBooster::BeginPlay()
+{
+	Super::BeginPlay();
+	mFuelInventory->SetReplicationRelevancyOwner(this);
+	mFuelInventory->mItemFilter.BindUObject(this, &AQPBuildablePowerBooster::FilterFuelClasses);
+	ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[this](UQPFactoryConnectionComponent* connection)
+		{
+			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
+			{
+				mCachedInputConnections.Add(connection);
+			}
+		});
+	if (!HasAuthority() || !mPowerInfo)
+	{
+		return;
+	}
+	mPowerInfo->SetBaseProduction(mBasePowerProduction);
+	mPowerInfo->SetProductionBoostFactor(GetBoostPercentage());
+	for (const TSoftClassPtr<UQPItemDescriptorPowerBoosterFuel>& fuel : mDefaultFuelClasses)
+	{
+		UE_CLOG(!fuel.Get(), LogGame, Warning,
+			TEXT("Had to synchronous load fuel class [%s] as it wasn't loaded by schematics yet"), *fuel.ToString());
+		if (UClass* const loaded = fuel.LoadSynchronous())
+		{
+			mAvailableFuelClasses.Add(loaded);
+		}
+	}
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mAvailableFuelClasses"));
+}
+
+bool AQPBuildablePowerBooster::Factory_HasPower() const
+{
+	return mPowerInfo && mPowerInfo->IsConnected() && !mPowerInfo->IsFuseTriggered();
+}
+
+float AQPBuildablePowerBooster::GetProductionProgress() const
+{
+	return mCurrentFuelDuration > 0.0001f ? (mCurrentFuelDuration - mCurrentFuelDurationLeft) / mCurrentFuelDuration : 0;
+}
+
+bool AQPBuildablePowerBooster::IsValidFuel(TSubclassOf<UQPItemDescriptor> resource) const
+{
+	return resource &&
+		   mAvailableFuelClasses.ContainsByPredicate(
+			   [&resource](const TSubclassOf<UQPItemDescriptorPowerBoosterFuel>& fuel) { return resource->IsChildOf(fuel); });
+}
+
+bool AQPBuildablePowerBooster::HasFuel() const
+{
+	if (HasAuthority())
+	{
+		mHasFuelCached = mCurrentFuelDurationLeft > 0 || !mFuelInventory->IsIndexEmpty(0);
+	}
+	return mHasFuelCached;
+}
+
+// Factory workers.
+
+void AQPBuildablePowerBooster::Factory_CollectInput_Implementation()
+{
+	for (UQPFactoryConnectionComponent* const connection : mCachedInputConnections)
+	{
+		mOfferedItems.Reset();
+		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
+		{
+			continue;
+		}
+		for (const FInventoryItem& offered : mOfferedItems)
+		{
+			FInventoryItem taken;
+			float offset = 0;
+			if (!IsValidFuel(offered.ItemClass) || !mFuelInventory->HasEnoughSpaceForItem(offered) ||
+				!connection->Factory_GrabOutput(taken, offset))
+			{
+				break;
+			}
+			mFuelInventory->AddItem(taken);
+		}
+	}
+}
+
+void AQPBuildablePowerBooster::LoadFuel()
+{
+	const FInventoryStack stack = mFuelInventory->GetStackFromIndex(0);
+	if (stack.HasItems())
+	{
+		mFuelInventory->RemoveFromIndex(0, 1);
+		mCurrentFuelClass = stack.Item.ItemClass.Get();
+		mCurrentFuelDuration = mCurrentFuelDurationLeft = UQPItemDescriptorPowerBoosterFuel::GetBoostDuration(mCurrentFuelClass);
+		mCurrentFuelBoostPercentage = UQPItemDescriptorPowerBoosterFuel::GetBoostPercentage(mCurrentFuelClass);
+	}
+}
+
+void AQPBuildablePowerBooster::Factory_TickProducing(float dt)
+{
+	Super::Factory_TickProducing(dt);
+	float remaining = dt;
+	while (remaining > 0)
+	{
+		if (mCurrentFuelDurationLeft <= 0)
+		{
+			LoadFuel();
+			if (mCurrentFuelDurationLeft <= 0)
+			{
+				mCurrentFuelClass = nullptr;
+				mCurrentFuelBoostPercentage = 0;
+				break;
+			}
+		}
+		const float part = FMath::Min(mCurrentFuelDurationLeft, remaining);
+		mCurrentFuelDurationLeft -= part;
+		remaining -= part;
+	}
+	MarkFuelDirty();
+	mPowerInfo->SetProductionBoostFactor(GetBoostPercentage());
+}
