@@ -113,7 +113,7 @@ void FBodySimulation::WakeWhatRestsOn(int32 body)
 	}
 }
 
-void FBodySimulation::Sleep(FRigidBody& rigid)
+void FBodySimulation::Sleep(FRigidBody& rigid, TArrayView<const FVector> places)
 {
 	for (const FContactConstraint& contact : Constraints)
 	{
@@ -125,6 +125,18 @@ void FBodySimulation::Sleep(FRigidBody& rigid)
 		{
 			AddSupport(rigid, contact.FirstBody);
 		}
+	}
+	for (const FVector& place : places)
+	{
+		Scene.Tree->ForEachIn(FBox(place, place).ExpandBy(Margin),
+			[&](int32 body)
+			{
+				if (GetBody(body).Instance->GetOwnerActor() != rigid.Instance.GetOwnerActor())
+				{
+					AddSupport(rigid, body);
+				}
+				return true;
+			});
 	}
 	Rest(rigid);
 }
@@ -160,7 +172,6 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 	GravityZ = gravityZ;
 	for (int32 step = 0; step < FMath::Min(steps, MaxSteps); ++step)
 	{
-		Scene.OnPhysSceneStep.Broadcast(&Scene, float(StepSeconds));
 		ForgetWhoLeft();
 		MakeStep();
 	}
@@ -198,6 +209,8 @@ void FBodySimulation::MakeStep()
 	{
 		Accelerate(*rigid);
 	}
+	Scene.OnPhysSceneStep.Broadcast(&Scene, float(StepSeconds));
+	ForgetWhoLeft();
 	Swap(Before, Constraints);
 	Constraints.Reset();
 	// Whoever is struck wakes on the way, and takes part

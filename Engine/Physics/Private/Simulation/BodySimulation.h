@@ -22,7 +22,7 @@ public:
 
 	void Add(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void Remove(FBodyInstance& instance);
-	/** A frame, in equal steps that are short enough. Before each, the scene's listeners may push bodies. */
+	/** A frame, in equal steps that are short enough. In each, the scene's listeners may push bodies. */
 	void Step(float deltaSeconds, double gravityZ);
 	void Wake(FRigidBody& rigid);
 	void WakeWhatRestsOn(int32 body);
@@ -39,7 +39,7 @@ private:
 	bool DoesWake(const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const;
 	void Move(FRigidBody& rigid);
 	void PutToSleep(float deltaSeconds);
-	void Sleep(FRigidBody& rigid);
+	void Sleep(FRigidBody& rigid, TArrayView<const FVector> places);
 	void Rest(FRigidBody& rigid);
 	void AddSupport(FRigidBody& rigid, int32 body);
 	const FSceneBody& GetBody(int32 index) const;

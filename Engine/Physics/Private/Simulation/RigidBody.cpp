@@ -38,11 +38,17 @@ FVector FRigidBody::GetTorqueFor(const FVector& acceleration) const
 	return Rotation.RotateVector(Rotation.UnrotateVector(acceleration) / InverseInertia);
 }
 
-void FRigidBody::Sleep()
+double FRigidBody::GetEase(const FVector& place, const FVector& direction) const
+{
+	const FVector lever = (place - Center) ^ direction;
+	return InverseMass + (ResistTurn(lever) | lever);
+}
+
+void FRigidBody::Sleep(TArrayView<const FVector> places)
 {
 	if (IsAwake())
 	{
-		Simulation.Sleep(*this);
+		Simulation.Sleep(*this, places);
 	}
 }
 

@@ -24,12 +24,18 @@ public:
 	void UpdateMass();
 	double GetMass() const { return 1 / InverseMass; }
 	FVector GetCenter() const { return Center; }
+	/** The centre of mass, and how the first body is turned. */
+	FTransform GetTransform() const { return FTransform(Rotation, Center); }
+	FVector GetVelocityAtPlace(const FVector& place) const { return GetVelocityAt(place - Center); }
+	/** How much faster a place becomes in a direction by an impulse of one there. */
+	double GetEase(const FVector& place, const FVector& direction) const;
 	/** Of a solid of that size about which nothing else is known. */
 	static double EstimateMass(const FVector& size);
 	/** What it takes to turn it ever faster by so much. */
 	FVector GetTorqueFor(const FVector& acceleration) const;
 	void Wake();
-	void Sleep();
+	/** Until it is touched, or what it touches goes. The same holds for all solid things at the places given. */
+	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
 
 	/** Changes the speed at once. */

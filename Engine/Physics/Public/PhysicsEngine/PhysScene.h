@@ -121,8 +121,8 @@ public:
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
 	/**
-	 * Before each of the small steps that a frame is cut into. Springs and whatever else depends on how things just move belong here,
-	 * as impulses over the time given; such bodies act alike at every frame rate.
+	 * In each of the small steps that a frame is cut into, when gravity and forces have acted and bodies are about to move. Springs and
+	 * whatever else depends on how things just move belong here, as impulses over the time given: they act alike at every frame rate.
 	 */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "EngineSystem.h"
+#include "SuspensionSystem.h"
+#include "Templates/UniquePtr.h"
+#include "TransmissionSystem.h"
+#include "WheelSystem.h"
+
+namespace Chaos
+{
+	/** The parts of a vehicle. Engine and transmission may be replaced by others, or missing; each wheel has a suspension. */
+	class FSimpleWheeledVehicle
+	{
+	public:
+		FSimpleEngineSim& GetEngine() { return *Engine[0]; }
+		FSimpleTransmissionSim& GetTransmission() { return *Transmission[0]; }
+		bool HasEngine() const { return !Engine.IsEmpty(); }
+		bool HasTransmission() const { return !Transmission.IsEmpty(); }
+
+		TArray<TUniquePtr<FSimpleEngineSim>> Engine;
+		TArray<TUniquePtr<FSimpleTransmissionSim>> Transmission;
+		TArray<FSimpleWheelSim> Wheels;
+		TArray<FSimpleSuspensionSim> Suspension;
+	};
+}
