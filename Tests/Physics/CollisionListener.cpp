@@ -20,6 +20,10 @@ void UCollisionListener::HandleBegin(UPrimitiveComponent*, AActor* otherActor, U
 	Events.Add(
 		FString::Printf(TEXT("begin %s %d%s"), *otherActor->GetName(), otherBodyIndex, fromSweep ? TEXT(" swept") : TEXT("")));
 	LastImpact = sweepResult.ImpactPoint;
+	if (OnBegin)
+	{
+		OnBegin();
+	}
 }
 
 void UCollisionListener::HandleEnd(UPrimitiveComponent*, AActor* otherActor, UPrimitiveComponent*, int32 otherBodyIndex)

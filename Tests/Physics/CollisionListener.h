@@ -14,6 +14,8 @@ public:
 	void ListenTo(UPrimitiveComponent* component);
 	/** What came since the last question, separated by commas. */
 	FString Take();
+	/** Called in the middle of a beginning. */
+	TFunction<void()> OnBegin;
 
 	UFUNCTION()
 	void HandleBegin(UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent,

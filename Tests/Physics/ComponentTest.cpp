@@ -189,6 +189,42 @@ TEST_F(FComponents, OverlapsBeginAndEndOnceForEachPair)
 	EXPECT_TRUE(trigger->GetOverlapInfos().IsEmpty());
 }
 
+TEST_F(FComponents, OverlapsThatEndInTheirOwnEventAreNotToldBackwards)
+{
+	UBoxComponent* const trigger = Spawn(TEXT("Trigger"), FVector::ZeroVector, TEXT("OverlapAllDynamic"), FVector(100));
+	UCollisionListener* const events = Listen(trigger);
+	const FVector away(500, 0, 0);
+	const struct
+	{
+		TFunction<void(AActor*)> InEvent;
+		const TCHAR* Told;
+		const TCHAR* ToldWhenGone;
+	} cases[] = {
+		{[](AActor* mover) { mover->Destroy(); }, TEXT(""), TEXT("")},
+		{[&](AActor* mover) { mover->SetActorLocation(away); }, TEXT(""), TEXT("")},
+		{[&](AActor* mover) { mover->SetActorLocation(away), mover->SetActorLocation(FVector::ZeroVector); },
+			TEXT("begin Box -1"), TEXT("end Box -1")},
+	};
+	for (const auto& testCase : cases)
+	{
+		UBoxComponent* const box = Spawn(TEXT("Box"), away, TEXT("OverlapAllDynamic"));
+		AActor* const mover = box->GetOwner();
+		UCollisionListener* const boxEvents = Listen(box);
+		bool isFirst = true;
+		boxEvents->OnBegin = [&]
+		{
+			if (Exchange(isFirst, false))
+			{
+				testCase.InEvent(mover);
+			}
+		};
+		mover->SetActorLocation(FVector::ZeroVector);
+		EXPECT_EQ(events->Take(), testCase.Told);
+		mover->Destroy();
+		EXPECT_EQ(events->Take(), testCase.ToldWhenGone);
+	}
+}
+
 TEST_F(FComponents, RestingStaticsDoNotOverlap)
 {
 	UBoxComponent* const trigger = Spawn(TEXT("Trigger"), FVector(5000, 0, 0), TEXT("OverlapAllDynamic"));

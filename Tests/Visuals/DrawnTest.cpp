@@ -89,22 +89,22 @@ TEST_F(Drawn, NobodySeesAnythingWithoutAPicture)
 	USeenComponent* const component = Make(FVector::ZeroVector);
 	World.Step(1.f / 64, 2);
 	EXPECT_FALSE(component->WasRecentlyRendered());
-	EXPECT_FALSE(component->SceneProxy);
+	EXPECT_FALSE(component->GetSceneProxy());
 	EXPECT_EQ(component->NumReports, 0);
 }
 
 TEST_F(Drawn, ProxiesOutliveTheirReaders)
 {
 	USeenComponent* const component = Make(FVector::ZeroVector);
-	FPrimitiveSceneProxy* const first = component->SceneProxy;
+	FPrimitiveSceneProxy* const first = component->GetSceneProxy();
 	ASSERT_TRUE(first);
 	{
 		const FGCScopeGuard reader;
 		component->SetCastShadow(false);
 		component->SetCastShadow(true);
-		EXPECT_EQ(component->SceneProxy, first);
+		EXPECT_EQ(component->GetSceneProxy(), first);
 		World.Step();
-		EXPECT_NE(component->SceneProxy, first);
+		EXPECT_NE(component->GetSceneProxy(), first);
 		EXPECT_EQ(USeenComponent::NumProxies, 2);
 	}
 	World.Step();

@@ -2,6 +2,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "Overlaps.h"
 #include "PhysicsEngine/PhysScene.h"
 
 void AActor::SetActorEnableCollision(bool enable)
@@ -75,15 +76,9 @@ void AActor::GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponent
 
 bool AActor::IsOverlappingActor(const AActor* other) const
 {
-	for (const UActorComponent* component : GetComponents())
-	{
-		const UPrimitiveComponent* const primitive = Cast<UPrimitiveComponent>(component);
-		if (primitive && primitive->IsOverlappingActor(other))
-		{
-			return true;
-		}
-	}
-	return false;
+	const UWorld* const world = GetWorld();
+	const FPhysScene* const scene = world ? world->GetPhysicsScene() : nullptr;
+	return scene && scene->GetActorOverlaps().Contains(this, other);
 }
 
 void AActor::NotifyActorBeginOverlap(AActor* other)

@@ -5,11 +5,13 @@
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
 #include "GameFramework/PhysicsVolume.h"
+#include "Overlaps.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
-// Each side of an overlapping pair lists the other. Listeners may do anything while they are told: move, register or destroy either
-// side, and so change both lists. So whoever walks a list walks a copy, and each pair is looked at again before it begins or ends.
+// Each side of an overlapping pair lists the other, and so do their actors. Listeners may do anything while they are told: move,
+// register or destroy either side, or remove instances of it. So nobody walks a list while telling, each pair is looked at again before
+// anybody hears of it, and an end is told only to those who have heard of the beginning.
 
 FOverlapInfo::FOverlapInfo(UPrimitiveComponent* component, int32 bodyIndex)
 {
@@ -40,27 +42,49 @@ void UPrimitiveComponent::SetGenerateOverlapEvents(bool generate)
 	}
 }
 
-void UPrimitiveComponent::CollectOverlaps(TArray<FOverlapInfo>& outOverlaps) const
+void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const
 {
-	const TSharedPtr<const FCollisionGeometry> geometry = GetCollisionGeometry();
-	if (!TakesPartInOverlaps() || !geometry)
-	{
-		return;
-	}
-	FCollisionQueryParams params(NAME_None, false, GetOwner());
-	params.AddIgnoredComponent(this);
-	params.bIgnoreBlocks = true;
-	// What both rests where it is did not begin to overlap
-	params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 	TArray<FOverlapResult> results;
-	GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
-		FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
+	if (const TSharedPtr<const FCollisionGeometry> geometry = GetCollisionGeometry())
+	{
+		FCollisionQueryParams params(NAME_None, false, GetOwner());
+		params.AddIgnoredComponent(this);
+		params.bIgnoreBlocks = true;
+		// What both rests where it is did not begin to overlap
+		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
+		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
+			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
+	}
+	TArray<bool, TInlineAllocator<64>> remains;
+	remains.SetNumZeroed(GetOverlapInfos().Num());
+	// The bodies of a component often come in a row
+	UPrimitiveComponent* other = nullptr;
+	bool takesPart = false;
 	for (const FOverlapResult& result : results)
 	{
-		UPrimitiveComponent* const other = result.GetComponent();
-		if (other && other->TakesPartInOverlaps())
+		if (UPrimitiveComponent* const component = result.GetComponent(); component != other)
 		{
-			outOverlaps.Add(FOverlapInfo(other, result.ItemIndex));
+			other = component;
+			takesPart = other && other->TakesPartInOverlaps();
+		}
+		if (takesPart)
+		{
+			const FOverlapKey key = {other, result.ItemIndex};
+			if (const int32 index = Overlaps ? Overlaps->Find(key) : INDEX_NONE; index != INDEX_NONE)
+			{
+				remains[index] = true;
+			}
+			else
+			{
+				outBegun.Add(key);
+			}
+		}
+	}
+	for (int32 index = 0; index < remains.Num(); ++index)
+	{
+		if (!remains[index])
+		{
+			outEnded.Add(Overlaps->GetPairs()[index].Key);
 		}
 	}
 }
@@ -80,163 +104,207 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 			BeginOverlap(passed, doNotifies);
 		}
 	}
-	TArray<FOverlapInfo> current;
-	CollectOverlaps(current);
-	const TArray<FOverlapInfo> known = OverlappingComponents;
-	for (const FOverlapInfo& overlap : known)
+	FOverlapKeys begun, ended;
+	FindOverlapChanges(begun, ended);
+	const FPhysScene& scene = *GetWorld()->GetPhysicsScene();
+	const uint32 itemChanges = scene.GetNumItemChanges();
+	for (const FOverlapKey& key : ended)
 	{
-		if (!current.Contains(overlap))
+		EndOverlap(key.Component, key.Item, doNotifies);
+		if (scene.GetNumItemChanges() != itemChanges)
 		{
-			EndOverlap(overlap, doNotifies);
+			// A listener has removed instances: what was found may have other numbers now
+			UpdateOverlapsImpl(nullptr, doNotifies);
+			return;
 		}
 	}
-	for (const FOverlapInfo& overlap : current)
+	for (const FOverlapKey& key : begun)
 	{
-		BeginOverlap(overlap, doNotifies);
+		BeginOverlap(FOverlapInfo(key.Component, key.Item), doNotifies);
+		if (scene.GetNumItemChanges() != itemChanges)
+		{
+			UpdateOverlapsImpl(nullptr, doNotifies);
+			return;
+		}
 	}
 }
 
-/** Called on the side that has a single body: the other may have many, each with a pair of its own. */
 void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotifies)
 {
 	UPrimitiveComponent* const other = overlap.OverlapInfo.GetComponent();
-	if (!other || OverlappingComponents.Contains(overlap) || !other->TakesPartInOverlaps() || !TakesPartInOverlaps())
+	const int32 item = overlap.GetBodyIndex();
+	if (!other || (Overlaps && Overlaps->Find({other, item}) != INDEX_NONE) || !other->TakesPartInOverlaps() ||
+		!TakesPartInOverlaps())
 	{
 		return;
 	}
 	AActor* const owner = GetOwner();
 	AActor* const otherOwner = other->GetOwner();
-	const bool isFirstOfActors = owner && otherOwner && !owner->IsOverlappingActor(otherOwner);
-
-	FOverlapInfo reversed = overlap;
-	reversed.OverlapInfo = FHitResult::GetReversedHit(overlap.OverlapInfo);
-	reversed.OverlapInfo.HitObjectHandle = FActorInstanceHandle(owner);
-	reversed.OverlapInfo.Component = this;
-	reversed.OverlapInfo.Item = INDEX_NONE;
-	const bool isFirstOfComponents = !other->OverlappingComponents.Contains(reversed);
-	OverlappingComponents.Add(overlap);
-	if (isFirstOfComponents)
+	for (UPrimitiveComponent* const side : {this, other})
 	{
-		other->OverlappingComponents.Add(reversed);
+		if (!side->Overlaps)
+		{
+			side->Overlaps = MakeUnique<FOverlapList>();
+		}
+	}
+	Overlaps->Add({other, item}, overlap);
+	if (const int32 reverse = other->Overlaps->Find({this}); reverse != INDEX_NONE)
+	{
+		++(*other->Overlaps)[reverse].NumBodies;
+	}
+	else
+	{
+		FOverlapInfo reversed = overlap;
+		reversed.OverlapInfo = FHitResult::GetReversedHit(overlap.OverlapInfo);
+		reversed.OverlapInfo.HitObjectHandle = FActorInstanceHandle(owner);
+		reversed.OverlapInfo.Component = this;
+		reversed.OverlapInfo.Item = INDEX_NONE;
+		other->Overlaps->Add({this}, reversed);
+	}
+	FActorOverlaps& actors = GetWorld()->GetPhysicsScene()->GetActorOverlaps();
+	if (owner && otherOwner)
+	{
+		actors.Add(owner, otherOwner);
 	}
 
-	if (doNotifies)
+	TellBeginOverlap(other, item, doNotifies);
+	other->TellBeginOverlap(this, INDEX_NONE, doNotifies);
+	if (owner && otherOwner)
 	{
-		OnComponentBeginOverlap.Broadcast(
-			this, otherOwner, other, overlap.GetBodyIndex(), overlap.bFromSweep, overlap.OverlapInfo);
-		if (isFirstOfComponents && IsValid(other))
-		{
-			other->OnComponentBeginOverlap.Broadcast(other, owner, this, INDEX_NONE, reversed.bFromSweep, reversed.OverlapInfo);
-		}
-		if (isFirstOfActors && IsValid(owner) && IsValid(otherOwner))
+		if (actors.Tell(owner, otherOwner) && doNotifies)
 		{
 			owner->NotifyActorBeginOverlap(otherOwner);
+		}
+		if (actors.Tell(otherOwner, owner) && doNotifies)
+		{
 			otherOwner->NotifyActorBeginOverlap(owner);
 		}
 	}
 }
 
-void UPrimitiveComponent::EndOverlap(const FOverlapInfo& overlap, bool doNotifies)
+void UPrimitiveComponent::TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies)
 {
-	UPrimitiveComponent* const other = overlap.OverlapInfo.GetComponent();
-	if (OverlappingComponents.RemoveSingle(overlap) == 0 || !other)
+	const int32 index = Overlaps->Find({other, bodyIndex});
+	if (index != INDEX_NONE && !Exchange((*Overlaps)[index].bIsTold, true) && doNotifies)
+	{
+		const FOverlapInfo told = Overlaps->GetInfos()[index];
+		OnComponentBeginOverlap.Broadcast(this, other->GetOwner(), other, bodyIndex, told.bFromSweep, told.OverlapInfo);
+	}
+}
+
+void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies)
+{
+	const int32 index = Overlaps ? Overlaps->Find({other, bodyIndex}) : INDEX_NONE;
+	if (index == INDEX_NONE)
 	{
 		return;
 	}
-	const bool isLastOfComponents =
-		!IsOverlappingComponent(other) && other->OverlappingComponents.RemoveSingle(FOverlapInfo(this)) > 0;
-	if (!doNotifies)
+	const bool isToTell = (*Overlaps)[index].bIsTold && doNotifies;
+	Overlaps->RemoveAt(index);
+	bool isToTellOther = false;
+	const int32 reverse = other->Overlaps->Find({this});
+	if (FOverlapList::FPair& pair = (*other->Overlaps)[reverse]; --pair.NumBodies == 0)
 	{
-		return;
+		isToTellOther = pair.bIsTold && doNotifies;
+		other->Overlaps->RemoveAt(reverse);
 	}
 	AActor* const owner = GetOwner();
 	AActor* const otherOwner = other->GetOwner();
-	OnComponentEndOverlap.Broadcast(this, otherOwner, other, overlap.GetBodyIndex());
-	if (isLastOfComponents && IsValid(other))
+	FActorOverlaps::FListeners actorsToTell;
+	if (owner && otherOwner)
+	{
+		actorsToTell = GetWorld()->GetPhysicsScene()->GetActorOverlaps().Remove(owner, otherOwner);
+	}
+
+	if (isToTell)
+	{
+		OnComponentEndOverlap.Broadcast(this, otherOwner, other, bodyIndex);
+	}
+	if (isToTellOther)
 	{
 		other->OnComponentEndOverlap.Broadcast(other, owner, this, INDEX_NONE);
 	}
-	if (owner && otherOwner && !owner->IsOverlappingActor(otherOwner))
+	if (actorsToTell.First && doNotifies)
 	{
 		owner->NotifyActorEndOverlap(otherOwner);
+	}
+	if (actorsToTell.Second && doNotifies)
+	{
 		otherOwner->NotifyActorEndOverlap(owner);
 	}
 }
 
 void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 {
-	while (!OverlappingComponents.IsEmpty())
+	while (Overlaps && !Overlaps->GetPairs().IsEmpty())
 	{
-		const FOverlapInfo overlap = OverlappingComponents.Last();
-		UPrimitiveComponent* const other = overlap.OverlapInfo.GetComponent();
-		// Where the other lists instances of this component, the pairs are there
-		const FOverlapInfo* const instance =
-			other ? other->OverlappingComponents.FindByPredicate([this](const FOverlapInfo& pair)
-						{ return pair.OverlapInfo.Component == this && pair.GetBodyIndex() != INDEX_NONE; })
-				  : nullptr;
-		if (instance)
+		const FOverlapKey last = Overlaps->GetPairs().Last().Key;
+		if (last.Component->Overlaps->Find({this}) != INDEX_NONE)
 		{
-			other->EndOverlap(FOverlapInfo(*instance), doNotifies);
+			EndOverlap(last.Component, last.Item, doNotifies);
+			continue;
 		}
-		else
+		// The other lists instances of this component
+		FOverlapKeys instances;
+		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{
-			EndOverlap(overlap, doNotifies);
+			if (pair.Key.Component == this)
+			{
+				instances.Add(pair.Key);
+			}
+		}
+		for (const FOverlapKey& instance : instances)
+		{
+			last.Component->EndOverlap(this, instance.Item, doNotifies);
 		}
 	}
 }
 
-void UPrimitiveComponent::EndInstanceOverlaps(int32 bodyIndex, int32 lastBodyIndex)
+const TArray<FOverlapInfo>& UPrimitiveComponent::GetOverlapInfos() const
 {
-	TArray<UPrimitiveComponent*> others;
-	GetOverlappingComponents(others);
-	for (UPrimitiveComponent* other : others)
-	{
-		other->EndOverlap(FOverlapInfo(this, bodyIndex), true);
-		for (FOverlapInfo& overlap : other->OverlappingComponents)
-		{
-			if (overlap.OverlapInfo.Component == this && overlap.OverlapInfo.Item == lastBodyIndex)
-			{
-				overlap.OverlapInfo.Item = bodyIndex;
-			}
-		}
-	}
+	static const TArray<FOverlapInfo> none;
+	return Overlaps ? Overlaps->GetInfos() : none;
 }
 
 bool UPrimitiveComponent::IsOverlappingComponent(const UPrimitiveComponent* other) const
 {
-	return OverlappingComponents.ContainsByPredicate(
-		[other](const FOverlapInfo& overlap) { return overlap.OverlapInfo.Component == other; });
+	// Pairs with instances are known by their number on one side only
+	const auto lists = [](const UPrimitiveComponent* lister, const UPrimitiveComponent* listed)
+	{ return lister->Overlaps && lister->Overlaps->Find({const_cast<UPrimitiveComponent*>(listed)}) != INDEX_NONE; };
+	return other && (lists(this, other) || lists(other, this));
 }
 
 bool UPrimitiveComponent::IsOverlappingActor(const AActor* other) const
 {
-	return OverlappingComponents.ContainsByPredicate(
+	return GetOverlapInfos().ContainsByPredicate(
 		[other](const FOverlapInfo& overlap) { return overlap.OverlapInfo.HitObjectHandle == other; });
 }
 
 void UPrimitiveComponent::GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const
 {
-	outComponents.Reset();
-	for (const FOverlapInfo& overlap : OverlappingComponents)
+	TSet<UPrimitiveComponent*> components;
+	for (const FOverlapInfo& overlap : GetOverlapInfos())
 	{
 		if (UPrimitiveComponent* const other = overlap.OverlapInfo.GetComponent())
 		{
-			outComponents.AddUnique(other);
+			components.Add(other);
 		}
 	}
+	outComponents = components.Array();
 }
 
 void UPrimitiveComponent::GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter) const
 {
-	outActors.Reset();
-	for (const FOverlapInfo& overlap : OverlappingComponents)
+	TSet<AActor*> actors;
+	for (const FOverlapInfo& overlap : GetOverlapInfos())
 	{
 		AActor* const other = overlap.OverlapInfo.GetActor();
 		if (other && (!filter || other->IsA(filter)))
 		{
-			outActors.AddUnique(other);
+			actors.Add(other);
 		}
 	}
+	outActors = actors.Array();
 }
 
 void UPrimitiveComponent::DispatchBlockingHit(const FHitResult& hit)

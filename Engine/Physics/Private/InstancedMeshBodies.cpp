@@ -2,6 +2,7 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Overlaps.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
@@ -12,8 +13,9 @@ void UInstancedStaticMeshComponent::CreateBodies()
 		InstanceBodies.Reserve(InstanceTransforms.Num());
 		for (int32 index = 0; index < InstanceTransforms.Num(); ++index)
 		{
-			InstanceBodies.Add(GetWorld()->GetPhysicsScene()->AddBody(
-				BodyInstance, geometry.ToSharedRef(), GetInstanceToWorld(index), index));
+			InstanceBodies.Add(ShouldInstanceCollide(index) ? GetWorld()->GetPhysicsScene()->AddBody(BodyInstance,
+																  geometry.ToSharedRef(), GetInstanceToWorld(index), index)
+															: INDEX_NONE);
 		}
 	}
 }
@@ -22,7 +24,10 @@ void UInstancedStaticMeshComponent::DestroyBodies()
 {
 	for (const int32 body : InstanceBodies)
 	{
-		GetWorld()->GetPhysicsScene()->RemoveBody(body);
+		if (body != INDEX_NONE)
+		{
+			GetWorld()->GetPhysicsScene()->RemoveBody(body);
+		}
 	}
 	InstanceBodies.Empty();
 }
@@ -31,84 +36,193 @@ void UInstancedStaticMeshComponent::MoveBodies()
 {
 	for (int32 index = 0; index < InstanceBodies.Num(); ++index)
 	{
-		GetWorld()->GetPhysicsScene()->MoveBody(InstanceBodies[index], GetInstanceToWorld(index));
+		if (InstanceBodies[index] != INDEX_NONE)
+		{
+			GetWorld()->GetPhysicsScene()->MoveBody(InstanceBodies[index], GetInstanceToWorld(index));
+		}
 	}
 }
 
 void UInstancedStaticMeshComponent::AddInstanceBody(int32 index)
 {
-	const TSharedPtr<const FCollisionGeometry> geometry = IsPhysicsStateCreated() ? GetCollisionGeometry() : nullptr;
-	if (geometry)
+	if (IsPhysicsStateCreated() && GetCollisionGeometry())
+	{
+		InstanceBodies.Add(INDEX_NONE);
+		UpdateInstanceCollision(index);
+	}
+}
+
+void UInstancedStaticMeshComponent::UpdateInstanceCollision(int32 index)
+{
+	const bool collides = ShouldInstanceCollide(index);
+	if (InstanceBodies.IsValidIndex(index) && collides != (InstanceBodies[index] != INDEX_NONE))
 	{
 		FPhysScene& scene = *GetWorld()->GetPhysicsScene();
-		InstanceBodies.Add(scene.AddBody(BodyInstance, geometry.ToSharedRef(), GetInstanceToWorld(index), index));
-		UpdateOverlapsAround(scene.GetBodyBounds(InstanceBodies.Last()), true);
+		if (collides)
+		{
+			InstanceBodies[index] =
+				scene.AddBody(BodyInstance, GetCollisionGeometry().ToSharedRef(), GetInstanceToWorld(index), index);
+		}
+		else
+		{
+			scene.RemoveBody(Exchange(InstanceBodies[index], INDEX_NONE));
+		}
+		UpdateInstanceOverlaps(index);
 	}
 }
 
 void UInstancedStaticMeshComponent::MoveInstanceBody(int32 index)
 {
-	if (InstanceBodies.IsValidIndex(index))
+	if (InstanceBodies.IsValidIndex(index) && InstanceBodies[index] != INDEX_NONE)
 	{
-		FPhysScene& scene = *GetWorld()->GetPhysicsScene();
-		const int32 body = InstanceBodies[index];
-		const FBox before = scene.GetBodyBounds(body);
-		scene.MoveBody(body, GetInstanceToWorld(index));
-		UpdateOverlapsAround(before + scene.GetBodyBounds(body), true);
+		GetWorld()->GetPhysicsScene()->MoveBody(InstanceBodies[index], GetInstanceToWorld(index));
+		UpdateInstanceOverlaps(index);
 	}
 }
 
-void UInstancedStaticMeshComponent::RemoveInstanceBody(int32 index)
+bool UInstancedStaticMeshComponent::RemoveInstanceBody(int32& index)
 {
-	if (InstanceBodies.IsValidIndex(index))
+	if (InstanceBodies.IsValidIndex(index) && InstanceBodies[index] != INDEX_NONE)
 	{
-		FPhysScene& scene = *GetWorld()->GetPhysicsScene();
-		const int32 lastIndex = InstanceBodies.Num() - 1;
-		scene.RemoveBody(InstanceBodies[index]);
-		if (index != lastIndex)
+		GetWorld()->GetPhysicsScene()->RemoveBody(Exchange(InstanceBodies[index], INDEX_NONE));
+		ToldInstances.Add(index);
+		EndInstanceOverlaps(index);
+		index = ToldInstances.Pop(false);
+	}
+	if (index == INDEX_NONE)
+	{
+		return false;
+	}
+	const int32 last = InstanceTransforms.Num() - 1;
+	for (int32& told : ToldInstances)
+	{
+		told = told == index ? INDEX_NONE : told == last ? index : told;
+	}
+	if (!InstanceBodies.IsEmpty())
+	{
+		InstanceBodies.RemoveAtSwap(index, 1, false);
+		if (index != last && InstanceBodies[index] != INDEX_NONE)
 		{
-			scene.SetBodyItem(InstanceBodies[lastIndex], index);
+			GetWorld()->GetPhysicsScene()->SetBodyItem(InstanceBodies[index], index);
+			RenumberOverlaps(last, index);
 		}
-		InstanceBodies.RemoveAtSwap(index);
-		EndInstanceOverlaps(index, lastIndex);
+	}
+	return true;
+}
+
+void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
+{
+	for (int32& body : InstanceBodies)
+	{
+		if (body != INDEX_NONE)
+		{
+			GetWorld()->GetPhysicsScene()->RemoveBody(Exchange(body, INDEX_NONE));
+		}
+	}
+	if (!GetOverlapInfos().IsEmpty())
+	{
+		UpdateOverlaps();
+	}
+	InstanceBodies.Empty();
+	for (int32& told : ToldInstances)
+	{
+		told = INDEX_NONE;
 	}
 }
 
-void UInstancedStaticMeshComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies)
+// Pairs with instances are kept by the other side, which has a single body. Instances of two components never tell each other.
+
+void UInstancedStaticMeshComponent::FindOverlapping(
+	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const
+{
+	if (!TakesPartInOverlaps())
+	{
+		return;
+	}
+	FCollisionQueryParams params(NAME_None, false, GetOwner());
+	params.AddIgnoredComponent(this);
+	params.bIgnoreBlocks = true;
+	params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->GetPhysicsScene()->OverlapMulti(
+		overlaps, shape, transform, FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		UPrimitiveComponent* const component = overlap.GetComponent();
+		if (component && component->TakesPartInOverlaps() && !component->IsA<UInstancedStaticMeshComponent>())
+		{
+			outComponents.AddUnique(component);
+		}
+	}
+}
+
+void UInstancedStaticMeshComponent::RenumberOverlaps(int32 from, int32 to)
+{
+	for (int32 index = 0; index < GetOverlapInfos().Num(); ++index)
+	{
+		FOverlapList& theirs = *Overlaps->GetPairs()[index].Key.Component->Overlaps;
+		if (const int32 pair = theirs.Find({this, from}); pair != INDEX_NONE)
+		{
+			theirs.SetItem(pair, to);
+		}
+	}
+}
+
+void UInstancedStaticMeshComponent::UpdateInstanceOverlaps(int32 index)
+{
+	TArray<UPrimitiveComponent*> overlapping;
+	if (InstanceBodies.IsValidIndex(index) && InstanceBodies[index] != INDEX_NONE)
+	{
+		FindOverlapping(GetCollisionGeometry()->GetParts(), GetInstanceToWorld(index), overlapping);
+	}
+	TellInstanceOverlaps(index, overlapping);
+}
+
+void UInstancedStaticMeshComponent::TellInstanceOverlaps(int32 index, TArrayView<UPrimitiveComponent* const> overlapping)
+{
+	if (overlapping.IsEmpty() && GetOverlapInfos().IsEmpty())
+	{
+		return;
+	}
+	TArray<UPrimitiveComponent*> known;
+	GetOverlappingComponents(known);
+	const int32 place = ToldInstances.Add(index);
+	for (UPrimitiveComponent* other : known)
+	{
+		if (ToldInstances[place] != INDEX_NONE && !overlapping.Contains(other))
+		{
+			other->EndOverlap(this, ToldInstances[place], true);
+		}
+	}
+	for (UPrimitiveComponent* other : overlapping)
+	{
+		if (ToldInstances[place] != INDEX_NONE)
+		{
+			other->BeginOverlap(FOverlapInfo(this, ToldInstances[place]), true);
+		}
+	}
+	ToldInstances.Pop(false);
+}
+
+void UInstancedStaticMeshComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>*, bool doNotifies)
 {
 	FBox all;
 	for (const int32 body : InstanceBodies)
 	{
-		all += GetWorld()->GetPhysicsScene()->GetBodyBounds(body);
+		if (body != INDEX_NONE)
+		{
+			all += GetWorld()->GetPhysicsScene()->GetBodyBounds(body);
+		}
 	}
-	UpdateOverlapsAround(all, doNotifies);
-}
-
-void UInstancedStaticMeshComponent::UpdateOverlapsAround(const FBox& box, bool doNotifies)
-{
 	TArray<UPrimitiveComponent*> neighbours;
 	GetOverlappingComponents(neighbours);
-	if (box.IsValid && GetGenerateOverlapEvents())
+	if (all.IsValid)
 	{
-		FCollisionQueryParams params(NAME_None, false, GetOwner());
-		params.AddIgnoredComponent(this);
-		params.bIgnoreBlocks = true;
-		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
-		TArray<FOverlapResult> near;
-		GetWorld()->GetPhysicsScene()->OverlapMulti(near, {FCollisionPart(FCollisionShape::MakeBox(box.GetExtent()))},
-			FTransform(box.GetCenter()), FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
-		for (const FOverlapResult& overlap : near)
-		{
-			neighbours.AddUnique(overlap.GetComponent());
-		}
+		FindOverlapping({FCollisionPart(FCollisionShape::MakeBox(all.GetExtent()))}, FTransform(all.GetCenter()), neighbours);
 	}
 	for (UPrimitiveComponent* neighbour : neighbours)
 	{
-		// Instances of two components never tell each other
-		if (IsValid(neighbour) && neighbour->GetGenerateOverlapEvents() && !neighbour->IsA<UInstancedStaticMeshComponent>())
-		{
-			neighbour->UpdateOverlaps(nullptr, doNotifies);
-		}
+		neighbour->UpdateOverlaps(nullptr, doNotifies);
 	}
 }
 
@@ -119,7 +233,8 @@ bool UInstancedStaticMeshComponent::GetSquaredDistanceToCollision(
 	for (const int32 body : InstanceBodies)
 	{
 		FVector candidate;
-		const double distance = GetWorld()->GetPhysicsScene()->GetNearestPoint(body, point, candidate);
+		const double distance =
+			body != INDEX_NONE ? GetWorld()->GetPhysicsScene()->GetNearestPoint(body, point, candidate) : DBL_MAX;
 		if (distance < nearest)
 		{
 			nearest = distance;
@@ -127,5 +242,5 @@ bool UInstancedStaticMeshComponent::GetSquaredDistanceToCollision(
 			outSquaredDistance = float(distance * distance);
 		}
 	}
-	return !InstanceBodies.IsEmpty();
+	return nearest < DBL_MAX;
 }

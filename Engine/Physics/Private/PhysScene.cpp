@@ -7,6 +7,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Misc/CoreGlobals.h"
+#include "Overlaps.h"
 #include "PhysicsEngine/BodyInstance.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "SceneBody.h"
@@ -67,7 +68,10 @@ ECollisionResponse FCollisionFilter::GetResponse(const FBodyInstance& body) cons
 	return (ObjectTypes & 1u << body.GetObjectType()) != 0 ? ECR_Block : ECR_Ignore;
 }
 
-FPhysScene::FPhysScene() : Tree(MakeUnique<FBodyTree>()), Simulation(MakeUnique<FBodySimulation>(*this)) {}
+FPhysScene::FPhysScene()
+	: Tree(MakeUnique<FBodyTree>()), Simulation(MakeUnique<FBodySimulation>(*this)), ActorOverlaps(MakeUnique<FActorOverlaps>())
+{
+}
 
 FPhysScene::~FPhysScene() = default;
 
@@ -105,6 +109,7 @@ void FPhysScene::RemoveBody(int32 index)
 {
 	CheckMayChange();
 	const bool wasSupport = Bodies[index].IsSupport;
+	NumItemChanges += Bodies[index].Item != INDEX_NONE;
 	Tree->Remove(index);
 	Bodies[index] = FSceneBody();
 	Bodies[index].NextFree = FirstFree;
@@ -133,6 +138,7 @@ void FPhysScene::SetBodyItem(int32 body, int32 item)
 {
 	CheckMayChange();
 	Bodies[body].Item = item;
+	++NumItemChanges;
 }
 
 const FTransform& FPhysScene::GetBodyTransform(int32 body) const

@@ -2,10 +2,15 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "Overlaps.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
+
+UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) : Super(initializer) {}
+
+UPrimitiveComponent::~UPrimitiveComponent() = default;
 
 // Settings. The scene reads them from the body instance with each query, so a change needs no more than the overlaps to follow.
 
@@ -111,6 +116,16 @@ void UPrimitiveComponent::SetPhysMaterialOverride(UPhysicalMaterial* material)
 
 // The body
 
+void UPrimitiveComponent::OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport)
+{
+	Super::OnUpdateTransform(flags, teleport);
+	if (IsPhysicsStateCreated() && !EnumHasAnyFlags(flags, EUpdateTransformFlags::SkipPhysicsUpdate))
+	{
+		MoveBodies();
+	}
+	MarkRenderTransformDirty();
+}
+
 TSharedPtr<const FCollisionGeometry> UPrimitiveComponent::GetCollisionGeometry() const
 {
 	UBodySetup* const setup = const_cast<UPrimitiveComponent*>(this)->GetBodySetup();
@@ -173,7 +188,8 @@ FBodyInstance* UPrimitiveComponent::GetBodyInstance(FName bone, bool getWelded, 
 
 bool UPrimitiveComponent::CanCharacterStepUp(APawn* pawn) const
 {
-	return CanCharacterStepUpOn == ECB_Owner && GetOwner() ? GetOwner()->CanBeBaseForCharacter(pawn) : CanCharacterStepUpOn == ECB_Yes;
+	return CanCharacterStepUpOn == ECB_Owner && GetOwner() ? GetOwner()->CanBeBaseForCharacter(pawn)
+														   : CanCharacterStepUpOn == ECB_Yes;
 }
 
 // Questions about this component alone

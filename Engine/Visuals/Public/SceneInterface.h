@@ -2,13 +2,13 @@
 
 #include "Containers/Array.h"
 #include "HAL/CriticalSection.h"
-#include "Math/Vector.h"
 #include "Templates/UniquePtr.h"
 #include "UObject/WeakObjectPtr.h"
 
 #include <atomic>
 
 class FPrimitiveSceneProxy;
+class FViewHistory;
 class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
@@ -40,10 +40,15 @@ public:
 	bool CanRender() const;
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
-	/** The time of the last view that showed a component which could be drawn all along; -1000 = never. Any thread. */
+	/**
+	 * The time of the last view that showed a component which could be drawn all along; -1000 = never. Any thread, as long as nobody
+	 * moves the component.
+	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
+	/** Whether what was last drawn at that time was so in one of the last frames, as far back as the tolerance. Any thread. */
+	bool IsRecent(float lastRenderTime, float tolerance) const;
 	/** One for each frame in which a local player saw something. */
-	uint32 GetNumViews() const { return NumViews; }
+	uint32 GetNumViews() const;
 
 	/** The instances that a proxy holds were overwritten. Any thread. */
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
@@ -60,23 +65,11 @@ public:
 	void EndFrame();
 
 private:
-	/** Where the first local player looked from. */
-	struct FView
-	{
-		FVector Location;
-		uint32 Number;
-		/** The world's. */
-		float Time;
-	};
-
 	void NoteView();
 	void ReportVisibility();
 
 	UWorld& World;
-	/** Latest first, as far back as anybody asks. The latest one is exact, older ones stand for others around them. */
-	TArray<FView> Views;
-	FVector FirstNearView;
-	uint32 NumViews = 0;
+	TUniquePtr<FViewHistory> Views;
 	FCriticalSection DirtySection;
 	TArray<TWeakObjectPtr<UActorComponent>> DirtyComponents;
 	TArray<TUniquePtr<FPrimitiveSceneProxy>> RetiredProxies;

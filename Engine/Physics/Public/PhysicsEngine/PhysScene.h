@@ -8,6 +8,7 @@
 
 class AActor;
 class APhysicsVolume;
+class FActorOverlaps;
 class FBodySimulation;
 class FBodyTree;
 class FCollisionGeometry;
@@ -74,6 +75,8 @@ public:
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
 	int32 GetBodyCount() const { return BodyCount; }
+	/** Rises whenever a body that is one of several goes or gets another item: what was found before may be out of date. */
+	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
 	// Queries. The shape's parts stand where the transform puts them; a part without a shape is a point, and its sweep a line.
 
@@ -106,6 +109,9 @@ public:
 	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
 	/** Once a frame. What lies still costs nothing. */
 	void Simulate(float deltaSeconds, double gravityZ);
+
+	/** Which actors overlap now. Their components keep it. */
+	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }
 
 	// Overlaps that are looked for in the next frame
 
@@ -147,6 +153,7 @@ private:
 	TArray<FSceneBody> Bodies;
 	TUniquePtr<FBodyTree> Tree;
 	TUniquePtr<FBodySimulation> Simulation;
+	TUniquePtr<FActorOverlaps> ActorOverlaps;
 	struct FTarget
 	{
 		TWeakObjectPtr<UPrimitiveComponent> Component;
@@ -158,5 +165,6 @@ private:
 	int32 NextQuestion = 0;
 	int32 FirstFree = INDEX_NONE;
 	int32 BodyCount = 0;
+	uint32 NumItemChanges = 0;
 	uint64 NextNumber = 0;
 };

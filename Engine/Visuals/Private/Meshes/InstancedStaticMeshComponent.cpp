@@ -20,9 +20,9 @@ int32 UInstancedStaticMeshComponent::AddInstance(const FTransform& transform, bo
 	FitCustomData();
 	const int32 index = InstanceTransforms.Add(worldSpace ? transform.GetRelativeTransform(GetComponentTransform()) : transform);
 	PerInstanceSMCustomData.AddZeroed(NumCustomDataFloats);
-	AddInstanceBody(index);
 	GrowBounds(index);
-	MarkRenderInstancesDirty();
+	OnInstancesChanged();
+	AddInstanceBody(index);
 	return index;
 }
 
@@ -54,8 +54,11 @@ bool UInstancedStaticMeshComponent::RemoveInstance(int32 index)
 	{
 		return false;
 	}
+	if (!RemoveInstanceBody(index))
+	{
+		return true;
+	}
 	FitCustomData();
-	RemoveInstanceBody(index);
 	const int32 last = InstanceTransforms.Num() - 1;
 	InstanceTransforms.RemoveAtSwap(index, 1, false);
 	FMemory::Memmove(PerInstanceSMCustomData.GetData() + index * NumCustomDataFloats,
@@ -66,7 +69,7 @@ bool UInstancedStaticMeshComponent::RemoveInstance(int32 index)
 	{
 		UpdateBounds();
 	}
-	MarkRenderInstancesDirty();
+	OnInstancesChanged();
 	if (index != last)
 	{
 		OnInstanceMoved.Broadcast(this, last, index);
@@ -89,17 +92,16 @@ bool UInstancedStaticMeshComponent::RemoveInstances(const TArray<int32>& indices
 
 void UInstancedStaticMeshComponent::ClearInstances()
 {
-	DestroyBodies();
+	RemoveAllInstanceBodies();
 	InstanceTransforms.Empty();
 	PerInstanceSMCustomData.Empty();
 	PerInstanceRenderData.Reset();
 	NumBuiltRenderInstances = INDEX_NONE;
 	bInstanceBoundsOutdated = true;
-	MarkRenderInstancesDirty();
+	OnInstancesChanged();
 	if (IsRegistered())
 	{
 		UpdateBounds();
-		UpdateOverlaps();
 	}
 }
 
@@ -128,13 +130,13 @@ bool UInstancedStaticMeshComponent::UpdateInstanceTransform(
 		return false;
 	}
 	InstanceTransforms[index] = worldSpace ? transform.GetRelativeTransform(GetComponentTransform()) : transform;
-	MoveInstanceBody(index);
 	GrowBounds(index);
 	bInstanceBoundsOutdated = true;
 	if (markRenderStateDirty)
 	{
 		MarkRenderStateDirty();
 	}
+	MoveInstanceBody(index);
 	return true;
 }
 
@@ -170,6 +172,11 @@ bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, co
 		{
 			SetCustomData(index, {&customFloatData[at * numCustomFloatsPerInstance], numCustomFloatsPerInstance});
 		}
+	}
+	if (adding && GetSceneProxy())
+	{
+		// Who fills a component whole may write into its picture at once
+		RecreateRenderState_Concurrent();
 	}
 	return updated;
 }
@@ -255,7 +262,7 @@ void UInstancedStaticMeshComponent::SetNumCustomDataFloats(int32 count)
 {
 	NumCustomDataFloats = FMath::Max(count, 0);
 	FitCustomData();
-	MarkRenderInstancesDirty();
+	OnInstancesChanged();
 }
 
 void UInstancedStaticMeshComponent::FitCustomData()
@@ -308,6 +315,16 @@ bool UInstancedStaticMeshComponent::SetCustomDataValue(int32 index, int32 slot, 
 }
 
 // Drawing.
+
+void UInstancedStaticMeshComponent::OnInstancesChanged()
+{
+	MarkRenderInstancesDirty();
+	if (GetSceneProxy())
+	{
+		// It has room for as many as there were when it was made
+		MarkRenderStateDirty();
+	}
+}
 
 void UInstancedStaticMeshComponent::SetCullDistances(int32 start, int32 end)
 {

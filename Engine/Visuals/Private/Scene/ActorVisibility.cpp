@@ -1,6 +1,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "SceneInterface.h"
 
 void AActor::SetActorHiddenInGame(bool hidden)
 {
@@ -34,7 +35,7 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	return world && world->GetTimeSeconds() - GetLastRenderTime() <= FMath::Max(tolerance, world->GetDeltaSeconds() + 0.001f);
+	return world && world->Scene->IsRecent(GetLastRenderTime(), tolerance);
 }
 
 void AActor::MarkComponentsRenderStateDirty()

@@ -29,10 +29,8 @@ void UActorComponent::RecreateRenderState_Concurrent()
 
 void UActorComponent::MarkRenderStateDirty()
 {
-	++RenderMarks.State;
-	if (bRegistered && !bRenderStateDirty && WorldPrivate->Scene->CanRender())
+	if (bRegistered && !bRenderStateDirty && WorldPrivate->Scene->CanRender() && !bRenderStateDirty.Exchange(true))
 	{
-		bRenderStateDirty = true;
 		WorldPrivate->Scene->AddDirtyComponent(this);
 	}
 }
@@ -49,10 +47,11 @@ void UPrimitiveComponent::CreateRenderState_Concurrent()
 	Super::CreateRenderState_Concurrent();
 	if (GetWorld()->Scene->CanRender())
 	{
-		SceneProxy = CreateSceneProxy();
-		if (SceneProxy)
+		// Others find it once it is whole
+		if (FPrimitiveSceneProxy* const proxy = CreateSceneProxy())
 		{
-			SceneProxy->CreateRenderThreadResources();
+			proxy->CreateRenderThreadResources();
+			SceneProxy = proxy;
 		}
 		GetWorld()->Scene->AddPrimitive(this);
 	}
@@ -60,9 +59,9 @@ void UPrimitiveComponent::CreateRenderState_Concurrent()
 
 void UPrimitiveComponent::DestroyRenderState_Concurrent()
 {
-	if (SceneProxy)
+	if (FPrimitiveSceneProxy* const proxy = SceneProxy.Exchange(nullptr))
 	{
-		GetWorld()->Scene->RetireProxy(Exchange(SceneProxy, nullptr));
+		GetWorld()->Scene->RetireProxy(proxy);
 	}
 	Super::DestroyRenderState_Concurrent();
 }
@@ -84,20 +83,25 @@ void UPrimitiveComponent::OnUnregister()
 
 float UPrimitiveComponent::GetLastRenderTime() const
 {
-	return bIsDrawable ? FMath::Max(LastRenderTime, GetWorld()->Scene->GetLastViewTime(*this)) : LastRenderTime;
+	const float time = LastRenderTime.Load(EMemoryOrder::Relaxed);
+	return bIsDrawable ? FMath::Max(time, GetWorld()->Scene->GetLastViewTime(*this)) : time;
 }
 
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
-	// A frame that takes longer than the tolerance was drawn all the same
 	const UWorld* const world = GetWorld();
-	return world && world->GetTimeSeconds() - GetLastRenderTime() <= FMath::Max(tolerance, world->GetDeltaSeconds() + 0.001f);
+	return world && world->Scene->IsRecent(GetLastRenderTime(), tolerance);
+}
+
+bool UPrimitiveComponent::IsVisible() const
+{
+	return IsRegistered() ? bIsDrawable.Load() : ShouldRender();
 }
 
 void UPrimitiveComponent::UpdateDrawable()
 {
 	const bool isDrawable = IsRegistered() && ShouldRender();
-	if (isDrawable != bool(bIsDrawable))
+	if (isDrawable != bIsDrawable)
 	{
 		// The scene answers by what the component is now, so what it was is settled here
 		LastRenderTime = GetLastRenderTime();

@@ -7,22 +7,19 @@
 #include "Misc/App.h"
 #include "Misc/ScopeLock.h"
 #include "PrimitiveSceneProxy.h"
+#include "Scene/ViewHistory.h"
 #include "UObject/GarbageCollection.h"
 
 namespace
 {
 	constexpr float Never = -1000.f;
-	/** Of the views within this distance of each other only the latest is remembered. */
-	constexpr double ViewStep = 1000;
-	/** The longest time anybody looks back. */
-	constexpr float ViewMemory = 60.f;
 	/** How long it may take until a component that is seen hears of it. */
 	constexpr float ReportDelay = 0.2f;
 	/** So few hear of it in the same frame. */
 	constexpr int32 ReportAtOnce = 256;
 }
 
-FSceneInterface::FSceneInterface(UWorld& world) : World(world) {}
+FSceneInterface::FSceneInterface(UWorld& world) : World(world), Views(MakeUnique<FViewHistory>()) {}
 
 FSceneInterface::~FSceneInterface() = default;
 
@@ -40,27 +37,24 @@ float FSceneInterface::GetLastViewTime(const UPrimitiveComponent& component) con
 	case EDrawnRule::ByHand:
 		return Never;
 	case EDrawnRule::All:
-		return CanRender() ? float(World.GetTimeSeconds()) : Never;
+		return CanRender() ? Views->GetTime() : Never;
 	case EDrawnRule::NearView:
 		break;
 	}
-	if (Views.IsEmpty() || Views[0].Number <= component.NumViewsBefore || !component.ShouldCreateRenderState())
-	{
-		return Never;
-	}
-	const double distance = component.CachedMaxDrawDistance;
-	for (const FView& view : Views)
-	{
-		if (view.Number <= component.NumViewsBefore)
-		{
-			break;
-		}
-		if (distance <= 0 || FVector::DistSquared(view.Location, component.Bounds.Origin) <= distance * distance)
-		{
-			return view.Time;
-		}
-	}
-	return Never;
+	return component.ShouldCreateRenderState()
+			   ? Views->FindLast(component.NumViewsBefore, component.Bounds.Origin, component.CachedMaxDrawDistance, Never)
+			   : Never;
+}
+
+bool FSceneInterface::IsRecent(float lastRenderTime, float tolerance) const
+{
+	// What the last frame showed is recent, however long that took
+	return Views->GetTime() - lastRenderTime <= FMath::Max(tolerance, 0.f);
+}
+
+uint32 FSceneInterface::GetNumViews() const
+{
+	return Views->GetNumViews();
 }
 
 void FSceneInterface::NoteView()
@@ -74,17 +68,7 @@ void FSceneInterface::NoteView()
 	FVector location;
 	FRotator rotation;
 	controller->GetPlayerViewPoint(location, rotation);
-	const float now = float(World.GetTimeSeconds());
-	if (Views.IsEmpty() || FVector::DistSquared(FirstNearView, location) > ViewStep * ViewStep)
-	{
-		FirstNearView = location;
-		Views.Insert(FView{location, 0, now}, 0);
-		while (now - Views.Last().Time > ViewMemory)
-		{
-			Views.Pop(false);
-		}
-	}
-	Views[0] = {location, ++NumViews, now};
+	Views->Add(location);
 }
 
 void FSceneInterface::AddPrimitive(UPrimitiveComponent* component)
@@ -100,7 +84,7 @@ void FSceneInterface::AddPrimitive(UPrimitiveComponent* component)
 
 void FSceneInterface::ReportVisibility()
 {
-	const float now = float(World.GetTimeSeconds());
+	const float now = Views->GetTime();
 	int32 count = FMath::Min(
 		Reporters.Num(), FMath::Max(ReportAtOnce, FMath::CeilToInt(Reporters.Num() * World.GetDeltaSeconds() / ReportDelay)));
 	for (; count > 0 && !Reporters.IsEmpty(); --count)
@@ -139,6 +123,7 @@ void FSceneInterface::RetireProxy(FPrimitiveSceneProxy* proxy)
 
 void FSceneInterface::EndFrame()
 {
+	Views->SetTime(float(World.GetTimeSeconds()));
 	if (CanRender())
 	{
 		NoteView();

@@ -4,6 +4,7 @@
 #include "InstancedStaticMeshComponent.generated.h"
 
 class FStaticMeshInstanceData;
+struct FCollisionPart;
 struct FPerInstanceRenderData;
 
 /** One instance as a renderer takes it. */
@@ -132,6 +133,13 @@ protected:
 	void DestroyBodies() override;
 	void MoveBodies() override;
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
+	/** Whether an instance has a body. Asked when there is to be one, and by `UpdateInstanceCollision`. */
+	virtual bool ShouldInstanceCollide(int32 index) const { return true; }
+	void UpdateInstanceCollision(int32 index);
+	/** Tells whoever overlaps an instance that this ends: for one that is to become another's. It begins anew with an update. */
+	void EndInstanceOverlaps(int32 index) { TellInstanceOverlaps(index, {}); }
+	/** Looks anew at who overlaps an instance, and tells them what began and ended. */
+	void UpdateInstanceOverlaps(int32 index);
 
 	/** Relative to the component. */
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
@@ -144,21 +152,29 @@ private:
 	/** The instance stands there already. */
 	void AddInstanceBody(int32 index);
 	void MoveInstanceBody(int32 index);
-	/** The last instance is about to take the index over. */
-	void RemoveInstanceBody(int32 index);
+	/** Listeners are told while everything is still in its place, and may remove instances themselves. True if this one is still there. */
+	bool RemoveInstanceBody(int32& index);
+	void RemoveAllInstanceBodies();
+	void OnInstancesChanged();
 	/** An instance is new, or has moved. */
 	void GrowBounds(int32 index);
 	FBox CalcInstanceBounds() const;
 	/** Brings the data to the number of floats that was set. */
 	void FitCustomData();
 	FTransform GetInstanceToWorld(int32 index) const { return InstanceTransforms[index] * GetComponentTransform(); }
-	/** Pairs with instances are kept by the other side: whoever is near looks again. */
-	void UpdateOverlapsAround(const FBox& box, bool doNotifies);
+	/** An instance that others overlap has another index now. */
+	void RenumberOverlaps(int32 from, int32 to);
+	/** The components that overlap an instance from now on. */
+	void TellInstanceOverlaps(int32 index, TArrayView<UPrimitiveComponent* const> overlapping);
+	void FindOverlapping(
+		TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const;
 
 	UPROPERTY()
 	TArray<FTransform> InstanceTransforms;
-	/** In the order of the instances; empty without a physics state. */
+	/** In the order of the instances, INDEX_NONE for those that do not collide; empty without a physics state. */
 	TArray<int32> InstanceBodies;
+	/** The instances whose overlaps are being told, INDEX_NONE for those that are gone by now. */
+	TArray<int32> ToldInstances;
 	/** Around all instances, relative to the component. */
 	FBox InstanceBounds;
 	/** Something at the edge has gone: the box may be too large. */

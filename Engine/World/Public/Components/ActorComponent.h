@@ -3,6 +3,7 @@
 #include "CoreMinimal.h"
 #include "Engine/EngineBaseTypes.h"
 #include "Engine/EngineTypes.h"
+#include "Templates/Atomic.h"
 #include "Templates/Casts.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/ObjectGlobals.h"
@@ -111,18 +112,10 @@ public:
 
 	/** The picture is out of date; it is made anew at the end of the frame. From any thread, like the other marks. */
 	void MarkRenderStateDirty();
-	void MarkRenderTransformDirty() { ++RenderMarks.Transform; }
-	void MarkRenderDynamicDataDirty() { ++RenderMarks.DynamicData; }
-	void MarkRenderInstancesDirty() { ++RenderMarks.Instances; }
-	/** How often each was called: what a renderer would have had to do. */
-	struct FRenderMarks
-	{
-		uint32 State = 0;
-		uint32 Transform = 0;
-		uint32 DynamicData = 0;
-		uint32 Instances = 0;
-	};
-	const FRenderMarks& GetRenderMarks() const { return RenderMarks; }
+	// Nothing draws, so there is nothing to bring up to date.
+	void MarkRenderTransformDirty() {}
+	void MarkRenderDynamicDataDirty() {}
+	void MarkRenderInstancesDirty() {}
 	void RecreateRenderState_Concurrent();
 	bool IsRenderStateCreated() const { return bRenderStateCreated; }
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
@@ -208,17 +201,19 @@ private:
 	/** Begins play when the owner has: what a component made late catches up with. */
 	void CatchUpWithOwner();
 
+	// Other threads read these while the game thread writes what stands beside them.
+
+	TAtomic<bool> bRegistered = false;
+	TAtomic<bool> bRenderStateDirty = false;
+
 	uint8 bNetAddressable : 1 = false;
-	uint8 bRegistered : 1 = false;
 	uint8 bHasBeenInitialized : 1 = false;
 	uint8 bHasBegunPlay : 1 = false;
 	uint8 bIsBeingDestroyed : 1 = false;
 	uint8 bPhysicsStateCreated : 1 = false;
 	uint8 bIsRecreatingPhysicsState : 1 = false;
 	uint8 bRenderStateCreated : 1 = false;
-	uint8 bRenderStateDirty : 1 = false;
 
-	FRenderMarks RenderMarks;
 	AActor* OwnerPrivate = nullptr;
 	UWorld* WorldPrivate = nullptr;
 };

@@ -4,11 +4,14 @@
 #include "Components/SceneComponent.h"
 #include "Engine/HitResult.h"
 #include "PhysicsEngine/BodyInstance.h"
+#include "Templates/Atomic.h"
+#include "Templates/UniquePtr.h"
 #include "PrimitiveComponent.generated.h"
 
 class AController;
 class APawn;
 class FCollisionGeometry;
+class FOverlapList;
 class FPrimitiveSceneProxy;
 class UBodySetup;
 class UMaterialInstanceDynamic;
@@ -16,6 +19,7 @@ class UMaterialInterface;
 class UPhysicalMaterial;
 struct FCollisionQueryParams;
 struct FCollisionResponseParams;
+struct FOverlapKey;
 struct FOverlapResult;
 
 /** One body that this component overlaps now. */
@@ -103,6 +107,7 @@ class ENGINE_API UPrimitiveComponent : public USceneComponent
 
 public:
 	explicit UPrimitiveComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~UPrimitiveComponent() override;
 
 	// Collision settings, effective at once, before registration too.
 
@@ -151,7 +156,7 @@ public:
 
 	void SetGenerateOverlapEvents(bool generate);
 	bool GetGenerateOverlapEvents() const { return bGenerateOverlapEvents; }
-	const TArray<FOverlapInfo>& GetOverlapInfos() const { return OverlappingComponents; }
+	const TArray<FOverlapInfo>& GetOverlapInfos() const;
 	/** Each actor once. */
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
@@ -245,7 +250,7 @@ public:
 	virtual float GetLastRenderTime() const;
 	float GetLastRenderTimeOnScreen() const { return GetLastRenderTime(); }
 	/** For tests and tools: it was drawn then. */
-	void SetLastRenderTime(float time) { LastRenderTime = time; }
+	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
 	 * Asked of a component that counts as drawn in a frame; when true, `ReportVisibility` is called.
@@ -254,8 +259,12 @@ public:
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
+	/** Whether it could be drawn, for any thread. */
+	bool IsVisible() const override;
 	/** The picture's data for the render side, which worker threads may write; null when nothing is drawn. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
+	/** Null without a render state. Any thread; one that holds an FGCScopeGuard may go on using what it got. */
+	FPrimitiveSceneProxy* GetSceneProxy() const { return SceneProxy.Load(EMemoryOrder::Acquire); }
 
 	// Drawing settings: kept, and read back.
 
@@ -331,8 +340,6 @@ public:
 	uint8 bTraceComplexOnMove : 1 = false;
 	UPROPERTY()
 	uint8 bReplicatePhysicsToAutonomousProxy : 1 = true;
-	/** What drawing knows of the component while its render state exists. Worker threads write into it. */
-	FPrimitiveSceneProxy* SceneProxy = nullptr;
 
 protected:
 	void OnRegister() override;
@@ -357,8 +364,6 @@ protected:
 	void FollowBodies();
 	/** Lets the bodies move by themselves, or stops them, as the settings have it. */
 	void UpdateSimulation();
-	/** One of several bodies is gone, and the last takes its index over. */
-	void EndInstanceOverlaps(int32 bodyIndex, int32 lastBodyIndex);
 	void CreateRenderState_Concurrent() override;
 	void DestroyRenderState_Concurrent() override;
 	void OnVisibilityChanged() override;
@@ -372,19 +377,27 @@ protected:
 	TArray<TObjectPtr<AActor>> MoveIgnoreActors;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UPrimitiveComponent>> MoveIgnoreComponents;
-	TArray<FOverlapInfo> OverlappingComponents;
+
+	// Overlaps (ComponentOverlaps.cpp in physics)
+
+	/** Both enter a pair in the lists of both sides, or take it out, and tell both. Called on the side that has a single body. */
+	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
+	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
+	void EndAllOverlaps(bool doNotifies);
+	bool TakesPartInOverlaps() const;
+	/** What it overlaps now; made with the first pair. */
+	TUniquePtr<FOverlapList> Overlaps;
 
 private:
 	friend class FBodySimulation;
 	friend class FPhysScene;
+	friend class UInstancedStaticMeshComponent;
 	friend struct FBodyInstance;
 
-	/** Both enter a pair in the lists of both sides, or take it out, and tell both. */
-	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
-	void EndOverlap(const FOverlapInfo& overlap, bool doNotifies);
-	void EndAllOverlaps(bool doNotifies);
-	bool TakesPartInOverlaps() const;
-	void CollectOverlaps(TArray<FOverlapInfo>& outOverlaps) const;
+	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
+	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
+	/** Tells the listeners of this side, unless they know it or the pair has ended meanwhile. */
+	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
 	/** Tells both sides of a move that something stopped. */
 	void DispatchBlockingHit(const FHitResult& hit);
@@ -401,12 +414,18 @@ private:
 	FCustomPrimitiveData CustomPrimitiveData;
 	UPROPERTY(Transient)
 	FCustomPrimitiveData CustomPrimitiveDataInternal;
-	float LastRenderTime = -1000.f;
+
+	// Written on the game thread, read on any.
+
+	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
+	TAtomic<float> LastRenderTime = -1000.f;
 	/** The scene's views up to this number did not show it. */
-	uint32 NumViewsBefore = 0;
-	uint8 bIsDrawable : 1 = false;
+	TAtomic<uint32> NumViewsBefore = 0;
+	/** Registered, and hidden by nobody. */
+	TAtomic<bool> bIsDrawable = false;
+
 	/** The scene asks it each time it is seen. */
-	uint8 bReportsVisibility : 1 = false;
+	bool bReportsVisibility = false;
 
 	friend class FSceneInterface;
 };

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "Math/Vector.h"
+#include "Templates/Atomic.h"
+
+/**
+ * Where the first local player looked from in the last minute.
+ *
+ * The game thread adds to it once a frame. Any thread reads, and never waits long: who is overtaken by a frame begins anew.
+ */
+class FViewHistory
+{
+public:
+	/** Rises with each view. */
+	uint32 GetNumViews() const { return NumViews.Load(EMemoryOrder::Acquire); }
+	/** The world's time when its last frame ended. */
+	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
+
+	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
+	/** At the present time. */
+	void Add(const FVector& location)
+	{
+		const uint32 version = Version.Load(EMemoryOrder::Relaxed);
+		Version.Store(version + 1, EMemoryOrder::Relaxed);
+		if (FVector::DistSquared(FirstNearView, location) > Step * Step || GetNumViews() == 0)
+		{
+			FirstNearView = location;
+			Latest.Store(Latest.Load(EMemoryOrder::Relaxed) + 1, EMemoryOrder::Release);
+		}
+		FView& view = Views[Latest.Load(EMemoryOrder::Relaxed) % MaxViews];
+		for (int32 axis = 0; axis < 3; ++axis)
+		{
+			view.Location[axis].Store(location[axis], EMemoryOrder::Release);
+		}
+		NumViews.Store(GetNumViews() + 1, EMemoryOrder::Release);
+		view.Number.Store(GetNumViews(), EMemoryOrder::Release);
+		view.Time.Store(GetTime(), EMemoryOrder::Release);
+		Version.Store(version + 2, EMemoryOrder::Release);
+	}
+
+	/**
+	 * The time of the last view behind that number which was within the distance of a place; a distance of 0 has no limit. Answers
+	 * with the other time when there is none.
+	 */
+	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
+	{
+		while (true)
+		{
+			const uint32 version = Version.Load(EMemoryOrder::Acquire);
+			const float found = Search(afterNumber, place, distance, otherwise);
+			if (version % 2 == 0 && Version.Load(EMemoryOrder::Relaxed) == version)
+			{
+				return found;
+			}
+		}
+	}
+
+private:
+	/** Of the views within this distance of each other only the latest is remembered. */
+	static constexpr double Step = 1000;
+	/** Enough for a minute at 150 km/h; who is faster is remembered for less. */
+	static constexpr uint32 MaxViews = 256;
+
+	/** Written with release and read with acquire throughout: so nothing gets past the version. */
+	struct FView
+	{
+		TAtomic<double> Location[3];
+		TAtomic<uint32> Number = 0;
+		TAtomic<float> Time = 0.f;
+	};
+
+	float Search(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
+	{
+		const uint32 latest = Latest.Load(EMemoryOrder::Acquire);
+		for (uint32 back = 0; back < MaxViews; ++back)
+		{
+			const FView& view = Views[(latest - back) % MaxViews];
+			if (view.Number.Load(EMemoryOrder::Acquire) <= afterNumber)
+			{
+				break;
+			}
+			const FVector location(view.Location[0].Load(EMemoryOrder::Acquire), view.Location[1].Load(EMemoryOrder::Acquire),
+				view.Location[2].Load(EMemoryOrder::Acquire));
+			if (distance <= 0 || FVector::DistSquared(location, place) <= distance * distance)
+			{
+				return view.Time.Load(EMemoryOrder::Acquire);
+			}
+		}
+		return otherwise;
+	}
+
+	/** Odd while a view is added. */
+	TAtomic<uint32> Version = 0;
+	/** The latest one is exact, older ones stand for others around them. */
+	FView Views[MaxViews];
+	TAtomic<uint32> Latest = 0;
+	TAtomic<uint32> NumViews = 0;
+	TAtomic<float> Time = 0.f;
+	FVector FirstNearView;
+};
