@@ -1,10 +1,12 @@
 #include "Async/ParallelFor.h"
 #include "CollisionQueryParams.h"
+#include "Components/BoxComponent.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/StaticMesh.h"
 #include "GameFramework/Pawn.h"
 #include "Math/RandomStream.h"
+#include "NeighbourListener.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
@@ -94,9 +96,7 @@ TEST_F(FInstancesTest, HitsLeadToOwnersHoweverInstancesComeAndGo)
 	for (const FPlaced& placed : standing)
 	{
 		ASSERT_EQ(FindOwner(placed.Location), placed.Owner);
-		const UInstancedStaticMeshComponent& mesh = *placed.Handle->GetComponent();
-		const int32 first = placed.Handle->GetInstanceIndex() * mesh.NumCustomDataFloats;
-		EXPECT_EQ(mesh.PerInstanceSMCustomData[first], placed.Mark) << "the data move with the instance";
+		EXPECT_EQ(placed.Handle->GetCustomData()[0], placed.Mark) << "the data move with the instance";
 	}
 	for (const FPlaced& placed : gone)
 	{
@@ -146,7 +146,7 @@ TEST_F(FInstancesTest, CollideWithTheirOwnersWhetherSeenOrNot)
 	handle->SetOwner(building);
 	EXPECT_EQ(FindOwner(place), building);
 	EXPECT_TRUE(copy == *handle && copy.IsLive() && copy.IsHidden());
-	EXPECT_EQ(handle->GetComponent()->PerInstanceSMCustomData[handle->GetInstanceIndex() * 20], 7.f);
+	EXPECT_EQ(handle->GetCustomData()[0], 7.f);
 
 	building->SetActorEnableCollision(false);
 	EXPECT_EQ(FindOwner(place + FVector(200, 0, 0)), nullptr);
@@ -187,19 +187,74 @@ TEST_F(FInstancesTest, StandWhereTheDataSay)
 	EXPECT_EQ(handles[1]->GetComponent(), handles[3]->GetComponent());
 	EXPECT_NE(handles[1]->GetComponent(), handles[2]->GetComponent()) << "another set-up";
 	EXPECT_EQ(handles[1]->GetOwnerClass(), APawn::StaticClass());
-	EXPECT_TRUE(handles[1]->IsHidden() && handles[1]->GetCustomData().IsEmpty());
+	EXPECT_TRUE(handles[1]->IsHidden());
 
-	FTransform placed;
-	handles[3]->GetComponent()->GetInstanceTransform(handles[3]->GetInstanceIndex(), placed, true);
-	EXPECT_TRUE(placed.ToMatrixWithScale().Equals(wall.RelativeTransform.ToMatrixWithScale() * world.ToMatrixWithScale(), 1e-3))
+	EXPECT_TRUE(handles[3]->GetTransform().ToMatrixWithScale().Equals(
+		wall.RelativeTransform.ToMatrixWithScale() * world.ToMatrixWithScale(), 1e-3))
 		<< "mirrored ones stay mirrored";
-	const UInstancedStaticMeshComponent& roofs = *handles[2]->GetComponent();
-	EXPECT_EQ(roofs.PerInstanceSMCustomData.Num(), 33);
-	EXPECT_EQ(roofs.PerInstanceSMCustomData[1], 2.f);
+	EXPECT_EQ(handles[2]->GetCustomData().Num(), 33);
+	EXPECT_EQ(handles[2]->GetCustomData()[1], 2.f);
 
 	// A shorter array leaves nothing of the last one.
 	AProxmeshManager::SetCustomPrimitiveDataOnHandles(handles, {5.f}, true);
-	EXPECT_EQ(roofs.PerInstanceSMCustomData[0], 5.f);
-	EXPECT_EQ(roofs.PerInstanceSMCustomData[1], 0.f);
-	EXPECT_EQ(handles[2]->GetCustomData(), TArray<float>{5.f});
+	EXPECT_EQ(handles[2]->GetCustomData()[0], 5.f);
+	EXPECT_EQ(handles[2]->GetCustomData()[1], 0.f);
+}
+
+TEST_F(FInstancesTest, DetectorsHearOfBuildingsBehindInstances)
+{
+	UNeighbourListener* const listener = NewObject<UNeighbourListener>();
+	UBoxComponent* const detector = NewObject<UBoxComponent>(World.Spawn<AActor>());
+	detector->SetBoxExtent(FVector(1000));
+	detector->SetCollisionProfileName(TEXT("ClearanceDetector"));
+	detector->RegisterComponent();
+	listener->ListenTo(detector);
+
+	TArray<AActor*> buildings;
+	TArray<FInstanceHandle*> handles;
+	for (int32 index = 0; index < 6; ++index)
+	{
+		FActorSpawnParameters parameters;
+		parameters.Name = FName(*FString::Printf(TEXT("B%d"), index));
+		buildings.Add(World.Spawn<AActor>(FVector::ZeroVector, parameters));
+		handles.Add(Add(buildings[index], FVector(200 * index, 0, 0)));
+	}
+	const auto remove = [&](int32 index)
+	{
+		TArray<FInstanceHandle*> handle = {handles[index]};
+		AProxmeshManager::RemoveInstances(World, handle, true);
+	};
+	EXPECT_EQ(listener->Take(), TEXT("+B0 +B1 +B2 +B3 +B4 +B5"));
+
+	// Each end names the right one, though the last takes over the number of each that goes.
+	remove(0);
+	EXPECT_EQ(listener->Take(), TEXT("-B0"));
+	remove(5);
+	EXPECT_EQ(listener->Take(), TEXT("-B5"));
+	buildings[1]->SetActorEnableCollision(false);
+	EXPECT_EQ(listener->Take(), TEXT("-B1"));
+	buildings[1]->SetActorEnableCollision(true);
+	EXPECT_EQ(listener->Take(), TEXT("+B1"));
+	handles[1]->SetOwner(buildings[0]);
+	EXPECT_EQ(listener->Take(), TEXT("-B1 +B0"));
+	handles[1]->SetOwner(buildings[1]);
+	listener->Take();
+
+	// Who hears of one may remove others, and even the same.
+	listener->OnEvent = [&](bool, const AActor* building)
+	{
+		if (building == buildings[2])
+		{
+			remove(2);
+			remove(1);
+		}
+	};
+	remove(2);
+	listener->OnEvent = nullptr;
+	EXPECT_EQ(listener->Take(), TEXT("-B2 -B1"));
+	EXPECT_EQ(AProxmeshManager::GetInstanceManager(World)->GetNumInstances(), 2);
+	detector->SetWorldLocation(FVector(0, 5000, 0));
+	EXPECT_EQ(listener->Take(), TEXT("-B4 -B3"));
+	EXPECT_EQ(FindOwner(FVector(600, 0, 0)), buildings[3]);
+	EXPECT_EQ(FindOwner(FVector(800, 0, 0)), buildings[4]);
 }

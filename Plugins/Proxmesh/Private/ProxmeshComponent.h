@@ -6,7 +6,7 @@
 
 struct FProxmeshInstance;
 
-/** All instances of one set-up. Knows whose each of them is. */
+/** All instances of one set-up. Knows whose each of them is, so that only those collide whose owners can be met. */
 UCLASS()
 class UProxmeshComponent : public UInstancedStaticMeshComponent
 {
@@ -14,16 +14,27 @@ class UProxmeshComponent : public UInstancedStaticMeshComponent
 
 public:
 	/** Before registration. */
-	void SetUp(const FInstanceData& data, bool solid);
+	void SetUp(const FInstanceData& data);
 	bool IsFor(const FInstanceData& data) const;
 
+	/** The record says already whose it is. */
+	void AddRecord(FProxmeshInstance& record, const FTransform& transform);
+	/** False when a listener that heard of it has removed it first. */
+	bool RemoveRecord(FProxmeshInstance& record);
+	/** Whoever overlaps it hears that it goes from one owner, and comes to the other. */
+	void ChangeOwner(FProxmeshInstance& record, TFunctionRef<void()> change);
+	using Super::UpdateInstanceCollision;
+
+	/** Null for a bad index. Any thread, while the game thread waits. */
+	FProxmeshInstance* FindRecord(int32 index) const { return Records.IsValidIndex(index) ? Records[index] : nullptr; }
+
+protected:
+	bool ShouldInstanceCollide(int32 index) const override;
+
+private:
 	/** In the order of the instances. */
-	TArray<FProxmeshInstance*> Instances;
+	TArray<FProxmeshInstance*> Records;
 	/** What all instances have in common. */
 	UPROPERTY()
 	FInstanceData Common;
-	/** The same with the other collision: solid for instances whose owners can be met, and not for the others. */
-	UPROPERTY()
-	TObjectPtr<UProxmeshComponent> Twin;
-	bool bIsSolid = true;
 };

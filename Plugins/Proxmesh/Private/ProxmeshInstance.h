@@ -9,7 +9,7 @@ class UProxmeshComponent;
 /**
  * What the manager knows of one instance.
  *
- * Handles point at it for as long as the world lives, so a record is never used again; what takes room is freed with the instance.
+ * Handles point at it for as long as the world lives, so a record is never used again. The component has its place and its floats.
  */
 struct FProxmeshInstance
 {
@@ -21,9 +21,9 @@ struct FProxmeshInstance
 	UProxmeshComponent* Component = nullptr;
 	int32 Index = INDEX_NONE;
 	bool bIsHidden = false;
+	bool bIsLeaving = false;
 	TWeakObjectPtr<AActor> Owner;
 	TWeakObjectPtr<UClass> OwnerClass;
-	TArray<float> CustomData;
 	/** The instances of an owner are a ring; this is where the owner stands or stood. */
 	const AActor* OwnerAddress = nullptr;
 	FProxmeshInstance* Next = this;

@@ -58,10 +58,24 @@ int32 FInstanceHandle::GetInstanceIndex() const
 	return Instance ? Instance->Index : INDEX_NONE;
 }
 
-const TArray<float>& FInstanceHandle::GetCustomData() const
+TArrayView<const float> FInstanceHandle::GetCustomData() const
 {
-	static const TArray<float> none;
-	return Instance ? Instance->CustomData : none;
+	if (!IsLive())
+	{
+		return {};
+	}
+	const int32 count = Instance->Component->NumCustomDataFloats;
+	return {Instance->Component->PerInstanceSMCustomData.GetData() + Instance->Index * count, count};
+}
+
+FTransform FInstanceHandle::GetTransform() const
+{
+	FTransform transform;
+	if (IsLive())
+	{
+		Instance->Component->GetInstanceTransform(Instance->Index, transform, true);
+	}
+	return transform;
 }
 
 void FInstanceHandle::SetScale(const FVector& scale)

@@ -100,46 +100,23 @@ FInstanceHandle* AProxmeshManager::AddInstance(
 		NumInLastBlock = 0;
 	}
 	FProxmeshInstance& instance = Blocks.Last()[NumInLastBlock++];
-	AActor* const actor = Cast<AActor>(owner);
 	instance.OwnerClass = ownerClass ? ownerClass : owner->GetClass();
 	instance.bIsHidden = hidden;
-
-	UProxmeshComponent* component = FindComponent(data);
-	if (actor && !actor->GetActorEnableCollision())
-	{
-		component = FindTwin(*component);
-	}
-	PlaceInstance(instance, *component, data.RelativeTransform * world);
-	component->SetCustomData(instance.Index, data.CustomFloats);
-	SetInstanceOwner(instance, actor);
+	JoinOwner(instance, Cast<AActor>(owner));
 	++NumInstances;
+	UProxmeshComponent* const component = FindComponent(data);
+	component->AddRecord(instance, data.RelativeTransform * world);
+	component->SetCustomData(instance.Index, data.CustomFloats);
 	return &instance.Handle;
 }
 
 void AProxmeshManager::RemoveInstance(FProxmeshInstance& instance)
 {
-	LeaveOwner(instance);
-	TakeFromComponent(instance);
-	instance.Component = nullptr;
-	instance.Index = INDEX_NONE;
-	instance.CustomData.Empty();
-	--NumInstances;
-}
-
-void AProxmeshManager::PlaceInstance(FProxmeshInstance& instance, UProxmeshComponent& component, const FTransform& transform)
-{
-	// Known before the body is there: whoever hears of the body may ask whose it is.
-	instance.Component = &component;
-	instance.Index = component.Instances.Add(&instance);
-	component.AddInstance(transform);
-}
-
-void AProxmeshManager::TakeFromComponent(FProxmeshInstance& instance)
-{
-	UProxmeshComponent& component = *instance.Component;
-	component.Instances.Last()->Index = instance.Index;
-	component.Instances.RemoveAtSwap(instance.Index);
-	component.RemoveInstance(instance.Index);
+	if (instance.Component->RemoveRecord(instance))
+	{
+		LeaveOwner(instance);
+		--NumInstances;
+	}
 }
 
 // Components.
@@ -156,34 +133,31 @@ UProxmeshComponent* AProxmeshManager::FindComponent(const FInstanceData& data)
 			return candidate;
 		}
 	}
-	return Components.Add(hash, MakeComponent(data, true));
-}
-
-UProxmeshComponent* AProxmeshManager::FindTwin(UProxmeshComponent& component)
-{
-	if (!component.Twin)
-	{
-		component.Twin = MakeComponent(component.Common, !component.bIsSolid);
-		component.Twin->Twin = &component;
-	}
-	return component.Twin;
-}
-
-UProxmeshComponent* AProxmeshManager::MakeComponent(const FInstanceData& data, bool solid)
-{
 	UProxmeshComponent* const component = NewObject<UProxmeshComponent>(this);
-	component->SetUp(data, solid);
+	component->SetUp(data);
 	component->SetMobility(EComponentMobility::Static);
 	component->SetupAttachment(RootComponent);
 	component->RegisterComponent();
-	return component;
+	return Components.Add(hash, component);
 }
 
 // Owners, and whether they can be met.
 
 void AProxmeshManager::SetInstanceOwner(FProxmeshInstance& instance, AActor* owner)
 {
-	LeaveOwner(instance);
+	if (instance.Owner != owner)
+	{
+		instance.Component->ChangeOwner(instance,
+			[&]
+			{
+				LeaveOwner(instance);
+				JoinOwner(instance, owner);
+			});
+	}
+}
+
+void AProxmeshManager::JoinOwner(FProxmeshInstance& instance, AActor* owner)
+{
 	instance.Owner = owner;
 	instance.OwnerAddress = owner;
 	if (owner)
@@ -197,10 +171,6 @@ void AProxmeshManager::SetInstanceOwner(FProxmeshInstance& instance, AActor* own
 			ring->Next = &instance;
 		}
 		ring = &instance;
-	}
-	if (instance.Component->bIsSolid != (!owner || owner->GetActorEnableCollision()))
-	{
-		MoveToTwin(instance);
 	}
 }
 
@@ -226,29 +196,21 @@ void AProxmeshManager::LeaveOwner(FProxmeshInstance& instance)
 
 void AProxmeshManager::OnActorCollisionSwitched(AActor* actor)
 {
+	// Listeners may remove instances meanwhile.
+	TArray<FProxmeshInstance*, TInlineAllocator<16>> instances;
 	FProxmeshInstance* const first = ByOwner.FindRef(actor);
-	FProxmeshInstance* instance = first;
-	while (instance)
+	for (FProxmeshInstance* instance = first; instance; instance = instance->Next != first ? instance->Next : nullptr)
+	{
+		instances.Add(instance);
+	}
+	for (const FProxmeshInstance* instance : instances)
 	{
 		// Another actor may have stood at this address, and left its instances behind.
-		if (instance->Owner == actor && instance->Component->bIsSolid != actor->GetActorEnableCollision())
+		if (instance->Component && instance->Owner == actor)
 		{
-			MoveToTwin(*instance);
+			instance->Component->UpdateInstanceCollision(instance->Index);
 		}
-		instance = instance->Next != first ? instance->Next : nullptr;
 	}
-}
-
-void AProxmeshManager::MoveToTwin(FProxmeshInstance& instance)
-{
-	UProxmeshComponent& from = *instance.Component;
-	FTransform transform;
-	from.GetInstanceTransform(instance.Index, transform);
-	const int32 numFloats = from.NumCustomDataFloats;
-	const TArray<float> floats(from.PerInstanceSMCustomData.GetData() + instance.Index * numFloats, numFloats);
-	TakeFromComponent(instance);
-	PlaceInstance(instance, *FindTwin(from), transform);
-	instance.Component->SetCustomData(instance.Index, floats);
 }
 
 // Data for materials.
@@ -257,12 +219,14 @@ void AProxmeshManager::SetCustomPrimitiveDataOnHandle(FInstanceHandle* handle, c
 {
 	if (handle && handle->IsLive())
 	{
-		FProxmeshInstance& instance = *handle->Instance;
-		instance.CustomData = data;
+		UProxmeshComponent& component = *handle->Instance->Component;
+		const int32 index = handle->Instance->Index;
+		component.SetCustomData(index, data, updateNow);
 		// A shorter array leaves nothing of the last one.
-		TArray<float> floats = data;
-		floats.SetNumZeroed(instance.Component->NumCustomDataFloats);
-		instance.Component->SetCustomData(instance.Index, floats, updateNow);
+		for (int32 slot = data.Num(); slot < component.NumCustomDataFloats; ++slot)
+		{
+			component.SetCustomDataValue(index, slot, 0.f);
+		}
 	}
 }
 
@@ -291,10 +255,10 @@ bool AProxmeshManager::Resolve(const UPrimitiveComponent* component, int32 index
 {
 	const UProxmeshComponent* const own =
 		component && component->GetOwner() == this ? Cast<UProxmeshComponent>(component) : nullptr;
-	if (!own || !own->Instances.IsValidIndex(index))
+	const FProxmeshInstance* const instance = own ? own->FindRecord(index) : nullptr;
+	if (instance)
 	{
-		return false;
+		outHandle = instance->Handle;
 	}
-	outHandle = own->Instances[index]->Handle;
-	return true;
+	return instance != nullptr;
 }

@@ -33,8 +33,10 @@ public:
 	UInstancedStaticMeshComponent* GetComponent() const;
 	/** Where it stands in its component now; another removal may move it. INDEX_NONE once the instance is gone. */
 	int32 GetInstanceIndex() const;
-	/** Empty until set. */
-	const TArray<float>& GetCustomData() const;
+	/** What its materials read, as many as the mesh declares; empty once the instance is gone. Holds until an instance comes or goes. */
+	TArrayView<const float> GetCustomData() const;
+	/** In the world. */
+	FTransform GetTransform() const;
 	void SetScale(const FVector& scale);
 	bool IsLive() const;
 

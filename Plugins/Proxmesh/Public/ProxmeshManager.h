@@ -66,23 +66,17 @@ private:
 		UObject* owner, const FTransform& world, const FInstanceData& data, bool hidden, UClass* ownerClass);
 	void RemoveInstance(FProxmeshInstance& instance);
 	void SetInstanceOwner(FProxmeshInstance& instance, AActor* owner);
+	void JoinOwner(FProxmeshInstance& instance, AActor* owner);
 	void LeaveOwner(FProxmeshInstance& instance);
-
 	void OnActorCollisionSwitched(AActor* actor);
-	/** To where its owner's collision wants it. */
-	void MoveToTwin(FProxmeshInstance& instance);
-	static void PlaceInstance(FProxmeshInstance& instance, UProxmeshComponent& component, const FTransform& transform);
-	static void TakeFromComponent(FProxmeshInstance& instance);
 	bool Resolve(const UPrimitiveComponent* component, int32 index, FInstanceHandle& outHandle) const;
 	UProxmeshComponent* FindComponent(const FInstanceData& data);
-	UProxmeshComponent* FindTwin(UProxmeshComponent& component);
-	UProxmeshComponent* MakeComponent(const FInstanceData& data, bool solid);
 
 	/** Records never move, and end with the manager. */
 	TArray<TUniquePtr<FProxmeshInstance[]>> Blocks;
 	int32 NumInLastBlock = 0;
 	int32 NumInstances = 0;
-	/** The solid one for each distinct set-up, by its hash. */
+	/** One for each distinct set-up, by its hash. */
 	TMultiMap<uint32, UProxmeshComponent*> Components;
 	/** One of each owner's ring. */
 	TMap<const AActor*, FProxmeshInstance*> ByOwner;

@@ -1,6 +1,5 @@
 // How customization reaches what is drawn.
 
-#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/MeshComponent.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPFactorySkinActorData.h"
@@ -22,24 +21,6 @@ namespace
 																		 : index;
 			mesh.SetCustomPrimitiveDataFloat(target, data.Data[index]);
 		}
-	}
-
-	/** What the instance shows now. */
-	TArray<float> GetValues(const FInstanceHandle& handle)
-	{
-		constexpr int32 DefaultCount = 20;
-		TArray<float> values = handle.GetCustomData();
-		const UInstancedStaticMeshComponent* const component = handle.GetComponent();
-		if (values.IsEmpty() && component)
-		{
-			const int32 count = component->NumCustomDataFloats;
-			values.Append(component->PerInstanceSMCustomData.GetData() + handle.GetInstanceIndex() * count, count);
-		}
-		if (values.IsEmpty())
-		{
-			values.SetNumZeroed(DefaultCount);
-		}
-		return values;
 	}
 }
 
@@ -71,7 +52,7 @@ void UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(
 		const int32 count = FMath::Min(data.Data.Num(), int32(CustomizationValue::Extra));
 		for (FInstanceHandle* const handle : instances->GetLightweightInstanceHandles().Handles)
 		{
-			TArray<float> values = GetValues(*handle);
+			TArray<float> values(handle->GetCustomData());
 			values.SetNumZeroed(FMath::Max(values.Num(), count));
 			FMemory::Memcpy(values.GetData(), data.Data.GetData(), count * sizeof(float));
 			AProxmeshManager::SetCustomPrimitiveDataOnHandle(handle, values, true);
