@@ -119,6 +119,43 @@ TEST_F(PlayerKeys, TellEventsByTheirTrigger)
 	}
 }
 
+TEST_F(PlayerKeys, CountEachPressHoweverLongAFrameIs)
+{
+	Listen(AddAction(EKeys::MouseScrollUp, UInputTriggerPressed::StaticClass()));
+	Actions->AddMappingContext(Context, 0);
+	Step();
+	const FInputKeyParams down = Down(EKeys::MouseScrollUp);
+	const FInputKeyParams up = Up(EKeys::MouseScrollUp);
+	EXPECT_EQ(Step({down, up}), TEXT("S1T1"));
+	EXPECT_EQ(Step({down, up}), TEXT("C0S1T1"));
+	EXPECT_EQ(Step({down, up, down, up}), TEXT("C0S1T1C0S1T1"));
+	EXPECT_EQ(Step({down}), TEXT("C0S1T1"));
+	EXPECT_EQ(Step({up, down}), TEXT("C0S1T1"));
+	EXPECT_EQ(Step(), TEXT(""));
+	EXPECT_EQ(Step({up}), TEXT("C0"));
+}
+
+TEST_F(PlayerKeys, HoldForAsLongAfterARebuild)
+{
+	UInputAction* const hold = AddAction(EKeys::H, UInputTriggerHold::StaticClass());
+	hold->bConsumeInput = false;
+	UInputMappingContext* const second = NewObject<UInputMappingContext>(Context, TEXT("Second"));
+	second->MapKey(hold, EKeys::H).Triggers.Add(NewObject<UInputTriggerHold>(second));
+	Listen(hold);
+	Actions->AddMappingContext(Context, 0);
+	Actions->AddMappingContext(second, 1);
+	Step();
+	Actions->RequestRebuildControlMappings();
+	Step();
+	Step({Down(EKeys::H)});
+	int32 frames = 1;
+	while (!Step().Contains(TEXT("T1")))
+	{
+		++frames;
+	}
+	EXPECT_EQ(frames, 8);
+}
+
 TEST_F(PlayerKeys, CancelAHoldThatEndsEarly)
 {
 	Listen(AddAction(EKeys::E, UInputTriggerHold::StaticClass()));
@@ -197,7 +234,12 @@ TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
 	EXPECT_EQ(Step({Up(EKeys::C)}), TEXT("pC0"));
 	Step({Down(EKeys::LeftControl)});
 	EXPECT_EQ(Step({Down(EKeys::C)}), TEXT("cS1cT1"));
-	Step({Up(EKeys::C), Up(EKeys::LeftControl)});
+	// Whoever has the key keeps it until it is pressed anew.
+	EXPECT_EQ(Step({Up(EKeys::LeftControl)}), TEXT("cC0"));
+	EXPECT_EQ(Step({Up(EKeys::C)}), TEXT(""));
+	EXPECT_EQ(Step({Down(EKeys::C)}), TEXT("pS1pT1"));
+	EXPECT_EQ(Step({Down(EKeys::LeftControl)}), TEXT(""));
+	EXPECT_EQ(Step({Up(EKeys::C), Up(EKeys::LeftControl)}), TEXT("pC0"));
 
 	UInputMappingContext* const menu = NewObject<UInputMappingContext>(Context, TEXT("Menu"));
 	UInputAction* const back = NewObject<UInputAction>(Context, TEXT("Back"));

@@ -13,6 +13,8 @@ struct FEnhancedInputActionEventBinding
 	TWeakObjectPtr<const UInputAction> Action;
 	ETriggerEvent TriggerEvent = ETriggerEvent::None;
 	TDelegate<void(const FInputActionInstance&)> Handler;
+	/** Has heard of an action that has not ended yet. */
+	bool bAwaitsEnd = false;
 	/** Taken out, perhaps while the events of a frame are under way. */
 	bool bIsGone = false;
 };

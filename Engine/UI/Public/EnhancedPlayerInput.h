@@ -17,8 +17,15 @@ struct FAppliedKeyMapping
 	/** All of them must be held. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** The key was down when the mapping came, and does not count until it was up. */
-	bool bIgnoreUntilRelease = false;
+	/** Where it stands in the content. */
+	UPROPERTY()
+	TObjectPtr<const UInputMappingContext> Context;
+	int32 IndexInContext = INDEX_NONE;
+
+	/** The key was held when it was last looked at. */
+	bool bWasHeld = false;
+	/** The key counts for this mapping. Settled when it is pressed: whoever holds it then has it until it is let go. */
+	bool bHasKey = false;
 };
 
 /** Player input that also turns keys into actions, by the mapping contexts that apply. */
@@ -44,16 +51,30 @@ protected:
 	void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 
 private:
-	/** What the mappings of an action add up to in this frame. */
+	/** What the mappings of an action add up to at a moment. */
 	struct FEvaluation
 	{
 		FVector Value = FVector::ZeroVector;
 		ETriggerState State = ETriggerState::None;
 	};
+	struct FActionEvents
+	{
+		const UInputAction* Action;
+		ETriggerEvent Events;
+	};
+	struct FActionCall;
+	using FActionArray = TArray<const UInputAction*, TInlineAllocator<16>>;
 
-	FVector GetKeyValue(FAppliedKeyMapping& applied) const;
-	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, float deltaTime);
+	const FKeyState& GetState(const FAppliedKeyMapping& applied) const;
+	/** Which mappings the keys that are held count for. */
+	void ShareKeys(int32 moment);
+	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
+	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
+	/** What becomes of all actions at a moment of the frame. */
+	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
+	void FindActionCalls(
+		const TArray<UInputComponent*>& stack, const TArray<FActionEvents>& events, TArray<FActionCall>& calls) const;
 
 	UPROPERTY()
 	TArray<FAppliedKeyMapping> AppliedMappings;

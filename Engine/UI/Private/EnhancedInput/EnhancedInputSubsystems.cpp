@@ -120,11 +120,20 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 
 	TArray<FAppliedKeyMapping> applied;
 	TSet<FKey> consumed;
+	TArray<FKey> consumedHere;
+	int32 priority = 0;
 	for (const FContext& context : contexts)
 	{
-		TArray<FKey> consumedHere;
-		for (const FEnhancedActionKeyMapping& mapping : context.Context->GetMappings())
+		// Contexts of one priority take nothing from each other, so it does not matter which came first.
+		if (Exchange(priority, context.Priority) != context.Priority)
 		{
+			consumed.Append(consumedHere);
+			consumedHere.Reset();
+		}
+		const TArray<FEnhancedActionKeyMapping>& mappings = context.Context->GetMappings();
+		for (int32 index = 0; index < mappings.Num(); ++index)
+		{
+			const FEnhancedActionKeyMapping& mapping = mappings[index];
 			const FName name = mapping.GetMappingName();
 			const FKey* const playersKey = name.IsNone() ? nullptr : PlayerMappedKeys.Find(name);
 			const FKey key = playersKey ? *playersKey : mapping.Key;
@@ -135,6 +144,8 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 			FAppliedKeyMapping& entry = applied.AddDefaulted_GetRef();
 			entry.Mapping = mapping;
 			entry.Mapping.Key = key;
+			entry.Context = context.Context;
+			entry.IndexInContext = index;
 			entry.Mapping.Triggers.Append(mapping.Action->Triggers);
 			for (const UInputTrigger* const trigger : entry.Mapping.Triggers)
 			{
@@ -155,7 +166,7 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 					}
 				}
 			}
-			// A combination takes its key only while it is complete: see UEnhancedPlayerInput.
+			// A combination takes its key only when it is complete: see UEnhancedPlayerInput.
 			const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 				[&mapping](const TWeakObjectPtr<UInputAction>& action) { return action.Get() == mapping.Action.Get(); });
 			if (mapping.Action->bConsumeInput && entry.Chords.IsEmpty() && !isModifier)
@@ -163,7 +174,6 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 				consumedHere.Add(key);
 			}
 		}
-		consumed.Append(consumedHere);
 	}
 	GetPlayerInput()->SetAppliedMappings(MoveTemp(applied), Exchange(bIgnorePressedKeys, false));
 	ControlMappingsRebuiltDelegate.Broadcast();

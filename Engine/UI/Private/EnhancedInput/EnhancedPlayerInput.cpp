@@ -3,6 +3,16 @@
 #include "EnhancedInputComponent.h"
 #include "UObject/ObjectGlobals.h"
 
+namespace
+{
+	template <typename T>
+	bool IsChordHeld(const FAppliedKeyMapping& applied, const T& heldActions)
+	{
+		return !applied.Chords.ContainsByPredicate(
+			[&heldActions](const TObjectPtr<const UInputAction>& chord) { return !heldActions.Contains(chord.Get()); });
+	}
+}
+
 TArray<FEnhancedActionKeyMapping> UEnhancedPlayerInput::GetEnhancedActionMappings() const
 {
 	TArray<FEnhancedActionKeyMapping> mappings;
@@ -34,82 +44,112 @@ void UEnhancedPlayerInput::SetAppliedMappings(TArray<FAppliedKeyMapping> mapping
 {
 	for (FAppliedKeyMapping& mapping : mappings)
 	{
-		const FAppliedKeyMapping* const old = AppliedMappings.FindByPredicate([&mapping](const FAppliedKeyMapping& candidate)
-			{ return candidate.Mapping.Action == mapping.Mapping.Action && candidate.Mapping.Key == mapping.Mapping.Key; });
+		const FAppliedKeyMapping* const old = AppliedMappings.FindByPredicate(
+			[&mapping](const FAppliedKeyMapping& candidate)
+			{
+				return candidate.Context == mapping.Context && candidate.IndexInContext == mapping.IndexInContext &&
+					   candidate.Mapping.Action == mapping.Mapping.Action && candidate.Mapping.Key == mapping.Mapping.Key;
+			});
 		if (old && old->Mapping.Triggers.Num() == mapping.Mapping.Triggers.Num())
 		{
 			mapping.Mapping.Triggers = old->Mapping.Triggers;
-			mapping.bIgnoreUntilRelease = old->bIgnoreUntilRelease;
+			mapping.bWasHeld = old->bWasHeld;
+			mapping.bHasKey = old->bHasKey;
 			continue;
 		}
 		for (TObjectPtr<UInputTrigger>& trigger : mapping.Mapping.Triggers)
 		{
 			trigger = trigger ? DuplicateObject<UInputTrigger>(trigger.Get(), this) : nullptr;
 		}
-		mapping.bIgnoreUntilRelease = ignorePressedKeys && IsPressed(mapping.Mapping.Key);
+		mapping.bWasHeld = ignorePressedKeys && IsPressed(mapping.Mapping.Key);
 	}
 	AppliedMappings = MoveTemp(mappings);
 }
 
-FVector UEnhancedPlayerInput::GetKeyValue(FAppliedKeyMapping& applied) const
+// Keys.
+
+const FKeyState& UEnhancedPlayerInput::GetState(const FAppliedKeyMapping& applied) const
 {
+	static const FKeyState neverUsed;
 	const FKeyState* const state = GetKeyState(applied.Mapping.Key);
-	if (!state)
-	{
-		return FVector::ZeroVector;
-	}
-	FVector value = state->Value;
-	if (!applied.Mapping.Key.IsAnalog())
-	{
-		// Pressed and let go within one frame counts as held for that frame.
-		const bool isHeld = state->bDown || state->EventCounts[IE_Pressed] > 0;
-		applied.bIgnoreUntilRelease &= isHeld;
-		value = FVector(isHeld && !applied.bIgnoreUntilRelease ? 1. : 0., 0., 0.);
-	}
-	for (const UInputModifier* const modifier : applied.Mapping.Modifiers)
-	{
-		value = modifier ? modifier->ModifyRaw(value) : value;
-	}
-	return value;
+	return state ? *state : neverUsed;
 }
 
-void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, float deltaTime)
+void UEnhancedPlayerInput::ShareKeys(int32 moment)
 {
-	TArray<FVector, TInlineAllocator<64>> values;
-	TSet<const UInputAction*> heldActions;
-	for (FAppliedKeyMapping& applied : AppliedMappings)
+	const auto isHeld = [this, moment](const FAppliedKeyMapping& applied)
 	{
-		const FVector value = values.Add_GetRef(GetKeyValue(applied));
-		if (!value.IsZero() && applied.Chords.IsEmpty())
+		const FKeyState& state = GetState(applied);
+		return applied.Mapping.Key.IsAnalog() ? !state.Value.IsZero() : state.IsHeldAt(moment);
+	};
+	FActionArray heldActions;
+	for (const FAppliedKeyMapping& applied : AppliedMappings)
+	{
+		if (applied.Chords.IsEmpty() && isHeld(applied))
 		{
 			heldActions.Add(applied.Mapping.Action.Get());
 		}
 	}
-	const auto isChordHeld = [&heldActions](const FAppliedKeyMapping& applied)
+	for (FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		return !applied.Chords.ContainsByPredicate(
-			[&heldActions](const TObjectPtr<const UInputAction>& chord) { return !heldActions.Contains(chord.Get()); });
-	};
-	// A complete combination takes its key away from those who want the key alone.
-	TSet<FKey> takenByChords;
-	for (const FAppliedKeyMapping& applied : AppliedMappings)
-	{
-		if (!applied.Chords.IsEmpty() && isChordHeld(applied))
+		const bool wasHeld = Exchange(applied.bWasHeld, isHeld(applied));
+		if (!applied.bWasHeld)
 		{
-			takenByChords.Add(applied.Mapping.Key);
+			applied.bHasKey = false;
+		}
+		else if (!wasHeld || applied.Mapping.Key.IsAnalog())
+		{
+			applied.bHasKey = MayTakeKey(applied, heldActions);
+		}
+		else
+		{
+			applied.bHasKey = applied.bHasKey && IsChordHeld(applied, heldActions);
 		}
 	}
+}
 
-	for (int32 index = 0; index < AppliedMappings.Num(); ++index)
+bool UEnhancedPlayerInput::MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const
+{
+	// The longest combination that is complete takes the key from shorter ones, and from those who want the key alone.
+	return IsChordHeld(applied, heldActions) &&
+		   !AppliedMappings.ContainsByPredicate(
+			   [&](const FAppliedKeyMapping& other) {
+				   return other.Chords.Num() > applied.Chords.Num() && other.Mapping.Key == applied.Mapping.Key &&
+						  IsChordHeld(other, heldActions);
+			   });
+}
+
+// Actions.
+
+void UEnhancedPlayerInput::EvaluateMappings(
+	TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime)
+{
+	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		const FAppliedKeyMapping& applied = AppliedMappings[index];
+		// After the first moment only that changes whose key was pressed again.
+		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
+		{
+			evaluations.Add(applied.Mapping.Action.Get());
+		}
+	}
+	for (const FAppliedKeyMapping& applied : AppliedMappings)
+	{
 		const UInputAction* const action = applied.Mapping.Action.Get();
-		if (!action)
+		FEvaluation* const evaluation = action ? evaluations.Find(action) : nullptr;
+		if (!evaluation)
 		{
 			continue;
 		}
-		const bool counts = applied.Chords.IsEmpty() ? !takenByChords.Contains(applied.Mapping.Key) : isChordHeld(applied);
-		const FInputActionValue value(action->ValueType, counts ? values[index] : FVector::ZeroVector);
+		FVector raw = FVector::ZeroVector;
+		if (applied.bHasKey)
+		{
+			raw = applied.Mapping.Key.IsAnalog() ? GetState(applied).Value : FVector(1., 0., 0.);
+			for (const UInputModifier* const modifier : applied.Mapping.Modifiers)
+			{
+				raw = modifier ? modifier->ModifyRaw(raw) : raw;
+			}
+		}
+		const FInputActionValue value(action->ValueType, raw);
 
 		ETriggerState state = ETriggerState::None;
 		bool hasTrigger = false;
@@ -126,16 +166,15 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 			state = value.IsNonZero() ? ETriggerState::Triggered : ETriggerState::None;
 		}
 
-		FEvaluation& evaluation = evaluations.FindOrAdd(action);
-		evaluation.State = FMath::Max(evaluation.State, state);
+		evaluation->State = FMath::Max(evaluation->State, state);
 		const FVector added = value.Get<FVector>();
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
 			// Opposite keys cancel each other out; two keys for the same way do not make it twice as long.
-			const double old = evaluation.Value[axis];
-			evaluation.Value[axis] = old * added[axis] > 0.
-										 ? FMath::Sign(old) * FMath::Max(FMath::Abs(old), FMath::Abs(added[axis]))
-										 : old + added[axis];
+			const double old = evaluation->Value[axis];
+			evaluation->Value[axis] = old * added[axis] > 0.
+										  ? FMath::Sign(old) * FMath::Max(FMath::Abs(old), FMath::Abs(added[axis]))
+										  : old + added[axis];
 		}
 	}
 }
@@ -174,11 +213,12 @@ ETriggerEvent UEnhancedPlayerInput::UpdateAction(FInputActionInstance& instance,
 	return events;
 }
 
-void UEnhancedPlayerInput::EvaluateInputDelegates(
-	const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
+TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
+	int32 moment, float deltaTime, bool gamePaused)
 {
 	TMap<const UInputAction*, FEvaluation> evaluations;
-	EvaluateMappings(evaluations, deltaTime);
+	ShareKeys(moment);
+	EvaluateMappings(evaluations, moment, deltaTime);
 	for (const TPair<const UInputAction*, FInputActionValue>& injected : Exchange(InjectedValues, {}))
 	{
 		evaluations.Add(injected.Key,
@@ -189,60 +229,99 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 		ActionInstances.FindOrAdd(evaluation.Key).SourceAction = evaluation.Key;
 	}
 
-	struct FHeard
-	{
-		const UInputAction* Action;
-		ETriggerEvent Events;
-	};
-	TArray<FHeard> heard;
+	TArray<FActionEvents> heard;
 	for (TPair<TObjectPtr<const UInputAction>, FInputActionInstance>& instance : ActionInstances)
 	{
 		const UInputAction* const action = instance.Key.Get();
-		if (action && (!gamePaused || action->bTriggerWhenPaused))
+		const FEvaluation* const evaluation = evaluations.Find(action);
+		// Without a mapping any more, an action ends.
+		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
-			// Without a mapping any more, an action ends.
-			const ETriggerEvent events = UpdateAction(instance.Value, evaluations.FindRef(action), deltaTime);
+			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);
 			if (events != ETriggerEvent::None)
 			{
 				heard.Add({action, events});
 			}
 		}
 	}
+	return heard;
+}
 
-	const TArray<FKeyCall> keyCalls = FindKeyCalls(stack, gamePaused);
-	struct FCall
-	{
-		UEnhancedInputComponent::FBinding Binding;
-		FInputActionInstance Instance;
-	};
-	TArray<FCall> calls;
+// Those who listen.
+
+struct UEnhancedPlayerInput::FActionCall
+{
+	UEnhancedInputComponent::FBinding Binding;
+	FInputActionInstance Instance;
+};
+
+void UEnhancedPlayerInput::FindActionCalls(
+	const TArray<UInputComponent*>& stack, const TArray<FActionEvents>& events, TArray<FActionCall>& calls) const
+{
 	constexpr ETriggerEvent order[] = {ETriggerEvent::Started, ETriggerEvent::Ongoing, ETriggerEvent::Triggered,
 		ETriggerEvent::Canceled, ETriggerEvent::Completed};
-	for (int32 index = stack.Num() - 1; index >= 0 && !heard.IsEmpty(); --index)
+	constexpr ETriggerEvent ends = ETriggerEvent::Canceled | ETriggerEvent::Completed;
+	struct FListener
 	{
-		const UEnhancedInputComponent* const component = Cast<UEnhancedInputComponent>(stack[index]);
+		const UEnhancedInputComponent::FBinding& Binding;
+		ETriggerEvent Events;
+	};
+	TArray<FListener, TInlineAllocator<16>> listeners;
+	bool isBlocked = false;
+	for (int32 index = stack.Num() - 1; index >= 0 && !events.IsEmpty(); --index)
+	{
+		listeners.Reset();
+		if (const UEnhancedInputComponent* const component = Cast<UEnhancedInputComponent>(stack[index]))
+		{
+			for (const UEnhancedInputComponent::FBinding& binding : component->GetActionEventBindings())
+			{
+				const FActionEvents* const heard = events.FindByPredicate(
+					[&binding](const FActionEvents& entry) { return entry.Action == binding->GetAction(); });
+				if (!heard)
+				{
+					continue;
+				}
+				// Who has heard of a press hears of its end, whoever blocks the way meanwhile.
+				const bool isEnd = EnumHasAnyFlags(heard->Events, ends);
+				const bool isReached = !isBlocked || (isEnd && binding->bAwaitsEnd);
+				binding->bAwaitsEnd = !isEnd && (isReached || binding->bAwaitsEnd);
+				if (isReached)
+				{
+					listeners.Add({binding, heard->Events});
+				}
+			}
+		}
 		for (const ETriggerEvent event : order)
 		{
-			for (int32 at = 0; component && at < component->GetActionEventBindings().Num(); ++at)
+			for (const FListener& listener : listeners)
 			{
-				const UEnhancedInputComponent::FBinding& binding = component->GetActionEventBindings()[at];
-				const bool isHeard =
-					binding->GetTriggerEvent() == event &&
-					heard.ContainsByPredicate([&](const FHeard& entry)
-						{ return entry.Action == binding->GetAction() && EnumHasAnyFlags(entry.Events, event); });
-				if (isHeard)
+				if (listener.Binding->GetTriggerEvent() == event && EnumHasAnyFlags(listener.Events, event))
 				{
-					calls.Add({binding, ActionInstances.FindChecked(binding->GetAction())});
+					calls.Add({listener.Binding, ActionInstances.FindChecked(listener.Binding->GetAction())});
 					calls.Last().Instance.TriggerEvent = event;
 				}
 			}
 		}
-		if (stack[index] && stack[index]->bBlockInput)
-		{
-			break;
-		}
+		isBlocked |= stack[index] && stack[index]->bBlockInput;
 	}
-	for (const FCall& call : calls)
+}
+
+void UEnhancedPlayerInput::EvaluateInputDelegates(
+	const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
+{
+	int32 numMoments = 1;
+	for (const FAppliedKeyMapping& applied : AppliedMappings)
+	{
+		numMoments = FMath::Max(numMoments, GetState(applied).NumMoments());
+	}
+	// All calls of a frame are settled before the first is made: handlers may change bindings, keys and the stack.
+	TArray<FActionCall> calls;
+	for (int32 moment = 0; moment < numMoments; ++moment)
+	{
+		FindActionCalls(stack, UpdateActions(moment, moment == 0 ? deltaTime : 0.f, gamePaused), calls);
+	}
+	const TArray<FKeyCall> keyCalls = FindKeyCalls(stack, gamePaused);
+	for (const FActionCall& call : calls)
 	{
 		if (!call.Binding->bIsGone)
 		{

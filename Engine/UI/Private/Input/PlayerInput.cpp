@@ -81,6 +81,7 @@ void UPlayerInput::EvaluateKeyMapState(const float deltaTime, const bool gamePau
 	{
 		FKeyState& state = entry.Value;
 		state.bDownPrevious = state.bDown;
+		state.bHeldPrevious = state.IsHeldAt(state.NumMoments());
 		FMemory::Memzero(state.EventCounts, sizeof(state.EventCounts));
 		state.SampleCount = 0;
 		if (entry.Key.IsMouseAxis())
@@ -95,7 +96,7 @@ void UPlayerInput::EvaluateKeyMapState(const float deltaTime, const bool gamePau
 	for (const FInputKeyParams& event : events)
 	{
 		FKeyState& state = KeyStateMap.FindOrAdd(event.Key);
-		++state.EventCounts[event.Event];
+		state.EventCounts[event.Event] = uint8(FMath::Min(state.EventCounts[event.Event] + 1, 255));
 		switch (event.Event)
 		{
 		case IE_Pressed:
@@ -189,10 +190,13 @@ TArray<UPlayerInput::FKeyCall> UPlayerInput::FindKeyCalls(const TArray<UInputCom
 		const auto hear = [&](const FKey& key, const auto& binding, const FInputActionHandler& handler)
 		{
 			const FKeyState* const state = KeyStateMap.Find(key);
-			if (state && state->EventCounts[binding.KeyEvent] > 0 && !consumed.Contains(key) &&
-				(!gamePaused || binding.bExecuteWhenPaused))
+			const int32 count = state ? state->EventCounts[binding.KeyEvent] : 0;
+			if (count > 0 && !consumed.Contains(key) && (!gamePaused || binding.bExecuteWhenPaused))
 			{
-				calls.Add({handler, key});
+				for (int32 call = 0; call < (binding.KeyEvent == IE_Axis ? 1 : count); ++call)
+				{
+					calls.Add({handler, key});
+				}
 				if (binding.bConsumeInput)
 				{
 					consumedHere.Add(key);

@@ -35,6 +35,17 @@ struct FInputKeyParams
 /** What is known of one key. Changes only while a player's input is processed. */
 struct FKeyState
 {
+	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
+
+	// A key may go up and down several times between two frames. So that each press counts, however long a frame is, those who look
+	// at the key as held or not look at it in several moments. A key that was let go again is held until the next frame.
+
+	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
+	bool IsHeldAt(int32 moment) const
+	{
+		return NumPresses() == 0 ? bDown : moment >= NumMoments() || (NumMoments() - moment) % 2 == 1;
+	}
+
 	FVector RawValue = FVector::ZeroVector;
 	/** With dead zone, sensitivity and inversion of its axis. */
 	FVector Value = FVector::ZeroVector;
@@ -45,6 +56,8 @@ struct FKeyState
 	uint8 SampleCount = 0;
 	uint8 bDown : 1 = false;
 	uint8 bDownPrevious : 1 = false;
+	/** At the end of the last frame, for those who look at it in moments. */
+	uint8 bHeldPrevious : 1 = false;
 };
 
 /** A name that screens and old bindings use for keys. */
