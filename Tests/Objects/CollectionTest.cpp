@@ -57,6 +57,21 @@ TEST(Collection, KeepsWhatCanBeReachedAndClearsWhatDied)
 	holder->Values.Add(TEXT("kept"), keep());
 	holder->Values.Add(TEXT("dead"), kill());
 	holder->Set.Add(keep());
+	// What was taken out leaves a hole, behind which others stand.
+	for (UTestPart* const gone : {keep(), keep()})
+	{
+		holder->Set.Add(gone);
+		holder->Values.Add(gone->GetFName(), gone);
+	}
+	const TWeakObjectPtr<UTestPart> last = MakePart();
+	holder->Set.Add(last.Get());
+	holder->Values.Add(TEXT("last"), last.Get());
+	for (int32 count = 0; count < 2; ++count)
+	{
+		UTestPart* const gone = kept.Pop().Get();
+		holder->Set.Remove(gone);
+		holder->Values.Remove(gone->GetFName());
+	}
 	holder->Loads.SetNum(2);
 	holder->Loads[1].Object = keep();
 	holder->Loads[1].Numbered.Add(5, keep());
@@ -88,7 +103,8 @@ TEST(Collection, KeepsWhatCanBeReachedAndClearsWhatDied)
 	EXPECT_EQ(holder->List[1], nullptr);
 	EXPECT_EQ(holder->Keys.Num(), 3) << "the null key keeps its entry";
 	EXPECT_EQ(holder->Keys.FindRef(nullptr), 2);
-	EXPECT_EQ(holder->Values.Num(), 2);
+	EXPECT_EQ(holder->Values.Num(), 3);
+	EXPECT_TRUE(last.IsValid());
 	EXPECT_EQ(holder->Values.FindRef(TEXT("dead")), nullptr);
 	EXPECT_EQ(holder->Loads[1].Numbered.FindRef(6), nullptr);
 	EXPECT_EQ(holder->Reported[1], nullptr);

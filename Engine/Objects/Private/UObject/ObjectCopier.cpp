@@ -138,9 +138,9 @@ bool FObjectCopier::Reaim(const FReferencePlace& place, uint8* value)
 	{
 		const FScriptSetHelper set(static_cast<const FSetProperty*>(place.Property), value);
 		bool changed = false;
-		for (int32 index = 0, count = set.Num(); index < count; ++index)
+		for (int32 index = 0, end = set.GetMaxIndex(); index < end; ++index)
 		{
-			changed |= Reaim(*place.Inner[0], set.GetElementPtr(index));
+			changed |= set.IsValidIndex(index) && Reaim(*place.Inner[0], set.GetElementPtr(index));
 		}
 		if (changed)
 		{
@@ -152,8 +152,12 @@ bool FObjectCopier::Reaim(const FReferencePlace& place, uint8* value)
 	{
 		const FScriptMapHelper map(static_cast<const FMapProperty*>(place.Property), value);
 		bool changed = false;
-		for (int32 index = 0, count = map.Num(); index < count; ++index)
+		for (int32 index = 0, end = map.GetMaxIndex(); index < end; ++index)
 		{
+			if (!map.IsValidIndex(index))
+			{
+				continue;
+			}
 			changed |= place.Inner[0] && Reaim(*place.Inner[0], map.GetKeyPtr(index));
 			if (place.Inner[1])
 			{

@@ -49,9 +49,12 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 			{
 				const FScriptSetHelper set(static_cast<const FSetProperty*>(place.Property), at);
 				bool keysChanged = false;
-				for (int32 index = 0, count = set.Num(); index < count; ++index)
+				for (int32 index = 0, end = set.GetMaxIndex(); index < end; ++index)
 				{
-					keysChanged |= WalkReferences<true>(*place.Inner[0], set.GetElementPtr(index), visitor);
+					if (uint8* const item = set.GetElementPtr(index))
+					{
+						keysChanged |= WalkReferences<true>(*place.Inner[0], item, visitor);
+					}
 				}
 				if (keysChanged)
 				{
@@ -64,8 +67,12 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 			{
 				const FScriptMapHelper pairs(static_cast<const FMapProperty*>(place.Property), at);
 				bool keysChanged = false;
-				for (int32 index = 0, count = pairs.Num(); index < count; ++index)
+				for (int32 index = 0, end = pairs.GetMaxIndex(); index < end; ++index)
 				{
+					if (!pairs.IsValidIndex(index))
+					{
+						continue;
+					}
 					if (place.Inner[0])
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
