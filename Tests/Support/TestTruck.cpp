@@ -12,7 +12,8 @@ namespace
 	constexpr float WheelRadius = 45;
 	const FName WheelBones[] = {TEXT("WheelFrontLeft"), TEXT("WheelFrontRight"), TEXT("WheelRearLeft"), TEXT("WheelRearRight")};
 
-	UClass* MakeWheelClass(const TCHAR* package, bool isFront)
+	/** Its path; the class itself may be collected between tests. */
+	FString DeclareWheel(const TCHAR* package, bool isFront)
 	{
 		return FContentClassBuilder(package, UChaosVehicleWheel::StaticClass())
 			.Defaults<UChaosVehicleWheel>(
@@ -29,7 +30,7 @@ namespace
 					wheel.bAffectedByHandbrake = !isFront;
 					wheel.SweepShape = ESweepShape::Spherecast;
 				})
-			.Load();
+			.Declare();
 	}
 }
 
@@ -64,8 +65,8 @@ USkeletalMesh* MakeTestTruckMesh()
 
 void SetUpTestTruck(UChaosWheeledVehicleMovementComponent& movement)
 {
-	static UClass* const Front = MakeWheelClass(TEXT("/Test/Vehicles/FrontWheel"), true);
-	static UClass* const Rear = MakeWheelClass(TEXT("/Test/Vehicles/RearWheel"), false);
+	static const FString Front = DeclareWheel(TEXT("/TestTruck/FrontWheel"), true);
+	static const FString Rear = DeclareWheel(TEXT("/TestTruck/RearWheel"), false);
 	movement.Mass = 5000;
 	movement.bEnableCenterOfMassOverride = true;
 	movement.CenterOfMassOverride = FVector(0, 0, 70);
@@ -77,6 +78,6 @@ void SetUpTestTruck(UChaosWheeledVehicleMovementComponent& movement)
 	for (const FName& bone : WheelBones)
 	{
 		const bool isFront = &bone < WheelBones + 2;
-		movement.WheelSetups.Add({isFront ? Front : Rear, bone, FVector::ZeroVector});
+		movement.WheelSetups.Add({LoadClass<UChaosVehicleWheel>(nullptr, isFront ? *Front : *Rear), bone, FVector::ZeroVector});
 	}
 }

@@ -328,11 +328,13 @@ void FBodySimulation::PutToSleep(float deltaSeconds)
 void FBodySimulation::FindContacts(FRigidBody& rigid)
 {
 	ToldBefore = TArrayView<FContactConstraint>(Before.GetData() + rigid.FirstContact, rigid.ContactCount);
+	NextBefore = 0;
 	rigid.FirstContact = Constraints.Num();
 	for (const int32 index : rigid.Bodies)
 	{
 		const FSceneBody& body = GetBody(index);
-		if (!body.Instance->IsPhysicsEnabled())
+		static const FCollisionResponseContainer Nothing(ECR_Ignore);
+		if (!body.Instance->IsPhysicsEnabled() || body.Instance->GetResponseToChannels() == Nothing)
 		{
 			continue;
 		}
@@ -431,11 +433,16 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;
-	for (FContactConstraint& before : ToldBefore)
+	// Mostly they come in the same order again
+	const int32 count = ToldBefore.Num();
+	for (int32 i = 0; i < count; ++i)
 	{
+		const int32 index = (NextBefore + i) % count;
+		FContactConstraint& before = ToldBefore[index];
 		if (before.SecondBody == contact.SecondBody && before.FirstBody == contact.FirstBody &&
 			FVector::DistSquared(before.FirstArm, contact.FirstArm) < SamePlace * SamePlace)
 		{
+			NextBefore = index + 1;
 			return &before;
 		}
 	}
@@ -488,5 +495,5 @@ void FBodySimulation::Move(FRigidBody& rigid)
 		Scene.MoveBody(index, transform);
 	}
 	rigid.Center += way;
-	rigid.Rotation = (turn * rigid.Rotation).GetNormalized();
+	rigid.SetRotation((turn * rigid.Rotation).GetNormalized());
 }

@@ -53,6 +53,7 @@ private:
 	/** Of the step before, and which of them the body told of that is asked now. */
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> ToldBefore;
+	int32 NextBefore = 0;
 	/** Who sleeps on a body. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
 	/** For each that is awake, another one that it leans on, or itself. */

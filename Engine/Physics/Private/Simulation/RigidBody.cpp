@@ -22,8 +22,16 @@ void FRigidBody::UpdateMass()
 	const FVector squared = size * size;
 	InverseInertia = FVector(12 * InverseMass) / FVector(squared.Y + squared.Z, squared.Z + squared.X, squared.X + squared.Y);
 	SmallestExtent = size.GetMin() / 2;
-	Rotation = frame.GetRotation();
+	SetRotation(frame.GetRotation());
 	Center = frame.TransformPosition(bounds.GetCenter() + Instance.COMNudge);
+}
+
+void FRigidBody::SetRotation(const FQuat& rotation)
+{
+	Rotation = rotation;
+	Axes[0] = rotation.GetAxisX();
+	Axes[1] = rotation.GetAxisY();
+	Axes[2] = rotation.GetAxisZ();
 }
 
 double FRigidBody::EstimateMass(const FVector& size)
@@ -59,7 +67,8 @@ void FRigidBody::Wake()
 
 FVector FRigidBody::ResistTurn(const FVector& torque) const
 {
-	return Rotation.RotateVector(Rotation.UnrotateVector(torque) * InverseInertia);
+	return Axes[0] * ((Axes[0] | torque) * InverseInertia.X) + Axes[1] * ((Axes[1] | torque) * InverseInertia.Y) +
+		   Axes[2] * ((Axes[2] | torque) * InverseInertia.Z);
 }
 
 void FRigidBody::ApplyImpulse(const FVector& impulse, const FVector& place)

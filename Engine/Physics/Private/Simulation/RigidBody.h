@@ -49,6 +49,7 @@ private:
 	friend class FBodySimulation;
 	friend struct FContactConstraint;
 
+	void SetRotation(const FQuat& rotation);
 	/** By how much a torque turns it. */
 	FVector ResistTurn(const FVector& torque) const;
 	FVector GetVelocityAt(const FVector& arm) const { return Instance.LinearVelocity + (Instance.AngularVelocity ^ arm); }
@@ -60,6 +61,7 @@ private:
 	/** The centre of mass, and the rotation of the first body, in the world. */
 	FVector Center;
 	FQuat Rotation;
+	FVector Axes[3];
 	double InverseMass = 1;
 	/** About the axes of the first body. */
 	FVector InverseInertia;

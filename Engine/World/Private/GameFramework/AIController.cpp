@@ -1,0 +1,6 @@
+#include "AIController.h"
+
+AAIController::AAIController(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryActorTick.bCanEverTick = true;
+}

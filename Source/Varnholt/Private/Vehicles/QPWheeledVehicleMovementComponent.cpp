@@ -1,0 +1,368 @@
+#include "Vehicles/QPWheeledVehicleMovementComponent.h"
+
+#include "AIController.h"
+#include "AkAudioEvent.h"
+#include "AkComponent.h"
+#include "Async/Async.h"
+#include "Camera/PlayerCameraManager.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+#include "PhysicalMaterials/PhysicalMaterial.h"
+#include "Vehicles/QPSimpleEngineSim.h"
+#include "Vehicles/QPSimpleTransmissionSim.h"
+#include "Vehicles/QPWheeledVehicleSimulation.h"
+
+namespace
+{
+	/** Pedals that are pressed less count as left alone; nearly alike, they mean neither. */
+	constexpr float LeastPedal = 0.0001f;
+	constexpr float RestingPedal = 0.01f;
+	constexpr float PedalDifference = 0.1f;
+	/** Centimetres a second. */
+	constexpr float WalkingSpeed = 83.333336f;
+	constexpr float ToKilometresPerHour = 0.036f;
+}
+
+// The physics vehicle
+
+TUniquePtr<Chaos::FSimpleWheeledVehicle> UQPWheeledVehicleMovementComponent::CreatePhysicsVehicle()
+{
+	VehicleSimulationPT = MakeUnique<UQPWheeledVehicleSimulation>();
+	PVehicleOutput = MakeUnique<FPhysicsVehicleOutput>();
+	return MakeUnique<Chaos::FSimpleWheeledVehicle>();
+}
+
+void UQPWheeledVehicleMovementComponent::SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle)
+{
+	bRequiresControllerForInputs = false;
+	Super::SetupVehicle(vehicle);
+
+	TUniquePtr<FQPSimpleEngineSim> engine = MakeUnique<FQPSimpleEngineSim>(&EngineSetup.GetPhysicsEngineConfig());
+	engine->mIdleBounceRange = mIdleBounceRange;
+	engine->mIdleRevRateBounceFactor = mIdleRevRateBounceFactor;
+	engine->mRevLimiterBounceRange = mRevLimiterBounceRange;
+	engine->mRevLimiterRevRateBounceFactor = mRevLimiterRevRateBounceFactor;
+	vehicle->Engine.Empty();
+	vehicle->Engine.Add(MoveTemp(engine));
+
+	TUniquePtr<FQPSimpleTransmissionSim> transmission =
+		MakeUnique<FQPSimpleTransmissionSim>(&TransmissionSetup.GetPhysicsTransmissionConfig());
+	transmission->mOnGearChangeBegin.AddUObject(this, &UQPWheeledVehicleMovementComponent::OnGearChangeBegin);
+	transmission->mOnGearChangeEnd.AddUObject(this, &UQPWheeledVehicleMovementComponent::OnGearChangeEnd);
+	transmission->mOnGearChangedImmediate.AddUObject(this, &UQPWheeledVehicleMovementComponent::OnGearChangedImmediate);
+	vehicle->Transmission.Empty();
+	vehicle->Transmission.Add(MoveTemp(transmission));
+}
+
+void UQPWheeledVehicleMovementComponent::CreateWheels()
+{
+	Super::CreateWheels();
+	StopParticles();
+	mCachedWheelConfigs.Empty();
+	mLastDecalLocations.Empty();
+	for (UChaosVehicleWheel* const wheel : Wheels)
+	{
+		mCachedWheelConfigs.Add(wheel->GetPhysicsWheelConfig());
+		mActiveParticleAndTemplate.AddDefaulted();
+		mLastDecalLocations.Add(FVector::ZeroVector);
+	}
+}
+
+// A frame, before physics
+
+void UQPWheeledVehicleMovementComponent::PreTickGT(float deltaTime)
+{
+	if (mHasDriver)
+	{
+		for (UChaosVehicleWheel* const wheel : Wheels)
+		{
+			AdjustWheel(*wheel);
+		}
+	}
+	UpdateEngineAudio();
+	UpdateAirStatus();
+	if (mIsSignificant)
+	{
+		if (!mEngineAudioComponent || mVehicleWheelAudioComponents.IsEmpty())
+		{
+			ReCreateSoundComponents();
+		}
+		UpdateTireEffects();
+		UpdateTireAudio();
+	}
+	Super::PreTickGT(deltaTime);
+}
+
+/** Suits a tyre to handbrake, gear and ground. */
+void UQPWheeledVehicleMovementComponent::AdjustWheel(UChaosVehicleWheel& wheel)
+{
+	const Chaos::FSimpleWheelConfig& made = mCachedWheelConfigs[wheel.WheelIndex];
+	Chaos::FSimpleWheelConfig& now = VehicleSimulationPT->PVehicle->Wheels[wheel.WheelIndex].AccessSetup();
+	if (wheel.bAffectedByHandbrake)
+	{
+		constexpr float LeastChange = 0.01f;
+		const float sideSlip = bRawHandbrakeInput ? mHandbrakeSideSlipMultiplier : made.SideSlipModifier;
+		if (FMath::Abs(sideSlip - wheel.SideSlipModifier) > LeastChange)
+		{
+			SetSideSlip(wheel, sideSlip);
+		}
+	}
+	if (wheel.bAffectedByEngine)
+	{
+		const bool isStarting = FMath::Abs(PVehicleOutput->CurrentGear) <= 1;
+		wheel.bTractionControlEnabled = now.TractionControlEnabled = isStarting || made.TractionControlEnabled;
+	}
+	const FWheelStatus& status = GetWheelState(wheel.WheelIndex);
+	if (const UPhysicalMaterial* const material = status.bInContact ? status.PhysMaterial.Get() : nullptr)
+	{
+		const FSurfaceForceMultiplierOverride* const found = mSurfaceWheelForceMultiplierOverrides.FindByPredicate(
+			[material](const FSurfaceForceMultiplierOverride& each) { return each.Surfaces.Contains(material->SurfaceType); });
+		wheel.FrictionForceMultiplier = found ? found->OverrideForceMultiplier : made.FrictionMultiplier;
+	}
+	now.FrictionMultiplier = wheel.FrictionForceMultiplier;
+}
+
+void UQPWheeledVehicleMovementComponent::UpdateAirStatus()
+{
+	const bool wasInAir = IsInAir();
+	mNumWheelsOnGround = VehicleState.NumWheelsOnGround;
+	if (wasInAir && !IsInAir())
+	{
+		mOnVehicleLanded.Broadcast();
+	}
+}
+
+void UQPWheeledVehicleMovementComponent::UpdateState(float deltaTime)
+{
+	VehicleState.CaptureState(GetBodyInstance(), GetGravityZ(), deltaTime);
+	CaptureWheels();
+	if (!MayDrive())
+	{
+		FollowDriver();
+		return;
+	}
+	ChooseGear();
+
+	float throttle = 0.f;
+	float brake = 0.f;
+	CalcThrottleBrakeInput(throttle, brake);
+	SteeringInput = SteeringInputRate.InterpInputValue(deltaTime, SteeringInput, CalcSteeringInput());
+	ThrottleInput = ThrottleInputRate.InterpInputValue(deltaTime, ThrottleInput, throttle);
+	BrakeInput = BrakeInputRate.InterpInputValue(deltaTime, BrakeInput, brake);
+	PitchInput = PitchInputRate.InterpInputValue(deltaTime, PitchInput, CalcPitchInput());
+	RollInput = RollInputRate.InterpInputValue(deltaTime, RollInput, CalcRollInput());
+	YawInput = YawInputRate.InterpInputValue(deltaTime, YawInput, CalcYawInput());
+	HandbrakeInput = HandbrakeInputRate.InterpInputValue(deltaTime, HandbrakeInput, CalcHandbrakeInput());
+	ServerUpdateState(
+		SteeringInput, ThrottleInput, BrakeInput, HandbrakeInput, GetCurrentGear(), RollInput, PitchInput, YawInput);
+
+	const APlayerController* const player = Cast<APlayerController>(GetController());
+	if (player && player->PlayerCameraManager && PawnOwner->IsNetMode(NM_Client))
+	{
+		player->PlayerCameraManager->bShouldSendClientSideCameraUpdate = true;
+	}
+}
+
+void UQPWheeledVehicleMovementComponent::CaptureWheels()
+{
+	VehicleState.NumWheelsOnGround = 0;
+	VehicleState.bVehicleInAir = false;
+	for (const FWheelStatus& wheel : PVehicleOutput->Wheels)
+	{
+		VehicleState.NumWheelsOnGround += wheel.bInContact ? 1 : 0;
+		VehicleState.bVehicleInAir |= !wheel.bInContact;
+	}
+	VehicleState.bAllWheelsOnGround = VehicleState.NumWheelsOnGround == PVehicleOutput->Wheels.Num();
+}
+
+bool UQPWheeledVehicleMovementComponent::MayDrive() const
+{
+	const AController* const controller = GetController();
+	return controller && (!bRequiresControllerForInputs || controller->IsLocalController());
+}
+
+void UQPWheeledVehicleMovementComponent::FollowDriver()
+{
+	SteeringInput = ReplicatedState.SteeringInput;
+	ThrottleInput = ReplicatedState.ThrottleInput;
+	BrakeInput = ReplicatedState.BrakeInput;
+	PitchInput = ReplicatedState.PitchInput;
+	RollInput = ReplicatedState.RollInput;
+	YawInput = ReplicatedState.YawInput;
+	HandbrakeInput = ReplicatedState.HandbrakeInput;
+	SetTargetGear(ReplicatedState.TargetGear, true);
+}
+
+void UQPWheeledVehicleMovementComponent::ChooseGear()
+{
+	const float throttle = RawThrottleInput;
+	const float brake = RawBrakeInput;
+	const float speed = FMath::Abs(GetForwardSpeed());
+	const bool isComputer = GetController()->IsA<AAIController>();
+	const bool areAlike = FMath::Abs(brake - throttle) <= PedalDifference;
+
+	// Both pedals at once let the engine roar
+	const bool isRevving = !isComputer && areAlike && throttle > LeastPedal;
+	constexpr float NearlyStanding = 5.f;
+	const bool isResting = speed * ToKilometresPerHour < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
+	if (isRevving || isResting)
+	{
+		SetTargetGear(0, false);
+		return;
+	}
+	if (areAlike)
+	{
+		return;
+	}
+
+	const int32 gear = GetCurrentGear();
+	const int32 targetGear = GetTargetGear();
+	if (bReverseAsBrake)
+	{
+		if (brake > LeastPedal && (gear == 0 || gear == 1) && targetGear >= 0 && (!isComputer || speed <= WalkingSpeed))
+		{
+			SetTargetGear(-1, false);
+		}
+		else if (throttle > LeastPedal && (gear == -1 || gear == 0) && targetGear <= 0)
+		{
+			SetTargetGear(1, false);
+		}
+	}
+	else if (gear == targetGear && brake > LeastPedal && speed <= WalkingSpeed)
+	{
+		SetTargetGear(0, false);
+	}
+	else if (TransmissionSetup.bUseAutomaticGears && throttle > LeastPedal && gear == 0 && targetGear == 0)
+	{
+		SetTargetGear(1, true);
+	}
+}
+
+// Driver
+
+void UQPWheeledVehicleMovementComponent::SetHasDriver(bool hasDriver, bool)
+{
+	bRequiresControllerForInputs = hasDriver;
+	if (hasDriver == mHasDriver)
+	{
+		return;
+	}
+	mHasDriver = hasDriver;
+	if (hasDriver)
+	{
+		mSavedSleepThreshold = SleepThreshold;
+		SleepThreshold = 0.f;
+		return;
+	}
+	SleepThreshold = mSavedSleepThreshold;
+	// Whoever left with the handbrake drawn must not leave tyres behind that slide sideways
+	for (UChaosVehicleWheel* const wheel : Wheels)
+	{
+		SetSideSlip(*wheel, mCachedWheelConfigs[wheel->WheelIndex].SideSlipModifier);
+	}
+}
+
+void UQPWheeledVehicleMovementComponent::SetSideSlip(UChaosVehicleWheel& wheel, float sideSlip)
+{
+	wheel.SideSlipModifier = sideSlip;
+	VehicleSimulationPT->PVehicle->Wheels[wheel.WheelIndex].AccessSetup().SideSlipModifier = sideSlip;
+}
+
+void UQPWheeledVehicleMovementComponent::ProcessSleeping(const FControlInputs& controlInputs)
+{
+	Super::ProcessSleeping(controlInputs);
+	if (mHasDriver)
+	{
+		SetSleeping(false);
+	}
+}
+
+void UQPWheeledVehicleMovementComponent::SetClientInputsOnDriverLeave()
+{
+	ClearRawInput();
+	SteeringInput = ThrottleInput = PitchInput = RollInput = YawInput = 0.f;
+	BrakeInput = HandbrakeInput = 1.f;
+	if (!IsValid(PawnOwner))
+	{
+		return;
+	}
+	if (PawnOwner->HasAuthority())
+	{
+		const int32 gear = ReplicatedState.TargetGear;
+		ReplicatedState = FVehicleReplicatedState();
+		ReplicatedState.BrakeInput = ReplicatedState.HandbrakeInput = 1.f;
+		ReplicatedState.TargetGear = gear;
+	}
+	else if (GetController() && GetController()->IsLocalController() && PVehicleOutput && !bUsingNetworkPhysicsPrediction)
+	{
+		ServerUpdateState(0.f, 0.f, 1.f, 1.f, PVehicleOutput->CurrentGear, 0.f, 0.f, 0.f);
+	}
+}
+
+// Gears
+
+void UQPWheeledVehicleMovementComponent::OnGearChangeBegin_Implementation(int32 NewGear)
+{
+	AnnounceGear(NewGear, &UQPWheeledVehicleMovementComponent::mOnGearChangeBegin,
+		&UQPWheeledVehicleMovementComponent::mTransmissionAudioEventGearChangeBegin);
+}
+
+void UQPWheeledVehicleMovementComponent::OnGearChangeEnd_Implementation(int32 NewGear)
+{
+	AnnounceGear(NewGear, &UQPWheeledVehicleMovementComponent::mOnGearChangeEnd,
+		&UQPWheeledVehicleMovementComponent::mTransmissionAudioEventGearChangeEnd);
+}
+
+void UQPWheeledVehicleMovementComponent::OnGearChangedImmediate_Implementation(int32 NewGear)
+{
+	AnnounceGear(NewGear, &UQPWheeledVehicleMovementComponent::mOnGearChangedImmediate,
+		&UQPWheeledVehicleMovementComponent::mTransmissionAudioEventGearChangedImmediate);
+}
+
+void UQPWheeledVehicleMovementComponent::AnnounceGear(int32 gear, FGearEvent event, FGearSound sound)
+{
+	AsyncTask(ENamedThreads::GameThread,
+		[self = TWeakObjectPtr<UQPWheeledVehicleMovementComponent>(this), gear, event, sound]
+		{
+			if (UQPWheeledVehicleMovementComponent* const movement = self.Get())
+			{
+				(movement->*event).Broadcast(gear);
+				if (movement->mEngineAudioComponent && movement->*sound)
+				{
+					movement->mEngineAudioComponent->PostAkEvent(movement->*sound);
+				}
+			}
+		});
+}
+
+// What the wheels do
+
+float UQPWheeledVehicleMovementComponent::GetLargestSkidMagnitude() const
+{
+	float largest = 0.f;
+	for (const FWheelStatus& wheel : PVehicleOutput ? PVehicleOutput->Wheels : TArray<FWheelStatus>())
+	{
+		largest = FMath::Max(largest, FMath::Abs(wheel.SkidMagnitude));
+	}
+	return largest;
+}
+
+float UQPWheeledVehicleMovementComponent::GetLargestSlipMagnitude() const
+{
+	float largest = 0.f;
+	for (const FWheelStatus& wheel : PVehicleOutput ? PVehicleOutput->Wheels : TArray<FWheelStatus>())
+	{
+		largest = FMath::Max(largest, wheel.SlipMagnitude);
+	}
+	return largest;
+}
+
+float UQPWheeledVehicleMovementComponent::GetLargestTireLoadValue() const
+{
+	float largest = 0.f;
+	for (const UChaosVehicleWheel* const wheel : Wheels)
+	{
+		largest = FMath::Max(largest, wheel->DebugNormalizedTireLoad);
+	}
+	return largest;
+}

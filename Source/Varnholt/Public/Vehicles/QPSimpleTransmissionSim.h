@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Delegates/Delegate.h"
+#include "TransmissionSystem.h"
+
+/** A gearbox that shifts by itself in both directions, and says so. */
+class VARNHOLT_API FQPSimpleTransmissionSim : public Chaos::FSimpleTransmissionSim
+{
+public:
+	using FSimpleTransmissionSim::FSimpleTransmissionSim;
+
+	void SetGear(int32 gear, bool immediate = false) override;
+	void Simulate(float deltaTime) override;
+
+	float GetEngineRPMFromWheelRPMInTargetGear(float wheelRPM) const { return GetGearRatio(TargetGear) * wheelRPM; }
+
+	/** With the new gear. They may come from any thread. */
+	DECLARE_MULTICAST_DELEGATE_OneParam(FGearChanged, int32);
+	FGearChanged mOnGearChangedImmediate;
+	FGearChanged mOnGearChangeBegin;
+	FGearChanged mOnGearChangeEnd;
+
+private:
+	void ShiftAutomatically();
+};
