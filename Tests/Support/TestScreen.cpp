@@ -90,7 +90,24 @@ void FTestScreen::Type(const TCHAR* text)
 
 bool FTestScreen::MoveStick(const FKey& axis, float value)
 {
-	return FSlateApplication::Get().ProcessAnalogInputEvent(FAnalogInputEvent(axis, value));
+	const bool isTaken = FSlateApplication::Get().ProcessAnalogInputEvent(FAnalogInputEvent(axis, value));
+	const struct
+	{
+		FKey Axis;
+		FKey Key;
+		float Way;
+	} keys[] = {{EKeys::Gamepad_LeftX, EKeys::Gamepad_LeftStick_Left, -1.f},
+		{EKeys::Gamepad_LeftX, EKeys::Gamepad_LeftStick_Right, 1.f}, {EKeys::Gamepad_LeftY, EKeys::Gamepad_LeftStick_Down, -1.f},
+		{EKeys::Gamepad_LeftY, EKeys::Gamepad_LeftStick_Up, 1.f}};
+	for (const auto& each : keys)
+	{
+		const bool isFar = axis == each.Axis && value * each.Way > 0.5f;
+		if (axis == each.Axis && isFar != FSlateApplication::Get().IsKeyHeld(each.Key))
+		{
+			isFar ? Press(each.Key) : Release(each.Key);
+		}
+	}
+	return isTaken;
 }
 
 bool FTestScreen::MoveMouse(const FVector2D& delta)

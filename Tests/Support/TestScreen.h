@@ -33,7 +33,7 @@ public:
 	bool Tap(const FKey& key);
 	/** Presses no keys: the characters alone. */
 	void Type(const TCHAR* text);
-	/** -1 to 1, or 0 to 1 for a trigger. */
+	/** -1 to 1, or 0 to 1 for a trigger. Pushed far, the left stick presses the key of its direction as well. */
 	bool MoveStick(const FKey& axis, float value);
 	bool MoveMouse(const FVector2D& delta);
 	bool TurnWheel(float notches);

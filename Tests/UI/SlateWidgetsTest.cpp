@@ -80,6 +80,10 @@ TEST_F(SlateWidgets, TakeTextsAndTellOfThem)
 	box->SelectAllText();
 	Screen.Type(TEXT("c"));
 	EXPECT_EQ(TakeHeard(), TEXT("=a, =ab, =a, enter a, =c"));
+	Screen.Type(u"\U0001F600");
+	Screen.Tap(EKeys::BackSpace);
+	EXPECT_EQ(box->GetText().ToString(), TEXT("c"));
+	TakeHeard();
 	box->SetText(FText::FromString(TEXT("c")));
 	box->SetText(FText());
 	FSlateApplication::Get().ClearUserFocus(0);
@@ -113,6 +117,61 @@ TEST_F(SlateWidgets, ListItemsAndTellWhoWasSelectedHow)
 	EXPECT_EQ(list->WidgetFromItem(Items[0]), row);
 }
 
+TEST_F(SlateWidgets, PassOverRowsThatASearchHides)
+{
+	Items.Empty();
+	for (int32 index = 0; index < 100; ++index)
+	{
+		Items.Add(MakeShared<FString>(FString::FromInt(index)));
+	}
+	FString search = TEXT("7");
+	const TSharedRef<SListView<FItem>> list =
+		SNew(SListView<FItem>)
+			.ListItemsSource(&Items)
+			.OnSelectionChanged(GetListener())
+			.OnGenerateRow_Lambda(
+				[&search](FItem item, const TSharedRef<STableViewBase>& table)
+				{
+					const TSharedRef<STableRow<FItem>> row = SNew(STableRow<FItem>, table);
+					row->SetVisibility(TAttribute<EVisibility>::CreateLambda(
+						[&search, item] { return item->Contains(search) ? EVisibility::Visible : EVisibility::Collapsed; }));
+					return row;
+				});
+	list->SetRoomForRows(4);
+	Show(list);
+	const auto getShown = [&]
+	{
+		World.Step();
+		FString shown;
+		list->ForEachChild(
+			[&shown](const TSharedRef<SWidget>& row)
+			{ shown += FWidgetPath::To(row).IsValid() ? TEXT("x") : TEXT(""); });
+		return shown;
+	};
+	EXPECT_EQ(getShown(), TEXT("xxxx"));
+	for (const FKey& key : {EKeys::Down, EKeys::Gamepad_DPad_Down, EKeys::PageDown, EKeys::Up, EKeys::End, EKeys::Home})
+	{
+		EXPECT_TRUE(Screen.Tap(key));
+		EXPECT_EQ(getShown(), TEXT("xxxx"));
+	}
+	EXPECT_EQ(TakeHeard(), TEXT("7 by navigation, 17 by navigation, 47 by navigation, 37 by navigation, 97 by navigation, "
+								"7 by navigation"));
+	search = TEXT("99");
+	list->RequestListRefresh();
+	EXPECT_EQ(getShown(), TEXT("x"));
+	EXPECT_TRUE(Screen.Tap(EKeys::Down));
+	EXPECT_EQ(TakeHeard(), TEXT("99 by navigation"));
+
+	search = TEXT("");
+	list->RequestListRefresh();
+	World.Step();
+	Screen.PointAt(list);
+	EXPECT_TRUE(Screen.TurnWheel(-3.f));
+	World.Step();
+	EXPECT_TRUE(list->WidgetFromItem(Items[6]));
+	EXPECT_FALSE(list->WidgetFromItem(Items[2]));
+}
+
 TEST_F(SlateWidgets, UnfoldTrees)
 {
 	const FItem child = MakeShared<FString>(TEXT("A1"));
@@ -130,9 +189,10 @@ TEST_F(SlateWidgets, UnfoldTrees)
 													  });
 	Show(tree);
 	TakeHeard();
-	tree->SetItemExpansion(Items[0], true);
+	tree->SetSelection(Items[0]);
+	Screen.Tap(EKeys::Right);
 	World.Step();
-	EXPECT_EQ(TakeHeard(), TEXT("row A1"));
+	EXPECT_EQ(TakeHeard(), TEXT("A by code, row A1"));
 	tree->SetSelection(Items[0]);
 	Screen.Tap(EKeys::Down);
 	EXPECT_EQ(TakeHeard(), TEXT("A by code, A1 by navigation"));
@@ -228,11 +288,13 @@ TEST_F(SlateWidgets, AreReachedByTheStickOfAGamepad)
 	World.Step(0.1f);
 	EXPECT_EQ(FSlateApplication::Get().GetCursorUser()->GetCursorPosition().X, 0.);
 	EXPECT_NEAR(FSlateApplication::Get().GetCursorUser()->GetCursorPosition().Y, -150., 0.01);
-	Screen.Tap(EKeys::Virtual_Accept);
+	Screen.Tap(EKeys::Gamepad_FaceButton_Bottom);
 	EXPECT_EQ(TakeHeard(), TEXT("clicked"));
 	EXPECT_EQ(FSlateApplication::Get().GetLastUsedInputDeviceType(), EInputDeviceType::Gamepad);
 	FSlateApplication::Get().UnregisterInputPreProcessor(cursor);
 	EXPECT_FALSE(Screen.MoveStick(EKeys::Gamepad_LeftY, 1.f));
+	Screen.Tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_EQ(TakeHeard(), TEXT("clicked"));
 }
 
 TEST_F(SlateWidgets, AskForATextAtTheVirtualKeyboard)

@@ -11,8 +11,11 @@
 #include "Components/WidgetSwitcher.h"
 #include "ContentBench.h"
 #include "Engine/GameInstance.h"
+#include "Engine/GameViewportClient.h"
+#include "Engine/LocalPlayer.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameMode.h"
+#include "GameFramework/InputMode.h"
 #include "GameFramework/PlayerInput.h"
 #include "SampleModel.h"
 #include "TestPlayer.h"
@@ -247,8 +250,12 @@ TEST_F(UserWidgets, ShowOnePageOfASwitcher)
 		switcher->SetActiveWidgetIndex(outside);
 		EXPECT_EQ(switcher->GetActiveWidget(), pages[1]);
 	}
-	switcher->RemoveChildAt(1);
-	EXPECT_EQ(switcher->GetActiveWidget(), pages[0]);
+	switcher->AddChild(NewObject<UButton>(menu->WidgetTree));
+	switcher->RemoveChildAt(0);
+	EXPECT_EQ(switcher->GetActiveWidget(), pages[1]);
+	EXPECT_TRUE(pages[1]->HasKeyboardFocus());
+	switcher->RemoveChildAt(0);
+	EXPECT_EQ(switcher->GetActiveWidget(), switcher->GetChildAt(0));
 }
 
 TEST_F(UserWidgets, LeadTheFocusByTheirOwnRules)
@@ -299,6 +306,57 @@ TEST_F(UserWidgets, ShowObjectsInAList)
 	World->Step();
 	EXPECT_TRUE(list->GetEntryWidgetFromItem(items[4]));
 	EXPECT_FALSE(list->GetEntryWidgetFromItem(items[0]));
+
+	// What scrolled away is gone, and so is the selection of what left the list.
+	list->ScrollItemIntoView(items[0]);
+	World->Step();
+	CollectGarbage();
+	TArray<UUserWidget*> entries;
+	UWidgetBlueprintLibrary::GetAllWidgetsOfClass(*World, entries, UEntryWidget::StaticClass(), false);
+	EXPECT_EQ(entries.Num(), 2);
+	EXPECT_TRUE(list->GetSelectedItem());
+	list->ClearListItems();
+	EXPECT_FALSE(list->GetSelectedItem());
+	World->Step();
+	CollectGarbage();
+	EXPECT_FALSE(list->GetSelectedItem());
+}
+
+TEST_F(UserWidgets, HaveTheFocusOnlyOnTheScreen)
+{
+	TSharedPtr<SButton> field;
+	const TSharedRef<SVerticalBox> board = SNew(SVerticalBox) + SVerticalBox::Slot()[SAssignNew(field, SButton)];
+	UGameViewportClient* const viewport = (*World)->GetGameViewport();
+	int32 changes = 0;
+	FSlateApplication::Get().OnFocusChanging().AddLambda([&changes](const auto&...) { ++changes; });
+	for (int32 time = 0; time < 2; ++time)
+	{
+		// Asked for before it is shown.
+		Player->SetInputMode(FInputModeUIOnly().SetWidgetToFocus(field));
+		Player->GetLocalPlayer()->GetSlateUser()->SetFocus(field.ToSharedRef());
+		viewport->AddViewportWidgetContent(board, 10);
+		World->Step();
+		EXPECT_TRUE(field->HasKeyboardFocus());
+		viewport->RemoveViewportWidgetContent(board);
+		EXPECT_FALSE(field->HasKeyboardFocus());
+		World->Step();
+		EXPECT_TRUE(viewport->Viewport.HasFocus());
+	}
+	EXPECT_EQ(changes, 4);
+}
+
+TEST_F(UserWidgets, KnowWhetherTheMouseIsOverThem)
+{
+	UDiaryWidget* const menu = MakeMenu();
+	menu->AddToViewport();
+	UWidget* const part = Cast<UVerticalBox>(menu->GetRootWidget())->GetChildAt(0);
+	FWidgetDiary::Take();
+	Screen.PointAt(part->GetCachedWidget());
+	Screen.PointAt(menu->GetCachedWidget());
+	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu entered, Part entered, Part free"));
+	// Whoever uses a gamepad points at nothing.
+	FSlateApplication::Get().SetMouseHoverEventsEnabled(false);
+	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu free"));
 }
 
 TEST_F(UserWidgets, ArePutTogetherInContent)

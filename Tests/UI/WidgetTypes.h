@@ -39,6 +39,8 @@ public:
 		Super::NativeTick(geometry, deltaTime);
 		Note(TEXT("ticked"));
 	}
+	void NativeOnMouseEnter(const FGeometry&, const FPointerEvent&) override { Note(TEXT("entered")); }
+	void NativeOnMouseLeave(const FPointerEvent&) override { Note(TEXT("free")); }
 	void NativeDestruct() override
 	{
 		Super::NativeDestruct();

@@ -45,6 +45,9 @@ struct ENGINE_API FKey
 	/** Its value is what happened since the last frame, so it rests at 0. */
 	bool IsMouseAxis() const;
 
+	/** Virtual_Accept and Virtual_Back for the buttons that mean it on a gamepad, else the key itself. */
+	FKey GetVirtualKey() const;
+
 	FName GetFName() const { return KeyName; }
 	FString ToString() const { return KeyName.ToString(); }
 	/** "Left Mouse Button", or short "LMB" where there is a shorter name. */

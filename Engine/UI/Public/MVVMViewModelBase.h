@@ -28,7 +28,14 @@ protected:
 	template <typename T, typename Value>
 	bool SetPropertyValue(T& member, Value&& value, FName field)
 	{
-		if (member == value)
+		if constexpr (std::is_same_v<T, FText>)
+		{
+			if (member.ToString().Equals(FText(value).ToString(), ESearchCase::CaseSensitive))
+			{
+				return false;
+			}
+		}
+		else if (member == value)
 		{
 			return false;
 		}

@@ -391,6 +391,13 @@ bool FKey::IsMouseAxis() const
 	return HasKind(KeyName, EKeyKind::MouseAxis);
 }
 
+FKey FKey::GetVirtualKey() const
+{
+	return *this == EKeys::Gamepad_FaceButton_Bottom  ? EKeys::Virtual_Accept
+		   : *this == EKeys::Gamepad_FaceButton_Right ? EKeys::Virtual_Back
+													  : *this;
+}
+
 FText FKey::GetDisplayName(bool longName) const
 {
 	const FKeyDetails* const key = FindKey(KeyName);

@@ -190,7 +190,9 @@ TArray<UPlayerInput::FKeyCall> UPlayerInput::FindKeyCalls(const TArray<UInputCom
 		const auto hear = [&](const FKey& key, const auto& binding, const FInputActionHandler& handler)
 		{
 			const FKeyState* const state = KeyStateMap.Find(key);
-			const int32 count = state ? state->EventCounts[binding.KeyEvent] : 0;
+			const int32 count = !state                           ? 0
+								: binding.KeyEvent == IE_Pressed ? state->NumPresses()
+																 : state->EventCounts[binding.KeyEvent];
 			if (count > 0 && !consumed.Contains(key) && (!gamePaused || binding.bExecuteWhenPaused))
 			{
 				for (int32 call = 0; call < (binding.KeyEvent == IE_Axis ? 1 : count); ++call)

@@ -9,6 +9,13 @@ namespace
 		const FVector2D position = application.GetCursorUser()->GetCursorPosition();
 		return FPointerEvent(position, position, EKeys::LeftMouseButton);
 	}
+
+	/** Pushed far, a stick is also a key of its direction. */
+	bool IsLeftStick(const FKey& key)
+	{
+		return key == EKeys::Gamepad_LeftStick_Left || key == EKeys::Gamepad_LeftStick_Right ||
+			   key == EKeys::Gamepad_LeftStick_Up || key == EKeys::Gamepad_LeftStick_Down;
+	}
 }
 
 void FAnalogCursor::Tick(const float deltaTime, FSlateApplication& application)
@@ -26,9 +33,9 @@ void FAnalogCursor::Tick(const float deltaTime, FSlateApplication& application)
 
 bool FAnalogCursor::HandleKeyDownEvent(FSlateApplication& application, const FKeyEvent& event)
 {
-	if (event.GetKey() != EKeys::Virtual_Accept)
+	if (event.GetKey().GetVirtualKey() != EKeys::Virtual_Accept)
 	{
-		return false;
+		return IsLeftStick(event.GetKey());
 	}
 	if (!event.IsRepeat())
 	{
@@ -39,9 +46,9 @@ bool FAnalogCursor::HandleKeyDownEvent(FSlateApplication& application, const FKe
 
 bool FAnalogCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyEvent& event)
 {
-	if (event.GetKey() != EKeys::Virtual_Accept)
+	if (event.GetKey().GetVirtualKey() != EKeys::Virtual_Accept)
 	{
-		return false;
+		return IsLeftStick(event.GetKey());
 	}
 	application.ProcessMouseButtonUpEvent(MakeClick(application));
 	return true;

@@ -2,21 +2,45 @@
 
 void SEditableTextBox::Construct(const FArguments& arguments)
 {
-	Text = arguments._Text.Get();
+	BoundText = arguments._Text;
+	LastBoundText = BoundText.Get();
+	Text = LastBoundText;
 	HintText = arguments._HintText;
 	OnTextChanged = arguments._OnTextChanged;
 	OnTextCommitted = arguments._OnTextCommitted;
 	OnKeyDownHandler = arguments._OnKeyDownHandler;
 }
 
+static bool IsSame(const FText& a, const FText& b)
+{
+	return a.ToString().Equals(b.ToString(), ESearchCase::CaseSensitive);
+}
+
+void SEditableTextBox::Tick(const FGeometry&, const double, const float)
+{
+	if (BoundText.IsBound() && !IsSame(BoundText.Get(), LastBoundText))
+	{
+		LastBoundText = BoundText.Get();
+		Text = LastBoundText;
+	}
+}
+
 void SEditableTextBox::SetText(const FText& text)
 {
-	if (!text.ToString().Equals(Text.ToString(), ESearchCase::CaseSensitive))
+	if (!IsSame(text, Text))
 	{
 		Text = text;
 		bIsAllSelected = false;
 		OnTextChanged.ExecuteIfBound(text);
 	}
+}
+
+/** Some characters, such as most pictures, take two units. */
+static FString WithoutLastCharacter(const FString& text)
+{
+	const auto isHalf = [&](int32 fromEnd, uint32 kind)
+	{ return text.Len() >= fromEnd && (text[text.Len() - fromEnd] & 0xfc00u) == kind; };
+	return text.LeftChop(isHalf(1, 0xdc00) && isHalf(2, 0xd800) ? 2 : 1);
 }
 
 void SEditableTextBox::Edit(FString text)
@@ -42,7 +66,7 @@ FReply SEditableTextBox::OnKeyDown(const FGeometry& geometry, const FKeyEvent& e
 	}
 	if (key == EKeys::BackSpace)
 	{
-		Edit(bIsAllSelected ? FString() : Text.ToString().LeftChop(1));
+		Edit(bIsAllSelected ? FString() : WithoutLastCharacter(Text.ToString()));
 		return FReply::Handled();
 	}
 	// What writes a character is not for the game as well.

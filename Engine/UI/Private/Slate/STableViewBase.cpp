@@ -57,6 +57,30 @@ void STableViewBase::ScrollTo(int32 item)
 	}
 }
 
+FReply STableViewBase::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
+{
+	ScrollOffset = FMath::Max(0, ScrollOffset - FMath::RoundToInt(event.GetWheelDelta()));
+	RequestListRefresh();
+	return FReply::Handled();
+}
+
+int32 STableViewBase::GetStepsFor(const FKeyEvent& event) const
+{
+	constexpr int32 all = TNumericLimits<int32>::Max();
+	const FKey& key = event.GetKey();
+	const int32 page = FMath::Max(1, FMath::Min(RoomForRows, Rows.Num()) - 1);
+	if (key == EKeys::Home || key == EKeys::End)
+	{
+		return key == EKeys::Home ? -all : all;
+	}
+	if (key == EKeys::PageUp || key == EKeys::PageDown)
+	{
+		return key == EKeys::PageUp ? -page : page;
+	}
+	const EUINavigation direction = FSlateApplication::Get().GetNavigationDirectionFromKey(event);
+	return direction == EUINavigation::Up ? -1 : direction == EUINavigation::Down ? 1 : 0;
+}
+
 bool STableViewBase::IsAcceptKey(const FKeyEvent& event)
 {
 	return event.GetKey() == EKeys::Enter || event.GetKey() == EKeys::SpaceBar ||

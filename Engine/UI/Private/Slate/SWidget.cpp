@@ -23,7 +23,8 @@ void SWidget::SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpac
 
 bool SWidget::HasKeyboardFocus() const
 {
-	return FSlateApplication::IsInitialized() && FSlateApplication::Get().GetKeyboardFocusedWidget().Get() == this;
+	return bIsOnScreen && FSlateApplication::IsInitialized() &&
+		   FSlateApplication::Get().GetKeyboardFocusedWidget().Get() == this;
 }
 
 void SWidget::SetNavigationRule(EUINavigation direction, FNavigationRule rule)
@@ -56,6 +57,10 @@ void SWidget::SetOnScreen(bool isOnScreen)
 	const TSharedRef<SWidget> held = AsShared();
 	if (!isOnScreen)
 	{
+		if (FSlateApplication::IsInitialized())
+		{
+			FSlateApplication::Get().NoteWidgetLeft(*this);
+		}
 		OnScreenLeft();
 	}
 	TArray<TSharedRef<SWidget>> children;
@@ -77,14 +82,16 @@ void SWidget::SetOnScreen(bool isOnScreen)
 	}
 }
 
+bool SWidget::IsShownByParent() const
+{
+	const TSharedPtr<SWidget> parent = GetParentWidget();
+	return GetVisibility().IsVisible() && (!parent || parent->ValidatePathToChild(this));
+}
+
 bool SWidget::IsShown() const
 {
-	if (!GetVisibility().IsVisible())
-	{
-		return false;
-	}
 	const TSharedPtr<SWidget> parent = GetParentWidget();
-	return !parent || (parent->ValidatePathToChild(this) && parent->IsShown());
+	return IsShownByParent() && (!parent || parent->IsShown());
 }
 
 FSlotBase::FSlotBase(FSlotBase&& other) noexcept : Widget(Exchange(other.Widget, SNullWidget::NullWidget))
@@ -152,15 +159,13 @@ FWidgetPath FWidgetPath::To(const TSharedPtr<SWidget>& widget)
 	{
 		return path;
 	}
-	const SWidget* child = nullptr;
 	for (TSharedPtr<SWidget> each = widget; each; each = each->GetParentWidget())
 	{
-		if (!each->GetVisibility().IsVisible() || (child && !each->ValidatePathToChild(child)))
+		if (!each->IsShownByParent())
 		{
 			return FWidgetPath();
 		}
 		path.Widgets.Insert({each.ToSharedRef(), each->GetTickSpaceGeometry()}, 0);
-		child = each.Get();
 	}
 	return path;
 }
@@ -185,8 +190,7 @@ FWidgetPath FWeakWidgetPath::ToWidgetPath() const
 	for (const TWeakPtr<SWidget>& weak : Widgets)
 	{
 		const TSharedPtr<SWidget> widget = weak.Pin();
-		if (!widget || widget->GetParentWidget() != parent || !widget->GetVisibility().IsVisible() ||
-			(parent && !parent->ValidatePathToChild(widget.Get())))
+		if (!widget || widget->GetParentWidget() != parent || !widget->IsShownByParent())
 		{
 			break;
 		}

@@ -41,6 +41,9 @@ void FSlateApplication::Tick(float deltaTime)
 			return false;
 		});
 
+	SettleFocus();
+	UpdateHovering();
+
 	// Widgets come and go meanwhile: new ones are added at the end and begin with the next frame.
 	const double now = FPlatformTime::Seconds();
 	for (int32 index = 0, count = TickingWidgets.Num(); index < count; ++index)
@@ -136,6 +139,10 @@ void FSlateApplication::FollowReply(const FReply& reply)
 
 bool FSlateApplication::ProcessKeyDownEvent(const FKeyEvent& event)
 {
+	if (!GetUser(event.GetUserIndex()))
+	{
+		return false;
+	}
 	HeldKeys.Add(event.GetKey());
 	SetLastUsedInputDeviceType(event.GetKey().IsGamepadKey() ? EInputDeviceType::Gamepad : EInputDeviceType::MouseAndKeyboard);
 	const TGuardValue<bool> handling(bIsHandlingKeyDown, true);
@@ -153,6 +160,10 @@ bool FSlateApplication::ProcessKeyDownEvent(const FKeyEvent& event)
 
 bool FSlateApplication::ProcessKeyUpEvent(const FKeyEvent& event)
 {
+	if (!GetUser(event.GetUserIndex()))
+	{
+		return false;
+	}
 	HeldKeys.Remove(event.GetKey());
 	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyUpEvent(*this, event); }) ||
 		   Bubble(User->FocusPath.ToWidgetPath(),
@@ -161,12 +172,20 @@ bool FSlateApplication::ProcessKeyUpEvent(const FKeyEvent& event)
 
 bool FSlateApplication::ProcessKeyCharEvent(const FCharacterEvent& event)
 {
+	if (!GetUser(event.GetUserIndex()))
+	{
+		return false;
+	}
 	return Bubble(
 		User->FocusPath.ToWidgetPath(), [&](SWidget& widget) { return widget.OnKeyChar(widget.GetTickSpaceGeometry(), event); });
 }
 
 bool FSlateApplication::ProcessAnalogInputEvent(const FAnalogInputEvent& event)
 {
+	if (!GetUser(event.GetUserIndex()))
+	{
+		return false;
+	}
 	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleAnalogInputEvent(*this, event); }) ||
 		   Bubble(User->FocusPath.ToWidgetPath(),
 			   [&](SWidget& widget) { return widget.OnAnalogValueChanged(widget.GetTickSpaceGeometry(), event); });
@@ -206,13 +225,28 @@ bool FSlateApplication::ProcessMouseMoveEvent(const FPointerEvent& event)
 
 bool FSlateApplication::ProcessMouseButtonDownEvent(const FPointerEvent& event)
 {
+	return PressMouseButton(event, false);
+}
+
+bool FSlateApplication::ProcessMouseButtonDoubleClickEvent(const FPointerEvent& event)
+{
+	return PressMouseButton(event, true);
+}
+
+bool FSlateApplication::PressMouseButton(const FPointerEvent& event, bool isDoubleClick)
+{
 	HeldKeys.Add(event.GetEffectingButton());
 	// A click that somebody makes out of a key is no use of the mouse.
 	if (!bIsHandlingKeyDown)
 	{
 		SetLastUsedInputDeviceType(EInputDeviceType::MouseAndKeyboard);
 	}
-	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonDownEvent(*this, event); }) ||
+	if (AskProcessors(
+			[&](IInputProcessor& processor)
+			{
+				return isDoubleClick ? processor.HandleMouseButtonDoubleClickEvent(*this, event)
+									 : processor.HandleMouseButtonDownEvent(*this, event);
+			}) ||
 		Preview(GetPathUnderCursor(),
 			[&](SWidget& widget) { return widget.OnPreviewMouseButtonDown(widget.GetTickSpaceGeometry(), event); }))
 	{
@@ -220,8 +254,12 @@ bool FSlateApplication::ProcessMouseButtonDownEvent(const FPointerEvent& event)
 	}
 	const FWidgetPath path = GetPathUnderCursor();
 	const uint32 focusChanges = FocusChangeCount;
-	const bool isHandled =
-		Bubble(path, [&](SWidget& widget) { return widget.OnMouseButtonDown(widget.GetTickSpaceGeometry(), event); });
+	const bool isHandled = Bubble(path,
+		[&](SWidget& widget)
+		{
+			const FGeometry& geometry = widget.GetTickSpaceGeometry();
+			return isDoubleClick ? widget.OnMouseButtonDoubleClick(geometry, event) : widget.OnMouseButtonDown(geometry, event);
+		});
 	// What was clicked gets the focus, unless it is gone by now or somebody had another idea.
 	if (focusChanges == FocusChangeCount)
 	{
@@ -238,12 +276,42 @@ bool FSlateApplication::ProcessMouseButtonUpEvent(const FPointerEvent& event)
 			   [&](SWidget& widget) { return widget.OnMouseButtonUp(widget.GetTickSpaceGeometry(), event); });
 }
 
-bool FSlateApplication::ProcessMouseButtonDoubleClickEvent(const FPointerEvent& event)
+void FSlateUser::SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget)
 {
-	HeldKeys.Add(event.GetEffectingButton());
-	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleMouseButtonDoubleClickEvent(*this, event); }) ||
-		   Bubble(GetPathUnderCursor(),
-			   [&](SWidget& widget) { return widget.OnMouseButtonDoubleClick(widget.GetTickSpaceGeometry(), event); });
+	UnderCursor = widget;
+	FSlateApplication::Get().UpdateHovering();
+}
+
+void FSlateApplication::SetMouseHoverEventsEnabled(bool enabled)
+{
+	bMouseHoverEvents = enabled;
+	UpdateHovering();
+}
+
+void FSlateApplication::UpdateHovering()
+{
+	const FWidgetPath path = bMouseHoverEvents ? FWidgetPath::To(User->UnderCursor.Pin()) : FWidgetPath();
+	if (path.GetLastWidget() == User->HoveredPath.GetLastWidget() && path.Widgets.Num() == User->HoveredPath.Widgets.Num())
+	{
+		return;
+	}
+	const FWeakWidgetPath old = Exchange(User->HoveredPath, FWeakWidgetPath(path));
+	const FPointerEvent event(User->GetCursorPosition(), User->GetCursorPosition());
+	for (int32 index = old.Widgets.Num() - 1; index >= 0; --index)
+	{
+		const TSharedPtr<SWidget> widget = old.Widgets[index].Pin();
+		if (widget && !path.ContainsWidget(widget.Get()))
+		{
+			widget->OnMouseLeave(event);
+		}
+	}
+	for (const FArrangedWidget& arranged : path.Widgets)
+	{
+		if (!old.ContainsWidget(&arranged.Widget.Get()))
+		{
+			arranged.Widget->OnMouseEnter(arranged.Geometry, event);
+		}
+	}
 }
 
 bool FSlateApplication::ProcessMouseWheelOrGestureEvent(const FPointerEvent& event, const FPointerEvent* gesture)

@@ -54,6 +54,13 @@ bool FSlateApplication::FindPathToWidget(const TSharedRef<const SWidget>& widget
 
 bool FSlateApplication::SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause)
 {
+	if (user == 0 && widget && !widget->IsOnScreen())
+	{
+		WaitsForFocus = widget;
+		WaitsForFocusCause = cause;
+		WaitsForFrames = 2;
+		return false;
+	}
 	return SetUserFocus(user, FWidgetPath::To(widget), cause);
 }
 
@@ -64,19 +71,23 @@ bool FSlateApplication::SetUserFocus(uint32 user, const FWidgetPath& path, EFocu
 	{
 		newPath.Widgets.Pop();
 	}
-	return newPath.IsValid() && ChangeFocus(user, newPath, cause);
+	return user == 0 && newPath.IsValid() && ChangeFocus(user, newPath, cause);
 }
 
 void FSlateApplication::ClearUserFocus(uint32 user, EFocusCause cause)
 {
-	ChangeFocus(user, FWidgetPath(), cause);
+	if (user == 0)
+	{
+		ChangeFocus(user, FWidgetPath(), cause);
+	}
 }
 
 bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause)
 {
 	const TSharedPtr<SWidget> oldWidget = User->GetFocusedWidget();
 	const TSharedPtr<SWidget> newWidget = newPath.GetLastWidget();
-	if (oldWidget == newWidget)
+	WaitsForFocus.Reset();
+	if (!Exchange(User->bHasFocusLeft, false) && oldWidget == newWidget)
 	{
 		// It may have moved to another place meanwhile.
 		User->FocusPath = FWeakWidgetPath(newPath);
@@ -105,6 +116,36 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	return true;
 }
 
+void FSlateApplication::NoteWidgetLeft(const SWidget& widget)
+{
+	User->bHasFocusLeft |= User->GetFocusedWidget().Get() == &widget;
+}
+
+void FSlateApplication::SettleFocus()
+{
+	if (const TSharedPtr<SWidget> waiting = WaitsForFocus.Pin(); waiting && waiting->IsOnScreen())
+	{
+		SetUserFocus(0, waiting, WaitsForFocusCause);
+	}
+	else if (--WaitsForFrames <= 0)
+	{
+		WaitsForFocus.Reset();
+	}
+	const TSharedPtr<SWidget> focused = User->GetFocusedWidget();
+	if (focused ? !focused->IsOnScreen() : !User->FocusPath.Widgets.IsEmpty())
+	{
+		// What was around it gets the keys already.
+		FWidgetPath rest = User->FocusPath.ToWidgetPath();
+		while (rest.IsValid() && !rest.Widgets.Last().Widget->SupportsKeyboardFocus())
+		{
+			rest.Widgets.Pop();
+		}
+		ChangeFocus(0, rest, EFocusCause::Cleared);
+	}
+	// One that has only moved keeps it.
+	User->bHasFocusLeft = false;
+}
+
 bool FSlateApplication::SetKeyboardFocus(const TSharedPtr<SWidget>& widget, EFocusCause cause)
 {
 	return SetUserFocus(0, widget, cause);
@@ -124,13 +165,19 @@ EUINavigation FSlateApplication::GetNavigationDirectionFromKey(const FKeyEvent& 
 
 EUINavigationAction FSlateApplication::GetNavigationActionFromKey(const FKeyEvent& event) const
 {
-	return NavigationConfig->GetNavigationActionFromKey(event);
+	const FKey& key = event.GetKey();
+	const FKeyEvent asked(key.GetVirtualKey(), event.GetModifierKeys(), event.GetUserIndex(), event.IsRepeat());
+	return NavigationConfig->GetNavigationActionFromKey(asked);
 }
 
 bool FSlateApplication::MayMoveFocus(const FKeyEvent& event) const
 {
-	return TabAndKeyNavigation.GetValueOnGameThread() ||
-		   (event.GetKey() == EKeys::Tab ? NavigationConfig->bTabNavigation : NavigationConfig->bKeyNavigation);
+	const FKey& key = event.GetKey();
+	const bool isStick = key == EKeys::Gamepad_LeftStick_Left || key == EKeys::Gamepad_LeftStick_Right ||
+						 key == EKeys::Gamepad_LeftStick_Up || key == EKeys::Gamepad_LeftStick_Down;
+	return TabAndKeyNavigation.GetValueOnGameThread() || (isStick                ? NavigationConfig->bAnalogNavigation
+															 : key == EKeys::Tab ? NavigationConfig->bTabNavigation
+																				 : NavigationConfig->bKeyNavigation);
 }
 
 namespace
@@ -141,7 +188,7 @@ namespace
 		widget->ForEachChild(
 			[&](const TSharedRef<SWidget>& child)
 			{
-				if (child->GetVisibility().IsVisible() && widget->ValidatePathToChild(&child.Get()))
+				if (child->IsShownByParent())
 				{
 					if (child->SupportsKeyboardFocus())
 					{

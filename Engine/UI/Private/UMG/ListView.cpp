@@ -46,7 +46,6 @@ void UListView::ClearListItems()
 
 void UListView::RequestRefresh()
 {
-	EntryWidgets.RemoveAll([](const UUserWidget* widget) { return !widget || !widget->GetCachedWidget(); });
 	if (MyListView)
 	{
 		MyListView->RequestListRefresh();
@@ -98,12 +97,21 @@ TSharedRef<ITableRow> UListView::MakeRow(UObject* item, const TSharedRef<STableV
 	return StaticCastSharedRef<ObjectTableRowT>(row);
 }
 
+static UUserWidget* GetEntryWidget(const TSharedRef<ITableRow>& row)
+{
+	const TSharedRef<SWidget> widget = row->AsWidget();
+	return widget->GetType() == TEXT("ObjectTableRowT") ? static_cast<SObjectWidget&>(widget.Get()).GetWidgetObject() : nullptr;
+}
+
+void UListView::ReleaseRow(const TSharedRef<ITableRow>& row)
+{
+	EntryWidgets.Remove(GetEntryWidget(row));
+}
+
 UUserWidget* UListView::GetEntryWidgetFromItem(UObject* item) const
 {
 	const TSharedPtr<ITableRow> row = MyListView && item ? MyListView->WidgetFromItem(item) : nullptr;
-	const TSharedPtr<SWidget> widget = row ? TSharedPtr<SWidget>(row->AsWidget()) : nullptr;
-	return widget && widget->GetType() == TEXT("ObjectTableRowT") ? static_cast<SObjectWidget&>(*widget).GetWidgetObject()
-																  : nullptr;
+	return row ? GetEntryWidget(row.ToSharedRef()) : nullptr;
 }
 
 void IUserObjectListEntry::NativeOnListItemObjectSet(UObject* item)

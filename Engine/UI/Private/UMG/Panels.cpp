@@ -224,7 +224,15 @@ void UWidgetSwitcher::OnSlotAdded(UPanelSlot* slot)
 void UWidgetSwitcher::OnSlotRemoved(UPanelSlot* slot)
 {
 	RemoveContent(MyWidgetSwitcher, slot);
-	SetActiveWidgetIndex(FMath::Min(ActiveWidgetIndex, Slots.Num() - 1));
+}
+
+bool UWidgetSwitcher::RemoveChildAt(int32 Index)
+{
+	const UWidget* const shown = GetActiveWidget();
+	const bool isRemoved = Super::RemoveChildAt(Index);
+	const int32 stays = GetChildIndex(shown);
+	SetActiveWidgetIndex(stays == INDEX_NONE ? FMath::Min(ActiveWidgetIndex, Slots.Num() - 1) : stays);
+	return isRemoved;
 }
 
 void UWidgetSwitcher::SetActiveWidgetIndex(int32 Index)

@@ -84,6 +84,34 @@ FReply SObjectWidget::OnPreviewMouseButtonDown(const FGeometry& geometry, const 
 	return widget ? widget->NativeOnPreviewMouseButtonDown(geometry, event) : FReply::Unhandled();
 }
 
+FReply SObjectWidget::OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event)
+{
+	UUserWidget* const widget = Widget.Get();
+	return widget ? widget->NativeOnMouseButtonDown(geometry, event) : FReply::Unhandled();
+}
+
+FReply SObjectWidget::OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event)
+{
+	UUserWidget* const widget = Widget.Get();
+	return widget ? widget->NativeOnMouseButtonUp(geometry, event) : FReply::Unhandled();
+}
+
+void SObjectWidget::OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event)
+{
+	if (UUserWidget* const widget = Widget.Get())
+	{
+		widget->NativeOnMouseEnter(geometry, event);
+	}
+}
+
+void SObjectWidget::OnMouseLeave(const FPointerEvent& event)
+{
+	if (UUserWidget* const widget = Widget.Get())
+	{
+		widget->NativeOnMouseLeave(event);
+	}
+}
+
 FReply SObjectWidget::OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event)
 {
 	UUserWidget* const widget = Widget.Get();
@@ -120,14 +148,16 @@ void SObjectTableRow::Construct(const FArguments& arguments, UUserWidget* widget
 	SObjectWidget::Construct(SObjectWidget::FArguments()[arguments._Content.Widget], widget);
 }
 
-FReply SObjectTableRow::OnMouseButtonDown(const FGeometry&, const FPointerEvent& event)
+FReply SObjectTableRow::OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event)
 {
+	const FReply reply = SObjectWidget::OnMouseButtonDown(geometry, event);
 	const TSharedPtr<STableViewBase> table = Table.Pin();
-	return table ? table->OnRowPressed(*this, event) : FReply::Unhandled();
+	return reply.IsEventHandled() ? reply : table ? table->OnRowPressed(*this, event) : FReply::Unhandled();
 }
 
-FReply SObjectTableRow::OnMouseButtonUp(const FGeometry&, const FPointerEvent& event)
+FReply SObjectTableRow::OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event)
 {
+	const FReply reply = SObjectWidget::OnMouseButtonUp(geometry, event);
 	const TSharedPtr<STableViewBase> table = Table.Pin();
-	return table ? table->OnRowReleased(*this, event) : FReply::Unhandled();
+	return reply.IsEventHandled() ? reply : table ? table->OnRowReleased(*this, event) : FReply::Unhandled();
 }

@@ -54,6 +54,26 @@ FReply UUserWidget::NativeOnPreviewMouseButtonDown(const FGeometry& geometry, co
 	return OnPreviewMouseButtonDown(geometry, event).NativeReply;
 }
 
+FReply UUserWidget::NativeOnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event)
+{
+	return OnMouseButtonDown(geometry, event).NativeReply;
+}
+
+FReply UUserWidget::NativeOnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event)
+{
+	return OnMouseButtonUp(geometry, event).NativeReply;
+}
+
+void UUserWidget::NativeOnMouseEnter(const FGeometry& geometry, const FPointerEvent& event)
+{
+	OnMouseEnter(geometry, event);
+}
+
+void UUserWidget::NativeOnMouseLeave(const FPointerEvent& event)
+{
+	OnMouseLeave(event);
+}
+
 FReply UUserWidget::NativeOnFocusReceived(const FGeometry& geometry, const FFocusEvent& event)
 {
 	return OnFocusReceived(geometry, event).NativeReply;

@@ -89,6 +89,10 @@ public:
 	virtual FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	virtual FReply NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event);
 	virtual FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event);
+	virtual FReply NativeOnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event);
+	virtual FReply NativeOnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event);
+	virtual void NativeOnMouseEnter(const FGeometry& geometry, const FPointerEvent& event);
+	virtual void NativeOnMouseLeave(const FPointerEvent& event);
 	virtual FReply NativeOnFocusReceived(const FGeometry& geometry, const FFocusEvent& event);
 	virtual void NativeOnFocusLost(const FFocusEvent& event);
 	virtual void NativeOnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event);
@@ -140,6 +144,14 @@ protected:
 	FEventReply OnKeyUp(FGeometry MyGeometry, FKeyEvent InKeyEvent);
 	UFUNCTION(BlueprintImplementableEvent)
 	FEventReply OnPreviewMouseButtonDown(FGeometry MyGeometry, const FPointerEvent& MouseEvent);
+	UFUNCTION(BlueprintImplementableEvent)
+	FEventReply OnMouseButtonDown(FGeometry MyGeometry, const FPointerEvent& MouseEvent);
+	UFUNCTION(BlueprintImplementableEvent)
+	FEventReply OnMouseButtonUp(FGeometry MyGeometry, const FPointerEvent& MouseEvent);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnMouseEnter(FGeometry MyGeometry, const FPointerEvent& MouseEvent);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnMouseLeave(const FPointerEvent& MouseEvent);
 	UFUNCTION(BlueprintImplementableEvent)
 	FEventReply OnFocusReceived(FGeometry MyGeometry, FFocusEvent InFocusEvent);
 	UFUNCTION(BlueprintImplementableEvent)

@@ -50,6 +50,7 @@ protected:
 		const TSharedRef<ListViewT<UObject*>> list = SNew(ListViewT<UObject*>)
 														 .ListItemsSource(&GetListItems())
 														 .OnGenerateRow_UObject(this, &UListView::MakeRow)
+														 .OnRowReleased_UObject(this, &UListView::ReleaseRow)
 														 .OnSelectionChanged_UObject(this, &UListView::HandleSelectionChanged);
 		MyListView = list;
 		return list;
@@ -60,13 +61,14 @@ protected:
 
 private:
 	TSharedRef<ITableRow> MakeRow(UObject* item, const TSharedRef<STableViewBase>& table);
+	void ReleaseRow(const TSharedRef<ITableRow>& row);
 	void HandleSelectionChanged(UObject* item, ESelectInfo::Type how);
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UUserWidget> EntryWidgetClass;
 	UPROPERTY(Transient)
 	TArray<UObject*> ListItems;
-	/** Those of rows that are not on screen would be collected. */
+	/** One for each row, since those that are not on screen would be collected. */
 	UPROPERTY(Transient)
-	TArray<TObjectPtr<UUserWidget>> EntryWidgets;
+	TSet<TObjectPtr<UUserWidget>> EntryWidgets;
 };

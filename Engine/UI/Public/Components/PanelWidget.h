@@ -25,7 +25,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UPanelSlot* AddChild(UWidget* Content);
 	UFUNCTION(BlueprintCallable)
-	bool RemoveChildAt(int32 Index);
+	virtual bool RemoveChildAt(int32 Index);
 	UFUNCTION(BlueprintCallable)
 	bool RemoveChild(UWidget* Content) { return RemoveChildAt(GetChildIndex(Content)); }
 	UFUNCTION(BlueprintCallable)

@@ -22,6 +22,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	UWidget* GetActiveWidget() const { return GetChildAt(ActiveWidgetIndex); }
 
+	/** The page that is shown stays, unless it is the one that goes. */
+	bool RemoveChildAt(int32 Index) override;
 	void SynchronizeProperties() override;
 	void ReleaseSlateResources(bool releaseChildren) override;
 

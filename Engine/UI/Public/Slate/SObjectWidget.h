@@ -24,6 +24,10 @@ class ENGINE_API SObjectWidget : public SCompoundWidget, public FGCObject
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply OnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply OnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
+	FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
+	FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) override;
+	void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) override;
+	void OnMouseLeave(const FPointerEvent& event) override;
 	FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) override;
 	void OnFocusLost(const FFocusEvent& event) override;
 	void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) override;

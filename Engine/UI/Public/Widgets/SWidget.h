@@ -32,9 +32,16 @@ public:
 	virtual FReply OnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	virtual FReply OnMouseButtonDoubleClick(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
+	/** In the place of the second press. Who does not care hears that press. */
+	virtual FReply OnMouseButtonDoubleClick(const FGeometry& geometry, const FPointerEvent& event)
+	{
+		return OnMouseButtonDown(geometry, event);
+	}
 	virtual FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
+	/** The mouse came over the widget or something inside it, and left all of it. */
+	virtual void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) {}
+	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
 	virtual void OnFocusLost(const FFocusEvent& event) {}
 	/** Told to each widget of the old and the new path. */
@@ -51,6 +58,8 @@ public:
 	/** Called by the new parent, or with null by the old one. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
+	/** Neither the widget itself nor its parent hides it. */
+	bool IsShownByParent() const;
 
 	// State.
 

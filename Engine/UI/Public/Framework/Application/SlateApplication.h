@@ -12,7 +12,8 @@ class SWidget;
 /**
  * Takes input to whom it concerns: processors first, then widgets, then the viewport and through it the game.
  *
- * Exists wherever somebody may play, so not on a dedicated server: ask IsInitialized before anything else. Game thread only.
+ * Exists wherever somebody may play, so not on a dedicated server: ask IsInitialized before anything else. Game thread only. There
+ * is one person at a screen, user 0; nobody else gets the focus or is heard.
  */
 class ENGINE_API FSlateApplication
 {
@@ -55,14 +56,15 @@ public:
 
 	/**
 	 * Gives the focus to a widget, or to the nearest one around it that takes any. Nothing happens when it is there already.
-	 * A handler that sets another focus has the last word.
+	 * A handler that sets another focus has the last word. A widget that is not on screen yet gets it if it comes there in this
+	 * frame or the next.
 	 */
 	bool SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetUserFocus(uint32 user, const FWidgetPath& path, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetKeyboardFocus(const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
 	void SetUserFocusToGameViewport(uint32 user, EFocusCause cause = EFocusCause::SetDirectly);
 	void ClearUserFocus(uint32 user, EFocusCause cause = EFocusCause::Cleared);
-	TSharedPtr<SWidget> GetUserFocusedWidget(uint32 user) const { return User->GetFocusedWidget(); }
+	TSharedPtr<SWidget> GetUserFocusedWidget(uint32 user) const { return user == 0 ? User->GetFocusedWidget() : nullptr; }
 	TSharedPtr<SWidget> GetKeyboardFocusedWidget() const { return User->GetFocusedWidget(); }
 	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const { return User->HasFocusedDescendants(widget); }
 	/** False when the widget is not on screen, or something on the way to it cannot be seen. */
@@ -89,7 +91,8 @@ public:
 	void SetLastUsedInputDeviceType(EInputDeviceType type);
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnLastInputDeviceTypeChanged, EInputDeviceType);
 	FOnLastInputDeviceTypeChanged& OnLastInputDeviceTypeChanged() { return DeviceTypeChangedEvent; }
-	void SetMouseHoverEventsEnabled(bool enabled) { bMouseHoverEvents = enabled; }
+	/** Whether widgets hear of the mouse that is over them. */
+	void SetMouseHoverEventsEnabled(bool enabled);
 	bool AreMouseHoverEventsEnabled() const { return bMouseHoverEvents; }
 	void SetCursorRadius(float radius) { CursorRadius = radius; }
 	float GetCursorRadius() const { return CursorRadius; }
@@ -102,6 +105,7 @@ public:
 	FSlateRenderer* GetRenderer() const { return Renderer.Get(); }
 
 private:
+	friend class FSlateUser;
 	friend class SWidget;
 
 	using FHandler = TFunctionRef<FReply(SWidget&)>;
@@ -115,7 +119,13 @@ private:
 	bool Bubble(const FWidgetPath& path, FHandler handle);
 	void FollowReply(const FReply& reply);
 	FWidgetPath GetPathUnderCursor();
+	bool PressMouseButton(const FPointerEvent& event, bool isDoubleClick);
+	/** Tells widgets whether the mouse is over them. */
+	void UpdateHovering();
 	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
+	/** Once a frame: gives the focus to who waits for it, and takes it from who is gone. */
+	void SettleFocus();
+	void NoteWidgetLeft(const SWidget& widget);
 	bool MayMoveFocus(const FKeyEvent& event) const;
 	bool MoveFocus(EUINavigation direction);
 	void StartTicking(SWidget& widget);
@@ -133,6 +143,10 @@ private:
 	FOnFocusChanging FocusChangingEvent;
 	FOnLastInputDeviceTypeChanged DeviceTypeChangedEvent;
 	EInputDeviceType LastDeviceType = EInputDeviceType::MouseAndKeyboard;
+	/** Asked for the focus before it was on screen. */
+	TWeakPtr<SWidget> WaitsForFocus;
+	EFocusCause WaitsForFocusCause = EFocusCause::SetDirectly;
+	int32 WaitsForFrames = 0;
 	/** Grows with every change, so that an outer one learns that it was overtaken. */
 	uint32 FocusChangeCount = 0;
 	float CursorRadius = 0.f;

@@ -22,14 +22,18 @@ public:
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
 	/** There is no layout in which a cursor would meet something: whoever points at a widget says so. None = the game. */
-	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget) { UnderCursor = widget; }
+	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);
 
 private:
 	friend class FSlateApplication;
 
 	int32 UserIndex;
 	FWeakWidgetPath FocusPath;
+	/** The focused widget has left the screen, and perhaps come back. */
+	bool bHasFocusLeft = false;
 	TWeakPtr<SWidget> UnderCursor;
+	/** The widgets that were told of the mouse, from the window down. */
+	FWeakWidgetPath HoveredPath;
 	/** Gets the mouse until it lets go. */
 	TWeakPtr<SWidget> MouseCaptor;
 	FVector2D CursorPosition = FVector2D::ZeroVector;

@@ -11,6 +11,7 @@ DECLARE_DELEGATE_RetVal_TwoParams(FReply, FOnKeyDown, const FGeometry&, const FK
 class ENGINE_API SEditableTextBox : public SWidget
 {
 	SLATE_BEGIN_ARGS(SEditableTextBox) {}
+	/** Bound to a function, it is asked once a frame, and what it says anew replaces what was typed. */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FText, HintText)
 	SLATE_ARGUMENT(const FEditableTextBoxStyle*, Style)
@@ -21,6 +22,7 @@ class ENGINE_API SEditableTextBox : public SWidget
 	SLATE_EVENT(FOnKeyDown, OnKeyDownHandler)
 	SLATE_END_ARGS()
 
+	SEditableTextBox() { SetCanTick(true); }
 	void Construct(const FArguments& arguments);
 
 	const FText& GetText() const { return Text; }
@@ -37,10 +39,15 @@ class ENGINE_API SEditableTextBox : public SWidget
 	FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override { return FReply::Handled(); }
 	void OnFocusLost(const FFocusEvent& event) override;
 
+protected:
+	void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) override;
+
 private:
 	void Edit(FString text);
 
 	FText Text;
+	TAttribute<FText> BoundText;
+	FText LastBoundText;
 	TAttribute<FText> HintText;
 	FOnTextChanged OnTextChanged;
 	FOnTextCommitted OnTextCommitted;

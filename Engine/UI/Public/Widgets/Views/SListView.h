@@ -6,7 +6,8 @@
 /**
  * A list of items, which are shared pointers or objects. The caller keeps the array and tells of changes by RequestListRefresh.
  *
- * One item may be selected. Every selection is told, by whomever it was made, even that of the one that was selected before.
+ * One item may be selected. Every selection is told, by whomever it was made, even that of the one that was selected before. Rows
+ * that hide themselves, as a search does with them, take no room and are passed over.
  */
 template <typename ItemType>
 class SListView : public STableViewBase
@@ -15,6 +16,7 @@ public:
 	using FOnGenerateRow = TDelegate<TSharedRef<ITableRow>(ItemType, const TSharedRef<STableViewBase>&)>;
 	using FOnSelectionChanged = TDelegate<void(ItemType, ESelectInfo::Type)>;
 	using FOnMouseButtonClick = TDelegate<void(ItemType)>;
+	using FOnRowReleased = TDelegate<void(const TSharedRef<ITableRow>&)>;
 
 	SLATE_BEGIN_ARGS(SListView) : _SelectionMode(ESelectionMode::Single) {}
 	SLATE_ARGUMENT(const TArray<ItemType>*, ListItemsSource)
@@ -22,6 +24,8 @@ public:
 	/** Without an item when nothing is selected any more. */
 	SLATE_EVENT(FOnSelectionChanged, OnSelectionChanged)
 	SLATE_EVENT(FOnMouseButtonClick, OnMouseButtonClick)
+	/** The list has no use for the row any more. */
+	SLATE_EVENT(FOnRowReleased, OnRowReleased)
 	SLATE_ARGUMENT(ESelectionMode::Type, SelectionMode)
 	SLATE_ARGUMENT(TSharedPtr<SScrollBar>, ExternalScrollbar)
 	SLATE_ARGUMENT(const FScrollBarStyle*, ScrollBarStyle)
@@ -33,6 +37,7 @@ public:
 		OnGenerateRow = arguments._OnGenerateRow;
 		OnSelectionChanged = arguments._OnSelectionChanged;
 		OnMouseButtonClick = arguments._OnMouseButtonClick;
+		OnRowReleased = arguments._OnRowReleased;
 		CanSelect = arguments._SelectionMode != ESelectionMode::None;
 		ScrollBar = arguments._ExternalScrollbar;
 		if (!ScrollBar)
@@ -55,7 +60,7 @@ public:
 	/** Makes all rows anew. */
 	void RebuildList()
 	{
-		RowByItem.Empty();
+		ReleaseRows(Exchange(RowByItem, {}));
 		RequestListRefresh();
 	}
 
@@ -75,12 +80,22 @@ public:
 			OnSelectionChanged.ExecuteIfBound(ItemType(), ESelectInfo::Direct);
 		}
 	}
-	TArray<ItemType> GetSelectedItems() const { return Selected; }
-	int32 GetNumItemsSelected() const { return Selected.Num(); }
+	TArray<ItemType> GetSelectedItems() const
+	{
+		return Selected.FilterByPredicate([this](const ItemType& item) { return GetAllItems().Contains(item); });
+	}
+	int32 GetNumItemsSelected() const { return GetSelectedItems().Num(); }
 	bool IsItemSelected(const ItemType& item) const { return Selected.Contains(item); }
-	void RequestScrollIntoView(const ItemType& item) { ScrollTo(GetItemsToShow().IndexOfByKey(item)); }
+	void RequestScrollIntoView(const ItemType& item)
+	{
+		const TSharedPtr<ITableRow> row = WidgetFromItem(item);
+		if (IsPendingRefresh() || !row || !row->AsWidget()->IsOnScreen())
+		{
+			ScrollTo(GetItemsToShow().IndexOfByKey(item));
+		}
+	}
 
-	/** Arrows walk through the items; a key that means "yes" decides for the one that was reached. */
+	/** Up and down lead through the items, a key that means "yes" decides for the one that was reached. */
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override
 	{
 		const TArray<ItemType> items = GetItemsToShow();
@@ -90,36 +105,67 @@ public:
 			SetSelection(items[at], ESelectInfo::OnKeyPress);
 			return FReply::Handled();
 		}
-		const int32 next = at + (event.GetKey() == EKeys::Down ? 1 : event.GetKey() == EKeys::Up ? -1 : 0);
-		if (next == at || !items.IsValidIndex(next))
+		int32 next = INDEX_NONE;
+		const int32 steps = GetStepsFor(event);
+		const int32 way = FMath::Sign(steps);
+		int32 left = FMath::Abs(steps);
+		for (int32 index = at == INDEX_NONE && way < 0 ? items.Num() - 1 : at + way; left > 0 && items.IsValidIndex(index);
+			 index += way)
 		{
-			return FReply::Unhandled();
+			if (FindOrMakeRow(items[index])->AsWidget()->IsShownByParent())
+			{
+				next = index;
+				--left;
+			}
+		}
+		if (next == INDEX_NONE)
+		{
+			// At either end the arrows lead out of the list.
+			return FMath::Abs(steps) > 1 ? FReply::Handled() : FReply::Unhandled();
 		}
 		SetSelection(items[next], ESelectInfo::OnNavigation);
-		ScrollTo(next);
+		RequestScrollIntoView(items[next]);
 		return FReply::Handled();
 	}
 
 protected:
-	virtual TArray<ItemType> GetItemsToShow() const { return ItemsSource ? *ItemsSource : TArray<ItemType>(); }
-	TArray<TSharedRef<SWidget>> MakeRows(int32 first, int32 count) override
+	virtual TArray<ItemType> GetItemsToShow() const { return GetAllItems(); }
+	/** Those that are folded away included. */
+	virtual TArray<ItemType> GetAllItems() const { return ItemsSource ? *ItemsSource : TArray<ItemType>(); }
+	TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) override
 	{
-		const TArray<ItemType> items = GetItemsToShow();
-		const TMap<ItemType, TSharedRef<ITableRow>> old = MoveTemp(RowByItem);
-		RowByItem.Empty();
-		TArray<TSharedRef<SWidget>> rows;
-		first = FMath::Clamp(first, 0, FMath::Max(0, items.Num() - count));
-		for (int32 index = first; index < items.Num() && rows.Num() < count; ++index)
+		if (!Selected.IsEmpty() && GetNumItemsSelected() == 0)
 		{
-			const ItemType& item = items[index];
-			if (!RowByItem.Contains(item))
+			ClearSelection();
+		}
+		const TArray<ItemType> items = GetItemsToShow();
+		const auto takesRoom = [&](int32 index) { return FindOrMakeRow(items[index])->AsWidget()->IsShownByParent(); };
+		int32 begin = FMath::Clamp(first, 0, items.Num());
+		int32 end = begin;
+		int32 room = count;
+		for (; end < items.Num() && room > 0; ++end)
+		{
+			room -= takesRoom(end);
+		}
+		for (; begin > 0 && room > 0; --begin)
+		{
+			room -= takesRoom(begin - 1);
+		}
+		first = begin;
+
+		TMap<ItemType, TSharedRef<ITableRow>> old = Exchange(RowByItem, {});
+		TArray<TSharedRef<SWidget>> rows;
+		for (int32 index = begin; index < end; ++index)
+		{
+			// An item has one row, however often it stands in the list.
+			if (const TSharedRef<ITableRow>* const row = old.Find(items[index]))
 			{
-				const TSharedRef<ITableRow>* const known = old.Find(item);
-				const TSharedRef<ITableRow> row = known ? *known : MakeRow(item);
-				RowByItem.Add(item, row);
-				rows.Add(row->AsWidget());
+				rows.Add((*row)->AsWidget());
+				RowByItem.Add(items[index], *row);
+				old.Remove(items[index]);
 			}
 		}
+		ReleaseRows(old);
 		return rows;
 	}
 
@@ -140,19 +186,30 @@ protected:
 	const TArray<ItemType>* ItemsSource = nullptr;
 
 private:
-	TSharedRef<ITableRow> MakeRow(const ItemType& item)
+	TSharedRef<ITableRow> FindOrMakeRow(const ItemType& item)
 	{
-		const TSharedRef<STableViewBase> self = StaticCastSharedRef<STableViewBase>(AsShared());
-		if (OnGenerateRow.IsBound())
+		if (const TSharedRef<ITableRow>* const known = RowByItem.Find(item))
 		{
-			return OnGenerateRow.Execute(item, self);
+			return *known;
 		}
-		return SNew(STableRow<ItemType>, self);
+		const TSharedRef<STableViewBase> self = StaticCastSharedRef<STableViewBase>(AsShared());
+		const TSharedRef<ITableRow> row = OnGenerateRow.IsBound() ? OnGenerateRow.Execute(item, self)
+																  : TSharedRef<ITableRow>(SNew(STableRow<ItemType>, self));
+		RowByItem.Add(item, row);
+		return row;
+	}
+	void ReleaseRows(const TMap<ItemType, TSharedRef<ITableRow>>& rows)
+	{
+		for (const TPair<ItemType, TSharedRef<ITableRow>>& entry : rows)
+		{
+			OnRowReleased.ExecuteIfBound(entry.Value);
+		}
 	}
 
 	FOnGenerateRow OnGenerateRow;
 	FOnSelectionChanged OnSelectionChanged;
 	FOnMouseButtonClick OnMouseButtonClick;
+	FOnRowReleased OnRowReleased;
 	TMap<ItemType, TSharedRef<ITableRow>> RowByItem;
 	/** One at most. */
 	TArray<ItemType> Selected;

@@ -30,14 +30,18 @@ public:
 	FReply OnRowReleased(ITableRow& row, const FPointerEvent& event);
 
 	bool SupportsKeyboardFocus() const override { return true; }
+	/** A notch is a row. */
+	FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
 
 protected:
 	void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) override;
-	/** Makes what is missing of that many rows, and returns them in order. */
-	virtual TArray<TSharedRef<SWidget>> MakeRows(int32 first, int32 count) = 0;
+	/** Makes what is missing of that many rows, and returns them in order. Where fewer follow, the first lies further up. */
+	virtual TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) = 0;
 	virtual void OnRowClicked(const ITableRow& row) = 0;
 	void ScrollTo(int32 item);
+	/** How many items a key leads down the list, or up if negative. */
+	int32 GetStepsFor(const FKeyEvent& event) const;
 	static bool IsAcceptKey(const FKeyEvent& event);
 
 	TSharedPtr<SScrollBar> ScrollBar;

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "Containers/Set.h"
+#include "Framework/Application/SlateApplication.h"
 #include "Widgets/Views/SListView.h"
 
-/** A list whose items have children, shown below them while they are expanded. */
+/** A list whose items have children, shown below them while they are expanded. Left and right fold the selected item. */
 template <typename ItemType>
 class STreeView : public SListView<ItemType>
 {
@@ -58,29 +59,49 @@ public:
 		RequestTreeRefresh();
 	}
 
-protected:
-	/** Each with its children behind it. */
-	TArray<ItemType> GetItemsToShow() const override
+	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override
 	{
-		TArray<ItemType> shown;
-		for (const ItemType& item : Super::GetItemsToShow())
+		const EUINavigation direction = FSlateApplication::Get().GetNavigationDirectionFromKey(event);
+		const TArray<ItemType> selected = Super::GetSelectedItems();
+		const bool expand = direction == EUINavigation::Right;
+		if (selected.IsEmpty() || (!expand && direction != EUINavigation::Left) || IsItemExpanded(selected[0]) == expand ||
+			GetChildren(selected[0]).IsEmpty())
 		{
-			Show(item, shown);
+			return Super::OnKeyDown(geometry, event);
 		}
-		return shown;
+		SetItemExpansion(selected[0], expand);
+		return FReply::Handled();
 	}
 
+protected:
+	TArray<ItemType> GetItemsToShow() const override { return Unfold(false); }
+	TArray<ItemType> GetAllItems() const override { return Unfold(true); }
+
 private:
-	void Show(const ItemType& item, TArray<ItemType>& shown) const
+	TArray<ItemType> GetChildren(const ItemType& item) const
 	{
-		shown.Add(item);
-		if (Expanded.Contains(item))
+		TArray<ItemType> children;
+		OnGetChildren.ExecuteIfBound(item, children);
+		return children;
+	}
+	/** Each item with its children behind it. */
+	TArray<ItemType> Unfold(bool all) const
+	{
+		TArray<ItemType> items;
+		for (const ItemType& item : Super::GetAllItems())
 		{
-			TArray<ItemType> children;
-			OnGetChildren.ExecuteIfBound(item, children);
-			for (const ItemType& child : children)
+			Unfold(item, all, items);
+		}
+		return items;
+	}
+	void Unfold(const ItemType& item, bool all, TArray<ItemType>& items) const
+	{
+		items.Add(item);
+		if (all || Expanded.Contains(item))
+		{
+			for (const ItemType& child : GetChildren(item))
 			{
-				Show(child, shown);
+				Unfold(child, all, items);
 			}
 		}
 	}
