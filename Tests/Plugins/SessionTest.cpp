@@ -187,6 +187,7 @@ TEST_F(FSessionTest, JoinsByAddressAndById)
 	EXPECT_TRUE(Bench.StepUntil([&] { return byAddress->IsFinished(); }));
 	EXPECT_FALSE(byAddress->HasFailed());
 	EXPECT_EQ(Player->GetNetMode(), NM_Client);
+	EXPECT_EQ(User->GetGameSession()->GetHostAddress(), params.Address);
 
 	USessionInformation* const session = NewObject<USessionInformation>(&Game);
 	const FString text = Sessions.OnlineSessionIdToString(session->GetSessionId());
@@ -221,6 +222,27 @@ TEST_F(FSessionTest, JoinsByAddressAndById)
 	const auto& errors = Game.GetSubsystem<USignalrySubsystem>()->GetRecords();
 	ASSERT_EQ(errors.Num(), 1);
 	EXPECT_TRUE(errors[0].Tag.MatchesTag(FCommonUserTags::OnlineError));
+}
+
+TEST_F(FSessionTest, UsersHoldTheSessionThatTheyAreIn)
+{
+	Host(false);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Player->GetNetMode() == NM_ListenServer; }));
+	USessionInformation* const hosted = User->GetGameSession();
+	hosted->AddToRoot();
+	EXPECT_FALSE(hosted->GetHostAddress().IsEmpty());
+
+	FSessionJoinParams params;
+	params.Address = TEXT("memory://127.0.0.1:1");
+	USessionMigrationSequence* const joining = Sessions.CreateSessionJoiningSequence(params);
+	joining->Start();
+	EXPECT_TRUE(Bench.StepUntil([&] { return joining->IsFinished(); }, 60.f));
+	EXPECT_TRUE(joining->HasFailed());
+	EXPECT_EQ(User->GetGameSession(), Player->GetNetMode() == NM_ListenServer ? hosted : nullptr);
+	Player.Browse(TEXT("/NetBench/Field"));
+	EXPECT_FALSE(User->GetGameSession());
+	EXPECT_TRUE(hosted->GetHostAddress().IsEmpty()) << "nobody can join any more";
+	hosted->RemoveFromRoot();
 }
 
 TEST_F(FSessionTest, FriendsAndAttributesAreFollowed)

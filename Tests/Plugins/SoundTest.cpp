@@ -22,8 +22,13 @@ namespace
 			Machine->SetRootComponent(root);
 			root->RegisterComponent();
 			FAkAudioDevice::Get()->ClearRecords();
+			Listener->AddToRoot();
 		}
-		~FSoundTest() override { FAkAudioDevice::SetPresent({}); }
+		~FSoundTest() override
+		{
+			Listener->RemoveFromRoot();
+			FAkAudioDevice::SetPresent({});
+		}
 
 		UAkAudioEvent* MakeEvent(float duration, bool endless = false) const
 		{
@@ -93,6 +98,7 @@ TEST_F(FSoundTest, ComponentsComeAndGoWithTheirSounds)
 	UAkComponent* const first = UAkGameplayStatics::GetAkComponent(
 		Machine->GetRootComponent(), NAME_None, FVector(1, 2, 3), EAttachLocation::KeepRelativeOffset, &isNew);
 	EXPECT_TRUE(isNew);
+	first->SetWorldLocation(FVector(7, 7, 7));
 	EXPECT_EQ(UAkGameplayStatics::GetAkComponent(
 				  Machine->GetRootComponent(), NAME_None, FVector(1, 2, 3), EAttachLocation::KeepRelativeOffset, &isNew),
 		first);
@@ -113,9 +119,10 @@ TEST_F(FSoundTest, ComponentsComeAndGoWithTheirSounds)
 	EXPECT_EQ(Listener->Ended, (TArray<uint32>{ends, goesOn}));
 	EXPECT_FALSE(weak.IsValid()) << "destroyed itself after its sound";
 
+	// None that would wait for ever for the end of a sound
+	EXPECT_FALSE(UAkGameplayStatics::PostEventAtLocation(nullptr, FVector(), FRotator(), World));
 	FAkAudioDevice::SetPresent(false);
-	EXPECT_EQ(UAkGameplayStatics::PostEventAtLocation(explosion, FVector(), FRotator(), World)->PostAkEvent(explosion), 0u)
-		<< "components exist without a device, and their calls do nothing";
+	EXPECT_FALSE(UAkGameplayStatics::PostEventAtLocation(explosion, FVector(), FRotator(), World));
 }
 
 TEST_F(FSoundTest, KeepsWhatWasAsked)

@@ -44,7 +44,7 @@ namespace
 				request->ProcessRequest();
 				EXPECT_EQ(result.Count, 0) << "never inside the call";
 			}
-			WaitForBackgroundTasks();
+			FHttpModule::WaitForAnswers();
 			PumpGameThreadTasks();
 			PumpGameThreadTasks();
 			EXPECT_EQ(result.Count, 1);
@@ -126,6 +126,14 @@ TEST_F(FHttpTest, CarriesTextBothWaysAndKeepsItsLimits)
 	EXPECT_TRUE(server.GetRequests()[0].StartsWith(TEXT("POST /feedback HTTP/1.1")));
 	EXPECT_TRUE(server.GetRequests()[0].Contains(TEXT("Content-Type: application/json")));
 	EXPECT_TRUE(server.GetRequests()[0].EndsWith(TEXT("{\"text\":\"Öl\"}")));
+	Ask(server.GetURL(TEXT("/ping")),
+		[](IHttpRequest& request)
+		{
+			request.SetVerb(TEXT("PUT"));
+			request.SetHeader(TEXT("X-Empty"), FString());
+		});
+	EXPECT_TRUE(server.GetRequests().Last().Contains(TEXT("Content-Length: 0\r\n")));
+	EXPECT_TRUE(server.GetRequests().Last().Contains(TEXT("X-Empty:\r\n")));
 
 	EXPECT_FALSE(Ask(server.GetURL(TEXT("/away"))).bSucceeded) << "no redirection out of the web";
 	EXPECT_FALSE(Ask(server.GetURL(TEXT("/round"))).bSucceeded);

@@ -144,8 +144,7 @@ TEST_F(SlateWidgets, PassOverRowsThatASearchHides)
 		World.Step();
 		FString shown;
 		list->ForEachChild(
-			[&shown](const TSharedRef<SWidget>& row)
-			{ shown += FWidgetPath::To(row).IsValid() ? TEXT("x") : TEXT(""); });
+			[&shown](const TSharedRef<SWidget>& row) { shown += FWidgetPath::To(row).IsValid() ? TEXT("x") : TEXT(""); });
 		return shown;
 	};
 	EXPECT_EQ(getShown(), TEXT("xxxx"));

@@ -83,9 +83,18 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	other->GetAnimInstance()->Montage_Play(
 		montage, 2.f, EMontagePlayReturnType::MontageLength, instance->Montage_GetPosition(montage));
 	TakeVisualEvents();
-	instance->Montage_Stop(0.f, montage);
+	instance->Montage_Stop(0.25f, montage);
+	EXPECT_TRUE(instance->IsAnyMontagePlaying());
+	EXPECT_FALSE(instance->Montage_IsPlaying(montage));
+	EXPECT_TRUE(TakeVisualEvents().IsEmpty()) << "it blends out";
+	instance->Montage_Stop(0.f);
 	EXPECT_FALSE(instance->IsAnyMontagePlaying());
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Swing-"), TEXT("Interrupted")}));
+	instance->Montage_Play(montage);
+	instance->Montage_Stop(0.1f);
+	World.Step(0.125f);
+	EXPECT_FALSE(instance->IsAnyMontagePlaying());
+	TakeVisualEvents();
 	EXPECT_TRUE(World.StepUntil([&] { return !other->GetAnimInstance()->IsAnyMontagePlaying(); }, 0.6f));
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("At 1.5"), TEXT("Last")}));
 

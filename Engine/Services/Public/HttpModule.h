@@ -21,6 +21,8 @@ public:
 	void SetResponder(FResponder responder) { Responder = MoveTemp(responder); }
 	const FResponder& GetResponder() const { return Responder; }
 	static FHttpResponsePtr MakeResponse(int32 code, const FString& content);
+	/** For tests: returns when every request has its answer, which is told in the next frame. */
+	static void WaitForAnswers();
 
 private:
 	FResponder Responder;

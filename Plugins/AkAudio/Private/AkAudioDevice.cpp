@@ -232,6 +232,10 @@ bool FAkAudioDevice::IsLocationAudible(const UAkAudioEvent* event, const FVector
 	{
 		return AudibleOverride(event, location);
 	}
+	if (event->MaxAttenuationRadius <= 0.f)
+	{
+		return true;
+	}
 	for (auto player = world->GetPlayerControllerIterator(); player; ++player)
 	{
 		if ((*player)->IsLocalController())

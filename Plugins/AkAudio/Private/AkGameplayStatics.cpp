@@ -16,7 +16,9 @@ UAkComponent* UAkGameplayStatics::SpawnAkComponentAtLocation(UObject* worldConte
 	FRotator rotation, bool autoPost, const FString& eventName, bool autoDestroy)
 {
 	UWorld* const world = worldContext ? worldContext->GetWorld() : nullptr;
-	if (!world)
+	// One that goes with its last sound would stay for ever without any.
+	const bool isSilent = !FAkAudioDevice::Get() || (autoPost && !event);
+	if (!world || (autoDestroy && isSilent))
 	{
 		return nullptr;
 	}
@@ -43,18 +45,18 @@ UAkComponent* UAkGameplayStatics::GetAkComponent(
 	{
 		return nullptr;
 	}
-	const FVector relative = locationType == EAttachLocation::KeepWorldPosition
-								 ? attachTo->GetSocketTransform(socket).InverseTransformPosition(location)
-								 : location;
 	for (USceneComponent* child : attachTo->GetAttachChildren())
 	{
 		UAkComponent* const known = Cast<UAkComponent>(child);
-		if (known && known->GetAttachSocketName() == socket && known->GetRelativeLocation().Equals(relative))
+		if (known && known->GetAttachSocketName() == socket)
 		{
 			return known;
 		}
 	}
 
+	const FVector relative = locationType == EAttachLocation::KeepWorldPosition
+								 ? attachTo->GetSocketTransform(socket).InverseTransformPosition(location)
+								 : location;
 	UAkComponent* const component = NewObject<UAkComponent>(attachTo->GetOwner());
 	component->SetupAttachment(attachTo, socket);
 	component->SetRelativeLocation(relative);

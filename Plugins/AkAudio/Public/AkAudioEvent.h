@@ -14,7 +14,7 @@ public:
 	/** Seconds until it has ended by itself. */
 	UPROPERTY(EditAnywhere)
 	float MaximumDuration = 0.f;
-	/** Nobody hears it from further away. */
+	/** Nobody hears it from further away. 0 for sounds that distance does not matter to. */
 	UPROPERTY(EditAnywhere)
 	float MaxAttenuationRadius = 0.f;
 	/** Goes on until it is stopped. */

@@ -16,9 +16,10 @@ class AKAUDIO_API UAkGameplayStatics : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
+	/** Null on a machine without sound, and without an event, for one that would go with its last sound. */
 	static UAkComponent* SpawnAkComponentAtLocation(UObject* worldContext, UAkAudioEvent* event, FVector location,
 		FRotator rotation, bool autoPost, const FString& eventName, bool autoDestroy);
-	/** The one that is attached there already, else a new one. */
+	/** The one that is attached to that parent and socket already, wherever it has moved, else a new one at the location. */
 	static UAkComponent* GetAkComponent(USceneComponent* attachTo, FName socket = NAME_None,
 		FVector location = FVector::ZeroVector, EAttachLocation::Type locationType = EAttachLocation::KeepRelativeOffset,
 		bool* outCreated = nullptr);

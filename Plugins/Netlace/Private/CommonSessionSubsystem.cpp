@@ -29,14 +29,31 @@ void UCommonSessionSubsystem::Initialize(FSubsystemCollectionBase& collection)
 void UCommonSessionSubsystem::Deinitialize()
 {
 	FCoreUObjectDelegates::PostLoadMapWithWorld.RemoveAll(this);
+	SetHostedSession(nullptr);
 	Super::Deinitialize();
+}
+
+void UCommonSessionSubsystem::SetHostedSession(USessionInformation* session)
+{
+	if (HostedSession && HostedSession != session)
+	{
+		HostedSession->SetHostAddress(FString());
+	}
+	HostedSession = session;
 }
 
 void UCommonSessionSubsystem::OnMapLoaded(UWorld* world)
 {
+	if (world->GetGameInstance() != GetGameInstance())
+	{
+		return;
+	}
+	if (world->GetNetMode() == NM_Standalone || world->GetNetMode() == NM_Client)
+	{
+		SetHostedSession(nullptr);
+	}
 	// Whoever goes to a map alone, and not through a session, has left the session.
-	if (world->GetGameInstance() == GetGameInstance() && world->GetNetMode() == NM_Standalone &&
-		!world->URL.HasOption(SessionDefinitionOption))
+	if (world->GetNetMode() == NM_Standalone && !world->URL.HasOption(SessionDefinitionOption))
 	{
 		for (ULocalUserInfo* user : GetGameInstance()->GetSubsystem<UCommonUserSubsystem>()->GetUsers())
 		{

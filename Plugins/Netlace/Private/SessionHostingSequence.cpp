@@ -1,5 +1,6 @@
 #include "SessionHostingSequence.h"
 
+#include "CommonSessionSubsystem.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "GameFramework/HUD.h"
@@ -83,10 +84,16 @@ FString USessionHostingSequence::MakeTravelURL(const TMap<FString, FString>& log
 		   (isJoinable ? TEXT("?listen") : TEXT(""));
 }
 
+bool USessionHostingSequence::IsDestination(const UWorld* world) const
+{
+	return world->URL.HasOption(SessionDefinitionOption);
+}
+
 void USessionHostingSequence::OnArrived(UWorld* world)
 {
 	if (world->GetNetMode() == NM_ListenServer || world->GetNetMode() == NM_DedicatedServer)
 	{
 		SessionInformation->SetHostAddress(FString::Printf(TEXT("127.0.0.1:%d"), world->URL.Port));
+		GetGameInstance()->GetSubsystem<UCommonSessionSubsystem>()->SetHostedSession(SessionInformation);
 	}
 }

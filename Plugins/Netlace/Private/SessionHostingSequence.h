@@ -19,6 +19,7 @@ protected:
 	void Prepare() override;
 	void OnEnded(bool success) override;
 	FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const override;
+	bool IsDestination(const UWorld* world) const override;
 	void OnArrived(UWorld* world) override;
 
 private:

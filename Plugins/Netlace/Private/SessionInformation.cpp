@@ -2,6 +2,33 @@
 
 #include "GameFramework/OnlineReplStructs.h"
 #include "GameFramework/PlayerState.h"
+#include "Serialization/Archive.h"
+
+bool FCustomOnlineSessionSetting::NetSerialize(FArchive& archive, UPackageMap*, bool& outSuccess)
+{
+	FName key = Key.GetTagName();
+	uint8 kind = Value.IsType<FString>() ? 0 : Value.IsType<int64>() ? 1 : 2;
+	FString text = Value.GetString();
+	int64 number = Value.IsType<bool>() ? Value.GetBoolean() : Value.GetInt64();
+	archive << key << kind;
+	if (kind == 0)
+	{
+		archive << text;
+	}
+	else
+	{
+		archive << number;
+	}
+	if (archive.IsLoading())
+	{
+		Key = FGameplayTag::RequestGameplayTag(key, false);
+		Value = kind == 0   ? UE::Online::FSchemaVariant(MoveTemp(text))
+				: kind == 1 ? UE::Online::FSchemaVariant(number)
+							: UE::Online::FSchemaVariant(number != 0);
+	}
+	outSuccess = !archive.IsError();
+	return true;
+}
 
 USessionInformation::USessionInformation()
 {

@@ -2,6 +2,7 @@
 
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
+#include "Engine/World.h"
 #include "SignalrySubsystem.h"
 #include "TravelOptions.h"
 
@@ -35,6 +36,16 @@ void USessionJoiningSequence::OnEnded(bool success)
 {
 	GEngine->OnNetworkFailure().Remove(NetworkFailureHandle);
 	Super::OnEnded(success);
+}
+
+bool USessionJoiningSequence::IsDestination(const UWorld* world) const
+{
+	return world->GetNetMode() == NM_Client;
+}
+
+void USessionJoiningSequence::OnArrived(UWorld*)
+{
+	SessionInformation->SetHostAddress(Address);
 }
 
 FString USessionJoiningSequence::MakeTravelURL(const TMap<FString, FString>& loginOptions) const

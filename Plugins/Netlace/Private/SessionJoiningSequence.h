@@ -15,6 +15,8 @@ public:
 protected:
 	void Prepare() override;
 	void OnEnded(bool success) override;
+	bool IsDestination(const UWorld* world) const override;
+	void OnArrived(UWorld* world) override;
 	FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const override;
 
 private:

@@ -46,6 +46,7 @@ void USessionMigrationSequence::Travel()
 	}
 	for (ULocalUserInfo* user : users)
 	{
+		SessionsBefore.Add(user, user->GetGameSession());
 		user->SetGameSession(SessionInformation);
 	}
 
@@ -61,8 +62,12 @@ void USessionMigrationSequence::OnMapLoaded(UWorld* world)
 {
 	if (world->GetGameInstance() == GetGameInstance())
 	{
-		OnArrived(world);
-		Finish(true);
+		const bool hasArrived = IsDestination(world);
+		if (hasArrived)
+		{
+			OnArrived(world);
+		}
+		Finish(hasArrived);
 	}
 }
 
@@ -77,6 +82,14 @@ void USessionMigrationSequence::OnFailure(const UWorld* world)
 void USessionMigrationSequence::OnEnded(bool success)
 {
 	Super::OnEnded(success);
+	for (const auto& [user, session] : Exchange(SessionsBefore, {}))
+	{
+		// Nobody is in a session that was not reached.
+		if (!success && user && user->GetGameSession() == SessionInformation)
+		{
+			user->SetGameSession(session);
+		}
+	}
 	FCoreUObjectDelegates::PostLoadMapWithWorld.Remove(MapLoadedHandle);
 	if (GEngine)
 	{

@@ -33,8 +33,13 @@ public:
 	void JoinStartupSession(ULocalUserInfo* user, FName sessionName) { StartupSessions.Add(sessionName); }
 	const TArray<FName>& GetStartupSessions() const { return StartupSessions; }
 
+	/** The session that this machine is the host of; null for none. Nobody can join the one before any more. */
+	void SetHostedSession(USessionInformation* session);
+
 private:
 	void OnMapLoaded(UWorld* world);
 
+	UPROPERTY()
+	TObjectPtr<USessionInformation> HostedSession;
 	TArray<FName> StartupSessions;
 };

@@ -9,6 +9,7 @@
 
 class APlayerController;
 class APlayerState;
+class UPackageMap;
 
 /** Names a session to other people. */
 struct FOnlineSessionId
@@ -28,10 +29,21 @@ struct NETLACE_API FCustomOnlineSessionSetting
 	FCustomOnlineSessionSetting() = default;
 	FCustomOnlineSessionSetting(const FGameplayTag& key, UE::Online::FSchemaVariant value) : Key(key), Value(MoveTemp(value)) {}
 	bool operator==(const FCustomOnlineSessionSetting& other) const = default;
+	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
 	UPROPERTY()
 	FGameplayTag Key;
 	UE::Online::FSchemaVariant Value;
+};
+
+template <>
+struct TStructOpsTypeTraits<FCustomOnlineSessionSetting> : TStructOpsTypeTraitsBase2<FCustomOnlineSessionSetting>
+{
+	enum
+	{
+		WithIdenticalViaEquality = true,
+		WithNetSerializer = true,
+	};
 };
 
 /** An online session, as its members and their friends see it. Kept in memory. */
@@ -46,6 +58,8 @@ public:
 	USessionInformation();
 
 	const FOnlineSessionId& GetSessionId() const { return SessionId; }
+	/** For guests, who learn it from the host. */
+	void SetSessionId(const FOnlineSessionId& id) { SessionId = id; }
 	/** Where its host listens; empty while nobody can join. */
 	const FString& GetHostAddress() const { return HostAddress; }
 	void SetHostAddress(const FString& address) { HostAddress = address; }
@@ -55,6 +69,7 @@ public:
 	void RemoveCustomSettings(const TArray<FGameplayTag>& keys);
 	/** Null when the host told nothing of the kind. Good until the next update. */
 	const FCustomOnlineSessionSetting* GetCustomSetting(const FGameplayTag& key) const;
+	const TArray<FCustomOnlineSessionSetting>& GetCustomSettings() const { return CustomSettings; }
 	FOnAttributes& OnAttributesAdded() { return AttributesAdded; }
 	FOnAttributes& OnAttributesRemoved() { return AttributesRemoved; }
 	FOnAttributes& OnAttributesUpdated() { return AttributesUpdated; }

@@ -34,6 +34,8 @@ protected:
 	void TravelSoon();
 	/** Where to go, with what the host shall know about the users. */
 	virtual FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const { return FString(); }
+	/** False for a world to which the game was sent back. */
+	virtual bool IsDestination(const UWorld* world) const { return true; }
 	virtual void OnArrived(UWorld* world) {}
 	UGameInstance* GetGameInstance() const;
 	/** Something went wrong in a world, perhaps this game's; null: in one that never came to be. */
@@ -48,6 +50,9 @@ private:
 	void Travel();
 	void OnMapLoaded(UWorld* world);
 
+	/** Where the users were before they set out. */
+	UPROPERTY()
+	TMap<TObjectPtr<ULocalUserInfo>, TObjectPtr<USessionInformation>> SessionsBefore;
 	FSimpleMulticastDelegate OnSetupComplete;
 	FDelegateHandle MapLoadedHandle;
 	FDelegateHandle TravelFailureHandle;

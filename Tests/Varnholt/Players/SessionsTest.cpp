@@ -1,9 +1,11 @@
 #include "CommonSessionTypes.h"
+#include "CommonUserSubsystem.h"
 #include "Engine/GameInstance.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPLocalPlayer.h"
 #include "GameFramework/GameModeBase.h"
+#include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "Online/QPSessionInformationModel.h"
@@ -76,4 +78,37 @@ TEST(Sessions, TellWhatTheHostPlays)
 	gameState->SetCreativeModeEnabled();
 	EXPECT_EQ(TEXT("Quarry"), read(QPSessionAttributes::SaveSessionName).GetString());
 	EXPECT_TRUE(read(QPSessionAttributes::IsCreativeModeEnabled).GetBoolean());
+}
+
+namespace
+{
+	class Guests : public FJoinedPlayersTest
+	{
+	protected:
+		/** The machine's person is in a session, as after a way through the menu. */
+		static USessionInformation* EnterSession(const FNetMachine& machine)
+		{
+			const FPlatformUserId id = FPlatformUserId::CreateFromInternalId(0);
+			UCommonUserSubsystem* const users = machine.GetGameInstance().GetSubsystem<UCommonUserSubsystem>();
+			users->InitializeUser({0, id, true});
+			USessionInformation* const session = NewObject<USessionInformation>(&machine.GetGameInstance());
+			users->GetUserInfoForPlatformUser(id)->SetGameSession(session);
+			return session;
+		}
+	};
+}
+
+TEST_F(Guests, KnowWhatTheHostTellsOfTheSession)
+{
+	USessionInformation* const hosted = EnterSession(Bench.Server);
+	hosted->UpdateCustomSettings(nullptr, UQPSessionInformationModel::GetInitialSessionSettingsForNewGame(TEXT("Valley"), true));
+	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
+	const USessionInformation* const seen = EnterSession(ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen->GetSessionId() == hosted->GetSessionId(); }));
+	EXPECT_EQ(seen->GetCustomSettings(), hosted->GetCustomSettings());
+
+	hosted->RemoveCustomSettings({QPSessionAttributes::SaveSessionName});
+	hosted->UpdateCustomSettings(nullptr, {{QPSessionAttributes::NumSessionMembers, int64(2)}});
+	Bench.Step(8);
+	EXPECT_EQ(seen->GetCustomSettings(), hosted->GetCustomSettings());
 }

@@ -86,12 +86,10 @@ namespace
 		}
 		else if (isAllowed)
 		{
-			AsyncTask(ENamedThreads::AnyThread,
-				[self = AsShared(), question = Question]
+			FHttpTransfers::Get().Start(Question,
+				[self = AsShared()](TOptional<FHttpAnswer> answer)
 				{
-					FHttpAnswer answer;
-					const FHttpResponsePtr response =
-						TransferHttp(question, answer) ? MakeShared<FHttpResponse>(MoveTemp(answer)) : FHttpResponsePtr();
+					const FHttpResponsePtr response = answer ? MakeShared<FHttpResponse>(MoveTemp(*answer)) : FHttpResponsePtr();
 					self->CompleteSoon([response] { return response; });
 				});
 		}
@@ -123,6 +121,11 @@ FHttpModule& FHttpModule::Get()
 TSharedRef<IHttpRequest> FHttpModule::CreateRequest()
 {
 	return MakeShared<FHttpRequest>();
+}
+
+void FHttpModule::WaitForAnswers()
+{
+	FHttpTransfers::Get().Finish();
 }
 
 FHttpResponsePtr FHttpModule::MakeResponse(int32 code, const FString& content)

@@ -2,6 +2,12 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "HAL/CriticalSection.h"
+#include "HAL/Runnable.h"
+#include "HAL/RunnableThread.h"
+#include "Misc/Optional.h"
+#include "Templates/Atomic.h"
+#include "Templates/Function.h"
 #include "Templates/Tuple.h"
 
 /** All that a transfer needs to know. */
@@ -21,8 +27,40 @@ struct FHttpAnswer
 };
 
 /**
- * Asks a web server and waits for the answer, up to half a minute. Any thread.
+ * Asks web servers, all at once on one thread of its own: a slow one holds up nobody else.
  *
- * Certificates are checked; redirections and size of the answer are limited. False without an answer.
+ * Certificates are checked; redirections, time and size of an answer are limited. What is still under way when the program ends is
+ * broken off.
  */
-bool TransferHttp(const FHttpQuestion& question, FHttpAnswer& outAnswer);
+class FHttpTransfers final : private FRunnable
+{
+public:
+	/** Called on the thread of the transfers. Unset without an answer. */
+	using FOnAnswer = TFunction<void(TOptional<FHttpAnswer>)>;
+
+	static FHttpTransfers& Get();
+	~FHttpTransfers() override;
+
+	/** Any thread. */
+	void Start(FHttpQuestion question, FOnAnswer onAnswer);
+	/** Returns when all that was asked so far has its answer. */
+	void Finish();
+
+private:
+	struct FTransfer;
+
+	FHttpTransfers();
+	uint32 Run() override;
+	void Stop() override;
+	void TakeNewOnes();
+	void EndTransfer(void* handle, int32 result);
+
+	/** Of the library that does the talking. */
+	void* Multi = nullptr;
+	FCriticalSection Section;
+	TArray<TUniquePtr<FTransfer>> New;
+	TArray<TUniquePtr<FTransfer>> UnderWay;
+	TAtomic<int32> NumUnanswered = 0;
+	TAtomic<bool> bIsStopping = false;
+	TUniquePtr<FRunnableThread> Thread;
+};

@@ -23,8 +23,7 @@ void SWidget::SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpac
 
 bool SWidget::HasKeyboardFocus() const
 {
-	return bIsOnScreen && FSlateApplication::IsInitialized() &&
-		   FSlateApplication::Get().GetKeyboardFocusedWidget().Get() == this;
+	return bIsOnScreen && FSlateApplication::IsInitialized() && FSlateApplication::Get().GetKeyboardFocusedWidget().Get() == this;
 }
 
 void SWidget::SetNavigationRule(EUINavigation direction, FNavigationRule rule)

@@ -115,29 +115,36 @@ float UAnimInstance::Montage_Play(
 																			  : montage->GetPlayLength();
 }
 
-void UAnimInstance::Montage_Stop(float, const UAnimMontage* montage)
+void UAnimInstance::Montage_Stop(float blendOutTime, const UAnimMontage* montage)
 {
-	TArray<UAnimMontage*> ended;
-	for (int32 index = 0; index < MontageInstances.Num();)
+	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		if (!montage || MontageInstances[index]->Montage == montage)
+		// Whoever hears of one end may bring about others
+		if (!IsCurrent(instance) || (montage && instance->Montage != montage))
 		{
-			ended.Add(MontageInstances[index]->Montage);
-			MontageInstances.RemoveAt(index);
+			continue;
+		}
+		if (blendOutTime > 0.f)
+		{
+			instance->BlendOutTime = FMath::Min(instance->BlendOutTime.Get(blendOutTime), blendOutTime);
 		}
 		else
 		{
-			++index;
+			EndMontage(instance, true);
 		}
-	}
-	for (UAnimMontage* const each : ended)
-	{
-		EndMontage(each, true);
 	}
 }
 
-void UAnimInstance::EndMontage(UAnimMontage* montage, bool interrupted)
+bool UAnimInstance::IsCurrent(const FAnimMontageInstance* instance) const
 {
+	return MontageInstances.ContainsByPredicate(
+		[instance](const TUniquePtr<FAnimMontageInstance>& other) { return other.Get() == instance; });
+}
+
+void UAnimInstance::EndMontage(const FAnimMontageInstance* instance, bool interrupted)
+{
+	UAnimMontage* const montage = instance->Montage;
+	MontageInstances.RemoveAll([instance](const TUniquePtr<FAnimMontageInstance>& other) { return other.Get() == instance; });
 	EndNotifyStates(montage);
 	OnMontageEnded.Broadcast(montage, interrupted);
 }
@@ -145,18 +152,13 @@ void UAnimInstance::EndMontage(UAnimMontage* montage, bool interrupted)
 void UAnimInstance::AdvanceMontages(float deltaSeconds)
 {
 	// Notifies and listeners may start and stop montages
-	TArray<UAnimMontage*, TInlineAllocator<4>> montages;
-	for (const TUniquePtr<FAnimMontageInstance>& instance : MontageInstances)
+	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		montages.Add(instance->Montage);
-	}
-	for (UAnimMontage* const montage : montages)
-	{
-		FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
-		if (!instance || !instance->bPlaying)
+		if (!IsCurrent(instance) || !instance->bPlaying)
 		{
 			continue;
 		}
+		UAnimMontage* const montage = instance->Montage;
 		const float length = montage->GetPlayLength();
 		const float from = instance->Position;
 		const float step = deltaSeconds * instance->PlayRate * montage->RateScale;
@@ -164,19 +166,27 @@ void UAnimInstance::AdvanceMontages(float deltaSeconds)
 		const bool isOver = step >= 0.f ? to >= length : to <= 0.f;
 		instance->Position = to;
 		TriggerNotifies(montage, from, to);
-		if (isOver && GetActiveInstanceForMontage(montage) == instance && instance->Position == to)
+		if (!IsCurrent(instance))
 		{
-			MontageInstances.RemoveAll(
-				[instance](const TUniquePtr<FAnimMontageInstance>& other) { return other.Get() == instance; });
-			EndMontage(montage, false);
+			continue;
+		}
+		if (instance->BlendOutTime)
+		{
+			*instance->BlendOutTime -= deltaSeconds;
+		}
+		const bool isBlendedOut = instance->BlendOutTime.Get(1.f) <= 0.f;
+		if (isBlendedOut || (isOver && instance->Position == to))
+		{
+			EndMontage(instance, instance->BlendOutTime.IsSet());
 		}
 	}
 }
 
 FAnimMontageInstance* UAnimInstance::GetActiveInstanceForMontage(const UAnimMontage* montage) const
 {
-	const TUniquePtr<FAnimMontageInstance>* const found = MontageInstances.FindByPredicate(
-		[montage](const TUniquePtr<FAnimMontageInstance>& instance) { return !montage || instance->Montage == montage; });
+	const TUniquePtr<FAnimMontageInstance>* const found =
+		MontageInstances.FindByPredicate([montage](const TUniquePtr<FAnimMontageInstance>& instance)
+			{ return !instance->BlendOutTime && (!montage || instance->Montage == montage); });
 	return found ? found->Get() : nullptr;
 }
 
@@ -192,7 +202,9 @@ TArray<FAnimMontageInstance*> UAnimInstance::GetMontageInstances() const
 
 UAnimMontage* UAnimInstance::GetCurrentActiveMontage() const
 {
-	return MontageInstances.IsEmpty() ? nullptr : MontageInstances.Last()->Montage.Get();
+	const int32 last = MontageInstances.FindLastByPredicate(
+		[](const TUniquePtr<FAnimMontageInstance>& instance) { return !instance->BlendOutTime; });
+	return last == INDEX_NONE ? nullptr : MontageInstances[last]->Montage.Get();
 }
 
 bool UAnimInstance::Montage_IsPlaying(const UAnimMontage* montage) const

@@ -61,12 +61,13 @@ public:
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
 		EMontagePlayReturnType returnValueType = EMontagePlayReturnType::MontageLength, float startAt = 0.f,
 		bool stopAllMontages = true);
-	/** Null stops all. */
+	/** Null stops all. They still play on, less and less, for the blend time; only then they have ended. */
 	void Montage_Stop(float blendOutTime, const UAnimMontage* montage = nullptr);
 	void StopAllMontages(float blendOut) { Montage_Stop(blendOut); }
-	/** Null asks for any. */
+	/** Null asks for any. Not for one that is blending out. */
 	bool Montage_IsPlaying(const UAnimMontage* montage) const;
-	bool IsAnyMontagePlaying() const { return Montage_IsPlaying(nullptr); }
+	/** Also one that is blending out. */
+	bool IsAnyMontagePlaying() const { return !MontageInstances.IsEmpty(); }
 	float Montage_GetPosition(const UAnimMontage* montage) const;
 	void Montage_SetPosition(const UAnimMontage* montage, float position);
 	float Montage_GetPlayRate(const UAnimMontage* montage) const;
@@ -106,7 +107,10 @@ protected:
 private:
 	void ReleaseProxy();
 	void AdvanceMontages(float deltaSeconds);
-	void EndMontage(UAnimMontage* montage, bool interrupted);
+	/** False once it has ended. */
+	bool IsCurrent(const FAnimMontageInstance* instance) const;
+	/** The instance is gone after this. */
+	void EndMontage(const FAnimMontageInstance* instance, bool interrupted);
 	void TickNotifyStates(float deltaSeconds);
 
 	FAnimInstanceProxy* Proxy = nullptr;

@@ -38,5 +38,7 @@ private:
 
 	float Position = 0.f;
 	float PlayRate = 1.f;
+	/** Seconds until it is over. Unset until it is stopped. */
+	TOptional<float> BlendOutTime;
 	bool bPlaying = true;
 };

@@ -67,6 +67,8 @@ class ENGINE_API USceneCaptureComponent2D : public USceneCaptureComponent
 	GENERATED_BODY()
 
 public:
+	USceneCaptureComponent2D() { PrimaryComponentTick.bCanEverTick = true; }
+
 	void CaptureScene() { ++NumCaptures; }
 	int32 GetNumCaptures() const { return NumCaptures; }
 
@@ -80,6 +82,15 @@ public:
 	TObjectPtr<UTextureRenderTarget2D> TextureTarget;
 	UPROPERTY()
 	TEnumAsByte<ESceneCaptureSource> CaptureSource = SCS_SceneColorHDR;
+
+	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override
+	{
+		Super::TickComponent(deltaTime, tickType, thisTickFunction);
+		if (bCaptureEveryFrame && IsVisible())
+		{
+			CaptureScene();
+		}
+	}
 
 private:
 	int32 NumCaptures = 0;

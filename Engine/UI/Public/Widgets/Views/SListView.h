@@ -193,8 +193,8 @@ private:
 			return *known;
 		}
 		const TSharedRef<STableViewBase> self = StaticCastSharedRef<STableViewBase>(AsShared());
-		const TSharedRef<ITableRow> row = OnGenerateRow.IsBound() ? OnGenerateRow.Execute(item, self)
-																  : TSharedRef<ITableRow>(SNew(STableRow<ItemType>, self));
+		const TSharedRef<ITableRow> row =
+			OnGenerateRow.IsBound() ? OnGenerateRow.Execute(item, self) : TSharedRef<ITableRow>(SNew(STableRow<ItemType>, self));
 		RowByItem.Add(item, row);
 		return row;
 	}
