@@ -6,6 +6,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PackageMapClient.h"
+#include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/CoreGlobals.h"
@@ -17,13 +18,15 @@
 
 // Machines.
 
-FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated)
+FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated) : Screen(isDedicated ? nullptr : MakeUnique<FTestScreen>(false))
 {
+	const FTestScreen::FTurn turn(Screen.Get());
 	GameInstance = NewObject<UGameInstance>(&GetTestEngine(), gameInstance ? gameInstance : UGameInstance::StaticClass());
 	GameInstance->InitializeStandalone();
 	GameInstance->GetWorldContext()->RunAsDedicated = isDedicated;
 	if (!isDedicated)
 	{
+		GameInstance->CreateViewport();
 		FString error;
 		GameInstance->CreateLocalPlayer(0, error, false);
 	}
@@ -31,6 +34,7 @@ FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated)
 
 FNetMachine::~FNetMachine()
 {
+	const FTestScreen::FTurn turn(Screen.Get());
 	UWorld* const world = GetWorld();
 	if (world)
 	{
@@ -57,6 +61,7 @@ APlayerController* FNetMachine::GetController() const
 
 void FNetMachine::Browse(const FString& url)
 {
+	const FTestScreen::FTurn turn(Screen.Get());
 	FWorldContext& context = *GameInstance->GetWorldContext();
 	FString error;
 	const EBrowseReturnVal::Type result = GEngine->Browse(context, FURL(nullptr, *url, TRAVEL_Absolute), error);
@@ -65,7 +70,12 @@ void FNetMachine::Browse(const FString& url)
 
 void FNetMachine::Step(float deltaSeconds)
 {
+	const FTestScreen::FTurn turn(Screen.Get());
 	GEngine->TickGame(*GameInstance->GetWorldContext(), deltaSeconds);
+	if (Screen)
+	{
+		FSlateApplication::Get().Tick(deltaSeconds);
+	}
 }
 
 // The bench.

@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
 #include "Net/MemoryNetwork.h"
+#include "TestScreen.h"
 
 class AGameModeBase;
 class APlayerController;
@@ -16,6 +17,7 @@ struct FNetInterference;
 class FNetMachine
 {
 public:
+	/** One that is not dedicated has a screen and keys: ann.GetScreen().Press(EKeys::W). */
 	FNetMachine(UClass* gameInstance, bool isDedicated);
 	~FNetMachine();
 	FNetMachine(const FNetMachine&) = delete;
@@ -26,10 +28,19 @@ public:
 	UGameInstance& GetGameInstance() const { return *GameInstance; }
 	/** The one of the person at this machine; null until it has arrived. */
 	APlayerController* GetController() const;
+	FTestScreen& GetScreen() const { return *Screen; }
 	void Browse(const FString& url);
 	void Step(float deltaSeconds);
+	/** As if the code ran there: with its screen, or without one. */
+	template <typename Function>
+	auto Do(Function&& function) const
+	{
+		const FTestScreen::FTurn turn(Screen.Get());
+		return function();
+	}
 
 private:
+	TUniquePtr<FTestScreen> Screen;
 	UGameInstance* GameInstance;
 };
 

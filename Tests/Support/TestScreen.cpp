@@ -42,19 +42,36 @@ private:
 	float TimeToNext = 0.f;
 };
 
-FTestScreen::FTestScreen() : KeyRepeat(MakeShared<FKeyRepeat>())
+FTestScreen::FTurn::FTurn(const FTestScreen* screen)
+	: Before(FSlateApplication::SetCurrent(screen ? screen->Application.Get() : nullptr))
 {
-	FSlateApplication::Create();
-	FSlateApplication::Get().RegisterInputPreProcessor(KeyRepeat);
+}
+
+FTestScreen::FTurn::~FTurn()
+{
+	FSlateApplication::SetCurrent(Before);
+}
+
+FTestScreen::FTestScreen(bool isAlone) : Application(FSlateApplication::Make()), KeyRepeat(MakeShared<FKeyRepeat>())
+{
+	Application->RegisterInputPreProcessor(KeyRepeat);
+	if (isAlone)
+	{
+		FSlateApplication::SetCurrent(Application.Get());
+	}
 }
 
 FTestScreen::~FTestScreen()
 {
-	FSlateApplication::Shutdown();
+	if (FSlateApplication::IsInitialized() && &FSlateApplication::Get() == Application.Get())
+	{
+		FSlateApplication::SetCurrent(nullptr);
+	}
 }
 
 bool FTestScreen::Press(const FKey& key)
 {
+	const FTurn turn(this);
 	if (key.IsMouseButton())
 	{
 		return FSlateApplication::Get().ProcessMouseButtonDownEvent(MakePointerEvent(key));
@@ -65,6 +82,7 @@ bool FTestScreen::Press(const FKey& key)
 
 bool FTestScreen::Release(const FKey& key)
 {
+	const FTurn turn(this);
 	if (key.IsMouseButton())
 	{
 		return FSlateApplication::Get().ProcessMouseButtonUpEvent(MakePointerEvent(key));
@@ -82,6 +100,7 @@ bool FTestScreen::Tap(const FKey& key)
 
 void FTestScreen::Type(const TCHAR* text)
 {
+	const FTurn turn(this);
 	for (; *text; ++text)
 	{
 		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(*text));
@@ -90,6 +109,7 @@ void FTestScreen::Type(const TCHAR* text)
 
 bool FTestScreen::MoveStick(const FKey& axis, float value)
 {
+	const FTurn turn(this);
 	const bool isTaken = FSlateApplication::Get().ProcessAnalogInputEvent(FAnalogInputEvent(axis, value));
 	const struct
 	{
@@ -112,16 +132,19 @@ bool FTestScreen::MoveStick(const FKey& axis, float value)
 
 bool FTestScreen::MoveMouse(const FVector2D& delta)
 {
+	const FTurn turn(this);
 	return FSlateApplication::Get().ProcessMouseMoveEvent(MakePointerEvent(EKeys::Invalid, 0.f, delta));
 }
 
 bool FTestScreen::TurnWheel(float notches)
 {
+	const FTurn turn(this);
 	return FSlateApplication::Get().ProcessMouseWheelOrGestureEvent(MakePointerEvent(EKeys::Invalid, notches));
 }
 
 void FTestScreen::PointAt(const TSharedPtr<SWidget>& widget)
 {
+	const FTurn turn(this);
 	FSlateApplication::Get().GetCursorUser()->SetWidgetUnderCursor(widget);
 }
 
@@ -133,12 +156,14 @@ bool FTestScreen::Click(const TSharedPtr<SWidget>& widget)
 
 FString FTestScreen::GetVirtualKeyboardText() const
 {
+	const FTurn turn(this);
 	const TSharedPtr<IVirtualKeyboardEntry> entry = FSlateApplication::Get().GetVirtualKeyboardEntry();
 	return entry ? entry->GetText().ToString() : FString();
 }
 
 void FTestScreen::AnswerVirtualKeyboard(const TCHAR* text, bool isCanceled)
 {
+	const FTurn turn(this);
 	const TSharedPtr<IVirtualKeyboardEntry> entry = FSlateApplication::Get().GetVirtualKeyboardEntry();
 	FSlateApplication::Get().ShowVirtualKeyboard(false, 0);
 	entry->SetTextFromVirtualKeyboard(

@@ -4,7 +4,9 @@
 #include "InputCoreTypes.h"
 #include "Math/Vector2D.h"
 #include "Templates/SharedPointer.h"
+#include "Templates/UniquePtr.h"
 
+class FSlateApplication;
 class SWidget;
 
 /**
@@ -16,11 +18,26 @@ class SWidget;
  *	FTestPlayer ann(world);
  *	screen.Press(EKeys::E);
  *	world.Step();
+ *
+ * On the bench of several machines each has its own: see FNetMachine.
  */
 class FTestScreen
 {
 public:
-	FTestScreen();
+	/** What happens meanwhile happens at the machine of this screen; null for one without any. */
+	class FTurn
+	{
+	public:
+		explicit FTurn(const FTestScreen* screen);
+		~FTurn();
+		FTurn(const FTurn&) = delete;
+
+	private:
+		FSlateApplication* Before;
+	};
+
+	/** Alone, it is the screen of everything in this program. */
+	explicit FTestScreen(bool isAlone = true);
 	~FTestScreen();
 	FTestScreen(const FTestScreen&) = delete;
 	FTestScreen& operator=(const FTestScreen&) = delete;
@@ -50,5 +67,6 @@ public:
 private:
 	class FKeyRepeat;
 
+	TUniquePtr<FSlateApplication> Application;
 	TSharedPtr<FKeyRepeat> KeyRepeat;
 };

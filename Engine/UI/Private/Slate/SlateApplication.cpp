@@ -13,11 +13,21 @@ FSlateApplication::FSlateApplication()
 
 FSlateApplication::~FSlateApplication() = default;
 
+TUniquePtr<FSlateApplication> FSlateApplication::Make()
+{
+	return TUniquePtr<FSlateApplication>(new FSlateApplication);
+}
+
+FSlateApplication* FSlateApplication::SetCurrent(FSlateApplication* application)
+{
+	return Exchange(Current, application);
+}
+
 void FSlateApplication::Create()
 {
 	if (!Current)
 	{
-		Current = new FSlateApplication;
+		Current = Make().Release();
 	}
 }
 

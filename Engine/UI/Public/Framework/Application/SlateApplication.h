@@ -24,6 +24,12 @@ public:
 	static FSlateApplication& Get();
 	~FSlateApplication();
 
+	// Where one process stands for several machines, each has an application of its own, and they take turns.
+
+	static TUniquePtr<FSlateApplication> Make();
+	/** Null = a machine without one. Returns whose turn it was. */
+	static FSlateApplication* SetCurrent(FSlateApplication* application);
+
 	/** Once a frame: processors, then the widgets on screen that want it. */
 	void Tick(float deltaTime);
 
