@@ -66,7 +66,7 @@ public:
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveAllPlayerMappedKeys(const FModifyContextOptions& options = FModifyContextOptions());
-	/** Actions that must all be held for that mapping; an empty list for none. */
+	/** Actions that must all be held for that mapping, in place of those that the content names; an empty list for none. */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
 	/** The actions that stand for control, alt and shift, in no fixed order. They never take their keys from others. */

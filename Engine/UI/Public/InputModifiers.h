@@ -14,14 +14,24 @@ public:
 	virtual FVector ModifyRaw(const FVector& value) const { return value; }
 };
 
-/** The other way. */
+/** The other way, for all numbers or some. */
 UCLASS()
 class ENGINE_API UInputModifierNegate : public UInputModifier
 {
 	GENERATED_BODY()
 
 public:
-	FVector ModifyRaw(const FVector& value) const override { return -value; }
+	FVector ModifyRaw(const FVector& value) const override
+	{
+		return FVector(bX ? -value.X : value.X, bY ? -value.Y : value.Y, bZ ? -value.Z : value.Z);
+	}
+
+	UPROPERTY(EditAnywhere)
+	bool bX = true;
+	UPROPERTY(EditAnywhere)
+	bool bY = true;
+	UPROPERTY(EditAnywhere)
+	bool bZ = true;
 };
 
 /** The first number becomes the second, and the other way round. */

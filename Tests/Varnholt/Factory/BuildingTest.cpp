@@ -122,8 +122,10 @@ TEST_F(Building, KnowsWhoUsesIt)
 	EXPECT_TRUE(IQPUseableInterface::Execute_IsUseable(Container));
 	IQPUseableInterface::Execute_UpdateUseState(Container, ann, FVector::ZeroVector, nullptr, state);
 	EXPECT_TRUE(UQPUseState::CanUseInState(state.State)) << "whatever she looked at before";
-	EXPECT_EQ(IQPUseableInterface::Execute_GetLookAtDecription(Container, ann, state).ToString(),
-		TEXT("Press N/A to use Small Container"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true) && Bench.FindCopy(Ann, ann); }));
+	EXPECT_EQ(IQPUseableInterface::Execute_GetLookAtDecription(Bench.FindCopy(Ann, Container), Bench.FindCopy(Ann, ann), state)
+				  .ToString(),
+		TEXT("Press E to use Small Container"));
 
 	for (AQPCharacterPlayer* const player : {ann, ann, ben})
 	{

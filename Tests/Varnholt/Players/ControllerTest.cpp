@@ -4,7 +4,6 @@
 #include "ContentBench.h"
 #include "Camera/PlayerCameraManager.h"
 #include "EngineUtils.h"
-#include "EnhancedPlayerInput.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
@@ -16,6 +15,7 @@
 #include "Online/QPAdminInterface.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -134,10 +134,8 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 {
 	const auto tap = [this](const FNetMachine& client, const FKey& key)
 	{
-		GetController(client)->InputKey(FInputKeyParams(key, IE_Pressed));
-		Bench.Step();
-		GetController(client)->InputKey(FInputKeyParams(key, IE_Released, 0));
-		Bench.Step();
+		client.GetScreen().Tap(key);
+		Bench.Step(2);
 	};
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -167,7 +165,10 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_TRUE(controller->GetIsPhotoMode());
 	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
 	EXPECT_EQ(controller->GetPhotoModeFOV(), 90);
-	controller->InputKey(FInputKeyParams(EKeys::MouseWheelAxis, IE_Axis, 200));
+	for (int32 notch = 0; notch < 90; ++notch)
+	{
+		ann.GetScreen().TurnWheel(1.f);
+	}
 	Bench.Step();
 	EXPECT_EQ(controller->GetPhotoModeFOV(), controller->GetPhotoModeFOVMin());
 	EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, controller->GetPhotoModeFOVMin());
@@ -194,7 +195,7 @@ TEST_F(Controlling, SeesAndSteersAsThePlayerChose)
 		options->SetFloatOptionValue(TEXT("QP.FOV"), 60 + 30 * value);
 		EXPECT_EQ(GetController(ann)->GetMouseSensitivity(), value);
 		EXPECT_EQ(GetController(ann)->PlayerCameraManager->DefaultFOV, 60 + 30 * value);
-		EXPECT_EQ(NewObject<UEnhancedPlayerInput>(GetController(ann))->GetMouseSensitivityY(), value) << "in the next world";
+		EXPECT_EQ(NewObject<UQPPlayerInput>(GetController(ann))->GetMouseSensitivityY(), value) << "in the next world";
 	}
 }
 

@@ -147,22 +147,26 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 			entry.Context = context.Context;
 			entry.IndexInContext = index;
 			entry.Mapping.Triggers.Append(mapping.Action->Triggers);
-			for (const UInputTrigger* const trigger : entry.Mapping.Triggers)
-			{
-				if (const UInputTriggerChordAction* const chord = Cast<UInputTriggerChordAction>(trigger);
-					chord && chord->ChordAction)
-				{
-					entry.Chords.AddUnique(chord->ChordAction);
-				}
-			}
-			if (const TArray<TWeakObjectPtr<UInputAction>>* const chords = PlayerMappedChords.Find(name);
-				chords && !name.IsNone())
+			// The player's own combination, even one of a single key, takes the place of the content's.
+			if (const TArray<TWeakObjectPtr<UInputAction>>* const chords =
+					name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 			{
 				for (const TWeakObjectPtr<UInputAction>& chord : *chords)
 				{
 					if (chord.IsValid())
 					{
 						entry.Chords.AddUnique(chord.Get());
+					}
+				}
+			}
+			else
+			{
+				for (const UInputTrigger* const trigger : entry.Mapping.Triggers)
+				{
+					const UInputTriggerChordAction* const chord = Cast<UInputTriggerChordAction>(trigger);
+					if (chord && chord->ChordAction)
+					{
+						entry.Chords.AddUnique(chord->ChordAction);
 					}
 				}
 			}

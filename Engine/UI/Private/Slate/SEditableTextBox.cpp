@@ -69,8 +69,8 @@ FReply SEditableTextBox::OnKeyDown(const FGeometry& geometry, const FKeyEvent& e
 		Edit(bIsAllSelected ? FString() : WithoutLastCharacter(Text.ToString()));
 		return FReply::Handled();
 	}
-	// What writes a character is not for the game as well.
-	return key.TypesText() && !event.IsControlDown() && !event.IsAltDown() ? FReply::Handled() : FReply::Unhandled();
+	// What writes characters, or makes others of them, is not for the game as well.
+	return key.TypesText() || key.IsModifierKey() ? FReply::Handled() : FReply::Unhandled();
 }
 
 FReply SEditableTextBox::OnKeyChar(const FGeometry&, const FCharacterEvent& event)

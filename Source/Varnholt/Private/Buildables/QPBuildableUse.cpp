@@ -40,7 +40,7 @@ FText AQPBuildable::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCha
 {
 	return FText::Format(
 		FText::FromStringTable(TEXT("Buildables_UI"), TEXT("Buildables/LookAtDescription/DefaultConfigure/Pattern")),
-		FText::FromString(TEXT("N/A")), mDisplayName);
+		byCharacter->GetUseKeyName(), mDisplayName);
 }
 
 // Who has it open. Server.

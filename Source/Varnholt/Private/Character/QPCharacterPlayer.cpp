@@ -219,6 +219,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 {
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	GetQPMovementComponent()->ReleaseKeys();
+	UpdateMappingContexts(isLocallyPossessed);
 	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
 }
 
@@ -274,6 +275,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	if (IsLocallyControlled())
 	{
 		TickCameraOffset(deltaSeconds);
+		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
 	}
 	TickPerception();
 	TellOfNewEquipment();

@@ -41,7 +41,7 @@ FText AQPCharacterPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer*
 	}
 	return state.State == UQPUseState_ReviveValid::StaticClass()
 			   ? FText::Format(FText::FromStringTable(TEXT("Player_UI"), TEXT("Player/LookAtDescription/Revive")),
-					 FText::FromString(TEXT("N/A")))
+					 byCharacter->GetUseKeyName())
 			   : FText();
 }
 

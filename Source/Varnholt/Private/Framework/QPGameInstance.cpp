@@ -20,9 +20,9 @@
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> ForceMouseAndKeyboard(TEXT("qp.ForceMouseAndKeyboardDeviceType"), true,
-	TEXT("Whether the interface behaves as if mouse and keyboard were used, whatever is."));
-static TAutoConsoleVariable<bool> ForceGamepad(
-	TEXT("qp.ForceGamepadDeviceType"), false, TEXT("Whether the interface behaves as if a gamepad were used, whatever is."));
+	TEXT("Forces the device type to be Mouse and Keyboard rather than gamepad.\n"));
+static TAutoConsoleVariable<bool> ForceGamepad(TEXT("qp.ForceGamepadDeviceType"), false,
+	TEXT("Forces the device type to be only Gamepad rather than Keyboard and Mouse.\n"));
 
 void UQPGameInstance::Init()
 {

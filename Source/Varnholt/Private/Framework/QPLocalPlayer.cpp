@@ -24,6 +24,7 @@
 #include "OnlineSubsystem.h"
 #include "OnlineUserInfo.h"
 #include "Player/QPClientIdentity.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "SQPMinimalLoadingScreen.h"
 #include "Serialization/JsonReader.h"
@@ -32,6 +33,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "SocketSubsystem.h"
 #include "TimerManager.h"
+#include "UserSettings/EnhancedInputUserSettings.h"
 #include "VarnholtLog.h"
 
 constexpr float SecondsBetweenPresences = 30.f;
@@ -256,6 +258,43 @@ void UQPLocalPlayer::UpdatePresence()
 	if (const UWorld* const world = GetWorld())
 	{
 		world->GetTimerManager().SetTimer(mPresenceTimer, this, &ThisClass::UpdatePresence, SecondsBetweenPresences, false);
+	}
+}
+
+// Keys.
+
+void UQPLocalPlayer::PopulateChildMappingContexts(
+	const UQPInputMappingContext* parent, TArray<UQPInputMappingContext*>& out_children)
+{
+	if (!Exchange(mAreChildMappingContextsKnown, true))
+	{
+		UQPInputLibrary::FindAllChildMappingContexts(mChildMappingContexts);
+	}
+	TArray<TSoftObjectPtr<UQPInputMappingContext>> children;
+	mChildMappingContexts.MultiFind(const_cast<UQPInputMappingContext*>(parent), children, true);
+	for (const TSoftObjectPtr<UQPInputMappingContext>& child : children)
+	{
+		if (UQPInputMappingContext* const context = child.LoadSynchronous())
+		{
+			out_children.Add(context);
+		}
+	}
+}
+
+void UQPLocalPlayer::PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInputUserSettings* settings)
+{
+	if (mAllRebindableMappingContexts.IsEmpty())
+	{
+		TArray<UQPInputMappingContext*> contexts;
+		UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
+		mAllRebindableMappingContexts.Append(contexts);
+	}
+	for (UQPInputMappingContext* const context : mAllRebindableMappingContexts)
+	{
+		if (IsValid(context))
+		{
+			settings->RegisterInputMappingContext(context);
+		}
 	}
 }
 

@@ -263,7 +263,7 @@ FText AQPItemPickup::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCh
 	if (state.State == UQPUseState_Valid::StaticClass())
 	{
 		return FText::Format(FText::FromStringTable(TEXT("General_UI"), TEXT("Shared/Item/LookAtDescription/PickUp/Pattern")),
-			FText::FromString(TEXT("N/A")), name, mPickupItems.NumItems);
+			byCharacter->GetUseKeyName(), name, mPickupItems.NumItems);
 	}
 	if (state.State == UQPUseState_Collecting::StaticClass())
 	{

@@ -12,6 +12,8 @@
 #include "GameFramework/InputSettings.h"
 #include "Net/Replication.h"
 #include "Online/QPAdminInterface.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerInput.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -157,6 +159,24 @@ float AQPPlayerControllerBase::GetDefaultMouseSensitivityY() const
 void AQPPlayerControllerBase::FlushPressedKeys()
 {
 	Super::FlushPressedKeys();
+}
+
+void AQPPlayerControllerBase::FlushMouseKeys()
+{
+	if (UQPPlayerInput* const input = Cast<UQPPlayerInput>(PlayerInput))
+	{
+		input->FlushMouseKeys();
+	}
+}
+
+FText AQPPlayerControllerBase::GetKeyNameForAction(FName inAction, bool) const
+{
+	return UQPInputLibrary::GetInputActionNameAsText(const_cast<AQPPlayerControllerBase*>(this), inAction, true);
+}
+
+FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
+{
+	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
 }
 
 // The line to the server.

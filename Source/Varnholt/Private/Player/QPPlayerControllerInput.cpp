@@ -1,11 +1,18 @@
-#include "Engine/LocalPlayer.h"
+#include "Character/QPCharacterPlayer.h"
 #include "EnhancedInputSubsystems.h"
 #include "Framework/QPGameplayTags.h"
+#include "Framework/QPLocalPlayer.h"
+#include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Settings/QPGameUserSettings.h"
+#include "Settings/QPOptionsSettings.h"
 #include "TimerManager.h"
+#include "UserSettings/EnhancedInputUserSettings.h"
 
 void AQPPlayerController::SetupInputComponent()
 {
@@ -13,7 +20,17 @@ void AQPPlayerController::SetupInputComponent()
 	check(InputComponent);
 	SetMappingContextBound(mMappingContextChords, true, TNumericLimits<int32>::Max());
 	SetMappingContextBound(mMappingContext, true, GetMappingContextPriority());
+	SetMappingContextBound(mMappingContextMapMarkerMode, true, GetMappingContextPriority());
+	if (UEnhancedInputLocalPlayerSubsystem* const actions =
+			ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
+	{
+		SetupSavedKeyMappings(actions);
+	}
+	BindActions();
+}
 
+void AQPPlayerController::BindActions()
+{
 	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
 	if (!input)
 	{
@@ -23,24 +40,152 @@ void AQPPlayerController::SetupInputComponent()
 	const auto bind = [this, input](const FGameplayTag& tag, void (AQPPlayerController::*handler)(const FInputActionValue&))
 	{ input->BindActionByTag(tag, ETriggerEvent::Triggered, this, handler); };
 	bind(tags.PlayerActions.Respawn, &AQPPlayerController::Input_Respawn);
+	bind(tags.PlayerActions.Chat, &AQPPlayerController::Input_Chat);
+	bind(tags.PlayerActions.Hotbar_Shortcut1, &AQPPlayerController::Input_HotbarShortcut1);
+	bind(tags.PlayerActions.Hotbar_Shortcut2, &AQPPlayerController::Input_HotbarShortcut2);
+	bind(tags.PlayerActions.Hotbar_Shortcut3, &AQPPlayerController::Input_HotbarShortcut3);
+	bind(tags.PlayerActions.Hotbar_Shortcut4, &AQPPlayerController::Input_HotbarShortcut4);
+	bind(tags.PlayerActions.Hotbar_Shortcut5, &AQPPlayerController::Input_HotbarShortcut5);
+	bind(tags.PlayerActions.Hotbar_Shortcut6, &AQPPlayerController::Input_HotbarShortcut6);
+	bind(tags.PlayerActions.Hotbar_Shortcut7, &AQPPlayerController::Input_HotbarShortcut7);
+	bind(tags.PlayerActions.Hotbar_Shortcut8, &AQPPlayerController::Input_HotbarShortcut8);
+	bind(tags.PlayerActions.Hotbar_Shortcut9, &AQPPlayerController::Input_HotbarShortcut9);
+	bind(tags.PlayerActions.Hotbar_Shortcut10, &AQPPlayerController::Input_HotbarShortcut10);
+	bind(tags.PlayerActions.CycleHotbarAxis, &AQPPlayerController::Input_CycleHotbarAxis);
 	bind(tags.PlayerActions.AttentionPing, &AQPPlayerController::Input_AttentionPing);
+	bind(tags.PlayerActions.ToggleMap, &AQPPlayerController::Input_ToggleMap);
 	bind(tags.PlayerActions.TogglePhotoMode, &AQPPlayerController::Input_TogglePhotoMode);
 	bind(tags.PhotoMode_FOVScrollAxis, &AQPPlayerController::Input_PhotoModeFOVScroll);
 	bind(tags.PhotoMode_ToggleInstructionWidgetVisibility, &AQPPlayerController::Input_PhotoModeToggleInstructionWidget);
 	bind(tags.PhotoMode_ToggleHiRes, &AQPPlayerController::Input_PhotoModeToggleHiRes);
 }
 
+void AQPPlayerController::BindToAction(
+	const UInputAction* action, ETriggerEvent triggerEvent, FQPRuntimeInputActionDelegate delegate)
+{
+	UEnhancedInputComponent* const input = Cast<UEnhancedInputComponent>(InputComponent.Get());
+	if (action && input)
+	{
+		input->BindAction(action, triggerEvent, delegate.GetUObject(), delegate.GetFunctionName());
+	}
+}
+
+void AQPPlayerController::ClearActionBindingsForObject(UObject* object)
+{
+	UEnhancedInputComponent* const input = Cast<UEnhancedInputComponent>(InputComponent.Get());
+	if (object && input)
+	{
+		input->ClearBindingsForObject(object);
+	}
+}
+
+void AQPPlayerController::Input_Chat(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		OnChat();
+	}
+}
+
+void AQPPlayerController::Input_ToggleMap(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleMap();
+	}
+}
+
+// Which keys count.
+
 void AQPPlayerController::SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority)
 {
 	UEnhancedInputLocalPlayerSubsystem* const input =
 		ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer());
-	if (!IsValid(context) || !input || input->HasMappingContext(context) == bind)
+	if (!IsValid(context) || !input)
 	{
 		return;
 	}
+	TArray<const UInputMappingContext*> contexts = {context};
+	UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetLocalPlayer());
+	if (const UQPInputMappingContext* const parent = player ? Cast<UQPInputMappingContext>(context) : nullptr)
+	{
+		TArray<UQPInputMappingContext*> children;
+		player->PopulateChildMappingContexts(parent, children);
+		contexts.Append(children);
+	}
 	FModifyContextOptions options;
 	options.bNotifyUserSettings = true;
-	bind ? input->AddMappingContext(context, priority, options) : input->RemoveMappingContext(context, options);
+	for (const UInputMappingContext* const each : contexts)
+	{
+		if (input->HasMappingContext(each) != bind)
+		{
+			bind ? input->AddMappingContext(each, priority, options) : input->RemoveMappingContext(each, options);
+		}
+	}
+}
+
+void AQPPlayerController::SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem)
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (!settings || !mMappingContextChords)
+	{
+		return;
+	}
+	UEnhancedInputUserSettings* const keys = subsystem->GetUserSettings();
+	if (UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetLocalPlayer()))
+	{
+		player->PopulateEnhancedInputUserSettingsWithContexts(keys);
+	}
+	for (const FQPCustomInputActionMapping& mapping : settings->GetPlayerMappedKeys())
+	{
+		TArray<TWeakObjectPtr<UInputAction>> modifiers;
+		for (const FKey& key : mapping.ModifierKeys)
+		{
+			if (const UInputAction* const action = UQPInputLibrary::FindChordAction(*mMappingContextChords, key))
+			{
+				modifiers.Add(const_cast<UInputAction*>(action));
+			}
+		}
+		if (modifiers.Num() < mapping.ModifierKeys.Num())
+		{
+			// Without one of them it would be another combination.
+			continue;
+		}
+		subsystem->ZRT_AddPlayerMappedChordedActions(mapping.ActionName, modifiers);
+		FMapPlayerKeyArgs args;
+		args.MappingName = mapping.ActionName;
+		args.NewKey = mapping.PrimaryKey;
+		FGameplayTagContainer failure;
+		keys->MapPlayerKey(args, failure);
+	}
+
+	const UQPOptionsSettings* const options = UQPOptionsSettings::Get();
+	TArray<TWeakObjectPtr<UInputAction>> modifierActions;
+	for (const TSoftObjectPtr<UInputAction>& action :
+		{options->mCtrlInputAction, options->mAltInputAction, options->mShiftInputAction})
+	{
+		if (!action.IsNull())
+		{
+			modifierActions.Add(action.LoadSynchronous());
+		}
+	}
+	subsystem->ZRT_SetModifierKeyInputActions(modifierActions);
+	FModifyContextOptions atOnce;
+	atOnce.bForceImmediately = true;
+	subsystem->RequestRebuildControlMappings(atOnce, EInputMappingRebuildType::RebuildWithFlush);
+}
+
+void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
+{
+	if (AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	{
+		character->OnInteractWidgetAddedOrRemoved(widget, added);
+	}
+	SetMappingContextBound(mMappingContextMapMarkerMode, !added, GetMappingContextPriority());
+	if (widget && widget->mFlushMouseKeysOnOpen)
+	{
+		FlushMouseKeys();
+	}
 }
 
 // What the player may not do.

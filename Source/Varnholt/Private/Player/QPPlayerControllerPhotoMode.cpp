@@ -1,4 +1,5 @@
 #include "Camera/PlayerCameraManager.h"
+#include "Character/QPCharacterPlayer.h"
 #include "InputActionValue.h"
 #include "Player/QPPlayerController.h"
 #include "Settings/QPGameUserSettings.h"
@@ -36,6 +37,10 @@ void AQPPlayerController::EnablePhotoMode(bool isEnabled)
 	SetMappingContextBound(mMappingContextPhotoMode, isEnabled, ModePriority);
 	// Each visit begins with what the player is used to.
 	mPhotoModeFOV = mDefaultFOV;
+	if (AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	{
+		character->OnPhotoModeToggled(isEnabled);
+	}
 	UpdateCameraManagerDefaultFOV();
 	TogglePhotoModeInstructionsWidget();
 }

@@ -157,7 +157,7 @@ void AQPResourceNode::UpdateUseState_Implementation(
 FText AQPResourceNode::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
 {
 	FFormatNamedArguments arguments;
-	arguments.Add(TEXT("Key"), FText::FromString(TEXT("N/A")));
+	arguments.Add(TEXT("Key"), byCharacter->GetUseKeyName());
 	arguments.Add(TEXT("Ore"), GetResourceName());
 	arguments.Add(TEXT("Purity"), GetResoucePurityText());
 	const TCHAR* key = TEXT("World/ResourceNode/LookAtDescription/Mine/Pattern");

@@ -166,3 +166,23 @@ void UQPGameUserSettings::CVarSinkHandler()
 		settings->SaveSettings();
 	}
 }
+
+// The player's own keys.
+
+void UQPGameUserSettings::AddPlayerMappedKey(const FQPCustomInputActionMapping& mapping)
+{
+	FQPCustomInputActionMapping* const known = mPlayerMappedKeys.FindByPredicate(
+		[&mapping](const FQPCustomInputActionMapping& candidate) { return candidate.ActionName == mapping.ActionName; });
+	(known ? *known : mPlayerMappedKeys.AddDefaulted_GetRef()) = mapping;
+}
+
+bool UQPGameUserSettings::GetPlayerMappedKey(FName actionName, FQPCustomInputActionMapping& out_mapping) const
+{
+	const FQPCustomInputActionMapping* const known = mPlayerMappedKeys.FindByPredicate(
+		[actionName](const FQPCustomInputActionMapping& candidate) { return candidate.ActionName == actionName; });
+	if (known)
+	{
+		out_mapping = *known;
+	}
+	return known != nullptr;
+}

@@ -43,6 +43,7 @@ public:
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** The player holds the key, which lets a flying one rise. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
+	bool IsPressingJump() const { return mIsPressingJump; }
 	/** Nobody controls the body any more. */
 	void ReleaseKeys();
 	/** What the player does, without what a belt under the feet adds. */

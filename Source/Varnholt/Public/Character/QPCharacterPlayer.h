@@ -4,6 +4,7 @@
 #include "Character/QPCameraMode.h"
 #include "Character/QPCharacterBase.h"
 #include "Character/QPCinematicPlayerSettings.h"
+#include "Character/QPPlayerMappingContext.h"
 #include "Character/QPUseableInterface.h"
 #include "Creatures/QPCreatureState.h"
 #include "Curves/CurveFloat.h"
@@ -12,6 +13,7 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Misc/Optional.h"
+#include "Player/QPDisabledInputGate.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
@@ -37,6 +39,7 @@ class UPostProcessComponent;
 class UQPCharacterMovementComponent;
 class UQPEmote;
 class UQPEquipmentDescriptor;
+class UQPInteractWidget;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPInventoryComponentTrash;
@@ -44,7 +47,9 @@ class UQPPlayerCinematicDriver;
 class UQPLadderComponent;
 class UQPNoise;
 class USpringArmComponent;
+class UUserWidget;
 class UWidgetComponent;
+struct FInputActionValue;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
 
@@ -55,6 +60,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCreaturePerceptionStateChanged, const FQPActorPlayerPerceptionInfo&, info, ECreatureState, state);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerCameraModeChanged, ECameraMode, newCameraMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPickupToCollectStateUpdated, bool, isCollecting);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveMenuUpdated, bool, isMenuActive);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveCompleted);
@@ -106,6 +112,47 @@ public:
 	UQPInventoryComponent* GetInventory() const { return mInventory; }
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentTrash* GetTrashSlot() const { return mTrashSlot; }
+
+	// The player's keys (QPCharacterInput.cpp).
+
+	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
+	void DestroyPlayerInputComponent() override;
+	/** Those that it does not hear yet. */
+	void BindActions(EActionsToBind mask);
+	void UnbindActions();
+	/** Keys of these kinds count or not. Those for cheats never do. */
+	UFUNCTION(BlueprintCallable)
+	void SetMappingContextEnabled(EPlayerMappingContextCategory categories, bool enabled);
+	UFUNCTION(BlueprintCallable)
+	void SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority);
+	UFUNCTION(BlueprintPure)
+	int32 GetMappingContextPriority() const { return 0; }
+	/** A menu opened or closed. */
+	UFUNCTION(BlueprintCallable)
+	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
+	/** A menu has just closed: the key that did it must not open another one. */
+	bool HasJustClosedMenu() const { return mMenuWasDeactivatedTickDelay > 0; }
+	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
+	UFUNCTION(BlueprintPure)
+	bool IsInteractWidgetOpen() const { return !mOpenWidgets.IsEmpty(); }
+	void OnPhotoModeToggled(bool enabled);
+	void AddControllerPitchInput(float value) override;
+	/** From -1 to 1, for sticks. */
+	UFUNCTION(BlueprintCallable)
+	void TurnAtRate(float rate);
+	UFUNCTION(BlueprintCallable)
+	void LookUpAtRate(float rate);
+	/** Where the player points in a round menu; zero for nowhere. */
+	UFUNCTION(BlueprintPure)
+	FVector2D GetRadialMenuDirection() const { return mRadialMenuDirection; }
+	/** The key that this player uses things with, as descriptions name it. */
+	FText GetUseKeyName() const;
+
+	UPROPERTY(BlueprintAssignable)
+	FOnActiveMenuUpdated mOnActiveMenuUpdated;
+	/** Of all players at this machine. */
+	static TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> OnPlayerInputInitialized;
+	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerInputDestroyed;
 
 	// Movement (QPCharacterMoves.cpp).
 
@@ -569,6 +616,35 @@ public:
 		float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const override;
 
 protected:
+	UFUNCTION(BlueprintNativeEvent)
+	void OnDisabledInputGateChanged(FDisabledInputGate newGate);
+	virtual void OnDisabledInputGateChanged_Implementation(FDisabledInputGate newGate);
+	/** Content opens what the player asks for. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnToggleInventory();
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnToggleCodex();
+	UFUNCTION(BlueprintImplementableEvent)
+	void NotifyOnToggleQuickSearch();
+
+	void Input_MoveAxis(const FInputActionValue& actionValue);
+	void Input_Jump(const FInputActionValue& actionValue);
+	void Input_Sprint(const FInputActionValue& actionValue);
+	void Input_Crouch(const FInputActionValue& actionValue);
+	void Input_RadialMenuDirectionAxis(const FInputActionValue& actionValue);
+	void Input_RadialMenuDirectionCursor(const FInputActionValue& actionValue);
+	void Input_LookAxis(const FInputActionValue& actionValue);
+	void Input_TurnAxis(const FInputActionValue& actionValue);
+	void Input_Use(const FInputActionValue& actionValue);
+	void Input_CycleNextEquipment(const FInputActionValue& actionValue);
+	void Input_CycleEquipmentAxis(const FInputActionValue& actionValue);
+	void Input_Holster(const FInputActionValue& actionValue);
+	void Input_ToggleInventory(const FInputActionValue& actionValue);
+	void Input_ToggleCodex(const FInputActionValue& actionValue);
+	void Input_ToggleQuickSearch(const FInputActionValue& actionValue);
+	void Input_ToggleFlashlight(const FInputActionValue& actionValue);
+	void Input_ToggleFly(const FInputActionValue& actionValue);
+
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
 	void OnRep_IsPossessed() override;
 	void OnRep_Controller() override;
@@ -645,6 +721,9 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
+	void UpdateMappingContexts(bool isLocallyPossessed);
+	void CycleEquipment(bool up);
+
 	void NotifyGameStatePlayerAdded();
 	void TickVisuals(float deltaSeconds);
 
@@ -752,6 +831,27 @@ private:
 	TSubclassOf<UAnimInstance> mAnimInstanceClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
+
+	// The player's keys.
+
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FPlayerMappingContext> mMappingContexts;
+	EActionsToBind mBoundActions = EActionsToBind::None;
+	TWeakObjectPtr<UUserWidget> mActiveMenu;
+	/** Frames. */
+	int32 mMenuWasDeactivatedTickDelay = 0;
+	TArray<TWeakObjectPtr<UQPInteractWidget>> mOpenWidgets;
+	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
+	/** Degrees a second, for a stick at its end. */
+	UPROPERTY(EditDefaultsOnly)
+	float mBaseTurnRate = 45.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mBaseLookUpRate = 45.f;
+	/** Who presses jump twice within these seconds wants to fly, or to land. */
+	UPROPERTY(EditDefaultsOnly)
+	float mFlyToggleTime = 0.2f;
+	/** Seconds of the world. */
+	double mLastJumpPressTime = -1.;
 
 	// Movement.
 

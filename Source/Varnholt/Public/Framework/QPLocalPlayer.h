@@ -4,11 +4,13 @@
 #include "Engine/TimerHandle.h"
 #include "Interfaces/IHttpRequest.h"
 #include "Kismet/BlueprintFunctionLibrary.h"
+#include "Player/QPInputMappingContext.h"
 #include "UObject/ScriptDelegates.h"
 #include "QPLocalPlayer.generated.h"
 
 class SQPMinimalLoadingScreen;
 class ULocalUserInfo;
+class UEnhancedInputUserSettings;
 class UOnlineBackend;
 class UQPJoinableGamesViewModel;
 struct FClientIdentityInfo;
@@ -62,6 +64,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPJoinableGamesViewModel* GetJoinableGamesModel() const { return mJoinableGamesModel; }
 
+	/** Adds the contexts that come and go with that one. */
+	void PopulateChildMappingContexts(const UQPInputMappingContext* parent, TArray<UQPInputMappingContext*>& out_children);
+	/** Lets the player change the keys of all contexts that allow it. */
+	void PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInputUserSettings* settings);
+
 	void ForceHideEarlyLoadingScreen();
 	const TSharedPtr<SQPMinimalLoadingScreen>& GetLoadingScreen() const { return mLoadingScreen; }
 
@@ -84,6 +91,11 @@ private:
 
 	UPROPERTY()
 	TObjectPtr<UQPJoinableGamesViewModel> mJoinableGamesModel;
+	/** Both from the first question on. */
+	UPROPERTY()
+	TArray<TObjectPtr<UQPInputMappingContext>> mAllRebindableMappingContexts;
+	TMultiMap<TSoftObjectPtr<UQPInputMappingContext>, TSoftObjectPtr<UQPInputMappingContext>> mChildMappingContexts;
+	bool mAreChildMappingContextsKnown = false;
 	/** Answers {"ip": "..."}; empty = nobody is asked. */
 	UPROPERTY(Config)
 	FString mPublicAddressEndpoint;

@@ -8,4 +8,14 @@ UCLASS(Abstract)
 class VARNHOLT_API UQPInteractWidget : public UUserWidget
 {
 	GENERATED_BODY()
+public:
+	// What its player cannot do while it is open.
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mDisablePlayerActions = true;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mDisablePlayerEquipmentManagement = true;
+	/** A button that is held when it opens or closes is let go. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mFlushMouseKeysOnOpen = false;
 };

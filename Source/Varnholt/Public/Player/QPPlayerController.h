@@ -12,15 +12,25 @@ class AQPCharacterBase;
 class AQPPlayerController;
 class AQPProximitySubsystem;
 class UAkComponent;
+class UEnhancedInputLocalPlayerSubsystem;
+class UInputAction;
 class UInputMappingContext;
 class UNetlaceControllerComponent;
+class UQPCustomizationRecipe;
+class UQPEmote;
+class UQPHotbarShortcut;
+class UQPInteractWidget;
 class UQPMapArea;
 class UQPMapAreaTexture;
 class UQPOnboardingStep;
+class UQPPlayerHotbar;
+class UQPRecipe;
 class UQPRemoteCallObject;
 class USignalryControllerComponent;
 struct FHitResult;
 struct FInputActionValue;
+struct FKeyEvent;
+enum class ETriggerEvent : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnFinishRespawn);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRespawnWithInventory, const FInventoryToRespawnWith&, respawnInventory);
@@ -28,6 +38,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDisabledInputGateDelegate, FDisable
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	PlayerEnteredAreaDelegate, AQPPlayerController*, playerController, TSubclassOf<UQPMapArea>, mapArea);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(PawnChangedDelegate, APawn*, newPawn);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnInputActionRemapped, FName, actionName);
+DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
  * Where a player's wishes become deeds: the one actor through which a client may ask the server for something.
@@ -120,6 +132,80 @@ public:
 	int32 GetMappingContextPriority() const { return 999; }
 	UFUNCTION(BlueprintPure)
 	UInputMappingContext* GetMappingContextChords() const { return mMappingContextChords; }
+	/** Content hears of an action, by a function without parameters. */
+	UFUNCTION(BlueprintCallable)
+	void BindToAction(const UInputAction* action, ETriggerEvent triggerEvent, FQPRuntimeInputActionDelegate delegate);
+	/** The object hears of no action any more. */
+	UFUNCTION(BlueprintCallable)
+	void ClearActionBindingsForObject(UObject* object);
+	/** A window opened or closed. */
+	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
+	/** By the name of the mapping, after the player has chosen another key for it. */
+	UPROPERTY(BlueprintAssignable)
+	FQPOnInputActionRemapped mOnInputActionRemapped;
+
+	// Hotbars: whole rows of shortcuts, of which one is active (QPPlayerControllerHotbars.cpp).
+
+	UFUNCTION(BlueprintPure)
+	UQPPlayerHotbar* GetActiveHotbar() const;
+	UFUNCTION(BlueprintPure)
+	void GetAllHotbars(TArray<UQPPlayerHotbar*>& out_hotbars) const;
+	/** Null outside the rows. */
+	UFUNCTION(BlueprintPure)
+	UQPPlayerHotbar* GetHotbarAtIndex(int32 hotbarIndex) const;
+	UFUNCTION(BlueprintPure)
+	int32 GetNumHotbars() const;
+	UFUNCTION(BlueprintPure)
+	int32 GetCurrentHotbarIndex() const;
+	/** Adds those of the active hotbar that are not empty. */
+	UFUNCTION(BlueprintCallable)
+	void GetCurrentShortcuts(TArray<UQPHotbarShortcut*>& out_shortcuts) const;
+	/** One for each slot of the active hotbar, null where it is empty. */
+	UFUNCTION(BlueprintCallable)
+	void GetCurrentShortcutsInSlots(TArray<UQPHotbarShortcut*>& out_shortcuts) const;
+	/** Its place among those that are not empty; -1 when none builds that. */
+	UFUNCTION(BlueprintPure)
+	int32 GetRecipeShortcutIndex(TSubclassOf<UQPRecipe> recipe) const;
+	/** The slot whose key that is; -1 for none. */
+	UFUNCTION(BlueprintPure)
+	int32 GetShortcutIndexFromKey(const FKeyEvent& key) const;
+	UFUNCTION(BlueprintPure)
+	bool DoesHotbarContainMaterialCustomization() const;
+
+	UFUNCTION(BlueprintCallable)
+	void CycleToNextHotbar();
+	UFUNCTION(BlueprintCallable)
+	void CycleToPreviousHotbar();
+	UFUNCTION(BlueprintCallable)
+	void SetHotbarIndex(int32 index);
+	UFUNCTION(Server, Reliable)
+	void Server_SetHotbarIndex(int32 index);
+	/** As if its key was pressed. */
+	UFUNCTION(BlueprintCallable)
+	void ExecuteShortcut(int32 shortcutIndex);
+
+	// Into the active hotbar, or the one that is named. A client asks the server.
+
+	UFUNCTION(BlueprintCallable)
+	void SetRecipeShortcutOnIndex(TSubclassOf<UQPRecipe> recipe, int32 onIndex, int32 onHotbarIndex = -1);
+	UFUNCTION(Server, Reliable)
+	void Server_SetRecipeShortcutOnIndex(TSubclassOf<UQPRecipe> recipe, int32 onIndex, int32 onHotbarIndex);
+	UFUNCTION(BlueprintCallable)
+	void SetEmoteShortcutOnIndex(TSubclassOf<UQPEmote> emote, int32 onIndex);
+	UFUNCTION(Server, Reliable)
+	void Server_SetEmoteShortcutOnIndex(TSubclassOf<UQPEmote> emote, int32 onIndex);
+	UFUNCTION(BlueprintCallable)
+	void SetCustomizationShortcutOnIndex(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, int32 onIndex);
+	UFUNCTION(Server, Reliable)
+	void Server_SetCustomizationShortcutOnIndex(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, int32 onIndex);
+	UFUNCTION(BlueprintCallable)
+	void SetBlueprintShortcutOnIndex(const FString& blueprintName, int32 onIndex);
+	UFUNCTION(Server, Reliable)
+	void Server_SetBlueprintShortcutOnIndex(const FString& blueprintName, int32 onIndex);
+	UFUNCTION(BlueprintCallable)
+	void RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarIndex = -1);
+	UFUNCTION(Server, Reliable)
+	void Server_RemoveShortcutOnIndex(int32 onIndex, int32 onHotbarIndex);
 
 	// What the player may not do just now. Each machine decides for its own player.
 
@@ -238,7 +324,26 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
+	/** Content opens what the player asks for. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnChat();
+	UFUNCTION(BlueprintImplementableEvent)
+	void ToggleMap();
+
 	virtual void Input_Respawn(const FInputActionValue& actionValue);
+	virtual void Input_HotbarShortcut1(const FInputActionValue& actionValue) { PressShortcut(actionValue, 0); }
+	virtual void Input_HotbarShortcut2(const FInputActionValue& actionValue) { PressShortcut(actionValue, 1); }
+	virtual void Input_HotbarShortcut3(const FInputActionValue& actionValue) { PressShortcut(actionValue, 2); }
+	virtual void Input_HotbarShortcut4(const FInputActionValue& actionValue) { PressShortcut(actionValue, 3); }
+	virtual void Input_HotbarShortcut5(const FInputActionValue& actionValue) { PressShortcut(actionValue, 4); }
+	virtual void Input_HotbarShortcut6(const FInputActionValue& actionValue) { PressShortcut(actionValue, 5); }
+	virtual void Input_HotbarShortcut7(const FInputActionValue& actionValue) { PressShortcut(actionValue, 6); }
+	virtual void Input_HotbarShortcut8(const FInputActionValue& actionValue) { PressShortcut(actionValue, 7); }
+	virtual void Input_HotbarShortcut9(const FInputActionValue& actionValue) { PressShortcut(actionValue, 8); }
+	virtual void Input_HotbarShortcut10(const FInputActionValue& actionValue) { PressShortcut(actionValue, 9); }
+	virtual void Input_Chat(const FInputActionValue& actionValue);
+	virtual void Input_CycleHotbarAxis(const FInputActionValue& actionValue);
+	virtual void Input_ToggleMap(const FInputActionValue& actionValue);
 	virtual void Input_AttentionPing(const FInputActionValue& actionValue);
 	virtual void Input_TogglePhotoMode(const FInputActionValue& actionValue);
 	virtual void Input_PhotoModeFOVScroll(const FInputActionValue& actionValue);
@@ -258,12 +363,22 @@ protected:
 	TObjectPtr<UInputMappingContext> mMappingContextDead;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextPhotoMode;
+	/** Not while a window is open. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextMapMarkerMode;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPAttentionPingActor> mAttentionPingActorClass;
 
 private:
 	/** Of the keys of a mode, above those of ordinary play. */
 	static constexpr int32 ModePriority = 1000;
+
+	/** The keys that the player has chosen, for the next input. */
+	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
+	void BindActions();
+	void PressShortcut(const FInputActionValue& value, int32 index);
+	/** Of the active hotbar with -1. */
+	UQPPlayerHotbar* FindHotbar(int32 index) const;
 
 	void StartForLocalPlayer();
 	void ListenForOnOnboardingStepUpdated();

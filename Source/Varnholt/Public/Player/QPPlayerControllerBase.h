@@ -50,6 +50,14 @@ public:
 	/** Nothing stays held after this. */
 	UFUNCTION(BlueprintCallable)
 	void FlushPressedKeys() override;
+	/** Only the mouse buttons. */
+	UFUNCTION(BlueprintCallable)
+	void FlushMouseKeys();
+	/** What the player has to press for it: the name of a key that players may change. A gamepad's key is not asked for. */
+	UFUNCTION(BlueprintPure)
+	FText GetKeyNameForAction(FName inAction, bool getGamepadKey = false) const;
+	UFUNCTION(BlueprintPure)
+	FText GetKeyNameForUseAction() const;
 	/** What the player used last, as content reports it. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }

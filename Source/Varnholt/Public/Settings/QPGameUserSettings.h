@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GameFramework/GameUserSettings.h"
+#include "Settings/QPCustomInputActionMapping.h"
 #include "Settings/QPOptionInterface.h"
 #include "QPGameUserSettings.generated.h"
 
@@ -37,6 +38,15 @@ public:
 
 	/** Variables that have an option were changed by somebody else: the options follow. */
 	static void CVarSinkHandler();
+	// The player's own keys, one for each action. Kept in the file with the next SaveSettings.
+
+	void AddPlayerMappedKey(const FQPCustomInputActionMapping& mapping);
+	/** False, and nothing changes, when the player has chosen none. */
+	bool GetPlayerMappedKey(FName actionName, FQPCustomInputActionMapping& out_mapping) const;
+	UFUNCTION(BlueprintPure)
+	TArray<FQPCustomInputActionMapping> GetPlayerMappedKeys() const { return mPlayerMappedKeys; }
+	void RemoveAllPlayerMappedKeys() { mPlayerMappedKeys.Empty(); }
+
 	/** Values that waited for the end of the session are taken now. What was reset and never applied is saved, too. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -52,6 +62,8 @@ private:
 	TMap<FString, int32> mIntValues;
 	UPROPERTY(Config)
 	TMap<FString, float> mFloatValues;
+	UPROPERTY(Config)
+	TArray<FQPCustomInputActionMapping> mPlayerMappedKeys;
 	/** By id, in the order of the menu. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;

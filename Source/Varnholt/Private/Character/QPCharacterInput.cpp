@@ -1,0 +1,401 @@
+#include "Blueprint/UserWidget.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPGameplayTags.h"
+#include "InputActionValue.h"
+#include "Interface/QPInteractWidget.h"
+#include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Settings/QPGameUserSettings.h"
+
+// What the player's keys do with the body. Handlers hear a press, and its end with an empty value. The end always counts, whatever forbids
+// presses meanwhile: else a key would stick.
+
+TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> AQPCharacterPlayer::OnPlayerInputInitialized;
+TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerInputDestroyed;
+
+void AQPCharacterPlayer::SetupPlayerInputComponent(UInputComponent* inputComponent)
+{
+	check(inputComponent);
+	Super::SetupPlayerInputComponent(inputComponent);
+	BindActions(EActionsToBind::All);
+	if (AQPPlayerController* const controller = GetQPPlayerController())
+	{
+		controller->mDisabledInputGateChanged.AddUniqueDynamic(this, &AQPCharacterPlayer::OnDisabledInputGateChanged);
+	}
+	OnPlayerInputInitialized.Broadcast(this, inputComponent);
+}
+
+void AQPCharacterPlayer::DestroyPlayerInputComponent()
+{
+	Super::DestroyPlayerInputComponent();
+	mBoundActions = EActionsToBind::None;
+	OnPlayerInputDestroyed.Broadcast(this);
+}
+
+void AQPCharacterPlayer::BindActions(EActionsToBind mask)
+{
+	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
+	const EActionsToBind missing = mask & ~mBoundActions;
+	if (!input || missing == EActionsToBind::None)
+	{
+		return;
+	}
+	const FQPGameplayTags::FInputTags& tags = FQPGameplayTags::Input;
+	constexpr ETriggerEvent press = ETriggerEvent::Triggered;
+	constexpr ETriggerEvent end = ETriggerEvent::Completed;
+	const struct
+	{
+		EActionsToBind Group;
+		const FGameplayTag& Tag;
+		ETriggerEvent Events;
+		void (AQPCharacterPlayer::*Handler)(const FInputActionValue&);
+	} actions[] = {
+		{EActionsToBind::Movement, tags.PlayerMovement_MoveAxis, press, &AQPCharacterPlayer::Input_MoveAxis},
+		{EActionsToBind::Movement, tags.PlayerMovement_Jump, press | end, &AQPCharacterPlayer::Input_Jump},
+		{EActionsToBind::Movement, tags.PlayerMovement_Sprint, press | end, &AQPCharacterPlayer::Input_Sprint},
+		{EActionsToBind::Movement, tags.PlayerMovement_Crouch, press | end, &AQPCharacterPlayer::Input_Crouch},
+		{EActionsToBind::Movement, tags.PlayerMovement_RadialMenuDirectionAxis, press,
+			&AQPCharacterPlayer::Input_RadialMenuDirectionAxis},
+		{EActionsToBind::Movement, tags.PlayerMovement_RadialMenuDirectionCursor, press,
+			&AQPCharacterPlayer::Input_RadialMenuDirectionCursor},
+		{EActionsToBind::Camera, tags.PlayerMovement_LookAxis, press, &AQPCharacterPlayer::Input_LookAxis},
+		{EActionsToBind::Camera, tags.PlayerMovement_TurnAxis, press, &AQPCharacterPlayer::Input_TurnAxis},
+		{EActionsToBind::Actions, tags.PlayerActions.Use, press | end, &AQPCharacterPlayer::Input_Use},
+		{EActionsToBind::Actions, tags.Equipment_CycleNext, end, &AQPCharacterPlayer::Input_CycleNextEquipment},
+		{EActionsToBind::Actions, tags.Equipment_Cycle, press, &AQPCharacterPlayer::Input_CycleEquipmentAxis},
+		{EActionsToBind::Actions, tags.Equipment_Holster, press, &AQPCharacterPlayer::Input_Holster},
+		{EActionsToBind::Actions, tags.PlayerActions.ToggleInventory, press, &AQPCharacterPlayer::Input_ToggleInventory},
+		{EActionsToBind::Actions, tags.PlayerActions.ToggleCodex, press, &AQPCharacterPlayer::Input_ToggleCodex},
+		{EActionsToBind::Actions, tags.PlayerActions.ToggleQuickSearch, press, &AQPCharacterPlayer::Input_ToggleQuickSearch},
+		{EActionsToBind::Actions, tags.PlayerActions.ToggleFlashlight, press, &AQPCharacterPlayer::Input_ToggleFlashlight},
+		{EActionsToBind::Cheats, tags.Cheats_ToggleFly, press, &AQPCharacterPlayer::Input_ToggleFly},
+	};
+	for (const auto& action : actions)
+	{
+		for (const ETriggerEvent event : {press, end})
+		{
+			if (EnumHasAnyFlags(missing, action.Group) && EnumHasAnyFlags(action.Events, event))
+			{
+				input->BindActionByTag(action.Tag, event, this, action.Handler);
+			}
+		}
+	}
+	mBoundActions |= missing;
+}
+
+void AQPCharacterPlayer::UnbindActions()
+{
+	if (InputComponent)
+	{
+		InputComponent->ClearBindingsForObject(this);
+	}
+	mBoundActions = EActionsToBind::None;
+}
+
+// Which keys count.
+
+void AQPCharacterPlayer::SetMappingContextEnabled(EPlayerMappingContextCategory categories, bool enabled)
+{
+	for (const FPlayerMappingContext& entry : mMappingContexts)
+	{
+		if (EnumHasAnyFlags(entry.ContextCategory & ~EPlayerMappingContextCategory::Cheats, categories))
+		{
+			SetMappingContextBound(entry.MappingContext, enabled, entry.Priority);
+		}
+	}
+}
+
+void AQPCharacterPlayer::SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority)
+{
+	// Also when the player has just left the body.
+	const UGameInstance* const game = GetGameInstance();
+	AQPPlayerController* const player = game ? Cast<AQPPlayerController>(game->GetFirstLocalPlayerController()) : nullptr;
+	if (player)
+	{
+		player->SetMappingContextBound(context, bind, priority);
+	}
+}
+
+void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
+{
+	using ECategory = EPlayerMappingContextCategory;
+	SetMappingContextEnabled(
+		ECategory::Movement | ECategory::Actions | ECategory::EquipmentHandling | ECategory::Interface, isLocallyPossessed);
+	SetMappingContextEnabled(ECategory::GamepadDefault, isLocallyPossessed && !mActiveMenu.IsValid());
+}
+
+void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
+{
+	// While it is above 0, the key that closed a menu does not open the next one.
+	constexpr int32 framesAfterMenu = 30;
+	if (isActive)
+	{
+		mActiveMenu = menuWidget;
+		mMenuWasDeactivatedTickDelay = 0;
+	}
+	else if (mActiveMenu == menuWidget)
+	{
+		mActiveMenu = nullptr;
+		mMenuWasDeactivatedTickDelay = framesAfterMenu;
+	}
+	SetMappingContextEnabled(EPlayerMappingContextCategory::GamepadDefault, !mActiveMenu.IsValid());
+	mOnActiveMenuUpdated.Broadcast(mActiveMenu.IsValid());
+}
+
+void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
+{
+	if (added)
+	{
+		mOpenWidgets.AddUnique(widget);
+	}
+	mOpenWidgets.RemoveAll(
+		[widget, added](const TWeakObjectPtr<UQPInteractWidget>& open) { return !open.IsValid() || (!added && open == widget); });
+	const auto isForbidden = [this](bool UQPInteractWidget::*forbids)
+	{
+		return mOpenWidgets.ContainsByPredicate(
+			[forbids](const TWeakObjectPtr<UQPInteractWidget>& open) { return open.Get()->*forbids; });
+	};
+	SetMappingContextEnabled(EPlayerMappingContextCategory::Actions, !isForbidden(&UQPInteractWidget::mDisablePlayerActions));
+	SetMappingContextEnabled(
+		EPlayerMappingContextCategory::EquipmentHandling, !isForbidden(&UQPInteractWidget::mDisablePlayerEquipmentManagement));
+}
+
+void AQPCharacterPlayer::OnPhotoModeToggled(bool enabled)
+{
+	SetMappingContextEnabled(EPlayerMappingContextCategory::Actions | EPlayerMappingContextCategory::EquipmentHandling, !enabled);
+	if (HasHolsteredEquipment() != enabled)
+	{
+		ToggleEquipment();
+	}
+}
+
+void AQPCharacterPlayer::OnDisabledInputGateChanged_Implementation(FDisabledInputGate newGate)
+{
+	if ((newGate.mBuildGun || newGate.mDismantle || newGate.mHotbar) && IsValid(mBuildGun) && mBuildGun->IsEquipped())
+	{
+		Server_ClearOverrideEquipment(mBuildGun);
+	}
+}
+
+// Moving.
+
+void AQPCharacterPlayer::Input_MoveAxis(const FInputActionValue& actionValue)
+{
+	const FVector2D value = actionValue.Get<FVector2D>();
+	const USceneComponent* const root = GetRootComponent();
+	const bool isInTube = GetCharacterMovement()->CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper);
+	AddMovementInput(isInTube ? GetControlRotation().Vector() : root->GetForwardVector(), float(value.X));
+	AddMovementInput(root->GetRightVector(), float(value.Y));
+}
+
+void AQPCharacterPlayer::Input_Jump(const FInputActionValue& actionValue)
+{
+	const bool isPressed = actionValue.IsNonZero();
+	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	if ((isPressed && IsMoveInputIgnored()) || movement->IsPressingJump() == isPressed)
+	{
+		return;
+	}
+	movement->SetIsPressingJump(isPressed);
+	if (!isPressed)
+	{
+		StopJumping();
+		return;
+	}
+	const double now = GetWorld()->GetTimeSeconds();
+	if (now - mLastJumpPressTime <= mFlyToggleTime)
+	{
+		Cheat_ToggleFly();
+	}
+	mLastJumpPressTime = now;
+	Jump();
+}
+
+void AQPCharacterPlayer::Input_Sprint(const FInputActionValue& actionValue)
+{
+	const bool isPressed = actionValue.IsNonZero();
+	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const bool autoRelease = settings && settings->GetBoolOptionValue(TEXT("QP.AutoReleaseSprint"));
+	if (!settings || settings->GetBoolOptionValue(TEXT("QP.HoldToSprint")))
+	{
+		movement->SetWantsToSprintAndHoldSprint(isPressed, true, autoRelease);
+	}
+	else if (isPressed)
+	{
+		movement->SetWantsToSprintAndHoldSprint(!movement->GetWantsToSprint(), false, autoRelease);
+	}
+}
+
+void AQPCharacterPlayer::Input_Crouch(const FInputActionValue& actionValue)
+{
+	if (!actionValue.IsNonZero())
+	{
+		UnCrouch();
+		return;
+	}
+	const AQPPlayerController* const controller = GetQPPlayerController();
+	if (!IsMoveInputIgnored() && !(controller && controller->GetDisabledInputGate().mCrouch))
+	{
+		Crouch();
+	}
+}
+
+// Looking around.
+
+void AQPCharacterPlayer::Input_LookAxis(const FInputActionValue& actionValue)
+{
+	const FVector2D value = actionValue.Get<FVector2D>();
+	AddControllerYawInput(float(value.X));
+	AddControllerPitchInput(float(-value.Y));
+}
+
+void AQPCharacterPlayer::Input_TurnAxis(const FInputActionValue& actionValue)
+{
+	const FVector2D value = actionValue.Get<FVector2D>();
+	TurnAtRate(float(value.X));
+	LookUpAtRate(float(value.Y));
+}
+
+void AQPCharacterPlayer::TurnAtRate(float rate)
+{
+	AddControllerYawInput(rate * mBaseTurnRate * GetWorld()->GetDeltaSeconds());
+}
+
+void AQPCharacterPlayer::LookUpAtRate(float rate)
+{
+	AddControllerPitchInput(rate * mBaseLookUpRate * GetWorld()->GetDeltaSeconds());
+}
+
+void AQPCharacterPlayer::AddControllerPitchInput(float value)
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	Super::AddControllerPitchInput(settings && settings->GetBoolOptionValue(TEXT("QP.InvertLook")) ? -value : value);
+}
+
+/** No direction for a stick that hardly moved. */
+static FVector2D GetMenuDirection(const FVector2D& value)
+{
+	return value.SizeSquared() > 1e-8 ? value.GetSafeNormal() : FVector2D::ZeroVector;
+}
+
+void AQPCharacterPlayer::Input_RadialMenuDirectionAxis(const FInputActionValue& actionValue)
+{
+	const FVector2D value = actionValue.Get<FVector2D>();
+	mRadialMenuDirection = GetMenuDirection(FVector2D(value.X, -value.Y));
+}
+
+void AQPCharacterPlayer::Input_RadialMenuDirectionCursor(const FInputActionValue& actionValue)
+{
+	GEngine->AddOnScreenDebugMessage(-1, 0.5f, FColor::Yellow, TEXT("Input_RadialMenuDirectionCursor"));
+	const FVector2D value = actionValue.Get<FVector2D>();
+	mRadialMenuDirection = GetMenuDirection(mRadialMenuDirection + FVector2D(value.X, -value.Y) * 0.1);
+}
+
+// Doing things.
+
+void AQPCharacterPlayer::Input_Use(const FInputActionValue& actionValue)
+{
+	if (!CanInteractWithEnvironment())
+	{
+		return;
+	}
+	if (actionValue.IsNonZero())
+	{
+		if (!HasAuthority())
+		{
+			Server_OnUse();
+		}
+		OnUse();
+	}
+	else
+	{
+		if (!HasAuthority())
+		{
+			Server_OnUseReleased();
+		}
+		OnUseStop();
+	}
+}
+
+FText AQPCharacterPlayer::GetUseKeyName() const
+{
+	const AQPPlayerControllerBase* const controller = Cast<AQPPlayerControllerBase>(GetController());
+	return controller ? controller->GetKeyNameForUseAction() : FText::FromString(TEXT("N/A"));
+}
+
+/** Up with 1 leads to the next tool, else to the one before. */
+void AQPCharacterPlayer::CycleEquipment(bool up)
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const bool isForward = settings && settings->GetIntOptionValue(TEXT("QP.EquipmentSwapDirection")) == 1;
+	const int32 direction = up == isForward ? 1 : -1;
+	HasAuthority() ? DoCycleEquipment(direction) : Server_CycleHandEquipmentPressed(direction);
+}
+
+void AQPCharacterPlayer::Input_CycleNextEquipment(const FInputActionValue&)
+{
+	CycleEquipment(true);
+}
+
+void AQPCharacterPlayer::Input_CycleEquipmentAxis(const FInputActionValue& actionValue)
+{
+	if (const float value = actionValue.Get<float>(); value != 0.f)
+	{
+		CycleEquipment(value > 0.f);
+	}
+}
+
+void AQPCharacterPlayer::Input_Holster(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleEquipment();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleInventory(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		NotifyOnToggleInventory();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleCodex(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		NotifyOnToggleCodex();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleQuickSearch(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		NotifyOnToggleQuickSearch();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleFlashlight(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		HandleFlashlightToggle();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleFly(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		Cheat_ToggleFly();
+	}
+}

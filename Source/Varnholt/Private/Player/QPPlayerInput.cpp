@@ -1,0 +1,186 @@
+#include "Player/QPPlayerInput.h"
+
+#include "Engine/World.h"
+#include "Framework/Application/SlateApplication.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/IConsoleManager.h"
+#include "Settings/QPGameUserSettings.h"
+#include "VarnholtLog.h"
+
+/** Tells a player's input of every key, before anybody else. */
+class FQPPlayerInputPreprocessor final : public IInputProcessor
+{
+public:
+	explicit FQPPlayerInputPreprocessor(UQPPlayerInput* input) : Input(input) {}
+
+	bool HandleKeyDownEvent(FSlateApplication&, const FKeyEvent& event) override
+	{
+		UQPPlayerInput* const input = Input.Get();
+		return IsIgnored(event.GetKey()) || (input && input->HandleKeyDownEvent(event));
+	}
+	bool HandleKeyUpEvent(FSlateApplication&, const FKeyEvent& event) override
+	{
+		UQPPlayerInput* const input = Input.Get();
+		return IsIgnored(event.GetKey()) || (input && input->HandleKeyUpEvent(event));
+	}
+	bool HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent&) override { return IsGamepadIgnored(); }
+	bool HandleMouseButtonDownEvent(FSlateApplication&, const FPointerEvent& event) override
+	{
+		if (UQPPlayerInput* const input = Input.Get())
+		{
+			input->mPendingReleasedKeys.Remove(event.GetEffectingButton());
+		}
+		return false;
+	}
+	bool HandleMouseButtonUpEvent(FSlateApplication&, const FPointerEvent& event) override
+	{
+		if (UQPPlayerInput* const input = Input.Get())
+		{
+			input->NoteRelease(event.GetEffectingButton());
+		}
+		return false;
+	}
+	const TCHAR* GetDebugName() const override { return TEXT(""); }
+
+private:
+	static bool IsGamepadIgnored()
+	{
+		const IConsoleVariable* const variable =
+			IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+		return variable && variable->GetBool();
+	}
+	static bool IsIgnored(const FKey& key) { return key.IsGamepadKey() && IsGamepadIgnored(); }
+
+	TWeakObjectPtr<UQPPlayerInput> Input;
+};
+
+void UQPPlayerInput::PostInitProperties()
+{
+	Super::PostInitProperties();
+	if (!IsTemplate() && FSlateApplication::IsInitialized())
+	{
+		mInputPreprocessor = MakeShared<FQPPlayerInputPreprocessor>(this);
+		FSlateApplication::Get().RegisterInputPreProcessor(mInputPreprocessor, 0);
+	}
+}
+
+void UQPPlayerInput::BeginDestroy()
+{
+	Super::BeginDestroy();
+	if (mInputPreprocessor && FSlateApplication::IsInitialized())
+	{
+		FSlateApplication::Get().UnregisterInputPreProcessor(mInputPreprocessor);
+	}
+	mInputPreprocessor.Reset();
+}
+
+// Keys on their way. They may belong to a password, so only the most talkative log names them.
+
+static bool AskContent(const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>>& listeners, const FKeyEvent& event,
+	bool (*ask)(UObject*, const FKeyEvent&))
+{
+	// They may come and go meanwhile.
+	const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> now = listeners;
+	return now.ContainsByPredicate([&](const TScriptInterface<IQPBlueprintInputPreprocessor>& listener)
+		{ return IsValid(listener.GetObject()) && ask(listener.GetObject(), event); });
+}
+
+bool UQPPlayerInput::HandleKeyDownEvent(const FKeyEvent& event)
+{
+	mPendingReleasedKeys.Remove(event.GetKey());
+	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyDownEvent);
+}
+
+bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
+{
+	NoteRelease(event.GetKey());
+	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyUpEvent);
+}
+
+void UQPPlayerInput::NoteRelease(const FKey& key)
+{
+	mPendingReleasedKeys.AddUnique(key);
+}
+
+void UQPPlayerInput::DropReleasesThatArrived()
+{
+	mPendingReleasedKeys.RemoveAll([this](const FKey& key) { return !key.IsValid() || !IsPressed(key); });
+}
+
+void UQPPlayerInput::ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused)
+{
+	DropReleasesThatArrived();
+	Super::ProcessInputStack(stack, deltaTime, gamePaused);
+	DropReleasesThatArrived();
+	for (const FKey& key : Exchange(mPendingReleasedKeys, {}))
+	{
+		UE_LOG(LogInput, VeryVerbose, TEXT("UQPPlayerInput simulated released key %s"), *key.ToString());
+		Release(key);
+	}
+}
+
+void UQPPlayerInput::Release(const FKey& key)
+{
+	InputKey(FInputKeyParams(key, IE_Released, 0.));
+}
+
+void UQPPlayerInput::FlushMouseKeys()
+{
+	const UWorld* const world = GetWorld();
+	check(world);
+	for (const FKey& button : {EKeys::LeftMouseButton, EKeys::RightMouseButton})
+	{
+		if (FKeyState* const state = GetKeyStateMap().Find(button))
+		{
+			if (state->bDown)
+			{
+				Release(button);
+			}
+			state->RawValue = FVector::ZeroVector;
+			state->bDown = false;
+			state->bDownPrevious = false;
+			state->LastUpDownTransitionTime = world->GetRealTimeSeconds();
+		}
+	}
+}
+
+float UQPPlayerInput::SmoothMouse(float mouse, uint8& sampleCount, int32 index)
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	return settings && settings->GetBoolOptionValue(TEXT("QP.EnableMouseSmoothing"))
+			   ? Super::SmoothMouse(mouse, sampleCount, index)
+			   : mouse;
+}
+
+void UQPPlayerInput::DumpKeyStates()
+{
+	UE_LOG(LogInput, Log, TEXT("######################### BEGIN DumpKeyState ############################"));
+	for (const TPair<FKey, FKeyState>& entry : GetKeyStateMap())
+	{
+		const FVector& value = entry.Value.RawValue;
+		UE_LOG(LogInput, Log, TEXT("%s - %d (X=%3.3f Y=%3.3f Z=%3.3f)"), *entry.Key.ToString(), int32(entry.Value.bDown), value.X,
+			value.Y, value.Z);
+	}
+	UE_LOG(LogInput, Log, TEXT("######################### END DumpKeyState ############################"));
+}
+
+// Content that listens.
+
+void UQPPlayerInput::AddBlueprintInputPreprocessor(
+	APlayerController* playerController, TScriptInterface<IQPBlueprintInputPreprocessor> preprocessor)
+{
+	UQPPlayerInput* const input = playerController ? Cast<UQPPlayerInput>(playerController->PlayerInput) : nullptr;
+	if (input && preprocessor.GetObject())
+	{
+		input->mBlueprintPreprocessors.AddUnique(preprocessor);
+	}
+}
+
+void UQPPlayerInput::RemoveBlueprintInputPreprocessor(
+	APlayerController* playerController, TScriptInterface<IQPBlueprintInputPreprocessor> preprocessor)
+{
+	if (UQPPlayerInput* const input = playerController ? Cast<UQPPlayerInput>(playerController->PlayerInput) : nullptr)
+	{
+		input->mBlueprintPreprocessors.Remove(preprocessor);
+	}
+}

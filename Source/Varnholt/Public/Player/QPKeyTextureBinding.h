@@ -1,0 +1,44 @@
+#pragma once
+
+#include "GameplayTagContainer.h"
+#include "InputCoreTypes.h"
+#include "Layout/Margin.h"
+#include "QPKeyTextureBinding.generated.h"
+
+class UTexture2D;
+
+/** How hints show a key. */
+USTRUCT(BlueprintType)
+struct FQPKeyTextureBinding
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FKey Key;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	TObjectPtr<UTexture2D> TexturePrimary;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	TObjectPtr<UTexture2D> TextureSecondary;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FMargin InternalPaddingPrimary;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FMargin InternalPaddingSecondary;
+};
+
+/** The same for what is named by a tag. */
+USTRUCT(BlueprintType)
+struct FQPTagTextureBinding
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FGameplayTag Tag;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	TObjectPtr<UTexture2D> TexturePrimary;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	TObjectPtr<UTexture2D> TextureSecondary;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FMargin InternalPaddingPrimary;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FMargin InternalPaddingSecondary;
+};

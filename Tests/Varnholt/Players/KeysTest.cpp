@@ -1,0 +1,187 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Engine/GameViewportClient.h"
+#include "Framework/Application/SlateApplication.h"
+#include "GameFramework/InputMode.h"
+#include "GameplayTagsManager.h"
+#include "JoinedPlayers.h"
+#include "Player/QPInputLibrary.h"
+#include "Settings/QPGameUserSettings.h"
+#include "Settings/QPInputSettings.h"
+#include "TemporaryFolder.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+#include "Widgets/Input/SEditableTextBox.h"
+
+// What players reach with their own keys, each at a machine of their own.
+
+namespace
+{
+	class Keys : public FJoinedPlayersTest
+	{
+	protected:
+		/** How far somebody goes in half a second, as the server sees it. */
+		double Walk(const TCHAR* name)
+		{
+			const AQPCharacterPlayer* const body = FindOnServer(name)->GetPawn<AQPCharacterPlayer>();
+			const FVector before = body->GetActorLocation();
+			Bench.Step(16);
+			return FVector::Dist2D(body->GetActorLocation(), before);
+		}
+	};
+}
+
+TEST_F(Keys, MoveTheirPlayerAndNeverStick)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	FTestScreen& keys = ann.GetScreen();
+	keys.Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	EXPECT_LT(Walk(TEXT("Ben")), 1.);
+	keys.Release(EKeys::W);
+	Bench.Step(16);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+
+	// She writes a message while she walks, and lets go of the key over the window.
+	keys.Press(EKeys::W);
+	Bench.Step(4);
+	const TSharedRef<SEditableTextBox> text = SNew(SEditableTextBox);
+	ann.Do(
+		[&]
+		{
+			ann->GetGameViewport()->AddViewportWidgetContent(text);
+			GetController(ann)->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(text));
+		});
+	Bench.Step(16);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.) << "the keys belong to the window";
+	keys.Release(EKeys::W);
+	for (const FKey& key : {EKeys::LeftShift, EKeys::W, EKeys::SpaceBar, EKeys::C})
+	{
+		keys.Press(key);
+	}
+	EXPECT_LT(Walk(TEXT("Ann")), 1.) << "typing moves nobody";
+	for (const FKey& key : {EKeys::LeftShift, EKeys::W, EKeys::SpaceBar, EKeys::C})
+	{
+		keys.Release(key);
+	}
+	ann.Do(
+		[&]
+		{
+			ann->GetGameViewport()->RemoveViewportWidgetContent(text);
+			GetController(ann)->SetInputMode(FInputModeGameOnly());
+		});
+	EXPECT_LT(Walk(TEXT("Ann")), 1.) << "nothing sticks";
+	EXPECT_FALSE(GetBody(ann)->bIsCrouched || GetBody(ann)->GetQPMovementComponent()->GetWantsToSprint());
+
+	// Nor over a death: she dies while she crouches and walks, and lets go in between.
+	keys.Press(EKeys::W);
+	keys.Press(EKeys::C);
+	Bench.Step(4);
+	GetController(ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell(); }));
+	keys.Release(EKeys::W);
+	keys.Release(EKeys::C);
+	keys.Tap(EKeys::E);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !GetController(ann)->IsRespawning(); }));
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	EXPECT_FALSE(GetBody(ann)->bIsCrouched);
+	keys.Press(EKeys::S);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+}
+
+TEST_F(Keys, DoWhatTheyAreFor)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	FTestScreen& keys = ann.GetScreen();
+	AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	keys.Tap(EKeys::L);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ben, onServer)->IsFlashlightOn(); }));
+	keys.Press(EKeys::C);
+	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->bIsCrouched; }));
+	keys.Release(EKeys::C);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !onServer->bIsCrouched; }));
+	keys.Press(EKeys::SpaceBar);
+	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetVelocity().Z > 100.; }));
+	keys.Release(EKeys::SpaceBar);
+	const float yaw = GetController(ann)->GetControlRotation().Yaw;
+	keys.MoveMouse(FVector2D(10., -5.));
+	Bench.Step();
+	EXPECT_NEAR(GetController(ann)->GetControlRotation().Yaw - yaw, 10., 0.01);
+	EXPECT_GT(GetController(ann)->GetControlRotation().Pitch, 0.) << "up is up";
+
+	// The wheel alone is for tools; with a key held it turns the hotbars, a notch each.
+	keys.Press(EKeys::LeftAlt);
+	keys.TurnWheel(-1.f);
+	keys.TurnWheel(-1.f);
+	keys.Release(EKeys::LeftAlt);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetActiveHotbarIndex() == 2; }));
+	EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), 2);
+}
+
+TEST_F(Keys, AreThosePlayersChoose)
+{
+	const FTemporarySavedDir saved;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const FName use(TEXT("PlayerActions_Use"));
+	EXPECT_EQ(GetController(ann)->GetKeyNameForUseAction().ToString(), TEXT("E"));
+	EXPECT_EQ(UQPInputLibrary::FormatStringWithInputActionNames(
+				  GetController(ann), FText::FromString(TEXT("{Jump}, {PlayerActions_Clipboard_Copy}, {Nonsense}{")), true)
+				  .ToString(),
+		TEXT("Space Bar, Left Control + C, UNKNOWN KEY(Nonsense){"));
+
+	// The lamp had the key, in the same context; what has it elsewhere keeps it.
+	UQPInputLibrary::RebindEnhancedKeyMapping(
+		GetController(ann), TEXT("PlayerActions_ToggleFlashlight"), EKeys::C, {EKeys::LeftShift});
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), use, EKeys::C, {EKeys::LeftShift});
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("Jump"), EKeys::J, {EKeys::F5});
+	const auto describe = [&](const FNetMachine& client) { return GetBody(client)->GetUseKeyName().ToString(); };
+	EXPECT_EQ(describe(ann), TEXT("Left Shift + C"));
+
+	// The next time that the game is started, a key that cannot work does not hold up the others.
+	UQPGameUserSettings* const reloaded = NewObject<UQPGameUserSettings>();
+	reloaded->LoadSettings();
+	FQPCustomInputActionMapping mapping;
+	EXPECT_TRUE(reloaded->GetPlayerMappedKey(use, mapping));
+	EXPECT_EQ(mapping.ModifierKeys, TArray<FKey>({EKeys::LeftShift}));
+	EXPECT_TRUE(reloaded->GetPlayerMappedKey(TEXT("PlayerActions_ToggleFlashlight"), mapping));
+	EXPECT_FALSE(mapping.PrimaryKey.IsValid());
+	Bench.RemoveClient(ann);
+	FNetMachine& again = Join(TEXT("Ann"));
+	EXPECT_EQ(describe(again), TEXT("Left Shift + C"));
+	int32 uses = 0;
+	Bench.CountCalls(again, TEXT("Server_OnUse"), uses);
+	again.GetScreen().Tap(EKeys::E);
+	Bench.Step(2);
+	EXPECT_EQ(uses, 0);
+	again.GetScreen().Press(EKeys::LeftShift);
+	again.GetScreen().Tap(EKeys::C);
+	Bench.Step(2);
+	EXPECT_EQ(uses, 1);
+	EXPECT_FALSE(GetBody(again)->bIsCrouched) << "the key alone is another matter";
+	again.GetScreen().Release(EKeys::LeftShift);
+
+	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(again));
+	EXPECT_EQ(describe(again), TEXT("E"));
+	again.GetScreen().Tap(EKeys::E);
+	Bench.Step(2);
+	EXPECT_EQ(uses, 2);
+}
+
+TEST(KeySettings, KnowAnActionForEveryTag)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FGameplayTagContainer tags;
+	UGameplayTagsManager::Get().RequestAllGameplayTags(tags);
+	int32 numActions = 0;
+	for (const FGameplayTag& tag : tags)
+	{
+		if (tag.ToString().StartsWith(TEXT("Input.")))
+		{
+			EXPECT_TRUE(UQPInputSettings::Get()->GetInputActionForTag(tag)) << tag.ToString();
+			++numActions;
+		}
+	}
+	EXPECT_GT(numActions, 90);
+}
