@@ -5,6 +5,7 @@
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
+#include "GameFramework/PlayerInput.h"
 #include "HAL/IConsoleManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
@@ -27,6 +28,10 @@ namespace
 {
 	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
 	constexpr float LongestStep = 120.f;
+
+	const FKey ForwardKey = EKeys::W;
+	/** For the dead it means a new life. */
+	const FKey UseKey = EKeys::E;
 
 	constexpr int32 SmallStack = 5;
 	constexpr int32 PlatesToPress = 3;
@@ -197,10 +202,7 @@ void FSampleRound::PlanDeath()
 				Player->Suicide();
 			}
 			const AQPCharacterPlayer* const body = GetBody();
-			if (body && !body->IsAliveAndWell())
-			{
-				Player->StartRespawn();
-			}
+			Hold(UseKey, body && !body->IsAliveAndWell() && !HeldKeys.Contains(UseKey));
 			return body && body->IsAliveAndWell() && !Player->IsRespawning() && CountPossessions() < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
@@ -237,6 +239,8 @@ void FSampleRound::Tick(float deltaSeconds)
 	else if (step.Try())
 	{
 		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
+		Hold(ForwardKey, false);
+		Hold(UseKey, false);
 		++NumDone;
 		StepTime = LookTime = NextTry = 0.f;
 		HasTried = false;
@@ -264,6 +268,24 @@ bool FSampleRound::IsTimeToTry()
 	return isTime;
 }
 
+void FSampleRound::Hold(const FKey& key, bool isHeld)
+{
+	if (HeldKeys.Contains(key) == isHeld)
+	{
+		return;
+	}
+	if (isHeld)
+	{
+		HeldKeys.Add(key);
+		Player->InputKey(FInputKeyParams(key, IE_Pressed));
+	}
+	else
+	{
+		HeldKeys.Remove(key);
+		Player->InputKey(FInputKeyParams(key, IE_Released, 0.));
+	}
+}
+
 bool FSampleRound::WalkTo(const AActor* thing)
 {
 	constexpr double Near = 150.;
@@ -274,19 +296,15 @@ bool FSampleRound::WalkTo(const AActor* thing)
 	const FBox box = thing->GetComponentsBoundingBox();
 	Player->SetControlRotation((box.GetCenter() - from).Rotation());
 	const FVector way = box.GetClosestPointTo(body->GetActorLocation()) - body->GetActorLocation();
-	if (way.Size2D() <= Near)
-	{
-		return true;
-	}
-	body->AddMovementInput(way.GetSafeNormal2D());
-	return false;
+	Hold(ForwardKey, way.Size2D() > Near);
+	return !HeldKeys.Contains(ForwardKey);
 }
 
 void FSampleRound::Use(const AActor* thing)
 {
 	constexpr float Moment = 0.3f;
 	AQPCharacterPlayer* const body = GetBody();
-	if (!thing || !body || !WalkTo(thing) || (!IsKeyDown && body->GetBestUsableActor() != thing))
+	if (!thing || !body || !WalkTo(thing) || (!HeldKeys.Contains(UseKey) && body->GetBestUsableActor() != thing))
 	{
 		LookTime = 0.f;
 		return;
@@ -297,12 +315,7 @@ void FSampleRound::Use(const AActor* thing)
 		return;
 	}
 	LookTime = 0.f;
-	IsKeyDown = !IsKeyDown;
-	if (!body->HasAuthority())
-	{
-		IsKeyDown ? body->Server_OnUse() : body->Server_OnUseReleased();
-	}
-	IsKeyDown ? body->OnUse() : body->OnUseStop();
+	Hold(UseKey, !HeldKeys.Contains(UseKey));
 }
 
 bool FSampleRound::OpenNearest(TSubclassOf<AActor> type)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Containers/Set.h"
+#include "InputCoreTypes.h"
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtr.h"
@@ -46,8 +48,10 @@ private:
 	void PlanBench();
 	void PlanDeath();
 
-	// What a person does. The first two answer whether they are done.
+	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
+	/** Presses the key, or lets it go. Nothing happens when it is so already. */
+	void Hold(const FKey& key, bool isHeld);
 	bool WalkTo(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);
 	/** As soon as the player looks at it. Lets go after a moment. */
@@ -79,7 +83,7 @@ private:
 	float NextTry = 0.f;
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;
-	bool IsKeyDown = false;
+	TSet<FKey> HeldKeys;
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;
