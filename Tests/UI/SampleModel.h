@@ -9,8 +9,9 @@ class USampleModelBase : public UMVVMViewModelBase
 	GENERATED_BODY()
 
 public:
+	void SetTitle(const FText& title) { UE_MVVM_SET_PROPERTY_VALUE(Title, title); }
 	UPROPERTY(FieldNotify)
-	FString Title;
+	FText Title;
 	UFUNCTION(FieldNotify)
 	bool HasTitle() const { return !Title.IsEmpty(); }
 };

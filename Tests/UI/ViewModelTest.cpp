@@ -50,4 +50,12 @@ TEST(ViewModels, TellOfChangesAlone)
 														   }));
 	model->SetCount(4);
 	EXPECT_EQ(FString::Join(told, TEXT(", ")), TEXT("2 IsFull"));
+
+	told.Reset();
+	model->AddFieldValueChangedDelegate(TEXT("Title"), note(TEXT("4 ")));
+	for (const TCHAR* const title : {TEXT("a"), TEXT("a"), TEXT("A")})
+	{
+		model->SetTitle(FText::FromString(title));
+	}
+	EXPECT_EQ(FString::Join(told, TEXT(", ")), TEXT("4 Title, 4 Title"));
 }

@@ -16,6 +16,17 @@
 
 namespace
 {
+	/** A window that lets presses through, and takes their ends. */
+	class SGreedyWindow : public SWidget
+	{
+		SLATE_BEGIN_ARGS(SGreedyWindow) {}
+		SLATE_END_ARGS()
+
+		void Construct(const FArguments&) {}
+		bool SupportsKeyboardFocus() const override { return true; }
+		FReply OnKeyUp(const FGeometry&, const FKeyEvent&) override { return FReply::Handled(); }
+	};
+
 	class Keys : public FJoinedPlayersTest
 	{
 	protected:
@@ -72,6 +83,20 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 		});
 	EXPECT_LT(Walk(TEXT("Ann")), 1.) << "nothing sticks";
 	EXPECT_FALSE(GetBody(ann)->bIsCrouched || GetBody(ann)->GetQPMovementComponent()->GetWantsToSprint());
+
+	const TSharedRef<SGreedyWindow> window = SNew(SGreedyWindow);
+	ann.Do(
+		[&]
+		{
+			ann->GetGameViewport()->AddViewportWidgetContent(window);
+			GetController(ann)->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(window));
+		});
+	keys.Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	keys.Release(EKeys::W);
+	Bench.Step(16);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	ann.Do([&] { ann->GetGameViewport()->RemoveViewportWidgetContent(window); });
 
 	// Nor over a death: she dies while she crouches and walks, and lets go in between.
 	keys.Press(EKeys::W);

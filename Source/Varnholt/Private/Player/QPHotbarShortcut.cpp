@@ -13,6 +13,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
+#include "VarnholtLog.h"
 
 UQPPlayerHotbar* UQPHotbarShortcut::GetHotbar() const
 {
@@ -95,6 +96,11 @@ void UQPHotbarShortcut::TryInitializeWithGameState()
 	{
 		gameState->mOnClientSubsystemsValid.AddUObject(this, &UQPHotbarShortcut::OnClientSubsystemsValid);
 	}
+}
+
+void UQPHotbarShortcut::Execute_Implementation(AQPPlayerController*)
+{
+	UE_LOG(LogGame, Warning, TEXT("There is nothing yet that could do what the shortcut '%s' stands for."), *DescribeShortcut());
 }
 
 void UQPHotbarShortcut::UpdateActiveShortcut(AQPPlayerController* owner)

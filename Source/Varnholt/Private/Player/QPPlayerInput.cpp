@@ -6,6 +6,17 @@
 #include "HAL/IConsoleManager.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
+#include "Widgets/SWidget.h"
+
+/** Only the most talkative log hears of keys, and never of what somebody types: it may be a password. */
+static void LogKey(const TCHAR* event, const FKey& key)
+{
+	const TSharedPtr<SWidget> focus = FSlateApplication::Get().GetKeyboardFocusedWidget();
+	if (!focus || focus->GetType() != TEXT("SEditableTextBox"))
+	{
+		UE_LOG(LogInput, VeryVerbose, TEXT("QPPlayerInput::%s: %s"), event, *key.ToString());
+	}
+}
 
 /** Tells a player's input of every key, before anybody else. */
 class FQPPlayerInputPreprocessor final : public IInputProcessor
@@ -28,6 +39,7 @@ public:
 	{
 		if (UQPPlayerInput* const input = Input.Get())
 		{
+			LogKey(TEXT("HandleMouseButtonDownEvent"), event.GetEffectingButton());
 			input->mPendingReleasedKeys.Remove(event.GetEffectingButton());
 		}
 		return false;
@@ -36,6 +48,7 @@ public:
 	{
 		if (UQPPlayerInput* const input = Input.Get())
 		{
+			LogKey(TEXT("HandleMouseButtonUpEvent"), event.GetEffectingButton());
 			input->NoteRelease(event.GetEffectingButton());
 		}
 		return false;
@@ -74,7 +87,7 @@ void UQPPlayerInput::BeginDestroy()
 	mInputPreprocessor.Reset();
 }
 
-// Keys on their way. They may belong to a password, so only the most talkative log names them.
+// Keys on their way.
 
 static bool AskContent(const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>>& listeners, const FKeyEvent& event,
 	bool (*ask)(UObject*, const FKeyEvent&))
@@ -87,12 +100,14 @@ static bool AskContent(const TArray<TScriptInterface<IQPBlueprintInputPreprocess
 
 bool UQPPlayerInput::HandleKeyDownEvent(const FKeyEvent& event)
 {
+	LogKey(TEXT("HandleKeyDownEvent"), event.GetKey());
 	mPendingReleasedKeys.Remove(event.GetKey());
 	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyDownEvent);
 }
 
 bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 {
+	LogKey(TEXT("HandleKeyUpEvent"), event.GetKey());
 	NoteRelease(event.GetKey());
 	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyUpEvent);
 }

@@ -54,7 +54,7 @@ public:
 	virtual bool IsValidShortcut_Implementation(AQPPlayerController* owner) const { return false; }
 	UFUNCTION(BlueprintNativeEvent)
 	void Execute(AQPPlayerController* owner);
-	virtual void Execute_Implementation(AQPPlayerController* owner) {}
+	virtual void Execute_Implementation(AQPPlayerController* owner);
 
 	/** Each frame, while its hotbar is the active one. */
 	virtual void UpdateActiveShortcut(AQPPlayerController* owner);
