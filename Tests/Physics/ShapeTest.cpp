@@ -62,6 +62,16 @@ TEST_F(FShapes, MeetExactlyWhereTheyTouch)
 	EXPECT_GT(inside, 600);
 }
 
+TEST_F(FShapes, WithoutSizeAreSweptLikeLines)
+{
+	AddBox(FVector(50), FTransform::Identity);
+	for (const FCollisionShape& shape :
+		{FCollisionShape(), FCollisionShape::MakeBox(FVector::ZeroVector), FCollisionShape::MakeSphere(0)})
+	{
+		EXPECT_EQ(Sweep(shape, FTransform(FVector(200, 0, 0)), FVector(0, 0, 0)).Location.X, 50) << int32(shape.ShapeType);
+	}
+}
+
 TEST_F(FShapes, FlushIsFree)
 {
 	AddBox(FVector(50), FTransform(FVector::ZeroVector));

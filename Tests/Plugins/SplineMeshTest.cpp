@@ -1,4 +1,6 @@
+#include "Components/SplineMeshComponent.h"
 #include "InstancedSplineMeshComponent.h"
+#include "TestMeshes.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -29,4 +31,36 @@ TEST(SplineMeshes, KeepTheirPiecesAndFloats)
 	belt->ClearInstances();
 	EXPECT_EQ(add(5), 0);
 	EXPECT_EQ(belt->GetSplineInstances().Num(), 1);
+}
+
+TEST(SplineMeshes, ReachAsFarAsTheirPieces)
+{
+	FTestWorld world;
+	UStaticMesh* const mesh = MakeTestMesh(FBox(FVector(0, -50, 0), FVector(100, 50, 20)));
+	AActor* const belt = world.Spawn<AActor>();
+	UInstancedSplineMeshComponent* const run = NewObject<UInstancedSplineMeshComponent>(belt);
+	run->SetStaticMesh(mesh);
+	const FVector far(5600, 0, 0);
+	run->AddSplineInstance(FVector::ZeroVector, far, far, far, true, true, true);
+	run->RegisterComponent();
+	FVector origin, extent;
+	belt->GetActorBounds(false, origin, extent);
+	EXPECT_EQ(origin.X, 2800);
+	EXPECT_EQ(extent.X, 2800) << "a merged run is one piece";
+
+	// A quarter of a circle around (0, 1000).
+	USplineMeshComponent* const curve = NewObject<USplineMeshComponent>(world.Spawn<AActor>());
+	curve->SetStaticMesh(mesh);
+	curve->SetStartAndEnd(FVector::ZeroVector, FVector(1657, 0, 0), FVector(1000, 1000, 0), FVector(0, 1657, 0));
+	curve->SetCollisionProfileName(TEXT("BlockAll"));
+	curve->RegisterComponent();
+	const auto isMet = [&](double x, double y)
+	{
+		FHitResult hit;
+		return world->LineTraceSingleByChannel(hit, FVector(x, y, 500), FVector(x, y, -500), ECC_Visibility);
+	};
+	EXPECT_TRUE(isMet(10, 40));
+	EXPECT_TRUE(isMet(707, 293));
+	EXPECT_TRUE(isMet(1040, 990));
+	EXPECT_FALSE(isMet(600, 0) || isMet(1000, 400) || isMet(600, 400)) << "beside the curve";
 }

@@ -111,7 +111,27 @@ TEST_F(ActorLife, MayEndOrMultiplyWhileItBegins)
 
 	second->WhenEnded = [&] { EXPECT_FALSE(second->Destroy()) << "it is being destroyed already"; };
 	second->Destroy();
+
+	ALifeActor* const third = World.SpawnDeferred<ALifeActor>();
+	third->BeforeBegun = [&] { third->Destroy(); };
+	third->FinishSpawning(FTransform::Identity);
 	World.Step();
+	EXPECT_EQ(third->NumTicks, 0) << "it never began";
+}
+
+TEST_F(ActorLife, EndsItsPartsBeforeTheyAreTakenApart)
+{
+	ALifeActor* const actor = World.Spawn<ALifeActor>(FVector::ZeroVector, Named(TEXT("A")));
+	actor->WhenEnded = [&] { actor->Destroy(); };
+	TakeEvents();
+	World.End(EEndPlayReason::LevelTransition);
+	const FString events = TakeEvents();
+	EXPECT_TRUE(events.StartsWith(TEXT("A.EndPlay(LevelTransition)\n"
+									   "A.Destroyed\n"
+									   "Part.EndPlay\n"
+									   "Part.OnUnregister\n"
+									   "Part.OnComponentDestroyed")))
+		<< events;
 }
 
 TEST_F(ActorLife, DiesOfOldAgeInGameTime)

@@ -35,6 +35,15 @@ namespace
 		},
 		"Cave": { "type": "Map", "actors": { "Bat": { "class": "/Script/WorldTests.LifeActor", "location": [10, 0, 0] } } },
 		"Coast": { "type": "Map", "actors": { "Shell": { "class": "/Script/WorldTests.LifeActor" } } },
+		"BP_Tall": { "parent": "Actor", "components": { "Root": { "class": "SceneComponent", "RelativeScale3D": [1, 1, 3] } } },
+		"Sizes": {
+			"type": "Map",
+			"actors": {
+				"AsMade": { "class": "/Script/WorldTests.ScaledActor" },
+				"AsPlaced": { "class": "/Script/WorldTests.ScaledActor", "scale": [1, 1, 1] },
+				"AsDeclared": { "class": "BP_Tall" }
+			}
+		},
 		"Cells": {
 			"type": "Map",
 			"cells": {
@@ -169,6 +178,23 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 	FWorldDelegates::LevelAddedToWorldPreBeginPlay.Remove(handles[0]);
 	FWorldDelegates::LevelAddedToWorld.Remove(handles[1]);
 	FWorldDelegates::PreLevelRemovedFromWorld.Remove(handles[2]);
+}
+
+TEST_F(GameStart, PlacedActorsKeepTheirOwnScaleUnlessTheMapNamesOne)
+{
+	FTestWorld world({.Map = TEXT("/WorldTests/Sizes")});
+	TMap<FString, FVector> scales;
+	UClass* tall = nullptr;
+	for (const AActor* const actor : TActorRange<AActor>(world))
+	{
+		scales.Add(actor->GetName(), actor->GetActorScale());
+		tall = actor->GetName() == TEXT("AsDeclared") ? actor->GetClass() : tall;
+	}
+	EXPECT_EQ(scales.FindRef(TEXT("AsMade")), FVector(2));
+	EXPECT_EQ(scales.FindRef(TEXT("AsPlaced")), FVector(1));
+	EXPECT_EQ(scales.FindRef(TEXT("AsDeclared")), FVector(1, 1, 3));
+	const FTransform place(FQuat::Identity, FVector::ZeroVector, FVector(2));
+	EXPECT_EQ(world->SpawnActor<AActor>(tall, place)->GetActorScale(), FVector(2, 2, 6));
 }
 
 TEST_F(GameStart, CellsAreSwitchedByHand)

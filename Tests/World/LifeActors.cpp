@@ -51,6 +51,10 @@ void ALifeActor::PostInitializeComponents()
 
 void ALifeActor::BeginPlay()
 {
+	if (BeforeBegun)
+	{
+		BeforeBegun();
+	}
 	Super::BeginPlay();
 	RecordEvent(this, TEXT("BeginPlay"));
 	if (WhenBegun)

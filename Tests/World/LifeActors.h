@@ -26,6 +26,7 @@ public:
 	void Tick(float deltaSeconds) override;
 	void Destroyed() override;
 
+	TFunction<void()> BeforeBegun;
 	TFunction<void()> WhenBegun;
 	TFunction<void()> WhenTicked;
 	TFunction<void()> WhenEnded;

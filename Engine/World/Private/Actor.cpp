@@ -148,6 +148,11 @@ void AActor::DeferredBeginPlay()
 
 void AActor::BeginPlay()
 {
+	if (IsPendingKillPending())
+	{
+		// An override has destroyed it first.
+		return;
+	}
 	if (InitialLifeSpan > 0.f)
 	{
 		SetLifeSpan(InitialLifeSpan);
@@ -174,6 +179,11 @@ void AActor::RouteEndPlay(const EEndPlayReason::Type reason)
 		checkf(ActorHasBegunPlay == EActorBeginPlayState::HasNotBegunPlay,
 			TEXT("%s overrides EndPlay without calling its parent's"), *GetFullName());
 		bRoutingEndPlay = false;
+	}
+	else if (bRoutingEndPlay)
+	{
+		// Destroyed in the middle of another end: its components end before they are taken apart.
+		EndPlayOfComponents(reason);
 	}
 }
 

@@ -115,7 +115,10 @@ UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBl
 	if (scene && !RootComponent)
 	{
 		RootComponent = scene;
-		PlaceRoot(transform);
+		// It still has its template's scale.
+		const FVector ownScale =
+			SpawnScaleMethod != ESpawnActorScaleMethod::OverrideRootScale ? scene->GetRelativeScale3D() : FVector::OneVector;
+		scene->SetWorldTransform(FTransform(transform.GetRotation(), transform.GetLocation(), transform.GetScale3D() * ownScale));
 	}
 	else if (scene)
 	{

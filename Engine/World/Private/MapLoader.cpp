@@ -124,9 +124,13 @@ private:
 		static const TCHAR* const reserved[] = {
 			TEXT("class"), TEXT("location"), TEXT("rotation"), TEXT("scale"), TEXT("components")};
 		AActor* const actor = placed.Actor;
-		const FTransform transform = ReadTransform(*placed.Values);
+		FTransform transform = ReadTransform(*placed.Values);
+		actor->CreateContentComponents(FTransform(transform.GetRotation(), transform.GetLocation()));
+		if (actor->GetRootComponent() && !placed.Values->Find(TEXT("scale")))
+		{
+			transform.SetScale3D(actor->GetRootComponent()->GetRelativeScale3D());
+		}
 		actor->SetActorTransform(transform);
-		actor->CreateContentComponents(transform);
 		ImportContentMembers(actor, *placed.Values, Errors, reserved);
 		if (const FContentValue* const components = placed.Values->Find(TEXT("components")))
 		{

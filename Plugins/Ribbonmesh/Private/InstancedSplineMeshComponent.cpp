@@ -1,5 +1,8 @@
 #include "InstancedSplineMeshComponent.h"
 
+#include "Components/SplineMeshComponent.h"
+#include "Engine/StaticMesh.h"
+
 UInstancedSplineMeshComponent::UInstancedSplineMeshComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
 	SetCollisionProfileName(TEXT("NoCollision"));
@@ -20,6 +23,19 @@ bool UInstancedSplineMeshComponent::RemoveInstance(int32 index)
 	}
 	SplineInstances.RemoveAtSwap(index);
 	return true;
+}
+
+FBox UInstancedSplineMeshComponent::CalcInstanceBox(int32 index) const
+{
+	const FBox meshBox = GetStaticMesh() ? GetStaticMesh()->GetBoundingBox() : FBox();
+	if (!meshBox.IsValid)
+	{
+		return meshBox;
+	}
+	const FSplineInstance& piece = SplineInstances[index];
+	const FVector reach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs());
+	return USplineMeshComponent::CalcBoxAround(
+		piece.StartPos, piece.StartTangent, piece.EndPos, piece.EndTangent, FVector2D(reach.Y, reach.Z).Size());
 }
 
 void UInstancedSplineMeshComponent::ClearInstances()

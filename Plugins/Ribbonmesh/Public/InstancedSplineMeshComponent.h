@@ -44,6 +44,9 @@ public:
 	UPROPERTY(EditAnywhere)
 	FSplineDataSettings SplineDataSettings;
 
+protected:
+	FBox CalcInstanceBox(int32 index) const override;
+
 private:
 	TArray<FSplineInstance> SplineInstances;
 	FVector SplineUpDir = FVector::UpVector;

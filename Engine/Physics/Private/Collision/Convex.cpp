@@ -58,6 +58,10 @@ FConvex::FConvex(const FCollisionPart& part, const FTransform& transform, FPosed
 		Extents[0] = FMath::Max(shape.GetCapsuleHalfHeight() * stretch.Z - Radius, 0.);
 		break;
 	case ECollisionShape::Box:
+		if (shape.IsNearlyZero())
+		{
+			break;
+		}
 		AxisCount = 3;
 		Axes[0] = turned.GetAxisX();
 		Axes[1] = turned.GetAxisY();

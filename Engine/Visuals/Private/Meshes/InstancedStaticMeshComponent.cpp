@@ -202,8 +202,8 @@ TArray<int32> UInstancedStaticMeshComponent::GetInstancesOverlappingSphere(
 
 void UInstancedStaticMeshComponent::GrowBounds(int32 index)
 {
-	const FBox meshBox = IsRegistered() && GetStaticMesh() ? GetStaticMesh()->GetBoundingBox() : FBox();
-	if (!meshBox.IsValid)
+	const FBox box = IsRegistered() ? CalcInstanceBox(index) : FBox();
+	if (!box.IsValid)
 	{
 		bInstanceBoundsOutdated = true;
 	}
@@ -214,11 +214,11 @@ void UInstancedStaticMeshComponent::GrowBounds(int32 index)
 	}
 	else if (bInstanceBoundsOutdated)
 	{
-		Bounds = Bounds + FBoxSphereBounds(meshBox).TransformBy(GetInstanceToWorld(index));
+		Bounds = Bounds + FBoxSphereBounds(box).TransformBy(GetComponentTransform());
 	}
 	else
 	{
-		InstanceBounds += meshBox.TransformBy(InstanceTransforms[index]);
+		InstanceBounds += box;
 		Super::UpdateBounds();
 	}
 }
@@ -226,12 +226,17 @@ void UInstancedStaticMeshComponent::GrowBounds(int32 index)
 FBox UInstancedStaticMeshComponent::CalcInstanceBounds() const
 {
 	FBox bounds;
-	const FBox meshBox = GetStaticMesh() ? GetStaticMesh()->GetBoundingBox() : FBox();
-	for (int32 index = 0; meshBox.IsValid && index < InstanceTransforms.Num(); ++index)
+	for (int32 index = 0; GetStaticMesh() && index < InstanceTransforms.Num(); ++index)
 	{
-		bounds += meshBox.TransformBy(InstanceTransforms[index]);
+		bounds += CalcInstanceBox(index);
 	}
 	return bounds;
+}
+
+FBox UInstancedStaticMeshComponent::CalcInstanceBox(int32 index) const
+{
+	const FBox meshBox = GetStaticMesh() ? GetStaticMesh()->GetBoundingBox() : FBox();
+	return meshBox.IsValid ? meshBox.TransformBy(InstanceTransforms[index]) : meshBox;
 }
 
 void UInstancedStaticMeshComponent::UpdateBounds()

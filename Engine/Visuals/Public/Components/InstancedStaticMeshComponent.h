@@ -143,6 +143,8 @@ protected:
 
 	/** Relative to the component. */
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
+	/** Around one of them, relative to the component. */
+	virtual FBox CalcInstanceBox(int32 index) const;
 
 	FInstanceUpdateCmdBuffer InstanceUpdateCmdBuffer;
 	/** Set by a tree that was built elsewhere. */

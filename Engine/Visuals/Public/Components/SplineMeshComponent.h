@@ -77,7 +77,12 @@ public:
 	FVector2D GetEndScale() const { return SplineParams.EndScale; }
 	FVector GetSplineUpDir() const { return SplineUpDir; }
 
+	/** Around a mesh that is bent along a curve. The width is how far it reaches from the curve at most. */
+	static FBox CalcBoxAround(
+		const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+	/** The mesh's box, bent like the mesh. */
+	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
 
 	UPROPERTY()
 	FSplineMeshParams SplineParams;
@@ -89,4 +94,9 @@ public:
 private:
 	template <typename T>
 	void Set(T& member, const T& value, bool updateMesh);
+	/** Puts a point of the unbent mesh in its place, as a fraction of the way and beside it. */
+	FVector Bend(double along, FVector2D beside) const;
+
+	/** Made when somebody asks. */
+	mutable TSharedPtr<const FCollisionGeometry> BentGeometry;
 };
