@@ -106,6 +106,18 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Uninitialized")}));
 }
 
+TEST_F(Animation, NothingHappensToAMeshThatIsGone)
+{
+	USkeletalMeshComponent* const mesh = Make();
+	UAnimMontage* const montage = MakeAnimation<UAnimMontage>(1.f);
+	AddNotify<UFatalNotify>(montage, TEXT("Explode"), 0.2f);
+	AddNotify<UNamedNotify>(montage, TEXT("Bang"), 0.2f);
+	TakeVisualEvents();
+	mesh->GetAnimInstance()->Montage_Play(montage);
+	World.Step(0.5f);
+	EXPECT_EQ(TakeVisualEvents(), TArray<FString>{TEXT("Uninitialized")});
+}
+
 TEST_F(Animation, SingleAnimationsLoop)
 {
 	USkeletalMeshComponent* const mesh = Make();

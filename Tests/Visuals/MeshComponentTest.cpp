@@ -130,6 +130,5 @@ TEST_F(MeshComponent, PrimitiveDataGrowAndStay)
 	component->ReregisterComponent();
 	EXPECT_EQ(component->GetCustomPrimitiveData().Data, expected);
 	EXPECT_EQ(component->GetDefaultCustomPrimitiveData().Data, TArray<float>({0, 5}));
-	// A copy made from it as a template shows the start values
-	EXPECT_EQ(DuplicateObject(component, Owner)->GetDefaultCustomPrimitiveData().Data, TArray<float>({0, 5}));
+	EXPECT_EQ(DuplicateObject(component, Owner)->GetCustomPrimitiveData().Data, expected) << "copies look like the original";
 }

@@ -1,5 +1,7 @@
 #include "VisualTypes.h"
 
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/InstancedStaticMesh.h"
 #include "LevelSequencePlayer.h"
 #include "PrimitiveSceneProxy.h"
 
@@ -19,6 +21,16 @@ FPrimitiveSceneProxy* USeenComponent::CreateSceneProxy()
 		~FCountedProxy() override { --NumProxies; }
 	};
 	return new FCountedProxy(this);
+}
+
+FPrimitiveSceneProxy* UWrittenInstances::CreateSceneProxy()
+{
+	return new FInstancedStaticMeshSceneProxy(this);
+}
+
+void UFatalNotify::Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase*)
+{
+	mesh->GetOwner()->Destroy();
 }
 
 void UNamedNotify::Notify(USkeletalMeshComponent*, UAnimSequenceBase*)

@@ -6,7 +6,7 @@
 #include "Animation/AnimNotifies/AnimNotifyState.h"
 #include "Blueprint/UserWidget.h"
 #include "Camera/CameraModifier.h"
-#include "Components/StaticMeshComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/Canvas.h"
 #include "GameFramework/Actor.h"
 #include "VisualTypes.generated.h"
@@ -45,6 +45,26 @@ class UNamedNotify : public UAnimNotify
 
 public:
 	void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) override;
+};
+
+/** The last thing that its mesh does. */
+UCLASS()
+class UFatalNotify : public UAnimNotify
+{
+	GENERATED_BODY()
+
+public:
+	void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) override;
+};
+
+/** Instances whose places workers write, as those of things on belts. */
+UCLASS()
+class UWrittenInstances : public UInstancedStaticMeshComponent
+{
+	GENERATED_BODY()
+
+public:
+	FPrimitiveSceneProxy* CreateSceneProxy() override;
 };
 
 /** Takes the longer form, as those do that want to know which event it was. */

@@ -264,6 +264,11 @@ void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, fl
 	const TArray<FAnimNotifyEvent> notifies = animation->Notifies;
 	for (const FAnimNotifyEvent& event : notifies)
 	{
+		if (!IsValid(mesh))
+		{
+			// An earlier one has destroyed it
+			return;
+		}
 		const FAnimNotifyEventReference reference(&event, animation);
 		if (event.Notify && IsPassed(event.Time, from, to, length))
 		{

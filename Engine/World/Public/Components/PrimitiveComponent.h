@@ -412,7 +412,7 @@ private:
 	/** Start values; what was set since stands in the second one. */
 	UPROPERTY()
 	FCustomPrimitiveData CustomPrimitiveData;
-	UPROPERTY(Transient)
+	UPROPERTY()
 	FCustomPrimitiveData CustomPrimitiveDataInternal;
 
 	// Written on the game thread, read on any.
