@@ -57,12 +57,10 @@ namespace
 		for (int32 i = 0; i < count; ++i)
 		{
 			const FVector location(i / 20 * 8000 - 20000, (i % 20 - 10) * 1600 + 400, 10);
-			AWheeledVehiclePawn* const pawn = world.Spawn<AWheeledVehiclePawn>(location);
-			pawn->GetMesh()->SetSkeletalMesh(MakeTestTruckMesh());
+			AWheeledVehiclePawn* const pawn =
+				world->SpawnActor<AWheeledVehiclePawn>(GetTestTruckClass(), location, FRotator::ZeroRotator);
 			trucks.Add(CastChecked<UChaosWheeledVehicleMovementComponent>(pawn->GetVehicleMovementComponent()));
 			trucks.Last()->bRequiresControllerForInputs = false;
-			SetUpTestTruck(*trucks.Last());
-			trucks.Last()->RecreatePhysicsState();
 			trucks.Last()->SetThrottleInput(0.7f);
 		}
 		return trucks;

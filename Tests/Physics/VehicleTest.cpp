@@ -1,6 +1,9 @@
 #include "ChaosWheeledVehicleMovementComponent.h"
 #include "Components/BoxComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Engine/NetConnection.h"
+#include "GameFramework/PlayerController.h"
+#include "NetBench.h"
 #include "TestTruck.h"
 #include "TestWorld.h"
 #include "WheeledVehiclePawn.h"
@@ -10,9 +13,9 @@
 namespace
 {
 	AActor* SpawnBox(
-		FTestWorld& world, const FVector& location, const FVector& extent, const FRotator& rotation = FRotator::ZeroRotator)
+		UWorld* world, const FVector& location, const FVector& extent, const FRotator& rotation = FRotator::ZeroRotator)
 	{
-		AActor* const actor = world.Spawn<AActor>();
+		AActor* const actor = world->SpawnActor<AActor>(location, rotation);
 		UBoxComponent* const box = NewObject<UBoxComponent>(actor);
 		box->InitBoxExtent(extent);
 		box->SetCollisionProfileName(TEXT("BlockAll"));
@@ -30,16 +33,12 @@ namespace
 		UChaosWheeledVehicleMovementComponent* Movement;
 		float FrameTime = 1.f / 60;
 
-		FTruck(FTestWorld& world, const FVector& location, const FRotator& rotation = FRotator::ZeroRotator, float mass = 5000)
-			: World(world), Pawn(world.SpawnDeferred<AWheeledVehiclePawn>(FTransform(rotation, location)))
+		FTruck(FTestWorld& world, const FVector& location, const FRotator& rotation = FRotator::ZeroRotator)
+			: World(world)
+			, Pawn(world->SpawnActor<AWheeledVehiclePawn>(GetTestTruckClass(), location, rotation))
+			, Movement(CastChecked<UChaosWheeledVehicleMovementComponent>(Pawn->GetVehicleMovementComponent()))
 		{
-			Pawn->GetMesh()->SetSkeletalMesh(MakeTestTruckMesh());
-			Movement = CastChecked<UChaosWheeledVehicleMovementComponent>(Pawn->GetVehicleMovementComponent());
 			Movement->bRequiresControllerForInputs = false;
-			SetUpTestTruck(*Movement);
-			Movement->Mass = mass;
-			Movement->RecreatePhysicsState();
-			Pawn->FinishSpawning(FTransform(rotation, location));
 		}
 		void Drive(float seconds, float throttle, float brake = 0, float steering = 0)
 		{
@@ -156,7 +155,8 @@ TEST(Vehicles, AParkedTruckStaysUntilItsGroundGoes)
 	SpawnBox(world, FVector(0, 0, -1050), FVector(5000, 5000, 50));
 	AActor* const slope = SpawnBox(world, FVector::ZeroVector, FVector(2000, 2000, 50), FRotator(12, 0, 0));
 	// So heavy that it would lie on the wheels' bodies, if they were solid
-	FTruck truck(world, FVector(0, 0, 70), FRotator(12, 0, 0), 8000);
+	FTruck truck(world, FVector(0, 0, 70), FRotator(12, 0, 0));
+	truck.Movement->Mass = 8000;
 	truck.Movement->SetHandbrakeInput(true);
 	truck.Movement->SleepThreshold = 0;
 	truck.Drive(2, 0);
@@ -224,4 +224,30 @@ TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
 	truck.Drive(2, 1);
 	EXPECT_TRUE(truck.StandsUpright());
 	EXPECT_GT(truck.GetLocation().X, 20300);
+}
+
+TEST(Vehicles, OtherMachinesDoWhatTheDriverDoes)
+{
+	FNetBench bench;
+	FNetMachine& driver = bench.AddClient();
+	FNetMachine& friendly = bench.AddClient();
+	for (UWorld* const world : {bench.Server.GetWorld(), driver.GetWorld(), friendly.GetWorld()})
+	{
+		SpawnBox(world, FVector(0, 0, -50), FVector(50000, 50000, 50));
+	}
+	AWheeledVehiclePawn* const truck =
+		bench.Server->SpawnActor<AWheeledVehiclePawn>(GetTestTruckClass(), FVector(1000, 0, 10), FRotator::ZeroRotator);
+	truck->SetReplicates(true);
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(driver, truck) && bench.FindCopy(friendly, truck); }));
+	bench.GetConnection(driver)->PlayerController->Possess(truck);
+	AWheeledVehiclePawn* const drivers = bench.FindCopy(driver, truck);
+	ASSERT_TRUE(bench.StepUntil([&] { return drivers->GetController() != nullptr; }));
+
+	drivers->GetVehicleMovementComponent()->SetThrottleInput(1);
+	bench.Step(32 * 4);
+	for (const AWheeledVehiclePawn* const each : {drivers, truck, bench.FindCopy(friendly, truck)})
+	{
+		EXPECT_GT(each->GetVehicleMovementComponent()->GetForwardSpeed(), 700);
+		EXPECT_EQ(each->GetVehicleMovementComponent()->GetCurrentGear(), 1);
+	}
 }

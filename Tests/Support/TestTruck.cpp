@@ -1,11 +1,13 @@
 #include "TestTruck.h"
 
 #include "ChaosWheeledVehicleMovementComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Engine/SkeletalMesh.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "PhysicsEngine/PhysicsAsset.h"
 #include "TestMeshes.h"
+#include "WheeledVehiclePawn.h"
 
 namespace
 {
@@ -80,4 +82,15 @@ void SetUpTestTruck(UChaosWheeledVehicleMovementComponent& movement)
 		const bool isFront = &bone < WheelBones + 2;
 		movement.WheelSetups.Add({LoadClass<UChaosVehicleWheel>(nullptr, isFront ? *Front : *Rear), bone, FVector::ZeroVector});
 	}
+}
+
+UClass* GetTestTruckClass()
+{
+	static const FString Path =
+		FContentClassBuilder(TEXT("/TestTruck/Truck"), AWheeledVehiclePawn::StaticClass())
+			.Component<USkeletalMeshComponent>(
+				TEXT("VehicleMesh"), [](USkeletalMeshComponent& mesh) { mesh.SetSkeletalMesh(MakeTestTruckMesh()); })
+			.Component<UChaosWheeledVehicleMovementComponent>(TEXT("VehicleMovementComp"), &SetUpTestTruck)
+			.Declare();
+	return LoadClass<AWheeledVehiclePawn>(nullptr, *Path);
 }

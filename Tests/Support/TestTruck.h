@@ -1,11 +1,15 @@
 #pragma once
 
 class UChaosWheeledVehicleMovementComponent;
+class UClass;
 class USkeletalMesh;
 
-/**
- * The mesh of a lorry with its origin on the ground. The wheels have bodies, too, as if its physics asset had been made for a ragdoll.
- */
+/** A lorry of five tonnes on four wheels: an AWheeledVehiclePawn. The rear wheels are driven, the front ones steer. */
+UClass* GetTestTruckClass();
+
+// Its parts, for vehicles of other classes
+
+/** With the origin on the ground. The wheels have bodies, too, as if the physics asset had been made for a ragdoll. */
 USkeletalMesh* MakeTestTruckMesh();
-/** Five tonnes on four wheels; the rear ones are driven, the front ones steer. A component with a physics state needs a new one afterwards. */
+/** To call before the component is registered. */
 void SetUpTestTruck(UChaosWheeledVehicleMovementComponent& movement);

@@ -30,6 +30,8 @@ namespace
 	constexpr double RestingSpin = 0.1;
 	constexpr float TimeToSleep = 0.5f;
 
+	const FCollisionResponseContainer Nothing(ECR_Ignore);
+
 	/** Whether two solid things stop each other. */
 	bool DoCollide(const FBodyInstance& first, const FBodyInstance& second)
 	{
@@ -131,7 +133,9 @@ void FBodySimulation::Sleep(FRigidBody& rigid, TArrayView<const FVector> places)
 		Scene.Tree->ForEachIn(FBox(place, place).ExpandBy(Margin),
 			[&](int32 body)
 			{
-				if (GetBody(body).Instance->GetOwnerActor() != rigid.Instance.GetOwnerActor())
+				const FBodyInstance& other = *GetBody(body).Instance;
+				if (other.GetOwnerActor() != rigid.Instance.GetOwnerActor() &&
+					DoCollide(*GetBody(rigid.Bodies[0]).Instance, other))
 				{
 					AddSupport(rigid, body);
 				}
@@ -333,7 +337,6 @@ void FBodySimulation::FindContacts(FRigidBody& rigid)
 	for (const int32 index : rigid.Bodies)
 	{
 		const FSceneBody& body = GetBody(index);
-		static const FCollisionResponseContainer Nothing(ECR_Ignore);
 		if (!body.Instance->IsPhysicsEnabled() || body.Instance->GetResponseToChannels() == Nothing)
 		{
 			continue;
