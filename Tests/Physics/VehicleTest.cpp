@@ -100,7 +100,9 @@ TEST(Vehicles, ATruckDrivesAlikeAtEveryFrameRateAndEverywhere)
 			continue;
 		}
 		note();
-		EXPECT_GT(truck.Movement->GetForwardSpeed(), 1000);
+		// 900 newton metres in the first gear, at the rims of the wheels, less what rolling takes; the pedal needs a moment
+		constexpr double Acceleration = 900 * 2.85 * 3.08 / 0.45 / 5000 * 100 - 0.015 * 980;
+		EXPECT_NEAR(truck.Movement->GetForwardSpeed(), Acceleration * 3.8, 50);
 		truck.Drive(2, 1, 0, 1);
 		note();
 		EXPECT_GT(places[2].Y, 200) << "to the right";
@@ -135,17 +137,38 @@ TEST(Vehicles, ATruckFliesOffARampAndLandsOnItsWheels)
 		truck.Drive(1, 1);
 		int32 framesInAir = 0;
 		double highest = 0;
+		double lowest = 0;
 		for (int32 frame = 0; frame < 9 * framesPerSecond; ++frame)
 		{
 			truck.Drive(truck.FrameTime, 1);
 			framesInAir += truck.CountWheelsOnGround() == 0 ? 1 : 0;
 			highest = FMath::Max(highest, truck.GetLocation().Z);
+			lowest = FMath::Min(lowest, truck.GetLocation().Z);
 		}
 		EXPECT_GT(framesInAir, framesPerSecond / 2);
 		EXPECT_GT(highest, 250);
 		EXPECT_LT(highest, 600);
+		EXPECT_GT(lowest, -25) << "the springs give 15";
 		EXPECT_TRUE(truck.StandsUpright());
 		EXPECT_GT(truck.GetLocation().X, 8000);
+	}
+}
+
+TEST(Vehicles, ATruckPushesWhatSleepsInItsWay)
+{
+	for (const float throttle : {0.15f, 1.f})
+	{
+		FTestWorld world;
+		SpawnBox(world, FVector(0, 0, -50), FVector(50000, 50000, 50));
+		FTruck truck(world, FVector(0, 0, 5));
+		UPrimitiveComponent* const crate =
+			CastChecked<UPrimitiveComponent>(SpawnBox(world, FVector(320, 0, 50), FVector(50))->GetRootComponent());
+		crate->SetMassOverrideInKg(NAME_None, 50);
+		crate->SetSimulatePhysics(true);
+		truck.Drive(2, 0);
+		truck.Drive(4, throttle);
+		EXPECT_GT(crate->GetComponentLocation().X, 500);
+		EXPECT_GT(crate->GetComponentLocation().X, truck.GetLocation().X + 290);
 	}
 }
 
