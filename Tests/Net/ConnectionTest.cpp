@@ -21,8 +21,9 @@ namespace
 	protected:
 		Connections()
 		{
-			Handle = GEngine->OnNetworkFailure().AddLambda([](UWorld*, UNetDriver*, ENetworkFailure::Type type, const FString& text)
-				{ GetNews().Add(FString(ENetworkFailure::ToString(type)) + TEXT(": ") + text); });
+			Handle =
+				GEngine->OnNetworkFailure().AddLambda([](UWorld*, UNetDriver*, ENetworkFailure::Type type, const FString& text)
+					{ GetNews().Add(FString(ENetworkFailure::ToString(type)) + TEXT(": ") + text); });
 		}
 		~Connections() override
 		{
@@ -130,6 +131,39 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	actor->Value = 3;
 	Bench.Step();
 	EXPECT_EQ(Bench.FindCopy(staying, actor)->Value, 3);
+}
+
+TEST_F(Connections, OutliveAnOutageAndEndSoonWhenTheServerHasForgottenThem)
+{
+	FNetMachine& client = Bench.AddClient();
+	GetNews().Empty();
+	APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
+	Bench.Network.SetConditions({.Loss = 1});
+	for (int32 frame = 0; frame < 40 * 32; ++frame)
+	{
+		++actor->Value;
+		Bench.Step();
+	}
+	Bench.Network.SetConditions({});
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return Bench.FindCopy(client, actor) && Bench.FindCopy(client, actor)->Value == actor->Value; }, 2));
+
+	TGuardValue<FString> home(GEngine->GameDefaultMap, TEXT("/NetBench/Field?listen"));
+	// As if the client's machine had slept.
+	while (!Bench.Server->GetNetDriver()->ClientConnections.IsEmpty())
+	{
+		Bench.Network.Advance(1);
+		Bench.Server.Step(1);
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetNews().IsEmpty(); }, 4));
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("FailureReceived: The server has ended the connection"));
+}
+
+TEST_F(Connections, AreRefusedWhenTheServerIsFull)
+{
+	Bench.Server->GetNetDriver()->MaxConnections = 1;
+	EXPECT_EQ(Join(TEXT("?Name=Ann")), TEXT(""));
+	EXPECT_EQ(Join(TEXT("?Name=Ben")), TEXT("PendingConnectionFailure: The server is full"));
 }
 
 TEST_F(Connections, FollowTheServerToItsNextMap)

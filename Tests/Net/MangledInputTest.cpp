@@ -147,9 +147,10 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 	TArray<TArray<uint8>> packets;
 	bench.Network.Watch = [&](uint16, uint16 to, TConstArrayView<uint8> bytes)
 	{
-		if (to == FURL::DefaultPort && !FHandshake::IsHandshake(bytes))
+		TConstArrayView<uint8> packet = FHandshake::IsHandshake(bytes) ? FHandshake::GetPacket(bytes) : bytes;
+		if (to == FURL::DefaultPort && FNetLine::TakeSum(packet))
 		{
-			packets.Emplace(bytes);
+			packets.Emplace(packet);
 		}
 	};
 	FNetMachine& client = bench.StartClient();
@@ -176,7 +177,9 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 
 	// In play, one such packet ends that connection and no other.
 	UNetConnection* const connection = bench.GetConnection(client);
-	connection->GetLine().Receive(TArray<uint8>({0, 0, 0, 0, 1, 0, 0, 0, 0xFE}));
+	TArray<uint8> hostile;
+	FNetLine::AppendWithSum(hostile, TArray<uint8>({0, 0, 0, 0, 1, 0, 0, 0, 0xFE}));
+	connection->GetLine().Receive(hostile);
 	EXPECT_TRUE(connection->IsClosed());
 	actor->Value = 5;
 	bench.Step(2);

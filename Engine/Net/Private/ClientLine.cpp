@@ -24,8 +24,8 @@
 //   bit 1, number (0 for the actor), values; ... bit 0
 
 FClientLine::FClientLine(
-	UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie, int32 slot)
-	: FNetLine(connection, server.GetCache(), address, cookie), Slot(slot), Server(server), Message(&Map), Update(&Map)
+	UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie)
+	: FNetLine(connection, server.GetCache(), address, cookie), Server(server), Message(&Map), Update(&Map)
 {
 }
 
@@ -134,25 +134,45 @@ bool FClientLine::Login(FNetBitReader& in)
 	{
 		return false;
 	}
-	UWorld* const world = GetDriver().GetWorld();
-	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
-	if (AGameModeBase* const gameMode = world->GetAuthGameMode())
+	State = EState::Approving;
+	const auto answer = [connection = TWeakObjectPtr<UNetConnection>(&Connection)](const FString& error)
 	{
-		FString error;
-		gameMode->PreLogin(url.GetOptions(), Address.ToString(false), Connection.PlayerId, error);
-		if (!error.IsEmpty())
+		if (connection.IsValid() && !connection->IsClosed())
 		{
-			Connection.Close(ENetCloseResult::Refused, error);
-			return true;
+			static_cast<FClientLine&>(connection->GetLine()).OnApproved(error);
 		}
+	};
+	AGameModeBase* const gameMode = GetDriver().GetWorld()->GetAuthGameMode();
+	if (!gameMode)
+	{
+		answer(FString());
+		return true;
 	}
+	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
+	gameMode->PreLoginAsync(url.GetOptions(), Address.ToString(false), Connection.PlayerId,
+		AGameModeBase::FOnPreLoginCompleteDelegate::CreateLambda(answer));
+	return true;
+}
+
+void FClientLine::OnApproved(const FString& error)
+{
+	if (State != EState::Approving)
+	{
+		return;
+	}
+	if (!error.IsEmpty())
+	{
+		Connection.Close(ENetCloseResult::Refused, error);
+		return;
+	}
+	Trust();
 	State = EState::Loading;
+	Slot = Server.FindSlot();
 	Server.OnWelcomed(*this);
 	FNetBitWriter welcome = Begin(ENetMessage::Welcome);
-	FString map = world->URL.Map;
+	FString map = GetDriver().GetWorld()->URL.Map;
 	welcome << map;
 	Send(welcome);
-	return true;
 }
 
 void FClientLine::Join()

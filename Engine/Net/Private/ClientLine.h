@@ -15,11 +15,12 @@ struct FEncryptionKeyResponse;
 class FClientLine final : public FNetLine
 {
 public:
-	FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie,
-		int32 slot);
+	FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie);
 
-	/** The client's place in lists that exist once for each client. */
-	const int32 Slot;
+	/** The client's place in lists that exist once for each client. None before it is let in. */
+	int32 Slot = INDEX_NONE;
+	bool IsStranger() const override { return State < EState::Approving; }
+	bool HasJoined() const { return State == EState::Playing; }
 	/** The map is there on the other side, and the player in the game. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
@@ -80,6 +81,8 @@ private:
 		/** The game looks for the key. */
 		Encrypting,
 		Identifying,
+		/** The game decides whether it lets the player in. */
+		Approving,
 		Loading,
 		Playing
 	};
@@ -101,6 +104,7 @@ private:
 	bool IsVersionRefused(const FString& version);
 	void OnKey(const FEncryptionKeyResponse& response);
 	bool Login(FNetBitReader& in);
+	void OnApproved(const FString& error);
 	void Join();
 	bool ReadLevelShown(FNetBitReader& in);
 

@@ -21,10 +21,23 @@ struct FJoinAttempt
 	double LastSaid = -1;
 };
 
-/** Seconds between two tries. */
-static constexpr double AskAgainSeconds = 0.25;
-/** Without a word from the server so long, a client forgets what it was told at first. */
-static constexpr double StartOverSeconds = 5;
+namespace
+{
+	/** Seconds between two tries. */
+	constexpr double AskAgainSeconds = 0.25;
+	/** Without a word from the server so long, a client forgets what it was told at first. */
+	constexpr double StartOverSeconds = 5;
+	/** And believes it that the server does not know it any more. */
+	constexpr double ForgottenSeconds = 2;
+
+	/** What arrives in one frame. The rest waits for the next. */
+	constexpr int32 MaxDatagramsPerFrame = 8192;
+	/** Senders of unknown connections who are told so. */
+	constexpr int32 MaxUnknownPerFrame = 64;
+	/** Silent so long, those who have not said who they are make room for others, and so do those who load the map. */
+	constexpr double StrangersKeepPlace = 0.25;
+	constexpr double LoadersKeepPlace = 10;
+}
 
 UNetDriver::UNetDriver(const FObjectInitializer& initializer) : Super(initializer) {}
 
@@ -42,7 +55,8 @@ ENetMode UNetDriver::GetNetMode() const
 
 bool UNetDriver::InitListen(const FURL& url, FString& error)
 {
-	Transport = INetTransport::Open(url, true, error);
+	Handshake = MakeUnique<FHandshake>();
+	Transport = INetTransport::Open(url, Handshake.Get(), error);
 	if (!Transport)
 	{
 		return false;
@@ -55,7 +69,6 @@ bool UNetDriver::InitListen(const FURL& url, FString& error)
 		}
 		UE_CLOG(!ReplicationGraph, LogNet, Error, TEXT("There is no replication graph %s"), *ReplicationDriverClassName);
 	}
-	Handshake = MakeUnique<FHandshake>();
 	Server = MakeUnique<FNetServer>(*this);
 	return true;
 }
@@ -68,7 +81,7 @@ bool UNetDriver::InitConnect(const FURL& url, FString& error)
 		error = FString::Printf(TEXT("There is no host %s"), *url.Host);
 		return false;
 	}
-	Transport = INetTransport::Open(url, false, error);
+	Transport = INetTransport::Open(url, nullptr, error);
 	if (!Transport)
 	{
 		return false;
@@ -121,7 +134,10 @@ void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::T
 	connection.bClosed = true;
 	if (IsServer())
 	{
-		UE_LOG(LogNet, Log, TEXT("%s is gone: %s"), *connection.LowLevelGetRemoteAddress(true), *text);
+		// Strangers do not fill the log.
+		const bool isStranger = static_cast<const FClientLine&>(connection.GetLine()).IsStranger();
+		UE_CLOG(isStranger, LogNet, Verbose, TEXT("%s is gone: %s"), *connection.LowLevelGetRemoteAddress(true), *text);
+		UE_CLOG(!isStranger, LogNet, Log, TEXT("%s is gone: %s"), *connection.LowLevelGetRemoteAddress(true), *text);
 	}
 	else
 	{
@@ -140,12 +156,20 @@ void UNetDriver::TickDispatch(float deltaTime)
 	{
 		return;
 	}
-	EndConnections();
+	if (Handshake)
+	{
+		Handshake->SetTime(Time);
+	}
 	if (Attempt)
 	{
 		AskServer();
 	}
+	// What came during a long frame shows who is still there.
 	ReceiveAll();
+	if (Transport)
+	{
+		EndConnections();
+	}
 }
 
 void UNetDriver::TickFlush(float)
@@ -177,18 +201,36 @@ void UNetDriver::ReceiveAll()
 	}
 	FNetAddress from;
 	TArray<uint8> datagram;
-	while (Transport && Transport->Receive(from, datagram))
+	int32 numUnknown = 0;
+	for (int32 count = 0; count < MaxDatagramsPerFrame && Transport && Transport->Receive(from, datagram); ++count)
 	{
+		const uint32 session = FHandshake::FCookie::ReadSession(datagram);
 		if (FHandshake::IsHandshake(datagram))
 		{
-			ReceiveHandshake(from, datagram);
+			IsServer() ? ReceiveNewcomer(from, datagram) : ReceiveAnswer(from, datagram);
 		}
-		else if (UNetConnection* const connection = FindConnection(from, FHandshake::FCookie::ReadSession(datagram)))
+		else if (UNetConnection* const connection = FindConnection(from, session))
 		{
-			connection->GetLine().Receive(datagram);
-			connection->AvgLag = float(connection->GetLine().GetLag() / 2);
-			Attempt.Reset();
+			ReceivePacket(*connection, datagram);
 		}
+		else if (IsServer() && ++numUnknown <= MaxUnknownPerFrame)
+		{
+			const TArray<uint8> answer = FHandshake::Write({FHandshake::EStep::Unknown, session});
+			if (answer.Num() <= datagram.Num())
+			{
+				Transport->Send(from, answer);
+			}
+		}
+	}
+}
+
+void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
+{
+	connection.GetLine().Receive(packet);
+	connection.AvgLag = float(connection.GetLine().GetLag() / 2);
+	if (!connection.GetLine().IsIntroducing())
+	{
+		Attempt.Reset();
 	}
 }
 
@@ -214,53 +256,115 @@ void UNetDriver::AskServer()
 		ServerConnection = nullptr;
 		Attempt->Message = {FHandshake::EStep::Ask, FHandshake::MakeAttempt()};
 	}
-	if (Time - Attempt->LastSaid >= AskAgainSeconds)
+	if (!ServerConnection && Time - Attempt->LastSaid >= AskAgainSeconds)
 	{
 		Attempt->LastSaid = Time;
 		Transport->Send(Attempt->Server, FHandshake::Write(Attempt->Message));
 	}
 }
 
-void UNetDriver::ReceiveHandshake(const FNetAddress& from, TConstArrayView<uint8> datagram)
+void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram)
 {
 	FHandshake::FMessage message;
 	if (!FHandshake::Read(datagram, message))
 	{
 		return;
 	}
-	if (!IsServer())
+	const bool isMeant = Attempt && from == Attempt->Server && message.Attempt == Attempt->Message.Attempt;
+	if (isMeant && message.Step == FHandshake::EStep::Cookie && !ServerConnection)
 	{
-		const bool isAnswer = Attempt && Attempt->Message.Step == FHandshake::EStep::Ask && from == Attempt->Server &&
-							  message.Step == FHandshake::EStep::Cookie && message.Attempt == Attempt->Message.Attempt;
-		if (isAnswer)
-		{
-			Attempt->Message = message;
-			Attempt->Message.Step = FHandshake::EStep::Show;
-			Attempt->LastSaid = -1;
-			ServerConnection = NewObject<UNetConnection>(this);
-			ServerConnection->PlayerId = PlayerId;
-			auto line = MakeUnique<FServerLine>(*ServerConnection, from, message.Cookie);
-			line->Greet(ServerURL);
-			ServerConnection->Line = MoveTemp(line);
-			AskServer();
-		}
+		ServerConnection = NewObject<UNetConnection>(this);
+		ServerConnection->PlayerId = PlayerId;
+		auto line = MakeUnique<FServerLine>(*ServerConnection, from, message.Cookie);
+		message.Step = FHandshake::EStep::Show;
+		line->Introduce(FHandshake::Write(message));
+		line->Greet(ServerURL);
+		ServerConnection->Line = MoveTemp(line);
+	}
+	else if (isMeant && message.Step == FHandshake::EStep::Full && ServerConnection)
+	{
+		OnConnectionLost(*ServerConnection, ENetworkFailure::PendingConnectionFailure, TEXT("The server is full"));
+	}
+	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
+			 ServerConnection->GetSilence() > ForgottenSeconds)
+	{
+		static_cast<FServerLine&>(ServerConnection->GetLine()).OnForgotten();
+	}
+}
+
+void UNetDriver::ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram)
+{
+	FHandshake::FMessage message;
+	const TConstArrayView<uint8> packet = FHandshake::GetPacket(datagram);
+	if (packet.IsEmpty() || !FHandshake::Read(datagram, message))
+	{
 		return;
 	}
-	if (message.Step == FHandshake::EStep::Ask)
+	UNetConnection* connection = FindConnection(from, message.Cookie.GetSession());
+	bool isFull = false;
+	if (!connection && MakeRoom(from, isFull))
 	{
-		const FHandshake::FCookie cookie = Handshake->MakeCookie(from, message.Attempt, Time);
-		Transport->Send(from, FHandshake::Write({FHandshake::EStep::Cookie, message.Attempt, cookie}));
-		return;
-	}
-	const uint32 session = message.Cookie.GetSession();
-	const bool isNew = message.Step == FHandshake::EStep::Show && Handshake->IsValid(from, message, Time) &&
-					   !FindConnection(from, session) && ClientConnections.Num() < MaxConnections;
-	if (isNew)
-	{
-		UNetConnection* const connection = NewObject<UNetConnection>(this);
-		connection->Line = MakeUnique<FClientLine>(*connection, *Server, from, message.Cookie, Server->FindSlot());
+		connection = NewObject<UNetConnection>(this);
+		connection->Line = MakeUnique<FClientLine>(*connection, *Server, from, message.Cookie);
 		ClientConnections.Add(connection);
 	}
+	if (connection)
+	{
+		ReceivePacket(*connection, packet);
+	}
+	else if (isFull)
+	{
+		Transport->Send(from, FHandshake::Write({FHandshake::EStep::Full, message.Attempt, message.Cookie}));
+	}
+}
+
+bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
+{
+	const auto isFromThere = [&](const FClientLine& line) { return line.Address.Ip == from.Ip; };
+	int32 numFromThere = 0;
+	for (const UNetConnection* connection : ClientConnections)
+	{
+		const FClientLine& line = static_cast<const FClientLine&>(connection->GetLine());
+		numFromThere += !line.HasJoined() && isFromThere(line);
+	}
+	const bool isAddressFull = numFromThere >= MaxJoiningFromAddress;
+	if (!isAddressFull && ClientConnections.Num() < MaxConnections)
+	{
+		return true;
+	}
+
+	int32 mostSilent = INDEX_NONE;
+	double longestSilence = 0;
+	outIsFull = true;
+	for (int32 index = 0; index < ClientConnections.Num(); ++index)
+	{
+		const UNetConnection& connection = *ClientConnections[index];
+		const FClientLine& line = static_cast<const FClientLine&>(connection.GetLine());
+		if (line.HasJoined() || (isAddressFull && !isFromThere(line)))
+		{
+			continue;
+		}
+		// Strangers go, so a place may be free at the next try.
+		outIsFull &= !line.IsStranger();
+		const double silence = connection.GetSilence() - (line.IsStranger() ? StrangersKeepPlace : LoadersKeepPlace);
+		if (silence > longestSilence)
+		{
+			longestSilence = silence;
+			mostSilent = index;
+		}
+	}
+	if (mostSilent == INDEX_NONE)
+	{
+		return false;
+	}
+	UNetConnection& ended = *ClientConnections[mostSilent];
+	OnConnectionLost(ended, ENetworkFailure::ConnectionTimeout, TEXT("Others need its place"));
+	EndConnection(ended);
+	if (Server->Forget(static_cast<FClientLine&>(ended.GetLine())))
+	{
+		RemoveConnection(mostSilent);
+	}
+	return true;
 }
 
 // The end of connections.
@@ -270,7 +374,9 @@ void UNetDriver::EndConnections()
 	const auto isSilent = [this](const UNetConnection& connection)
 	{
 		const float patience = connection.PlayerController ? ConnectionTimeout : InitialConnectTimeout;
-		return !connection.IsClosed() && connection.GetSilence() > patience;
+		const bool isStranger = IsServer() && static_cast<const FClientLine&>(connection.GetLine()).IsStranger();
+		return !connection.IsClosed() &&
+			   (isStranger ? connection.GetLine().GetAge() > LoginTimeout : connection.GetSilence() > patience);
 	};
 	for (int32 index = ClientConnections.Num() - 1; index >= 0; --index)
 	{
@@ -287,12 +393,24 @@ void UNetDriver::EndConnections()
 		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
 		if (isForgotten && connection->GetLine().IsOver())
 		{
-			ClientConnections.RemoveAt(index);
+			RemoveConnection(index);
 		}
 	}
 	if (ServerConnection && isSilent(*ServerConnection))
 	{
 		OnConnectionLost(*ServerConnection, ENetworkFailure::ConnectionTimeout, TEXT("The server does not answer"));
+	}
+}
+
+void UNetDriver::RemoveConnection(int32 index)
+{
+	UNetConnection& connection = *ClientConnections[index];
+	ClientConnections.RemoveAt(index);
+	if (static_cast<const FClientLine&>(connection.GetLine()).Slot == INDEX_NONE)
+	{
+		// Nobody in the game has heard of it, so it leaves nothing for the collector.
+		connection.Line.Reset();
+		connection.MarkAsGarbage();
 	}
 }
 

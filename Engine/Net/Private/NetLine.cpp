@@ -2,6 +2,7 @@
 
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "Misc/Crc.h"
 #include "RemoteCalls.h"
 #include "Transport/PacketCipher.h"
 #include "UObject/Class.h"
@@ -17,6 +18,7 @@ FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& 
 	, Connection(connection)
 	, Map(*NewObject<UPackageMapClient>(&connection))
 	, Cookie(cookie)
+	, BeganAt(connection.GetDriver()->GetTime())
 	, Link(cookie.GetSession(), connection.GetDriver()->GetTime(), *this, connection.GetDriver()->IsServer())
 	, Names(&Map)
 {
@@ -29,6 +31,11 @@ FNetLine::~FNetLine() = default;
 UNetDriver& FNetLine::GetDriver() const
 {
 	return *Connection.GetDriver();
+}
+
+double FNetLine::GetAge() const
+{
+	return GetDriver().GetTime() - BeganAt;
 }
 
 // Sending.
@@ -112,16 +119,38 @@ void FNetLine::Flush(INetTransport& transport)
 		[&](TConstArrayView<uint8> packet)
 		{
 			BytesSent += packet.Num();
+			Outgoing = Introduction;
 			// A server goes on in the clear until the client has shown that it has the key; all it says then is to use it.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
-				transport.Send(Address, Cipher->Seal(packet));
+				Outgoing.Append(Cipher->Seal(packet));
 			}
 			else
 			{
-				transport.Send(Address, packet);
+				AppendWithSum(Outgoing, packet);
 			}
+			transport.Send(Address, Outgoing);
 		});
+}
+
+void FNetLine::AppendWithSum(TArray<uint8>& datagram, TConstArrayView<uint8> packet)
+{
+	const uint32 sum = FCrc::MemCrc32(packet.GetData(), packet.Num());
+	datagram.Append(packet.GetData(), packet.Num());
+	datagram.Append(reinterpret_cast<const uint8*>(&sum), sizeof(sum));
+}
+
+bool FNetLine::TakeSum(TConstArrayView<uint8>& packet)
+{
+	uint32 sum = 0;
+	if (packet.Num() < int32(sizeof(sum)))
+	{
+		return false;
+	}
+	const int32 length = packet.Num() - int32(sizeof(sum));
+	FMemory::Memcpy(&sum, packet.GetData() + length, sizeof(sum));
+	packet = packet.Left(length);
+	return sum == FCrc::MemCrc32(packet.GetData(), length);
 }
 
 void FNetLine::SetKey(TConstArrayView<uint8> key)
@@ -144,10 +173,11 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 		bHasHeardCipher = true;
 		packet = opened;
 	}
-	else if (bHasHeardCipher)
+	else if (bHasHeardCipher || !TakeSum(packet))
 	{
 		return;
 	}
+	Introduction.Reset();
 	if (!Link.Receive(packet, GetDriver().GetTime()))
 	{
 		FailToRead();
@@ -210,7 +240,11 @@ bool FNetLine::Read(const uint8* data, int64 numBits)
 
 void FNetLine::FailToRead()
 {
-	if (!Connection.IsClosed())
+	if (IsStranger() && !Connection.IsClosed())
+	{
+		GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, TEXT("What it sends makes no sense"));
+	}
+	else if (!Connection.IsClosed())
 	{
 		UE_LOG(LogNet, Error, TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

@@ -66,6 +66,10 @@ public:
 	UNetDriver& GetDriver() const;
 	UPackageMapClient& GetMap() const { return Map; }
 
+	/** Adds a packet as it is sent without a key: what was damaged on the way is recognised, and counts as lost. */
+	static void AppendWithSum(TArray<uint8>& datagram, TConstArrayView<uint8> packet);
+	/** False if it was damaged. */
+	static bool TakeSum(TConstArrayView<uint8>& packet);
 	void Receive(TConstArrayView<uint8> packet);
 	/** Client, at the start of a frame: more may have arrived in the last one than could be read without a hitch. */
 	void ReadBacklog();
@@ -97,6 +101,13 @@ public:
 	int64 GetCallsSent() const { return CallsSent; }
 	double GetLag() const { return Link.GetLag(); }
 	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
+	/** Seconds since the line was made. */
+	double GetAge() const;
+	/** Client: goes in front of each packet until the server has answered. */
+	void Introduce(TArray<uint8>&& introduction) { Introduction = MoveTemp(introduction); }
+	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
+	/** Server: nobody knows yet who is at the other end. */
+	virtual bool IsStranger() const { return false; }
 
 	/** Says goodbye. From then on nothing that arrives counts. */
 	void Close(int32 result, const FString& text);
@@ -111,6 +122,8 @@ protected:
 	/** The other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;
 	void OnArrived(const FNetReceipt& receipt) override;
+	/** The other end has said who it is, and may cost more from now on. */
+	void Trust() { Link.Trust(); }
 
 	UNetConnection& Connection;
 	UPackageMapClient& Map;
@@ -121,6 +134,9 @@ private:
 	void FailToRead();
 
 	const FHandshake::FCookie Cookie;
+	const double BeganAt;
+	TArray<uint8> Introduction;
+	TArray<uint8> Outgoing;
 	FPacketLink Link;
 	TUniquePtr<FPacketCipher> Cipher;
 	/** The other end has used the key. */

@@ -265,6 +265,10 @@ void FNetServer::OnLeft(FClientLine& client)
 
 bool FNetServer::Forget(FClientLine& client)
 {
+	if (client.Slot == INDEX_NONE)
+	{
+		return true;
+	}
 	const int32 end = FMath::Min(client.NumForgotten + ForgottenPerPass, Actors.GetMaxIndex());
 	for (; client.NumForgotten < end; ++client.NumForgotten)
 	{

@@ -120,6 +120,11 @@ void FServerLine::OnClosed(int32 result, const FString& text)
 	GetDriver().OnConnectionLost(Connection, failure, text);
 }
 
+void FServerLine::OnForgotten()
+{
+	OnClosed(ENetCloseResult::Success, TEXT("The server has ended the connection"));
+}
+
 // Messages.
 
 bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)

@@ -25,6 +25,8 @@ public:
 	const FString& GetMapName() const { return MapName; }
 	/** The map is there: from here on the server sends its actors. */
 	void Join();
+	/** The server has never heard of this line, or no longer knows it. */
+	void OnForgotten();
 	void SendCall(UObject* target, UFunction* function, void* parameters);
 
 private:

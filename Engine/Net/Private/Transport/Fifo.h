@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Math/MathUtility.h"
 
 /** A queue in one piece of memory: added to at the end, taken from the front. */
 template <typename T>
@@ -16,6 +17,8 @@ public:
 	T* end() { return Items.GetData() + Items.Num(); }
 
 	T& Add(T&& item) { return Items.Add_GetRef(MoveTemp(item)); }
+	/** The new ones are zero. */
+	void GrowTo(int32 count) { Items.SetNumZeroed(First + FMath::Max(count, Num()), false); }
 	void Append(const T* items, int32 count) { Items.Append(items, count); }
 	/** From the front. The memory behind them moves up only now and then. */
 	void Remove(int32 count)

@@ -5,14 +5,18 @@
 #include "Serialization/BitReader.h"
 #include "Serialization/BitWriter.h"
 
+#include <openssl/core_names.h>
 #include <openssl/crypto.h>
-#include <openssl/hmac.h>
+#include <openssl/evp.h>
+#include <openssl/params.h>
 #include <openssl/rand.h>
 
-// A datagram: uint32 0, uint32 what both sides speak, uint8 step, uint64 attempt, 16 bytes cookie.
+// A datagram: uint32 0, uint32 what both sides speak, uint8 step, uint64 attempt, 16 bytes cookie. That the server does not know a
+// connection is said without a cookie, since few packets are longer than one.
 
 /** Changes with the form of packets and messages. */
-static constexpr uint32 Language = 0x4E455401;
+static constexpr uint32 Language = 0x4E455402;
+static constexpr int32 BytesBeforeCookie = 17;
 
 uint32 FHandshake::FCookie::GetSession() const
 {
@@ -32,9 +36,22 @@ uint32 FHandshake::FCookie::ReadSession(TConstArrayView<uint8> packet)
 	return session & ~FPacketCipher::EncryptedBit;
 }
 
-FHandshake::FHandshake()
+static EVP_MAC_CTX* MakeSigner()
 {
-	checkf(RAND_bytes(Secret, sizeof(Secret)) == 1, TEXT("There are no random numbers."));
+	EVP_MAC* const siphash = EVP_MAC_fetch(nullptr, "SIPHASH", nullptr);
+	EVP_MAC_CTX* const signer = EVP_MAC_CTX_new(siphash);
+	EVP_MAC_free(siphash);
+	return signer;
+}
+
+FHandshake::FHandshake() : Signer(MakeSigner())
+{
+	checkf(Signer && RAND_bytes(Secret, sizeof(Secret)) == 1, TEXT("There are no cookies without random numbers."));
+}
+
+FHandshake::~FHandshake()
+{
+	EVP_MAC_CTX_free(Signer);
 }
 
 uint64 FHandshake::MakeAttempt()
@@ -55,9 +72,12 @@ bool FHandshake::Read(TConstArrayView<uint8> datagram, FMessage& outMessage)
 	uint32 session = 0, language = 0;
 	uint8 step = 0;
 	in << session << language << step << outMessage.Attempt;
-	in.Serialize(outMessage.Cookie.Bytes, sizeof(FCookie));
 	outMessage.Step = EStep(step);
-	return !in.IsError() && language == Language && step <= uint8(EStep::Show);
+	if (outMessage.Step != EStep::Unknown)
+	{
+		in.Serialize(outMessage.Cookie.Bytes, sizeof(FCookie));
+	}
+	return !in.IsError() && language == Language && step < uint8(EStep::Count);
 }
 
 TArray<uint8> FHandshake::Write(const FMessage& message)
@@ -68,40 +88,57 @@ TArray<uint8> FHandshake::Write(const FMessage& message)
 	uint64 attempt = message.Attempt;
 	FCookie cookie = message.Cookie;
 	out << session << language << step << attempt;
-	out.Serialize(cookie.Bytes, sizeof(FCookie));
+	if (message.Step != EStep::Unknown)
+	{
+		out.Serialize(cookie.Bytes, sizeof(FCookie));
+	}
 	return *out.GetBuffer();
 }
 
-FHandshake::FCookie FHandshake::Sign(const FNetAddress& address, uint64 attempt, uint32 time) const
+TConstArrayView<uint8> FHandshake::GetPacket(TConstArrayView<uint8> datagram)
+{
+	constexpr int32 before = BytesBeforeCookie + int32(sizeof(FCookie));
+	return datagram.Num() > before ? datagram.RightChop(before) : TConstArrayView<uint8>();
+}
+
+// Server.
+
+FHandshake::FCookie FHandshake::Sign(const FNetAddress& address, uint64 attempt, uint32 period) const
 {
 	const struct
 	{
 		uint64 Attempt;
-		uint32 Ip, Port, Time, Unused;
-	} text = {attempt, address.Ip, address.Port, time, 0};
-	uint8 digest[EVP_MAX_MD_SIZE];
-	uint32 size = 0;
-	HMAC(EVP_sha256(), Secret, sizeof(Secret), reinterpret_cast<const uint8*>(&text), sizeof(text), digest, &size);
+		uint32 Ip, Port, Period, Unused;
+	} text = {attempt, address.Ip, address.Port, period, 0};
 	FCookie cookie;
-	FMemory::Memcpy(cookie.Bytes, digest, sizeof(cookie.Bytes));
+	size_t size = 0;
+	const bool isDone = EVP_MAC_init(Signer, Secret, sizeof(Secret), nullptr) &&
+						EVP_MAC_update(Signer, reinterpret_cast<const uint8*>(&text), sizeof(text)) &&
+						EVP_MAC_final(Signer, cookie.Bytes, &size, sizeof(cookie.Bytes));
+	checkf(isDone && size == sizeof(cookie.Bytes), TEXT("A cookie could not be signed."));
 	return cookie;
 }
 
-FHandshake::FCookie FHandshake::MakeCookie(const FNetAddress& address, uint64 attempt, double now) const
+bool FHandshake::LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram)
 {
-	return Sign(address, attempt, uint32(now / CookieSeconds) + 1);
-}
-
-bool FHandshake::IsValid(const FNetAddress& address, const FMessage& message, double now) const
-{
-	const uint32 time = uint32(now / CookieSeconds) + 1;
-	for (const uint32 signedAt : {time, time - 1})
+	FMessage message;
+	if (!IsHandshake(datagram))
 	{
-		const FCookie cookie = Sign(address, message.Attempt, signedAt);
-		if (CRYPTO_memcmp(cookie.Bytes, message.Cookie.Bytes, sizeof(cookie.Bytes)) == 0)
-		{
-			return true;
-		}
+		return true;
 	}
-	return false;
+	if (!Read(datagram, message))
+	{
+		return false;
+	}
+	const uint32 period = Period;
+	if (message.Step == EStep::Ask)
+	{
+		transport.Send(from, Write({EStep::Cookie, message.Attempt, Sign(from, message.Attempt, period)}));
+	}
+	const auto isFrom = [&](uint32 signedAt)
+	{
+		const FCookie cookie = Sign(from, message.Attempt, signedAt);
+		return CRYPTO_memcmp(cookie.Bytes, message.Cookie.Bytes, sizeof(cookie.Bytes)) == 0;
+	};
+	return message.Step == EStep::Show && (isFrom(period) || isFrom(period - 1));
 }

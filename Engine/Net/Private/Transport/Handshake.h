@@ -1,22 +1,33 @@
 #pragma once
 
 #include "Net/NetTransport.h"
+#include "Templates/Atomic.h"
+
+struct evp_mac_ctx_st;
 
 /**
  * How a client and a server agree on a connection.
  *
- * The client asks, the server answers with a cookie, the client shows it. Until then the server remembers nothing, so that nobody can
- * fill its memory from addresses that are not their own. The cookie's first bytes are the session, which goes in front of all packets;
- * datagrams of the handshake have 0 there.
+ * The client asks, the server answers with a cookie, and the client shows it in front of its first packets until it is answered. The
+ * server remembers nothing before that, so that nobody can fill its memory from addresses that are not their own. The cookie's first
+ * bytes are the session, which goes in front of all packets; datagrams of the handshake have 0 there.
+ *
+ * The server's one is the porter of its transport: questions and forged cookies never reach the game thread.
  */
-class ENGINE_API FHandshake
+class ENGINE_API FHandshake final : public INetPorter
 {
 public:
 	enum class EStep : uint8
 	{
 		Ask,
 		Cookie,
-		Show
+		/** A packet follows. */
+		Show,
+		/** In place of a connection: there are too many. */
+		Full,
+		/** To whoever sends packets of a connection that the server does not have (any more): Attempt is its session. */
+		Unknown,
+		Count
 	};
 	struct FCookie
 	{
@@ -35,20 +46,29 @@ public:
 	};
 
 	FHandshake();
+	~FHandshake();
 
 	static bool IsHandshake(TConstArrayView<uint8> datagram);
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
-	/** All steps have the same length, so that no answer is longer than its question. */
+	/** No answer is longer than its question. */
 	static TArray<uint8> Write(const FMessage& message);
+	/** What follows a shown cookie. */
+	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 
-	/** Server: the cookie of that address and attempt. It holds for some seconds. */
-	FCookie MakeCookie(const FNetAddress& address, uint64 attempt, double now) const;
-	bool IsValid(const FNetAddress& address, const FMessage& message, double now) const;
+	// Server.
+
+	/** By which cookies grow old. Any thread. */
+	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
+	/** Answers questions, and lets through whoever shows the cookie that was made for them. */
+	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 
 private:
 	static constexpr double CookieSeconds = 15;
-	FCookie Sign(const FNetAddress& address, uint64 attempt, uint32 time) const;
+	FCookie Sign(const FNetAddress& address, uint64 attempt, uint32 period) const;
 
-	uint8 Secret[32];
+	uint8 Secret[16];
+	/** Used by one thread at a time: that of the transport. */
+	evp_mac_ctx_st* const Signer;
+	TAtomic<uint32> Period = 1;
 };

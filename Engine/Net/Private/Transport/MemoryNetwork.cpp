@@ -3,7 +3,7 @@
 class FMemoryTransport final : public INetTransport
 {
 public:
-	explicit FMemoryTransport(uint16 port) : Port(port) {}
+	FMemoryTransport(uint16 port, INetPorter* porter) : Port(port), Porter(porter) {}
 	~FMemoryTransport() override { FMemoryNetwork::Get().Machines.Remove(Port); }
 
 	void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) override
@@ -13,17 +13,21 @@ public:
 	bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) override
 	{
 		FMemoryNetwork::FDatagram datagram;
-		if (!FMemoryNetwork::Get().Receive(Port, datagram))
+		while (FMemoryNetwork::Get().Receive(Port, datagram))
 		{
-			return false;
+			outFrom = {0, datagram.From};
+			outDatagram = MoveTemp(datagram.Bytes);
+			if (!Porter || Porter->LetsIn(*this, outFrom, outDatagram))
+			{
+				return true;
+			}
 		}
-		outFrom = {0, datagram.From};
-		outDatagram = MoveTemp(datagram.Bytes);
-		return true;
+		return false;
 	}
 
 private:
 	const uint16 Port;
+	INetPorter* const Porter;
 };
 
 FMemoryNetwork& FMemoryNetwork::Get()
@@ -49,7 +53,7 @@ void FMemoryNetwork::SetUnplugged(uint16 port, bool unplugged)
 	Machines.FindChecked(port).bUnplugged = unplugged;
 }
 
-TUniquePtr<INetTransport> FMemoryNetwork::Open(uint16 port)
+TUniquePtr<INetTransport> FMemoryNetwork::Open(uint16 port, INetPorter* porter)
 {
 	constexpr uint16 firstFree = 49152;
 	for (uint16 free = firstFree; port == 0; ++free)
@@ -61,7 +65,7 @@ TUniquePtr<INetTransport> FMemoryNetwork::Open(uint16 port)
 		return nullptr;
 	}
 	Machines.Add(port);
-	return MakeUnique<FMemoryTransport>(port);
+	return MakeUnique<FMemoryTransport>(port, porter);
 }
 
 float FMemoryNetwork::Roll()

@@ -19,14 +19,14 @@ FString FNetAddress::ToString(bool appendPort) const
 	return text;
 }
 
-TUniquePtr<INetTransport> INetTransport::Open(const FURL& url, bool listen, FString& outError)
+TUniquePtr<INetTransport> INetTransport::Open(const FURL& url, INetPorter* porter, FString& outError)
 {
-	const uint16 port = listen ? uint16(url.Port) : 0;
+	const uint16 port = porter ? uint16(url.Port) : 0;
 	if (!IsInMemory(url))
 	{
-		return FUdpTransport::Open(port, outError);
+		return FUdpTransport::Open(port, porter, outError);
 	}
-	TUniquePtr<INetTransport> transport = FMemoryNetwork::Get().Open(port);
+	TUniquePtr<INetTransport> transport = FMemoryNetwork::Get().Open(port, porter);
 	if (!transport)
 	{
 		outError = FString::Printf(TEXT("Port %d is taken"), url.Port);

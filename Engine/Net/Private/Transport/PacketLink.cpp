@@ -1,7 +1,6 @@
 #include "PacketLink.h"
 
 #include "HAL/Memory.h"
-#include "Math/MathUtility.h"
 #include "StreamPacker.h"
 
 // A packet:
@@ -25,41 +24,69 @@ namespace
 	constexpr int32 PartHeaderBytes = 12;
 	/** Later packets that arrive before one of them counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
+	/** On lines that lose packets, the last bytes are said again with whatever is shorter than this: a loss then costs no time. */
+	constexpr int32 RepeatedBytes = 240;
+	constexpr double NoticeableLoss = 0.001;
+	/** When nothing follows, they are said again after so long. */
+	constexpr double RepeatSeconds = 0.03;
 	/** Without any answer so long, the other side is asked for one. */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
+	/** The most that is under way, or comes ahead of something missing. */
+	constexpr int32 MaxAhead = 1 << 20;
 	/** When a lost packet comes at last, thousands of messages behind it have arrived at once. */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }
+
+const FLinkBudget FLinkBudget::Stranger = {16 << 10, 16 << 10, 16, 16};
+const FLinkBudget FLinkBudget::Player = {64 << 20, MaxAhead, 2048, 2048};
 
 FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer)
 	: Session(session)
 	, User(user)
 	, LastSendTime(now)
-	, Packer(isServer ? MakeUnique<FStreamPacker>() : nullptr)
+	, bPacks(isServer)
 	, LastReceiveTime(now)
+	, Budget(isServer ? FLinkBudget::Stranger : FLinkBudget::Player)
 	, Unpacker(isServer ? nullptr : MakeUnique<FStreamUnpacker>())
 {
 }
 
 FPacketLink::~FPacketLink() = default;
 
+void FPacketLink::Trust()
+{
+	Budget = FLinkBudget::Player;
+}
+
 // Ranges.
+
+int32 FPacketLink::FRanges::Find(uint64 position) const
+{
+	int32 begin = 0;
+	for (int32 end = Ranges.Num(); begin < end;)
+	{
+		const int32 middle = (begin + end) / 2;
+		Ranges[middle].End < position ? begin = middle + 1 : end = middle;
+	}
+	return begin;
+}
 
 void FPacketLink::FRanges::Add(FRange range)
 {
-	int32 place = Ranges.Num();
-	while (place > 0 && Ranges[place - 1].End >= range.Begin)
-	{
-		--place;
-	}
+	const int32 place = Find(range.Begin);
 	int32 end = place;
 	for (; end < Ranges.Num() && Ranges[end].Begin <= range.End; ++end)
 	{
 		range = {FMath::Min(range.Begin, Ranges[end].Begin), FMath::Max(range.End, Ranges[end].End)};
 	}
-	Ranges.RemoveAt(place, end - place, false);
-	Ranges.Insert(range, place);
+	if (end == place)
+	{
+		Ranges.Insert(range, place);
+		return;
+	}
+	Ranges[place] = range;
+	Ranges.RemoveAt(place + 1, end - place - 1, false);
 }
 
 uint64 FPacketLink::FRanges::TakeFrom(uint64 position)
@@ -72,10 +99,42 @@ uint64 FPacketLink::FRanges::TakeFrom(uint64 position)
 	return position;
 }
 
+FPacketLink::FRange FPacketLink::FRanges::TakeFirst(uint64 atMost)
+{
+	FRange& first = Ranges[0];
+	const FRange taken = {first.Begin, FMath::Min(first.End, first.Begin + atMost)};
+	first.Begin = taken.End;
+	if (first.Begin == first.End)
+	{
+		Ranges.RemoveAt(0, 1, false);
+	}
+	return taken;
+}
+
 bool FPacketLink::FRanges::Contains(FRange range) const
 {
-	return Ranges.ContainsByPredicate(
-		[range](const FRange& known) { return known.Begin <= range.Begin && range.End <= known.End; });
+	const int32 place = Find(range.End);
+	return place < Ranges.Num() && Ranges[place].Begin <= range.Begin;
+}
+
+// Lag.
+
+void FPacketLink::FLag::Add(double seconds, double now)
+{
+	constexpr double shortestLasts = 10;
+	if (now - ShortestSince > shortestLasts)
+	{
+		ShortestBefore = Exchange(Shortest, seconds);
+		ShortestSince = now;
+	}
+	Shortest = FMath::Min(Shortest, seconds);
+	if (Usual == 0)
+	{
+		Usual = seconds;
+		Spread = seconds / 4;
+	}
+	Spread += (FMath::Abs(seconds - Usual) - Spread) / 8;
+	Usual += (seconds - Usual) / 8;
 }
 
 // Sending.
@@ -99,8 +158,9 @@ void FPacketLink::Pack()
 	{
 		return;
 	}
-	if (Packer)
+	if (bPacks)
 	{
+		Packer = Packer ? MoveTemp(Packer) : MakeUnique<FStreamPacker>();
 		Packer->Pack(Said, Out);
 	}
 	else
@@ -127,11 +187,17 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 	while (true)
 	{
 		const uint32 oldest = UnderWay.IsEmpty() ? LastNumber + 1 : UnderWay[0].Number;
-		const bool hasContent = LastNumber - oldest + 1 < MaxPacketsUnderWay && (!Loose.IsEmpty() || HasOrdered());
-		// What became of the last packets shows only when later ones are answered.
+		const bool isDead = LastNumber - oldest + 1 >= MaxPacketsUnderWay;
+		if (isDead)
+		{
+			LoseLoose();
+		}
+		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
+		// What became of the last packets shows only when later ones are answered. A line that seems dead is asked less and less.
 		const double silence = now - LastSendTime;
-		const bool isProbe =
-			silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= FMath::Max(ProbeSeconds, Lag * 1.5));
+		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
+		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||
+							 (ShouldRepeat() && silence >= RepeatSeconds);
 		if (!hasContent && !isProbe && !bOwesAnswer)
 		{
 			return;
@@ -141,8 +207,17 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 		while (hasContent && AddLoose(packet))
 		{
 		}
+		const uint64 sentBefore = SentBefore;
 		while (hasContent && AddOrdered(packet))
 		{
+		}
+		if (packet.Ordered.IsEmpty() && (isProbe || (hasContent && ShouldRepeat())))
+		{
+			RepeatOrdered(packet, isProbe ? MaxPacketBytes : RepeatedBytes);
+		}
+		if (hasContent || isProbe)
+		{
+			bIsLastUnrepeated = SentBefore > sentBefore;
 		}
 		send({Packet.GetData(), int32(Packet.GetNumBytes())});
 		LastSendTime = now;
@@ -156,12 +231,25 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 	}
 }
 
+void FPacketLink::LoseLoose()
+{
+	for (const FNetReceipt& receipt : LooseReceipts)
+	{
+		User.OnLost(receipt);
+	}
+	LooseReceipts.Remove(LooseReceipts.Num());
+	LooseBytes.Remove(LooseBytes.Num());
+	Loose.Remove(Loose.Num());
+}
+
 void FPacketLink::WriteHeader(uint32 oldest, bool wantsAnswer)
 {
 	Packet.Reset();
 	uint32 session = Session;
 	uint32 back = (LastNumber - oldest) << 1 | uint32(wantsAnswer);
-	uint32 answerBytes = LastReceived > AnswerFrom ? (LastReceived - AnswerFrom + 7) / 8 : 0;
+	// However far back the other side asks, and after however long a silence: what is older counts as lost.
+	const uint32 answered = LastReceived > AnswerFrom ? FMath::Min(LastReceived - AnswerFrom, MaxPacketsUnderWay) : 0;
+	uint32 answerBytes = (answered + 7) / 8;
 	Packet << session << LastNumber;
 	Packet.SerializeIntPacked(back);
 	Packet.SerializeIntPacked(LastReceived);
@@ -213,13 +301,7 @@ bool FPacketLink::AddOrdered(FPacket& packet)
 	FRange part;
 	if (!Lost.IsEmpty())
 	{
-		part = Lost.Last();
-		part.End = FMath::Min(part.End, part.Begin + room);
-		Lost.Last().Begin = part.End;
-		if (Lost.Last().Begin == Lost.Last().End)
-		{
-			Lost.Pop(false);
-		}
+		part = Lost.TakeFirst(uint64(room));
 		// The one that seemed lost was only late.
 		part.Begin = FMath::Max(part.Begin, ArrivedBefore);
 		if (part.Begin >= part.End || ArrivedAhead.Contains(part))
@@ -231,29 +313,60 @@ bool FPacketLink::AddOrdered(FPacket& packet)
 	{
 		part = {SentBefore, FMath::Min<uint64>(SentBefore + room, ArrivedBefore + Out.Num())};
 		SentBefore = part.End;
+		const uint64 repeated = LossShare > NoticeableLoss ? uint64(FMath::Min<int64>(RepeatedBytes, room)) : 0;
+		if (part.End - part.Begin < repeated)
+		{
+			part.Begin = FMath::Max(ArrivedBefore, part.End - FMath::Min(part.End, repeated));
+		}
 	}
+	AddPart(packet, part);
+	return true;
+}
+
+bool FPacketLink::ShouldRepeat() const
+{
+	return bIsLastUnrepeated && LossShare > NoticeableLoss;
+}
+
+void FPacketLink::RepeatOrdered(FPacket& packet, int32 atMost)
+{
+	const int64 room = MaxPacketBytes - PartHeaderBytes - Packet.GetNumBytes();
+	const uint64 size = FMath::Min<uint64>(SentBefore - ArrivedBefore, uint64(FMath::Clamp<int64>(room, 0, atMost)));
+	if (size > 0)
+	{
+		const uint64 begin = bIsLastUnrepeated ? SentBefore - size : ArrivedBefore;
+		AddPart(packet, {begin, begin + size});
+	}
+}
+
+void FPacketLink::AddPart(FPacket& packet, FRange part)
+{
 	uint32 header = uint32(part.End - part.Begin) << 1 | 1;
 	Packet.SerializeIntPacked(header);
 	Packet.SerializeIntPacked64(part.Begin);
 	Packet.Serialize(Out.GetData() + (part.Begin - ArrivedBefore), int64(part.End - part.Begin));
 	packet.Ordered.Add(part);
-	return true;
 }
 
 void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 {
 	packet.bIsSettled = true;
 	BytesUnderWay -= packet.Bytes;
+	LossShare += (double(!hasArrived) - LossShare) / 256;
+	// While no queue builds up on the way, losses are the line's nature: slowing down would not help.
+	const bool isRoadFree = Lag.IsRoadFree();
 	if (hasArrived)
 	{
 		// Faster and faster at first, then carefully.
-		Window += WindowHalvedAt == 0 ? packet.Bytes : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
+		Window += WindowShrunkAt == 0 ? packet.Bytes
+				  : isRoadFree        ? packet.Bytes / 8
+									  : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
 		Window = FMath::Min(Window, MaxAhead);
 	}
-	else if (packet.Number >= WindowHalvedAt)
+	else if (packet.Number >= WindowShrunkAt)
 	{
-		Window = FMath::Max(Window / 2, MinWindow);
-		WindowHalvedAt = LastNumber + 1;
+		Window = FMath::Max(isRoadFree ? Window / 10 * 9 : Window / 2, MinWindow);
+		WindowShrunkAt = LastNumber + 1;
 	}
 	for (const FRange part : packet.Ordered)
 	{
@@ -335,6 +448,11 @@ bool FPacketLink::Receive(TConstArrayView<uint8> packet, double now)
 	{
 		return false;
 	}
+	NumAtOnce = now == LastReceiveTime ? NumAtOnce + 1 : 1;
+	if (NumAtOnce > Budget.PacketsAtOnce)
+	{
+		return true;
+	}
 	LastReceiveTime = now;
 	bOwesAnswer |= back & 1;
 	AnswerFrom = FMath::Max(AnswerFrom, number - (back >> 1));
@@ -374,11 +492,11 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		const bool hasArrived = before == 0 || (before <= numBytes * 8 && (answer[(before - 1) / 8] >> (before - 1) % 8 & 1));
 		if (before == 0 && !packet.bIsSettled)
 		{
-			const double lag = now - packet.SentAt;
-			Lag += Lag == 0 ? lag : (lag - Lag) / 8;
+			Lag.Add(now - packet.SentAt, now);
 		}
 		// One with loose messages is not taken once a later one was: see Receive.
-		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || before >= NumOvertaking))
+		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
+		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{
 			Settle(packet, hasArrived);
 		}
@@ -423,11 +541,12 @@ bool FPacketLink::ReadContent(FBitReader& in, TConstArrayView<uint8> packet)
 
 bool FPacketLink::ReceiveOrdered(FRange part, const uint8* data)
 {
-	if (part.End <= InBefore)
+	if (part.End <= InBefore || part.Begin == part.End)
 	{
 		return true;
 	}
-	if (part.Begin > InBefore + MaxAhead || part.End > InBefore + MaxAhead)
+	const uint64 latest = InBefore + uint64(Budget.AheadBytes);
+	if (part.Begin > latest || part.End > latest || InAhead.Num() > Budget.PartsAhead)
 	{
 		return false;
 	}
@@ -440,17 +559,14 @@ bool FPacketLink::ReceiveOrdered(FRange part, const uint8* data)
 		return Unpack({data, size});
 	}
 	const int32 place = int32(start - InBefore);
-	if (Ahead.Num() < place + size)
-	{
-		Ahead.SetNumZeroed(place + size, false);
-	}
+	Ahead.GrowTo(place + size);
 	FMemory::Memcpy(Ahead.GetData() + place, data, size);
 	InAhead.Add({start, part.End});
 	const uint64 complete = InAhead.TakeFrom(InBefore);
 	const int32 numComplete = int32(complete - InBefore);
 	InBefore = complete;
 	const bool isSound = Unpack({Ahead.GetData(), numComplete});
-	Ahead.RemoveAt(0, numComplete, false);
+	Ahead.Remove(numComplete);
 	return isSound;
 }
 
@@ -472,7 +588,7 @@ bool FPacketLink::DeliverOrdered()
 		uint32 numBits;
 		FMemory::Memcpy(&numBits, In.GetData(), headerBytes);
 		const int32 numBytes = int32((uint64(numBits) + 7) / 8);
-		if (numBytes > MaxMessageBytes)
+		if (numBytes > Budget.MessageBytes)
 		{
 			return false;
 		}

@@ -2,6 +2,7 @@
 
 #include "Containers/ArrayView.h"
 #include "Fifo.h"
+#include "Math/MathUtility.h"
 #include "Misc/NetworkGuid.h"
 #include "Serialization/BitReader.h"
 #include "Serialization/BitWriter.h"
@@ -22,6 +23,23 @@ struct FNetReceipt
 	uint32 Stay = 0;
 };
 
+/** What the other end of a link may cost this machine. Whoever breaks it loses the link. */
+struct FLinkBudget
+{
+	/** Of one ordered message. */
+	int32 MessageBytes;
+	/** That may come ahead of missing ones. */
+	int32 AheadBytes;
+	/** Parts with gaps between them. */
+	int32 PartsAhead;
+	/** Read at one moment. More count as lost on the way. */
+	int32 PacketsAtOnce;
+
+	/** For those of whom nobody knows yet who they are: enough to say it. */
+	static const FLinkBudget Stranger;
+	static const FLinkBudget Player;
+};
+
 /** Whoever uses a link. */
 class IPacketLinkUser
 {
@@ -39,8 +57,8 @@ protected:
  * One end of a line between two machines, over datagrams that may get lost or overtake each other.
  *
  * It carries two kinds of messages. Ordered ones all arrive, one after the other, however large. Loose ones are small and arrive at
- * most once, never behind a later one; the sender learns which were lost. Nobody can make it claim more memory than a window of
- * bytes that came too early and one message.
+ * most once, never behind a later one; the sender learns which were lost. What the other end can make it claim is in its budget: a
+ * server's begins as that of a stranger.
  *
  * A server packs its ordered messages: the buildings that a client gets when it joins are much alike. Clients do not, since a server
  * does not unpack for strangers.
@@ -57,6 +75,9 @@ public:
 	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
 	~FPacketLink();
 
+	/** The other end is a player from here on. */
+	void Trust();
+
 	/** Answers the position behind the message among all that was said, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= SaidAndArrived; }
@@ -65,7 +86,7 @@ public:
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
-		const int32 waiting = LooseBytes.Num() + Said.Num() / (Packer ? usualPacking : 1);
+		const int32 waiting = LooseBytes.Num() + Said.Num() / (bPacks ? usualPacking : 1);
 		return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + waiting < Window;
 	}
 	/** Sends what there is, as far as the line bears it. Once a frame. */
@@ -75,14 +96,11 @@ public:
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
 	/** Seconds there and back. */
-	double GetLag() const { return Lag; }
+	double GetLag() const { return Lag.GetUsual(); }
 	double GetLastReceiveTime() const { return LastReceiveTime; }
 	bool IsAllDelivered() const { return Out.IsEmpty() && Said.IsEmpty(); }
 
 private:
-	/** Bytes that may come ahead of missing ones. */
-	static constexpr int32 MaxAhead = 1 << 20;
-	static constexpr int32 MaxMessageBytes = 64 << 20;
 	/** Packets whose fate is open. */
 	static constexpr uint32 MaxPacketsUnderWay = 1024;
 	static constexpr int32 MinWindow = 16 * MaxPacketBytes;
@@ -93,19 +111,43 @@ private:
 		uint64 Begin;
 		uint64 End;
 	};
-	/** Parts of the stream that arrived ahead of others. */
+	/** Parts of the stream, in order, with gaps between them. */
 	class FRanges
 	{
 	public:
 		void Add(FRange range);
 		/** Where the parts that join a position end. They are taken out. */
 		uint64 TakeFrom(uint64 position);
+		/** Takes the first part, or its beginning. */
+		FRange TakeFirst(uint64 atMost);
 		bool Contains(FRange range) const;
+		int32 Num() const { return Ranges.Num(); }
 		bool IsEmpty() const { return Ranges.IsEmpty(); }
 
 	private:
-		/** In order, with gaps between them. */
+		/** The first that ends there or later. */
+		int32 Find(uint64 position) const;
+
 		TArray<FRange> Ranges;
+	};
+	/** How long packets take there and back. */
+	class FLag
+	{
+	public:
+		void Add(double seconds, double now);
+		double GetUsual() const { return Usual; }
+		/** Hardly any answer takes longer. */
+		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
+		/** Nothing waits in a queue on the way, so what gets lost is not our doing. */
+		bool IsRoadFree() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
+
+	private:
+		double Usual = 0;
+		double Spread = 0;
+		/** Of late and of the time before, since roads change. */
+		double Shortest = 1e9;
+		double ShortestBefore = 1e9;
+		double ShortestSince = 0;
 	};
 	struct FPacket
 	{
@@ -139,6 +181,12 @@ private:
 	bool AddLoose(FPacket& packet);
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
+	bool ShouldRepeat() const;
+	/** What was sent already and may have got lost. */
+	void RepeatOrdered(FPacket& packet, int32 atMost);
+	void AddPart(FPacket& packet, FRange part);
+	/** Nobody waits for them, so they do not wait for the line either. */
+	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
 	void Arrive(FRange part);
 	void TellArrived();
@@ -159,18 +207,23 @@ private:
 	uint32 LastNumber = 0;
 	TFifo<FPacket> UnderWay;
 	int32 BytesUnderWay = 0;
-	/** How many bytes may be under way: grows while all arrives, halves when something does not. */
+	/** How many bytes may be under way: grows while all arrives, shrinks when something does not. */
 	int32 Window = 64 * MaxPacketBytes;
-	uint32 WindowHalvedAt = 0;
+	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	double Lag = 0;
+	/** The last bytes of the stream went out once. */
+	bool bIsLastUnrepeated = false;
+	FLag Lag;
+	/** Of the packets of late. */
+	double LossShare = 0;
 
 	/** Ordered messages since the last flush. */
 	TArray<uint8> Said;
 	uint64 SaidBefore = 0;
 	uint64 SaidAndArrived = 0;
 	TFifo<FMark> Marks;
-	/** Null at a client. */
+	/** A server does. The packer is made when there is something to say. */
+	const bool bPacks;
 	TUniquePtr<FStreamPacker> Packer;
 
 	/** The ordered stream from the first byte on that is not known to have arrived. */
@@ -179,7 +232,7 @@ private:
 	/** All before it was sent at least once. */
 	uint64 SentBefore = 0;
 	FRanges ArrivedAhead;
-	TArray<FRange> Lost;
+	FRanges Lost;
 	TFifo<FOrderedReceipt> OrderedReceipts;
 
 	TFifo<uint8> LooseBytes;
@@ -194,6 +247,8 @@ private:
 	uint64 Received[MaxPacketsUnderWay / 64] = {};
 	bool bOwesAnswer = false;
 	double LastReceiveTime;
+	int32 NumAtOnce = 0;
+	FLinkBudget Budget;
 
 	/** Null at a server. */
 	TUniquePtr<FStreamUnpacker> Unpacker;
@@ -202,5 +257,5 @@ private:
 	uint64 InBefore = 0;
 	FRanges InAhead;
 	/** From InBefore on; filled where InAhead says so. */
-	TArray<uint8> Ahead;
+	TFifo<uint8> Ahead;
 };

@@ -1,7 +1,8 @@
 #include "UdpTransport.h"
 
 #include "Containers/StringConv.h"
-#include "Math/MathUtility.h"
+#include "HAL/PlatformProcess.h"
+#include "HAL/RunnableThread.h"
 
 #include <arpa/inet.h>
 #include <cerrno>
@@ -9,6 +10,9 @@
 #include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
+
+/** Those that nobody has taken yet: some seconds of a full game, or all that a client gets at once when it joins. */
+static constexpr int32 MaxArrived = 16384;
 
 static sockaddr_in ToSocketAddress(uint32 ip, uint16 port)
 {
@@ -19,7 +23,7 @@ static sockaddr_in ToSocketAddress(uint32 ip, uint16 port)
 	return address;
 }
 
-TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, FString& outError)
+TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, INetPorter* porter, FString& outError)
 {
 	const int32 socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
 	const sockaddr_in address = ToSocketAddress(INADDR_ANY, port);
@@ -32,11 +36,11 @@ TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, FString& outError)
 		}
 		return nullptr;
 	}
-	// A client that joins gets much at once, and a server hears from everybody between two frames.
+	// For moments in which the thread gets no turn.
 	const int32 bufferSize = 4 << 20;
 	setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &bufferSize, sizeof(bufferSize));
 	setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &bufferSize, sizeof(bufferSize));
-	return MakeUnique<FUdpTransport>(socket);
+	return MakeUnique<FUdpTransport>(socket, porter);
 }
 
 bool FUdpTransport::FindHost(const FString& host, uint32& outIp)
@@ -52,8 +56,15 @@ bool FUdpTransport::FindHost(const FString& host, uint32& outIp)
 	return true;
 }
 
+FUdpTransport::FUdpTransport(int32 socket, INetPorter* porter)
+	: Socket(socket), Porter(porter), Thread(FRunnableThread::Create(this, TEXT("NetReceive")))
+{
+	checkf(Thread, TEXT("There is no thread to read the network."));
+}
+
 FUdpTransport::~FUdpTransport()
 {
+	Thread.Reset();
 	close(Socket);
 }
 
@@ -61,22 +72,68 @@ void FUdpTransport::Send(const FNetAddress& to, TConstArrayView<uint8> datagram)
 {
 	// What does not go out counts as lost on the way.
 	const sockaddr_in address = ToSocketAddress(to.Ip, to.Port);
-	sendto(Socket, datagram.GetData(), size_t(datagram.Num()), 0, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+	sendto(Socket, datagram.GetData(), size_t(datagram.Num()), MSG_DONTWAIT, reinterpret_cast<const sockaddr*>(&address),
+		sizeof(address));
 }
 
 bool FUdpTransport::Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram)
 {
-	constexpr int32 maxSize = 2048;
-	outDatagram.SetNumUninitialized(maxSize, false);
-	sockaddr_in from = {};
-	socklen_t fromSize = sizeof(from);
-	ssize_t size;
-	do
+	FDatagram datagram;
+	if (!Arrived.Dequeue(datagram))
 	{
-		size = recvfrom(Socket, outDatagram.GetData(), maxSize, 0, reinterpret_cast<sockaddr*>(&from), &fromSize);
-		// A machine that we wrote to may say that nobody listens there. That is no end of what others send.
-	} while (size < 0 && (errno == EINTR || errno == ECONNREFUSED));
-	outFrom = {ntohl(from.sin_addr.s_addr), ntohs(from.sin_port)};
-	outDatagram.SetNum(int32(FMath::Max<ssize_t>(size, 0)), false);
-	return size >= 0;
+		return false;
+	}
+	--NumArrived;
+	outFrom = datagram.From;
+	outDatagram = MoveTemp(datagram.Bytes);
+	return true;
+}
+
+uint32 FUdpTransport::Run()
+{
+	constexpr int32 batch = 64;
+	struct FSlot
+	{
+		sockaddr_in From;
+		iovec Place;
+		uint8 Bytes[MaxDatagramBytes];
+	};
+	const TUniquePtr<FSlot[]> slots(new FSlot[batch]);
+	mmsghdr headers[batch] = {};
+	while (!bIsStopping)
+	{
+		for (int32 index = 0; index < batch; ++index)
+		{
+			FSlot& slot = slots[index];
+			slot.Place = {slot.Bytes, sizeof(slot.Bytes)};
+			headers[index].msg_hdr = {
+				.msg_name = &slot.From, .msg_namelen = sizeof(slot.From), .msg_iov = &slot.Place, .msg_iovlen = 1};
+		}
+		const int32 count = recvmmsg(Socket, headers, batch, MSG_WAITFORONE, nullptr);
+		if (count < 0 && errno != EINTR)
+		{
+			// The network is down for now.
+			FPlatformProcess::Sleep(0.001f);
+		}
+		for (int32 index = 0; index < count; ++index)
+		{
+			const FSlot& slot = slots[index];
+			const FNetAddress from = {ntohl(slot.From.sin_addr.s_addr), ntohs(slot.From.sin_port)};
+			const TConstArrayView<uint8> datagram(slot.Bytes, int32(headers[index].msg_len));
+			const bool isWhole = !datagram.IsEmpty() && !(headers[index].msg_hdr.msg_flags & MSG_TRUNC);
+			if (isWhole && (!Porter || Porter->LetsIn(*this, from, datagram)) && NumArrived < MaxArrived)
+			{
+				++NumArrived;
+				Arrived.Enqueue({from, TArray<uint8>(datagram)});
+			}
+		}
+	}
+	return 0;
+}
+
+void FUdpTransport::Stop()
+{
+	bIsStopping = true;
+	// Wakes the thread, although there is no connection to shut down.
+	shutdown(Socket, SHUT_RD);
 }

@@ -84,13 +84,19 @@ public:
 	int32 MaxClientRate = 15000;
 	UPROPERTY(Config)
 	int32 MaxInternetClientRate = 10000;
-	/** Seconds of silence after which a connection counts as lost: while it joins and loads, and in play. */
+	/** Seconds in which whoever connects has to say who they are. */
+	UPROPERTY(Config)
+	float LoginTimeout = 15.f;
+	/** Seconds of silence after which a connection counts as lost: while it loads, and in play. */
 	UPROPERTY(Config)
 	float InitialConnectTimeout = 120.f;
 	UPROPERTY(Config)
 	float ConnectionTimeout = 60.f;
 	UPROPERTY(Config)
 	int32 MaxConnections = 128;
+	/** Those of one address that do not play yet. */
+	UPROPERTY(Config)
+	int32 MaxJoiningFromAddress = 16;
 	/** The replication graph of servers. None: each actor is asked whom it concerns. */
 	UPROPERTY(Config)
 	FString ReplicationDriverClassName;
@@ -103,14 +109,19 @@ protected:
 
 private:
 	void ReceiveAll();
-	void ReceiveHandshake(const FNetAddress& from, TConstArrayView<uint8> datagram);
+	void ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet);
+	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);
+	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
+	/** Whether one more may come from there. Others who only keep a place may lose it. */
+	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
 	void EndConnections();
 	void EndConnection(UNetConnection& connection);
+	void RemoveConnection(int32 index);
 
-	TUniquePtr<INetTransport> Transport;
 	TUniquePtr<FHandshake> Handshake;
+	TUniquePtr<INetTransport> Transport;
 	TUniquePtr<FNetServer> Server;
 	double Time = 0;
 	float FrameSeconds = 0;

@@ -34,7 +34,7 @@ public:
 	void SetUnplugged(uint16 port, bool unplugged);
 
 	/** Null when the port is taken. 0 takes any. */
-	TUniquePtr<INetTransport> Open(uint16 port);
+	TUniquePtr<INetTransport> Open(uint16 port, INetPorter* porter = nullptr);
 	int64 GetBytesSent() const { return BytesSent; }
 	/** Sees all datagrams, lost ones included. */
 	TFunction<void(uint16 from, uint16 to, TConstArrayView<uint8> bytes)> Watch;

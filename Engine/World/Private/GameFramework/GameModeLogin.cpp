@@ -13,6 +13,14 @@ void AGameModeBase::PreLogin(const FString& options, const FString&, const FUniq
 	errorMessage = GameSession->ApproveLogin(options);
 }
 
+void AGameModeBase::PreLoginAsync(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId,
+	const FOnPreLoginCompleteDelegate& onComplete)
+{
+	FString errorMessage;
+	PreLogin(options, address, uniqueId, errorMessage);
+	onComplete.ExecuteIfBound(errorMessage);
+}
+
 APlayerController* AGameModeBase::Login(UPlayer*, ENetRole remoteRole, const FString& portal, const FString& options,
 	const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {

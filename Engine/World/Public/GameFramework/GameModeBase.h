@@ -43,6 +43,11 @@ public:
 
 	virtual void PreLogin(
 		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
+	/** Empty: the player is let in. */
+	DECLARE_DELEGATE_OneParam(FOnPreLoginCompleteDelegate, const FString& /*errorMessage*/);
+	/** For games that need time to decide. The base asks PreLogin and answers at once. */
+	virtual void PreLoginAsync(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId,
+		const FOnPreLoginCompleteDelegate& onComplete);
 	/** Makes controller and player state; null refuses, with the error for the client. */
 	virtual APlayerController* Login(UPlayer* newPlayer, ENetRole remoteRole, const FString& portal, const FString& options,
 		const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
