@@ -37,14 +37,21 @@ namespace
 		void WorkWhileFramesGoBy(TFunctionRef<void(int32 thread)> work, TFunctionRef<void(int32 frame)> beforeFrame)
 		{
 			TAtomic<bool> isOver = false;
+			TAtomic<int32> numRunning = 0;
 			const auto run = [&](int32 thread)
 			{
+				work(thread);
+				++numRunning;
 				while (!isOver)
 				{
 					work(thread);
 				}
 			};
 			std::thread threads[] = {std::thread(run, 0), std::thread(run, 1), std::thread(run, 2)};
+			while (numRunning < 3)
+			{
+				std::this_thread::yield();
+			}
 			for (int32 frame = 0; frame < 100; ++frame)
 			{
 				beforeFrame(frame);
