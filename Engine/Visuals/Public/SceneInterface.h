@@ -45,8 +45,10 @@ public:
 	 * moves the component.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
-	/** Whether what was last drawn at that time was so in one of the last frames, as far back as the tolerance. Any thread. */
-	bool IsRecent(float lastRenderTime, float tolerance) const;
+	/** Of the last frame that is over. Any thread. */
+	float GetTime() const;
+	/** Whether what was last drawn then was so in one of the frames before "now", as far back as the tolerance. */
+	static bool IsRecent(float now, float lastRenderTime, float tolerance);
 	/** One for each frame in which a local player saw something. */
 	uint32 GetNumViews() const;
 

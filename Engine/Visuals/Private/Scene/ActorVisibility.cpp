@@ -35,7 +35,9 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	return world && world->Scene->IsRecent(GetLastRenderTime(), tolerance);
+	// First the time: frames go by while another thread asks
+	const float now = world ? world->Scene->GetTime() : 0.f;
+	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }
 
 void AActor::MarkComponentsRenderStateDirty()

@@ -90,7 +90,9 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	return world && world->Scene->IsRecent(GetLastRenderTime(), tolerance);
+	// First the time: frames go by while another thread asks
+	const float now = world ? world->Scene->GetTime() : 0.f;
+	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }
 
 bool UPrimitiveComponent::IsVisible() const

@@ -46,10 +46,15 @@ float FSceneInterface::GetLastViewTime(const UPrimitiveComponent& component) con
 			   : Never;
 }
 
-bool FSceneInterface::IsRecent(float lastRenderTime, float tolerance) const
+float FSceneInterface::GetTime() const
+{
+	return Views->GetTime();
+}
+
+bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
 	// What the last frame showed is recent, however long that took
-	return Views->GetTime() - lastRenderTime <= FMath::Max(tolerance, 0.f);
+	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 
 uint32 FSceneInterface::GetNumViews() const
