@@ -9,6 +9,7 @@
 #include "Misc/App.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
+#include "TestPlayer.h"
 #include "TestWorld.h"
 #include "TimerManager.h"
 #include "WorldPartition/WorldPartition.h"
@@ -48,7 +49,8 @@ namespace
 			"type": "Map",
 			"cells": {
 				"Near": { "map": "/WorldTests/Cave", "range": 500, "min": [0, 0, 0], "max": [1000, 1000, 1000] },
-				"Far": { "map": "/WorldTests/Coast", "range": 500, "min": [2000, 0, 0], "max": [3000, 1000, 1000] }
+				"Far": { "map": "/WorldTests/Coast", "range": 500, "min": [2000, 0, 0], "max": [3000, 1000, 1000] },
+				"Distant": { "map": "/WorldTests/Sizes", "lod": true, "range": 500, "min": [0, 0, 0], "max": [1000, 1000, 1000] }
 			}
 		}
 	})";
@@ -57,6 +59,8 @@ namespace
 	class GameStart : public testing::Test
 	{
 	protected:
+		using enum EWorldPartitionRuntimeCellState;
+
 		GameStart()
 		{
 			Content.Write(TEXT("Maps.json"), Maps);
@@ -195,6 +199,33 @@ TEST_F(GameStart, PlacedActorsKeepTheirOwnScaleUnlessTheMapNamesOne)
 	EXPECT_EQ(scales.FindRef(TEXT("AsDeclared")), FVector(1, 1, 3));
 	const FTransform place(FQuat::Identity, FVector::ZeroVector, FVector(2));
 	EXPECT_EQ(world->SpawnActor<AActor>(tall, place)->GetActorScale(), FVector(2, 2, 6));
+}
+
+TEST_F(GameStart, CellsComeAndGoWithPlayers)
+{
+	FTestWorld world({.Map = TEXT("/WorldTests/Cells"), .GameMode = AGameModeBase::StaticClass()});
+	const auto find = [&](const TCHAR* name)
+	{ return FindObject<UWorldPartitionRuntimeCell>(world->GetWorldPartition(), name)->GetCurrentState(); };
+	FTestPlayer ann(world);
+	const struct
+	{
+		double X;
+		EWorldPartitionRuntimeCellState Near, Far, Distant;
+	} walk[] = {
+		{1400, Activated, Unloaded, Unloaded},
+		{1520, Activated, Activated, Unloaded},
+		{1600, Unloaded, Activated, Activated},
+		{1480, Activated, Activated, Unloaded},
+		{90000, Unloaded, Unloaded, Activated},
+	};
+	for (const auto& step : walk)
+	{
+		ann.LookFrom(FVector(step.X, 0, 0), FRotator::ZeroRotator);
+		world.Step();
+		EXPECT_EQ(find(TEXT("Near")), step.Near) << step.X;
+		EXPECT_EQ(find(TEXT("Far")), step.Far) << step.X;
+		EXPECT_EQ(find(TEXT("Distant")), step.Distant) << step.X;
+	}
 }
 
 TEST_F(GameStart, CellsAreSwitchedByHand)

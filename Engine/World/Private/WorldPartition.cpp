@@ -2,6 +2,7 @@
 
 #include "Engine/Level.h"
 #include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
 #include "MapLoader.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
@@ -60,15 +61,110 @@ void UWorldPartition::SetCellState(UWorldPartitionRuntimeCell* cell, EWorldParti
 	}
 }
 
+// Following the players.
+
+static double GetLoadingRange(const UWorldPartitionRuntimeCell& cell, float radius)
+{
+	const float* const overridden = UWorldPartitionRuntimeSpatialHash::GetOverriddenLoadingRanges().Find(cell.Grid);
+	return radius > 0.f ? radius : overridden ? *overridden : cell.LoadingRange;
+}
+
+TArray<FWorldPartitionStreamingSource> UWorldPartition::GetStreamingSources() const
+{
+	const UWorld* const world = static_cast<UWorld*>(GetOuter());
+	TArray<FWorldPartitionStreamingSource> sources;
+	for (FConstPlayerControllerIterator player = world->GetPlayerControllerIterator(); player; ++player)
+	{
+		if (const APlayerController* const controller = player->Get())
+		{
+			controller->GetStreamingSources(sources);
+		}
+	}
+	for (const IWorldPartitionStreamingSourceProvider* provider :
+		world->GetSubsystem<UWorldPartitionSubsystem>()->GetStreamingSourceProviders())
+	{
+		provider->GetStreamingSources(sources);
+	}
+	return sources;
+}
+
+bool UWorldPartition::IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const
+{
+	const double now = static_cast<UWorld*>(GetOuter())->GetRealTimeSeconds();
+	bool isUpToDate = sources.Num() == SourceLocations.Num() && now < LookTime + 1;
+	for (int32 index = 0; isUpToDate && index < sources.Num(); ++index)
+	{
+		isUpToDate = FVector::DistSquared(sources[index].Location, SourceLocations[index]) < FMath::Square(FreeWay);
+	}
+	return isUpToDate;
+}
+
+EWorldPartitionRuntimeCellState UWorldPartition::GetWantedState(
+	const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay)
+{
+	using EState = EWorldPartitionRuntimeCellState;
+	// What is there goes a little later than it came: nobody loads and unloads by pacing up and down
+	constexpr double Parting = 1.1;
+	const EState current =
+		cell.GetIsHLOD() == (cell.GetCurrentState() == EState::Activated) ? EState::Unloaded : EState::Activated;
+	EState wanted = cell.IsAlwaysLoaded() ? EState::Activated : EState::Unloaded;
+	for (const FWorldPartitionStreamingSource& source : sources)
+	{
+		const EState target = source.TargetState == EStreamingSourceTargetState::Activated ? EState::Activated : EState::Loaded;
+		const double range = GetLoadingRange(cell, source.Radius) * (current >= target ? Parting : 1);
+		const double distance = FMath::Sqrt(cell.GetContentBounds().ComputeSquaredDistanceToPoint(source.Location));
+		wanted = distance <= range ? FMath::Max(wanted, target) : wanted;
+		freeWay = FMath::Min(freeWay, FMath::Abs(distance - range));
+	}
+	if (cell.GetIsHLOD())
+	{
+		return wanted == EState::Activated ? EState::Unloaded : EState::Activated;
+	}
+	return wanted;
+}
+
+void UWorldPartition::UpdateStreaming()
+{
+	const TArray<FWorldPartitionStreamingSource> sources = GetStreamingSources();
+	if (sources.IsEmpty() || !RuntimeHash || IsUpToDate(sources))
+	{
+		return;
+	}
+	SourceLocations.Reset();
+	for (const FWorldPartitionStreamingSource& source : sources)
+	{
+		SourceLocations.Add(source.Location);
+	}
+	LookTime = static_cast<UWorld*>(GetOuter())->GetRealTimeSeconds();
+	FreeWay = DBL_MAX;
+
+	// What comes and goes with a cell may do anything, so nothing is switched while the cells are walked
+	TArray<TPair<UWorldPartitionRuntimeCell*, EWorldPartitionRuntimeCellState>> changes;
+	RuntimeHash->ForEachStreamingCells(
+		[&](const UWorldPartitionRuntimeCell* cell)
+		{
+			const EWorldPartitionRuntimeCellState wanted = GetWantedState(*cell, sources, FreeWay);
+			if (wanted != cell->GetCurrentState())
+			{
+				changes.Emplace(const_cast<UWorldPartitionRuntimeCell*>(cell), wanted);
+			}
+			return true;
+		});
+	for (const auto& change : changes)
+	{
+		SetCellState(change.Key, change.Value);
+	}
+}
+
+// Questions.
+
 bool UWorldPartition::IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 	const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const
 {
 	const auto isNear = [](const UWorldPartitionRuntimeCell& cell, const FWorldPartitionStreamingQuerySource& source)
 	{
-		const float* const overridden = UWorldPartitionRuntimeSpatialHash::GetOverriddenLoadingRanges().Find(cell.Grid);
-		const double gridRange = overridden ? *overridden : cell.LoadingRange;
-		const double range = source.Radius > 0.f ? source.Radius : gridRange;
-		return cell.GetContentBounds().ComputeSquaredDistanceToPoint(source.Location) <= FMath::Square(range);
+		return cell.GetContentBounds().ComputeSquaredDistanceToPoint(source.Location) <=
+			   FMath::Square(GetLoadingRange(cell, source.Radius));
 	};
 	bool isCompleted = true;
 	RuntimeHash->ForEachStreamingCells(

@@ -6,6 +6,7 @@
 #include "MapLoader.h"
 #include "TimerManager.h"
 #include "UObject/Package.h"
+#include "WorldPartition/WorldPartition.h"
 
 bool ULevelStreaming::IsLevelVisible() const
 {
@@ -41,6 +42,10 @@ void UWorld::UpdateLevelStreaming()
 		{
 			UpdateStreamingLevel(*streaming);
 		}
+	}
+	if (UWorldPartition* const partition = GetWorldPartition())
+	{
+		partition->UpdateStreaming();
 	}
 }
 

@@ -10,9 +10,10 @@ class UWorldPartitionRuntimeHash;
 struct FWorldPartitionStreamingQuerySource;
 
 /**
- * A world in cells that are streamed one by one.
+ * A world in cells that are streamed one by one, as players and other sources come near and go.
  *
- * Cells are switched by whoever runs the world; nothing here follows the players by itself.
+ * A server has the cells of all its players, a client those around its own. What stands for a cell's surroundings from afar gives way to
+ * them. As long as there is no source, cells are switched by hand.
  */
 UCLASS(Within = World)
 class ENGINE_API UWorldPartition : public UObject
@@ -24,6 +25,8 @@ public:
 	void SetRuntimeHash(UWorldPartitionRuntimeHash* hash) { RuntimeHash = hash; }
 	/** Loads, activates or unloads a cell, at once. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
+	/** Once a frame. Looks at the cells only when a source has gone far enough to change one, and once a second. */
+	void UpdateStreaming();
 
 	/** True when every cell around the sources is there. Without sources, all cells are asked. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
@@ -32,6 +35,18 @@ public:
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
 
 private:
+	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
+	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
+	/** What the sources want of a cell. Lowers the way that any of them can go before that changes. */
+	static EWorldPartitionRuntimeCellState GetWantedState(
+		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
+
 	UPROPERTY()
 	TObjectPtr<UWorldPartitionRuntimeHash> RuntimeHash;
+
+	// The last look at the cells.
+
+	TArray<FVector> SourceLocations;
+	double FreeWay = 0;
+	double LookTime = 0;
 };
