@@ -195,6 +195,13 @@ TEST_F(FInstancesTest, StandWhereTheDataSay)
 	EXPECT_EQ(handles[2]->GetCustomData().Num(), 33);
 	EXPECT_EQ(handles[2]->GetCustomData()[1], 2.f);
 
+	const FTransform places[] = {FTransform(FVector(0, 5000, 0)), FTransform(FVector(0, 9000, 0))};
+	AProxmeshManager::SetInstancedStaticInBulk(keeper, places, data, handles, false, APawn::StaticClass());
+	ASSERT_EQ(handles.Num(), 10) << "building by building";
+	EXPECT_EQ(handles[5]->GetComponent(), handles[2]->GetComponent());
+	EXPECT_EQ(handles[6]->GetTransform().GetLocation(), FVector(100, 5000, 0));
+	EXPECT_EQ(handles[7]->GetTransform().GetLocation(), FVector(100, 9000, 0));
+
 	// A shorter array leaves nothing of the last one.
 	AProxmeshManager::SetCustomPrimitiveDataOnHandles(handles, {5.f}, true);
 	EXPECT_EQ(handles[2]->GetCustomData()[0], 5.f);

@@ -20,3 +20,9 @@ struct FSceneBody
 	/** Something sleeps on it, and wakes when it moves or goes. */
 	bool IsSupport = false;
 };
+
+/** So that a list of a million grows without being copied. */
+template <>
+struct TIsTriviallyRelocatable<FSceneBody> : std::true_type
+{
+};

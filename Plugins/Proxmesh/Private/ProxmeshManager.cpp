@@ -61,15 +61,29 @@ AProxmeshManager* AProxmeshManager::GetOrMake(const UObject* worldContext)
 void AProxmeshManager::SetInstancedStatic(UObject* owner, const FTransform& world, UProxmeshDataObject* data,
 	TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass)
 {
+	SetInstancedStaticInBulk(owner, {&world, 1}, data, outHandles, hidden, ownerClass);
+}
+
+void AProxmeshManager::SetInstancedStaticInBulk(UObject* owner, TArrayView<const FTransform> worlds, UProxmeshDataObject* data,
+	TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass)
+{
 	AProxmeshManager* const manager = data ? GetOrMake(owner) : nullptr;
 	if (!manager)
 	{
 		return;
 	}
-	outHandles.Reserve(outHandles.Num() + data->Instances.Num());
+	TArray<UProxmeshComponent*, TInlineAllocator<8>> components;
 	for (const FInstanceData& entry : data->Instances)
 	{
-		outHandles.Add(manager->AddInstance(owner, world, entry, hidden, ownerClass));
+		components.Add(&manager->FindComponent(entry));
+	}
+	outHandles.Reserve(outHandles.Num() + worlds.Num() * components.Num());
+	for (const FTransform& world : worlds)
+	{
+		for (int32 index = 0; index < components.Num(); ++index)
+		{
+			outHandles.Add(manager->AddInstance(owner, world, data->Instances[index], *components[index], hidden, ownerClass));
+		}
 	}
 }
 
@@ -77,7 +91,7 @@ void AProxmeshManager::SetInstanceFromDataStatic(
 	UObject* owner, const FTransform& world, const FInstanceData& data, FInstanceHandle*& outHandle, bool hidden)
 {
 	AProxmeshManager* const manager = GetOrMake(owner);
-	outHandle = manager ? manager->AddInstance(owner, world, data, hidden, nullptr) : nullptr;
+	outHandle = manager ? manager->AddInstance(owner, world, data, manager->FindComponent(data), hidden, nullptr) : nullptr;
 }
 
 void AProxmeshManager::RemoveInstances(UObject*, TArray<FInstanceHandle*>& handles, bool)
@@ -91,8 +105,8 @@ void AProxmeshManager::RemoveInstances(UObject*, TArray<FInstanceHandle*>& handl
 	}
 }
 
-FInstanceHandle* AProxmeshManager::AddInstance(
-	UObject* owner, const FTransform& world, const FInstanceData& data, bool hidden, UClass* ownerClass)
+FInstanceHandle* AProxmeshManager::AddInstance(UObject* owner, const FTransform& world, const FInstanceData& data,
+	UProxmeshComponent& component, bool hidden, UClass* ownerClass)
 {
 	if (Blocks.IsEmpty() || NumInLastBlock == BlockSize)
 	{
@@ -104,9 +118,8 @@ FInstanceHandle* AProxmeshManager::AddInstance(
 	instance.bIsHidden = hidden;
 	JoinOwner(instance, Cast<AActor>(owner));
 	++NumInstances;
-	UProxmeshComponent* const component = FindComponent(data);
-	component->AddRecord(instance, data.RelativeTransform * world);
-	component->SetCustomData(instance.Index, data.CustomFloats);
+	component.AddRecord(instance, data.RelativeTransform * world);
+	component.SetCustomData(instance.Index, data.CustomFloats);
 	return &instance.Handle;
 }
 
@@ -121,7 +134,7 @@ void AProxmeshManager::RemoveInstance(FProxmeshInstance& instance)
 
 // Components.
 
-UProxmeshComponent* AProxmeshManager::FindComponent(const FInstanceData& data)
+UProxmeshComponent& AProxmeshManager::FindComponent(const FInstanceData& data)
 {
 	const uint32 hash = HashCombine(PointerHash(data.Mesh.Get()), GetTypeHash(data.CollisionProfile));
 	TArray<UProxmeshComponent*, TInlineAllocator<8>> candidates;
@@ -130,7 +143,7 @@ UProxmeshComponent* AProxmeshManager::FindComponent(const FInstanceData& data)
 	{
 		if (candidate->IsFor(data))
 		{
-			return candidate;
+			return *candidate;
 		}
 	}
 	UProxmeshComponent* const component = NewObject<UProxmeshComponent>(this);
@@ -138,7 +151,8 @@ UProxmeshComponent* AProxmeshManager::FindComponent(const FInstanceData& data)
 	component->SetMobility(EComponentMobility::Static);
 	component->SetupAttachment(RootComponent);
 	component->RegisterComponent();
-	return Components.Add(hash, component);
+	Components.Add(hash, component);
+	return *component;
 }
 
 // Owners, and whether they can be met.

@@ -38,6 +38,9 @@ public:
 	 */
 	static void SetInstancedStatic(UObject* owner, const FTransform& world, UProxmeshDataObject* data,
 		TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass = nullptr);
+	/** The same for many buildings of one class at once: all handles of the first, then all of the second. */
+	static void SetInstancedStaticInBulk(UObject* owner, TArrayView<const FTransform> worlds, UProxmeshDataObject* data,
+		TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass = nullptr);
 	static void SetInstanceFromDataStatic(
 		UObject* owner, const FTransform& world, const FInstanceData& data, FInstanceHandle*& outHandle, bool hidden);
 	/** The instances go. Array and handles stay as they are, and the handles have no effect from now on. */
@@ -62,15 +65,15 @@ private:
 	friend class FInstanceHandle;
 
 	static AProxmeshManager* GetOrMake(const UObject* worldContext);
-	FInstanceHandle* AddInstance(
-		UObject* owner, const FTransform& world, const FInstanceData& data, bool hidden, UClass* ownerClass);
+	FInstanceHandle* AddInstance(UObject* owner, const FTransform& world, const FInstanceData& data,
+		UProxmeshComponent& component, bool hidden, UClass* ownerClass);
 	void RemoveInstance(FProxmeshInstance& instance);
 	void SetInstanceOwner(FProxmeshInstance& instance, AActor* owner);
 	void JoinOwner(FProxmeshInstance& instance, AActor* owner);
 	void LeaveOwner(FProxmeshInstance& instance);
 	void OnActorCollisionSwitched(AActor* actor);
 	bool Resolve(const UPrimitiveComponent* component, int32 index, FInstanceHandle& outHandle) const;
-	UProxmeshComponent* FindComponent(const FInstanceData& data);
+	UProxmeshComponent& FindComponent(const FInstanceData& data);
 
 	/** Records never move, and end with the manager. */
 	TArray<TUniquePtr<FProxmeshInstance[]>> Blocks;

@@ -68,7 +68,7 @@ int32 FBodyTree::AllocateNode()
 	int32 node = FirstFree;
 	if (node == INDEX_NONE)
 	{
-		node = Nodes.AddDefaulted();
+		node = Nodes.Add();
 	}
 	else
 	{

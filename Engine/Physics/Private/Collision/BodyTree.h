@@ -2,6 +2,7 @@
 
 #include "Containers/Array.h"
 #include "Math/Box.h"
+#include "Templates/UniquePtr.h"
 
 #include <emmintrin.h>
 
@@ -74,7 +75,29 @@ private:
 	void Rotate(int32 node);
 	void Exchange(int32 node, int32 side, int32 niece);
 
-	TArray<FNode> Nodes;
+	/** In blocks that never move: a tree of a million bodies grows as fast as a small one. */
+	class FNodes
+	{
+	public:
+		FORCEINLINE FNode& operator[](int32 node) { return Blocks.GetData()[node >> BlockBits][node & BlockMask]; }
+		FORCEINLINE const FNode& operator[](int32 node) const { return Blocks.GetData()[node >> BlockBits][node & BlockMask]; }
+		int32 Add()
+		{
+			if ((Count & BlockMask) == 0)
+			{
+				Blocks.Emplace(new FNode[BlockMask + 1]);
+			}
+			return Count++;
+		}
+
+	private:
+		static constexpr int32 BlockBits = 8;
+		static constexpr int32 BlockMask = (1 << BlockBits) - 1;
+
+		TArray<TUniquePtr<FNode[]>> Blocks;
+		int32 Count = 0;
+	};
+	FNodes Nodes;
 	/** The place of each body: its node, twice, plus its side. */
 	TArray<int32> Places;
 	int32 FirstFree = INDEX_NONE;
@@ -93,7 +116,7 @@ void FBodyTree::ForEachIn(const FBox& box, Function function) const
 	int32 current = 0;
 	while (true)
 	{
-		const FNode& node = Nodes.GetData()[current];
+		const FNode& node = Nodes[current];
 		const __m128 met = _mm_and_ps(
 			_mm_and_ps(_mm_cmple_ps(_mm_load_ps(node.MinX), limits[0]), _mm_cmple_ps(_mm_load_ps(node.MinZ), limits[1])),
 			_mm_cmple_ps(_mm_load_ps(node.NegatedMaxY), limits[2]));
@@ -159,7 +182,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 	int32 current = 0;
 	while (true)
 	{
-		const FNode& node = Nodes.GetData()[current];
+		const FNode& node = Nodes[current];
 		const float* const bounds[3][2] = {
 			{node.MinX, node.NegatedMaxX}, {node.MinY, node.NegatedMaxY}, {node.MinZ, node.NegatedMaxZ}};
 		__m128d enter = _mm_setzero_pd();
