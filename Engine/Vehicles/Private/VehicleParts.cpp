@@ -15,7 +15,7 @@ namespace Chaos
 		const float before = Omega;
 		if (FreeRunning)
 		{
-			const float up = GetTorqueFromRPM(CurrentRPM) / FMath::Max(Setup().EngineRevUpMOI, 0.01f) * ThrottlePosition;
+			const float up = GetTorqueFromRPM(CurrentRPM) / Setup().EngineRevUpMOI * ThrottlePosition;
 			const float down = RPMToOmega(Setup().EngineRevDownRate) * (1 - ThrottlePosition);
 			Omega += (up - down) * deltaTime;
 		}
@@ -107,7 +107,7 @@ Chaos::FSimpleEngineConfig& FVehicleEngineConfig::GetPhysicsEngineConfig()
 	PEngineConfig.MaxTorque = MaxTorque;
 	PEngineConfig.MaxRPM = MaxRPM;
 	PEngineConfig.EngineIdleRPM = EngineIdleRPM;
-	PEngineConfig.EngineRevUpMOI = EngineRevUpMOI;
+	PEngineConfig.EngineRevUpMOI = FMath::Max(EngineRevUpMOI, 0.01f);
 	PEngineConfig.EngineRevDownRate = EngineRevDownRate;
 	return PEngineConfig;
 }
