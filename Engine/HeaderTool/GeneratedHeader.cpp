@@ -1,3 +1,4 @@
+#include "PropertyTypes.h"
 #include "Templates.h"
 #include "Writer.h"
 
@@ -136,6 +137,35 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return Fill("#define GENERATED_BODY_$0_$1 \\\n\t$2\n\n", {file, std::to_string(line), lines});
 		}
 
+		/**
+		 * GENERATED_BODY() repeats the functions whose bodies are generated, above the place where the header may be the first to
+		 * name a class (`class USettings* settings`).
+		 */
+		std::string DeclareClassesOfFunctions(const Header& header)
+		{
+			std::set<std::string_view> classes;
+			for (const Type& type : header.Types)
+			{
+				for (const Function& function : type.Functions)
+				{
+					if (function.IsRemote() || function.IsNativeEvent() || function.IsContentEvent())
+					{
+						CollectClasses(function.Result, classes);
+						for (const Variable& parameter : function.Parameters)
+						{
+							CollectClasses(parameter.Type, classes);
+						}
+					}
+				}
+			}
+			std::string declarations;
+			for (std::string_view name : classes)
+			{
+				declarations += Fill("class $0;\n", {name});
+			}
+			return declarations;
+		}
+
 		/** Names classes too: delegates above them mention them in their parameters. */
 		std::string DeclareType(const Type& type)
 		{
@@ -165,8 +195,8 @@ virtual UObject* _getUObject() const { return nullptr; }
 #undef REFLECTED_FILE
 #define REFLECTED_FILE $1
 
-)cpp",
-			{header.IncludePath, file});
+$2)cpp",
+			{header.IncludePath, file, DeclareClassesOfFunctions(header)});
 
 		for (const Type& type : header.Types)
 		{

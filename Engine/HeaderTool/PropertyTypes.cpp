@@ -104,6 +104,22 @@ namespace HeaderTool
 		}
 	}
 
+	void CollectClasses(const TypeName& type, std::set<std::string_view>& classes)
+	{
+		if (type.Pointers > 0)
+		{
+			classes.insert(type.Name);
+		}
+		for (const TypeName& argument : type.Arguments)
+		{
+			if (FindPair(References, type.Name))
+			{
+				classes.insert(argument.Name);
+			}
+			CollectClasses(argument, classes);
+		}
+	}
+
 	PropertyType GetPropertyType(const TypeName& type, const TypeTable& types)
 	{
 		if (type.Pointers == 1 && type.Arguments.empty())

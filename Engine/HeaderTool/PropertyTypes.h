@@ -2,6 +2,8 @@
 
 #include "TypeTable.h"
 
+#include <set>
+
 namespace HeaderTool
 {
 	/** How a C++ type is described at run time. */
@@ -24,6 +26,9 @@ namespace HeaderTool
 		/** The name that nobody knows, if that is the reason. */
 		std::string Unknown = {};
 	};
+
+	/** Adds the names of the classes that a type refers to, by pointer or by template. */
+	void CollectClasses(const TypeName& type, std::set<std::string_view>& classes);
 
 	/** Works a type out, or throws NotReflected. */
 	PropertyType GetPropertyType(const TypeName& type, const TypeTable& types);

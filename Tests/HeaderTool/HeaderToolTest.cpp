@@ -235,6 +235,16 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 	EXPECT_FALSE(Has(run.Files.at("Test.generated.h"), "using Super::Super"));
 }
 
+TEST(HeaderTool, DeclaresWhatGeneratedFunctionsName)
+{
+	// GENERATED_BODY() repeats Send above the first mention of AActor.
+	const FRun run("UCLASS() class UFoo : public UObject { GENERATED_BODY() bool Paste(class AActor* a);\n"
+				   "UFUNCTION(Server, Reliable) void Send(AActor* a, const TArray<TSubclassOf<UFoo>>& b, const FVector& c); };");
+	ASSERT_EQ(run.GetProblems(), "");
+	EXPECT_TRUE(Has(run.Files.at("Test.generated.h"), "\nclass AActor;\nclass UFoo;\n"));
+	EXPECT_FALSE(Has(run.Files.at("Test.generated.h"), "FVector;"));
+}
+
 TEST(HeaderTool, SurvivesWhatIsNoCpp)
 {
 	ReadMangled(TEXT("#if !CPP\nUCLASS(Config = Game) class A_API UFoo : public AActor, public IUsable { GENERATED_BODY() "

@@ -29,7 +29,8 @@ TEST(SoftReferences, FindWhatIsInMemoryAndLoadTheRest)
 	EXPECT_EQ(soft.Get(), nullptr) << "the old object is forgotten";
 	EXPECT_EQ(soft.LoadSynchronous(), nullptr);
 	EXPECT_EQ(soft.ToString(), TEXT("/Soft/Nothing.Nothing"));
-	EXPECT_TRUE(TSoftObjectPtr<UTestPart>().IsNull());
+	soft = nullptr;
+	EXPECT_TRUE(soft.IsNull());
 
 	const UTestMachine* const machine = NewObject<UTestMachine>(CreatePackage(TEXT("/Soft/Map")), TEXT("Map"));
 	const FSoftObjectPath inner(machine->Engine);

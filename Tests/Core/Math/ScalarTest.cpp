@@ -43,6 +43,17 @@ TEST(Scalars, RoundingIsOneRuleForAllNumbers)
 	EXPECT_EQ(FMath::RoundToInt(8388609.f), 8388609);
 }
 
+TEST(Scalars, AFloatBesideADoubleIsWidened)
+{
+	const double precise = 1 + 1e-12;
+	EXPECT_EQ(FMath::Max(precise, 1.f), precise);
+	EXPECT_EQ(FMath::Min(2.f, precise), precise);
+	EXPECT_EQ(FMath::Clamp(precise, 0.f, 2.), precise);
+	EXPECT_EQ(FMath::Lerp(precise, 2.f, 0.f), precise);
+	EXPECT_FALSE(FMath::IsNearlyEqual(precise, 1.f, 1e-13));
+	EXPECT_TRUE((std::is_same_v<decltype(FMath::Max(1.f, 2.f)), float>)) << "floats alone stay floats";
+}
+
 TEST(Scalars, ClampAnswersWrongLimitsAndNoNumberWithTheLowerLimit)
 {
 	EXPECT_EQ(FMath::Clamp(5, 1, 3), 3);

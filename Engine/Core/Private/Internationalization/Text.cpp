@@ -102,6 +102,11 @@ FString FText::BuildSourceString() const
 	return Data ? Data->BuildSourceString() : FString();
 }
 
+FString FText::GetSourceReference() const
+{
+	return Data ? Data->GetSourceReference() : FString();
+}
+
 int32 FText::CompareTo(const FText& other) const
 {
 	return FInternationalization::Get().GetCurrentCulture()->Compare(ToString(), other.ToString(), ESearchCase::CaseSensitive);

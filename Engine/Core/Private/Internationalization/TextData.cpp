@@ -5,6 +5,16 @@
 #include "Internationalization/TextRevision.h"
 #include "Misc/StringBuilder.h"
 
+static FString MakeReference(const TCHAR* macro, std::initializer_list<FString> parts)
+{
+	TArray<FString> quoted;
+	for (const FString& part : parts)
+	{
+		quoted.Add(TEXT("\"") + part.ReplaceCharWithEscapedChar() + TEXT("\""));
+	}
+	return FString(macro) + TEXT("(") + FString::Join(quoted, TEXT(", ")) + TEXT(")");
+}
+
 bool FTextString::IsIdentical(const FTextData& other) const
 {
 	return Words.Equals(static_cast<const FTextString&>(other).Words);
@@ -14,6 +24,11 @@ bool FTextLiteral::IsIdentical(const FTextData& other) const
 {
 	const FTextLiteral& literal = static_cast<const FTextLiteral&>(other);
 	return Key.Equals(literal.Key) && Namespace.Equals(literal.Namespace) && Words.Equals(literal.Words);
+}
+
+FString FTextLiteral::GetSourceReference() const
+{
+	return MakeReference(TEXT("NSLOCTEXT"), {Namespace, Key, Words});
 }
 
 FTextBuilt::~FTextBuilt()
@@ -45,6 +60,11 @@ bool FTextTableEntry::IsIdentical(const FTextData& other) const
 {
 	const FTextTableEntry& entry = static_cast<const FTextTableEntry&>(other);
 	return TableId == entry.TableId && Key == entry.Key;
+}
+
+FString FTextTableEntry::GetSourceReference() const
+{
+	return MakeReference(TEXT("LOCTABLE"), {TableId.ToString(), Key});
 }
 
 FString FTextTableEntry::Build() const

@@ -31,6 +31,7 @@ public:
 	/** The words to show, valid as long as this lives. */
 	virtual const FString& GetDisplayString() const = 0;
 	virtual FString BuildSourceString() const { return GetDisplayString(); }
+	virtual FString GetSourceReference() const { return FString(); }
 	/** `other` has the same source. */
 	virtual bool IsIdentical(const FTextData& other) const = 0;
 	/** Writes what the words are found by, or reads it into a new object. */
@@ -76,6 +77,7 @@ public:
 	}
 
 	ETextSource GetSource() const override { return ETextSource::Literal; }
+	FString GetSourceReference() const override;
 	const FString& GetDisplayString() const override { return Words; }
 	bool IsIdentical(const FTextData& other) const override;
 	void Serialize(FArchive& archive) override;
@@ -118,6 +120,7 @@ public:
 	}
 
 	ETextSource GetSource() const override { return ETextSource::TableEntry; }
+	FString GetSourceReference() const override;
 	bool IsIdentical(const FTextData& other) const override;
 	void Serialize(FArchive& archive) override;
 

@@ -46,6 +46,9 @@ public:
 	/** A whole or fractional number, grouped as the current culture does. */
 	static FText AsNumber(int64 number);
 	static FText AsNumber(double number);
+	template <typename T>
+	requires std::is_integral_v<T>
+	static FText AsNumber(T number) { return AsNumber(int64(number)); }
 
 	/** Fills `{0}`, `{1}` with the arguments in their order: texts, strings or numbers. A place without argument stays as it is. */
 	template <typename... Args>
@@ -58,6 +61,8 @@ public:
 	const FString& ToString() const;
 	/** The words in the language of the source, whatever the player reads: for comparing with fixed names. */
 	FString BuildSourceString() const;
+	/** How property texts name the source, `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`; else empty. */
+	FString GetSourceReference() const;
 
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }

@@ -39,11 +39,17 @@ namespace EEasingFunc
 	};
 }
 
+/** Floats and doubles in one call, at least one of each. */
+template <typename... T>
+concept CFloatsAndDoubles = ((std::is_same_v<T, float> || std::is_same_v<T, double>)&&...) && (std::is_same_v<T, float> || ...) &&
+							(std::is_same_v<T, double> || ...);
+
 /**
  * Scalar, random and geometric functions.
  *
  * Saved values, hashes and the agreement of client and server hang on the last bit of many results. So every function
- * works in the precision of its arguments, and a float never meets a double unseen: mixing them does not compile.
+ * works in the precision of its arguments. A float beside a double is widened, which changes nothing, and the answer is a
+ * double; floats alone never are. Integers of different types do not mix.
  */
 struct ENGINE_API FMath
 {
@@ -83,6 +89,15 @@ struct ENGINE_API FMath
 	}
 	static float Abs(float value) { return __builtin_fabsf(value); }
 	static double Abs(double value) { return __builtin_fabs(value); }
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static constexpr double Min(A a, B b) { return Min(double(a), double(b)); }
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static constexpr double Max(A a, B b) { return Max(double(a), double(b)); }
+	template <typename A, typename B, typename C>
+	requires CFloatsAndDoubles<A, B, C>
+	static constexpr double Clamp(A value, B low, C high) { return Clamp(double(value), double(low), double(high)); }
 	/** -1, 0 or 1. */
 	template <typename T>
 	static constexpr T Sign(T value)
@@ -111,6 +126,12 @@ struct ENGINE_API FMath
 	static constexpr bool IsNearlyEqual(T a, T b, std::type_identity_t<T> tolerance = T(1.e-8))
 	{
 		return Abs(a - b) <= tolerance;
+	}
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static constexpr bool IsNearlyEqual(A a, B b, double tolerance = 1.e-8)
+	{
+		return IsNearlyEqual(double(a), double(b), tolerance);
 	}
 	static bool IsFinite(float value) { return Abs(value) <= FLT_MAX; }
 	static bool IsFinite(double value) { return Abs(value) <= DBL_MAX; }
@@ -154,6 +175,9 @@ struct ENGINE_API FMath
 	/** To the nearest multiple of the grid, halves up; the value itself when the grid is 0. */
 	static float GridSnap(float value, float grid);
 	static double GridSnap(double value, double grid);
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static double GridSnap(A value, B grid) { return GridSnap(double(value), double(grid)); }
 	template <typename T>
 	static constexpr T DivideAndRoundUp(T dividend, T divisor)
 	{
@@ -165,12 +189,18 @@ struct ENGINE_API FMath
 	/** The rest of a division, with the sign of the dividend. */
 	static float Fmod(float dividend, float divisor);
 	static double Fmod(double dividend, double divisor);
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static double Fmod(A dividend, B divisor) { return Fmod(double(dividend), double(divisor)); }
 	static float Sqrt(float value) { return __builtin_sqrtf(value); }
 	static double Sqrt(double value) { return __builtin_sqrt(value); }
 	static float InvSqrt(float value) { return 1.f / Sqrt(value); }
 	static double InvSqrt(double value) { return 1. / Sqrt(value); }
 	static float Pow(float base, float exponent);
 	static double Pow(double base, double exponent);
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static double Pow(A base, B exponent) { return Pow(double(base), double(exponent)); }
 	static float Exp(float value);
 	static double Exp(double value);
 	static float Loge(float value);
@@ -194,6 +224,9 @@ struct ENGINE_API FMath
 	static double Atan(double value);
 	static float Atan2(float y, float x);
 	static double Atan2(double y, double x);
+	template <typename A, typename B>
+	requires CFloatsAndDoubles<A, B>
+	static double Atan2(A y, B x) { return Atan2(double(y), double(x)); }
 	static constexpr float DegreesToRadians(float degrees) { return degrees * (UE_PI / 180.f); }
 	static constexpr double DegreesToRadians(double degrees) { return degrees * (UE_DOUBLE_PI / 180.); }
 	static constexpr float RadiansToDegrees(float radians) { return radians * (180.f / UE_PI); }
@@ -215,6 +248,9 @@ struct ENGINE_API FMath
 	{
 		return T(a + (b - a) * alpha);
 	}
+	template <typename A, typename B, typename U>
+	requires CFloatsAndDoubles<A, B>
+	static constexpr double Lerp(A a, B b, U alpha) { return Lerp(double(a), double(b), alpha); }
 	/** Where the value stands between the two, not clamped. When both are the same: 0 below them, else 1. */
 	static float GetRangePct(float min, float max, float value);
 	static double GetRangePct(double min, double max, double value);
@@ -237,9 +273,21 @@ struct ENGINE_API FMath
 	/** Goes toward the target, fast at first; arrives at once when the speed is not positive or the rest is tiny. */
 	static float FInterpTo(float current, float target, float deltaTime, float speed);
 	static double FInterpTo(double current, double target, double deltaTime, double speed);
+	template <typename A, typename B, typename C, typename D>
+	requires CFloatsAndDoubles<A, B, C, D>
+	static double FInterpTo(A current, B target, C deltaTime, D speed)
+	{
+		return FInterpTo(double(current), double(target), double(deltaTime), double(speed));
+	}
 	/** Goes toward the target by speed units a second. */
 	static float FInterpConstantTo(float current, float target, float deltaTime, float speed);
 	static double FInterpConstantTo(double current, double target, double deltaTime, double speed);
+	template <typename A, typename B, typename C, typename D>
+	requires CFloatsAndDoubles<A, B, C, D>
+	static double FInterpConstantTo(A current, B target, C deltaTime, D speed)
+	{
+		return FInterpConstantTo(double(current), double(target), double(deltaTime), double(speed));
+	}
 	static FVector VInterpTo(const FVector& current, const FVector& target, float deltaTime, float speed);
 	static FVector VInterpConstantTo(const FVector& current, const FVector& target, float deltaTime, float speed);
 	/** Each axis on its own, the shortest way. */

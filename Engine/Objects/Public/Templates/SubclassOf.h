@@ -33,7 +33,11 @@ public:
 	/** The stored class as it is, for archives and the collector. */
 	UClass*& GetStored() { return Class; }
 
-	bool operator==(const TSubclassOf& other) const { return Get() == other.Get(); }
+	template <typename Other>
+	bool operator==(const TSubclassOf<Other>& other) const
+	{
+		return Get() == other.Get();
+	}
 	/** Both forms, so that neither competes with comparing plain pointers. */
 	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }

@@ -81,6 +81,11 @@ public:
 	{
 		return parent && parent->Depth <= Depth && Ancestors && Ancestors[parent->Depth] == parent;
 	}
+	template <typename T>
+	bool IsChildOf() const
+	{
+		return IsChildOf(T::StaticClass());
+	}
 
 	/** Own property or that of a parent; null when missing. Ignores case. */
 	FProperty* FindPropertyByName(FName name) const;

@@ -77,7 +77,9 @@ struct TSoftObjectPtr : FSoftObjectPtr
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
-	TSoftObjectPtr& operator=(const FSoftObjectPath& path)
+	/** Only for paths themselves: what merely turns into one goes through the constructors above. */
+	template <typename Path>
+	requires std::is_same_v<Path, FSoftObjectPath> TSoftObjectPtr& operator=(const Path& path)
 	{
 		FSoftObjectPtr::operator=(path);
 		return *this;

@@ -218,6 +218,17 @@ private:
 	UWorld* WorldPrivate = nullptr;
 };
 
-/** For lists of components that are over with their function. */
+/** For lists of components that are over with their function. Made from an actor, it holds what the actor has of the class. */
 template <typename T, uint32 InlineCount = 24>
-using TInlineComponentArray = TArray<T, TInlineAllocator<InlineCount>>;
+struct TInlineComponentArray : TArray<T, TInlineAllocator<InlineCount>>
+{
+	TInlineComponentArray() = default;
+	template <typename Actor>
+	explicit TInlineComponentArray(const Actor* actor)
+	{
+		if (actor)
+		{
+			actor->GetComponents(*this);
+		}
+	}
+};
