@@ -59,7 +59,7 @@ TEST(DataTables, HoldTheirRowsInOrder)
 		"Prices": {
 			"type": "DataTable",
 			"rowStruct": "/Script/WorldTests.PriceRow",
-			"rows": { "Plate": { "Price": 6, "Shop": "/DataTest/Growth" }, "Cable": {}, "Beam": { "Price": 40 } }
+			"rows": { "Plate": { "Price": 6, "Shop": "/DataTest/Growth", "Trend": { "Keys": [[0, 1], [2, 5]] } }, "Cable": { "Trend": { "DefaultValue": 4 } }, "Beam": { "Price": 40 } }
 		}
 	})");
 	const UCurveFloat* const growth = LoadObject<UCurveFloat>(nullptr, TEXT("/DataTest/Growth"));
@@ -69,6 +69,8 @@ TEST(DataTables, HoldTheirRowsInOrder)
 
 	UDataTable* const table = LoadObject<UDataTable>(nullptr, TEXT("/DataTest/Prices"));
 	ASSERT_NE(table, nullptr);
+	EXPECT_EQ(table->FindRow<FPriceRow>(TEXT("Plate"), TEXT("test"))->Trend.Eval(1.f), 3.f);
+	EXPECT_EQ(table->FindRow<FPriceRow>(TEXT("Cable"), TEXT("test"))->Trend.Eval(1.f, 7.f), 4.f) << "its own default value";
 	FPriceRow added;
 	added.Price = 9;
 	table->AddRow(TEXT("Cable"), added);

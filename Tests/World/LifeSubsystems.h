@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Curves/RichCurve.h"
 #include "Engine/DataTable.h"
 #include "Subsystems/GameInstanceSubsystem.h"
 #include "Subsystems/WorldSubsystem.h"
@@ -14,6 +15,8 @@ struct FPriceRow : public FTableRowBase
 	int32 Price = 1;
 	UPROPERTY()
 	TObjectPtr<UObject> Shop;
+	UPROPERTY()
+	FCompressedRichCurve Trend;
 };
 
 /** Needs the second one, whose name comes later. */

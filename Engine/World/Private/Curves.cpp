@@ -5,7 +5,7 @@ float FRichCurve::Eval(float time, float defaultValue) const
 {
 	if (Keys.IsEmpty())
 	{
-		return defaultValue;
+		return DefaultValue != NoDefaultValue ? DefaultValue : defaultValue;
 	}
 	int32 next = 0;
 	for (int32 high = Keys.Num(); next < high;)

@@ -48,8 +48,11 @@ struct ENGINE_API FRichCurve
 {
 	GENERATED_BODY()
 
-	/** The default counts only without keys. */
+	/** Without keys the answer is the curve's own default value if it has one, else the one given here. */
 	float Eval(float time, float defaultValue = 0.f) const;
+	void SetDefaultValue(float value) { DefaultValue = value; }
+	void ClearDefaultValue() { DefaultValue = NoDefaultValue; }
+	float GetDefaultValue() const { return DefaultValue; }
 	FKeyHandle AddKey(float time, float value, bool unwindRotation = false);
 	/** Sets the value of the key at that time, or adds one. */
 	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
@@ -70,19 +73,24 @@ struct ENGINE_API FRichCurve
 	void GetValueRange(float& outMin, float& outMax) const;
 	bool operator==(const FRichCurve&) const = default;
 
+	static constexpr float NoDefaultValue = FLT_MAX;
+
 	UPROPERTY()
 	TArray<FRichCurveKey> Keys;
+	UPROPERTY()
+	float DefaultValue = NoDefaultValue;
 };
 
-/** A finished curve, for reading only. Empty it is 0 everywhere. */
-struct FCompressedRichCurve
+/** A finished curve, for reading only. Empty it is 0 everywhere. Content writes it like any other. */
+USTRUCT()
+struct FCompressedRichCurve : private FRichCurve
 {
+	GENERATED_BODY()
+
 	FCompressedRichCurve() = default;
-	explicit FCompressedRichCurve(const FRichCurve& curve) : Curve(curve) {}
+	explicit FCompressedRichCurve(const FRichCurve& curve) : FRichCurve(curve) {}
+	bool operator==(const FCompressedRichCurve&) const = default;
 
-	float Eval(float time, float defaultValue = 0.f) const { return Curve.Eval(time, defaultValue); }
-	bool IsEmpty() const { return Curve.IsEmpty(); }
-
-private:
-	FRichCurve Curve;
+	using FRichCurve::Eval;
+	using FRichCurve::IsEmpty;
 };
