@@ -7,6 +7,9 @@
 #include "UObject/PropertyText.h"
 
 #include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
 
 // Properties whose values are of one plain C++ type: numbers, enums, names and texts.
 
@@ -158,23 +161,64 @@ void TNumericProperty<T>::ExportTextItem(
 	}
 }
 
+namespace
+{
+	/** The whole of a text as a number of that type. False for anything else in it, and for what the type cannot hold. */
+	template <typename T>
+	bool ReadNumber(const FString& word, T& out)
+	{
+		char text[64] = {};
+		int32 length = 0;
+		for (TCHAR c : word)
+		{
+			if (c >= 128 || length == sizeof(text) - 1)
+			{
+				return false;
+			}
+			text[length++] = char(c);
+		}
+		const char* const begin = text + (length > 1 && text[0] == '+' && text[1] != '-');
+		const char* const end = text + length;
+		T number{};
+		std::from_chars_result result = std::from_chars(begin, end, number);
+		if constexpr (std::is_integral_v<T>)
+		{
+			// "1e3" and "7.0" are whole numbers, too.
+			double real = 0;
+			if (result.ec == std::errc() && result.ptr != end)
+			{
+				result = std::from_chars(begin, end, real);
+				const double limit = std::ldexp(1., std::numeric_limits<T>::digits);
+				const bool fits = real < limit && real >= (std::is_signed_v<T> ? -limit : 0.);
+				if (!fits || real != std::trunc(real))
+				{
+					return false;
+				}
+				number = T(real);
+			}
+		}
+		else if (result.ec == std::errc::result_out_of_range)
+		{
+			// Too large, or merely too close to zero to tell.
+			number = T(strtod(begin, nullptr));
+			result.ec = std::isfinite(number) ? std::errc() : result.ec;
+		}
+		if (result.ec != std::errc() || result.ptr != end)
+		{
+			return false;
+		}
+		out = number;
+		return true;
+	}
+}
+
 template <typename T>
 const TCHAR* TNumericProperty<T>::ImportTextItem(
 	const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
 	FString word;
 	const TCHAR* const end = FPropertyText::ReadWord(text, word, portFlags);
-	const TCHAR* digits = *word;
-	digits += *digits == '-' || *digits == '+';
-	digits += *digits == '.';
-	const bool isNumber =
-		(*digits >= '0' && *digits <= '9') || (std::is_floating_point_v<T> && (*digits == 'i' || *digits == 'n'));
-	if (!end || !isNumber)
-	{
-		return nullptr;
-	}
-	SetNumericPropertyValueFromString(value, *word);
-	return end;
+	return end && ReadNumber(word, *static_cast<T*>(value)) ? end : nullptr;
 }
 
 #define INSTANTIATE_NUMERIC_PROPERTY(T)                                                                                          \
@@ -207,18 +251,14 @@ namespace
 	{
 		FString word;
 		const TCHAR* const end = FPropertyText::ReadWord(text, word, portFlags);
-		const int64 number = end ? type->GetValueByNameString(word) : int64(INDEX_NONE);
-		if (number != INDEX_NONE)
+		int64 number = end ? type->GetValueByNameString(word) : int64(INDEX_NONE);
+		const int32 bits = property->ElementSize * 8;
+		if (number == INDEX_NONE && !(end && ReadNumber(word, number) && (bits == 64 || number >> bits == 0 || number < 0)))
 		{
-			property->SetIntPropertyValue(value, number);
-			return end;
+			return nullptr;
 		}
-		if (end && word.IsNumeric())
-		{
-			property->SetNumericPropertyValueFromString(value, *word);
-			return end;
-		}
-		return nullptr;
+		property->SetIntPropertyValue(value, number);
+		return end;
 	}
 }
 
@@ -369,9 +409,9 @@ const TCHAR* FBoolProperty::ImportTextItem(
 {
 	FString word;
 	const TCHAR* const end = FPropertyText::ReadWord(text, word, portFlags);
-	const bool on = end && FToBoolHelper::FromCStringWide(*word);
-	const bool off = word == TEXT("False") || word == TEXT("No") || word == TEXT("Off") || word.IsNumeric();
-	if (!on && !off)
+	const bool on = word == TEXT("True") || word == TEXT("Yes") || word == TEXT("On") || word == TEXT("1");
+	const bool off = word == TEXT("False") || word == TEXT("No") || word == TEXT("Off") || word == TEXT("0");
+	if (!end || (!on && !off))
 	{
 		return nullptr;
 	}
@@ -426,7 +466,14 @@ FString FTextProperty::GetCPPType() const
 
 void FTextProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	FPropertyText::WriteWord(out, GetPropertyValue(value).ToString(), portFlags);
+	// With its source, so that it goes on following the player's language. Words alone only where there is none.
+	const FText& text = GetPropertyValue(value);
+	const FString reference = text.GetSourceReference();
+	if (reference.IsEmpty())
+	{
+		FPropertyText::WriteWord(out, text.ToString(), portFlags);
+	}
+	out += reference;
 }
 
 const TCHAR* FTextProperty::ImportTextItem(
