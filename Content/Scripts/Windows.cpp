@@ -1,6 +1,7 @@
 // How players open things. There are no windows yet that could show them.
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/PrimitiveComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Storage/QPCrate.h"

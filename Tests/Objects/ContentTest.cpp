@@ -145,22 +145,68 @@ TEST(Content, TellsWhatIsWrongAndWhere)
 		"BP_Orphan": { "parent": "NoSuchClass" },
 		"Nameless": {}
 	})");
-	folder.Write(TEXT("Broken.json"), "{ \"BP_X\": {\n \"parent\": \"TestMachine\",,");
 	const FLogCapture errors;
 	UClass* const bad = LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_Bad.BP_Bad_C"));
 	ASSERT_NE(bad, nullptr) << "the rest of it is sound";
 	EXPECT_EQ(LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_Orphan.BP_Orphan_C")), nullptr);
-	EXPECT_EQ(LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_X.BP_X_C")), nullptr);
 	for (const TCHAR* const expected :
-		{TEXT("Bad.json:4: Tier: \"many\""), TEXT("Bad.json:5: BP_Bad_C has no member named \"Labl\""),
+		{TEXT("Bad.json:4: Tier: \"many\""), TEXT("Bad.json:5: BP_Bad_C has no member named \"Labl\", did you mean Label?"),
 			TEXT("Bad.json:6: ByName: there is no \"Nobody\""), TEXT("Bad.json:7: no script body is called \"Test.Nothing\""),
-			TEXT("Bad.json:9: there is no \"NoSuchClass\""), TEXT("Bad.json:10: Nameless"), TEXT("Broken.json:2: ")})
+			TEXT("Bad.json:9: there is no \"NoSuchClass\""), TEXT("Bad.json:10: Nameless")})
 	{
 		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
 	}
 	TArray<const UBlueprintGeneratedClass*> hierarchy;
 	EXPECT_FALSE(UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(bad, hierarchy));
 	EXPECT_EQ(hierarchy.Num(), 1);
+}
+
+TEST(Content, LosesOnlyTheMemberWithAMistakeInItsSpelling)
+{
+	const FContentFolder folder(TEXT("/Spelt/"));
+	const FLogCapture errors;
+	folder.Write(TEXT("Parts.json"), "\xEF\xBB\xBF"
+									 R"({
+	"Part_Comma": {
+		"type": "TestPart"
+		"Size": 2,
+		"Wear": 0.25
+	},
+	"Part_Quote": {
+		"type": "TestPart,
+		"type": "TestPart",
+		"Size": 3,
+		"Size": 30,
+		"Wear": 0.75
+	},
+	"Part_Open": {
+		"type": "TestPart",
+		"Size": 4,
+	"Part_Last": { "type": "TestPart", "Size": 5 }
+})");
+	const struct
+	{
+		const TCHAR* Name;
+		int32 Size;
+		float Wear;
+	} parts[] = {
+		{TEXT("/Spelt/Part_Comma"), 2, 0.25f},
+		{TEXT("/Spelt/Part_Quote"), 3, 0.75f},
+		{TEXT("/Spelt/Part_Open"), 4, 0.5f},
+		{TEXT("/Spelt/Part_Last"), 5, 0.5f},
+	};
+	for (const auto& [name, size, wear] : parts)
+	{
+		const UTestPart* const part = LoadObject<UTestPart>(nullptr, name);
+		ASSERT_NE(part, nullptr) << FString(name);
+		EXPECT_EQ(part->Size, size) << FString(name);
+		EXPECT_EQ(part->Wear, wear) << FString(name);
+	}
+	for (const TCHAR* const expected :
+		{TEXT("Parts.json:4: "), TEXT("Parts.json:8: the text is not closed"), TEXT("Parts.json:11: \"Size\" stands here twice")})
+	{
+		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
+	}
 }
 
 TEST(Content, IsDeclaredInPlaceAndTakenOutAgain)

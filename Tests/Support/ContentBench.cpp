@@ -27,7 +27,7 @@ FContentFolder::~FContentFolder()
 
 void FContentFolder::Write(const TCHAR* file, const char* json) const
 {
-	FFileHelper::SaveStringToFile(FString(json), *(Folder / file));
+	FFileHelper::SaveStringToFile(FString(json), *(Folder / file), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
 	IAssetRegistry::GetChecked().ReadFoldersAgain();
 }
 

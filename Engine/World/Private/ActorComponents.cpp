@@ -64,8 +64,10 @@ bool AActor::SetRootComponent(USceneComponent* component)
 
 void AActor::CreateContentComponents(const FTransform& transform)
 {
+	// A class with a mistake in it still has what could be read.
 	TArray<const UBlueprintGeneratedClass*> classes;
-	if (GetClass()->IsNative() || !UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(GetClass(), classes))
+	UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(GetClass(), classes);
+	if (classes.IsEmpty())
 	{
 		return;
 	}

@@ -81,16 +81,28 @@ void UDataTable::AddReferencedObjects(UObject* self, FReferenceCollector& collec
 	Super::AddReferencedObjects(self, collector);
 }
 
-// In a content file: "type": "DataTable", "rowStruct": "/Script/Varnholt.PriceRow", "rows": { "Plate": { "Price": 6 } }
+// In a content file: "type": "DataTable", "rowStruct": "PriceRow", "rows": { "Plate": { "Price": 6 } }
 
 namespace
 {
+	/** By its whole path, or by its name without the kind letter as classes are named. */
+	UScriptStruct* FindRowStruct(const FString& name)
+	{
+		UObject* const found = name.Contains(TEXT("/")) ? FindObject<UScriptStruct>(nullptr, *name)
+														: StaticFindFirstObject(UScriptStruct::StaticClass(), *name);
+		return static_cast<UScriptStruct*>(found);
+	}
+
 	UObject* LoadTable(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors)
 	{
-		UScriptStruct* const type = FindObject<UScriptStruct>(nullptr, *body.FindText(TEXT("rowStruct")));
+		CheckContentWords(body, {TEXT("type"), TEXT("rowStruct"), TEXT("rows"), TEXT("tags"), TEXT("versions")}, errors);
+		const FContentValue* const structName = body.Find(TEXT("rowStruct"));
+		UScriptStruct* const type = structName ? FindRowStruct(structName->GetText()) : nullptr;
 		if (!type || !type->IsChildOf(FTableRowBase::StaticStruct()))
 		{
-			errors.Add(body, TEXT("\"rowStruct\" has to name a struct of rows"));
+			errors.Add(structName ? *structName : body,
+				FString::Printf(TEXT("\"rowStruct\" has to name a struct of rows, and \"%s\" is none"),
+					structName ? *structName->GetText() : TEXT("")));
 			return nullptr;
 		}
 		UDataTable* const table = NewObject<UDataTable>(package, name);

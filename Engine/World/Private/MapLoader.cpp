@@ -1,6 +1,7 @@
 #include "MapLoader.h"
 
 #include "Components/SceneComponent.h"
+#include "Components/SplineComponent.h"
 #include "Content/ContentCatalog.h"
 #include "Content/ContentLoaders.h"
 #include "Engine/Engine.h"
@@ -9,7 +10,10 @@
 #include "Engine/LevelStreamingDynamic.h"
 #include "Engine/World.h"
 #include "EngineLogs.h"
+#include "FoliageInstancedStaticMeshComponent.h"
+#include "FoliageType_InstancedStaticMesh.h"
 #include "GameFramework/WorldSettings.h"
+#include "InstancedFoliageActor.h"
 #include "Misc/PackageName.h"
 #include "UObject/Package.h"
 #include "WorldPartition/WorldPartition.h"
@@ -27,9 +31,11 @@
 //	"levels": { "/Game/Maps/Cave": { "alwaysLoaded": true, "location": [0, 0, -5000] } },
 //	"cells": { "MainGrid_L0_X0_Y0": { "map": "/Game/Maps/Cell_0_0", "grid": 0, "range": 25600, "lod": false,
 //		"min": [0, 0, 0], "max": [25600, 25600, 5000] } },
-//	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash"
+//	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash",
+//	"foliage": { "Foliage_Fern": [ [100, 0, 0], { "location": [250, 40, 0], "rotation": [0, 90, 0], "scale": [2, 2, 2] } ] }
 //
-// All but "type" may be left out. Rotations are pitch, yaw and roll in degrees. Other words name members of the object.
+// All but "type" may be left out. Rotations are pitch, yaw and roll in degrees. Other words name members of the object; a spline
+// component takes "points" as well, [x, y, z] or the members of an FSplinePoint, from its own place.
 
 /** Makes a world's objects from what a content file says. Their order is that of the file. */
 class FMapBuilder
@@ -45,6 +51,10 @@ public:
 
 	UWorld* Build()
 	{
+		CheckContentWords(Body,
+			{TEXT("type"), TEXT("worldSettings"), TEXT("actors"), TEXT("foliage"), TEXT("levels"), TEXT("cells"),
+				TEXT("cellHash"), TEXT("tags"), TEXT("versions")},
+			Errors);
 		AddWorldSettings();
 		if (const FContentValue* const actors = Body.Find(TEXT("actors")))
 		{
@@ -58,6 +68,7 @@ public:
 		{
 			Fill(placed);
 		}
+		AddFoliage();
 		AddStreamingLevels();
 		AddCells();
 		return World;
@@ -73,16 +84,19 @@ private:
 	FVector ReadVector(const FContentValue& values, const TCHAR* key, const FVector& byDefault) const
 	{
 		const FContentValue* const value = values.Find(key);
-		if (!value)
+		return value ? ReadVector(*value, byDefault) : byDefault;
+	}
+
+	FVector ReadVector(const FContentValue& value, const FVector& byDefault) const
+	{
+		const TArray<FContentValue>& numbers = value.GetElements();
+		const auto isOther = [](const FContentValue& element) { return element.GetKind() != FContentValue::EKind::Number; };
+		if (!value.IsArray() || numbers.Num() != 3 || numbers.ContainsByPredicate(isOther))
 		{
+			Errors.Add(value, TEXT("three numbers are wanted: [x, y, z]"));
 			return byDefault;
 		}
-		if (value->GetElements().Num() != 3)
-		{
-			Errors.Add(*value, FString::Printf(TEXT("\"%s\" needs three numbers"), key));
-			return byDefault;
-		}
-		const auto number = [value](int32 index) { return FCString::Atod(*value->GetElements()[index].GetText()); };
+		const auto number = [&numbers](int32 index) { return FCString::Atod(*numbers[index].GetText()); };
 		return FVector(number(0), number(1), number(2));
 	}
 
@@ -105,10 +119,21 @@ private:
 	AActor* Add(const FContentValue& values, UClass* byDefault, FName name)
 	{
 		const FContentValue* const className = values.Find(TEXT("class"));
-		UClass* const type = className ? FindContentClass(*className, Errors) : byDefault;
-		if (!type || !type->IsChildOf(AActor::StaticClass()) || type->HasAnyClassFlags(CLASS_Abstract))
+		UClass* type = className ? FindContentClass(*className, Errors) : byDefault;
+		if (!type && !className)
 		{
-			Errors.Add(values, FString::Printf(TEXT("%s has no class of actors that can be placed"), *name.ToString()));
+			Errors.Add(values, FString::Printf(TEXT("%s needs a \"class\""), *name.ToString()));
+		}
+		else if (type && (!type->IsChildOf<AActor>() || type->HasAnyClassFlags(CLASS_Abstract)))
+		{
+			Errors.Add(className ? *className : values,
+				FString::Printf(
+					type->IsChildOf<AActor>() ? TEXT("%s is abstract: name a class below it") : TEXT("%s is no class of actors"),
+					*type->GetName()));
+			type = nullptr;
+		}
+		if (!type)
+		{
 			return nullptr;
 		}
 		AActor* const actor = NewObject<AActor>(Level, type, name, RF_WasLoaded);
@@ -136,7 +161,12 @@ private:
 		{
 			for (const FContentValue& component : components->GetElements())
 			{
-				if (UObject* const part = StaticFindObjectFast(nullptr, actor, FName(*component.GetKey())))
+				UObject* const part = StaticFindObjectFast(nullptr, actor, FName(*component.GetKey()));
+				if (USplineComponent* const spline = Cast<USplineComponent>(part))
+				{
+					FillSpline(*spline, component);
+				}
+				else if (part)
 				{
 					ImportContentMembers(part, component, Errors);
 				}
@@ -157,17 +187,100 @@ private:
 		actor->RunConstructionScripts(transform);
 	}
 
+	void FillSpline(USplineComponent& spline, const FContentValue& values)
+	{
+		static const TCHAR* const reserved[] = {TEXT("points")};
+		ImportContentMembers(&spline, values, Errors, reserved);
+		const FContentValue* const places = values.Find(TEXT("points"));
+		if (!places)
+		{
+			return;
+		}
+		TArray<FSplinePoint> points;
+		for (const FContentValue& place : places->GetElements())
+		{
+			FSplinePoint& point = points.Emplace_GetRef(float(points.Num()), FVector::ZeroVector);
+			if (place.IsObject())
+			{
+				ImportContentMembers(FSplinePoint::StaticStruct(), &point, &spline, place, Errors);
+			}
+			else
+			{
+				point.Position = ReadVector(place, FVector::ZeroVector);
+			}
+		}
+		if (points.Num() < 2)
+		{
+			Errors.Add(*places, TEXT("a spline needs two points at least"));
+			return;
+		}
+		spline.ClearSplinePoints(false);
+		spline.AddPoints(points);
+	}
+
+	/** One actor holds all of it. Its own place, the first plant's, tells to which cell of the world the foliage belongs. */
+	void AddFoliage()
+	{
+		const FContentValue* const foliage = Body.Find(TEXT("foliage"));
+		AInstancedFoliageActor* actor = nullptr;
+		for (const FContentValue& places : foliage ? foliage->GetElements() : TArray<FContentValue>())
+		{
+			const FContentValue typeName(FContentValue::EKind::String, places.GetKey(), places.GetLine());
+			auto* const type = static_cast<UFoliageType_InstancedStaticMesh*>(
+				FindContentAsset(typeName, UFoliageType_InstancedStaticMesh::StaticClass(), Errors));
+			TArray<FTransform> transforms;
+			for (const FContentValue& place : places.GetElements())
+			{
+				transforms.Add(place.IsObject() ? ReadTransform(place) : FTransform(ReadVector(place, FVector::ZeroVector)));
+			}
+			if (!type || transforms.IsEmpty())
+			{
+				continue;
+			}
+			if (!actor)
+			{
+				static const FContentValue nothing;
+				actor = CastChecked<AInstancedFoliageActor>(
+					Add(nothing, AInstancedFoliageActor::StaticClass(), TEXT("InstancedFoliageActor")));
+				Fill(Actors.Last());
+				actor->SetActorLocation(transforms[0].GetLocation());
+			}
+			auto* const component = NewObject<UFoliageInstancedStaticMeshComponent>(actor, type->GetFName(), RF_WasLoaded);
+			component->SetupAttachment(actor->GetRootComponent());
+			component->SetMobility(EComponentMobility::Static);
+			component->SetStaticMesh(type->Mesh);
+			component->OverrideMaterials = type->OverrideMaterials;
+			component->SetCastShadow(type->CastShadow);
+			for (FTransform& transform : transforms)
+			{
+				transform.AddToTranslation(-actor->GetActorLocation());
+			}
+			component->AddInstances(transforms, false);
+			actor->AddFoliageInfo(type, component);
+		}
+	}
+
 	void AddStreamingLevels()
 	{
 		const FContentValue* const levels = Body.Find(TEXT("levels"));
 		for (const FContentValue& level : levels ? levels->GetElements() : TArray<FContentValue>())
 		{
+			CheckContentWords(level, {TEXT("alwaysLoaded"), TEXT("location"), TEXT("rotation"), TEXT("scale")}, Errors);
+			CheckMap(level, level.GetKey());
 			const bool isAlwaysLoaded = level.FindText(TEXT("alwaysLoaded")) == TEXT("true");
 			ULevelStreaming* const streaming = NewObject<ULevelStreaming>(
 				World, isAlwaysLoaded ? ULevelStreamingAlwaysLoaded::StaticClass() : ULevelStreamingDynamic::StaticClass());
 			streaming->SetWorldAsset(TSoftObjectPtr<UWorld>(FSoftObjectPath(level.GetKey())));
 			streaming->LevelTransform = ReadTransform(level);
 			World->AddStreamingLevel(streaming);
+		}
+	}
+
+	void CheckMap(const FContentValue& where, FString name) const
+	{
+		if (!FindMap(name))
+		{
+			Errors.Add(where, FString::Printf(TEXT("there is no map \"%s\""), *name));
 		}
 	}
 
@@ -178,13 +291,21 @@ private:
 		{
 			return;
 		}
-		UClass* const hashClass = LoadClass<UWorldPartitionRuntimeHash>(nullptr, *Body.FindText(TEXT("cellHash")));
+		const FContentValue* const hashName = Body.Find(TEXT("cellHash"));
+		UClass* hashClass = hashName ? FindContentClass(*hashName, Errors) : nullptr;
+		if (hashClass && !hashClass->IsChildOf<UWorldPartitionRuntimeHash>())
+		{
+			Errors.Add(*hashName, FString::Printf(TEXT("%s is no WorldPartitionRuntimeHash"), *hashClass->GetName()));
+			hashClass = nullptr;
+		}
 		UWorldPartition* const partition = NewObject<UWorldPartition>(World, TEXT("WorldPartition"));
 		UWorldPartitionRuntimeHash* const hash = NewObject<UWorldPartitionRuntimeHash>(
 			partition, hashClass ? hashClass : UWorldPartitionRuntimeSpatialHash::StaticClass());
 		for (const FContentValue& values : cells->GetElements())
 		{
 			UWorldPartitionRuntimeCell* const cell = NewObject<UWorldPartitionRuntimeCell>(partition, FName(*values.GetKey()));
+			CheckContentWords(values, {TEXT("map"), TEXT("grid"), TEXT("range"), TEXT("lod"), TEXT("min"), TEXT("max")}, Errors);
+			CheckMap(values, values.FindText(TEXT("map")));
 			cell->LevelPackage = FName(*values.FindText(TEXT("map")));
 			cell->Grid = FCString::Atoi(*values.FindText(TEXT("grid")));
 			if (const FContentValue* const range = values.Find(TEXT("range")))

@@ -1,10 +1,12 @@
 #include "Content/ContentCatalog.h"
 #include "Algo/Sort.h"
+#include "Algo/StableSort.h"
 #include "Content/ContentLog.h"
 #include "Content/ContentNames.h"
 #include "HAL/FileManager.h"
 #include "Misc/FileHelper.h"
 #include "Misc/PackageName.h"
+#include "Misc/Suggestion.h"
 #include "UObject/Package.h"
 
 const TCHAR* const FContentDeclaration::ReservedWords[8] = {TEXT("parent"), TEXT("type"), TEXT("abstract"), TEXT("interfaces"),
@@ -111,21 +113,21 @@ void FContentCatalog::ScanOnce()
 				});
 		}
 	}
+	// The file system's order says nothing; names do. Of two things by one name, that of the first file holds.
+	Algo::Sort(files, [](const FString& a, const FString& b) { return a.Compare(b, ESearchCase::CaseSensitive) < 0; });
 	for (const FString& file : files)
 	{
 		ScanFile(file);
 	}
-
-	// The file system's order says nothing; names do.
-	Algo::Sort(Declarations, [](const auto& a, const auto& b) { return a->PackageName.LexicalLess(b->PackageName); });
+	Algo::StableSort(Declarations, [](const auto& a, const auto& b) { return a->PackageName.LexicalLess(b->PackageName); });
 	for (int32 index = Declarations.Num() - 1; index > 0; --index)
 	{
 		const FContentDeclaration& declaration = *Declarations[index];
 		if (declaration.PackageName == Declarations[index - 1]->PackageName)
 		{
 			FContentErrors(declaration.Source)
-				.Add(declaration.Body, FString::Printf(TEXT("%s stands in %s, too"), *declaration.PackageName.ToString(),
-										   *Declarations[index - 1]->Source));
+				.Add(declaration.Body, FString::Printf(TEXT("%s stands in %s, too, which holds"),
+										   *declaration.PackageName.ToString(), *Declarations[index - 1]->Source));
 			Declarations.RemoveAt(index);
 		}
 	}
@@ -230,8 +232,52 @@ FSoftObjectPath FContentNames::Resolve(const FString& text, bool wantsClass, FSt
 	{
 		return native->GetClassPathName();
 	}
-	problem = found.IsEmpty() ? FString::Printf(TEXT("there is no \"%s\""), *text)
+	problem = found.IsEmpty() ? ExplainMissing(text, wantsClass)
 							  : FString::Printf(TEXT("\"%s\" could be %s or %s: write the whole path"), *text,
 									*found[0]->PackageName.ToString(), *found[1]->PackageName.ToString());
 	return FSoftObjectPath();
+}
+
+FString FContentNames::ExplainMissing(const FString& text, bool wantsClass)
+{
+	FString name = FSoftObjectPath(text).GetAssetName();
+	name = name.IsEmpty() ? FPackageName::GetShortName(text) : name;
+	TArray<const FContentDeclaration*> found;
+	FContentCatalog::Get().FindByAssetName(FName(*name, FNAME_Find), found);
+	if (found.IsEmpty() && name.RemoveFromEnd(TEXT("_C"), ESearchCase::CaseSensitive))
+	{
+		FContentCatalog::Get().FindByAssetName(FName(*name, FNAME_Find), found);
+	}
+	if (!found.IsEmpty() && found[0]->IsClass() == wantsClass)
+	{
+		return FString::Printf(TEXT("there is no %s, did you mean %s?"), *text, *found[0]->PackageName.ToString());
+	}
+	if (!found.IsEmpty() || (!wantsClass && FindNativeClass(FName(*name, FNAME_Find))))
+	{
+		return FString::Printf(
+			wantsClass ? TEXT("\"%s\" is an asset, and a class is wanted") : TEXT("\"%s\" is a class, and an asset is wanted"),
+			*text);
+	}
+
+	TArray<FString> names;
+	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
+	{
+		if (declaration->IsClass() == wantsClass)
+		{
+			names.Add(declaration->AssetName.ToString());
+		}
+	}
+	if (wantsClass)
+	{
+		TArray<UClass*> classes;
+		GetDerivedClasses(UObject::StaticClass(), classes);
+		for (const UClass* const type : classes)
+		{
+			if (type->IsNative())
+			{
+				names.Add(type->GetName());
+			}
+		}
+	}
+	return FString::Printf(TEXT("there is no \"%s\"%s"), *text, *SuggestName(name, names));
 }

@@ -2,6 +2,7 @@
 
 #include "Containers/Map.h"
 #include "Content/ContentValue.h"
+#include "Content/ScriptBody.h"
 #include "Delegates/Delegate.h"
 #include "Serialization/CustomVersion.h"
 #include "Templates/UniquePtr.h"
@@ -26,7 +27,7 @@ struct FContentDeclaration
 	struct FFunction
 	{
 		FName Name;
-		FScriptBody Body;
+		FTypedScriptBody Body;
 		const UStruct* Parameters;
 	};
 	TArray<FSetter> Defaults;

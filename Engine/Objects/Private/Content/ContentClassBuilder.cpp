@@ -60,7 +60,7 @@ FContentClassBuilder& FContentClassBuilder::AddSetter(FSetter set)
 	return *this;
 }
 
-FContentClassBuilder& FContentClassBuilder::AddFunction(const TCHAR* function, FScriptBody body, const UStruct* parameters)
+FContentClassBuilder& FContentClassBuilder::AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters)
 {
 	Declaration->Functions.Add({FName(function), MoveTemp(body), parameters});
 	return *this;

@@ -1,7 +1,9 @@
+#include "Content/ContentLoader.h"
 #include "Content/ContentNames.h"
 #include "Content/ContentValue.h"
 #include "Internationalization/Text.h"
 #include "Misc/OutputDevice.h"
+#include "Misc/Suggestion.h"
 #include "Templates/Casts.h"
 #include "UObject/ObjectGlobals.h"
 #include "UObject/Property.h"
@@ -77,8 +79,13 @@ namespace
 				const FProperty* const property = type->FindPropertyByName(FName(*member.GetKey(), FNAME_Find));
 				if (!property)
 				{
-					Errors.Add(
-						member, FString::Printf(TEXT("%s has no member named \"%s\""), *type->GetName(), *member.GetKey()));
+					TArray<FString> names;
+					for (TFieldIterator<FProperty> known(type); known; ++known)
+					{
+						names.Add(known->GetAuthoredName());
+					}
+					Errors.Add(member, FString::Printf(TEXT("%s has no member named \"%s\"%s"), *type->GetName(),
+										   *member.GetKey(), *SuggestName(member.GetKey(), names)));
 				}
 				else if (property->ArrayDim > 1)
 				{
@@ -141,12 +148,16 @@ namespace
 				return Refuse(property, value, TEXT("a list is wanted"));
 			}
 			FScriptArrayHelper array(property, target);
-			array.EmptyValues();
-			array.Resize(value.GetElements().Num());
+			array.EmptyValues(value.GetElements().Num());
 			bool done = true;
-			for (int32 index = 0; index < value.GetElements().Num(); ++index)
+			for (const FContentValue& element : value.GetElements())
 			{
-				done &= Import(property->Inner, array.GetRawPtr(index), value.GetElements()[index]);
+				const int32 index = array.AddValue();
+				if (!Import(property->Inner, array.GetRawPtr(index), element))
+				{
+					array.RemoveValues(index);
+					done = false;
+				}
 			}
 			return done;
 		}
@@ -179,21 +190,28 @@ namespace
 		/** {"key": value}, or [[key, value]] where a key is more than a text. */
 		bool ImportMap(const FMapProperty* property, void* target, const FContentValue& value)
 		{
+			if (!value.IsObject() && !value.IsArray())
+			{
+				return Refuse(property, value, TEXT("keys with their values are wanted"));
+			}
 			const FScriptMapHelper map(property, target);
 			map.EmptyValues();
 			FTemporary key(property->KeyProp);
 			FTemporary mapped(property->ValueProp);
-			bool done = value.IsObject() || value.IsArray();
+			bool done = true;
 			for (const FContentValue& item : value.GetElements())
 			{
 				key.Renew();
 				mapped.Renew();
 				const bool isPair = value.IsObject() || (item.IsArray() && item.GetElements().Num() == 2);
-				const FContentValue keyText(EKind::String, item.GetKey());
+				const FContentValue keyText(EKind::String, item.GetKey(), item.GetLine());
 				const FContentValue& itemKey = !isPair || value.IsObject() ? keyText : item.GetElements()[0];
 				const FContentValue& itemValue = !isPair || value.IsObject() ? item : item.GetElements()[1];
-				if (isPair && Import(property->KeyProp, key.Memory, itemKey) &&
-					Import(property->ValueProp, mapped.Memory, itemValue))
+				if (!isPair)
+				{
+					done = Refuse(property, item, TEXT("a key with its value is wanted"));
+				}
+				else if (Import(property->KeyProp, key.Memory, itemKey) && Import(property->ValueProp, mapped.Memory, itemValue))
 				{
 					map.AddPair(key.Memory, mapped.Memory);
 				}
@@ -202,7 +220,7 @@ namespace
 					done = false;
 				}
 			}
-			return done || Refuse(property, value, TEXT("keys with their values are wanted"));
+			return done;
 		}
 
 		/** {"X": 1} changes what it names; [1, 2, 3] gives the members in order. */
@@ -277,10 +295,14 @@ namespace
 				return true;
 			}
 			UObject* const object = path.TryLoad();
-			if (!object || !property->IsAllowed(object))
+			if (!object)
+			{
+				return Refuse(property, value, *FContentLoader::ExplainMissing(path, wantsClass));
+			}
+			if (!property->IsAllowed(object))
 			{
 				return Refuse(property, value,
-					*FString::Printf(object ? TEXT("%s is no %s") : TEXT("there is no %s (%s)"), *path.ToString(),
+					*FString::Printf(TEXT("%s is no %s"), *path.ToString(),
 						*(classProperty ? classProperty->MetaClass : property->PropertyClass)->GetName()));
 			}
 			property->SetObjectPropertyValue(target, object);

@@ -8,6 +8,7 @@
 #include "Engine/SimpleConstructionScript.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/PackageName.h"
+#include "Misc/Suggestion.h"
 #include "Templates/Casts.h"
 #include "UObject/CoreRedirects.h"
 #include "UObject/ObjectGlobals.h"
@@ -15,6 +16,7 @@
 #include "UObject/Property.h"
 
 TArray<FContentLoader::FLoaded> FContentLoader::Loaded;
+TArray<const FContentDeclaration*> FContentLoader::Descending;
 int32 FContentLoader::Depth;
 
 namespace
@@ -31,16 +33,59 @@ namespace
 
 	struct FNamedBody
 	{
-		FScriptBody Body;
+		FTypedScriptBody Body;
 		const UStruct* (*Parameters)();
+		bool bIsNameTaken = false;
 	};
 
-	/** For a class that is not linked yet. */
-	bool HasFunction(const UClass* type, FName function)
+	/** What a class inherits that is not linked yet. */
+	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
-		const auto declares = [function](const FImplementedInterface& implemented)
-		{ return implemented.Class->FindFunctionByName(function) != nullptr; };
-		return type->GetSuperClass()->FindFunctionByName(function) || type->GetInterfaces().ContainsByPredicate(declares);
+		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);
+		for (const FImplementedInterface& implemented : type->GetInterfaces())
+		{
+			function = function ? function : implemented.Class->FindFunctionByName(name);
+		}
+		return function;
+	}
+
+	/** What stands above this area is known by name. */
+	bool IsBelowNative(const UClass* type, const TCHAR* name)
+	{
+		while (type && !(type->IsNative() && type->GetFName() == name))
+		{
+			type = type->GetSuperClass();
+		}
+		return type != nullptr;
+	}
+
+	/** A class that content can add to others as a component; else says why not. */
+	UClass* FindComponentClass(const FContentValue& name, const UClass* owner, FContentErrors& errors)
+	{
+		UClass* const type = FindContentClass(name, errors);
+		if (type && type->HasAnyClassFlags(CLASS_Abstract))
+		{
+			errors.Add(name, FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+			return nullptr;
+		}
+		if (type && IsBelowNative(owner, TEXT("Actor")) && !IsBelowNative(type, TEXT("ActorComponent")))
+		{
+			errors.Add(name, FString::Printf(TEXT("%s is no class of components"), *type->GetName()));
+			return nullptr;
+		}
+		return type;
+	}
+
+	/** A component that is there already has its class. */
+	void CheckClassOfKnown(const FContentValue& component, const UObject* known, FContentErrors& errors)
+	{
+		const FContentValue* const name = component.Find(TEXT("class"));
+		const UClass* const type = name ? FindContentClass(*name, errors) : nullptr;
+		if (type && type != known->GetClass())
+		{
+			errors.Add(*name, FString::Printf(TEXT("a parent has made %s as %s: leave out \"class\", or choose another name"),
+								  *component.GetKey(), *known->GetClass()->GetName()));
+		}
 	}
 
 	void ForEachComponent(const FContentDeclaration& declaration, TFunctionRef<void(const FContentValue&, FName)> visit)
@@ -73,9 +118,44 @@ UClass* FindContentClass(const FContentValue& name, FContentErrors& errors)
 	UClass* const type = Cast<UClass>(FContentLoader::LoadReference(path));
 	if (!type)
 	{
-		errors.Add(name, problem.IsEmpty() ? FString::Printf(TEXT("there is no class %s"), *path.ToString()) : problem);
+		errors.Add(name, problem.IsEmpty() ? FContentLoader::ExplainMissing(path, true) : problem);
 	}
 	return type;
+}
+
+UObject* FindContentAsset(const FContentValue& name, const UClass* type, FContentErrors& errors)
+{
+	FString problem;
+	const FSoftObjectPath path = FContentNames::Resolve(name.GetText(), false, problem);
+	UObject* const asset = FContentLoader::LoadReference(path);
+	if (!asset)
+	{
+		errors.Add(name, problem.IsEmpty() ? FContentLoader::ExplainMissing(path, false) : problem);
+		return nullptr;
+	}
+	if (!asset->IsA(type))
+	{
+		errors.Add(name, FString::Printf(TEXT("%s is no %s"), *path.ToString(), *type->GetName()));
+		return nullptr;
+	}
+	return asset;
+}
+
+void CheckContentWords(const FContentValue& value, std::initializer_list<const TCHAR*> words, FContentErrors& errors)
+{
+	TArray<FString> known;
+	for (const TCHAR* const word : words)
+	{
+		known.Add(word);
+	}
+	for (const FContentValue& member : value.GetElements())
+	{
+		const FString& key = member.GetKey();
+		if (value.IsObject() && !known.ContainsByPredicate([&key](const FString& word) { return word.Equals(key); }))
+		{
+			errors.Add(member, FString::Printf(TEXT("\"%s\" means nothing here%s"), *key, *SuggestName(key, known)));
+		}
+	}
 }
 
 FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader)
@@ -88,9 +168,16 @@ FAssetLoader FindAssetLoader(const FString& type)
 	return GetRegistry<FAssetLoader>().FindRef(FName(*type, FNAME_Find));
 }
 
-FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FScriptBody body, const UStruct* (*parameters)())
+FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FTypedScriptBody body, const UStruct* (*parameters)())
 {
-	GetRegistry<FNamedBody>().Add(name, {MoveTemp(body), parameters});
+	TMap<FName, FNamedBody>& bodies = GetRegistry<FNamedBody>();
+	if (FNamedBody* const known = bodies.Find(name))
+	{
+		// Told to who uses the name: nobody listens to the log yet.
+		known->bIsNameTaken = true;
+		return;
+	}
+	bodies.Add(name, {MoveTemp(body), parameters});
 }
 
 UPackage* FContentLoader::LoadPackage(FName name)
@@ -137,6 +224,18 @@ UObject* FContentLoader::LoadReference(const FSoftObjectPath& path)
 	return path.ResolveObject();
 }
 
+FString FContentLoader::ExplainMissing(const FSoftObjectPath& path, bool wantsClass)
+{
+	const FString name = path.ToString();
+	const FContentDeclaration* const declaration = FContentCatalog::Get().Find(path.GetLongPackageFName());
+	if (!declaration || declaration->IsClass() != wantsClass)
+	{
+		return FContentNames::ExplainMissing(name, wantsClass);
+	}
+	return FString::Printf(
+		Descending.Contains(declaration) ? TEXT("%s is its own ancestor") : TEXT("%s could not be made"), *name);
+}
+
 int32 FContentLoader::Link(const FContentDeclaration& declaration)
 {
 	UPackage* const package = CreatePackage(*declaration.PackageName.ToString());
@@ -168,9 +267,17 @@ int32 FContentLoader::Link(const FContentDeclaration& declaration)
 UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors)
 {
 	const FContentValue& body = declaration.Body;
-	UClass* const parent = FindContentClass(*body.Find(TEXT("parent")), errors);
+	const FContentValue& parentName = *body.Find(TEXT("parent"));
+	Descending.Add(&declaration);
+	UClass* const parent = FindContentClass(parentName, errors);
+	Descending.Pop();
 	if (!parent)
 	{
+		return nullptr;
+	}
+	if (parent->HasAnyClassFlags(CLASS_Interface))
+	{
+		errors.Add(parentName, FString::Printf(TEXT("%s is an interface: it belongs into \"interfaces\""), *parent->GetName()));
 		return nullptr;
 	}
 
@@ -200,26 +307,12 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 	{
 		for (const FContentValue& event : events->GetElements())
 		{
-			const FName function(*event.GetKey());
-			const FNamedBody* const named = GetRegistry<FNamedBody>().Find(FName(*event.GetText(), FNAME_Find));
-			const UStruct* const parameters = named && named->Parameters ? named->Parameters() : nullptr;
-			if (!named)
-			{
-				errors.Add(event, FString::Printf(TEXT("no script body is called \"%s\""), *event.GetText()));
-			}
-			else if (!parameters && !HasFunction(type, function))
-			{
-				errors.Add(event, FString::Printf(TEXT("%s has no event \"%s\""), *parent->GetName(), *event.GetKey()));
-			}
-			else
-			{
-				type->AddScriptFunction(function, named->Body, parameters);
-			}
+			AddEvent(type, event, errors);
 		}
 	}
 	for (const FContentDeclaration::FFunction& function : declaration.Functions)
 	{
-		type->AddScriptFunction(function.Name, function.Body, function.Parameters);
+		AddFunction(type, function, body, TEXT("the body"), errors);
 	}
 	type->Link();
 	type->bHasErrors = !errors.IsEmpty();
@@ -227,6 +320,68 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 	UBlueprint* const asset = NewObject<UBlueprint>(package, declaration.AssetName, ContentFlags);
 	asset->GeneratedClass = type;
 	return type;
+}
+
+void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors)
+{
+	const TMap<FName, FNamedBody>& bodies = GetRegistry<FNamedBody>();
+	const FNamedBody* const named = bodies.Find(FName(*event.GetText(), FNAME_Find));
+	if (!named)
+	{
+		TArray<FString> names;
+		for (const auto& [name, body] : bodies)
+		{
+			names.Add(name.ToString());
+		}
+		errors.Add(event,
+			FString::Printf(TEXT("no script body is called \"%s\"%s"), *event.GetText(), *SuggestName(event.GetText(), names)));
+		return;
+	}
+	if (named->bIsNameTaken)
+	{
+		errors.Add(event, FString::Printf(TEXT("several script bodies are called \"%s\": rename them"), *event.GetText()));
+	}
+	const FName function(*event.GetKey());
+	const UStruct* const parameters = named->Parameters ? named->Parameters() : nullptr;
+	const UFunction* const inherited = FindInheritedFunction(type, function);
+	if (!inherited && !parameters)
+	{
+		TArray<FString> names;
+		for (TFieldIterator<UFunction> known(type->GetSuperClass()); known; ++known)
+		{
+			if (known->HasAnyFunctionFlags(FUNC_BlueprintEvent))
+			{
+				names.Add(known->GetName());
+			}
+		}
+		errors.Add(event, FString::Printf(TEXT("%s has no event \"%s\"%s"), *type->GetSuperClass()->GetName(), *event.GetKey(),
+							  *SuggestName(event.GetKey(), names)));
+		return;
+	}
+	if (inherited && !inherited->HasAnyFunctionFlags(FUNC_BlueprintEvent))
+	{
+		errors.Add(event, FString::Printf(TEXT("%s is no event: native code would never call the body"), *event.GetKey()));
+		return;
+	}
+	AddFunction(type, {function, named->Body, parameters}, event, *FString::Printf(TEXT("\"%s\""), *event.GetText()), errors);
+}
+
+void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
+	const TCHAR* bodyName, FContentErrors& errors)
+{
+	// The body reads its parameters by place: what was made for another event would write into memory of others.
+	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
+	const UStruct* const event = inherited ? inherited : function.Parameters;
+	const FScriptBodySignature* const signature = function.Body.Signature;
+	const FString difference = signature ? signature->FindDifference(event, *type->GetSuperClass()) : FString();
+	if (difference.IsEmpty())
+	{
+		type->AddScriptFunction(function.Name, function.Body.Run, function.Parameters);
+	}
+	else
+	{
+		errors.Add(where, FString::Printf(TEXT("%s does not suit %s: it %s"), bodyName, *function.Name.ToString(), *difference));
+	}
 }
 
 UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors)
@@ -243,12 +398,19 @@ UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPack
 		return asset;
 	}
 	const UClass* const type = FindContentClass(typeName, errors);
-	if (!type || type->HasAnyClassFlags(CLASS_Abstract))
+	if (!type)
 	{
-		if (type)
-		{
-			errors.Add(typeName, FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
-		}
+		return nullptr;
+	}
+	if (type->HasAnyClassFlags(CLASS_Abstract))
+	{
+		errors.Add(typeName, FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+		return nullptr;
+	}
+	if (type->IsChildOf<UField>() || type->IsChildOf<UPackage>() || IsBelowNative(type, TEXT("Actor")) ||
+		IsBelowNative(type, TEXT("ActorComponent")))
+	{
+		errors.Add(typeName, FString::Printf(TEXT("a %s is no asset: \"parent\" makes a class of that kind"), *type->GetName()));
 		return nullptr;
 	}
 	return NewObject<UObject>(package, type, declaration.AssetName, ContentFlags);
@@ -299,6 +461,7 @@ void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlue
 		{
 			if (UObject* const native = defaults->GetDefaultSubobjectByName(name))
 			{
+				CheckClassOfKnown(component, native, errors);
 				SetComponentValues(declaration, native, component, errors);
 			}
 		});
@@ -325,13 +488,14 @@ void FContentLoader::FillComponents(
 			else if (const USCS_Node* const inherited = USCS_Node::FindInherited(type, name, owner))
 			{
 				const UObject* const source = reinterpret_cast<UObject*>(inherited->GetActualComponentTemplate(type));
+				CheckClassOfKnown(component, source, errors);
 				UObject* const changed = CreateObject({source->GetClass(), type, templateName, TemplateFlags, source});
 				type->ChangedTemplates.Add(changed);
 				SetComponentValues(declaration, changed, component, errors);
 			}
 			else if (const FContentValue* const className = component.Find(TEXT("class")))
 			{
-				if (UClass* const componentClass = FindContentClass(*className, errors))
+				if (UClass* const componentClass = FindComponentClass(*className, type, errors))
 				{
 					UObject* const values = CreateObject({componentClass, type, templateName, TemplateFlags});
 					SetComponentValues(declaration, values, component, errors);

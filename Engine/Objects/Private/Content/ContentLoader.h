@@ -20,6 +20,8 @@ public:
 	/** The same for a reference that is being read: its values may come later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
+	/** Why a path leads to nothing, or to nothing of that kind. */
+	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
 
@@ -35,6 +37,10 @@ private:
 
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
+	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
+	/** Gives a class that is not linked yet a function, unless the body suits it not: then that is told. */
+	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
+		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	/** INDEX_NONE for what was loaded long ago, or never. */
 	static int32 FindLoaded(const UObject* asset);
@@ -48,5 +54,7 @@ private:
 
 	/** What the load that is under way has touched, in order. Empty between loads. */
 	static TArray<FLoaded> Loaded;
+	/** Classes whose parents are being looked for. */
+	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;
 };

@@ -11,6 +11,9 @@ struct FContentNames
 	 */
 	static FSoftObjectPath Resolve(const FString& text, bool wantsClass, FString& problem);
 
+	/** Why a name or path, as people wrote it, leads to nothing of that kind. */
+	static FString ExplainMissing(const FString& text, bool wantsClass);
+
 	/** By its name without a package, or null. */
 	static UClass* FindNativeClass(FName name);
 };

@@ -1,15 +1,76 @@
 #include "Content/ContentValue.h"
 #include "Containers/StringConv.h"
+#include "Math/MathUtility.h"
 #include "Misc/RapidJson.h"
 
-/** Builds the tree of values from what the reader meets. */
+#include <string>
+
+/**
+ * Builds the tree of values from what the JSON reader meets.
+ *
+ * The reader stops at the first mistake. Then the text is read anew with an eye on how it is indented: a line that begins as far
+ * right as the first member of an object that is still open is taken for a member of that object, and reading goes on there.
+ */
 class FContentParser
 {
 public:
-	explicit FContentParser(const rapidjson::MemoryStream& stream, const uint8* text) : Stream(stream), Text(text) {}
+	explicit FContentParser(const TArray<uint8>& utf8)
+		: Text(reinterpret_cast<const char*>(utf8.GetData())), Size(SIZE_T(utf8.Num()))
+	{
+	}
 
 	FContentValue Root;
-	FString Problem;
+	struct FMistake
+	{
+		int32 Line;
+		FString What;
+	};
+	TArray<FMistake> Mistakes;
+
+	/** False for a mistake that the reader cannot get over. With `mends`, it goes on behind it. */
+	bool Run(bool mends)
+	{
+		using namespace rapidjson;
+		constexpr unsigned flags =
+			kParseCommentsFlag | kParseTrailingCommasFlag | kParseNumbersAsStringsFlag | kParseValidateEncodingFlag;
+		constexpr int32 maxMistakes = 20;
+		bMends = mends;
+
+		SIZE_T from = Size >= 3 && memcmp(Text, "\xEF\xBB\xBF", 3) == 0 ? 3 : 0;
+		std::string reopening;
+		for (int32 mistakes = 1;; ++mistakes)
+		{
+			// Brackets that are open already stand in front of the rest, so that the reader knows where it is.
+			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
+			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
+			Stream = &stream;
+			Start = from - reopening.size();
+			Reader reader;
+			const ParseResult result = reader.Parse<flags>(stream, *this);
+			if (!result.IsError())
+			{
+				return true;
+			}
+			if (!mends)
+			{
+				return false;
+			}
+			const SIZE_T place = Problem.IsEmpty() ? Start + result.Offset() : ProblemPlace;
+			Mistakes.Add({FindLine(place), Describe(result, place)});
+			Problem.Reset();
+			if (mistakes == maxMistakes || !FindNextMember(place, from, reopening))
+			{
+				break;
+			}
+		}
+		while (!Nesting.IsEmpty())
+		{
+			Close();
+		}
+		return true;
+	}
+
+	// What the reader calls.
 
 	bool Null() { return Add(FContentValue()); }
 	bool Bool(bool value) { return Add(FContentValue(FContentValue::EKind::Bool, value ? TEXT("true") : TEXT("false"))); }
@@ -27,11 +88,32 @@ public:
 	bool EndArray(rapidjson::SizeType) { return Close(); }
 	bool Key(const char* text, rapidjson::SizeType length, bool)
 	{
-		NextKey = ToString(text, length);
-		if (Nesting.Last()->Find(*NextKey))
+		if (IsReopening())
 		{
-			Problem = FString::Printf(TEXT("\"%s\" stands here twice"), *NextKey);
-			return false;
+			return true;
+		}
+		FLevel& object = Nesting.Last();
+		if (bMends)
+		{
+			SIZE_T begin;
+			const int32 indent = FindIndent(Start + Stream->Tell(), begin);
+			if (object.Value->GetElements().IsEmpty())
+			{
+				object.Indent = indent;
+			}
+			else if (indent != INDEX_NONE && indent < object.Indent && FindLevel(indent) != INDEX_NONE)
+			{
+				ProblemPlace = begin;
+				Problem = TEXT("a closing bracket is missing in front of this");
+				return false;
+			}
+		}
+		NextKey = ToString(text, length);
+		bIsRepeated = object.Value->Find(*NextKey) != nullptr;
+		if (bIsRepeated)
+		{
+			Mistakes.Add({FindLine(Start + Stream->Tell()),
+				FString::Printf(TEXT("\"%s\" stands here twice: the first one holds"), *NextKey)});
 		}
 		return true;
 	}
@@ -43,31 +125,141 @@ public:
 	bool Uint64(uint64_t) { return false; }
 	bool Double(double) { return false; }
 
-	int32 FindLine()
+private:
+	/** Deeper than any content, and shallow enough for functions that call themselves. */
+	static constexpr int32 MaxDepth = 64;
+	/** The line of values that are dropped when what holds them is complete. */
+	static constexpr int32 DroppedLine = -1;
+
+	/** An object or list that is not closed yet. */
+	struct FLevel
 	{
-		for (const SIZE_T end = Stream.Tell(); Counted < end; ++Counted)
+		FContentValue* Value;
+		/** How far right its first member stands, if that begins a line. */
+		int32 Indent = INDEX_NONE;
+	};
+
+	static FString ToString(const char* text, SIZE_T length) { return FString(FUTF8ToTCHAR(text, int32(length)).Get()); }
+
+	FString Describe(const rapidjson::ParseResult& result, SIZE_T place) const
+	{
+		if (!Problem.IsEmpty())
+		{
+			return Problem;
+		}
+		// A text that meets the end of its line.
+		const bool isOpenText = result.Code() == rapidjson::kParseErrorStringMissQuotationMark ||
+								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
+									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
+									place < Size && (Text[place] == '\n' || Text[place] == '\r'));
+		return isOpenText ? FString(TEXT("the text is not closed: a quote is missing"))
+						  : FString(rapidjson::GetParseError_En(result.Code()));
+	}
+
+	/** Asked in the order of the file. */
+	int32 FindLine(SIZE_T place)
+	{
+		for (; Counted < place && Counted < Size; ++Counted)
 		{
 			Line += Text[Counted] == '\n';
 		}
 		return Line;
 	}
 
-private:
-	/** Deeper than any content, and shallow enough for functions that call themselves. */
-	static constexpr int32 MaxDepth = 64;
+	/** For a name that ends there: where it begins, and the blanks in front of it if nothing else stands there. */
+	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
+	{
+		SIZE_T line = end;
+		while (line > 0 && Text[line - 1] != '\n')
+		{
+			--line;
+		}
+		const SIZE_T first = SkipBlanks(line);
+		begin = first;
+		SIZE_T quote = first + 1;
+		while (quote < end && Text[quote] != '"')
+		{
+			quote += Text[quote] == '\\' ? 2 : 1;
+		}
+		return quote + 1 == end ? int32(first - line) : INDEX_NONE;
+	}
 
-	static FString ToString(const char* text, SIZE_T length) { return FString(FUTF8ToTCHAR(text, int32(length)).Get()); }
+	/** The innermost open object whose members are indented like that. */
+	int32 FindLevel(int32 indent) const
+	{
+		return Nesting.FindLastByPredicate([indent](const FLevel& open) { return open.Indent == indent; });
+	}
+
+	SIZE_T SkipBlanks(SIZE_T place) const
+	{
+		while (place < Size && (Text[place] == ' ' || Text[place] == '\t'))
+		{
+			++place;
+		}
+		return place;
+	}
+
+	/** Where to go on after a mistake, and the brackets that are open there. */
+	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
+	{
+		if (Nesting.IsEmpty())
+		{
+			// One bracket too many has closed everything.
+			Nesting.Add({&Root, RootIndent});
+		}
+		SIZE_T line = FMath::Min(mistake, Size);
+		while (line > 0 && Text[line - 1] != '\n')
+		{
+			--line;
+		}
+		while (line < Size)
+		{
+			const SIZE_T first = SkipBlanks(line);
+			const bool isName = first >= mistake && first < Size && Text[first] == '"';
+			const int32 level = isName ? FindLevel(int32(first - line)) : INDEX_NONE;
+			if (level != INDEX_NONE)
+			{
+				from = line;
+				Reopen(level, reopening);
+				return true;
+			}
+			while (line < Size && Text[line++] != '\n')
+			{
+			}
+		}
+		return false;
+	}
+
+	void Reopen(int32 level, std::string& reopening)
+	{
+		while (Nesting.Num() > level + 1)
+		{
+			Close();
+		}
+		reopening.clear();
+		for (int32 index = 0; index <= level; ++index)
+		{
+			const bool isObject = Nesting[index].Value->IsObject();
+			const bool isNamed = isObject && index < level;
+			reopening += isNamed ? "{\"\":" : isObject ? "{" : "[";
+			Reopened += isNamed ? 2 : 1;
+		}
+	}
+
+	/** Whether the reader is still at the brackets that were put in front. */
+	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
 	{
-		value.Line = FindLine();
+		value.Line = bIsRepeated ? DroppedLine : FindLine(Start + Stream->Tell());
+		bIsRepeated = false;
 		if (Nesting.IsEmpty())
 		{
 			Root = MoveTemp(value);
 		}
 		else
 		{
-			Nesting.Last()->Add(MoveTemp(value), MoveTemp(NextKey));
+			Nesting.Last().Value->Add(MoveTemp(value), MoveTemp(NextKey));
 		}
 		NextKey.Reset();
 		return true;
@@ -75,44 +267,63 @@ private:
 
 	bool Open(FContentValue::EKind kind)
 	{
+		if (IsReopening())
+		{
+			return true;
+		}
 		if (Nesting.Num() == MaxDepth)
 		{
+			ProblemPlace = Start + Stream->Tell();
 			Problem = TEXT("too many brackets inside each other");
 			return false;
 		}
-		FContentValue* const parent = Nesting.IsEmpty() ? nullptr : Nesting.Last();
+		FContentValue* const parent = Nesting.IsEmpty() ? nullptr : Nesting.Last().Value;
 		Add(FContentValue(kind));
-		Nesting.Add(parent ? &parent->Elements.Last() : &Root);
+		Nesting.Add({parent ? &parent->Elements.Last() : &Root});
 		return true;
 	}
 
 	bool Close()
 	{
-		Nesting.Pop(false);
+		const FLevel closed = Nesting.Pop(false);
+		closed.Value->Elements.RemoveAll([](const FContentValue& element) { return element.Line == DroppedLine; });
+		RootIndent = Nesting.IsEmpty() ? closed.Indent : RootIndent;
 		return true;
 	}
 
-	const rapidjson::MemoryStream& Stream;
-	const uint8* Text;
+	const char* const Text;
+	const SIZE_T Size;
+	bool bMends = false;
+
+	/** Only the last of them grows, so the pointers hold. */
+	TArray<FLevel> Nesting;
+	int32 RootIndent = INDEX_NONE;
+	FString NextKey;
+	bool bIsRepeated = false;
+	/** Why this class, and not the reader, has stopped. */
+	FString Problem;
+	SIZE_T ProblemPlace = 0;
+
+	const rapidjson::MemoryStream* Stream = nullptr;
+	/** What the stream's places lack to be places in the text. It may lie before the text's beginning, and wraps around. */
+	SIZE_T Start = 0;
+	int32 Reopened = 0;
 	SIZE_T Counted = 0;
 	int32 Line = 1;
-	FString NextKey;
-	/** Those that are not closed yet. Only the last of them grows, so the pointers hold. */
-	TArray<FContentValue*> Nesting;
 };
 
 FContentValue FContentValue::Parse(const TArray<uint8>& utf8, FContentErrors& errors)
 {
-	using namespace rapidjson;
-	constexpr unsigned flags =
-		kParseCommentsFlag | kParseTrailingCommasFlag | kParseNumbersAsStringsFlag | kParseValidateEncodingFlag;
-	MemoryStream stream(reinterpret_cast<const char*>(utf8.GetData()), SIZE_T(utf8.Num()));
-	FContentParser parser(stream, utf8.GetData());
-	Reader reader;
-	if (const ParseResult result = reader.Parse<flags>(stream, parser); result.IsError())
+	FContentParser plain(utf8);
+	FContentParser mending(utf8);
+	FContentParser& parser = plain.Run(false) ? plain : mending;
+	if (&parser == &mending)
 	{
-		errors.Add(parser.FindLine(), parser.Problem.IsEmpty() ? FString(GetParseError_En(result.Code())) : parser.Problem);
-		return FContentValue();
+		mending.Run(true);
+	}
+	for (const FContentParser::FMistake& mistake : parser.Mistakes)
+	{
+		errors.Add(mistake.Line, mistake.What);
 	}
 	return MoveTemp(parser.Root);
 }

@@ -45,7 +45,7 @@ public:
 		return AddFunction(function, MakeScriptBody(static_cast<Function&&>(body)), nullptr);
 	}
 	/** A function that no parent has, with the parameters of a struct or of another function. */
-	FContentClassBuilder& AddFunction(const TCHAR* function, FScriptBody body, const UStruct* parameters);
+	FContentClassBuilder& AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters);
 
 	/** A new component, or changed values for one that a parent has. Hangs from the root unless a parent is named. */
 	template <typename T, typename Function>

@@ -23,8 +23,11 @@ public:
 	};
 
 	FContentValue() = default;
-	explicit FContentValue(EKind kind, FString text = FString()) : Kind(kind), Text(MoveTemp(text)) {}
-	/** The text of a content file: JSON, with comments and trailing commas allowed. Null when it makes no sense. */
+	explicit FContentValue(EKind kind, FString text = FString(), int32 line = 0) : Kind(kind), Line(line), Text(MoveTemp(text)) {}
+	/**
+	 * The text of a content file: JSON, with comments and trailing commas allowed. A mistake costs the member that it is in: reading
+	 * goes on with the next entry of the outermost object, as far as brackets tell where that begins.
+	 */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
 	EKind GetKind() const { return Kind; }

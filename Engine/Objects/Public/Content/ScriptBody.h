@@ -1,12 +1,123 @@
 #pragma once
 
-#include "Templates/Function.h"
+#include "UObject/NoExportTypes.h"
+#include "UObject/Property.h"
 
 #include <type_traits>
 
-class UObject;
+// Turns a typed C++ function into the body of a script function, which sees its parameters as a block of memory. What the function
+// takes is remembered as well, since reading a block of another event would go past its end.
 
-// Turns a typed C++ function into the body of a script function, which sees its parameters as a block of memory.
+template <typename T>
+class TEnumAsByte;
+template <typename T>
+struct TObjectPtr;
+template <typename T>
+class TScriptInterface;
+template <typename T>
+class TSubclassOf;
+
+/** Whether a parameter of an event can be read as a C++ type. */
+template <typename T>
+struct TScriptValue
+{
+	static bool Fits(const FProperty& property)
+	{
+		if constexpr (std::is_same_v<T, bool>)
+		{
+			return property.IsA<FBoolProperty>();
+		}
+		else if constexpr (std::is_enum_v<T>)
+		{
+			return property.GetElementSize() == sizeof(T) && (property.IsA<FEnumProperty>() || property.IsA<FByteProperty>());
+		}
+		else if constexpr (std::is_arithmetic_v<T>)
+		{
+			return property.GetElementSize() == sizeof(T) && property.IsA<FNumericProperty>() &&
+				   static_cast<const FNumericProperty&>(property).IsFloatingPoint() == std::is_floating_point_v<T>;
+		}
+		else if constexpr (std::is_same_v<T, UClass*>)
+		{
+			return property.IsA<FClassProperty>();
+		}
+		else if constexpr (std::is_pointer_v<T>)
+		{
+			const FObjectProperty* const object = CastField<FObjectProperty>(&property);
+			return object && object->PropertyClass->IsChildOf(std::remove_cv_t<std::remove_pointer_t<T>>::StaticClass());
+		}
+		else if constexpr (std::is_same_v<T, FName>)
+		{
+			return property.IsA<FNameProperty>();
+		}
+		else if constexpr (std::is_same_v<T, FString>)
+		{
+			return property.IsA<FStrProperty>();
+		}
+		else if constexpr (std::is_same_v<T, FText>)
+		{
+			return property.IsA<FTextProperty>();
+		}
+		else
+		{
+			const FStructProperty* const value = CastField<FStructProperty>(&property);
+			return value && value->Struct == StaticStruct<T>();
+		}
+	}
+};
+
+template <typename T>
+struct TScriptValue<TEnumAsByte<T>> : TScriptValue<uint8>
+{
+};
+template <typename T>
+struct TScriptValue<TObjectPtr<T>> : TScriptValue<T*>
+{
+};
+template <typename T>
+struct TScriptValue<TSubclassOf<T>> : TScriptValue<UClass*>
+{
+};
+template <typename T>
+struct TScriptValue<TScriptInterface<T>>
+{
+	static bool Fits(const FProperty& property) { return property.IsA<FInterfaceProperty>(); }
+};
+template <typename T>
+struct TScriptValue<TArray<T>>
+{
+	static bool Fits(const FProperty& property)
+	{
+		const FArrayProperty* const array = CastField<FArrayProperty>(&property);
+		return array && TScriptValue<T>::Fits(*array->Inner);
+	}
+};
+
+/** What a body takes and answers. */
+struct FScriptBodySignature
+{
+	using FFits = bool (*)(const FProperty& property);
+
+	UClass* (*Self)();
+	/** One for each parameter, then null. */
+	const FFits* Parameters;
+	/** Null when there is none. */
+	FFits Result;
+
+	/** What the body does otherwise than an event of `type` needs it, or nothing. Null: an event without parameters. */
+	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
+};
+
+/** A body, with what it takes unless it finds out by itself. */
+struct FTypedScriptBody
+{
+	FTypedScriptBody() = default;
+	FTypedScriptBody(FScriptBody run, const FScriptBodySignature* signature = nullptr) : Run(MoveTemp(run)), Signature(signature)
+	{
+	}
+
+	FScriptBody Run;
+	const FScriptBodySignature* Signature = nullptr;
+};
 
 template <typename Function>
 struct TScriptBodyOf;
@@ -22,7 +133,27 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 
+	static const FScriptBodySignature* GetSignature()
+	{
+		static constexpr FScriptBodySignature::FFits parameters[] = {
+			&TScriptValue<std::remove_cvref_t<Parameters>>::Fits..., nullptr};
+		static constexpr FScriptBodySignature signature = {&std::remove_cv_t<Self>::StaticClass, parameters, GetResult()};
+		return &signature;
+	}
+
 private:
+	static constexpr FScriptBodySignature::FFits GetResult()
+	{
+		if constexpr (std::is_void_v<Result>)
+		{
+			return nullptr;
+		}
+		else
+		{
+			return &TScriptValue<std::remove_cvref_t<Result>>::Fits;
+		}
+	}
+
 	template <typename T>
 	static std::remove_cvref_t<T>* Next(void* block, int32& end)
 	{
@@ -56,15 +187,16 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 
 /** `function` takes the object, then the script function's parameters in order; out-parameters by reference. */
 template <typename Function>
-TFunction<void(UObject*, void*)> MakeScriptBody(Function function)
+FTypedScriptBody MakeScriptBody(Function function)
 {
 	if constexpr (std::is_pointer_v<Function>)
 	{
-		return [function](UObject* object, void* block) { TScriptBodyOf<Function>::Call(function, object, block); };
+		using Body = TScriptBodyOf<Function>;
+		return {[function](UObject* object, void* block) { Body::Call(function, object, block); }, Body::GetSignature()};
 	}
 	else
 	{
-		using Call = TScriptBodyOf<decltype(&Function::operator())>;
-		return [function](UObject* object, void* block) { Call::Call(function, object, block); };
+		using Body = TScriptBodyOf<decltype(&Function::operator())>;
+		return {[function](UObject* object, void* block) { Body::Call(function, object, block); }, Body::GetSignature()};
 	}
 }

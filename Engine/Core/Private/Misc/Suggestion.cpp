@@ -1,0 +1,46 @@
+#include "Misc/Suggestion.h"
+
+#include "Math/MathUtility.h"
+#include "Misc/Char.h"
+
+namespace
+{
+	/** How many letters have to be added, dropped or changed to get from one word to the other, ignoring case. */
+	int32 GetDistance(FStringView a, FStringView b)
+	{
+		TArray<int32> row;
+		for (int32 column = 0; column <= b.Len(); ++column)
+		{
+			row.Add(column);
+		}
+		for (int32 line = 1; line <= a.Len(); ++line)
+		{
+			int32 diagonal = row[0];
+			row[0] = line;
+			for (int32 column = 1; column <= b.Len(); ++column)
+			{
+				const int32 change = diagonal + (FChar::ToLower(a[line - 1]) != FChar::ToLower(b[column - 1]));
+				diagonal = row[column];
+				row[column] = FMath::Min3(row[column] + 1, row[column - 1] + 1, change);
+			}
+		}
+		return row.Last();
+	}
+}
+
+FString SuggestName(FStringView word, TConstArrayView<FString> names)
+{
+	int32 best = 2 + word.Len() / 3;
+	const FString* nearest = nullptr;
+	for (const FString& name : names)
+	{
+		// Each letter more or less is one step at least.
+		if (FMath::Abs(name.Len() - word.Len()) < best)
+		{
+			const int32 distance = GetDistance(word, name);
+			nearest = distance < best ? &name : nearest;
+			best = FMath::Min(best, distance);
+		}
+	}
+	return nearest ? FString::Printf(TEXT(", did you mean %s?"), **nearest) : FString();
+}
