@@ -18,6 +18,7 @@
 #include "Modules/ModuleManager.h"
 #include "Options.h"
 #include "TerminalInput.h"
+#include "UObject/ConfigCheck.h"
 
 #include <csignal>
 #include <cstdio>
@@ -178,6 +179,7 @@ int main(int argc, char** argv)
 	{
 		FSlateApplication::Create();
 	}
+	CheckConfiguration();
 	GEngine = UGameEngine::Create();
 	GEngine->Init(nullptr);
 	GEngine->Start();

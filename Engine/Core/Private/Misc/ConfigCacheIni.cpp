@@ -26,7 +26,22 @@ struct FConfigCacheIni::FCachedFile
 	FConfigFile Base;
 	/** With this machine's values on top. */
 	FConfigFile Values;
+	TArray<FString> Mistakes;
 	bool bIsChanged = false;
+
+	void Read(const FString& path, FConfigFile& into)
+	{
+		FString text;
+		TArray<FString> mistakes;
+		if (FFileHelper::LoadFileToString(text, *path))
+		{
+			into.Combine(text, &mistakes);
+		}
+		for (const FString& mistake : mistakes)
+		{
+			Mistakes.Add(path + TEXT(":") + mistake);
+		}
+	}
 };
 
 FConfigCacheIni::FCachedFile& FConfigCacheIni::Load(const FString& file)
@@ -42,7 +57,6 @@ FConfigCacheIni::FCachedFile& FConfigCacheIni::Load(const FString& file)
 
 	FCachedFile* const loaded = new FCachedFile;
 	Files->Add(file, loaded);
-	FString text;
 	const bool isPath = file.Contains(TEXT("/")) || file.Contains(TEXT("."));
 	if (isPath)
 	{
@@ -51,16 +65,10 @@ FConfigCacheIni::FCachedFile& FConfigCacheIni::Load(const FString& file)
 	else
 	{
 		loaded->Path = FPaths::GeneratedConfigDir() + file + TEXT(".ini");
-		if (FFileHelper::LoadFileToString(text, *(FPaths::ProjectConfigDir() + TEXT("Default") + file + TEXT(".ini"))))
-		{
-			loaded->Base.Combine(text);
-		}
+		loaded->Read(FPaths::ProjectConfigDir() + TEXT("Default") + file + TEXT(".ini"), loaded->Base);
 	}
 	loaded->Values = loaded->Base;
-	if (FFileHelper::LoadFileToString(text, *loaded->Path))
-	{
-		loaded->Values.Combine(text);
-	}
+	loaded->Read(loaded->Path, loaded->Values);
 	return *loaded;
 }
 
@@ -210,6 +218,11 @@ void FConfigCacheIni::GetSectionNames(const FString& file, TArray<FString>& name
 {
 	names.Reset();
 	Load(file).Values.GetSectionNames(names);
+}
+
+const TArray<FString>& FConfigCacheIni::GetMistakes(const FString& file)
+{
+	return Load(file).Mistakes;
 }
 
 void FConfigCacheIni::Flush(bool removeFromCache, const FString& file)

@@ -95,27 +95,41 @@ static bool HaveSameText(const TArray<FString>& a, const TArray<FString>& b)
 	return isSame;
 }
 
-void FConfigFile::Combine(FStringView text)
+void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 {
 	TArray<FString> lines;
-	FString(text).ParseIntoArrayLines(lines);
+	FString(text).ParseIntoArray(lines, TEXT("\n"), false);
 	FConfigSection* section = nullptr;
-	for (FString& line : lines)
+	for (int32 number = 1; number <= lines.Num(); ++number)
 	{
+		const auto tell = [&](const TCHAR* what)
+		{
+			if (mistakes)
+			{
+				mistakes->Add(FString::Printf(TEXT("%d: %s"), number, what));
+			}
+		};
+		FString& line = lines[number - 1];
 		line.TrimStartAndEndInline();
-		if (line.StartsWith(TEXT(";")))
+		if (line.IsEmpty() || line.StartsWith(TEXT(";")))
 		{
-			continue;
-		}
-		if (line.StartsWith(TEXT("[")) && line.EndsWith(TEXT("]")))
-		{
-			section = &FindOrAddSection(line.Mid(1, line.Len() - 2));
 			continue;
 		}
 		FString key;
 		FString value;
-		if (!section || !line.Split(TEXT("="), &key, &value))
+		const bool hasValue = line.Split(TEXT("="), &key, &value);
+		if (line.StartsWith(TEXT("[")) && (line.EndsWith(TEXT("]")) || !hasValue))
 		{
+			if (!line.RemoveFromEnd(TEXT("]")))
+			{
+				tell(TEXT("the section lacks its closing bracket"));
+			}
+			section = &FindOrAddSection(line.Mid(1));
+			continue;
+		}
+		if (!section || !hasValue)
+		{
+			tell(section ? TEXT("\"Key=Value\" or \"[Section]\" is wanted") : TEXT("the line belongs to no section"));
 			continue;
 		}
 		value = ReadValue(value.TrimStart());
@@ -125,6 +139,7 @@ void FConfigFile::Combine(FStringView text)
 		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
 		{
 			// Written back, such a line would mean something else.
+			tell(TEXT("a key begins with a letter"));
 			continue;
 		}
 		switch (command)

@@ -39,8 +39,8 @@ private:
 class ENGINE_API FConfigFile
 {
 public:
-	/** Lays the lines of a text over what is there. */
-	void Combine(FStringView text);
+	/** Lays the lines of a text over what is there. Adds a word on each line that means nothing. */
+	void Combine(FStringView text, TArray<FString>* mistakes = nullptr);
 	/** The lines that lead from a lower layer to this file. */
 	FString DifferenceFrom(const FConfigFile& base) const;
 
@@ -87,6 +87,8 @@ public:
 	/** The lines of a section as `key=value`, in the order of the file. */
 	bool GetSection(const TCHAR* section, TArray<FString>& lines, const FString& file);
 	void GetSectionNames(const FString& file, TArray<FString>& names);
+	/** Lines that mean nothing, each with path and number. */
+	const TArray<FString>& GetMistakes(const FString& file);
 
 	/** Writes what was changed, of one file or of all, and may forget it, so that it is read again when next asked for. */
 	void Flush(bool removeFromCache, const FString& file = FString());

@@ -22,6 +22,12 @@ namespace
 									   : FString::Printf(TEXT("%s[%d]"), *property->GetAuthoredName(), element);
 	}
 
+	bool ImportValue(const FProperty* property, const FString& text, void* value, UObject* owner)
+	{
+		const TCHAR* const end = property->ImportText(*text, value, owner, PPF_Config, GLog);
+		return end && !*end;
+	}
+
 	/** Whether one text stands for the whole array and not for an element. */
 	bool IsWholeArray(const FArrayProperty* array, const FString& text)
 	{
@@ -29,20 +35,22 @@ namespace
 		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
 	}
 
-	bool ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
+	/** Reads what can be read. Returns the last text that cannot, or null. */
+	const FString* ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
 	{
+		const FString* unreadable = nullptr;
 		FScriptArrayHelper array(property, value);
 		array.EmptyValues(texts.Num());
 		for (const FString& text : texts)
 		{
 			const int32 index = array.AddValue();
-			if (!property->Inner->ImportText(*text, array.GetRawPtr(index), owner, PPF_Config, GLog))
+			if (!ImportValue(property->Inner, text, array.GetRawPtr(index), owner))
 			{
 				array.RemoveValues(index);
-				return false;
+				unreadable = &text;
 			}
 		}
-		return true;
+		return unreadable;
 	}
 }
 
@@ -67,12 +75,19 @@ void LoadConfigValues(UObject* object)
 			}
 			void* const value = property->ContainerPtrToValuePtr<void>(object, element);
 			const FArrayProperty* const array = CastField<FArrayProperty>(property);
-			const bool done = array && !(texts.Num() == 1 && IsWholeArray(array, texts[0]))
-								  ? ImportElements(array, texts, value, object)
-								  : property->ImportText(*texts.Last(), value, object, PPF_Config, GLog) != nullptr;
-			if (!done)
+			const FString* unreadable = nullptr;
+			if (array && !(texts.Num() == 1 && IsWholeArray(array, texts[0])))
 			{
-				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s"), *file, *section, *key, *texts.Last());
+				unreadable = ImportElements(array, texts, value, object);
+			}
+			else if (!ImportValue(property, texts.Last(), value, object))
+			{
+				unreadable = &texts.Last();
+			}
+			if (unreadable)
+			{
+				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s, a value of the type %s is wanted"), *file, *section,
+					*key, **unreadable, *(array ? array->Inner : property)->GetCPPType());
 			}
 		}
 	}
