@@ -1,8 +1,10 @@
 #include "Components/SkeletalMeshComponent.h"
+#include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
+#include "GameFramework/WorldSettings.h"
 
 // A player's own machine moves the character at once, and keeps each step. The server makes the same steps and compares where they
 // end. When it disagrees, the client goes back to where the server was, and makes all later steps again from there.
@@ -14,7 +16,8 @@ namespace
 	/** Steps shorter than this wait for the next one; standing still may take longer. */
 	constexpr double SendInterval = 1. / 60;
 	constexpr double StillSendInterval = 0.1;
-	constexpr int32 MaxMovesPerCall = 16;
+	/** So many fit into a message that does not wait for others. */
+	constexpr int32 MaxMovesPerCall = 24;
 	/** So many steps without an answer, and the connection is as good as gone. */
 	constexpr int32 MaxSavedMoves = 256;
 
@@ -23,8 +26,9 @@ namespace
 	constexpr double LongestMove = 0.4;
 	/** The server makes no more work of a move than this, whatever the client says. */
 	constexpr double ShortestStep = 1. / 240;
-	/** A client's clock may run ahead by so much, for messages that come in a bunch. */
+	/** A client's clock may run ahead by so much, for messages that come in a bunch. After a long frame, by that one as well. */
 	constexpr double MaxTimeBudget = 0.5;
+	constexpr double FrameMargin = 0.1;
 
 	/** A proxy's mesh loses most of its lag within this time. */
 	constexpr double SmoothTime = 0.1;
@@ -188,9 +192,23 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	TArray<FCharacterMove> moves;
-	const auto add = [&moves](const FSavedMove_Character& move)
+	// Of those under way, the last before each change and the first after it go again: they may have been lost, or come late
+	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
+	const auto isChange = [&](int32 index)
+	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
+	TArray<const FSavedMove_Character*, TInlineAllocator<MaxMovesPerCall>> chosen;
+	for (int32 index = saved.Num() - 1; index >= 0 && chosen.Num() < MaxMovesPerCall; --index)
 	{
+		if (saved[index]->TimeStamp > data.SentTimeStamp || isChange(index) || isChange(index + 1))
+		{
+			chosen.Add(saved[index].Get());
+		}
+	}
+	TArray<FCharacterMove> moves;
+	moves.Reserve(chosen.Num());
+	while (!chosen.IsEmpty())
+	{
+		const FSavedMove_Character& move = *chosen.Pop();
 		FCharacterMove& sent = moves.AddDefaulted_GetRef();
 		sent.TimeStamp = move.TimeStamp;
 		sent.DeltaTime = move.DeltaTime;
@@ -198,18 +216,7 @@ void UCharacterMovementComponent::CallServerMove()
 		sent.MovementMode = move.EndPackedMovementMode;
 		sent.Acceleration = move.Acceleration;
 		sent.ControlRotation = move.SavedControlRotation;
-		sent.Place = move.SavedPlace;
-	};
-	// Of those under way, the last before each change and the first after it go again: they may have been lost, or come late
-	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
-	const auto isChange = [&](int32 index)
-	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
-	for (int32 index = 0; index < saved.Num(); ++index)
-	{
-		if (saved[index]->TimeStamp > data.SentTimeStamp || isChange(index) || isChange(index + 1))
-		{
-			add(*saved[index]);
-		}
+		sent.Place = chosen.IsEmpty() ? move.SavedPlace : FCharacterPlace();
 	}
 	data.SentTimeStamp = data.CurrentTimeStamp;
 	CharacterOwner->ServerMove(moves);
@@ -247,6 +254,11 @@ void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorre
 		FindFloor(location, CurrentFloor);
 		SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);
 	}
+	else
+	{
+		SetBase(correction.Place.Base.Get());
+	}
+	CharacterOwner->SaveBasePlace();
 	Velocity = correction.Velocity;
 	UpdateComponentVelocity();
 	bJustTeleported = true;
@@ -289,25 +301,37 @@ bool UCharacterMovementComponent::ClientUpdatePositionAfterServerUpdate()
 
 void UCharacterMovementComponent::ResetPredictionData_Server()
 {
-	const UWorld* const world = GetWorld();
 	LastClientTimeStamp = 0;
-	LastClientMoveTime = world ? world->GetTimeSeconds() : 0;
+	ClientSilence = 0;
 	ClientTimeBudget = MaxTimeBudget;
+}
+
+void UCharacterMovementComponent::UpdateClientTimeBudget()
+{
+	// By the line's clock: the world's stands still while a frame takes long, and clients go on.
+	const UWorld& world = *GetWorld();
+	const UNetDriver* const driver = world.GetNetDriver();
+	const double now = driver ? driver->GetTime() : world.GetTimeSeconds();
+	const double dilation = driver ? world.GetWorldSettings()->GetEffectiveTimeDilation() : 1;
+	const double passed = (now - Exchange(LastBudgetTime, now)) * dilation;
+	if (passed > 0)
+	{
+		const double frame = driver ? (driver->GetFrameSeconds() + FrameMargin) * dilation : 0;
+		ClientTimeBudget = FMath::Min(ClientTimeBudget + passed, FMath::Max(MaxTimeBudget, frame));
+	}
 }
 
 void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves)
 {
-	if (!HasValidData())
+	if (!HasValidData() || moves.Num() > MaxMovesPerCall)
 	{
 		return;
 	}
-	const double now = GetWorld()->GetTimeSeconds();
-	ClientTimeBudget = FMath::Min(ClientTimeBudget + now - LastClientMoveTime, MaxTimeBudget);
-	LastClientMoveTime = now;
+	UpdateClientTimeBudget();
+	ClientSilence = 0;
 	const FCharacterMove* last = nullptr;
-	for (int32 index = 0; index < FMath::Min(moves.Num(), MaxMovesPerCall); ++index)
+	for (const FCharacterMove& move : moves)
 	{
-		const FCharacterMove& move = moves[index];
 		const bool isSane = FMath::IsFinite(move.TimeStamp) && FMath::IsFinite(move.DeltaTime) &&
 							!move.Acceleration.ContainsNaN() && !move.ControlRotation.ContainsNaN() &&
 							!move.Place.Location.ContainsNaN();

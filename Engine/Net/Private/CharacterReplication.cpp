@@ -34,8 +34,16 @@ void ACharacter::OnRep_ReplicatedMovementMode()
 void ACharacter::OnRep_ReplicatedBasedMovement()
 {
 	UPrimitiveComponent* const base = ReplicatedBasedMovement.MovementBase;
-	if (GetLocalRole() != ROLE_SimulatedProxy || !base)
+	if (GetLocalRole() != ROLE_SimulatedProxy)
 	{
+		return;
+	}
+	if (!base)
+	{
+		if (!CharacterMovement->IsMovingOnGround())
+		{
+			SetBase(nullptr);
+		}
 		return;
 	}
 	SetBase(base, ReplicatedBasedMovement.BoneName);
@@ -64,6 +72,44 @@ int32 ACharacter::GetFunctionCallspace(UFunction* function, FFrame* stack)
 	const int32 callspace = Super::GetFunctionCallspace(function, stack);
 	// If only the client flew, the server would fetch it back
 	return HasAuthority() && Cheats.Contains(function->GetFName()) ? callspace | FunctionCallspace::Local : callspace;
+}
+
+/** Most of them are zero or small; what is left needs no more than a float has. */
+static void SerializeSmall(FArchive& archive, double& value)
+{
+	bool isSet = value != 0;
+	archive.SerializeBits(&isSet, 1);
+	float small = float(value);
+	if (isSet)
+	{
+		archive << small;
+	}
+	value = isSet ? small : 0;
+}
+
+bool FCharacterMove::NetSerialize(FArchive& archive, UPackageMap*, bool& outSuccess)
+{
+	archive << TimeStamp << DeltaTime << Flags << MovementMode;
+	for (double* const value :
+		{&Acceleration.X, &Acceleration.Y, &Acceleration.Z, &ControlRotation.Pitch, &ControlRotation.Yaw, &ControlRotation.Roll})
+	{
+		SerializeSmall(archive, *value);
+	}
+	bool hasPlace = Place.bIsRelative || !Place.Location.IsZero();
+	archive.SerializeBits(&hasPlace, 1);
+	if (hasPlace)
+	{
+		archive << Place.Location;
+		archive.SerializeBits(&Place.bIsRelative, 1);
+		if (Place.bIsRelative)
+		{
+			UObject* base = Place.Base.Get();
+			archive << base;
+			Place.Base = Cast<UPrimitiveComponent>(base);
+		}
+	}
+	outSuccess = !archive.IsError();
+	return true;
 }
 
 void ACharacter::ServerMove_Implementation(const TArray<FCharacterMove>& moves)

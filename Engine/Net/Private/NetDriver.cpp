@@ -148,14 +148,14 @@ void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::T
 
 // The frame.
 
-void UNetDriver::TickDispatch(float deltaTime)
+void UNetDriver::TickDispatch(float)
 {
-	Time += deltaTime;
-	FrameSeconds = deltaTime;
 	if (!Transport)
 	{
 		return;
 	}
+	const double before = Exchange(Time, Transport->GetTime());
+	FrameSeconds = float(Time - before);
 	if (Handshake)
 	{
 		Handshake->SetTime(Time);

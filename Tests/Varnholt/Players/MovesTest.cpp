@@ -106,6 +106,9 @@ namespace
 				Bench.Step(1, Frame);
 			}
 		}
+		/** How far the two machines disagree. */
+		double Gap() const { return FVector::Dist(Own->GetActorLocation(), OnServer->GetActorLocation()); }
+
 		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
 		FNetMachine* Ann = nullptr;
 		FNetMachine* Ben = nullptr;
@@ -169,6 +172,126 @@ TEST_F(Moves, SufferLittleFromABadLine)
 	EXPECT_LT(Corrections, 3 * 8);
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
+}
+
+TEST_F(Moves, KeepUpWithHaste)
+{
+	struct FCase
+	{
+		FLineConditions Line;
+		int32 FramesBetweenTurns;
+		/** How long nothing comes through. */
+		float Hang;
+	};
+	for (const FCase& item : {FCase{{.Delay = 0.15f, .Loss = 0.02f}, 4, 0.f}, FCase{{.Delay = 0.05f, .Loss = 0.02f}, 8, 1.5f},
+			 FCase{{.Delay = 0.1f, .Loss = 0.05f}, 12, 0.8f}})
+	{
+		constexpr int32 hangsFrom = 60;
+		const int32 hangsUntil = hangsFrom + int32(item.Hang * 60);
+		const int32 agreesFrom = item.Hang > 0 ? hangsUntil + 90 : 0;
+		for (int32 frame = 0; frame < agreesFrom + 180; ++frame)
+		{
+			const bool hangs = frame >= hangsFrom && frame < hangsUntil;
+			Bench.Network.SetConditions(hangs ? FLineConditions{.Loss = 1} : item.Line);
+			const int32 turn = frame / item.FramesBetweenTurns;
+			Own->AddMovementInput(FRotator(0, turn * 90, 0).Vector());
+			turn % 4 == 0 ? Own->Jump() : Own->StopJumping();
+			Bench.Step(1, Frame);
+			if (frame < hangsFrom || frame >= agreesFrom)
+			{
+				ASSERT_LT(Gap(), 200) << frame;
+			}
+		}
+		Own->StopJumping();
+		Go(1, FVector::ZeroVector);
+		EXPECT_LT(Gap(), 1);
+	}
+}
+
+TEST_F(Moves, AreNotPulledBackByAServerThatStalls)
+{
+	Bench.Network.SetConditions({.Delay = 0.04f});
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	for (const float stall : {0.2f, 2.f})
+	{
+		Go(0.5f);
+		for (int32 frame = int32(stall * 60); frame > 0; --frame)
+		{
+			const double before = Own->GetActorLocation().X;
+			Bench.Network.Advance(Frame);
+			Own->AddMovementInput(FVector::ForwardVector);
+			Ann->Step(Frame);
+			EXPECT_GT(Own->GetActorLocation().X, before);
+		}
+		// The game of a server goes on where it was, while its players are further.
+		Bench.Server.Step(FMath::Min(stall, 0.5f));
+		for (int32 frame = 0; frame < 30; ++frame)
+		{
+			const double before = Own->GetActorLocation().X;
+			Go(Frame / 2);
+			EXPECT_GT(Own->GetActorLocation().X, before - 20) << stall;
+		}
+		EXPECT_LT(Gap(), 100) << stall;
+	}
+	EXPECT_EQ(Corrections, 0);
+}
+
+TEST_F(Moves, StayAboardWhileJumping)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Ferry.json"), R"({
+		"Ferry": {
+			"parent": "Actor",
+			"components": { "Deck": { "class": "BoxComponent", "BoxExtent": { "X": 1000, "Y": 1000, "Z": 50 } } },
+			"bReplicates": true,
+			"bReplicateMovement": true,
+			"bAlwaysRelevant": true
+		}
+	})");
+	AActor* const ferry = Bench.Server->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Test/Ferry.Ferry_C")), FVector(0, 8000, 500), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, ferry) && Bench.FindCopy(*Ben, ferry); }));
+	const AActor* const ownFerry = Bench.FindCopy(*Ann, ferry);
+	const AActor* const seenFerry = Bench.FindCopy(*Ben, ferry);
+	for (const AActor* const copy : {static_cast<const AActor*>(ferry), ownFerry, seenFerry})
+	{
+		Cast<UBoxComponent>(copy->GetRootComponent())->SetCollisionProfileName(TEXT("BlockAll"));
+	}
+	OnServer->SetActorLocation(FVector(0, 8000, 660));
+	Bench.Step(32);
+	for (const double speed : {1000., 3300.})
+	{
+		Bench.Network.SetConditions({.Delay = 0.08f, .Jitter = 0.01f, .Loss = 0.01f});
+		ferry->GetRootComponent()->ComponentVelocity = FVector(speed, 0, 0);
+		const auto sail = [&](int32 frames, TFunctionRef<void()> look)
+		{
+			for (; frames > 0; --frames)
+			{
+				ferry->SetActorLocation(ferry->GetActorLocation() + FVector(speed, 0, 0) * Frame);
+				Bench.Step(1, Frame);
+				look();
+			}
+		};
+		const auto getPlace = [&] { return Own->GetActorLocation() - ownFerry->GetActorLocation(); };
+		const auto getSeenPlace = [&] { return Seen->GetActorLocation() - seenFerry->GetActorLocation(); };
+		sail(60, [] {});
+		const FVector place = getPlace();
+		Corrections = 0;
+		Own->Jump();
+		double highest = 0, shift = 0, seenShift = 0;
+		sail(100,
+			[&]
+			{
+				highest = FMath::Max(highest, getPlace().Z - place.Z);
+				shift = FMath::Max(shift, FMath::Abs(getPlace().X - place.X));
+				seenShift = FMath::Max(seenShift, FMath::Abs(getSeenPlace().X - place.X));
+			});
+		Own->StopJumping();
+		EXPECT_GT(highest, 50);
+		EXPECT_LT(shift, 20) << speed;
+		EXPECT_LT(seenShift, 20) << speed;
+		EXPECT_LT(Corrections, 3) << speed;
+	}
 }
 
 TEST_F(Moves, EndWithThePlayer)

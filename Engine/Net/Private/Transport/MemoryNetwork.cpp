@@ -10,6 +10,7 @@ public:
 	{
 		FMemoryNetwork::Get().Send(Port, to.Port, datagram);
 	}
+	double GetTime() const override { return FMemoryNetwork::Get().Now - OpenedAt; }
 	bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) override
 	{
 		FMemoryNetwork::FDatagram datagram;
@@ -28,6 +29,7 @@ public:
 private:
 	const uint16 Port;
 	INetPorter* const Porter;
+	const double OpenedAt = FMemoryNetwork::Get().Now;
 };
 
 FMemoryNetwork& FMemoryNetwork::Get()

@@ -2,6 +2,7 @@
 
 #include "Containers/StringConv.h"
 #include "HAL/PlatformProcess.h"
+#include "HAL/PlatformTime.h"
 #include "HAL/RunnableThread.h"
 
 #include <arpa/inet.h>
@@ -57,7 +58,10 @@ bool FUdpTransport::FindHost(const FString& host, uint32& outIp)
 }
 
 FUdpTransport::FUdpTransport(int32 socket, INetPorter* porter)
-	: Socket(socket), Porter(porter), Thread(FRunnableThread::Create(this, TEXT("NetReceive")))
+	: Socket(socket)
+	, OpenedAt(FPlatformTime::Seconds())
+	, Porter(porter)
+	, Thread(FRunnableThread::Create(this, TEXT("NetReceive")))
 {
 	checkf(Thread, TEXT("There is no thread to read the network."));
 }
@@ -87,6 +91,11 @@ bool FUdpTransport::Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram)
 	outFrom = datagram.From;
 	outDatagram = MoveTemp(datagram.Bytes);
 	return true;
+}
+
+double FUdpTransport::GetTime() const
+{
+	return FPlatformTime::Seconds() - OpenedAt;
 }
 
 uint32 FUdpTransport::Run()

@@ -22,6 +22,7 @@ public:
 
 	void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) override;
 	bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) override;
+	double GetTime() const override;
 
 private:
 	struct FDatagram
@@ -34,6 +35,7 @@ private:
 	void Stop() override;
 
 	const int32 Socket;
+	const double OpenedAt;
 	INetPorter* const Porter;
 	TQueue<FDatagram> Arrived;
 	TAtomic<int32> NumArrived = 0;

@@ -41,8 +41,9 @@ public:
 	UWorld* GetWorld() const final { return World; }
 	bool IsServer() const { return Server != nullptr; }
 	virtual ENetMode GetNetMode() const;
-	/** Seconds since the line was opened. */
+	/** Seconds since the line was opened, whatever the game's own clock does. */
 	double GetTime() const { return Time; }
+	/** How long the last frame really took. */
 	float GetFrameSeconds() const { return FrameSeconds; }
 
 	/** Before the world's frame: handles what has arrived. */

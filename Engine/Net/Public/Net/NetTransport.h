@@ -43,6 +43,8 @@ public:
 	virtual void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) = 0;
 	/** The next datagram that has arrived; false when there is none. Game thread. */
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
+	/** Seconds since it was opened. They go on while the game stands still, as those of the other machines do. */
+	virtual double GetTime() const = 0;
 
 	/**
 	 * The one that a URL asks for: "memory://..." stays in this process, all others go over UDP. Servers have a porter, who outlives the

@@ -258,6 +258,20 @@ FVector UCharacterMovementComponent::GetImpartedMovementBaseVelocity() const
 	return IsValid(base) && base->Mobility == EComponentMobility::Movable ? base->GetComponentVelocity() : FVector::ZeroVector;
 }
 
+bool UCharacterMovementComponent::IsNearBase() const
+{
+	constexpr double Near = 500;
+	const UPrimitiveComponent* const base = GetMovementBase();
+	return IsValid(base) && base->Mobility == EComponentMobility::Movable &&
+		   base->Bounds.GetBox().ExpandBy(Near).IsInside(UpdatedComponent->GetComponentLocation());
+}
+
+void UCharacterMovementComponent::LeaveBase()
+{
+	Velocity += GetImpartedMovementBaseVelocity();
+	SetBase(nullptr);
+}
+
 void UCharacterMovementComponent::UpdateBasedMovement(float)
 {
 	UPrimitiveComponent* const base = GetMovementBase();
@@ -268,6 +282,11 @@ void UCharacterMovementComponent::UpdateBasedMovement(float)
 	if (!IsValid(base) || !base->IsRegistered())
 	{
 		SetBase(nullptr);
+		return;
+	}
+	if (IsFalling() && !IsNearBase())
+	{
+		LeaveBase();
 		return;
 	}
 	if (base->Mobility != EComponentMobility::Movable)

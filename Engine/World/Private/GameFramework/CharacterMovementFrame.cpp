@@ -43,7 +43,7 @@ void UCharacterMovementComponent::TickComponent(
 		// Moves arrive at a pace of their own: what acts on it meanwhile must not be lost, nor count twice
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
-		if (GetWorld()->GetTimeSeconds() - LastClientMoveTime > LongestSilence)
+		if (Exchange(ClientSilence, ClientSilence + deltaTime) > LongestSilence)
 		{
 			// Nobody hangs in the air because a client does
 			Acceleration = FVector::ZeroVector;
@@ -311,13 +311,12 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	const bool wasOnGround = previousMode == MOVE_Walking || previousMode == MOVE_NavWalking;
 	if (!IsMovingOnGround())
 	{
-		if (wasOnGround)
-		{
-			// Whoever jumps on a train keeps going with it
-			Velocity += GetImpartedMovementBaseVelocity();
-		}
 		CurrentFloor.Clear();
-		SetBase(nullptr);
+		// Whoever jumps on a train stays with it, wherever each machine has that at the moment
+		if (!IsFalling() || !IsNearBase())
+		{
+			LeaveBase();
+		}
 		if (MovementMode == MOVE_None)
 		{
 			StopMovementImmediately();
@@ -325,6 +324,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	}
 	else if (!wasOnGround)
 	{
+		LeaveBase();
 		FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		AdjustFloorHeight();
 		SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);

@@ -4,9 +4,11 @@
 
 #include "CoreMinimal.h"
 #include "UObject/ObjectMacros.h"
+#include "UObject/StructTraits.h"
 #include "UObject/WeakObjectPtr.h"
 #include "CharacterMove.generated.h"
 
+class UPackageMap;
 class UPrimitiveComponent;
 
 /** Where a character is: relative to what it stands on if that can move, for it is never in the same place on both sides. */
@@ -30,6 +32,9 @@ struct FCharacterMove
 {
 	GENERATED_BODY()
 
+	/** Small: one message tells many of them. */
+	ENGINE_API bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
+
 	/** Client time at the end of the step. */
 	UPROPERTY()
 	double TimeStamp = 0;
@@ -37,7 +42,7 @@ struct FCharacterMove
 	float DeltaTime = 0.f;
 	UPROPERTY()
 	uint8 Flags = 0;
-	/** Mode and place where it ended, for the server to compare. */
+	/** Where it ended, for the server to compare. Only the last one of a message has a place. */
 	UPROPERTY()
 	uint8 MovementMode = 0;
 	UPROPERTY()
@@ -46,6 +51,15 @@ struct FCharacterMove
 	FRotator ControlRotation = FRotator::ZeroRotator;
 	UPROPERTY()
 	FCharacterPlace Place;
+};
+
+template <>
+struct TStructOpsTypeTraits<FCharacterMove> : TStructOpsTypeTraitsBase2<FCharacterMove>
+{
+	enum
+	{
+		WithNetSerializer = true
+	};
 };
 
 /** Where the server had the character at a time of the client's. */

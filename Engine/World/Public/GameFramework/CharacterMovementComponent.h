@@ -152,7 +152,7 @@ public:
 	void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None);
 	/** Goes along with the base, as far as that has moved since the last step. */
 	virtual void UpdateBasedMovement(float deltaSeconds);
-	/** What a jump takes over from the base. */
+	/** What somebody takes along who leaves the base. */
 	virtual FVector GetImpartedMovementBaseVelocity() const;
 	float GetWalkableFloorAngle() const { return WalkableFloorAngle; }
 	float GetWalkableFloorZ() const { return WalkableFloorZ; }
@@ -307,14 +307,21 @@ protected:
 private:
 	friend class FSavedMove_Character;
 
+	/** In the air beside what it jumped from. */
+	bool IsNearBase() const;
+	/** Goes on by itself, as fast as the base went. */
+	void LeaveBase();
 	/** Jump first, then move. */
 	void MakeMove(float deltaTime);
 	void CallServerMove();
 
-	/** Server: up to when it has made the client's moves, when the last ones came, and how much time the client may use up. */
+	/** Server: more time for the client's moves, as it goes by. */
+	void UpdateClientTimeBudget();
+	/** Server: up to when it has made the client's moves, how long none have come, and how much time the client may use up. */
 	double LastClientTimeStamp = 0;
-	double LastClientMoveTime = 0;
+	double ClientSilence = 0;
 	double ClientTimeBudget = 0;
+	double LastBudgetTime = 0;
 
 	void UpdateAnalogInput();
 	void UpdateCrouch();
