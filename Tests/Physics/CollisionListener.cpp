@@ -20,6 +20,7 @@ void UCollisionListener::HandleBegin(UPrimitiveComponent*, AActor* otherActor, U
 	Events.Add(
 		FString::Printf(TEXT("begin %s %d%s"), *otherActor->GetName(), otherBodyIndex, fromSweep ? TEXT(" swept") : TEXT("")));
 	LastImpact = sweepResult.ImpactPoint;
+	++NumOpen;
 	if (OnBegin)
 	{
 		OnBegin();
@@ -29,6 +30,7 @@ void UCollisionListener::HandleBegin(UPrimitiveComponent*, AActor* otherActor, U
 void UCollisionListener::HandleEnd(UPrimitiveComponent*, AActor* otherActor, UPrimitiveComponent*, int32 otherBodyIndex)
 {
 	Events.Add(FString::Printf(TEXT("end %s %d"), *otherActor->GetName(), otherBodyIndex));
+	--NumOpen;
 }
 
 void UCollisionListener::HandleVolume(APhysicsVolume* newVolume)

@@ -27,6 +27,8 @@ public:
 	void HandleVolume(APhysicsVolume* newVolume);
 
 	FVector LastImpact;
+	/** How many have begun and not ended. */
+	int32 NumOpen = 0;
 
 private:
 	TArray<FString> Events;

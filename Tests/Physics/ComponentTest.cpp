@@ -3,7 +3,9 @@
 #include "Components/BrushComponent.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/StaticMesh.h"
+#include "Math/RandomStream.h"
 #include "PhysicsEngine/BodySetup.h"
+#include "TestMeshes.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -292,6 +294,77 @@ TEST_F(FComponents, InstancesCollideAndTellForThemselves)
 	walls->ClearInstances();
 	EXPECT_FALSE(TraceDown(200).bBlockingHit);
 	EXPECT_FALSE(walls->RemoveInstance(0));
+}
+
+TEST_F(FComponents, OverlapsAgreeWithQueriesWhateverHappened)
+{
+	AActor* const manager = World.Spawn<AActor>();
+	TArray<UInstancedStaticMeshComponent*> walls;
+	for (int32 index = 0; index < 2; ++index)
+	{
+		walls.Add(NewObject<UInstancedStaticMeshComponent>(manager));
+		walls[index]->SetStaticMesh(MakeTestMesh(FBox(FVector(-50), FVector(50))));
+		walls[index]->SetCollisionResponseToChannel(ECC_WorldDynamic, ECR_Overlap);
+		walls[index]->RegisterComponent();
+	}
+	TArray<UBoxComponent*> detectors;
+	TArray<UCollisionListener*> listeners;
+	for (int32 index = 0; index < 3; ++index)
+	{
+		detectors.Add(
+			Spawn(*FString::Printf(TEXT("Detector%d"), index), FVector::ZeroVector, TEXT("OverlapAllDynamic"), FVector(300)));
+		listeners.Add(Listen(detectors[index]));
+		listeners[index]->NumOpen = detectors[index]->GetOverlapInfos().Num();
+	}
+
+	const FRandomStream random(7);
+	const auto place = [&] { return random.RandPointInBox(FBox(FVector(-1000, -1000, 0), FVector(1000, 1000, 0))); };
+	for (int32 step = 0; step < 1000; ++step)
+	{
+		UInstancedStaticMeshComponent& wall = *walls[random.RandHelper(2)];
+		UBoxComponent& detector = *detectors[random.RandHelper(3)];
+		switch (random.RandHelper(8))
+		{
+		case 0:
+			detector.GetOwner()->SetActorLocation(place(), random.RandHelper(2) == 0);
+			break;
+		case 1:
+			detector.GetOwner()->SetActorEnableCollision(!detector.GetOwner()->GetActorEnableCollision());
+			break;
+		case 2:
+			wall.RemoveInstance(random.RandHelper(wall.GetInstanceCount()));
+			break;
+		case 3:
+			wall.UpdateInstanceTransform(random.RandHelper(wall.GetInstanceCount()), FTransform(place()));
+			break;
+		case 4:
+			step % 10 == 0 ? wall.ClearInstances() : wall.SetGenerateOverlapEvents(!wall.GetGenerateOverlapEvents());
+			break;
+		default:
+			wall.AddInstance(FTransform(place()));
+		}
+
+		for (int32 index = 0; index < 3; ++index)
+		{
+			const auto isListed = [&](const FOverlapResult& found)
+			{
+				return detectors[index]->GetOverlapInfos().ContainsByPredicate([&](const FOverlapInfo& info)
+					{ return info.OverlapInfo.Component == found.Component && info.GetBodyIndex() == found.ItemIndex; });
+			};
+			TArray<FOverlapResult> found;
+			if (detectors[index]->GetOwner()->GetActorEnableCollision())
+			{
+				World->OverlapMultiByProfile(found, detectors[index]->GetComponentLocation(), FQuat::Identity,
+					TEXT("OverlapAllDynamic"), detectors[index]->GetCollisionShape(),
+					FCollisionQueryParams(NAME_None, false, detectors[index]->GetOwner()));
+				found.RemoveAll(
+					[](const FOverlapResult& overlap) { return !overlap.GetComponent()->GetGenerateOverlapEvents(); });
+			}
+			ASSERT_EQ(detectors[index]->GetOverlapInfos().Num(), found.Num()) << "in step " << step;
+			ASSERT_FALSE(found.ContainsByPredicate([&](const FOverlapResult& overlap) { return !isListed(overlap); })) << step;
+			ASSERT_EQ(listeners[index]->NumOpen, found.Num()) << "in step " << step;
+		}
+	}
 }
 
 TEST_F(FComponents, VolumesMeasureDistanceAndRuleByPriority)

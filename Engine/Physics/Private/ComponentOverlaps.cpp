@@ -147,7 +147,7 @@ void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotif
 			side->Overlaps = MakeUnique<FOverlapList>();
 		}
 	}
-	Overlaps->Add({other, item}, overlap);
+	FOverlapList::FPair& added = Overlaps->Add({other, item}, overlap);
 	if (const int32 reverse = other->Overlaps->Find({this}); reverse != INDEX_NONE)
 	{
 		++(*other->Overlaps)[reverse].NumBodies;
@@ -164,6 +164,8 @@ void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotif
 	FActorOverlaps& actors = GetWorld()->GetPhysicsScene()->GetActorOverlaps();
 	if (owner && otherOwner)
 	{
+		added.Owner = owner;
+		added.OtherOwner = otherOwner;
 		actors.Add(owner, otherOwner);
 	}
 
@@ -199,7 +201,8 @@ void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex
 	{
 		return;
 	}
-	const bool isToTell = (*Overlaps)[index].bIsTold && doNotifies;
+	const FOverlapList::FPair ended = (*Overlaps)[index];
+	const bool isToTell = ended.bIsTold && doNotifies;
 	Overlaps->RemoveAt(index);
 	bool isToTellOther = false;
 	const int32 reverse = other->Overlaps->Find({this});
@@ -211,10 +214,11 @@ void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex
 	AActor* const owner = GetOwner();
 	AActor* const otherOwner = other->GetOwner();
 	FActorOverlaps::FListeners actorsToTell;
-	if (owner && otherOwner)
+	if (ended.Owner)
 	{
-		actorsToTell = GetWorld()->GetPhysicsScene()->GetActorOverlaps().Remove(owner, otherOwner);
+		actorsToTell = GetWorld()->GetPhysicsScene()->GetActorOverlaps().Remove(ended.Owner, ended.OtherOwner);
 	}
+	const bool isBetweenActors = doNotifies && owner == ended.Owner && otherOwner == ended.OtherOwner;
 
 	if (isToTell)
 	{
@@ -224,11 +228,11 @@ void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex
 	{
 		other->OnComponentEndOverlap.Broadcast(other, owner, this, INDEX_NONE);
 	}
-	if (actorsToTell.First && doNotifies)
+	if (actorsToTell.First && isBetweenActors)
 	{
 		owner->NotifyActorEndOverlap(otherOwner);
 	}
-	if (actorsToTell.Second && doNotifies)
+	if (actorsToTell.Second && isBetweenActors)
 	{
 		otherOwner->NotifyActorEndOverlap(owner);
 	}

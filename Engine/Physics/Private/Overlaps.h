@@ -24,6 +24,9 @@ public:
 	struct FPair
 	{
 		FOverlapKey Key;
+		/** The actors that the pair counts for, or null. Components may change hands, and go after their actors. */
+		const AActor* Owner = nullptr;
+		const AActor* OtherOwner = nullptr;
 		/** How many bodies of this component touch the other one: those of instances are listed by the other side. */
 		int32 NumBodies = 1;
 		/** The listeners of this side know that it began, and will hear that it ends. */
@@ -40,10 +43,11 @@ public:
 		return index ? *index : INDEX_NONE;
 	}
 	FPair& operator[](int32 index) { return Pairs[index]; }
-	void Add(const FOverlapKey& key, const FOverlapInfo& info)
+	FPair& Add(const FOverlapKey& key, const FOverlapInfo& info)
 	{
-		Indices.Add(key, Pairs.Add({key}));
+		Indices.Add(key, Pairs.Num());
 		Infos.Add(info);
+		return Pairs.Add_GetRef({key});
 	}
 	/** The last takes its place. */
 	void RemoveAt(int32 index)

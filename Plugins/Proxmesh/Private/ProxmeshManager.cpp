@@ -96,8 +96,10 @@ void AProxmeshManager::SetInstanceFromDataStatic(
 
 void AProxmeshManager::RemoveInstances(UObject*, TArray<FInstanceHandle*>& handles, bool)
 {
-	for (const FInstanceHandle* handle : handles)
+	// Whoever hears of it may empty the array.
+	for (int32 index = 0; index < handles.Num(); ++index)
 	{
+		const FInstanceHandle* const handle = handles[index];
 		if (handle && handle->IsLive())
 		{
 			static_cast<AProxmeshManager*>(handle->GetComponent()->GetOwner())->RemoveInstance(*handle->Instance);
