@@ -126,6 +126,14 @@ TEST_F(Inventory, RefusesWhatItsRulesForbid)
 	EXPECT_TRUE(Items->HasEnoughSpaceForStacks({Make(100, TEXT("Desc_Rod")), Make(100, TEXT("Desc_LongRod"))}));
 	EXPECT_FALSE(Items->HasEnoughSpaceForStacks({Make(100, TEXT("Desc_Rod")), Make(101, TEXT("Desc_LongRod"))}));
 
+	// A full stack from elsewhere is not a full slot here.
+	UQPInventoryComponent* const other = UQPInventoryLibrary::CreateInventoryComponent(Crate, TEXT("Other"));
+	other->Resize(1);
+	other->AddArbitrarySlotSize(0, 300);
+	UQPInventoryLibrary::MoveInventoryItem(Items, 1, other, 0);
+	EXPECT_EQ(other->AddStack(Make(250, TEXT("Desc_Rod")), true), 200);
+	EXPECT_EQ(Items->AddStackToIndex(1, Make(100, TEXT("Desc_Rod"))), 100);
+
 	// An item of unknown size fits nowhere.
 	EXPECT_EQ(Items->AddStack(Make(3, TEXT("Desc_Odd")), true), 0);
 	EXPECT_EQ(Describe(Items), TEXT("500 Rod, 100 Rod, -, -"));
@@ -147,10 +155,61 @@ TEST_F(Inventory, SortsByKindAndFullness)
 	Items->SortInventory();
 	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 45 Rod, -, -"));
 
+	// What has a rule of its own stays, and the rest is sorted around it.
+	fill();
+	Items->AddArbitrarySlotSize(2, 7);
+	Items->SortInventory();
+	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 45 Rod, -, -"));
+	Items->AddArbitrarySlotSize(2, 0);
+
 	fill();
 	Items->SetCanBeRearranged(false);
 	Items->SortInventory();
 	EXPECT_EQ(Describe(Items), TEXT("5 Rod, -, 3 Bolt, 100 Bolt, 1 Saw, 40 Rod"));
+}
+
+TEST_F(Inventory, TellsOfEveryWayInWhichASlotChanges)
+{
+	TArray<int32> changed;
+	Items->mNativeSlotChangedDelegate.AddLambda([&](int32 slot) { changed.AddUnique(slot); });
+	const auto toldOf = [&](const TArray<int32>& slots)
+	{
+		changed.Sort();
+		return Exchange(changed, TArray<int32>()) == slots;
+	};
+	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(World);
+	const auto countEmitters = [&]
+	{
+		World.Step();
+		const FRadioactiveSource* const source = radioactivity->FindSource(Items);
+		return source ? source->Emitters.Num() : 0;
+	};
+
+	Items->AddStackToIndex(1, Make(60, TEXT("Desc_Fuel")));
+	Items->AddStackToIndex(3, Make(60, TEXT("Desc_Fuel")));
+	EXPECT_TRUE(toldOf({1, 3}));
+	Items->SortInventory();
+	EXPECT_TRUE(toldOf({0, 1, 3}));
+	EXPECT_EQ(Describe(Items), TEXT("100 Fuel, 20 Fuel, -, -"));
+	EXPECT_EQ(countEmitters(), 2);
+	Items->Resize(1);
+	EXPECT_TRUE(toldOf({1}));
+	EXPECT_EQ(countEmitters(), 1);
+	Items->Remove(Load(TEXT("Desc_Fuel")), 1);
+	EXPECT_TRUE(toldOf({0}));
+
+	UQPInventoryComponent* const other = UQPInventoryLibrary::CreateInventoryComponent(Crate, TEXT("Other"));
+	other->Resize(3);
+	other->AddStackToIndex(0, Make(99, TEXT("Desc_Fuel")));
+	other->AddStackToIndex(2, Make(5, TEXT("Desc_Fuel")));
+	Items->CopyFromOtherComponent(other);
+	EXPECT_TRUE(toldOf({2}));
+	EXPECT_EQ(countEmitters(), 2);
+	Items->CopyInTheseItemStacks({Make(5, TEXT("Desc_Bolt"))});
+	EXPECT_TRUE(toldOf({0}));
+	EXPECT_EQ(countEmitters(), 1);
+	Items->Empty();
+	EXPECT_EQ(countEmitters(), 0);
 }
 
 TEST_F(Inventory, TellsWhatIsRadioactive)
@@ -270,6 +329,16 @@ TEST_F(Inventory, HoldsTheEquipmentOfOnePlaceOfTheBody)
 	EXPECT_EQ(arms->GetActiveIndex(), -1);
 	EXPECT_FALSE(IsValid(first));
 	EXPECT_TRUE(player->GetActiveEquipments().IsEmpty());
+
+	// Tools keep to their slots, and go with them.
+	arms->SetActiveIndex(1);
+	arms->SortInventory();
+	EXPECT_EQ(Describe(arms), TEXT("-, 1 Saw, -"));
+	EXPECT_TRUE(second->IsEquipped());
+	arms->Resize(1);
+	EXPECT_EQ(arms->GetActiveIndex(), -1);
+	EXPECT_FALSE(IsValid(second));
+	EXPECT_TRUE(player->GetActiveEquipments().IsEmpty());
 }
 
 TEST_F(Inventory, ComesBackFromSaves)
@@ -332,9 +401,19 @@ TEST_F(Inventories, AreTheSameOnAllMachines)
 		EXPECT_TRUE(bench.StepUntil(areEqual, 2)) << Describe(items) << " / " << Describe(bench.FindCopy(ann, crate)->Inventory);
 	}
 
-	// Rules of slots follow too, and clients change nothing by themselves.
-	items->AddArbitrarySlotSize(1, 9);
+	// Rules of slots follow too, also when the last one is lifted.
 	UQPInventoryComponent* const copy = bench.FindCopy(ann, crate)->Inventory;
-	EXPECT_TRUE(bench.StepUntil([&] { return copy->GetSlotSize(1) == 9; }));
+	for (const int32 size : {9, 0})
+	{
+		items->AddArbitrarySlotSize(1, size);
+		EXPECT_TRUE(bench.StepUntil([&] { return copy->GetSlotSize(1, Load(TEXT("Desc_Bolt"))) == (size ? size : 100); }));
+	}
+
+	// Whoever watches a copy hears of what arrives. Clients change nothing by themselves.
+	int32 changed = INDEX_NONE;
+	copy->mNativeSlotChangedDelegate.AddLambda([&](int32 slot) { changed = slot; });
 	EXPECT_EQ(copy->AddStack(Make(1, TEXT("Desc_Bolt"))), 0);
+	items->CopyInTheseItemStacks({FInventoryStack(), Make(1, TEXT("Desc_Bolt"))});
+	EXPECT_TRUE(bench.StepUntil([&] { return changed == 1; }));
+	EXPECT_EQ(Describe(copy), TEXT("-, 1 Bolt"));
 }

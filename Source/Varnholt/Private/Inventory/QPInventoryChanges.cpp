@@ -2,11 +2,31 @@
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "HAL/PlatformTLS.h"
 #include "VarnholtLog.h"
 
-bool UQPInventoryComponent::IsKnownToBeFull(const FInventoryStack& stack)
+/** As long as one exists, only its thread changes the slots. Listeners on that thread may change them again. */
+struct UQPInventoryComponent::FChange
 {
-	return stack.Item.CachedStackSize != INDEX_NONE && stack.Item.CachedStackSize == stack.NumItems;
+	explicit FChange(UQPInventoryComponent& inventory)
+		: ChangingThread(inventory.mChangingThread), OuterThread(ChangingThread.Load(EMemoryOrder::Relaxed))
+	{
+		const uint32 thread = FPlatformTLS::GetCurrentThreadId();
+		checkf(OuterThread == 0 || OuterThread == thread, TEXT("Two threads change the inventory %s at once"),
+			*inventory.GetFullName());
+		ChangingThread.Store(thread, EMemoryOrder::Relaxed);
+	}
+	~FChange() { ChangingThread.Store(OuterThread, EMemoryOrder::Relaxed); }
+
+	TAtomic<uint32>& ChangingThread;
+	const uint32 OuterThread;
+};
+
+bool UQPInventoryComponent::IsKnownToBeFull(int32 index) const
+{
+	const FInventoryStack& stack = mInventoryStacks[index];
+	const int32 size = mArbitrarySlotSizes[index] != 0 ? mArbitrarySlotSizes[index] : stack.Item.CachedStackSize;
+	return size > 0 && stack.NumItems >= size;
 }
 
 int32 UQPInventoryComponent::GetFreeSpace(int32 index)
@@ -17,13 +37,24 @@ int32 UQPInventoryComponent::GetFreeSpace(int32 index)
 
 void UQPInventoryComponent::PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory)
 {
+	const FChange change(*this);
 	mInventoryStacks[index].Item = item;
 	mInventoryStacks[index].NumItems = num;
+	OnSlotChanged(index, FInventoryItem::NullInventoryItem);
+	OnItemsAdded(index, num, sourceInventory);
+}
+
+void UQPInventoryComponent::AddToSlot(int32 index, int32 num, UQPInventoryComponent* sourceInventory)
+{
+	const FChange change(*this);
+	mInventoryStacks[index].NumItems += num;
+	OnSlotChanged(index, mInventoryStacks[index].Item);
 	OnItemsAdded(index, num, sourceInventory);
 }
 
 void UQPInventoryComponent::TakeFromSlot(int32 index, int32 num, UQPInventoryComponent* targetInventory)
 {
+	const FChange change(*this);
 	FInventoryStack& stack = mInventoryStacks[index];
 	stack.NumItems -= num;
 	const FInventoryItem item = stack.Item;
@@ -31,6 +62,7 @@ void UQPInventoryComponent::TakeFromSlot(int32 index, int32 num, UQPInventoryCom
 	{
 		stack.Item = FInventoryItem::NullInventoryItem;
 	}
+	OnSlotChanged(index, item);
 	OnItemsRemoved(index, num, item, targetInventory);
 }
 
@@ -68,13 +100,12 @@ int32 UQPInventoryComponent::AddStack(const FInventoryStack& stack, bool allowPa
 	int32 remaining = requested;
 	for (int32 index = 0; index < mInventoryStacks.Num() && remaining > 0 && !item.HasState(); ++index)
 	{
-		FInventoryStack& present = mInventoryStacks[index];
-		if (!IsKnownToBeFull(present) && present.HasItems() && present.Item.ItemClass == itemClass && !present.Item.HasState())
+		const FInventoryStack& present = mInventoryStacks[index];
+		if (!IsKnownToBeFull(index) && present.HasItems() && present.Item.ItemClass == itemClass && !present.Item.HasState())
 		{
 			const int32 num = FMath::Min(remaining, GetFreeSpace(index));
-			present.NumItems += num;
 			remaining -= num;
-			OnItemsAdded(index, num, nullptr);
+			AddToSlot(index, num, nullptr);
 		}
 	}
 	for (int32 index = 0; index < mInventoryStacks.Num() && remaining > 0; ++index)
@@ -133,7 +164,7 @@ int32 UQPInventoryComponent::AddStackToIndex(
 		return 0;
 	}
 
-	FInventoryStack& present = mInventoryStacks[idx];
+	const FInventoryStack& present = mInventoryStacks[idx];
 	if (!present.HasItems())
 	{
 		FInventoryItem item = stack.Item;
@@ -177,8 +208,7 @@ int32 UQPInventoryComponent::AddStackToIndex(
 		return 0;
 	}
 	const int32 num = FMath::Min(stack.NumItems, space);
-	present.NumItems += num;
-	OnItemsAdded(idx, num, sourceInventory);
+	AddToSlot(idx, num, sourceInventory);
 	return num;
 }
 
@@ -368,8 +398,12 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 {
 	CheckHasSlots();
 	const auto isRefused = [this](const FInventoryStack& stack) { return !IsItemAllowed(stack.Item.ItemClass, INDEX_NONE); };
-	const auto hasRoom = [](const FInventoryStack& stack) { return !IsKnownToBeFull(stack); };
-	if (stacks.ContainsByPredicate(isRefused) || !mInventoryStacks.ContainsByPredicate(hasRoom))
+	int32 firstWithRoom = 0;
+	while (IsValidIndex(firstWithRoom) && IsKnownToBeFull(firstWithRoom))
+	{
+		++firstWithRoom;
+	}
+	if (!IsValidIndex(firstWithRoom) || stacks.ContainsByPredicate(isRefused))
 	{
 		return false;
 	}
@@ -379,10 +413,11 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 	for (const FInventoryStack& stack : stacks)
 	{
 		int32 space = 0;
-		for (int32 index = 0; index < mInventoryStacks.Num() && space < stack.NumItems && !stack.Item.HasState(); ++index)
+		for (int32 index = firstWithRoom; index < mInventoryStacks.Num() && space < stack.NumItems && !stack.Item.HasState();
+			 ++index)
 		{
 			const FInventoryStack& present = mInventoryStacks[index];
-			const bool canJoin = !IsKnownToBeFull(present) && present.HasItems() &&
+			const bool canJoin = !IsKnownToBeFull(index) && present.HasItems() &&
 								 present.Item.ItemClass == stack.Item.ItemClass && !present.Item.HasState();
 			space += canJoin ? GetFreeSpace(index) : 0;
 		}
@@ -391,7 +426,7 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 			leftovers.Add(stack);
 		}
 	}
-	for (int32 index = 0; index < mInventoryStacks.Num() && !leftovers.IsEmpty(); ++index)
+	for (int32 index = firstWithRoom; index < mInventoryStacks.Num() && !leftovers.IsEmpty(); ++index)
 	{
 		const int32 first = !IsIndexEmpty_Unsafe(index) ? INDEX_NONE
 														: leftovers.IndexOfByPredicate([&](const FInventoryStack& stack)
@@ -454,8 +489,6 @@ void UQPInventoryComponent::OnItemsAdded(int32 index, int32 num, UQPInventoryCom
 		QueueItemEvent(this, &UQPInventoryComponent::OnItemAddedDelegate, itemClass, num, sourceInventory, index);
 	}
 	mNativeItemAddedDelegate.ExecuteIfBound(itemClass, num, sourceInventory);
-	UpdateRadioactivity(index, itemClass);
-	MarkInventoryContentsDirty();
 }
 
 void UQPInventoryComponent::OnItemsRemoved(
@@ -468,23 +501,29 @@ void UQPInventoryComponent::OnItemsRemoved(
 		QueueItemEvent(this, &UQPInventoryComponent::OnItemRemovedDelegate, itemClass, num, targetInventory, index);
 	}
 	mNativeItemRemovedDelegate.ExecuteIfBound(itemClass, num, targetInventory);
-	UpdateRadioactivity(index, itemClass);
+}
+
+void UQPInventoryComponent::OnSlotChanged(int32 index, const FInventoryItem& before)
+{
+	UpdateRadioactivity(index, before.ItemClass);
+	mNativeSlotChangedDelegate.Broadcast(index);
 	MarkInventoryContentsDirty();
 }
 
-void UQPInventoryComponent::UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> itemClass)
+void UQPInventoryComponent::UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> before)
 {
-	if (!UQPItemDescriptor::IsRadioactive(itemClass))
+	const FInventoryStack* const stack = IsValidIndex(index) ? &mInventoryStacks[index] : nullptr;
+	const bool isRadioactive = stack && stack->HasItems() && UQPItemDescriptor::IsRadioactive(stack->Item.ItemClass);
+	if (!isRadioactive && !UQPItemDescriptor::IsRadioactive(before))
 	{
 		return;
 	}
 	if (AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld()))
 	{
-		const FInventoryStack& stack = mInventoryStacks[index];
-		if (stack.HasItems() && UQPItemDescriptor::IsRadioactive(stack.Item.ItemClass))
+		if (isRadioactive)
 		{
 			radioactivity->SetEmitter_Threadsafe(
-				this, GetOwner()->GetRootComponent(), FVector::ZeroVector, stack.Item.GetItemClass(), stack.NumItems, index);
+				this, GetOwner()->GetRootComponent(), FVector::ZeroVector, stack->Item.GetItemClass(), stack->NumItems, index);
 		}
 		else
 		{

@@ -37,15 +37,42 @@ void UQPInventoryComponent::FitSlotRules()
 
 void UQPInventoryComponent::UpdateRuleFlags()
 {
-	mAnyArbitrarySlotSizeSet = mArbitrarySlotSizes.ContainsByPredicate([](int32 size) { return size != 0; });
-	mAnyAllowedItemSet = mAllowedItemDescriptors.ContainsByPredicate([](const auto& itemClass) { return itemClass != nullptr; });
+	mAnyArbitrarySlotSizeSet |= mArbitrarySlotSizes.ContainsByPredicate([](int32 size) { return size != 0; });
+	mAnyAllowedItemSet |= mAllowedItemDescriptors.ContainsByPredicate([](const auto& itemClass) { return itemClass != nullptr; });
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 
 void UQPInventoryComponent::SetNumSlots(int32 num)
 {
+	TArray<FInventoryStack> dropped;
+	for (int32 index = num; index < mInventoryStacks.Num(); ++index)
+	{
+		dropped.Add(MoveTemp(mInventoryStacks[index]));
+	}
 	mInventoryStacks.SetNum(num);
 	FitSlotRules();
+	for (int32 index = 0; index < dropped.Num(); ++index)
+	{
+		if (dropped[index].HasItems())
+		{
+			OnSlotChanged(num + index, dropped[index].Item);
+		}
+	}
+}
+
+void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
+{
+	const TArray<FInventoryStack> before = Exchange(mInventoryStacks, stacks);
+	FitSlotRules();
+	const FInventoryStack none;
+	for (int32 index = 0; index < FMath::Max(before.Num(), stacks.Num()); ++index)
+	{
+		const FInventoryStack& previous = before.IsValidIndex(index) ? before[index] : none;
+		if (!previous.IsLike(stacks.IsValidIndex(index) ? stacks[index] : none))
+		{
+			OnSlotChanged(index, previous.Item);
+		}
+	}
 }
 
 void UQPInventoryComponent::SetDefaultSize(int32 size)
@@ -189,12 +216,9 @@ void UQPInventoryComponent::SetCanBeRearranged(bool canBeRearranged)
 void UQPInventoryComponent::CopyFromOtherComponent(const UQPInventoryComponent* other)
 {
 	mAdjustedSizeDiff = other->mAdjustedSizeDiff;
-	mInventoryStacks = other->mInventoryStacks;
 	mArbitrarySlotSizes = other->mArbitrarySlotSizes;
 	mAllowedItemDescriptors = other->mAllowedItemDescriptors;
 	mCanBeRearrange = other->mCanBeRearrange;
-	mAnyAllowedItemSet = other->mAnyAllowedItemSet;
-	mAnyArbitrarySlotSizeSet = other->mAnyArbitrarySlotSizeSet;
 	mItemFilter = other->mItemFilter;
 	mFormFilter = other->mFormFilter;
 	OnItemAddedDelegate = other->OnItemAddedDelegate;
@@ -202,17 +226,20 @@ void UQPInventoryComponent::CopyFromOtherComponent(const UQPInventoryComponent* 
 	OnSlotUpdatedDelegate = other->OnSlotUpdatedDelegate;
 	mNativeItemAddedDelegate = other->mNativeItemAddedDelegate;
 	mNativeItemRemovedDelegate = other->mNativeItemRemovedDelegate;
+	ReplaceStacks(other->mInventoryStacks);
 
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mArbitrarySlotSizes"));
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mAllowedItemDescriptors"));
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mCanBeRearrange"));
-	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+	UpdateRuleFlags();
 }
 
 void UQPInventoryComponent::CopyInTheseItemStacks(const TArray<FInventoryStack>& stacks)
 {
-	for (int32 index = 0; index < FMath::Min(stacks.Num(), mInventoryStacks.Num()); ++index)
+	TArray<FInventoryStack> replaced = mInventoryStacks;
+	for (int32 index = 0; index < FMath::Min(stacks.Num(), replaced.Num()); ++index)
 	{
-		mInventoryStacks[index] = stacks[index];
+		replaced[index] = stacks[index];
 	}
+	ReplaceStacks(replaced);
 }

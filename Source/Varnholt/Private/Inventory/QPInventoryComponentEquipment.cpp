@@ -9,6 +9,7 @@
 UQPInventoryComponentEquipment::UQPInventoryComponentEquipment()
 {
 	mItemFilter.BindUObject(this, &UQPInventoryComponentEquipment::FilterEquipmentClasses);
+	mCanBeSorted = false;
 }
 
 void UQPInventoryComponentEquipment::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -111,13 +112,32 @@ bool UQPInventoryComponentEquipment::AttemptRemoveEquipmentFromSlot(int32 index)
 	return true;
 }
 
-void UQPInventoryComponentEquipment::OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory)
+void UQPInventoryComponentEquipment::OnSlotChanged(int32 index, const FInventoryItem& before)
 {
-	Super::OnItemsAdded(index, num, nullptr);
-	if (HasAuthority())
+	Super::OnSlotChanged(index, before);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	const FInventoryItem item = IsValidIndex(index) ? GetStackFromIndex(index).Item : FInventoryItem();
+	// More or fewer of one kind share their equipment; one with a state has its own.
+	if (item.ItemClass != before.ItemClass || item.HasState() || before.HasState())
+	{
+		if (index == mActiveEquipmentIndex)
+		{
+			SetActiveIndex(INDEX_NONE);
+		}
+		AttemptRemoveEquipmentFromSlot(index);
+	}
+	if (item.IsValid())
 	{
 		AttemptSpawnEquipmentForSlot(index);
 	}
+}
+
+void UQPInventoryComponentEquipment::OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory)
+{
+	Super::OnItemsAdded(index, num, nullptr);
 	if (mActiveEquipmentIndex == INDEX_NONE)
 	{
 		SetActiveIndex(index);
@@ -128,18 +148,6 @@ void UQPInventoryComponentEquipment::OnItemsRemoved(
 	int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory)
 {
 	Super::OnItemsRemoved(index, num, item, nullptr);
-	if (!IsIndexEmpty(index) || !item.ItemClass->IsChildOf(UQPEquipmentDescriptor::StaticClass()))
-	{
-		return;
-	}
-	if (index == mActiveEquipmentIndex)
-	{
-		SetActiveIndex(INDEX_NONE);
-	}
-	if (HasAuthority())
-	{
-		AttemptRemoveEquipmentFromSlot(index);
-	}
 }
 
 void UQPInventoryComponentEquipment::OnRep_SlottedInEquipments()

@@ -184,11 +184,18 @@ void UQPInventoryComponent::OnRep_InventoryStacks(const TArray<FInventoryStack>&
 	{
 		ResizeInventoryDelegate.Broadcast(oldSize, newSize);
 	}
+	const FInventoryStack none;
+	for (int32 index = 0; mNativeSlotChangedDelegate.IsBound() && index < FMath::Max(oldSize, newSize); ++index)
+	{
+		if (!(index < oldSize ? oldStacks[index] : none).IsLike(index < newSize ? mInventoryStacks[index] : none))
+		{
+			mNativeSlotChangedDelegate.Broadcast(index);
+		}
+	}
 	if (!OnItemAddedDelegate.IsBound() && !OnItemRemovedDelegate.IsBound() && !OnSlotUpdatedDelegate.IsBound())
 	{
 		return;
 	}
-	const FInventoryStack none;
 	for (int32 index = 0; index < FMath::Max(oldSize, newSize); ++index)
 	{
 		const FInventoryStack before = index < oldSize ? oldStacks[index] : none;
@@ -282,7 +289,8 @@ void UQPInventoryComponent::PostLoadGame_Implementation(int32 saveVersion, int32
 	{
 		if (!IsIndexEmpty_Unsafe(index))
 		{
-			UpdateRadioactivity(index, mInventoryStacks[index].Item.ItemClass);
+			// What subclasses keep beside the slots was loaded for itself.
+			UQPInventoryComponent::OnSlotChanged(index, FInventoryItem::NullInventoryItem);
 		}
 	}
 }

@@ -19,31 +19,47 @@ void UQPInventoryComponent::SortInventory()
 		Server_SortInventory();
 		return;
 	}
-	// Slots with rules of their own may not take what the order would give them.
-	if (!mCanBeRearrange || mAnyAllowedItemSet || mAnyArbitrarySlotSizeSet)
+	if (!mCanBeRearrange || !mCanBeSorted)
 	{
 		return;
 	}
-	const TArray<FInventoryStack> before = mInventoryStacks;
-	JoinStacks();
-	UQPInventoryLibrary::SortStacks(mInventoryStacks);
+	// Those with a rule of their own may not take what the order would give them.
+	TArray<int32> slots;
 	for (int32 index = 0; index < mInventoryStacks.Num(); ++index)
 	{
-		const FInventoryStack& after = mInventoryStacks[index];
-		if (before[index].Item.ItemClass != after.Item.ItemClass || before[index].NumItems != after.NumItems)
+		if (!mAllowedItemDescriptors[index] && mArbitrarySlotSizes[index] == 0)
 		{
-			UpdateRadioactivity(index, before[index].Item.ItemClass);
-			UpdateRadioactivity(index, after.Item.ItemClass);
+			slots.Add(index);
+		}
+	}
+	const TArray<FInventoryStack> before = mInventoryStacks;
+	JoinStacks(slots);
+
+	TArray<FInventoryStack> sorted;
+	for (const int32 index : slots)
+	{
+		sorted.Add(mInventoryStacks[index]);
+	}
+	UQPInventoryLibrary::SortStacks(sorted);
+	TArray<FInventoryStack> after = mInventoryStacks;
+	for (int32 place = 0; place < slots.Num(); ++place)
+	{
+		after[slots[place]] = MoveTemp(sorted[place]);
+	}
+	ReplaceStacks(after);
+	for (int32 index = 0; index < before.Num(); ++index)
+	{
+		if (!before[index].IsLike(after[index]))
+		{
 			OnSlotUpdatedDelegate.Broadcast(index);
 		}
 	}
-	MarkInventoryContentsDirty();
 }
 
-void UQPInventoryComponent::JoinStacks()
+void UQPInventoryComponent::JoinStacks(const TArray<int32>& slots)
 {
 	TMap<UClass*, int32> openSlots;
-	for (int32 index = 0; index < mInventoryStacks.Num(); ++index)
+	for (const int32 index : slots)
 	{
 		const FInventoryStack& stack = mInventoryStacks[index];
 		if (!stack.HasItems() || stack.Item.HasState())

@@ -55,6 +55,13 @@ void FInventoryItem::Internal_ConvertLegacyItemState()
 	LegacyItemStateActor->Destroy();
 }
 
+bool FInventoryStack::IsLike(const FInventoryStack& other) const
+{
+	return HasItems() && other.HasItems() ? Item.ItemClass == other.Item.ItemClass && NumItems == other.NumItems &&
+												Item.ItemState.Identical(&other.Item.ItemState, 0)
+										  : HasItems() == other.HasItems();
+}
+
 int32 FItemAmount::GetAmountFromItemAmounts(const TArray<FItemAmount>& amounts, TSubclassOf<UQPItemDescriptor> itemClass)
 {
 	const FItemAmount* const found =

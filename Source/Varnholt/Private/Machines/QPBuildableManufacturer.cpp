@@ -53,10 +53,8 @@ void AQPBuildableManufacturer::BeginPlay()
 	mCachedRecipe = mCurrentRecipe.GetDefaultObject();
 	if (HasAuthority())
 	{
-		mInputInventory->mNativeItemAddedDelegate.BindUObject(this, &AQPBuildableManufacturer::OnInputChanged);
-		mInputInventory->mNativeItemRemovedDelegate.BindUObject(this, &AQPBuildableManufacturer::OnInputChanged);
-		mOutputInventory->mNativeItemAddedDelegate.BindUObject(this, &AQPBuildableManufacturer::OnOutputChanged);
-		mOutputInventory->mNativeItemRemovedDelegate.BindUObject(this, &AQPBuildableManufacturer::OnOutputChanged);
+		mInputInventory->mNativeSlotChangedDelegate.AddUObject(this, &AQPBuildableManufacturer::OnInputChanged);
+		mOutputInventory->mNativeSlotChangedDelegate.AddUObject(this, &AQPBuildableManufacturer::OnOutputChanged);
 		mHasIngredientsCached = HasRequiredIngredients();
 		mHasOutputSpaceCached = HasOutputSpace();
 	}
@@ -142,12 +140,12 @@ bool AQPBuildableManufacturer::HasOutputSpace() const
 	return true;
 }
 
-void AQPBuildableManufacturer::OnInputChanged(TSubclassOf<UQPItemDescriptor>, int32, UQPInventoryComponent*)
+void AQPBuildableManufacturer::OnInputChanged(int32)
 {
 	mHasIngredientsCached = HasRequiredIngredients();
 }
 
-void AQPBuildableManufacturer::OnOutputChanged(TSubclassOf<UQPItemDescriptor>, int32, UQPInventoryComponent*)
+void AQPBuildableManufacturer::OnOutputChanged(int32)
 {
 	mHasOutputSpaceCached = HasOutputSpace();
 }

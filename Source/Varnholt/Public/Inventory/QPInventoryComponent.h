@@ -4,6 +4,7 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Online/QPConditionalReplicationInterface.h"
 #include "Saving/QPSaveInterface.h"
+#include "Templates/Atomic.h"
 #include "UObject/ScriptInterface.h"
 #include "QPInventoryComponent.generated.h"
 
@@ -20,14 +21,16 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 /** Which classes an inventory takes. The slot is -1 where the inventory as a whole is meant. */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
-/** Heard at once and on whatever thread made the change. */
+// Heard at once, on whatever thread made the change.
+using FNativeSlotChange = TMulticastDelegate<void(int32 slot)>;
 using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other)>;
 
 /**
  * A row of slots that hold items: the one inventory of the game, for machines, containers, vehicles and players alike.
  *
  * The server changes it and clients see a copy, if its owner calls it relevant for them. Factory workers change the inventories of
- * the building they tick, which takes no lock; script listeners always hear of it later, on the game thread.
+ * the building they tick and of what is docked there, which takes no lock: a second worker that comes in meanwhile is a mistake in
+ * who ticks together, and stops the program. Script listeners always hear of changes later, on the game thread.
  *
  * What cannot be done is refused with a warning and changes nothing. Adding is the exception: what fits stays.
  */
@@ -48,7 +51,7 @@ public:
 	/** Owners call it as they begin play. What Resize added or took comes on top. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
-	/** The items of dropped slots are gone, without an event of their own. */
+	/** The items of dropped slots are gone, without item events. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
 	UFUNCTION(BlueprintPure)
@@ -89,9 +92,9 @@ public:
 	bool GetSuppressOnItemRemovedDelegate() const { return mSuppressOnItemRemovedDelegate; }
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
-	/** Contents, rules, filters and listeners, except those of the size. No item events. */
+	/** Contents, rules, filters and listeners, except those of the size and of mNativeSlotChangedDelegate. No item events. */
 	void CopyFromOtherComponent(const UQPInventoryComponent* other);
-	/** Slot by slot, without events. */
+	/** Slot by slot, without item events. */
 	void CopyInTheseItemStacks(const TArray<FInventoryStack>& stacks);
 
 	// Queries (QPInventoryQueries.cpp).
@@ -191,7 +194,7 @@ public:
 
 	// Sorting (QPInventorySorting.cpp).
 
-	/** On a client this asks the server. */
+	/** Slots with a rule of their own keep what they have. On a client this asks the server, which hears only the owner. */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
 
@@ -215,15 +218,27 @@ public:
 	FOnItemRemoved OnItemRemovedDelegate;
 	UPROPERTY(Transient, BlueprintAssignable)
 	FOnSlotUpdated OnSlotUpdatedDelegate;
+	/**
+	 * The slot now holds something else, or another number of it, or is gone: by whatever way, on the server and on clients.
+	 *
+	 * For those who keep something beside the slots. Bind on the game thread; the call comes on the thread that made the change, in the
+	 * factory pass a worker's. Listeners look, and change nothing in the inventory.
+	 */
+	FNativeSlotChange mNativeSlotChangedDelegate;
 	FNativeItemChange mNativeItemAddedDelegate;
 	FNativeItemChange mNativeItemRemovedDelegate;
 	FItemFilter mItemFilter;
 	FFormFilter mFormFilter;
 
 protected:
-	/** Every change of a slot passes through one of these. */
+	/** Items were added or taken, which those who listen for items hear of. */
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
+	/** Any change of a slot that this machine made itself, before the above. The slot may be gone; `before` is what lay there. */
+	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
+
+	/** Off where other things belong to the slots. */
+	bool mCanBeSorted = true;
 
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_SortInventory();
@@ -236,23 +251,30 @@ protected:
 	void OnRep_ArbitrarySlotSizes(const TArray<int32>& previousArbitrarySlotSizes);
 
 private:
+	struct FChange;
+
 	void CheckHasSlots() const;
 	void SetNumSlots(int32 num);
+	/** Takes over another content, and tells of the slots that differ. */
+	void ReplaceStacks(const TArray<FInventoryStack>& stacks);
 	/** Gives each slot its entry in the arrays beside the stacks. */
 	void FitSlotRules();
 	void UpdateRuleFlags();
 
 	/** How many more such items the slot takes beside those in it. */
 	int32 GetFreeSpace(int32 index);
-	/** A full slot is known by the size that its item remembers, without asking anybody. */
-	static bool IsKnownToBeFull(const FInventoryStack& stack);
+	/** Without asking anybody: by the slot's own size, or else by the stack size that the item remembers. */
+	bool IsKnownToBeFull(int32 index) const;
+	/** Into an empty slot. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);
+	/** To their like. */
+	void AddToSlot(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	void TakeFromSlot(int32 index, int32 num, UQPInventoryComponent* targetInventory);
 	int32 FindSlotForSplit(const FInventoryStack& stack, int32 numItemsToMove);
-	void UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> itemClass);
+	void UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> before);
 
-	/** Leaves no more than one stack of a kind that is not full, items with a state aside. */
-	void JoinStacks();
+	/** Leaves in these slots no more than one stack of a kind that is not full, items with a state aside. */
+	void JoinStacks(const TArray<int32>& slots);
 
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
 	/** The arrival of other items in a slot, for listeners on a client. */
@@ -277,9 +299,11 @@ private:
 	bool mSuppressOnItemAddedDelegate = false;
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
-	/** Unless a slot has a rule of that kind, the rules are not sent. */
+	/** Whether a slot ever had a rule of that kind. Until then the rules are not sent; that the last one was lifted is. */
 	bool mAnyAllowedItemSet = false;
 	bool mAnyArbitrarySlotSizeSet = false;
+	/** The thread that changes the slots at the moment, or 0. */
+	TAtomic<uint32> mChangingThread = 0;
 
 	UPROPERTY(Transient)
 	TScriptInterface<IQPConditionalReplicationInterface> mReplicationRelevancyOwner;

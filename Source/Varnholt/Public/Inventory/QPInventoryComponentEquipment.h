@@ -40,8 +40,10 @@ public:
 	bool ContainsItemTypeAndHasEnoughSpaceForItem(const FInventoryItem& item) const;
 
 	/** An index of -1 puts everything away. An empty slot changes nothing. */
-	UFUNCTION(BlueprintCallable)
 	void SetActiveIndex(int32 index);
+	/** The same under the name that scripts know. */
+	UFUNCTION(BlueprintCallable)
+	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
 	/** Over to the next slot with an item, so many slots further. */
 	void CycleEquipment(int32 step);
 	/** One of those here, or one from elsewhere for the time being. */
@@ -62,6 +64,8 @@ public:
 protected:
 	void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory) override;
 	void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory) override;
+	/** Gives the slot the equipment of the item that now lies there. */
+	void OnSlotChanged(int32 index, const FInventoryItem& before) override;
 
 	UFUNCTION()
 	void OnRep_SlottedInEquipments();

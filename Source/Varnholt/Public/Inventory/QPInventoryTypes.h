@@ -84,11 +84,15 @@ public:
 	FInventoryStack(int32 numItems, TSubclassOf<UQPItemDescriptor> itemClass) : Item(itemClass), NumItems(numItems) {}
 
 	bool HasItems() const { return NumItems > 0 && Item.IsValid(); }
+	/** The same number of the same items, in the same state. All empty slots are alike. */
+	bool IsLike(const FInventoryStack& other) const;
 
 	UPROPERTY(EditAnywhere, SaveGame)
 	FInventoryItem Item;
 	UPROPERTY(EditAnywhere, SaveGame)
 	int32 NumItems = 0;
+	/** Whatever those who hand stacks around want to note. Copied along, never looked at by inventories, neither saved nor sent. */
+	int32 UserData = INDEX_NONE;
 };
 
 /** So many items of one kind: what something costs, makes or gives back. */

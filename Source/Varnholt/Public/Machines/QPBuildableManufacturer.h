@@ -108,8 +108,8 @@ private:
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
-	void OnInputChanged(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other);
-	void OnOutputChanged(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other);
+	void OnInputChanged(int32 slot);
+	void OnOutputChanged(int32 slot);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentRecipe)
 	TSubclassOf<UQPRecipe> mCurrentRecipe;
