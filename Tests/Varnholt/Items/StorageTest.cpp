@@ -2,6 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/NetConnection.h"
+#include "HAL/IConsoleManager.h"
 #include "Storage/QPCentralStorageContainer.h"
 #include "Storage/QPCentralStorageSettings.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -90,6 +91,41 @@ TEST_F(Storages, PassItemsOnUntilTheyAreFull)
 	output->SetInventoryAccessIndex(3);
 	EXPECT_FALSE(output->Factory_PeekOutput(items));
 	EXPECT_EQ(Count(source), 3);
+}
+
+TEST_F(Storages, HandItemsDownARowAlikeOnOneThreadAndOnMany)
+{
+	const auto countEach = [&](bool isParallel)
+	{
+		IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"))->Set(isParallel, ECVF_SetByConsole);
+		TArray<AQPBuildableStorage*> row;
+		for (int32 index = 0; index < 200; ++index)
+		{
+			row.Add(Build<AQPBuildableStorage>(TEXT("Build_SmallContainer")));
+			row[index]->GetStorageInventory()->AddStack(FInventoryStack(index % 3 == 0 ? 40 : 0, Ingot));
+		}
+		for (int32 index = 1; index < row.Num(); ++index)
+		{
+			Find(row[index - 1], TEXT("Output0"))->SetConnection(Find(row[index], TEXT("Input0")));
+		}
+		TickFactory(0.05f, 60);
+		TArray<int32> counts;
+		for (AQPBuildableStorage* const storage : row)
+		{
+			counts.Add(Count(storage));
+			storage->Destroy();
+		}
+		return counts;
+	};
+	const TArray<int32> counts = countEach(false);
+	int32 sum = 0;
+	for (const int32 count : counts)
+	{
+		sum += count;
+	}
+	EXPECT_EQ(sum, 67 * 40);
+	EXPECT_EQ(counts[0], 0);
+	EXPECT_EQ(countEach(true), counts);
 }
 
 TEST_F(Storages, UploadToTheCentralStorage)

@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SceneComponent.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Engine/StaticMesh.h"
@@ -93,7 +94,9 @@ FBox AQPBuildable::MeasureBounds() const
 {
 	if (!mCanContainLightweightInstances || !mInstanceDataCDO)
 	{
-		return GetComponentsBoundingBox(true);
+		// What only shows something, such as the area that a lamp lights, does not count, unless there is nothing else.
+		const FBox bounds = GetComponentsBoundingBox(false);
+		return bounds.IsValid ? bounds : GetComponentsBoundingBox(true);
 	}
 	FBox bounds(GetActorLocation(), GetActorLocation());
 	for (const FInstanceData& instance : mInstanceDataCDO->GetInstanceData())
@@ -104,6 +107,17 @@ FBox AQPBuildable::MeasureBounds() const
 		}
 	}
 	return bounds;
+}
+
+void AQPBuildable::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
+{
+	const UQPFactoryConnectionComponent* const other = connection->GetConnection();
+	AQPBuildable* const neighbour = other ? other->GetOuterBuildable() : nullptr;
+	AQPBuildableSubsystem* const subsystem = neighbour ? AQPBuildableSubsystem::Get(GetWorld()) : nullptr;
+	if (subsystem && !IsA<AQPBuildableConveyorBase>() && !neighbour->IsA<AQPBuildableConveyorBase>())
+	{
+		subsystem->AddJoinedBuildings(this, neighbour);
+	}
 }
 
 void AQPBuildable::Serialize(FArchive& archive)

@@ -61,6 +61,10 @@ void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
 void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 {
 	check(buildable);
+	if (buildable->mIndexInAll != INDEX_NONE)
+	{
+		return;
+	}
 	// Buildings of the map begin before the services do, and want their colours at once.
 	DispatchBeginPlay();
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);

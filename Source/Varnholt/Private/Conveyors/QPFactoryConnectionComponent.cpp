@@ -18,17 +18,30 @@ void UQPFactoryConnectionComponent::SetConnection(UQPFactoryConnectionComponent*
 	mHasConnectedComponent = true;
 	other->mConnectedComponent = this;
 	other->mHasConnectedComponent = true;
+	TellOfChange();
+	other->TellOfChange();
 }
 
 void UQPFactoryConnectionComponent::ClearConnection()
 {
-	if (UQPFactoryConnectionComponent* const other = mConnectedComponent)
+	UQPFactoryConnectionComponent* const other = mConnectedComponent;
+	mConnectedComponent = nullptr;
+	mHasConnectedComponent = false;
+	if (other)
 	{
 		other->mConnectedComponent = nullptr;
 		other->mHasConnectedComponent = false;
+		TellOfChange();
+		other->TellOfChange();
 	}
-	mConnectedComponent = nullptr;
-	mHasConnectedComponent = false;
+}
+
+void UQPFactoryConnectionComponent::TellOfChange()
+{
+	if (IsValid(mOuterBuildable.Get()))
+	{
+		mOuterBuildable->OnFactoryConnectionChanged(this);
+	}
 }
 
 UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const

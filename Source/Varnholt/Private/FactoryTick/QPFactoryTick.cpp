@@ -7,6 +7,7 @@
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "HAL/IConsoleManager.h"
@@ -47,7 +48,8 @@ namespace
 	constexpr float DefaultStep = 0.05f;
 	constexpr int32 DefaultStepCount = 5;
 	constexpr int32 PrefetchDistance = 8;
-	constexpr int32 PieceSize = 200;
+	/** So that no worker waits long for the last ones. */
+	constexpr int32 LargestSlice = 200;
 	/** Steps are counted in a byte. */
 	constexpr int32 MostSteps = 256;
 
@@ -56,42 +58,100 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** Ticks everything of one kind: a group at a time, so that a worker has a long run of work, or each thing by itself. */
-	template <typename T, typename Tick>
-	void RunPass(
-		const TArray<T*>& all, const TArray<TArray<T*>>& groups, bool isGrouped, EParallelForFlags flags, const Tick& tick)
+	/** Ticks everything of one kind, a slice on each worker. */
+	template <typename SlicesType, typename Tick>
+	void RunPass(const SlicesType& slices, EParallelForFlags flags, const Tick& tick)
 	{
-		if (!isGrouped)
-		{
-			RunTasks(all.Num(), flags, [&](int32 index) { tick(all[index]); });
-			return;
-		}
-		// Things are dealt out in turn: where there are few, the last groups are empty. Large groups go to the workers in pieces, so that
-		// none of them waits long for the last ones.
-		const int32 groupCount = FMath::Min(groups.Num(), all.Num());
-		int32 pieceBits = 0;
-		while (all.Num() > (groupCount * PieceSize) << pieceBits)
-		{
-			++pieceBits;
-		}
-		RunTasks(groupCount << pieceBits, flags,
-			[&](int32 task)
+		RunTasks(slices.Cuts.Num() - 1, flags,
+			[&](int32 slice)
 			{
-				const TArray<T*>& items = groups[task >> pieceBits];
-				const int32 piece = task & ((1 << pieceBits) - 1);
-				int32 index = (items.Num() * piece) >> pieceBits;
-				const int32 end = (items.Num() * (piece + 1)) >> pieceBits;
+				int32 index = slices.Cuts[slice];
+				const int32 end = slices.Cuts[slice + 1];
 				// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
 				for (; index < end - PrefetchDistance; ++index)
 				{
-					__builtin_prefetch(items[index + PrefetchDistance]);
-					tick(items[index]);
+					__builtin_prefetch(slices.Order[index + PrefetchDistance]);
+					tick(slices.Order[index]);
 				}
 				for (; index < end; ++index)
 				{
-					tick(items[index]);
+					tick(slices.Order[index]);
 				}
 			});
+	}
+
+	/** Who gives items to the building or takes them from it, without a conveyor between them. */
+	void ForEachJoined(const AQPBuildable* building, TFunctionRef<void(AQPBuildable*)> function)
+	{
+		building->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&](const UQPFactoryConnectionComponent* connection)
+			{
+				const UQPFactoryConnectionComponent* const other = connection->GetConnection();
+				AQPBuildable* const neighbour = other ? other->GetOuterBuildable() : nullptr;
+				if (neighbour && !neighbour->IsA<AQPBuildableConveyorBase>())
+				{
+					function(neighbour);
+				}
+			});
+	}
+}
+
+template <typename T>
+void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined)
+{
+	if (!Exchange(IsDirty, false) && sliceSize == SliceSize)
+	{
+		return;
+	}
+	SliceSize = sliceSize;
+	Order.Reset(all.Num());
+	Cuts.Reset();
+	Cuts.Add(0);
+	const auto mayCut = [this]
+	{
+		if (Order.Num() - Cuts.Last() >= SliceSize)
+		{
+			Cuts.Add(Order.Num());
+		}
+	};
+
+	// Rows of neighbours first. They may lead through buildings of the other pass.
+	TSet<AQPBuildable*> found;
+	TArray<AQPBuildable*> row;
+	for (AQPBuildable* const first : joined)
+	{
+		row.Reset();
+		const auto add = [&](AQPBuildable* building)
+		{
+			if (!found.Contains(building))
+			{
+				found.Add(building);
+				row.Add(building);
+			}
+		};
+		add(first);
+		for (int32 index = 0; index < row.Num(); ++index)
+		{
+			AQPBuildable* const building = row[index];
+			if (all.IsValidIndex(building->mIndexInTicked) && all[building->mIndexInTicked] == building)
+			{
+				Order.Add(static_cast<T*>(building));
+			}
+			ForEachJoined(building, add);
+		}
+		mayCut();
+	}
+	for (T* const building : all)
+	{
+		if (found.IsEmpty() || !found.Contains(building))
+		{
+			Order.Add(building);
+			mayCut();
+		}
+	}
+	if (Cuts.Last() != Order.Num())
+	{
+		Cuts.Add(Order.Num());
 	}
 }
 
@@ -145,21 +205,18 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 	}
 	SetTickGroupCount(FMath::Max(1, ParallelTickGroupSize.GetValueOnGameThread()));
 
-	const bool areBuildingsGrouped = UseGroupedBuildings.GetValueOnGameThread() != 0;
-	if (areBuildingsGrouped)
+	const auto getSliceSize = [this](int32 count, const TAutoConsoleVariable<int32>& isGrouped)
 	{
-		mFactoryBuildingGroups.Update(mFactoryBuildings, mCurrentTickGroupCount);
-	}
-	RunPass(mFactoryBuildings, mFactoryBuildingGroups.Groups, areBuildingsGrouped, flags,
-		[dt](AQPBuildable* building) { building->Factory_Tick(dt); });
-
-	const bool areAttachmentsGrouped = UseGroupedAttachments.GetValueOnGameThread() != 0;
-	if (areAttachmentsGrouped)
-	{
-		mConveyorAttachmentGroups.Update(mConveyorAttachments, mCurrentTickGroupCount);
-	}
-	RunPass(mConveyorAttachments, mConveyorAttachmentGroups.Groups, areAttachmentsGrouped, flags,
-		[dt](AQPBuildableConveyorAttachment* attachment) { attachment->Factory_Tick(dt); });
+		return isGrouped.GetValueOnGameThread()
+				   ? FMath::Clamp(FMath::DivideAndRoundUp(count, mCurrentTickGroupCount), 1, LargestSlice)
+				   : 1;
+	};
+	mFactoryBuildingSlices.Update(
+		mFactoryBuildings, getSliceSize(mFactoryBuildings.Num(), UseGroupedBuildings), mJoinedBuildings);
+	RunPass(mFactoryBuildingSlices, flags, [dt](AQPBuildable* building) { building->Factory_Tick(dt); });
+	mConveyorAttachmentSlices.Update(
+		mConveyorAttachments, getSliceSize(mConveyorAttachments.Num(), UseGroupedAttachments), mJoinedBuildings);
+	RunPass(mConveyorAttachmentSlices, flags, [dt](AQPBuildableConveyorAttachment* attachment) { attachment->Factory_Tick(dt); });
 
 	AQPConveyorChainSubsystem* const chains = AQPConveyorChainSubsystem::Get(GetWorld());
 	if (chains && SimulatesConveyors())
@@ -218,15 +275,27 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 {
 	if (count != mCurrentTickGroupCount)
 	{
-		mFactoryBuildingGroups.IsDirty = true;
-		mConveyorAttachmentGroups.IsDirty = true;
 		mConveyorBucketGroups.IsDirty = true;
 		mCurrentTickGroupCount = count;
 		UE_LOG(LogFactory, Log, TEXT("Num worker threads: %i"), FTaskGraphInterface::Get().GetNumWorkerThreads());
 	}
 }
 
-// Who is ticked in which pass.
+// Who is ticked in which pass, and with whom.
+
+void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
+{
+	// Those that do not tick yet report their neighbours when they begin.
+	for (AQPBuildable* const building : {one, other})
+	{
+		if (building->mIndexInTicked != INDEX_NONE)
+		{
+			mJoinedBuildings.Add(building);
+			mFactoryBuildingSlices.IsDirty = true;
+			mConveyorAttachmentSlices.IsDirty = true;
+		}
+	}
+}
 
 void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 {
@@ -239,18 +308,23 @@ void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 	else if (AQPBuildableConveyorAttachment* const attachment = Cast<AQPBuildableConveyorAttachment>(buildable))
 	{
 		Enter(mConveyorAttachments, &AQPBuildable::mIndexInTicked, attachment);
-		mConveyorAttachmentGroups.IsDirty = true;
+		mConveyorAttachmentSlices.IsDirty = true;
 	}
 	else
 	{
 		Enter(mFactoryBuildings, &AQPBuildable::mIndexInTicked, buildable);
-		mFactoryBuildingGroups.IsDirty = true;
+		mFactoryBuildingSlices.IsDirty = true;
+	}
+	if (buildable->mIndexInTicked != INDEX_NONE)
+	{
+		ForEachJoined(buildable, [&](AQPBuildable* neighbour) { AddJoinedBuildings(buildable, neighbour); });
 	}
 }
 
 // clang-format off
 void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 {
+	mJoinedBuildings.Remove(buildable);
 	if (AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(buildable))
 	{
 		RemoveConveyor(conveyor);
@@ -262,7 +336,7 @@ void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 		{
 			check(mConveyorAttachments.Contains( buildable ));
 		}
-		mConveyorAttachmentGroups.IsDirty = true;
+		mConveyorAttachmentSlices.IsDirty = true;
 	}
 	else
 	{
@@ -270,7 +344,7 @@ void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 		{
 			check(mFactoryBuildings.Contains( buildable ));
 		}
-		mFactoryBuildingGroups.IsDirty = true;
+		mFactoryBuildingSlices.IsDirty = true;
 	}
 }
 // clang-format on

@@ -4,12 +4,18 @@
 #include "FactoryTick/QPSignificanceManager.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
+#include "VarnholtLog.h"
 
 // Who is near any player of the session. Players are looked at anew once one of them has gone far enough.
 
 void UQPSignificanceManager::AddObjectToSignificanceOctTree(UObject* object)
 {
-	if (object)
+	if (object && !object->Implements<UQPSignificanceInterface>())
+	{
+		UE_LOG(LogGame, Warning, TEXT("%s cannot hear whether players are near: it lacks the significance interface"),
+			*object->GetName());
+	}
+	else if (object)
 	{
 		mServerSideElements.FindOrAdd(object);
 	}

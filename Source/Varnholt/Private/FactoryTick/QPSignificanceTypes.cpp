@@ -105,12 +105,13 @@ namespace
 		float Interval;
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
-	/** -1 before the first measurement. */
-	int32 FindTickBand(float significance)
+	/** -1 before the first measurement. What goes away from the player leaves the two fastest bands on their border already. */
+	int32 FindTickBand(float significance, float before)
 	{
 		for (int32 index = 0; index < int32(UE_ARRAY_COUNT(TickBands)); ++index)
 		{
-			if (significance >= TickBands[index].From)
+			const float from = TickBands[index].From;
+			if (significance > from || (significance == from && (index > 1 || before < from)))
 			{
 				return index;
 			}
@@ -120,8 +121,8 @@ namespace
 
 	void UpdateTickRate(UObject* object, float before, float now)
 	{
-		const int32 band = FindTickBand(now);
-		if (band == FindTickBand(before))
+		const int32 band = FindTickBand(now, before);
+		if (band == FindTickBand(before, INDEX_NONE))
 		{
 			return;
 		}

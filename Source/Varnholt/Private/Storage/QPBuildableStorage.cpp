@@ -33,6 +33,19 @@ void AQPBuildableStorage::BeginPlay()
 				mInputConnections.Add(connection);
 			}
 		});
+	UpdateShouldCollectInput();
+}
+
+void AQPBuildableStorage::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
+{
+	Super::OnFactoryConnectionChanged(connection);
+	UpdateShouldCollectInput();
+}
+
+void AQPBuildableStorage::UpdateShouldCollectInput()
+{
+	mShouldCollectInput = mInputConnections.ContainsByPredicate(
+		[](const UQPFactoryConnectionComponent* connection) { return connection->IsConnected(); });
 }
 
 void AQPBuildableStorage::Factory_CollectInput_Implementation()

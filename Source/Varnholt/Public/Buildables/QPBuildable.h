@@ -141,6 +141,8 @@ public:
 	/** Raised by those that have a status to show, on the game thread. */
 	FOnProductionStatusChanged mOnProductionStatusChanged;
 
+	/** One of its factory connections was joined or parted. Game thread. */
+	virtual void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection);
 	uint8 GetNumFactoryConnections() const;
 	/** How many ways items can leave by. */
 	uint8 GetNumFactoryOuputConnections() const;

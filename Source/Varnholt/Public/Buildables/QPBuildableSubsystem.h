@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildableOctree.h"
 #include "Buildables/QPNetConstructionID.h"
 #include "Containers/Map.h"
+#include "Containers/Set.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "FactoryTick/QPConveyorTickGroup.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
@@ -78,6 +79,8 @@ public:
 	/** Whether the player at this machine hosts the game. A dedicated server has no such player: see SimulatesConveyors. */
 	bool IsServerSubSystem() const;
 
+	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
+	int32 GetDefaultProductionShardSlotSize() const { return mDefaultProductionShardSlotSize; }
 	float GetDistanceConsideredClose() const { return mDistanceConsideredClose; }
 	int32 GetNumFactoriesNeededForCloseCheck() const { return mNumFactoriesNeededForCloseCheck; }
 
@@ -86,12 +89,12 @@ public:
 	void RegisterFactoryTickFunction(bool shouldRegister);
 	/** Cuts the frame's time into equal steps and runs them. */
 	void TickFactory(float dt, ELevelTick tickType);
+	/** Two buildings hand items to each other without a conveyor between them: from now on one worker ticks both. */
+	void AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other);
 	/** Which step of the frame this is, from 0. Any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
 	/** For what buildings do once a frame. Any thread. */
-	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
-	int32 GetDefaultProductionShardSlotSize() const { return mDefaultProductionShardSlotSize; }
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
 	/** Seconds that this factory has run. */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
@@ -163,6 +166,20 @@ public:
 	FOnOccluderBuildingRemoved mOnOccluderBuildingRemoved;
 
 private:
+	/** Things of one kind in the order of their ticks, cut into slices for the workers. Built again at the next tick after a change. */
+	template <typename T>
+	struct TTickSlices
+	{
+		TArray<T*> Order;
+		/** Where each slice begins, and where the last one ends. */
+		TArray<int32> Cuts;
+		int32 SliceSize = 0;
+		bool IsDirty = true;
+
+		/** Those that are joined stay in one slice. */
+		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
+	};
+
 	/** Things of one kind, dealt out to the workers in groups. Built again at the next tick after a change. */
 	template <typename T>
 	struct TTickGroups
@@ -170,18 +187,6 @@ private:
 		TArray<TArray<T*>> Groups;
 		bool IsDirty = true;
 
-		/** Deals them out in turn, if anything has changed. */
-		void Update(const TArray<T*>& all, int32 groupCount)
-		{
-			if (Exchange(IsDirty, false))
-			{
-				Clear(groupCount);
-				for (int32 index = 0; index < all.Num(); ++index)
-				{
-					Groups[index % groupCount].Add(all[index]);
-				}
-			}
-		}
 		void Clear(int32 groupCount)
 		{
 			Groups.SetNum(groupCount);
@@ -238,12 +243,12 @@ private:
 	static uint8 mCurrentSubStep;
 	static uint8 mCurrentSubStepMax;
 
-	/** How near a building has to be for a place to count as near a base, and how many of them it takes. */
 	/** Of machines whose class does not say otherwise. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
+	/** How near a building has to be for a place to count as near a base, and how many of them it takes. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -256,9 +261,11 @@ private:
 	TArray<AQPBuildable*> mOccluderBuildables;
 
 	TArray<AQPBuildable*> mFactoryBuildings;
-	TTickGroups<AQPBuildable> mFactoryBuildingGroups;
+	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
-	TTickGroups<AQPBuildableConveyorAttachment> mConveyorAttachmentGroups;
+	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
+	/** Who hands items on without a conveyor between, or once did. */
+	TSet<AQPBuildable*> mJoinedBuildings;
 
 	/** A conveyor's bucket id is an index here. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;

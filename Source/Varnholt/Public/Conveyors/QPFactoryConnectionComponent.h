@@ -73,6 +73,7 @@ public:
 protected:
 	/** The half of the pair that gives: this one or the other. Null without a partner that gives. */
 	UQPFactoryConnectionComponent* FindOutput() const;
+	void TellOfChange();
 	/** The slot from which the next item comes; -1 for none. */
 	int32 FindSlotToGive(TSubclassOf<UQPItemDescriptor> type) const;
 

@@ -18,6 +18,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const { return mStorageInventory; }
+	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 	/** One item after the other, as long as there is room for the next. */
 	void Factory_CollectInput_Implementation() override;
 
@@ -31,6 +32,9 @@ public:
 	int32 mInventorySizeY = 4;
 
 private:
+	/** Without anybody at its inputs it has nothing to do. */
+	void UpdateShouldCollectInput();
+
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mStorageInventory;
 	TArray<UQPFactoryConnectionComponent*> mInputConnections;
