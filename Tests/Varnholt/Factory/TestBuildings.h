@@ -32,9 +32,14 @@ class ATestBelt : public AQPBuildableConveyorBase
 {
 	GENERATED_BODY()
 public:
+	ATestBelt()
+	{
+		mConnection0->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
+		mConnection1->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	}
 	void Factory_Tick(float dt) override;
 	bool IsStalled() const override { return bIsStalled; }
-	float GetStalledTime() const { return mStalledTime; }
+	float GetStalledTime() const { return mMovementStalledTime; }
 
 	int32 Ticks = 0;
 	bool bIsStalled = false;

@@ -59,6 +59,11 @@ void AQPBuildable::SetupInstances_Native(bool initialHidden)
 	{
 		legs->CreateLegInstances(instances);
 	}
+	SpawnInstances(instances, initialHidden);
+}
+
+void AQPBuildable::SpawnInstances(const TArray<FInstanceData>& instances, bool initialHidden)
+{
 	for (const FInstanceData& instance : instances)
 	{
 		FInstanceHandle* handle = nullptr;

@@ -1,6 +1,16 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 
-#include "Components/SplineComponent.h"
+#include "AkAudioEvent.h"
+#include "Components/BoxComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Math/RotationMatrix.h"
+#include "Net/Replication.h"
+#include "Splines/QPSoundSplineComponent.h"
+#include "Splines/QPSplineMeshGenerationLibrary.h"
+#include "VarnholtLog.h"
+
+using namespace ESplineCoordinateSpace;
 
 AQPBuildableConveyorBelt::AQPBuildableConveyorBelt()
 {
@@ -9,14 +19,276 @@ AQPBuildableConveyorBelt::AQPBuildableConveyorBelt()
 	mSplineComponent->ClearSplinePoints();
 }
 
+void AQPBuildableConveyorBelt::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBuildableConveyorBelt, mSplineData, COND_InitialOnly);
+}
+
+void AQPBuildableConveyorBelt::PopulateSplineComponentFromSplinePointsData() const
+{
+	mSplineComponent->ClearSplinePoints(false);
+	for (const FSplinePointData& point : mSplineData)
+	{
+		mSplineComponent->AddSplinePointFromData(point, Local, false);
+	}
+	mSplineComponent->UpdateSpline();
+}
+
+void AQPBuildableConveyorBelt::BeginPlay()
+{
+	if (mSplineData.Num() < 2)
+	{
+		UE_LOG(LogGame, Warning,
+			TEXT("%s::BeginPlay, not enough spline points '%i', at least 2 is required, making up some new values."), *GetName(),
+			mSplineData.Num());
+		const FVector tangent(50, 0, 0);
+		mSplineData = {{FVector::ZeroVector, tangent, tangent}, {FVector(100, 0, 0), tangent, tangent}};
+	}
+	PopulateSplineComponentFromSplinePointsData();
+	SetLength(mSplineComponent->GetSplineLength());
+
+	const FVector extent(80, 80, 15);
+	TArray<UBoxComponent*> boxes;
+	UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(
+		boxes, mSplineComponent, extent, float(extent.Y * 2), FVector::ZeroVector, TEXT("ConveyorSpline"));
+	if (PhysicalMaterial)
+	{
+		for (UBoxComponent* const box : boxes)
+		{
+			box->SetPhysMaterialOverride(PhysicalMaterial);
+		}
+	}
+	SetupConnections();
+	Super::BeginPlay();
+	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
+}
+
+void AQPBuildableConveyorBelt::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPBuildableConveyorBelt::SetupConnections()
+{
+	const auto place = [](UQPFactoryConnectionComponent* end, EFactoryConnectionDirection direction, const FVector& location,
+						   const FVector& facing)
+	{
+		end->SetDirection(direction);
+		end->SetRelativeLocationAndRotation(location, facing.ToOrientationQuat());
+	};
+	const FSplinePointData& first = mSplineData[0];
+	const FSplinePointData& last = mSplineData.Last();
+	place(mConnection0, EFactoryConnectionDirection::FCD_INPUT, first.Location, -first.LeaveTangent);
+	place(mConnection1, EFactoryConnectionDirection::FCD_OUTPUT, last.Location, last.ArriveTangent);
+}
+
+void AQPBuildableConveyorBelt::PostSerializedFromBlueprint(bool isBlueprintWorld)
+{
+	Super::PostSerializedFromBlueprint(isBlueprintWorld);
+	// It may come turned, and belts never are.
+	const FQuat turn = GetActorQuat();
+	for (FSplinePointData& point : mSplineData)
+	{
+		point = {
+			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
+	}
+	SetActorRotation(FQuat::Identity);
+	if (isBlueprintWorld && !mSplineData.IsEmpty())
+	{
+		SetupConnections();
+	}
+}
+
+bool AQPBuildableConveyorBelt::VerifyDefaults(FString& out_message) const
+{
+	const int32 count = GetNumFactoryConnections();
+	if (Super::VerifyDefaults(out_message) && count != 2)
+	{
+		out_message =
+			FString::Printf(TEXT("There must be exactly 2 factory connection components on a spline, found %i."), count);
+		return false;
+	}
+	return out_message.IsEmpty();
+}
+
+void AQPBuildableConveyorBelt::Upgrade_Implementation(AActor* newActor)
+{
+	if (AQPBuildableConveyorBelt* const belt = Cast<AQPBuildableConveyorBelt>(newActor))
+	{
+		belt->SetItems(TakeItems());
+	}
+}
+
+// Its shape.
+
+UQPConnectionComponent* AQPBuildableConveyorBelt::GetSplineConnection0() const
+{
+	return mConnection0;
+}
+
+UQPConnectionComponent* AQPBuildableConveyorBelt::GetSplineConnection1() const
+{
+	return mConnection1;
+}
+
+float AQPBuildableConveyorBelt::FindOffsetClosestToLocation(const FVector& location) const
+{
+	return mSplineComponent->FindDistanceClosestToWorldLocation(location);
+}
+
+void AQPBuildableConveyorBelt::GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const
+{
+	const float key = mSplineComponent->GetInputKeyAtDistanceAlongSpline(offset);
+	out_location = mSplineComponent->GetLocationAtSplineInputKey(key, World);
+	out_direction = mSplineComponent->GetDirectionAtSplineInputKey(key, World);
+}
+
+FVector AQPBuildableConveyorBelt::GetLocalLocationAtOffset(float offset) const
+{
+	return mSplineComponent->GetLocationAtDistanceAlongSpline(offset, Local);
+}
+
 FVector AQPBuildableConveyorBelt::GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent*) const
 {
 	constexpr double HalfWidth = 70;
 	check(basedActor);
 	const FVector place = basedActor->GetActorLocation();
 	const float key = mSplineComponent->FindInputKeyClosestToWorldLocation(place);
-	const FVector nearest = mSplineComponent->GetLocationAtSplineInputKey(key, ESplineCoordinateSpace::World);
+	const FVector nearest = mSplineComponent->GetLocationAtSplineInputKey(key, World);
 	return FVector::DistSquared2D(place, nearest) < FMath::Square(HalfWidth)
-			   ? mSplineComponent->GetDirectionAtSplineInputKey(key, ESplineCoordinateSpace::World) * mSpeed
+			   ? mSplineComponent->GetDirectionAtSplineInputKey(key, World) * mSpeed
 			   : FVector::ZeroVector;
+}
+
+void AQPBuildableConveyorBelt::CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
+	const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance)
+{
+	constexpr float Tolerance = 50.f;
+	constexpr float Step = 20.f;
+	if (points.Num() < 2)
+	{
+		return;
+	}
+	FVector start = actorTransform.GetLocation() + points[0].Location;
+	float distance = 0.f;
+	bool isMore = true;
+	while (isMore && (maxDistance < 0 || distance < maxDistance))
+	{
+		FVector end;
+		float length = 0.f;
+		isMore = UQPSplineMeshGenerationLibrary::GetNextDistanceExceedingTolerance(
+			spline, start, distance, Step, Tolerance, distance, end, length);
+		FQPClearanceData& clearance = out_data.AddDefaulted_GetRef();
+		clearance.Type = EClearanceType::CT_Soft;
+		clearance.ExcludeForSnapping = true;
+		clearance.ClearanceBox = FBox(FVector(-length / 2, -79, -15), FVector(length / 2, 79, 15));
+		clearance.RelativeTransform =
+			FTransform((end - start).ToOrientationQuat(), (start + end) / 2).GetRelativeTransform(actorTransform);
+		start = end;
+	}
+}
+
+void AQPBuildableConveyorBelt::GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const
+{
+	if (!HasActorBegunPlay() && !mSplineData.IsEmpty())
+	{
+		PopulateSplineComponentFromSplinePointsData();
+	}
+	CreateClearanceData(mSplineComponent, mSplineData, GetActorTransform(), out_data);
+}
+
+int32 AQPBuildableConveyorBelt::GetDismantleRefundReturnsMultiplier() const
+{
+	return GetCostMultiplierForLength(GetLength(), mMeshLength);
+}
+
+FVector AQPBuildableConveyorBelt::GetRefundSpawnLocationAndArea_Implementation(
+	const FVector& aimHitLocation, float& out_radius) const
+{
+	out_radius = 150.f;
+	return mSplineComponent->FindLocationClosestToWorldLocation(aimHitLocation, World);
+}
+
+TArray<FInstanceData> AQPBuildableConveyorBelt::GetActorLightweightInstanceData_Implementation()
+{
+	TArray<FInstanceData> pieces;
+	if (!mMesh || mMeshLength <= 0)
+	{
+		return pieces;
+	}
+	// Where the material finds the ends and tangents along which it bends the piece.
+	constexpr int32 FirstBendFloat = 20;
+	constexpr int32 NumFloats = 33;
+	const float length = mSplineComponent->GetSplineLength();
+	const int32 count = FMath::FloorToInt(length / mMeshLength + 0.5f) + 1;
+	const float pieceLength = length / float(count);
+	for (int32 index = 0; index < count; ++index)
+	{
+		const float from = float(index) * pieceLength;
+		const float to = from + pieceLength;
+		const FVector start = mSplineComponent->GetLocationAtDistanceAlongSpline(from, World);
+		const FVector end = mSplineComponent->GetLocationAtDistanceAlongSpline(to, World);
+		const FVector bend[] = {start, mSplineComponent->GetDirectionAtDistanceAlongSpline(from, World) * pieceLength, end,
+			mSplineComponent->GetDirectionAtDistanceAlongSpline(to, World) * pieceLength};
+
+		FInstanceData& piece = pieces.AddDefaulted_GetRef();
+		piece.Mesh = mMesh;
+		piece.RelativeTransform =
+			FTransform(FRotationMatrix::MakeFromXZ((end - start).GetSafeNormal(), FVector::UpVector).ToQuat(),
+				mSplineComponent->GetLocationAtDistanceAlongSpline(from, Local));
+		piece.NumCustomFloats = NumFloats;
+		piece.CustomFloats.SetNumZeroed(NumFloats);
+		float* next = &piece.CustomFloats[FirstBendFloat];
+		for (const FVector& value : bend)
+		{
+			*next++ = float(value.X);
+			*next++ = float(value.Y);
+			*next++ = float(value.Z);
+		}
+		*next = 1.f;
+	}
+	return pieces;
+}
+
+// Players near it.
+
+void AQPBuildableConveyorBelt::GainedSignificance_Implementation()
+{
+	Super::GainedSignificance_Implementation();
+	if (!mSplineAudioEvent)
+	{
+		return;
+	}
+	if (!mSoundSplineComponent)
+	{
+		mSoundSplineComponent = NewObject<UQPSoundSplineComponent>(this);
+		mSoundSplineComponent->SetupAttachment(mSplineComponent);
+		mSoundSplineComponent->AkAudioEvent = mSplineAudioEvent;
+	}
+	mSoundSplineComponent->RegisterComponent();
+	mSoundSplineComponent->Activate();
+	mSoundSplineComponent->PostAssociatedAkEvent();
+}
+
+void AQPBuildableConveyorBelt::LostSignificance_Implementation()
+{
+	Super::LostSignificance_Implementation();
+	if (mSoundSplineComponent)
+	{
+		mSoundSplineComponent->Stop();
+		mSoundSplineComponent->Deactivate();
+		mSoundSplineComponent->UnregisterComponent();
+	}
+}
+
+float AQPBuildableConveyorBelt::GetSignificanceRange()
+{
+	constexpr float Shortest = 2000.f;
+	const float heard = mSplineAudioEvent ? 1.05f * mSplineAudioEvent->MaxAttenuationRadius : 0.f;
+	return FMath::Max(heard, Shortest) + float(GetSplineBoundingBox().GetExtent().GetMax());
 }

@@ -1,39 +1,108 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 
+#include "Algo/StableSort.h"
 #include "Buildables/QPBuildable.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Net/Replication.h"
 #include "VarnholtLog.h"
+
+UQPFactoryConnectionComponent::UQPFactoryConnectionComponent()
+{
+	SetIsReplicatedByDefault(true);
+	SetNetAddressable();
+}
+
+void UQPFactoryConnectionComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPFactoryConnectionComponent, mHasConnectedComponent);
+}
 
 void UQPFactoryConnectionComponent::OnRegister()
 {
 	Super::OnRegister();
-	mOuterBuildable = GetOwner<AQPBuildable>();
+	mOuterBuildable = GetTypedOuter<AQPBuildable>();
+}
+
+void UQPFactoryConnectionComponent::OnUnregister()
+{
+	ClearConnection();
+	mOuterBuildable = nullptr;
+	Super::OnUnregister();
+}
+
+void UQPFactoryConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	// A save may tell of a partner that is gone, or that has found another one.
+	if (!IsValid(mConnectedComponent.Get()) || mConnectedComponent->mConnectedComponent != this)
+	{
+		mConnectedComponent = nullptr;
+	}
 	mHasConnectedComponent = mConnectedComponent != nullptr;
 }
 
-void UQPFactoryConnectionComponent::SetConnection(UQPFactoryConnectionComponent* other)
+// Its partner.
+
+void UQPFactoryConnectionComponent::SetPartner(UQPFactoryConnectionComponent* partner)
 {
-	check(other && !mConnectedComponent && !other->mConnectedComponent);
-	mConnectedComponent = other;
-	mHasConnectedComponent = true;
-	other->mConnectedComponent = this;
-	other->mHasConnectedComponent = true;
-	TellOfChange();
-	other->TellOfChange();
+	mConnectedComponent = partner;
+	mHasConnectedComponent = partner != nullptr;
+	GetOwner()->FlushNetDormancy();
+}
+
+void UQPFactoryConnectionComponent::SetConnection(UQPFactoryConnectionComponent* toComponent)
+{
+	const auto carriesItems = [](const UQPFactoryConnectionComponent* connection)
+	{
+		return connection->mDirection == EFactoryConnectionDirection::FCD_INPUT ||
+			   connection->mDirection == EFactoryConnectionDirection::FCD_OUTPUT;
+	};
+	if (!GetOwner()->HasAuthority())
+	{
+		return;
+	}
+	if (!toComponent)
+	{
+		UE_LOG(LogGame, Error, TEXT("Attempt to connection conveyor component '%s' to None!"), *GetFullName());
+	}
+	else if (toComponent == this)
+	{
+		UE_LOG(LogGame, Error, TEXT("Attempt to connection conveyor component '%s' to itself!"), *GetFullName());
+	}
+	else if (mConnectedComponent || toComponent->mConnectedComponent)
+	{
+		UE_LOG(LogGame, Error, TEXT("Failed to connect conveyor components '%s' and '%s' as one of them is already connected!"),
+			*GetFullName(), *toComponent->GetFullName());
+	}
+	else if (!carriesItems(this) || !carriesItems(toComponent))
+	{
+		UE_LOG(LogGame, Error,
+			TEXT("Failed to connect conveyor components '%s' and '%s' because one of them is a snap only (or any) connection!"),
+			*GetFullName(), *toComponent->GetFullName());
+	}
+	else
+	{
+		SetPartner(toComponent);
+		toComponent->SetPartner(this);
+		TellOfChange();
+		toComponent->TellOfChange();
+	}
 }
 
 void UQPFactoryConnectionComponent::ClearConnection()
 {
-	UQPFactoryConnectionComponent* const other = mConnectedComponent;
-	mConnectedComponent = nullptr;
-	mHasConnectedComponent = false;
-	if (other)
+	if (!mHasConnectedComponent || !mConnectedComponent)
 	{
-		other->mConnectedComponent = nullptr;
-		other->mHasConnectedComponent = false;
-		TellOfChange();
-		other->TellOfChange();
+		return;
 	}
+	UQPFactoryConnectionComponent* const other = mConnectedComponent;
+	checkf(other->mConnectedComponent == this, TEXT("Attempted to disconnect an already disconnected connection: %s <-> %s"),
+		*GetFullName(), *other->GetFullName());
+	other->SetPartner(nullptr);
+	SetPartner(nullptr);
+	TellOfChange();
+	other->TellOfChange();
 }
 
 void UQPFactoryConnectionComponent::TellOfChange()
@@ -44,6 +113,38 @@ void UQPFactoryConnectionComponent::TellOfChange()
 	}
 }
 
+bool UQPFactoryConnectionComponent::CanConnectTo(const UQPFactoryConnectionComponent* other) const
+{
+	const auto joins = [](const UQPFactoryConnectionComponent* from, const UQPFactoryConnectionComponent* to)
+	{
+		return from->mDirection == EFactoryConnectionDirection::FCD_OUTPUT &&
+			   to->mDirection == EFactoryConnectionDirection::FCD_INPUT;
+	};
+	return other && (joins(this, other) || joins(other, this));
+}
+
+FVector UQPFactoryConnectionComponent::GetConnectorLocation(bool withClearance) const
+{
+	return withClearance ? GetComponentTransform().TransformPosition(FVector(mConnectorClearance, 0, 0)) : GetComponentLocation();
+}
+
+void UQPFactoryConnectionComponent::SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections)
+{
+	Algo::StableSortBy(connections,
+		[](const UQPFactoryConnectionComponent* connection)
+		{
+			const FString name = connection->GetName();
+			int32 digits = name.Len();
+			while (digits > 0 && name[digits - 1] >= TEXT('0') && name[digits - 1] <= TEXT('9'))
+			{
+				--digits;
+			}
+			return digits == name.Len() ? INDEX_NONE : FCString::Atoi(*name.RightChop(digits));
+		});
+}
+
+// Items.
+
 UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
 {
 	check(mDirection == EFactoryConnectionDirection::FCD_OUTPUT || mDirection == EFactoryConnectionDirection::FCD_INPUT);
@@ -53,8 +154,17 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
 	return giver && giver->mDirection == EFactoryConnectionDirection::FCD_OUTPUT ? giver : nullptr;
 }
 
-int32 UQPFactoryConnectionComponent::FindSlotToGive(TSubclassOf<UQPItemDescriptor> type) const
+int32 UQPFactoryConnectionComponent::FindSlotToGive(TSubclassOf<UQPItemDescriptor> type, bool onlyPeeks) const
 {
+	const TCHAR* const action = onlyPeeks ? TEXT("Peek") : TEXT("Grab");
+	const TCHAR* const words = onlyPeeks ? TEXT("peek") : TEXT("grab output");
+	if (!mConnectionInventory)
+	{
+		UE_LOG(LogFactory, Warning,
+			TEXT("%s %s::%sOutput failed to %s, has no inventory, override %sOutput or create an inventory."),
+			*GetFullNameSafe(mOuterBuildable), *GetName(), action, words, action);
+		return INDEX_NONE;
+	}
 	const auto gives = [&](int32 slot)
 	{
 		const FInventoryStack& stack = mConnectionInventory->GetStackFromIndex(slot);
@@ -62,8 +172,13 @@ int32 UQPFactoryConnectionComponent::FindSlotToGive(TSubclassOf<UQPItemDescripto
 	};
 	if (mInventoryAccessIndex != INDEX_NONE)
 	{
-		return mConnectionInventory->IsValidIndex(mInventoryAccessIndex) && gives(mInventoryAccessIndex) ? mInventoryAccessIndex
-																										 : INDEX_NONE;
+		if (!mConnectionInventory->IsValidIndex(mInventoryAccessIndex))
+		{
+			UE_LOG(LogFactory, Warning, TEXT("%s %s::%sOutput failed to %s, specified mInventoryAccessIndex [ %d ] is invalid."),
+				*GetFullNameSafe(mOuterBuildable), *GetName(), action, words, mInventoryAccessIndex);
+			return INDEX_NONE;
+		}
+		return gives(mInventoryAccessIndex) ? mInventoryAccessIndex : INDEX_NONE;
 	}
 	int32 slot = mConnectionInventory->GetSizeLinear() - 1;
 	while (slot >= 0 && !gives(slot))
@@ -86,14 +201,7 @@ bool UQPFactoryConnectionComponent::Factory_PeekOutput(
 		check(output->mOuterBuildable);
 		return output->mOuterBuildable->Factory_PeekOutput(output, out_items, type);
 	}
-	if (!output->mConnectionInventory)
-	{
-		UE_LOG(LogFactory, Warning,
-			TEXT("%s %s::PeekOutput failed to peek, has no inventory, override PeekOutput or create an inventory."),
-			*GetFullNameSafe(output->mOuterBuildable), *output->GetName());
-		return false;
-	}
-	const int32 slot = output->FindSlotToGive(type);
+	const int32 slot = output->FindSlotToGive(type, true);
 	if (slot != INDEX_NONE)
 	{
 		out_items.Add(output->mConnectionInventory->GetStackFromIndex(slot).Item);
@@ -114,14 +222,7 @@ bool UQPFactoryConnectionComponent::Factory_GrabOutput(
 		check(output->mOuterBuildable);
 		return output->mOuterBuildable->Factory_GrabOutput(output, out_item, out_OffsetBeyond, type);
 	}
-	if (!output->mConnectionInventory)
-	{
-		UE_LOG(LogFactory, Warning,
-			TEXT("%s %s::GrabOutput failed to grab output, has no inventory, override GrabOutput or create an inventory."),
-			*GetFullNameSafe(output->mOuterBuildable), *output->GetName());
-		return false;
-	}
-	const int32 slot = output->FindSlotToGive(type);
+	const int32 slot = output->FindSlotToGive(type, false);
 	if (slot != INDEX_NONE)
 	{
 		out_item = output->mConnectionInventory->GetStackFromIndex(slot).Item;

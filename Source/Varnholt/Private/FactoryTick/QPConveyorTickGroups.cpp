@@ -2,7 +2,6 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Conveyors/QPBuildableAttachmentSplitter.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
@@ -17,15 +16,13 @@ namespace
 		return conveyor && conveyor->GetConveyorBucketID() != INDEX_NONE ? conveyor : nullptr;
 	}
 
-	/** The building that feeds a line, if it may feed several: their workers would meet in it. A splitter is made for that. */
+	/** The building that feeds a line, if it may feed several: their workers would meet in it. */
 	AQPBuildable* GetSharedFeeder(const AQPBuildableConveyorBase* upstreamEnd)
 	{
 		const UQPFactoryConnectionComponent* const input = upstreamEnd->GetConnection0();
 		const UQPFactoryConnectionComponent* const other = input ? input->GetConnection() : nullptr;
 		AQPBuildable* const feeder = other ? other->GetOuterBuildable() : nullptr;
-		const bool isShared =
-			IsValid(feeder) && !feeder->IsA<AQPBuildableAttachmentSplitter>() && feeder->GetNumFactoryOuputConnections() > 1;
-		return isShared ? feeder : nullptr;
+		return IsValid(feeder) && feeder->GetNumFactoryOuputConnections() > 1 ? feeder : nullptr;
 	}
 }
 

@@ -243,7 +243,7 @@ void AQPBuildableSubsystem::TickConveyors(float dt, EParallelForFlags flags)
 		{
 			if (canSaveUpTicks && conveyor->IsStalled())
 			{
-				conveyor->AddStalledTime(dt);
+				conveyor->IncrementMovementStalledCounter(dt);
 			}
 			else
 			{

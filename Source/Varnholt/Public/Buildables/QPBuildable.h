@@ -320,6 +320,8 @@ protected:
 	/** Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
+	/** They belong to the building until its instances are removed. */
+	void SpawnInstances(const TArray<FInstanceData>& instances, bool initialHidden);
 	virtual void RemoveInstances_Native();
 	/** One of those that are only there while a player is near has been made. */
 	virtual void ConfigureDynamicDecoratorComponent(USceneComponent* component) {}

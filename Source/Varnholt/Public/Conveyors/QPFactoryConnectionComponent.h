@@ -21,12 +21,14 @@ enum class EFactoryConnectionDirection : uint8
 {
 	FCD_INPUT,
 	FCD_OUTPUT,
+	/** Takes the direction that the conveyor at its other side brings. */
 	FCD_ANY,
+	/** Conveyors end here, but nothing passes. */
 	FCD_SNAP_ONLY
 };
 
 /**
- * Where a building hands items to the next one. Joined in pairs.
+ * Where a building hands items to the next one. Joined in pairs, at the server; clients only know whether there is a partner.
  *
  * Items are pulled: the building behind asks its input, and the output at the other side answers. That happens on factory workers.
  */
@@ -35,39 +37,72 @@ class VARNHOLT_API UQPFactoryConnectionComponent : public UQPConnectionComponent
 {
 	GENERATED_BODY()
 public:
+	UQPFactoryConnectionComponent();
+
+	void OnRegister() override;
+	void OnUnregister() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	// Its partner.
+
+	/** Joins both halves. Each must be free, and be an input or an output. */
+	UFUNCTION(BlueprintCallable)
+	void SetConnection(UQPFactoryConnectionComponent* toComponent);
+	/** Parts both halves; harmless without a partner. */
+	UFUNCTION(BlueprintCallable)
+	void ClearConnection();
+	UFUNCTION(BlueprintPure)
 	bool IsConnected() const { return mHasConnectedComponent; }
 	/** The other half of the pair, or null. */
+	UFUNCTION(BlueprintPure)
 	UQPFactoryConnectionComponent* GetConnection() const { return mConnectedComponent; }
+	/** Whether one gives and the other takes. */
+	bool CanConnectTo(const UQPFactoryConnectionComponent* other) const;
 	AQPBuildable* GetOuterBuildable() const { return mOuterBuildable; }
-	EFactoryConnectionDirection GetDirection() const { return mDirection; }
-	EFactoryConnectionConnector GetConnector() const { return mConnector; }
 
-	/** What an output gives from. */
+	// What it is.
+
+	EFactoryConnectionDirection GetDirection() const { return mDirection; }
+	void SetDirection(EFactoryConnectionDirection direction) { mDirection = direction; }
+	UFUNCTION(BlueprintPure)
+	EFactoryConnectionConnector GetConnector() const { return mConnector; }
+	/** How much room a conveyor needs in front of it. */
+	UFUNCTION(BlueprintPure)
+	float GetConnectorClearance() const { return mConnectorClearance; }
+	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
+	/** In the world: the connector, or the far end of its clearance. */
+	FVector GetConnectorLocation(bool withClearance = false) const;
+	/** Where it faces. */
+	FVector GetConnectorNormal() const { return GetForwardVector(); }
+	/** By the number at the end of their names; those without one come first. */
+	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
+
+	// What an output gives from.
+
+	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
 	/** The one slot that it uses; -1 for any. */
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
-
-	/** Appends what could be had, of that very class if one is given. False when there is nothing. */
-	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
-	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on; only conveyors say so. */
-	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** How many items the building at the other side would take in that time. */
-	virtual uint8 MaxNumGrab(float delta) const;
 	/** An output then asks its building for items, not an inventory. */
 	void SetForwardPeekAndGrabToBuildable(bool forward) { mForwardPeekAndGrabToBuildable = forward; }
 
-	/** Joins both halves. Each must be free. */
-	void SetConnection(UQPFactoryConnectionComponent* other);
-	/** Parts both halves; harmless without a partner. */
-	void ClearConnection();
+	// Items, on factory workers.
 
-	void OnRegister() override;
+	/** Appends what could be had, of that very class if one is given. False when there is nothing. */
+	UFUNCTION(BlueprintPure)
+	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
+	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on; only conveyors say so. */
+	UFUNCTION(BlueprintCallable)
+	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
+	/** How many items the building at the other side would take in that time. */
+	virtual uint8 MaxNumGrab(float delta) const;
 
 	UPROPERTY(EditDefaultsOnly)
 	EFactoryConnectionConnector mConnector = EFactoryConnectionConnector::FCC_CONVEYOR;
-	UPROPERTY(EditDefaultsOnly)
+	UPROPERTY(EditDefaultsOnly, SaveGame)
 	EFactoryConnectionDirection mDirection = EFactoryConnectionDirection::FCD_INPUT;
 
 protected:
@@ -75,8 +110,10 @@ protected:
 	UQPFactoryConnectionComponent* FindOutput() const;
 	void TellOfChange();
 	/** The slot from which the next item comes; -1 for none. */
-	int32 FindSlotToGive(TSubclassOf<UQPItemDescriptor> type) const;
+	int32 FindSlotToGive(TSubclassOf<UQPItemDescriptor> type, bool onlyPeeks) const;
 
+	UPROPERTY(EditDefaultsOnly)
+	float mConnectorClearance = 100.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mForwardPeekAndGrabToBuildable = false;
 	UPROPERTY(SaveGame)
@@ -87,6 +124,10 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mConnectedComponent;
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mOuterBuildable;
-	UPROPERTY()
+	UPROPERTY(Replicated)
 	bool mHasConnectedComponent = false;
+
+private:
+	/** Both halves hear of it, and so do clients. */
+	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

@@ -1,0 +1,39 @@
+#include "Splines/QPSoundSplineComponent.h"
+
+#include "Components/SplineComponent.h"
+#include "GameFramework/Actor.h"
+
+UQPSoundSplineComponent::UQPSoundSplineComponent(const FObjectInitializer& initializer) : Super(initializer)
+{
+	PrimaryComponentTick.bCanEverTick = false;
+	Mobility = EComponentMobility::Static;
+}
+
+void UQPSoundSplineComponent::Activate(bool reset)
+{
+	Super::Activate(reset);
+	const USplineComponent* const spline = Cast<USplineComponent>(GetAttachParent());
+	if (!spline || mEmitterInterval <= 0)
+	{
+		return;
+	}
+	const float length = spline->GetSplineLength();
+	const int32 steps = FMath::Max(FMath::RoundToInt(length / mEmitterInterval), 1);
+	TArray<FVector> places;
+	for (int32 index = 0; index <= steps; ++index)
+	{
+		places.Add(spline->GetLocationAtDistanceAlongSpline(length * float(index) / float(steps), ESplineCoordinateSpace::World));
+	}
+	SetMultiplePositions(places, EAkMultiPositionType::MultiDirections);
+}
+
+void UQPSoundSplineComponent::SetEmitterInterval(float interval)
+{
+	if (IsActive())
+	{
+		UE_LOG(LogTemp, Warning, TEXT("Trying to change emitter interval on a already active component %s::%s, not supported"),
+			*GetFullNameSafe(GetOwner()), *GetName());
+		return;
+	}
+	mEmitterInterval = interval;
+}

@@ -1,0 +1,238 @@
+#include "ContentBench.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPSplitterRuleDescriptors.h"
+#include "SaveArchives.h"
+#include "Storage/QPBuildableStorage.h"
+#include "TestConveyors.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	void AddConnections(AActor* actor, int32 numInputs, int32 numOutputs)
+	{
+		for (int32 index = 1; index <= numInputs + numOutputs; ++index)
+		{
+			const bool isInput = index <= numInputs;
+			const FString name =
+				FString::Printf(isInput ? TEXT("Input%i") : TEXT("Output%i"), isInput ? index : index - numInputs);
+			UQPFactoryConnectionComponent* const end = actor->CreateDefaultSubobject<UQPFactoryConnectionComponent>(*name);
+			end->SetupAttachment(actor->GetRootComponent());
+			end->SetDirection(isInput ? EFactoryConnectionDirection::FCD_INPUT : EFactoryConnectionDirection::FCD_OUTPUT);
+		}
+	}
+}
+
+ATestSplitter::ATestSplitter()
+{
+	AddConnections(this, 1, 3);
+}
+
+ATestSmartSplitter::ATestSmartSplitter()
+{
+	AddConnections(this, 1, 3);
+}
+
+ATestMerger::ATestMerger()
+{
+	AddConnections(this, 3, 1);
+}
+
+namespace
+{
+	struct FGoods : FContentFolder
+	{
+		FGoods() : FContentFolder(TEXT("/Test/"))
+		{
+			Write(TEXT("Goods.json"), R"({
+				"Ore": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
+				"Bar": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
+				"Gem": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" }
+			})");
+		}
+	};
+
+	class Conveyors : public testing::Test
+	{
+	protected:
+		using FItemClass = TSubclassOf<UQPItemDescriptor>;
+
+		Conveyors()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+		{
+		}
+		static FItemClass Find(const TCHAR* name)
+		{
+			return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), name, name));
+		}
+		AQPBuildableStorage* AddContainer()
+		{
+			UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+			return CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
+		}
+		/** The next free end of that direction. */
+		static UQPFactoryConnectionComponent* FindEnd(const AActor* actor, EFactoryConnectionDirection direction)
+		{
+			TArray<UQPFactoryConnectionComponent*> ends;
+			actor->GetComponents(ends);
+			UQPFactoryConnectionComponent::SortComponentList(ends);
+			return *ends.FindByPredicate([direction](const UQPFactoryConnectionComponent* end)
+				{ return end->GetDirection() == direction && !end->IsConnected(); });
+		}
+		/** A straight belt between two buildings. */
+		template <typename T = ATestConveyorBelt>
+		T* AddBelt(AActor* from, AActor* to, double length, const FVector& location = FVector::ZeroVector)
+		{
+			T* const belt = World.template SpawnDeferred<T>(FTransform(location));
+			const FVector tangent(length, 0, 0);
+			*belt->GetMutableSplinePointData() = {
+				{FVector::ZeroVector, tangent, tangent}, {FVector(length, 0, 0), tangent, tangent}};
+			belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
+			belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+			if (from)
+			{
+				FindEnd(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(belt->GetConnection0());
+			}
+			if (to)
+			{
+				belt->GetConnection1()->SetConnection(FindEnd(to, EFactoryConnectionDirection::FCD_INPUT));
+			}
+			belt->FinishSpawning(FTransform(location));
+			return belt;
+		}
+		static int32 Count(const AQPBuildableStorage* container, FItemClass item = nullptr)
+		{
+			return container->GetStorageInventory()->GetNumItems(item);
+		}
+		static TArray<float> GetOffsets(const AQPBuildableConveyorBase* conveyor)
+		{
+			TArray<float> offsets;
+			for (const FConveyorBeltItem& item : conveyor->GetItems())
+			{
+				offsets.Add(item.Offset);
+			}
+			return offsets;
+		}
+
+		static constexpr float Frame = 1.f / 16;
+
+		const FGoods Content;
+		FTestWorld World;
+		/** Conveyors move where somebody hosts. */
+		FTestPlayer Host{World};
+		const FItemClass Ore = Find(TEXT("Ore"));
+		const FItemClass Bar = Find(TEXT("Bar"));
+		const FItemClass Gem = Find(TEXT("Gem"));
+	};
+}
+
+TEST_F(Conveyors, CarryAsMuchAtEveryFrameRate)
+{
+	for (const float frame : {1.f / 16, 1.f / 60})
+	{
+		AQPBuildableStorage* const source = AddContainer();
+		AQPBuildableStorage* const target = AddContainer();
+		ATestFastBelt* const last = AddBelt<ATestFastBelt>(nullptr, target, 700);
+		ATestFastBelt* const middle = AddBelt<ATestFastBelt>(nullptr, last, 1100);
+		AddBelt<ATestFastBelt>(source, middle, 500);
+		source->GetStorageInventory()->AddStack(FInventoryStack(400, Ore));
+		World.Step(frame, FMath::RoundToInt(22 / frame));
+		EXPECT_NEAR(200, Count(target), 4) << "ten a second, after two on the way, in steps of " << frame;
+	}
+}
+
+TEST_F(Conveyors, DealOutAndCollectWithoutLosingAnything)
+{
+	AQPBuildableStorage* const source = AddContainer();
+	AQPBuildableStorage* const target = AddContainer();
+	AQPBuildableStorage* const aside = AddContainer();
+	ATestSplitter* const splitter = World.Spawn<ATestSplitter>();
+	ATestMerger* const merger = World.Spawn<ATestMerger>();
+	AddBelt<ATestFastBelt>(source, splitter, 500);
+	AddBelt(splitter, merger, 400);
+	AddBelt(splitter, merger, 900);
+	AddBelt(splitter, aside, 300);
+	AddBelt<ATestFastBelt>(merger, target, 300);
+	source->GetStorageInventory()->AddStack(FInventoryStack(300, Ore));
+	World.Step(Frame, 16 * 40);
+	EXPECT_EQ(0, Count(source));
+	EXPECT_EQ(200, Count(target));
+	EXPECT_EQ(100, Count(aside));
+}
+
+TEST_F(Conveyors, SortByRules)
+{
+	AQPBuildableStorage* const source = AddContainer();
+	AQPBuildableStorage* const targets[] = {AddContainer(), AddContainer(), AddContainer()};
+	ATestSmartSplitter* const splitter = World.Spawn<ATestSmartSplitter>();
+	AddBelt(source, splitter, 500);
+	for (AQPBuildableStorage* const target : targets)
+	{
+		AddBelt(splitter, target, 500);
+	}
+	splitter->SetSortRules({{Ore, 0}, {Bar, 1}, {Bar, 2}, {UQPAnyUndefinedDescriptor::StaticClass(), 2}});
+	for (const FItemClass item : {Ore, Bar, Gem})
+	{
+		source->GetStorageInventory()->AddStack(FInventoryStack(30, item));
+	}
+	World.Step(Frame, 16 * 40);
+	EXPECT_EQ(30, Count(targets[0], Ore));
+	EXPECT_EQ(15, Count(targets[1], Bar));
+	EXPECT_EQ(15, Count(targets[2], Bar));
+	EXPECT_EQ(30, Count(targets[2], Gem));
+
+	// What nobody wants stays, and holds up the belt.
+	splitter->SetSortRules({{Ore, 0}});
+	source->GetStorageInventory()->AddStack(FInventoryStack(100, Bar));
+	World.Step(Frame, 16 * 40);
+	EXPECT_EQ(100 - 9 - 5, Count(source)) << "nine in the splitter, five on the belt";
+	splitter->SetSortRules({{Ore, 0}, {UQPOverflowDescriptor::StaticClass(), 1}});
+	World.Step(Frame, 16 * 40);
+	EXPECT_EQ(0, Count(source));
+	EXPECT_EQ(15 + 100 - 3, Count(targets[1], Bar)) << "until the buffer is less than half full";
+}
+
+TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
+{
+	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000, FVector(500, 0, 0));
+	belt->SetItems({{FInventoryItem(Ore), 900}, {FInventoryItem(Bar), 500}, {FInventoryItem(Ore), 100}});
+	EXPECT_TRUE(AQPBuildableConveyorBelt::Split(belt, 1001, true).IsEmpty());
+	const TArray<AQPBuildableConveyorBelt*> parts = AQPBuildableConveyorBelt::Split(belt, 400, true);
+	ASSERT_EQ(2, parts.Num());
+	EXPECT_NEAR(400, parts[0]->GetLength(), 1);
+	EXPECT_NEAR(600, parts[1]->GetLength(), 1);
+	EXPECT_NEAR(900, parts[1]->GetActorLocation().X, 0.1);
+	EXPECT_EQ((TArray<float>{100}), GetOffsets(parts[0]));
+	EXPECT_EQ((TArray<float>{500, 100}), GetOffsets(parts[1]));
+	EXPECT_EQ(parts[1], parts[0]->GetConnection1()->GetConnection()->GetOuterBuildable());
+
+	AQPBuildableConveyorBelt* const whole = AQPBuildableConveyorBelt::Merge(parts);
+	ASSERT_TRUE(whole);
+	EXPECT_NEAR(1000, whole->GetLength(), 1);
+	EXPECT_EQ(2, whole->GetSplinePointData().Num()) << "the cut has left no trace";
+	ASSERT_EQ(3, whole->GetItems().Num());
+	EXPECT_NEAR(500, whole->GetItems()[1].Offset, 0.1);
+	EXPECT_EQ(Bar, whole->GetItems()[1].Item.GetItemClass());
+
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(whole, refund, false);
+	EXPECT_EQ(2, refund.Num());
+	ATestFastBelt* const fast = AddBelt<ATestFastBelt>(nullptr, nullptr, 1000);
+	IQPDismantleInterface::Execute_Upgrade(whole, fast);
+	EXPECT_EQ(3, fast->GetItems().Num());
+	EXPECT_TRUE(whole->GetItems().IsEmpty());
+
+	// And in a save.
+	TArray<uint8> bytes;
+	FSaveWriter writer(bytes);
+	fast->Serialize(writer);
+	fast->TakeItems();
+	FSaveReader reader(bytes);
+	fast->Serialize(reader);
+	EXPECT_EQ(3, fast->GetItems().Num());
+}
