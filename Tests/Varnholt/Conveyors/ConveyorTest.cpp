@@ -1,4 +1,5 @@
 #include "ContentBench.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -235,4 +236,31 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	FSaveReader reader(bytes);
 	fast->Serialize(reader);
 	EXPECT_EQ(3, fast->GetItems().Num());
+}
+
+TEST_F(Conveyors, GoUpAndDown)
+{
+	AQPBuildableConveyorLift* const up = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 0, 100)));
+	up->SetTopTransform(FTransform(FVector(0, 0, 850)));
+	up->FinishSpawning(FTransform(FVector(0, 0, 100)));
+	EXPECT_FLOAT_EQ(850, up->GetLength());
+	FVector location;
+	FVector direction;
+	up->GetLocationAndDirectionAtOffset(50, location, direction);
+	EXPECT_EQ(FVector(0, 0, 150), location);
+	EXPECT_EQ(FVector::UpVector, direction);
+	EXPECT_FLOAT_EQ(500, up->FindOffsetClosestToLocation(FVector(30, 0, 600)));
+
+	AQPBuildableConveyorLift* const down = World.SpawnDeferred<AQPBuildableConveyorLift>();
+	down->SetTopTransform(FTransform(FVector(0, 0, 400)));
+	down->SetIsReversed(true);
+	down->FinishSpawning(FTransform::Identity);
+	EXPECT_EQ(FVector(0, 0, 400), down->GetConnection0()->GetRelativeLocation());
+	down->GetLocationAndDirectionAtOffset(100, location, direction);
+	EXPECT_EQ(FVector(0, 0, 300), location);
+
+	const FBox room =
+		AQPBuildableConveyorLift::FitClearance(400, 200, FVector2D(100, 100), FVector::ZeroVector, false, false, false);
+	EXPECT_EQ(FVector(-100, -100, -70), room.Min);
+	EXPECT_EQ(FVector(100, 100, 570), room.Max);
 }

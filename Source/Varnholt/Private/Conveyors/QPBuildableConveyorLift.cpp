@@ -1,0 +1,259 @@
+#include "Conveyors/QPBuildableConveyorLift.h"
+
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Net/Replication.h"
+#include "Pipes/QPBuildablePassthrough.h"
+#include "ProxmeshInstanceData.h"
+
+AQPBuildableConveyorLift::AQPBuildableConveyorLift()
+{
+	mIsConveyorLift = true;
+	mSnappedPassthroughs.SetNum(2);
+}
+
+void AQPBuildableConveyorLift::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBuildableConveyorLift, mTopTransform, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildableConveyorLift, mIsReversed, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildableConveyorLift, mSnappedPassthroughs, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildableConveyorLift, mOpposingConnectionClearance, COND_InitialOnly);
+}
+
+void AQPBuildableConveyorLift::BeginPlay()
+{
+	mSnappedPassthroughs.SetNum(2);
+	SetLength(GetHeight());
+	SetupConnections();
+
+	const double height = mTopTransform.GetTranslation().Z;
+	mItemPathDirection = FVector(0, 0, height > 0 ? 1 : height < 0 ? -1 : 0) * (mIsReversed ? -1 : 1);
+	mItemPathStart = mIsReversed ? mTopTransform.GetTranslation() : FVector::ZeroVector;
+
+	FQPClearanceData clearance;
+	clearance.Type = EClearanceType::CT_Soft;
+	clearance.ClearanceBox = FitClearance(float(height), mMeshHeight, FVector2D(100, 100), FVector::ZeroVector,
+		GetPassthrough(0) != nullptr, GetPassthrough(1) != nullptr, false);
+	AddClearanceData(clearance);
+	Super::BeginPlay();
+}
+
+void AQPBuildableConveyorLift::SetSnappedPassthroughs(AQPBuildablePassthrough* atOrigin, AQPBuildablePassthrough* atTop)
+{
+	mSnappedPassthroughs = {atOrigin, atTop};
+}
+
+void AQPBuildableConveyorLift::SetupConnections()
+{
+	mConnection0->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
+	mConnection1->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};
+	for (int32 index = 0; index < 2; ++index)
+	{
+		const bool isAtTop = (index == 1) != mIsReversed;
+		const FTransform place = isAtTop ? mTopTransform : FTransform::Identity;
+		if (GetPassthrough(isAtTop ? 1 : 0))
+		{
+			// Out of the floor: away from the other end.
+			const bool isHigher = isAtTop == mTopTransform.GetTranslation().Z > 0;
+			const FVector facing = isHigher ? FVector::UpVector : FVector::DownVector;
+			ends[index]->SetRelativeLocationAndRotation(place.GetTranslation(), facing.ToOrientationQuat());
+			continue;
+		}
+		ends[index]->SetRelativeTransform(place);
+		if (HasAuthority())
+		{
+			const UQPFactoryConnectionComponent* const partner = ends[index]->GetConnection();
+			const AQPBuildable* const building = partner ? partner->GetOuterBuildable() : nullptr;
+			mOpposingConnectionClearance[index] =
+				IsValid(building) && !building->IsA<AQPBuildableConveyorBase>() ? partner->GetConnectorClearance() : 0.f;
+		}
+	}
+}
+
+void AQPBuildableConveyorLift::PostSerializedFromBlueprint(bool isBlueprintWorld)
+{
+	Super::PostSerializedFromBlueprint(isBlueprintWorld);
+	if (isBlueprintWorld)
+	{
+		SetupConnections();
+	}
+}
+
+void AQPBuildableConveyorLift::Dismantle_Implementation()
+{
+	for (AQPBuildablePassthrough* const passthrough : mSnappedPassthroughs)
+	{
+		if (IsValid(passthrough))
+		{
+			passthrough->OnAttachedBuildableDismantled(this);
+		}
+	}
+	Super::Dismantle_Implementation();
+}
+
+void AQPBuildableConveyorLift::Upgrade_Implementation(AActor* newActor)
+{
+	if (AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(newActor))
+	{
+		lift->SetItems(TakeItems());
+		lift->mSnappedPassthroughs = Exchange(mSnappedPassthroughs, {nullptr, nullptr});
+	}
+}
+
+void AQPBuildableConveyorLift::OnRep_SnappedPassthroughs()
+{
+	if (HasActorBegunPlay())
+	{
+		RemoveInstances();
+		SetupInstances(false);
+	}
+}
+
+// Its shape.
+
+FBox AQPBuildableConveyorLift::FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset,
+	bool hasPassthrough0, bool hasPassthrough1, bool isTopDown)
+{
+	const double cut = hasPassthrough0 ? 200 : 0;
+	const double centre = (height + meshHeight - 100 - cut) / 2 + ((isTopDown ? hasPassthrough1 : hasPassthrough0) ? 50 : 0);
+	const double half = (FMath::Abs(height) + meshHeight + 100 - cut) / 2 - 30 + offset.Z;
+	const FVector2D side(extent.X + offset.X, extent.Y + offset.Y);
+	return FBox(FVector(-side.X, -side.Y, centre - half), FVector(side.X, side.Y, centre + half));
+}
+
+float AQPBuildableConveyorLift::GetDistanceBetweenFirstConnection() const
+{
+	return mIsReversed ? Super::GetDistanceBetweenLastConnection() : Super::GetDistanceBetweenFirstConnection();
+}
+
+float AQPBuildableConveyorLift::GetDistanceBetweenLastConnection() const
+{
+	return mIsReversed ? Super::GetDistanceBetweenFirstConnection() : Super::GetDistanceBetweenLastConnection();
+}
+
+FVector AQPBuildableConveyorLift::GetLocalLocationAtOffset(float offset) const
+{
+	return mItemPathStart + mItemPathDirection * offset;
+}
+
+float AQPBuildableConveyorLift::FindOffsetClosestToLocation(const FVector& location) const
+{
+	const FVector way = GetActorTransform().InverseTransformPosition(location) - mItemPathStart;
+	return float(FMath::Clamp(FVector::DotProduct(way, mItemPathDirection), 0., double(GetLength())));
+}
+
+void AQPBuildableConveyorLift::GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const
+{
+	out_location = GetActorTransform().TransformPosition(GetLocalLocationAtOffset(offset));
+	out_direction = GetActorTransform().TransformVector(mItemPathDirection);
+}
+
+int32 AQPBuildableConveyorLift::GetDismantleRefundReturnsMultiplier() const
+{
+	return GetCostMultiplierForLength(GetHeight(), mMeshHeight);
+}
+
+TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_Implementation()
+{
+	TArray<FInstanceData> instances;
+	const UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};
+	for (int32 index = 0; index < 2; ++index)
+	{
+		if (GetPassthrough((index == 1) != mIsReversed ? 1 : 0) || !mBellowMesh)
+		{
+			continue;
+		}
+		FTransform place = ends[index]->GetRelativeTransform();
+		place.AddToTranslation(place.GetUnitAxis(EAxis::X) * (ends[index]->GetConnectorClearance() - 100));
+		place.SetScale3D(FVector(1 + mOpposingConnectionClearance[index] / 100, 1, 1));
+		FInstanceData& bellow = instances.AddDefaulted_GetRef();
+		bellow.Mesh = mBellowMesh;
+		bellow.RelativeTransform = place;
+	}
+	if (mMeshHeight >= 1)
+	{
+		AddShaft(instances);
+	}
+	for (FInstanceData& instance : instances)
+	{
+		instance.CollisionProfile = TEXT("BlockAllExceptCamera");
+	}
+	return instances;
+}
+
+void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances) const
+{
+	const double height = mTopTransform.GetTranslation().Z;
+	const bool goesDown = height < 0;
+	const double sign = goesDown ? -1 : height > 0 ? 1 : 0;
+	const double piece = mMeshHeight;
+	const AQPBuildablePassthrough* const lower = GetPassthrough(0);
+	const AQPBuildablePassthrough* const upper = GetPassthrough(1);
+	const double lowerThickness = lower ? lower->GetSnappedBuildingThickness() : 0;
+	const double upperThickness = upper ? upper->GetSnappedBuildingThickness() : 0;
+	const double visible = FMath::Abs(height) - (lowerThickness + upperThickness) / 2;
+	const int32 count = FMath::Max(int32(FMath::RoundToInt(visible / piece)) + (lower && upper ? 0 : 1), 1);
+	const bool isFlipped = mFlipMeshOnReverse && mIsReversed != goesDown;
+	const bool endsWithHalf = (!lower || goesDown) && upper && int32(visible) % int32(piece) != 0;
+
+	struct FPiece
+	{
+		UStaticMesh* Mesh = nullptr;
+		FTransform Transform = FTransform::Identity;
+	};
+	TArray<FPiece> pieces;
+	pieces.SetNum(count);
+	const int32 first = lower ? 0 : 1;
+	const int32 last = count - 1;
+	for (int32 index = first; index < count; ++index)
+	{
+		double shift = 50;
+		if (lower)
+		{
+			shift = -0.5 * lowerThickness * sign;
+			if (goesDown)
+			{
+				const bool isHalf = (!upper && index == last - 1) || isFlipped || (endsWithHalf && index == last);
+				shift += isHalf ? piece / 2 : piece;
+			}
+		}
+		const bool isHalfPiece = goesDown && lower && !upper && index == last - 1;
+		pieces[index].Mesh = isHalfPiece ? mHalfMidMesh : mMidMesh;
+		pieces[index].Transform = FTransform(mTopTransform.GetRotation(), FVector(0, 0, index * sign * piece - shift));
+	}
+	if (!upper)
+	{
+		pieces[last] = {goesDown ? mBottomMesh.Get() : mTopMesh.Get(), mTopTransform};
+	}
+	else if (endsWithHalf)
+	{
+		pieces[last].Mesh = mHalfMidMesh;
+	}
+	if (isFlipped)
+	{
+		const double lift = !lower && upper ? 0 : 100;
+		const FTransform flip(FRotator(180, 0, 0), mTopTransform.GetTranslation() + FVector(0, 0, lift));
+		for (int32 index = first; index < (upper ? count : last); ++index)
+		{
+			pieces[index].Transform = pieces[index].Transform * flip;
+		}
+	}
+	if (!lower)
+	{
+		pieces[0] = {goesDown ? mTopMesh.Get() : mBottomMesh.Get(), FTransform::Identity};
+	}
+	else if (count > 1)
+	{
+		pieces[0].Mesh = mMidMesh;
+	}
+	for (const FPiece& part : pieces)
+	{
+		if (part.Mesh)
+		{
+			FInstanceData& instance = out_instances.AddDefaulted_GetRef();
+			instance.Mesh = part.Mesh;
+			instance.RelativeTransform = part.Transform;
+		}
+	}
+}
