@@ -3,6 +3,7 @@
 #include "Core/TestHooks.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "HAL/IConsoleManager.h"
+#include "HAL/PlatformProcess.h"
 #include "Player/QPPlayerController.h"
 #include "TestBuildings.h"
 #include "TestPlayer.h"
@@ -22,15 +23,6 @@ void ATestMachine::Factory_Tick(float dt)
 	Number = (Number + GetUniqueID() + Steps.Num()) * 6364136223846793005ull;
 }
 
-void ATestBelt::Factory_Tick(float dt)
-{
-	++Ticks;
-	if (Order)
-	{
-		Order->Add(this);
-	}
-}
-
 ATestRefinery::ATestRefinery()
 {
 	for (int32 index = 0; index < 2; ++index)
@@ -38,7 +30,22 @@ ATestRefinery::ATestRefinery()
 		Outputs[index] = CreateDefaultSubobject<UQPFactoryConnectionComponent>(*FString::Printf(TEXT("Output%i"), index));
 		Outputs[index]->SetupAttachment(RootComponent);
 		Outputs[index]->mDirection = EFactoryConnectionDirection::FCD_OUTPUT;
+		Outputs[index]->SetForwardPeekAndGrabToBuildable(true);
 	}
+}
+
+bool ATestRefinery::Factory_GrabOutput_Implementation(
+	UQPFactoryConnectionComponent*, FInventoryItem& out_item, float&, TSubclassOf<UQPItemDescriptor>)
+{
+	if (IsAsked.Exchange(true))
+	{
+		HaveMet = true;
+	}
+	FPlatformProcess::Sleep(0.0001f);
+	out_item = FInventoryItem(UQPItemDescriptor::StaticClass());
+	++NumGiven;
+	IsAsked = false;
+	return true;
 }
 
 namespace
@@ -210,9 +217,7 @@ namespace
 				for (int32 index = 0; index < line.Num(); ++index)
 				{
 					EXPECT_EQ(line[index]->GetConveyorBucketID(), id);
-					EXPECT_EQ(line[index]->GetNextTickConveyor(), line.IsValidIndex(index + 1) ? line[index + 1] : nullptr);
 				}
-				EXPECT_EQ(line[0]->GetConveyorChainFlags(), line.Num() == 1 ? CCF_Head | CCF_Tail : CCF_Head);
 			}
 			return lines;
 		}
@@ -247,39 +252,21 @@ TEST_F(ConveyorLines, FollowWhatIsBuiltAndTakenAway)
 	other->Destroy();
 	third->Destroy();
 	EXPECT_EQ(GetLines(), (TArray<FLine>{{first}}));
-
-	first->bIsStalled = true;
-	Factory->TickFactory(2 * Step, LEVELTICK_All);
-	EXPECT_EQ(first->Ticks, 0);
-	EXPECT_FLOAT_EQ(first->GetStalledTime(), 2 * Step);
-	first->bIsStalled = false;
-	Factory->TickFactory(2 * Step, LEVELTICK_All);
-	EXPECT_EQ(first->Ticks, 2);
 }
 
-TEST_F(ConveyorLines, ThatOneBuildingFeedsAreTickedTogether)
+TEST_F(ConveyorLines, ThatOneBuildingFeedsNeverAskItAtOnce)
 {
-	SetVariable(TEXT("t.UseParallelTick"), 0);
-	FLine order;
 	ATestBelt* const belts[] = {Add(nullptr, nullptr), Add(nullptr, nullptr), Add(nullptr, nullptr)};
-	for (ATestBelt* const belt : belts)
-	{
-		belt->Order = &order;
-	}
-	const auto tick = [&]
-	{
-		order.Reset();
-		Factory->TickFactory(Step, LEVELTICK_All);
-		return order;
-	};
-	EXPECT_EQ(tick(), (FLine{belts[0], belts[1], belts[2]}));
-
+	Factory->TickFactory(Step, LEVELTICK_All);
 	// It takes over lines that stand already.
 	ATestRefinery* const refinery = World->SpawnDeferred<ATestRefinery>();
 	refinery->Outputs[0]->SetConnection(belts[0]->GetConnection0());
 	refinery->Outputs[1]->SetConnection(belts[2]->GetConnection0());
 	refinery->FinishSpawning(FTransform::Identity, true);
-	EXPECT_EQ(tick(), (FLine{belts[0], belts[2], belts[1]}));
-	refinery->Destroy();
-	EXPECT_EQ(tick(), (FLine{belts[0], belts[1], belts[2]}));
+	for (int32 tick = 0; tick < 100; ++tick)
+	{
+		Factory->TickFactory(Step, LEVELTICK_All);
+	}
+	EXPECT_FALSE(refinery->HaveMet);
+	EXPECT_EQ(10, refinery->NumGiven) << "both belts are full";
 }

@@ -3,6 +3,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameMode.h"
+#include "Templates/Atomic.h"
 #include "TestBuildings.generated.h"
 
 UCLASS()
@@ -36,25 +37,25 @@ public:
 	{
 		mConnection0->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
 		mConnection1->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+		mSpeed = 600;
+		SetLength(500);
 	}
-	void Factory_Tick(float dt) override;
-	bool IsStalled() const override { return bIsStalled; }
-	float GetStalledTime() const { return mMovementStalledTime; }
-
-	int32 Ticks = 0;
-	bool bIsStalled = false;
-	/** Who was ticked, one after the other. For tests on one thread. */
-	TArray<AQPBuildableConveyorBase*>* Order = nullptr;
 };
 
-/** Feeds two lines. */
+/** Feeds two lines without end. */
 UCLASS()
 class ATestRefinery : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
 	ATestRefinery();
+	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
+		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
+	TAtomic<bool> IsAsked = false;
+	TAtomic<int32> NumGiven = 0;
+	/** Two workers came at once. */
+	TAtomic<bool> HaveMet = false;
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> Outputs[2];
 };

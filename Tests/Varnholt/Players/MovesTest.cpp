@@ -345,16 +345,15 @@ TEST_F(Moves, FollowABelt)
 	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Belt"), AQPBuildableConveyorBelt::StaticClass())
 							 .Value(TEXT("mSpeed"), TEXT("120"))
 							 .Load();
-	Build(
-		[type, start = OnServer->GetActorLocation()](AActor* actor)
-		{
-			AQPBuildableConveyorBelt* const belt = Cast<AQPBuildableConveyorBelt>(actor->GetWorld()->SpawnActor(type));
-			const FVector end = start + FVector(1000, 0, 0);
-			AddBox(belt, FVector(start.X + 500, start.Y, -14), FVector(550, 80, 15));
-			belt->GetSplineComponent()->AddPoints({FSplinePoint(0, start), FSplinePoint(1, end)});
-		});
+	const FTransform place(FVector(OnServer->GetActorLocation().X - 50, OnServer->GetActorLocation().Y, -14));
+	AQPBuildableConveyorBelt* const belt = Bench.Server.GetWorld()->SpawnActorDeferred<AQPBuildableConveyorBelt>(type, place);
+	const FVector tangent(1100, 0, 0);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {tangent, tangent, tangent}};
+	belt->FinishSpawning(place);
 	Bench.Network.SetConditions({.Delay = 0.05f});
-	Go(1, FVector::ZeroVector);
+	Go(0.5f, FVector::ZeroVector);
+	Corrections = 0; // the belt had to get there first
+	Go(0.5f, FVector::ZeroVector);
 	EXPECT_NEAR(Own->GetVelocity().X, 120, 1);
 	EXPECT_NEAR(OnServer->GetVelocity().X, 120, 1);
 	EXPECT_NEAR(Own->GetQPMovementComponent()->GetBaseVelocity().X, 0, 1);

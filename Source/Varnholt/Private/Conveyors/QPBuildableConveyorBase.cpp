@@ -1,6 +1,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -27,12 +28,6 @@ AQPBuildableConveyorBase::AQPBuildableConveyorBase()
 	mConnection1->SetRelativeLocation(FVector(100, 0, 0));
 }
 
-void AQPBuildableConveyorBase::BeginPlay()
-{
-	mCachedAvailableSpace = GetAvailableSpace();
-	Super::BeginPlay();
-}
-
 void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld()))
@@ -49,23 +44,24 @@ void AQPBuildableConveyorBase::Serialize(FArchive& archive)
 	{
 		return;
 	}
-	int32 count = mItems.Num();
+	TArray<FConveyorBeltItem> items = archive.IsLoading() ? TArray<FConveyorBeltItem>() : GetItems();
+	int32 count = items.Num();
 	archive << count;
-	if (archive.IsLoading())
-	{
-		mItems.Reset();
-	}
 	for (int32 index = 0; index < count && !archive.IsError(); ++index)
 	{
 		// Grows with what there is, so that a wrong count takes no more memory than the file has.
-		FConveyorBeltItem& item = archive.IsLoading() ? mItems.AddDefaulted_GetRef() : mItems[index];
+		FConveyorBeltItem& item = archive.IsLoading() ? items.AddDefaulted_GetRef() : items[index];
 		item.Item.Serialize(archive);
 		archive << item.Offset;
 	}
-	if (archive.IsLoading() && (count < 0 || archive.IsError()))
+	if (count < 0 || archive.IsError())
 	{
 		archive.SetError();
-		mItems.Reset();
+		items.Reset();
+	}
+	if (archive.IsLoading())
+	{
+		SetItems(MoveTemp(items));
 	}
 }
 
@@ -92,7 +88,7 @@ void AQPBuildableConveyorBase::GetClearanceData_Implementation(TArray<FQPClearan
 void AQPBuildableConveyorBase::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const
 {
 	Super::GetDismantleInventoryReturns(out_returns);
-	for (const FConveyorBeltItem& item : mItems)
+	for (const FConveyorBeltItem& item : GetItems())
 	{
 		if (item.Item.IsValid())
 		{
@@ -119,70 +115,75 @@ float AQPBuildableConveyorBase::GetDistanceBetweenLastConnection() const
 
 // Its items.
 
-void AQPBuildableConveyorBase::Factory_EnqueueItem(const FInventoryItem& item, float offset)
+TArray<FConveyorBeltItem> AQPBuildableConveyorBase::GetItems() const
 {
-	// Behind others, items lie on a grid: those of one machine then keep equal distances, however long its steps are.
-	constexpr float Grid = 60.f;
-	if (!mItems.IsEmpty())
-	{
-		const float rear = mItems.Last().Offset;
-		const float free = rear - offset - (ITEM_SPACING - 1);
-		offset = rear - ITEM_SPACING - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
-	}
-	mItems.Emplace(item, offset);
-	SetStalled(false);
+	return mConveyorChainActor ? mConveyorChainActor->GetItemsForSegment(mChainSegmentIndex) : mItems;
 }
 
 void AQPBuildableConveyorBase::Factory_RemoveItemAt(int32 index)
 {
-	if (HasAuthority())
+	if (!HasAuthority())
 	{
-		check(mItems.IsValidIndex(index));
+		return;
+	}
+	if (mConveyorChainActor)
+	{
+		mConveyorChainActor->Factory_RemoveItemAt(mChainSegmentIndex, index);
+	}
+	else
+	{
 		mItems.RemoveAt(index);
-		DropInvalidItemsAtEnd();
-		SetStalled(false);
+	}
+}
+
+void AQPBuildableConveyorBase::BreakChain()
+{
+	if (mConveyorChainActor)
+	{
+		AQPBuildableSubsystem::Get(GetWorld())->RemoveChainActorFromConveyorGroup(mConveyorBucketID);
 	}
 }
 
 TArray<FConveyorBeltItem> AQPBuildableConveyorBase::TakeItems()
 {
-	mCachedAvailableSpace = mLength;
+	BreakChain();
 	return Exchange(mItems, TArray<FConveyorBeltItem>());
 }
 
 void AQPBuildableConveyorBase::SetItems(TArray<FConveyorBeltItem> items)
 {
+	BreakChain();
 	mItems = MoveTemp(items);
-	mCachedAvailableSpace = GetAvailableSpace();
-	SetStalled(false);
 }
 
-void AQPBuildableConveyorBase::DropInvalidItemsAtEnd()
+TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainActor* chain, int32 segment)
 {
-	while (!mItems.IsEmpty() && !mItems[0].Item.IsValid() && mItems[0].Offset >= mLength)
-	{
-		mItems.RemoveAt(0);
-	}
+	mConveyorChainActor = chain;
+	mChainSegmentIndex = segment;
+	return Exchange(mItems, TArray<FConveyorBeltItem>());
 }
 
-bool AQPBuildableConveyorBase::HasRoomOnBelt(float& out_space) const
+void AQPBuildableConveyorBase::LeaveChain(TArray<FConveyorBeltItem> items)
 {
-	out_space = GetAvailableSpace();
-	return out_space > ITEM_SPACING;
+	mConveyorChainActor = nullptr;
+	mChainSegmentIndex = INDEX_NONE;
+	mItems = MoveTemp(items);
 }
 
-const FConveyorBeltItem* AQPBuildableConveyorBase::FindItemClosestToLocation(const FVector& location) const
+int32 AQPBuildableConveyorBase::FindItemClosestToLocation(const FVector& location) const
 {
-	float nearest = 150.f;
-	const FConveyorBeltItem* found = nullptr;
+	constexpr float Reach = 150.f;
+	const TArray<FConveyorBeltItem> items = GetItems();
 	const float offset = FindOffsetClosestToLocation(location);
-	for (const FConveyorBeltItem& item : mItems)
+	float nearest = Reach;
+	int32 found = INDEX_NONE;
+	for (int32 index = 0; index < items.Num(); ++index)
 	{
-		const float distance = FMath::Abs(item.Offset - offset);
-		if (item.Item.IsValid() && distance < nearest)
+		const float distance = FMath::Abs(items[index].Offset - offset);
+		if (items[index].Item.IsValid() && distance < nearest)
 		{
 			nearest = distance;
-			found = &item;
+			found = index;
 		}
 	}
 	return found;
@@ -190,176 +191,64 @@ const FConveyorBeltItem* AQPBuildableConveyorBase::FindItemClosestToLocation(con
 
 // The factory.
 
-bool AQPBuildableConveyorBase::IsStalled() const
+float AQPBuildableConveyorBase::GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// Whoever feeds a line does not wake it, so its first conveyor keeps asking.
-	const bool isFed = mConveyorChainFlags & CCF_Tail && mConnection0->IsConnected();
-	return mIsStalled.Load(EMemoryOrder::Relaxed) && !isFed && !mItems.IsEmpty();
+	// When the last one has only just made room, this one has waited for it and follows at once.
+	const float room = space - ITEM_SPACING;
+	return room > way ? FMath::Min(room, beyond) : room;
 }
 
-void AQPBuildableConveyorBase::Factory_Tick(float dt)
+float AQPBuildableConveyorBase::GetOffsetBehind(float rear, float offset)
 {
-	Super::Factory_Tick(dt);
-	bool hasMoved = MoveItems(dt * mSpeed);
-	if (HasAuthority())
-	{
-		hasMoved |= TakeItemsIn(dt);
-	}
-	WakeNextConveyor();
-	if (hasMoved)
-	{
-		FlushMovementStalledCounter();
-	}
-	else
-	{
-		SetStalled(!mItems.IsEmpty());
-		IncrementMovementStalledCounter(dt);
-	}
-	if (mIsSignificant && AQPBuildableSubsystem::IsLastFactorySubStep())
-	{
-		if (AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld()))
-		{
-			UpdateRadioactivity(radioactivity);
-		}
-	}
-	mCachedAvailableSpace.Store(GetAvailableSpace(), EMemoryOrder::Relaxed);
-}
-
-bool AQPBuildableConveyorBase::MoveItems(float distance)
-{
-	if (mItems.IsEmpty())
-	{
-		return false;
-	}
-	const float oldRear = mItems.Last().Offset;
-	// The first one goes on until it is past the end: how far tells the next conveyor where to put it.
-	float ahead = mItems[0].Offset + (mItems[0].Offset > mLength ? 0.f : distance);
-	mItems[0].Offset = ahead;
-	for (int32 index = 1; index < mItems.Num(); ++index)
-	{
-		ahead = FMath::Min(ahead - ITEM_SPACING, mItems[index].Offset + distance);
-		mItems[index].Offset = ahead;
-	}
-	return FMath::Abs(ahead - oldRear) > 0.000001f;
-}
-
-bool AQPBuildableConveyorBase::TakeItemsIn(float dt)
-{
-	if (mConveyorChainFlags & CCF_Tail)
-	{
-		const float way = dt * mSpeed;
-		bool hasTaken = false;
-		FInventoryItem item;
-		float beyond = 0.f;
-		float space;
-		while (mConnection0->IsConnected() && HasRoomOnBelt(space) && mConnection0->Factory_GrabOutput(item, beyond))
-		{
-			// When the last one has only just made room, this one has waited for it and follows at once.
-			const float room = space - ITEM_SPACING;
-			Factory_EnqueueItem(item, room > way ? FMath::Min(room, beyond) : room);
-			hasTaken = true;
-		}
-		return hasTaken;
-	}
-	FConveyorBeltItem item;
-	const float space = GetAvailableSpace();
-	if (!mNextConveyor || (!mItems.IsEmpty() && space < ITEM_SPACING) || !mNextConveyor->QuickPull(item, space, dt))
-	{
-		return false;
-	}
-	mItems.Add(MoveTemp(item));
-	return true;
-}
-
-bool AQPBuildableConveyorBase::QuickPull(FConveyorBeltItem& out_item, float space, float dt)
-{
-	if (mItems.IsEmpty() || mItems[0].Offset < mLength)
-	{
-		return false;
-	}
-	out_item = MoveTemp(mItems[0]);
-	out_item.Offset = FMath::Min(dt * mSpeed + (out_item.Offset - mLength), space - ITEM_SPACING);
-	mItems.RemoveAt(0);
-	SetStalled(false);
-	return true;
-}
-
-void AQPBuildableConveyorBase::WakeNextConveyor()
-{
-	constexpr float Near = ITEM_SPACING / 2;
-	if (mItems.IsEmpty() || FMath::Abs(mItems[0].Offset - mLength) > Near)
-	{
-		return;
-	}
-	const UQPFactoryConnectionComponent* const partner = mConnection1->GetConnection();
-	AQPBuildableConveyorBase* const next = partner ? Cast<AQPBuildableConveyorBase>(partner->GetOuterBuildable()) : nullptr;
-	if (next && next->GetCachedAvailableSpace_Threadsafe() > ITEM_SPACING)
-	{
-		next->SetStalled(false);
-	}
+	// On a grid, so that the items of one machine keep equal distances, however long the steps are.
+	constexpr float Grid = 60.f;
+	const float free = rear - offset - (ITEM_SPACING - 1);
+	return rear - ITEM_SPACING - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
 }
 
 bool AQPBuildableConveyorBase::Factory_PeekOutput_Implementation(
 	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
 {
 	check(connection);
-	const int32 countBefore = out_items.Num();
-	for (const FConveyorBeltItem& item : mItems)
-	{
-		if (item.Offset < mLength || (type && item.Item.GetItemClass() != type))
-		{
-			break;
-		}
-		if (item.Item.IsValid())
-		{
-			out_items.Add(item.Item);
-		}
-	}
-	return out_items.Num() > countBefore;
+	return mConveyorChainActor && mConveyorChainActor->Factory_PeekOutput(out_items, type);
 }
 
 bool AQPBuildableConveyorBase::Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection,
 	FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type)
 {
-	if (!HasAuthority())
-	{
-		return false;
-	}
 	check(connection);
-	DropInvalidItemsAtEnd();
-	if (mItems.IsEmpty() || mItems[0].Offset < mLength || (type && mItems[0].Item.GetItemClass() != type))
-	{
-		return false;
-	}
-	out_item = MoveTemp(mItems[0].Item);
-	out_OffsetBeyond = mItems[0].Offset - mLength;
-	mItems.RemoveAt(0);
-	SetStalled(false);
-	return true;
+	return mConveyorChainActor && mConveyorChainActor->Factory_GrabOutput(out_item, type);
 }
 
 uint8 AQPBuildableConveyorBase::MaxNumGrab(float delta) const
 {
-	float space;
-	if (!HasRoomOnBelt(space))
-	{
-		return 0;
-	}
+	const float space = mConveyorChainActor ? mConveyorChainActor->GetAvailableSpace() : 0.f;
 	const int32 room = FMath::FloorToInt(space / ITEM_SPACING);
 	const int32 moved = FMath::FloorToInt(delta * mSpeed / ITEM_SPACING);
-	return uint8(FMath::Clamp(FMath::Min(room, moved), 1, 255));
+	return space > ITEM_SPACING ? uint8(FMath::Clamp(FMath::Min(room, moved), 1, 255)) : 0;
 }
 
 uint8 AQPBuildableConveyorBase::EstimatedMaxNumGrab_Threadsafe(float delta) const
 {
-	return delta * mSpeed + GetCachedAvailableSpace_Threadsafe() >= ITEM_SPACING ? 1 : 0;
+	return mConveyorChainActor && mConveyorChainActor->GetCachedAvailableSpace_Threadsafe() >= ITEM_SPACING ? 1 : 0;
+}
+
+// Players near it.
+
+void AQPBuildableConveyorBase::SetSignificant(bool isSignificant)
+{
+	mIsSignificant = isSignificant;
+	if (mConveyorChainActor)
+	{
+		mConveyorChainActor->SetSignificant(this, isSignificant);
+	}
 }
 
 void AQPBuildableConveyorBase::UpdateRadioactivity(AQPRadioactivitySubsystem* radioactivity)
 {
 	TArray<FVector> locations;
 	TArray<TSubclassOf<UQPItemDescriptor>> classes;
-	for (const FConveyorBeltItem& item : mItems)
+	for (const FConveyorBeltItem& item : GetItems())
 	{
 		if (item.Item.IsValid() && UQPItemDescriptor::IsRadioactive(item.Item.GetItemClass()))
 		{

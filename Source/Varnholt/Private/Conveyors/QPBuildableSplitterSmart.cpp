@@ -1,6 +1,5 @@
 #include "Conveyors/QPBuildableSplitterSmart.h"
 
-#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
@@ -209,11 +208,7 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 	for (int32 output = 0; output < numOutputs; ++output)
 	{
 		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
-		AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		if (AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(next))
-		{
-			conveyor->SetStalled(false);
-		}
+		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
 		hasRoom |= next && next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0 ? 1u << output : 0u;
 	}
 

@@ -1,8 +1,9 @@
-// Sorts conveyors into lines: who is joined end to end is ticked by one worker, from the output back to the input.
+// Sorts conveyors into lines: the items of those that are joined end to end are moved together, by one worker.
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 
@@ -39,15 +40,18 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	}
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	const AQPBuildableConveyorBase* const downstream = GetConnectedConveyorBelt(conveyor->GetConnection1());
+	mHasLinesWithoutChain = true;
 	int32 bucket;
 	if (downstream)
 	{
 		bucket = downstream->GetConveyorBucketID();
+		RemoveChainActorFromConveyorGroup(bucket);
 		mConveyorTickGroup[bucket]->Conveyors.Add(conveyor);
 	}
 	else if (upstream)
 	{
 		bucket = upstream->GetConveyorBucketID();
+		RemoveChainActorFromConveyorGroup(bucket);
 		mConveyorTickGroup[bucket]->Conveyors.Insert(conveyor, 0);
 	}
 	else
@@ -61,28 +65,39 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
 		const int32 old = upstream->GetConveyorBucketID();
+		RemoveChainActorFromConveyorGroup(old);
 		for (AQPBuildableConveyorBase* const moved : mConveyorTickGroup[old]->Conveyors)
 		{
 			mConveyorTickGroup[bucket]->Conveyors.Add(moved);
 			moved->SetConveyorBucketID(bucket);
 		}
 		RemoveConveyorBucket(old);
-		bucket = conveyor->GetConveyorBucketID();
 	}
-	AssignConveyorTickOrder(bucket);
 }
 
-void AQPBuildableSubsystem::AssignConveyorTickOrder(int32 bucket)
+void AQPBuildableSubsystem::RemoveChainActorFromConveyorGroup(int32 bucket)
 {
-	const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
-	const int32 last = line.Num() - 1;
-	for (int32 index = 0; index <= last; ++index)
+	if (AQPConveyorChainActor* const chain = Exchange(mConveyorTickGroup[bucket]->ChainActor, nullptr))
 	{
-		uint8 flags = 0;
-		flags |= index == 0 ? CCF_Head : 0;
-		flags |= index == last ? CCF_Tail : 0;
-		line[index]->SetConveyorChainFlags(flags ? flags : uint8(CCF_Middle));
-		line[index]->SetNextTickConveyor(index == last ? nullptr : line[index + 1]);
+		chain->MoveItemsFromChainToBelts();
+		chain->Destroy();
+		mHasLinesWithoutChain = true;
+	}
+}
+
+void AQPBuildableSubsystem::MigrateConveyorGroupsToChainActors()
+{
+	if (!Exchange(mHasLinesWithoutChain, false))
+	{
+		return;
+	}
+	for (const TUniquePtr<FConveyorTickGroup>& line : mConveyorTickGroup)
+	{
+		if (!line->ChainActor)
+		{
+			line->ChainActor = GetWorld()->SpawnActor<AQPConveyorChainActor>();
+			line->ChainActor->BuildChain(line->Conveyors);
+		}
 	}
 }
 
@@ -95,30 +110,28 @@ void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToR
 		return;
 	}
 	check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
+	RemoveChainActorFromConveyorGroup(bucketID);
 	const TArray<AQPBuildableConveyorBase*>& conveyors = mConveyorTickGroup[bucketID]->Conveyors;
 	if (conveyorToRemove != conveyors[0] && conveyorToRemove != conveyors.Last())
 	{
 		RemoveAndSplitConveyorBucket(conveyorToRemove);
 	}
-	else if (!RemoveConveyorFromBucket(conveyorToRemove))
+	else
 	{
-		AssignConveyorTickOrder(bucketID);
+		RemoveConveyorFromBucket(conveyorToRemove);
 	}
 }
 // clang-format on
 
-bool AQPBuildableSubsystem::RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor)
+void AQPBuildableSubsystem::RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor)
 {
 	const int32 bucket = conveyor->GetConveyorBucketID();
 	conveyor->SetConveyorBucketID(INDEX_NONE);
-	conveyor->SetNextTickConveyor(nullptr);
 	mConveyorTickGroup[bucket]->Conveyors.Remove(conveyor);
-	if (!mConveyorTickGroup[bucket]->Conveyors.IsEmpty())
+	if (mConveyorTickGroup[bucket]->Conveyors.IsEmpty())
 	{
-		return false;
+		RemoveConveyorBucket(bucket);
 	}
-	RemoveConveyorBucket(bucket);
-	return true;
 }
 
 void AQPBuildableSubsystem::RemoveAndSplitConveyorBucket(AQPBuildableConveyorBase* conveyor)
@@ -156,6 +169,7 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 	{
 		return;
 	}
+	RemoveChainActorFromConveyorGroup(conveyor->GetConveyorBucketID());
 	const TArray<AQPBuildableConveyorBase*> line = mConveyorTickGroup[conveyor->GetConveyorBucketID()]->Conveyors;
 	for (AQPBuildableConveyorBase* const member : line)
 	{

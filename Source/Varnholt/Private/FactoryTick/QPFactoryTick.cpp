@@ -6,6 +6,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
@@ -205,6 +206,8 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 	}
 	SetTickGroupCount(FMath::Max(1, ParallelTickGroupSize.GetValueOnGameThread()));
 
+	MigrateConveyorGroupsToChainActors();
+
 	const auto getSliceSize = [this](int32 count, const TAutoConsoleVariable<int32>& isGrouped)
 	{
 		return isGrouped.GetValueOnGameThread()
@@ -236,22 +239,7 @@ void AQPBuildableSubsystem::TickConveyors(float dt, EParallelForFlags flags)
 	{
 		return;
 	}
-	const bool canSaveUpTicks = !GetWorld()->IsNetMode(NM_Client);
-	const auto tickLine = [dt, canSaveUpTicks](const FConveyorTickGroup& line)
-	{
-		for (AQPBuildableConveyorBase* const conveyor : line.Conveyors)
-		{
-			if (canSaveUpTicks && conveyor->IsStalled())
-			{
-				conveyor->IncrementMovementStalledCounter(dt);
-			}
-			else
-			{
-				conveyor->Factory_Tick(dt);
-			}
-		}
-	};
-
+	const auto tickLine = [dt](const FConveyorTickGroup& line) { line.ChainActor->Factory_Tick(dt); };
 	if (!UseGroupedConveyors.GetValueOnGameThread())
 	{
 		RunTasks(mConveyorTickGroup.Num(), flags, [&](int32 index) { tickLine(*mConveyorTickGroup[index]); });

@@ -106,6 +106,8 @@ public:
 	/** Sorts a line anew after something was built into the middle of it. */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetConveyorTickGroups() const { return mConveyorTickGroup; }
+	/** Gives the items of a line back to its conveyors, until the next step takes them over again. */
+	void RemoveChainActorFromConveyorGroup(int32 bucket);
 
 	// Building (QPBuildableConstruction.cpp).
 
@@ -227,9 +229,10 @@ private:
 
 	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
 	bool SimulatesConveyors() const;
-	void AssignConveyorTickOrder(int32 bucket);
-	/** True when the line is gone with its last conveyor. */
-	bool RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor);
+	/** Each line that has changed gets a new chain. */
+	void MigrateConveyorGroupsToChainActors();
+	/** The line goes with its last conveyor. */
+	void RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor);
 	void RemoveAndSplitConveyorBucket(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyorBucket(int32 bucket);
 	void RebuildConveyorBucketGroups(bool balanceLoad);
@@ -270,6 +273,7 @@ private:
 	/** A conveyor's bucket id is an index here. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TTickGroups<FConveyorTickGroup> mConveyorBucketGroups;
+	bool mHasLinesWithoutChain = false;
 	/** Lines that one building feeds stay together for good, whatever their loads. */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
 

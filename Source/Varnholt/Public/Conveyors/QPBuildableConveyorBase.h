@@ -3,26 +3,18 @@
 #include "Buildables/QPBuildable.h"
 #include "Conveyors/QPConveyorItems.h"
 #include "FactoryTick/QPSignificanceInterface.h"
-#include "Templates/Atomic.h"
 #include "QPBuildableConveyorBase.generated.h"
 
+class AQPConveyorChainActor;
 class AQPRadioactivitySubsystem;
 class UQPFactoryConnectionComponent;
-
-/** Where a conveyor stands in its line. */
-enum EConveyorChainFlags : uint8
-{
-	CCF_Head = 1,
-	CCF_Middle = 2,
-	CCF_Tail = 4,
-};
 
 /**
  * A belt or lift: moves items from its input end to its output end.
  *
- * Items keep their distance, and wait for each other when the first cannot leave. A conveyor pulls them: from the building before it or,
- * within a line of conveyors, from the one that its worker ticks next. While a chain has taken over the line, it holds the items of
- * all its conveyors, and they pass every question on.
+ * Items keep their distance, and wait for each other when the first cannot leave. They are moved by the chain of the line that the
+ * conveyor belongs to. It has the items from the line's first step on and gives them back before the line changes: whoever asks the
+ * conveyor need not care.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface
@@ -35,7 +27,6 @@ public:
 
 	AQPBuildableConveyorBase();
 
-	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -60,56 +51,48 @@ public:
 	/** In the world. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const {}
 
-	// Its items. From the front, which leaves first, to the rear.
+	// Its items. From the front, which leaves first, to the rear. Game thread.
 
-	const TArray<FConveyorBeltItem>& GetItems() const { return mItems; }
-	/** Puts one behind all others, as near to the offset as they leave room for. */
-	void Factory_EnqueueItem(const FInventoryItem& item, float offset);
+	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: takes one out, wherever it lies. */
 	void Factory_RemoveItemAt(int32 index);
-	/** Game thread: gives all its items away, or takes over those of another, which fit its length. */
+	/** Gives all its items away, or takes over those of another, which fit its length. */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
-	/** Up to the last item. */
-	float GetAvailableSpace() const { return mItems.IsEmpty() ? mLength : mItems.Last().Offset; }
-	bool HasRoomOnBelt(float& out_space) const;
-	/** The nearest within reach of somebody who points there; null when there is none. */
-	const FConveyorBeltItem* FindItemClosestToLocation(const FVector& location) const;
+	/** The place in the list of the one nearest to where somebody points; -1 when none is within reach. */
+	int32 FindItemClosestToLocation(const FVector& location) const;
 
-	// The factory.
+	// The factory. What leaves the line leaves it by its last conveyor.
 
-	void Factory_Tick(float dt) override;
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 	bool Factory_PeekOutput_Implementation(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
 		TSubclassOf<UQPItemDescriptor> type) const override;
 	uint8 MaxNumGrab(float delta) const override;
 	uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const override;
-	/** As it was at the end of its last step, for whoever ticks beside it. */
-	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
-
-	/** Nothing on it can move, so its ticks are saved up. Neighbours wake it. */
-	virtual bool IsStalled() const;
-	void SetStalled(bool isStalled) { mIsStalled.Store(isStalled, EMemoryOrder::Relaxed); }
-	/** Factory time that passed while nothing moved. */
-	void IncrementMovementStalledCounter(float seconds) { mMovementStalledTime += seconds; }
-	void FlushMovementStalledCounter() { mMovementStalledTime = 0.f; }
+	/** Where a new item is put that has already gone a little way, when there is so much room and a step takes it so far. */
+	static float GetOffsetOfNewItem(float space, float beyond, float way);
+	/** The same behind another item: no closer than they may be. */
+	static float GetOffsetBehind(float rear, float offset);
 
 	// Its place in a line: see QPConveyorTickGroups.cpp.
 
-	/** The line that this conveyor is ticked with; INDEX_NONE while it belongs to none. */
+	/** The line that this conveyor belongs to; INDEX_NONE while it belongs to none. */
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }
 	void SetConveyorBucketID(int32 id) { mConveyorBucketID = id; }
-	/** The next one upstream, which is ticked after this. */
-	AQPBuildableConveyorBase* GetNextTickConveyor() const { return mNextConveyor; }
-	void SetNextTickConveyor(AQPBuildableConveyorBase* conveyor) { mNextConveyor = conveyor; }
-	uint8 GetConveyorChainFlags() const { return mConveyorChainFlags; }
-	void SetConveyorChainFlags(uint8 flags) { mConveyorChainFlags = flags; }
+
+	// Its chain. Only the chain calls the next two.
+
+	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
+	TArray<FConveyorBeltItem> JoinChain(AQPConveyorChainActor* chain, int32 segment);
+	void LeaveChain(TArray<FConveyorBeltItem> items);
+	/** Tells what its items radiate. On the chain's worker. */
+	void UpdateRadioactivity(AQPRadioactivitySubsystem* radioactivity);
 
 	// Players near it.
 
-	void GainedSignificance_Implementation() override { mIsSignificant = true; }
-	void LostSignificance_Implementation() override { mIsSignificant = false; }
+	void GainedSignificance_Implementation() override { SetSignificant(true); }
+	void LostSignificance_Implementation() override { SetSignificant(false); }
 	bool GetIsSignificant() const { return mIsSignificant; }
 
 protected:
@@ -131,28 +114,21 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection1;
 	bool mIsConveyorLift = false;
-	float mMovementStalledTime = 0.f;
 
 private:
-	/** Answers whether anything moved at the rear: if not, nothing moved at all. */
-	bool MoveItems(float distance);
-	bool TakeItemsIn(float dt);
-	bool QuickPull(FConveyorBeltItem& out_item, float space, float dt);
-	void WakeNextConveyor();
-	/** Items of classes that are gone have no use at the end. */
-	void DropInvalidItemsAtEnd();
-	void UpdateRadioactivity(AQPRadioactivitySubsystem* radioactivity);
+	/** Before its items change hands: the line makes itself a new chain in its next step. */
+	void BreakChain();
+	void SetSignificant(bool isSignificant);
 
+	/** While no chain has them. */
 	UPROPERTY()
 	TArray<FConveyorBeltItem> mItems;
+	UPROPERTY()
+	TObjectPtr<AQPConveyorChainActor> mConveyorChainActor;
+	int32 mChainSegmentIndex = INDEX_NONE;
 	float mLength = 0.f;
-	TAtomic<float> mCachedAvailableSpace{0.f};
-	/** Neighbours clear it from their own threads. */
-	TAtomic<bool> mIsStalled{false};
 	bool mIsSignificant = false;
 
-	uint8 mConveyorChainFlags = 0;
 	int32 mConveyorBucketID = INDEX_NONE;
-	AQPBuildableConveyorBase* mNextConveyor = nullptr;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;
 };

@@ -3,10 +3,13 @@
 #include "Containers/Array.h"
 
 class AQPBuildableConveyorBase;
+class AQPConveyorChainActor;
 
-/** A line of conveyors joined end to end, which one worker ticks after the other from its output back to its input. */
+/** A line of conveyors joined end to end. */
 struct FConveyorTickGroup
 {
 	/** The downstream end, where items leave, comes first. */
 	TArray<AQPBuildableConveyorBase*> Conveyors;
+	/** Moves the items. Null from a change of the line to its next step. */
+	AQPConveyorChainActor* ChainActor = nullptr;
 };

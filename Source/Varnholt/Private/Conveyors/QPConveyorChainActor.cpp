@@ -1,0 +1,285 @@
+#include "Conveyors/QPConveyorChainActor.h"
+
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+
+static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
+
+// Taking over, and giving back.
+
+void AQPConveyorChainActor::BuildChain(const TArray<AQPBuildableConveyorBase*>& conveyors)
+{
+	mSegments.SetNum(conveyors.Num());
+	mConnection0 = conveyors.Last()->GetConnection0();
+	float length = 0.f;
+	for (int32 index = conveyors.Num() - 1; index >= 0; --index)
+	{
+		AQPBuildableConveyorBase* const conveyor = conveyors[index];
+		const bool hasGap =
+			conveyors.IsValidIndex(index + 1) && (conveyor->GetIsConveyorLift() || conveyors[index + 1]->GetIsConveyorLift());
+		const float gap = hasGap ? float(FVector::Dist(conveyor->GetConnection0()->GetComponentLocation(),
+									   conveyors[index + 1]->GetConnection1()->GetComponentLocation()))
+								 : 0.f;
+		mSegments[index] = {conveyor, length + gap, length + gap + conveyor->GetLength()};
+		length = mSegments[index].EndsAt;
+	}
+	mTotalLength = length;
+
+	// Room for twice as many as ever lie on it: what has left is then cleared away once in a while only.
+	const int32 capacity = 2 * (2 * conveyors.Num() + 1 + FMath::FloorToInt(length / Spacing));
+	mItems.Reserve(capacity);
+	mOffsets.Reserve(capacity);
+	for (int32 index = 0; index < conveyors.Num(); ++index)
+	{
+		AQPBuildableConveyorBase* const conveyor = conveyors[index];
+		const float gap = mSegments[index].EndsAt - conveyor->GetLength() -
+						  (mSegments.IsValidIndex(index + 1) ? mSegments[index + 1].EndsAt : 0.f);
+		if (index == 0 || mStretches.Last().GapBefore > 0 || mStretches.Last().Speed != conveyor->GetSpeed())
+		{
+			mStretches.Add({conveyor->GetSpeed(), 0.f, mSegments[index].EndsAt});
+		}
+		mStretches.Last().GapBefore = gap;
+		for (FConveyorBeltItem& item : conveyor->JoinChain(this, index))
+		{
+			// The first of a conveyor may have waited beyond its end, beside the last of the next one.
+			const float offset = item.Offset + mSegments[index].ItemsStartAt;
+			mOffsets.Add(mOffsets.IsEmpty() ? offset : FMath::Min(offset, mOffsets.Last()));
+			mItems.Add(MoveTemp(item.Item));
+			++mStretches.Last().NumItems;
+		}
+		if (conveyor->GetIsSignificant())
+		{
+			mSignificantConveyors.Add(conveyor);
+		}
+	}
+	mCachedAvailableSpace = GetAvailableSpace();
+}
+
+AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment) const
+{
+	// An item that has passed the end lies on the next one, if there is one.
+	const auto findFirstUpTo = [this](float offset)
+	{
+		int32 first = mLeadItemIndex;
+		int32 end = mOffsets.Num();
+		while (first < end)
+		{
+			const int32 middle = (first + end) / 2;
+			(mOffsets[middle] > offset ? first : end) = mOffsets[middle] > offset ? middle + 1 : middle;
+		}
+		return first;
+	};
+	return {segment == 0 ? mLeadItemIndex : findFirstUpTo(mSegments[segment].EndsAt),
+		segment == mSegments.Num() - 1 ? mOffsets.Num() : findFirstUpTo(mSegments[segment + 1].EndsAt)};
+}
+
+TArray<FConveyorBeltItem> AQPConveyorChainActor::GetItemsForSegment(int32 segment) const
+{
+	TArray<FConveyorBeltItem> items;
+	const FItemRange range = FindItems(segment);
+	for (int32 index = range.First; index < range.End; ++index)
+	{
+		items.Emplace(mItems[index], mOffsets[index] - mSegments[segment].ItemsStartAt);
+	}
+	return items;
+}
+
+void AQPConveyorChainActor::MoveItemsFromChainToBelts()
+{
+	for (int32 segment = 0; segment < mSegments.Num(); ++segment)
+	{
+		mSegments[segment].Conveyor->LeaveChain(GetItemsForSegment(segment));
+	}
+	mItems.Empty();
+	mOffsets.Empty();
+	mLeadItemIndex = 0;
+}
+
+void AQPConveyorChainActor::SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant)
+{
+	if (isSignificant)
+	{
+		mSignificantConveyors.AddUnique(conveyor);
+	}
+	else
+	{
+		mSignificantConveyors.RemoveSwap(conveyor);
+	}
+}
+
+// Items come and go.
+
+void AQPConveyorChainActor::AddItem(const FInventoryItem& item, float offset)
+{
+	if (mOffsets.Num() == mOffsets.Max() && mLeadItemIndex > 0)
+	{
+		mItems.RemoveAt(0, mLeadItemIndex);
+		mOffsets.RemoveAt(0, mLeadItemIndex);
+		mLeadItemIndex = 0;
+	}
+	mItems.Add(item);
+	mOffsets.Add(offset);
+	++mStretches.Last().NumItems;
+	mIsAtRest = false;
+}
+
+void AQPConveyorChainActor::RemoveItem(int32 index)
+{
+	int32 behind = index - mLeadItemIndex;
+	FStretch* stretch = mStretches.GetData();
+	while (behind >= stretch->NumItems)
+	{
+		behind -= stretch->NumItems;
+		++stretch;
+	}
+	--stretch->NumItems;
+	if (index == mLeadItemIndex)
+	{
+		mItems[index] = FInventoryItem();
+		++mLeadItemIndex;
+	}
+	else
+	{
+		mItems.RemoveAt(index);
+		mOffsets.RemoveAt(index);
+	}
+	mIsAtRest = false;
+}
+
+void AQPConveyorChainActor::Factory_RemoveItemAt(int32 segment, int32 index)
+{
+	const FItemRange range = FindItems(segment);
+	check(index >= 0 && range.First + index < range.End);
+	RemoveItem(range.First + index);
+}
+
+bool AQPConveyorChainActor::Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
+{
+	const bool hasItem =
+		GetNumItems() > 0 && mOffsets[mLeadItemIndex] >= mTotalLength && (!type || mItems[mLeadItemIndex].GetItemClass() == type);
+	if (hasItem)
+	{
+		out_items.Add(mItems[mLeadItemIndex]);
+	}
+	return hasItem;
+}
+
+bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type)
+{
+	if (GetNumItems() == 0 || mOffsets[mLeadItemIndex] < mTotalLength || (type && mItems[mLeadItemIndex].GetItemClass() != type))
+	{
+		return false;
+	}
+	out_item = MoveTemp(mItems[mLeadItemIndex]);
+	RemoveItem(mLeadItemIndex);
+	return true;
+}
+
+// A step.
+
+void AQPConveyorChainActor::Factory_Tick(float dt)
+{
+	TakeItemsIn(dt);
+	if (!mIsAtRest && GetNumItems() > 0)
+	{
+		MoveItems(dt);
+	}
+	mCachedAvailableSpace.Store(GetAvailableSpace(), EMemoryOrder::Relaxed);
+	if (!mSignificantConveyors.IsEmpty() && AQPBuildableSubsystem::IsLastFactorySubStep())
+	{
+		if (AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(GetWorld()))
+		{
+			for (AQPBuildableConveyorBase* const conveyor : mSignificantConveyors)
+			{
+				conveyor->UpdateRadioactivity(radioactivity);
+			}
+		}
+	}
+}
+
+void AQPConveyorChainActor::TakeItemsIn(float dt)
+{
+	if (!mConnection0->IsConnected())
+	{
+		return;
+	}
+	const float way = dt * mStretches.Last().Speed;
+	FInventoryItem item;
+	float beyond = 0.f;
+	for (float space = GetAvailableSpace(); space > Spacing && mConnection0->Factory_GrabOutput(item, beyond);
+		 space = GetAvailableSpace())
+	{
+		const float offset = AQPBuildableConveyorBase::GetOffsetOfNewItem(space, beyond, way);
+		AddItem(item, GetNumItems() > 0 ? AQPBuildableConveyorBase::GetOffsetBehind(space, offset) : offset);
+	}
+}
+
+void AQPConveyorChainActor::MoveItems(float dt)
+{
+	float* offsets = mOffsets.GetData() + mLeadItemIndex;
+	// The first one goes on until it is past the end.
+	float limit = *offsets > mTotalLength ? *offsets : TNumericLimits<float>::Max();
+	bool hasMoved = false;
+	for (int32 index = 0; index < mStretches.Num(); ++index)
+	{
+		FStretch& stretch = mStretches[index];
+		const int32 count = stretch.NumItems;
+		if (count == 0)
+		{
+			continue;
+		}
+		hasMoved |= MoveItems(offsets, count, dt * stretch.Speed, limit);
+		limit -= stretch.GapBefore;
+		if (index > 0 && *offsets > stretch.EndsAt)
+		{
+			FStretch& next = mStretches[index - 1];
+			*offsets += next.GapBefore;
+			--stretch.NumItems;
+			++next.NumItems;
+			hasMoved = true;
+		}
+		offsets += count;
+	}
+	mIsAtRest = !hasMoved;
+}
+
+bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, float& limit)
+{
+	// A little less than the distance that items keep: what moves side by side must not count as held up for a rounding's sake.
+	constexpr float Free = Spacing - 0.01f;
+	constexpr int32 BlockSize = 32;
+	bool hasMoved = false;
+	for (int32 start = 0; start < count; start += BlockSize)
+	{
+		float* const block = offsets + start;
+		const int32 size = FMath::Min(count - start, BlockSize);
+		// Mostly nobody is in anybody's way. Then no item has to wait for the sum of the one before it.
+		bool isFree = block[0] + way <= limit;
+		for (int32 index = 1; index < size; ++index)
+		{
+			isFree &= block[index - 1] - block[index] >= Free;
+		}
+		if (isFree)
+		{
+			for (int32 index = 0; index < size; ++index)
+			{
+				block[index] += way;
+			}
+			limit = block[size - 1] - Spacing;
+			hasMoved |= way > 0;
+			continue;
+		}
+		for (int32 index = 0; index < size; ++index)
+		{
+			const float old = block[index];
+			// Those that came from a conveyor may lie too close, but none ever moves back.
+			const float moved = FMath::Max(FMath::Min(old + way, limit), old);
+			hasMoved |= moved != old;
+			block[index] = moved;
+			limit = moved - Spacing;
+		}
+	}
+	return hasMoved;
+}
