@@ -1,0 +1,84 @@
+// What a step of a million items costs, on 100,000 belts in 5,000 lines and one thread, beside a plain loop over as many numbers.
+
+#include "BenchBelt.h"
+#include "BenchWorld.h"
+#include "Conveyors/QPConveyorChainActor.h"
+#include "Items/QPItemDescriptor.h"
+
+#include <benchmark/benchmark.h>
+
+namespace
+{
+	constexpr int32 NumLines = 5'000;
+	constexpr int32 BeltsOfLine = 20;
+	constexpr int32 ItemsOfBelt = 10;
+	constexpr float Step = 1.f / 60;
+
+	/** Full from end to end, or with a little way to go for the first item of each line. */
+	void StepLines(benchmark::State& state, float wayToGo)
+	{
+		FBenchWorld world;
+		const TArray<ABenchBelt*> belts = world.Spawn<ABenchBelt>(NumLines * BeltsOfLine);
+		TArray<AQPConveyorChainActor*> chains;
+		for (int32 line = 0; line < NumLines; ++line)
+		{
+			TArray<AQPBuildableConveyorBase*> conveyors;
+			for (int32 index = 0; index < BeltsOfLine; ++index)
+			{
+				ABenchBelt* const belt = belts[line * BeltsOfLine + index];
+				TArray<FConveyorBeltItem> items;
+				for (int32 item = 0; item < ItemsOfBelt; ++item)
+				{
+					items.Emplace(FInventoryItem(UQPItemDescriptor::StaticClass()),
+						belt->GetLength() + 1 - wayToGo - float(item) * ABenchBelt::ITEM_SPACING);
+				}
+				belt->SetItems(MoveTemp(items));
+				conveyors.Add(belt);
+			}
+			chains.Add(world.World->SpawnActor<AQPConveyorChainActor>());
+			chains.Last()->BuildChain(conveyors);
+		}
+		for (auto _ : state)
+		{
+			for (AQPConveyorChainActor* const chain : chains)
+			{
+				chain->Factory_Tick(Step);
+			}
+		}
+		state.SetItemsProcessed(state.iterations() * NumLines * BeltsOfLine * ItemsOfBelt);
+	}
+
+	void Moving(benchmark::State& state)
+	{
+		StepLines(state, 100);
+	}
+	void Full(benchmark::State& state)
+	{
+		StepLines(state, 0);
+	}
+
+	void PlainLoop(benchmark::State& state)
+	{
+		TArray<float> offsets;
+		for (int32 index = 0; index < NumLines * BeltsOfLine * ItemsOfBelt; ++index)
+		{
+			offsets.Add(float(-index) * ABenchBelt::ITEM_SPACING);
+		}
+		for (auto _ : state)
+		{
+			float limit = TNumericLimits<float>::Max();
+			for (float& offset : offsets)
+			{
+				offset = FMath::Min(offset + Step, limit);
+				limit = offset - ABenchBelt::ITEM_SPACING;
+			}
+			benchmark::ClobberMemory();
+		}
+		state.SetItemsProcessed(state.iterations() * offsets.Num());
+	}
+}
+
+BENCHMARK(PlainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(Moving)->Unit(benchmark::kMillisecond);
+BENCHMARK(Full)->Unit(benchmark::kMillisecond);
+BENCHMARK_MAIN();
