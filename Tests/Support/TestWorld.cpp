@@ -80,6 +80,7 @@ void FTestWorld::End(EEndPlayReason::Type reason)
 	if (World)
 	{
 		World->EndPlay(reason);
+		World->CloseConnections();
 		UWorld* const world = Exchange(World, nullptr);
 		GameInstance->Shutdown();
 		world->DestroyWorld(true);

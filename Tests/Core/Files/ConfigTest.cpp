@@ -15,11 +15,13 @@ namespace
 		Config()
 		{
 			FPaths::SetProjectDir(Folder.GetPath());
+			FPaths::SetProjectSavedDir(Folder / TEXT("Saved/"));
 			GConfig->Reset();
 		}
 		~Config() override
 		{
 			FPaths::SetProjectDir(FString());
+			FPaths::SetProjectSavedDir(FormerSavedDir);
 			GConfig->Reset();
 		}
 
@@ -32,6 +34,7 @@ namespace
 		}
 
 		FTemporaryFolder Folder;
+		const FString FormerSavedDir = FPaths::ProjectSavedDir();
 	};
 }
 

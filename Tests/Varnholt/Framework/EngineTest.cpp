@@ -59,6 +59,7 @@ TEST(GameEngine, TravelsInSilenceAndWithoutBackgroundWork)
 
 TEST(GameEngine, ChoosesAtTheStartHowBeltsShowTheirItems)
 {
+	GetTestEngine();
 	const FTemporarySavedDir saved;
 	const FString commandLine = FCommandLine::Get();
 	const FString version = FNetworkVersion::GetProjectVersion();

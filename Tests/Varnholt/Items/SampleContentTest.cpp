@@ -13,6 +13,7 @@
 
 TEST(SampleContent, LoadsWithoutMistakes)
 {
+	GetTestEngine(); // knows of what class world settings are
 	TArray<FAssetData> assets;
 	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game"), assets, true);
 	EXPECT_FALSE(assets.IsEmpty());

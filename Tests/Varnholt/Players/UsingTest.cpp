@@ -11,6 +11,7 @@
 #include "PlayersGame.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
+#include "Modules/ModuleManager.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +28,8 @@ namespace
 	class Aiming : public testing::Test
 	{
 	protected:
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); } // and with it the texts
+
 		Aiming()
 		{
 			World.Step(1.f / 64, 8);
