@@ -118,6 +118,14 @@ void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* in
 	}
 }
 
+void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventory)
+{
+	if (IsAtHand(inventory))
+	{
+		inventory->SortInventory();
+	}
+}
+
 void USampleRequests::Server_TakeAll_Implementation(UQPInventoryComponent* source, UQPInventoryComponent* target)
 {
 	if (IsAtHand(source) && IsAtHand(target))

@@ -40,6 +40,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SplitStack(UQPInventoryComponent* inventory, int32 slot, int32 numToMove);
 	UFUNCTION(Server, Reliable)
+	void Server_Sort(UQPInventoryComponent* inventory);
+	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(UQPInventoryComponent* source, UQPInventoryComponent* target);
 	/** The player has finished a craft there. */
 	UFUNCTION(Server, Reliable)

@@ -156,6 +156,17 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	TickFactory(0.05f, ticks / 2 + 2);
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 2);
 
+	// One with a state would come back without it. So there is nothing to begin with.
+	const FTestItemState state{7, FString()};
+	FInventoryStack special(1, Ingot);
+	special.Item.SetItemState(FQPDynamicStruct(FTestItemState::StaticStruct(), &state));
+	container->GetStorageInventory()->Empty();
+	TickFactory(0.05f);
+	container->GetStorageInventory()->AddStack(special);
+	TickFactory(0.05f, ticks);
+	EXPECT_FALSE(container->IsUploadingToCentralStorage());
+	EXPECT_EQ(Count(container), 1);
+
 	const int32 limit = store->GetCentralStorageItemStackLimit();
 	unlocks->UnlockCentralStorageItemStackLimit(3);
 	EXPECT_EQ(store->GetCentralStorageItemStackLimit(), limit + 3);
@@ -213,6 +224,7 @@ TEST_F(Storages, PayForCraftsAtTheBench)
 	EXPECT_FLOAT_EQ(bench->GetManufacturingProgress(), 0.8f);
 	bench->Produce(0.6f);
 	EXPECT_EQ(bench->GetManufacturingProgress(), 0.f);
+	EXPECT_EQ(bench->GetCurrentFatigue(), 1.f);
 	for (int32 craft = 1; craft <= 3; ++craft)
 	{
 		bench->RemoveIngredientsAndAwardRewards(items, recipe);

@@ -196,6 +196,7 @@ TEST_F(Camp, GivesNobodyWhatIsNotAtHand)
 		USampleRequests* const ask = Ask(Ann);
 		ask->Server_MoveStack(copy(items), 0, copy(ann->GetInventory()), 5);
 		ask->Server_TakeAll(copy(items), copy(ann->GetInventory()));
+		ask->Server_Sort(copy(items));
 		ask->Server_SplitStack(copy(items), 0, 10);
 		ask->Server_MoveStack(copy(ben->GetInventory()), 0, copy(ann->GetInventory()), 5);
 		ask->Server_TakeAll(copy(ben->GetInventory()), copy(ann->GetInventory()));

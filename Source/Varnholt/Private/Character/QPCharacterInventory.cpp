@@ -182,28 +182,11 @@ void AQPCharacterPlayer::TickUploadTimer(float deltaSeconds)
 bool AQPCharacterPlayer::CanUploadItem() const
 {
 	const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetWorld());
-	for (int32 index = 0; store && index < mUploadInventory->GetSizeLinear(); ++index)
-	{
-		const FInventoryStack& stack = mUploadInventory->GetStackFromIndex(index);
-		if (stack.HasItems() && store->CanUploadItemsToCentralStorage(stack.Item.GetItemClass()))
-		{
-			return true;
-		}
-	}
-	return false;
+	return store && store->CanUploadFromInventory(*mUploadInventory);
 }
 
 bool AQPCharacterPlayer::TryUploadItem()
 {
 	AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetWorld());
-	for (int32 index = 0; store && index < mUploadInventory->GetSizeLinear(); ++index)
-	{
-		const FInventoryStack& stack = mUploadInventory->GetStackFromIndex(index);
-		if (stack.HasItems() &&
-			store->UploadItemFromInventoryToCentralStorage(mUploadInventory, index, stack.Item.GetItemClass()))
-		{
-			return true;
-		}
-	}
-	return false;
+	return store && store->UploadFromInventory(*mUploadInventory);
 }

@@ -3,12 +3,20 @@
 #include "Components/SceneComponent.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/Actor.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/Volume.h"
+#include "HAL/IConsoleManager.h"
+#include "Particles/ParticleSystemComponent.h"
 #include "VarnholtLog.h"
+
+static TAutoConsoleVariable<int32> DisableSignificance(
+	TEXT("t.DisableSignificance"), 0, TEXT("ZRT: 0 enable, 1 disabled"), ECVF_Cheat);
+static TAutoConsoleVariable<int32> ForceInfiniteRange(
+	TEXT("ZRT.Significance.ForceInfiniteRange"), 0, TEXT("ZRT:0 Disabled, 1 Enabled"), ECVF_Cheat);
 
 void UQPSignificanceManager::Update(TArrayView<const FTransform> viewpoints)
 {
-	if (mIsEnabled)
+	if (mIsEnabled && !DisableSignificance.GetValueOnGameThread())
 	{
 		Super::Update(viewpoints);
 		UpdateNetSignificance();
@@ -36,6 +44,25 @@ void UQPSignificanceManager::RegisterSignificanceObject(UObject* object, EQPSign
 	RegisterObject(object, tag, info->SignificanceFunction, info->PostSignificanceType, info->PostSignificanceFunction);
 }
 
+void UQPSignificanceManager::OnComponentActivationChange(UParticleSystemComponent* component, bool activated)
+{
+	UQPSignificanceManager* const manager = UQPBlueprintFunctionLibrary::GetSignificanceManager(component->GetWorld());
+	if (!manager || !component->ShouldManageSignificance() || activated == bool(component->bIsManagingSignificance))
+	{
+		return;
+	}
+	component->bIsManagingSignificance = activated;
+	component->bWasManagingSignificance = !activated;
+	if (activated)
+	{
+		manager->RegisterSignificanceObject(component, EQPSignificanceType::ParticleTickSignificance);
+	}
+	else
+	{
+		manager->UnregisterObject(component);
+	}
+}
+
 void UQPSignificanceManager::DumpSignificanceManagedObjects() const
 {
 	TArray<FManagedObjectInfo*> objects;
@@ -52,6 +79,11 @@ void UQPSignificanceManager::DumpSignificanceManagedObjects() const
 
 float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
 {
+	constexpr float BeyondAnyMap = 1e8f;
+	if (ForceInfiniteRange.GetValueOnAnyThread())
+	{
+		return BeyondAnyMap;
+	}
 	IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(object);
 	return significant ? significant->GetSignificanceRange() : 0.f;
 }

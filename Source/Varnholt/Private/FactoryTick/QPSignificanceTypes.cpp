@@ -4,6 +4,8 @@
 #include "FactoryTick/QPSignificanceManager.h"
 #include "GameFramework/Volume.h"
 #include "Machines/QPBuildableFactory.h"
+#include "Particles/ParticleSystem.h"
+#include "Particles/ParticleSystemComponent.h"
 
 // How much an object matters, from 0 to 1, and what follows from a change. The functions that measure run on workers, and read only.
 
@@ -38,6 +40,14 @@ namespace
 		constexpr double Reach = 10000.;
 		const double distanceSquared = FVector::DistSquared(GetLocation(managed->GetObject()), viewpoint.GetLocation());
 		return float(1. - FMath::Min(distanceSquared / FMath::Square(Reach), 1.));
+	}
+
+	/** Here more means farther away. */
+	float ParticleTickSignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		constexpr double ReachSquared = 3.2e9;
+		const double distanceSquared = FVector::DistSquared(GetLocation(managed->GetObject()), viewpoint.GetLocation());
+		return float(FMath::Min(distanceSquared / ReachSquared, 1.));
 	}
 
 	float FactorySignificance(FManaged* managed, const FTransform& viewpoint)
@@ -126,39 +136,7 @@ namespace
 		{
 			return;
 		}
-		const float interval = TickBands[band].Interval;
-		if (UActorComponent* const component = Cast<UActorComponent>(object))
-		{
-			component->SetComponentTickInterval(interval);
-		}
-		else if (AActor* const actor = Cast<AActor>(object))
-		{
-			actor->SetActorTickInterval(interval);
-			for (UActorComponent* const part : actor->GetComponents())
-			{
-				part->SetComponentTickInterval(interval);
-			}
-		}
-	}
-
-	void SetTicks(UObject* object, bool ticks)
-	{
-		AActor* const actor = Cast<AActor>(object);
-		if (UActorComponent* const component = Cast<UActorComponent>(object))
-		{
-			component->SetComponentTickEnabled(ticks);
-		}
-		else if (actor && actor->IsActorTickEnabled() != ticks)
-		{
-			actor->SetActorTickEnabled(ticks);
-			for (UActorComponent* const part : actor->GetComponents())
-			{
-				if (part->PrimaryComponentTick.bCanEverTick)
-				{
-					part->SetComponentTickEnabled(ticks);
-				}
-			}
-		}
+		UQPSignificanceManager::SetObjectTickRate(object, TickBands[band].Interval);
 	}
 
 	/** Tells gain and loss. Whoever is measured for the first time hears of one of them. */
@@ -186,6 +164,17 @@ namespace
 		}
 	}
 
+	/** From afar, only the emitters that matter most go on. */
+	void ParticleTickPostSignificance(FManaged* managed, float before, float now, bool isFinal)
+	{
+		using enum EParticleSignificanceLevel;
+		UParticleSystemComponent* const particles = Cast<UParticleSystemComponent>(managed->GetObject());
+		if (IsValid(particles))
+		{
+			particles->SetRequiredSignificance(now >= 0.9f ? Critical : now >= 0.6f ? High : now >= 0.3f ? Medium : Low);
+		}
+	}
+
 	/** A factory also rests when it is far away. */
 	void FactoryPostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
@@ -198,7 +187,7 @@ namespace
 		const bool ticks = now >= TickThreshold;
 		if (before == -1.f || ticks != (before >= TickThreshold))
 		{
-			SetTicks(managed->GetObject(), ticks);
+			UQPSignificanceManager::SetObjectTicks(managed->GetObject(), ticks);
 		}
 		UpdateTickRate(managed->GetObject(), before, now);
 	}
@@ -219,6 +208,7 @@ UQPSignificanceManager::UQPSignificanceManager()
 	using enum EPostSignificanceType;
 	const auto tellGain = &GainSignificanceOnDistancePostSignificance;
 	add(GenericTick, Concurrent, &GenericTickSignificance, &GenericTickPostSignificance);
+	add(EQPSignificanceType::ParticleTickSignificance, Concurrent, &::ParticleTickSignificance, &ParticleTickPostSignificance);
 	add(Factory, Sequential, &FactorySignificance, &FactoryPostSignificance);
 	add(LowGainSignificance, Sequential, &DistanceSignificance<GainDistances[0].Distance>, tellGain);
 	add(MidGainSignificance, Sequential, &DistanceSignificance<GainDistances[1].Distance>, tellGain);
@@ -226,6 +216,50 @@ UQPSignificanceManager::UQPSignificanceManager()
 	add(CustomGainSignificance, Sequential, &DistanceSignificance<0>, tellGain);
 	add(AudioVolume, Sequential, &AudioVolumeSignificance, tellGain);
 	add(AmbientSoundSpline, Sequential, &AmbientSoundSplineSignificance, tellGain);
+}
+
+void UQPSignificanceManager::SetObjectTickRate(UObject* object, float interval)
+{
+	if (UActorComponent* const component = Cast<UActorComponent>(object))
+	{
+		component->SetComponentTickInterval(interval);
+	}
+	else if (AActor* const actor = Cast<AActor>(object))
+	{
+		actor->SetActorTickInterval(interval);
+		for (UActorComponent* const part : actor->GetComponents())
+		{
+			part->SetComponentTickInterval(interval);
+		}
+	}
+}
+
+void UQPSignificanceManager::SetObjectTicks(UObject* object, bool ticks)
+{
+	AActor* const actor = Cast<AActor>(object);
+	if (UActorComponent* const component = Cast<UActorComponent>(object))
+	{
+		component->SetComponentTickEnabled(ticks);
+	}
+	else if (actor && actor->IsActorTickEnabled() != ticks)
+	{
+		actor->SetActorTickEnabled(ticks);
+		for (UActorComponent* const part : actor->GetComponents())
+		{
+			if (part->PrimaryComponentTick.bCanEverTick)
+			{
+				part->SetComponentTickEnabled(ticks);
+			}
+		}
+	}
+}
+
+void UQPSignificanceManager::SetObjectLOD(const FManagedObjectInfo* managed, int32 level)
+{
+	if (IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(managed->GetObject()))
+	{
+		significant->UpdateMeshLodLevels(level);
+	}
 }
 
 FName UQPSignificanceManager::GetTagFromTagEnum(EQPSignificanceType type)

@@ -246,6 +246,15 @@ TSubclassOf<UQPScannableDetails> UQPItemDescriptor::GetCustomScannableDetails(TS
 	return item ? item->mCustomScannableDetails : nullptr;
 }
 
+void UQPItemDescriptor::GetInventorySettingsWidget(
+	TSubclassOf<UQPItemDescriptor> inClass, TSubclassOf<UQPInventorySettingsWidget>& out_widgetClass)
+{
+	if (const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetInventorySettingsWidget")))
+	{
+		out_widgetClass = item->mInventorySettingsWidget;
+	}
+}
+
 EScannableActorType UQPItemDescriptor::GetScannableActorType(TSubclassOf<UQPItemDescriptor> inClass)
 {
 	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetScannableActorType"));

@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "Framework/QPGameState.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -9,6 +10,8 @@
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
+
+bool GCheatTurboProductionMode = false;
 
 UQPWorkBench::UQPWorkBench()
 {
@@ -33,6 +36,7 @@ void UQPWorkBench::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	mCurrentRecipe = recipe;
 	mCurrentManufacturingProgress = 0.f;
+	mRecipeRate = 1.f / defaultRecipe->GetManualManufacturingDuration();
 	mRecipeDuration = defaultRecipe->GetManualManufacturingDuration() / mManufacturingSpeed;
 }
 
@@ -63,20 +67,33 @@ bool UQPWorkBench::CanProduce(TSubclassOf<UQPRecipe> recipe, UQPInventoryCompone
 
 void UQPWorkBench::Produce(float deltaTime)
 {
-	if (!CanProduce(mCurrentRecipe, GetInventory()))
+	if (CanProduce(mCurrentRecipe, GetInventory()))
+	{
+		TickProducing(deltaTime);
+	}
+}
+
+void UQPWorkBench::TickProducing(float deltaTime)
+{
+	const AQPGameState* const gameState = GCheatTurboProductionMode ? AQPGameState::Find(GetWorld()) : nullptr;
+	const float speed = gameState ? gameState->GetTurboModeMultiplier() : 1.f;
+	mCurrentManufacturingProgress += deltaTime / mRecipeDuration * mCurrentFatigue * speed;
+	if (mCurrentManufacturingProgress < 1.f || !GetInventory())
 	{
 		return;
 	}
-	mCurrentManufacturingProgress += deltaTime / mRecipeDuration;
-	if (mCurrentManufacturingProgress >= 1.f)
+	CraftComplete();
+	UpdateFatigueMultiplier(false);
+	mCurrentManufacturingProgress = 0.f;
+	if (AQPPlayerState* const player = GetUserState())
 	{
-		CraftComplete();
-		mCurrentManufacturingProgress = 0.f;
-		if (AQPPlayerState* const player = GetUserState())
-		{
-			player->Client_OnRecipeConstructed(mCurrentRecipe, 1);
-		}
+		player->Client_OnRecipeConstructed(mCurrentRecipe, 1);
 	}
+}
+
+void UQPWorkBench::UpdateFatigueMultiplier(bool countExtraFatigue)
+{
+	mCurrentFatigue = FMath::Pow(mFatigueMultiplier, float(mFatigueLevel) + (countExtraFatigue ? mExtraFatigue : 0.f));
 }
 
 void UQPWorkBench::RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe)

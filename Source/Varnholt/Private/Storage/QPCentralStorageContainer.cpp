@@ -86,16 +86,7 @@ void AQPCentralStorageContainer::Factory_Tick(float dt)
 
 bool AQPCentralStorageContainer::CanUploadItem() const
 {
-	const UQPInventoryComponent* const inventory = GetStorageInventory();
-	for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
-	{
-		const FInventoryStack& stack = inventory->GetStackFromIndex(slot);
-		if (stack.HasItems() && mCentralStorageSubsystem->CanUploadItemsToCentralStorage(stack.Item.GetItemClass()))
-		{
-			return true;
-		}
-	}
-	return false;
+	return mCentralStorageSubsystem->CanUploadFromInventory(*GetStorageInventory());
 }
 
 void AQPCentralStorageContainer::TryUploadItem()
@@ -105,18 +96,8 @@ void AQPCentralStorageContainer::TryUploadItem()
 	{
 		return;
 	}
-	mUploadTimer -= mTimeToUpload;
-	UQPInventoryComponent* const inventory = GetStorageInventory();
-	for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
-	{
-		const FInventoryStack& stack = inventory->GetStackFromIndex(slot);
-		if (stack.HasItems() &&
-			mCentralStorageSubsystem->UploadItemFromInventoryToCentralStorage(inventory, slot, stack.Item.GetItemClass()))
-		{
-			return;
-		}
-	}
-	mUploadTimer = NotUploading;
+	mUploadTimer =
+		mCentralStorageSubsystem->UploadFromInventory(*GetStorageInventory()) ? mUploadTimer - mTimeToUpload : NotUploading;
 }
 
 void AQPCentralStorageContainer::UpdateTimeToUpload()

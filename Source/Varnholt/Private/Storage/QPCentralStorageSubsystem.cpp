@@ -136,7 +136,8 @@ bool AQPCentralStorageSubsystem::UploadItemFromInventoryToCentralStorage(
 	UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass)
 {
 	FInventoryStack stack;
-	if (!inventory->GetStackFromIndex(index, stack) || !stack.HasItems() || stack.Item.GetItemClass() != itemClass)
+	if (!inventory->GetStackFromIndex(index, stack) || !stack.HasItems() || stack.Item.GetItemClass() != itemClass ||
+		stack.Item.HasState())
 	{
 		return false;
 	}
@@ -156,6 +157,31 @@ bool AQPCentralStorageSubsystem::UploadItemFromInventoryToCentralStorage(
 	}
 	inventory->RemoveFromIndex(index, 1);
 	return true;
+}
+
+bool AQPCentralStorageSubsystem::CanUploadFromInventory(const UQPInventoryComponent& inventory) const
+{
+	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = inventory.GetStackFromIndex(slot);
+		if (stack.HasItems() && !stack.Item.HasState() && CanUploadItemsToCentralStorage(stack.Item.GetItemClass()))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+bool AQPCentralStorageSubsystem::UploadFromInventory(UQPInventoryComponent& inventory)
+{
+	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
+	{
+		if (UploadItemFromInventoryToCentralStorage(&inventory, slot, inventory.GetStackFromIndex(slot).Item.GetItemClass()))
+		{
+			return true;
+		}
+	}
+	return false;
 }
 
 int32 AQPCentralStorageSubsystem::TryRemoveItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount)

@@ -33,6 +33,9 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GainedSignificance();
 	virtual void GainedSignificance_Implementation() {}
+	/** For callers who hold the interface and not the object. */
+	virtual void GainedSignificance_Native() { Execute_GainedSignificance(_getUObject()); }
+	virtual void LostSignificance_Native() { Execute_LostSignificance(_getUObject()); }
 
 	// What it is like.
 

@@ -5,6 +5,7 @@
 #include "QPSignificanceManager.generated.h"
 
 class APawn;
+class UParticleSystemComponent;
 
 /** How an object is ranked. Its name is the tag by which the manager knows such objects. */
 enum class EQPSignificanceType : uint8
@@ -59,8 +60,16 @@ public:
 	/** The type that gains from about so far away; that with a range of its own for an object that has one. */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
+	/** Effects that manage their significance are ranked as long as they are active. */
+	static void OnComponentActivationChange(UParticleSystemComponent* component, bool activated);
 	/** To the log. */
 	void DumpSignificanceManagedObjects() const;
+
+	// What may follow from a change (QPSignificanceTypes.cpp). Of an actor, also for its components; other objects stay as they are.
+
+	static void SetObjectTickRate(UObject* object, float interval);
+	static void SetObjectTicks(UObject* object, bool ticks);
+	static void SetObjectLOD(const FManagedObjectInfo* managed, int32 level);
 
 	// The net index (QPNetSignificance.cpp).
 

@@ -224,6 +224,8 @@ public:
 	void SetCheatNoCost(bool noCost);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoCost() const { return mCheatNoCost; }
+	/** How much faster players craft by hand while a cheat says so. */
+	float GetTurboModeMultiplier() const { return mTurboModeMultiplier; }
 	UFUNCTION(BlueprintCallable)
 	void SetCheatNoPower(bool noPower);
 	UFUNCTION(BlueprintPure)
@@ -428,6 +430,8 @@ private:
 	FString mPublicTodoList;
 	UPROPERTY(SaveGame, Replicated)
 	bool mCheatNoCost = false;
+	UPROPERTY(EditDefaultsOnly)
+	float mTurboModeMultiplier = 1.f;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CheatNoPower)
 	bool mCheatNoPower = false;
 	UPROPERTY(SaveGame, Replicated)

@@ -8,6 +8,7 @@
 class AActor;
 class UMaterialInterface;
 class UQPCategory;
+class UQPInventorySettingsWidget;
 class UQPItemDescriptor;
 class UQPQuickSwitchGroup;
 class UQPScannableDetails;
@@ -192,6 +193,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FCompatibleItemDescriptors> GetCompatibleItemDescriptors(TSubclassOf<UQPItemDescriptor> inClass);
 
+	/** What opens in the inventory for the item's own settings. Without a valid class, the answer stays as it was. */
+	UFUNCTION(BlueprintPure)
+	static void GetInventorySettingsWidget(
+		TSubclassOf<UQPItemDescriptor> inClass, TSubclassOf<UQPInventorySettingsWidget>& out_widgetClass);
+
 	// Where menus put it.
 
 	UFUNCTION(BlueprintPure)
@@ -289,6 +295,8 @@ protected:
 	TSoftObjectPtr<UMaterialInterface> mCrosshairMaterial;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDescriptorStatBar> mDescriptorStatBars;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInventorySettingsWidget> mInventorySettingsWidget;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsAlienItem = false;
 	UPROPERTY(EditDefaultsOnly)

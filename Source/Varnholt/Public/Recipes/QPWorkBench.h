@@ -11,6 +11,9 @@ class AQPPlayerState;
 class UQPInventoryComponent;
 class UQPRecipe;
 
+/** Crafting by hand goes as much faster as the game state says. For cheats. */
+VARNHOLT_API extern bool GCheatTurboProductionMode;
+
 /**
  * Lets a player craft by hand.
  *
@@ -35,6 +38,10 @@ public:
 	bool CanProduce(TSubclassOf<UQPRecipe> recipe, UQPInventoryComponent* inventory) const;
 	UFUNCTION(BlueprintCallable)
 	void Produce(float deltaTime);
+	/** The same for callers that know that it can be made. */
+	void TickProducing(float deltaTime);
+	UFUNCTION(BlueprintPure)
+	bool IsProducing() const { return mIsProducing; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void CraftComplete();
 	/** Server. Nothing happens if it cannot be made any more. */
@@ -46,6 +53,8 @@ public:
 	void SetWorkBenchUser(AQPCharacterPlayer* player);
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetWorkBenchUser() const { return mPlayerWorkingAtBench; }
+	UFUNCTION(BlueprintPure)
+	AQPCharacterPlayer* GetPlayerWorkingAtBench() const { return mPlayerWorkingAtBench; }
 	/** Null for that of whoever works here. */
 	UFUNCTION(BlueprintCallable)
 	void SetInventory(UQPInventoryComponent* inventory) { mInventory = inventory; }
@@ -60,7 +69,11 @@ public:
 	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
 	/** Seconds for one craft. */
 	UFUNCTION(BlueprintPure)
-	float GetCurrentDuration() const { return mRecipeDuration; }
+	float GetCurrentDuration() const { return mRecipeDuration * mCurrentFatigue; }
+	/** What tiredness leaves of the speed: 1 for somebody who is fresh. */
+	UFUNCTION(BlueprintPure)
+	float GetCurrentFatigue() const { return mCurrentFatigue; }
+	void UpdateFatigueMultiplier(bool countExtraFatigue);
 	bool HasAuthority() const;
 
 	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const override;
@@ -81,4 +94,30 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPItemDescriptor> mRecipeProducerItemDescriptor;
 	float mRecipeDuration = 0.f;
+	/** Crafts in a second at speed 1. */
+	UPROPERTY()
+	float mRecipeRate = 0.f;
+	/** For content to say. */
+	UPROPERTY(BlueprintReadWrite)
+	bool mIsProducing = false;
+
+	// Tiredness. Nothing raises its level so far, and of the settings only the first counts.
+
+	float mCurrentFatigue = 1.f;
+	int32 mFatigueLevel = 0;
+	float mExtraFatigue = 0.f;
+	/** What each level leaves. */
+	UPROPERTY(EditDefaultsOnly)
+	float mFatigueMultiplier = 0.2f;
+	UPROPERTY(EditDefaultsOnly)
+	float mFatigueDecreaseSpeedMultiplier = 3.f;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mFatigueUpdaterInterval = 10;
+	UPROPERTY(EditDefaultsOnly)
+	float mCooldownDelay = 1.5f;
+	UPROPERTY(EditDefaultsOnly)
+	bool mIsFatigueEnabled = true;
+	/** Seconds for which the button has to be held first. */
+	UPROPERTY(EditDefaultsOnly)
+	float mHoldProduceTime = 0.2f;
 };

@@ -5,8 +5,33 @@
 #include "QPFoliageResourceUserData.generated.h"
 
 class UAkAudioEvent;
+class UQPFoliageIdentifier;
 class UParticleSystem;
 class UStaticMesh;
+
+/** What somebody hears who walks through it. */
+UENUM(BlueprintType)
+enum class EProximityEffectTypes : uint8
+{
+	PET_None,
+	PET_Bush,
+	PET_Tree,
+	PET_Rock,
+	PET_Flower,
+	PET_Mushroom
+};
+
+/** A piece of foliage that a player has taken. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FPickedUpInstance
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TObjectPtr<UStaticMesh> InstanceMesh;
+	UPROPERTY()
+	FVector Location = FVector::ZeroVector;
+};
 
 /** What a mesh of the vegetation gives to players, and what happens when it goes. */
 UCLASS()
@@ -14,6 +39,10 @@ class VARNHOLT_API UQPFoliageResourceUserData : public UAssetUserData
 {
 	GENERATED_BODY()
 public:
+	/** Without a filling of its own, a mesh may be picked up. */
+	void PostLoad() override;
+
+	EProximityEffectTypes GetEffectCategory() const { return EffectCategory; }
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
@@ -33,9 +62,13 @@ public:
 	TObjectPtr<UParticleSystem> mExplosionDestroyedEffect;
 	UPROPERTY(EditAnywhere)
 	int32 mFXPriority = 0;
+	UPROPERTY(EditAnywhere)
+	TArray<TSubclassOf<UQPFoliageIdentifier>> mFoliageIdentifiers;
 	/** What falls over in its place. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPhysicsMesh;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	EProximityEffectTypes EffectCategory = EProximityEffectTypes::PET_None;
 	UPROPERTY(EditAnywhere)
 	TArray<int32> FoliageTypeIDs;
 	UPROPERTY(EditAnywhere)

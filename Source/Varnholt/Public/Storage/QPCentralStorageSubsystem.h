@@ -46,9 +46,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanUploadItemsToCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass) const;
 
-	/** Moves one item out of a slot. The first of its kind always fits. */
+	/** Moves one item out of a slot. The first of its kind always fits; one with a state of its own would lose it, and stays. */
 	bool UploadItemFromInventoryToCentralStorage(
 		UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass);
+	/** Whether there is anything in it that may go. */
+	bool CanUploadFromInventory(const UQPInventoryComponent& inventory) const;
+	/** One item, from the first slot that may give one. */
+	bool UploadFromInventory(UQPInventoryComponent& inventory);
 	/** Answers how many came out. */
 	int32 TryRemoveItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount);
 	/** As inventories are sorted. */
