@@ -1,10 +1,14 @@
 #pragma once
 
+#include "Machines/QPBuildableFrackingActivator.h"
+#include "Machines/QPBuildableFrackingExtractor.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableGeneratorGeoThermal.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "TestMachines.generated.h"
 
+class UQPPipeConnectionComponent;
 class UQPPowerConnectionComponent;
 
 /** One belt in, one belt out, and a power line. */
@@ -43,6 +47,41 @@ class ATestBurner : public AQPBuildableGeneratorFuel
 public:
 	ATestBurner(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void SetFuel(const TCHAR* path) { mDefaultFuelClasses = {TSoftClassPtr<UQPItemDescriptor>(FSoftObjectPath(path))}; }
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Power;
+};
+
+/** Opens a well after three seconds of work. */
+UCLASS()
+class ATestWellHead : public AQPBuildableFrackingActivator
+{
+	GENERATED_BODY()
+public:
+	ATestWellHead(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Power;
+};
+
+/** Gives 20 litres a second into a pipe. */
+UCLASS()
+class ATestWellTap : public AQPBuildableFrackingExtractor
+{
+	GENERATED_BODY()
+public:
+	ATestWellTap(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	UPROPERTY()
+	TObjectPtr<UQPPipeConnectionComponent> Output;
+};
+
+UCLASS()
+class ATestVentGenerator : public AQPBuildableGeneratorGeoThermal
+{
+	GENERATED_BODY()
+public:
+	ATestVentGenerator(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> Power;

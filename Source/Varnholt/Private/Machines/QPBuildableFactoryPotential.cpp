@@ -74,6 +74,16 @@ void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 	}
 }
 
+void AQPBuildableFactory::CopyPendingPotential(const AQPBuildableFactory& from)
+{
+	if (mPendingPotential != from.mPendingPotential)
+	{
+		mPendingPotential = from.mPendingPotential;
+		mPropertyReplicator.MarkPropertyDirty(TEXT("mPendingPotential"));
+		Notify(&AQPBuildableFactory::OnRep_PendingPotential);
+	}
+}
+
 void AQPBuildableFactory::SetPendingProductionBoost(float newPendingProductionBoost)
 {
 	check(IsInGameThread());

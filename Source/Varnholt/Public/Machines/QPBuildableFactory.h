@@ -250,6 +250,8 @@ protected:
 	/** Its base consumption has changed. */
 	void RecalculateProducingPowerConsumption();
 	void SetCurrentPotential(float newCurrentPotential);
+	/** For machines that run as fast as another one, whatever their own shards allow. Any thread. */
+	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
 	virtual bool FilterPotentialInventoryClasses(TSubclassOf<UObject> object, int32 idx) const;
 	virtual bool IsPowerShardTypeAllowed(EPowerShardType type) const;

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "Machines/QPBuildableGenerator.h"
+#include "Resources/QPExtractableResourceInterface.h"
+#include "UObject/ScriptInterface.h"
+#include "QPBuildableGeneratorGeoThermal.generated.h"
+
+class AQPResourceNode;
+class UCurveFloat;
+
+/**
+ * Stands on a geyser and gives what that gives, wanted or not.
+ *
+ * The geyser's purity picks the curve that the power follows, over and over. Each generator is at another point of it.
+ */
+UCLASS()
+class VARNHOLT_API AQPBuildableGeneratorGeoThermal : public AQPBuildableGenerator
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void Destroyed() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	/** It has to be free. Server. */
+	void SetExtractableResource(const TScriptInterface<IQPExtractableResourceInterface>& extractableInterface);
+	/** Without giving it free. */
+	void ClearExtractableResource() { mExtractableResource = nullptr; }
+	UFUNCTION(BlueprintPure)
+	float GetMinPowerProduction() const { return mMinPowerProduction; }
+	UFUNCTION(BlueprintPure)
+	float GetMaxPowerProduction() const { return mMaxPowerProduction; }
+
+	// Factory workers.
+
+	void Factory_Tick(float dt) override;
+	bool CanStartPowerProduction_Implementation() const override { return bool(mExtractableResource); }
+	void Factory_StartPowerProduction_Implementation() override { UpdatePowerProduction(); }
+	void Factory_TickPowerProduction_Implementation(float dt) override { UpdatePowerProduction(); }
+	void Factory_StopPowerProduction_Implementation() override { SetPowerProduction(0); }
+
+protected:
+	const TScriptInterface<IQPExtractableResourceInterface>& GetExtractableResource() const { return mExtractableResource; }
+	float CalculatePowerProduction(float curveValue) const
+	{
+		return curveValue * mVariablePowerProductionFactor + mVariablePowerProductionConstant;
+	}
+	void UpdatePowerProduction() { SetPowerProduction(CalculateCurrentPowerProduction()); }
+	void OnRep_IsProducing() override;
+
+	UPROPERTY(EditDefaultsOnly)
+	float mVariablePowerProductionConstant = 100;
+	UPROPERTY(EditDefaultsOnly)
+	float mVariablePowerProductionFactor = 200;
+	/** In seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mVariablePowerProductionCycleLength = 60;
+
+private:
+	void OnExtractableResourceSet();
+	void SetPowerProduction(float production);
+	float CalculateCurrentPowerProduction() const;
+
+	UPROPERTY(SaveGame, Replicated)
+	TScriptInterface<IQPExtractableResourceInterface> mExtractableResource;
+	UPROPERTY(Replicated)
+	TObjectPtr<UCurveFloat> mPowerOutputCurve;
+	UPROPERTY(Replicated)
+	float mMinPowerProduction = 0;
+	UPROPERTY(Replicated)
+	float mMaxPowerProduction = 0;
+	/** Seconds by which it is ahead of the others. */
+	UPROPERTY(SaveGame, Replicated)
+	float mVariablePowerProductionCycleOffset = 0;
+	/** As saves of old have it. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPResourceNode> mExtractResourceNode;
+};

@@ -1,0 +1,202 @@
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Resources/QPResourceNodeFrackingCore.h"
+#include "Resources/QPResourceNodeFrackingSatellite.h"
+#include "Resources/QPResourceNodeGeyser.h"
+#include "TestMachines.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+ATestWellHead::ATestWellHead(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Power = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("PowerInput"));
+	Power->SetupAttachment(RootComponent);
+	mActivationStartupTime = 3;
+	mExtractorClass = ATestWellTap::StaticClass();
+	mPowerConsumption = 50;
+	mMinimumStoppedTime = 0;
+}
+
+ATestWellTap::ATestWellTap(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Output = CreateDefaultSubobject<UQPPipeConnectionComponent>(TEXT("PipeOutput"));
+	Output->SetupAttachment(RootComponent);
+	Output->SetPipeConnectionType(EPipeConnectionType::PCT_PRODUCER);
+	mAllowedResourceForms = {EResourceForm::RF_GAS};
+	mExtractStartupTime = 0;
+	mItemsPerCycle = 20;
+	mMinimumProducingTime = 0;
+	mMinimumStoppedTime = 0;
+}
+
+ATestVentGenerator::ATestVentGenerator(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Power = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("PowerOutput"));
+	Power->SetupAttachment(RootComponent);
+	mVariablePowerProductionConstant = 10;
+	mVariablePowerProductionFactor = 1;
+	mVariablePowerProductionCycleLength = 8;
+	mMinimumStoppedTime = 0;
+}
+
+namespace
+{
+	class Wells : public testing::Test
+	{
+	protected:
+		static constexpr float Frame = 1.f / 64;
+
+		Wells()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			, Core(World.Spawn<AQPResourceNodeFrackingCore>())
+			, Source(World.Spawn<ATestSmelter>())
+		{
+			const TSubclassOf<UQPResourceDescriptor> gas =
+				LoadClass<UQPResourceDescriptor>(nullptr, TEXT("/Game/Items/Desc_Nitrogen.Desc_Nitrogen_C"));
+			for (const EResourcePurity purity :
+				{EResourcePurity::RP_Normal, EResourcePurity::RP_Pure, EResourcePurity::RP_Normal})
+			{
+				AQPResourceNodeFrackingSatellite* const satellite = World.SpawnDeferred<AQPResourceNodeFrackingSatellite>();
+				satellite->SetCore(Core);
+				satellite->InitResource(gas, EResourceAmount::RA_Infinite, purity);
+				satellite->FinishSpawning(FTransform::Identity);
+				Satellites.Add(satellite);
+			}
+			Source->GetPowerInfo()->SetBaseProduction(100);
+		}
+		ATestWellHead* AddHead()
+		{
+			ATestWellHead* const head = World.SpawnDeferred<ATestWellHead>();
+			head->SetExtractableResource(Core);
+			head->FinishSpawning(FTransform::Identity);
+			World.Spawn<AQPBuildableWire>()->Connect(head->Power, Source->Power);
+			return head;
+		}
+		/** With a pipe that holds all it gives. */
+		ATestWellTap* AddTap(int32 satellite)
+		{
+			AQPBuildablePipeline* const pipe = World.SpawnDeferred<AQPBuildablePipeline>();
+			pipe->GetPipeConnection1()->SetRelativeLocation(FVector(5000, 0, 0));
+			ATestWellTap* const tap = World.SpawnDeferred<ATestWellTap>();
+			tap->SetResourceNode(Satellites[satellite]);
+			tap->Output->SetConnection(pipe->GetPipeConnection0());
+			tap->FinishSpawning(FTransform::Identity);
+			pipe->FinishSpawning(FTransform::Identity);
+			Pipes.Add(pipe);
+			return tap;
+		}
+		/** In litres. */
+		double GetContent(int32 pipe) const { return double(Pipes[pipe]->GetFluidBox()->Content) * 1000; }
+		bool AreAll(EFrackingSatelliteState state) const
+		{
+			return !Satellites.ContainsByPredicate(
+				[state](const AQPResourceNodeFrackingSatellite* satellite) { return satellite->GetState() != state; });
+		}
+
+		FTestWorld World;
+		AQPResourceNodeFrackingCore* const Core;
+		TArray<AQPResourceNodeFrackingSatellite*> Satellites;
+		TArray<AQPBuildablePipeline*> Pipes;
+		/** Gives the power. */
+		ATestSmelter* const Source;
+	};
+}
+
+TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
+{
+	ATestWellHead* const head = AddHead();
+	World.Step(Frame, 64 * 2);
+	EXPECT_TRUE(AreAll(EFrackingSatelliteState::FSS_Untouched)) << "not open yet";
+	EXPECT_FALSE(Satellites[0]->CanPlaceResourceExtractor());
+	World.Step(Frame, 64 * 2);
+	ASSERT_TRUE(AreAll(EFrackingSatelliteState::FSS_Active));
+	EXPECT_TRUE(Satellites[0]->CanPlaceResourceExtractor());
+	EXPECT_EQ(3, head->GetSatelliteNodeCount());
+	EXPECT_NEAR(60 * (0.02 + 0.04 + 0.02), head->GetPotentialExtractionPerMinute(), 1e-3) << "also without a tap";
+
+	ATestWellTap* const normal = AddTap(0);
+	ATestWellTap* const pure = AddTap(1);
+	EXPECT_EQ(2, head->GetConnectedExtractorCount());
+	World.Step(Frame, 64 * 30);
+	EXPECT_NEAR(600, GetContent(0), 25);
+	EXPECT_NEAR(1200, GetContent(1), 45);
+
+	// The taps are as fast as the head from their next cycle on.
+	head->SetPendingPotential(0.5f);
+	EXPECT_NEAR(60 * 0.04, head->GetPotentialExtractionPerMinute(), 1e-3);
+	World.Step(Frame, 64 * 2);
+	const double before = GetContent(1);
+	World.Step(Frame, 64 * 20);
+	EXPECT_EQ(0.5f, normal->GetCurrentPotential());
+	EXPECT_NEAR(400, GetContent(1) - before, 45);
+
+	Source->GetPowerInfo()->SetBaseProduction(0);
+	World.Step(Frame, 64 * 4);
+	EXPECT_TRUE(AreAll(EFrackingSatelliteState::FSS_Inactive));
+	EXPECT_FALSE(pure->IsProducing());
+	const double dry = GetContent(1);
+	World.Step(Frame, 64 * 10);
+	EXPECT_EQ(dry, GetContent(1));
+	EXPECT_TRUE(Satellites[2]->CanPlaceResourceExtractor()) << "once open, always open";
+
+	Source->GetPowerInfo()->SetBaseProduction(100);
+	head->Power->GetPowerCircuit()->ResetFuse(nullptr);
+	World.Step(Frame, 64);
+	EXPECT_TRUE(AreAll(EFrackingSatelliteState::FSS_Active)) << "at once, for it was open before";
+	World.Step(Frame, 64 * 5);
+	EXPECT_GT(GetContent(1), dry);
+
+	pure->Destroy();
+	EXPECT_EQ(1, head->GetConnectedExtractorCount());
+	EXPECT_FALSE(Satellites[1]->IsOccupied());
+	head->Destroy();
+	World.Step(Frame, 64);
+	EXPECT_TRUE(AreAll(EFrackingSatelliteState::FSS_Inactive));
+	EXPECT_FALSE(normal->IsProducing());
+}
+
+TEST_F(Wells, GeysersBreatheAndServeOneGenerator)
+{
+	AQPResourceNodeGeyser* const geyser = World.SpawnDeferred<AQPResourceNodeGeyser>();
+	geyser->InitResource(LoadClass<UQPResourceDescriptor>(nullptr, TEXT("/Game/Items/Desc_HotVent.Desc_HotVent_C")),
+		EResourceAmount::RA_Infinite, EResourcePurity::RP_Normal);
+	ATestVentGenerator* const generator = World.SpawnDeferred<ATestVentGenerator>();
+	generator->SetExtractableResource(geyser);
+	generator->FinishSpawning(FTransform::Identity);
+	EXPECT_TRUE(geyser->IsOccupied());
+	EXPECT_EQ(110, generator->GetMinPowerProduction());
+	EXPECT_EQ(310, generator->GetMaxPowerProduction());
+	float least = 1000;
+	float most = 0;
+	World.Step(Frame, 2);
+	for (int32 frame = 0; frame < 64 * 8; ++frame)
+	{
+		World.Step(Frame);
+		least = FMath::Min(least, generator->GetPowerInfo()->GetBaseProduction());
+		most = FMath::Max(most, generator->GetPowerInfo()->GetBaseProduction());
+	}
+	EXPECT_NEAR(110, least, 2);
+	EXPECT_NEAR(310, most, 2);
+
+	// A save in which two stand on it: neither keeps it, and it is free for another.
+	ATestVentGenerator* const second = World.Spawn<ATestVentGenerator>();
+	geyser->NotifyNodeOfGeoThermal(generator);
+	geyser->NotifyNodeOfGeoThermal(second);
+	geyser->FinishSpawning(FTransform::Identity);
+	World.Step(Frame, 64 * 3);
+	EXPECT_EQ(0, generator->GetPowerInfo()->GetBaseProduction());
+	EXPECT_FALSE(geyser->IsOccupied());
+	second->SetExtractableResource(geyser);
+	World.Step(Frame, 2);
+	EXPECT_GE(second->GetPowerInfo()->GetBaseProduction(), 100);
+	second->Destroy();
+	EXPECT_FALSE(geyser->IsOccupied());
+}
