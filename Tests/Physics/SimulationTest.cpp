@@ -278,6 +278,15 @@ TEST_F(FSimulation, AHeapSleepsUntilItsSupportGoes)
 	};
 	TArray<FVector> places;
 	fall(places);
+	// Whatever else comes and goes in the meantime
+	for (int32 i = 0; i < 200; ++i)
+	{
+		UBoxComponent* const other = SpawnBox(FVector(i * 37 % 4000, i * 91 % 4000, 3000), FVector(30));
+		if (i % 3 != 0)
+		{
+			other->GetOwner()->Destroy();
+		}
+	}
 	TArray<FVector> again;
 	fall(again);
 	EXPECT_TRUE(places == again) << "the same heap fell in another way";

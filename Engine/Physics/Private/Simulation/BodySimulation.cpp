@@ -174,7 +174,8 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 	const int32 steps = FMath::CeilToInt(deltaSeconds / LongestStep);
 	StepSeconds = steps > MaxSteps ? LongestStep : double(deltaSeconds) / steps;
 	GravityZ = gravityZ;
-	for (int32 step = 0; step < FMath::Min(steps, MaxSteps); ++step)
+	const int32 madeSteps = FMath::Min(steps, MaxSteps);
+	for (int32 step = 0; step < madeSteps; ++step)
 	{
 		ForgetWhoLeft();
 		MakeStep();
@@ -187,7 +188,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 		rigid->Torque = FVector::ZeroVector;
 		Moved.Add(rigid->Instance.GetWeakOwnerComponent());
 	}
-	PutToSleep(deltaSeconds);
+	PutToSleep(madeSteps * StepSeconds);
 	// Last, since listeners to overlaps may do anything
 	for (const TWeakObjectPtr<UPrimitiveComponent>& component : Moved)
 	{
@@ -269,7 +270,7 @@ void FBodySimulation::Accelerate(FRigidBody& rigid) const
 }
 
 /** What leans on each other falls asleep together. */
-void FBodySimulation::PutToSleep(float deltaSeconds)
+void FBodySimulation::PutToSleep(double simulatedSeconds)
 {
 	Leans.SetNum(Awake.Num());
 	for (int32 i = 0; i < Awake.Num(); ++i)
@@ -278,7 +279,7 @@ void FBodySimulation::PutToSleep(float deltaSeconds)
 		const FBodyInstance& body = rigid.Instance;
 		const bool isStill = rigid.IsTouching && body.LinearVelocity.SizeSquared() < RestingSpeed * RestingSpeed &&
 							 body.AngularVelocity.SizeSquared() < RestingSpin * RestingSpin;
-		rigid.RestingTime = isStill ? rigid.RestingTime + deltaSeconds : 0.f;
+		rigid.RestingTime = isStill ? rigid.RestingTime + float(simulatedSeconds) : 0.f;
 		Leans[i] = i;
 	}
 	// Of each heap, one stands for all
@@ -342,52 +343,64 @@ void FBodySimulation::FindContacts(FRigidBody& rigid)
 			continue;
 		}
 		const double margin = Margin + rigid.Instance.LinearVelocity.Size() * StepSeconds;
-		const FBox around = body.Geometry->GetBounds(body.Transform).ExpandBy(margin);
-		Scene.Tree->ForEachIn(around,
-			[&](int32 otherIndex)
-			{
-				const FSceneBody& other = GetBody(otherIndex);
-				if (other.Instance->GetOwnerActor() == body.Instance->GetOwnerActor() ||
-					!DoCollide(*body.Instance, *other.Instance))
-				{
-					return true;
-				}
-				FRigidBody* const second = other.Instance->GetWhole().Rigid;
-				if (second && second->IsAwake() && second->AwakeIndex < rigid.AwakeIndex)
-				{
-					// The other has told already
-					return true;
-				}
-				const FHeightField* const ground = other.Geometry->GetHeightField();
-				for (const FCollisionPart& part : body.Geometry->GetParts())
-				{
-					FPosedHull hull;
-					const FConvex solid(part, body.Transform, hull);
-					FContacts contacts;
-					if (ground)
-					{
-						ForEachTriangleIn(solid.GetBounds().ExpandBy(margin), *ground, other.Transform,
-							[&](const FConvex& triangle, const FVector& normal)
-							{
-								if (FindGroundContacts(solid, triangle, normal, margin, contacts))
-								{
-									AddContacts(rigid, nullptr, index, otherIndex, contacts);
-								}
-							});
-					}
-					for (const FCollisionPart& otherPart : other.Geometry->GetParts())
-					{
-						FPosedHull otherHull;
-						if (::FindContacts(solid, FConvex(otherPart, other.Transform, otherHull), margin, contacts))
-						{
-							AddContacts(rigid, second, index, otherIndex, contacts);
-						}
-					}
-				}
-				return true;
-			});
+		FindNear(rigid, body, margin);
+		for (const int32 otherIndex : Near)
+		{
+			FindContactsBetween(rigid, index, otherIndex, margin);
+		}
 	}
 	rigid.ContactCount = Constraints.Num() - rigid.FirstContact;
+}
+
+void FBodySimulation::FindNear(const FRigidBody& rigid, const FSceneBody& body, double margin)
+{
+	Near.Reset();
+	Scene.Tree->ForEachIn(body.Geometry->GetBounds(body.Transform).ExpandBy(margin),
+		[&](int32 otherIndex)
+		{
+			const FBodyInstance& other = *GetBody(otherIndex).Instance;
+			const FRigidBody* const second = other.GetWhole().Rigid;
+			const bool hasToldAlready = second && second->IsAwake() && second->AwakeIndex < rigid.AwakeIndex;
+			if (!hasToldAlready && other.GetOwnerActor() != body.Instance->GetOwnerActor() && DoCollide(*body.Instance, other))
+			{
+				Near.Add(otherIndex);
+			}
+			return true;
+		});
+	// The tree's order hangs on what else came and went
+	Near.Sort([this](int32 a, int32 b) { return GetBody(a).Number < GetBody(b).Number; });
+}
+
+void FBodySimulation::FindContactsBetween(FRigidBody& rigid, int32 bodyIndex, int32 otherIndex, double margin)
+{
+	const FSceneBody& body = GetBody(bodyIndex);
+	const FSceneBody& other = GetBody(otherIndex);
+	const FHeightField* const ground = other.Geometry->GetHeightField();
+	for (const FCollisionPart& part : body.Geometry->GetParts())
+	{
+		FPosedHull hull;
+		const FConvex solid(part, body.Transform, hull);
+		FContacts contacts;
+		if (ground)
+		{
+			ForEachTriangleIn(solid.GetBounds().ExpandBy(margin), *ground, other.Transform,
+				[&](const FConvex& triangle, const FVector& normal)
+				{
+					if (FindGroundContacts(solid, triangle, normal, margin, contacts))
+					{
+						AddContacts(rigid, nullptr, bodyIndex, otherIndex, contacts);
+					}
+				});
+		}
+		for (const FCollisionPart& otherPart : other.Geometry->GetParts())
+		{
+			FPosedHull otherHull;
+			if (::FindContacts(solid, FConvex(otherPart, other.Transform, otherHull), margin, contacts))
+			{
+				AddContacts(rigid, other.Instance->GetWhole().Rigid, bodyIndex, otherIndex, contacts);
+			}
+		}
+	}
 }
 
 void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 body, int32 otherBody, const FContacts& contacts)

@@ -34,11 +34,13 @@ private:
 	void MakeStep();
 	void Accelerate(FRigidBody& rigid) const;
 	void FindContacts(FRigidBody& rigid);
+	void FindNear(const FRigidBody& rigid, const FSceneBody& body, double margin);
+	void FindContactsBetween(FRigidBody& rigid, int32 bodyIndex, int32 otherIndex, double margin);
 	void AddContacts(FRigidBody& rigid, FRigidBody* second, int32 body, int32 otherBody, const FContacts& contacts);
 	FContactConstraint* FindBefore(const FContactConstraint& contact);
 	bool DoesWake(const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const;
 	void Move(FRigidBody& rigid);
-	void PutToSleep(float deltaSeconds);
+	void PutToSleep(double simulatedSeconds);
 	void Sleep(FRigidBody& rigid, TArrayView<const FVector> places);
 	void Rest(FRigidBody& rigid);
 	void AddSupport(FRigidBody& rigid, int32 body);
@@ -54,6 +56,8 @@ private:
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> ToldBefore;
 	int32 NextBefore = 0;
+	/** What the body that is asked now may touch, the eldest first. */
+	TArray<int32> Near;
 	/** Who sleeps on a body. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
 	/** For each that is awake, another one that it leans on, or itself. */
