@@ -127,12 +127,22 @@ TEST(Vehicles, ATruckDrivesAlikeAtEveryFrameRateAndEverywhere)
 
 TEST(Vehicles, ATruckFliesOffARampAndLandsOnItsWheels)
 {
-	for (const float framesPerSecond : {15.f, 60.f})
+	struct FCase
 	{
+		float FramesPerSecond;
+		double Origin;
+		/** While it flies, one frame takes a second. */
+		bool HasHitch;
+	};
+	for (const FCase& each : {FCase{15, 0, false}, {30, 0, true}, {60, 2e6, false}, {120, 0, false}})
+	{
+		const float framesPerSecond = each.FramesPerSecond;
+		SCOPED_TRACE(testing::Message() << framesPerSecond << " frames a second at " << each.Origin << " " << each.HasHitch);
 		FTestWorld world;
-		SpawnBox(world, FVector(0, 0, -50), FVector(50000, 50000, 50));
-		SpawnBox(world, FVector(5000, 0, 0), FVector(1000, 400, 20), FRotator(15, 0, 0));
-		FTruck truck(world, FVector(0, 0, 5));
+		const FVector origin(each.Origin, -each.Origin, 0);
+		SpawnBox(world, origin - FVector(0, 0, 50), FVector(50000, 50000, 50));
+		SpawnBox(world, origin + FVector(5000, 0, 0), FVector(1000, 400, 20), FRotator(15, 0, 0));
+		FTruck truck(world, origin + FVector(0, 0, 5));
 		truck.FrameTime = 1 / framesPerSecond;
 		truck.Drive(1, 1);
 		int32 framesInAir = 0;
@@ -142,6 +152,10 @@ TEST(Vehicles, ATruckFliesOffARampAndLandsOnItsWheels)
 		{
 			truck.Drive(truck.FrameTime, 1);
 			framesInAir += truck.CountWheelsOnGround() == 0 ? 1 : 0;
+			if (each.HasHitch && framesInAir == 10)
+			{
+				world.Step(1);
+			}
 			highest = FMath::Max(highest, truck.GetLocation().Z);
 			lowest = FMath::Min(lowest, truck.GetLocation().Z);
 		}
@@ -150,7 +164,7 @@ TEST(Vehicles, ATruckFliesOffARampAndLandsOnItsWheels)
 		EXPECT_LT(highest, 600);
 		EXPECT_GT(lowest, -25) << "the springs give 15";
 		EXPECT_TRUE(truck.StandsUpright());
-		EXPECT_GT(truck.GetLocation().X, 8000);
+		EXPECT_GT(truck.GetLocation().X - origin.X, 8000);
 	}
 }
 
@@ -196,6 +210,20 @@ TEST(Vehicles, AParkedTruckStaysUntilItsGroundGoes)
 	truck.Drive(3, 0);
 	EXPECT_TRUE(truck.StandsUpright());
 	EXPECT_NEAR(truck.GetLocation().Z, -1000, 10);
+}
+
+TEST(Vehicles, ATruckThatHangsOverAnEdgeSleepsToo)
+{
+	FTestWorld world;
+	SpawnBox(world, FVector(0, 0, -1050), FVector(5000, 5000, 50));
+	AActor* const ledge = SpawnBox(world, FVector(-1900, 0, -50), FVector(2000, 2000, 50));
+	FTruck truck(world, FVector(0, 0, 5));
+	truck.Drive(6, 0);
+	EXPECT_EQ(truck.CountWheelsOnGround(), 2);
+	EXPECT_TRUE(truck.Movement->IsSleeping());
+	ledge->Destroy();
+	truck.Drive(3, 0);
+	EXPECT_LT(truck.GetLocation().Z, -800);
 }
 
 TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)

@@ -13,6 +13,7 @@ namespace
 	/** Against the way a vehicle still rolls this fast, in centimetres a second, a pedal brakes. */
 	constexpr float RollingOn = 83.f;
 	constexpr float TimeToSleep = 0.5f;
+	constexpr float LongestFrame = 0.1f;
 }
 
 float FVehicleInputRateConfig::InterpInputValue(float deltaTime, float currentValue, float newValue) const
@@ -113,8 +114,9 @@ void UChaosVehicleMovementComponent::HandlePreTick(FPhysScene*, float deltaTime)
 	inputs.RollInput = RollInput;
 	inputs.YawInput = YawInput;
 	inputs.HandbrakeInput = HandbrakeInput;
-	// Whoever was woken has time to fall
-	StillTime = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold ? StillTime + deltaTime : 0.f;
+	// Whoever was woken has time to fall, also when a frame takes long: most of that is lost
+	const bool isStill = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold;
+	StillTime = isStill ? StillTime + FMath::Min(deltaTime, LongestFrame) : 0.f;
 	ProcessSleeping(inputs);
 	UpdateSimulation(deltaTime, inputs);
 }
@@ -282,7 +284,7 @@ void UChaosVehicleMovementComponent::ProcessSleeping(const FControlInputs& contr
 			SetSleeping(false);
 		}
 	}
-	else if (StillTime > TimeToSleep && VehicleState.bAllWheelsOnGround && !IsSleeping())
+	else if (StillTime > TimeToSleep && VehicleState.NumWheelsOnGround > 0 && !IsSleeping())
 	{
 		SetSleeping(true);
 	}
