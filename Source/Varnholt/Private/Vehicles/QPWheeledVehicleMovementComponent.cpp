@@ -340,9 +340,9 @@ void UQPWheeledVehicleMovementComponent::AnnounceGear(int32 gear, FGearEvent eve
 float UQPWheeledVehicleMovementComponent::GetLargestSkidMagnitude() const
 {
 	float largest = 0.f;
-	for (const FWheelStatus& wheel : PVehicleOutput ? PVehicleOutput->Wheels : TArray<FWheelStatus>())
+	for (int32 i = 0; i < GetNumWheels(); ++i)
 	{
-		largest = FMath::Max(largest, FMath::Abs(wheel.SkidMagnitude));
+		largest = FMath::Max(largest, FMath::Abs(GetWheelState(i).SkidMagnitude));
 	}
 	return largest;
 }
@@ -350,9 +350,9 @@ float UQPWheeledVehicleMovementComponent::GetLargestSkidMagnitude() const
 float UQPWheeledVehicleMovementComponent::GetLargestSlipMagnitude() const
 {
 	float largest = 0.f;
-	for (const FWheelStatus& wheel : PVehicleOutput ? PVehicleOutput->Wheels : TArray<FWheelStatus>())
+	for (int32 i = 0; i < GetNumWheels(); ++i)
 	{
-		largest = FMath::Max(largest, wheel.SlipMagnitude);
+		largest = FMath::Max(largest, GetWheelState(i).SlipMagnitude);
 	}
 	return largest;
 }
