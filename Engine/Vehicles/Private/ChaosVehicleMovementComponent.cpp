@@ -214,8 +214,13 @@ void UChaosVehicleMovementComponent::UpdateState(float deltaTime)
 		CopyReplicatedState();
 		return;
 	}
-	float throttle;
-	float brake;
+	UpdateInputs(deltaTime);
+}
+
+void UChaosVehicleMovementComponent::UpdateInputs(float deltaTime)
+{
+	float throttle = 0.f;
+	float brake = 0.f;
 	CalcThrottleBrakeInput(throttle, brake);
 	SteeringInput = SteeringInputRate.InterpInputValue(deltaTime, SteeringInput, CalcSteeringInput());
 	ThrottleInput = ThrottleInputRate.InterpInputValue(deltaTime, ThrottleInput, throttle);

@@ -193,6 +193,9 @@ protected:
 	virtual float CalcYawInput() { return RawYawInput; }
 	virtual float CalcHandbrakeInput() { return bRawHandbrakeInput ? 1.f : 0.f; }
 
+	/** Takes over what the driver of this machine does, and tells the others. */
+	void UpdateInputs(float deltaTime);
+	/** Takes over what a driver elsewhere does. */
 	void CopyReplicatedState();
 
 	/** Tells all machines without the controller what the driver does. */

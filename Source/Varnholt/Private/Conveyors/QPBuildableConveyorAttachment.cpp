@@ -106,8 +106,3 @@ void AQPBuildableConveyorAttachment::Dismantle_Implementation()
 	}
 	Super::Dismantle_Implementation();
 }
-
-bool AQPBuildableConveyorAttachment::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
-{
-	return false;
-}

@@ -97,20 +97,10 @@ void AQPBuildableConveyorBase::GetDismantleInventoryReturns(TArray<FInventorySta
 	}
 }
 
-static float GetDistanceToPartner(const UQPFactoryConnectionComponent* connection)
+float AQPBuildableConveyorBase::GetDistanceToPreviousConveyor() const
 {
-	const UQPFactoryConnectionComponent* const partner = connection->GetConnection();
-	return partner ? float(FVector::Dist(connection->GetComponentLocation(), partner->GetComponentLocation())) : 0.f;
-}
-
-float AQPBuildableConveyorBase::GetDistanceBetweenFirstConnection() const
-{
-	return GetDistanceToPartner(mConnection0);
-}
-
-float AQPBuildableConveyorBase::GetDistanceBetweenLastConnection() const
-{
-	return GetDistanceToPartner(mConnection1);
+	const UQPFactoryConnectionComponent* const partner = mConnection0->GetConnection();
+	return partner ? float(FVector::Dist(mConnection0->GetComponentLocation(), partner->GetComponentLocation())) : 0.f;
 }
 
 // Its items.
@@ -190,21 +180,6 @@ int32 AQPBuildableConveyorBase::FindItemClosestToLocation(const FVector& locatio
 }
 
 // The factory.
-
-float AQPBuildableConveyorBase::GetOffsetOfNewItem(float space, float beyond, float way)
-{
-	// When the last one has only just made room, this one has waited for it and follows at once.
-	const float room = space - ITEM_SPACING;
-	return room > way ? FMath::Min(room, beyond) : room;
-}
-
-float AQPBuildableConveyorBase::GetOffsetBehind(float rear, float offset)
-{
-	// On a grid, so that the items of one machine keep equal distances, however long the steps are.
-	constexpr float Grid = 60.f;
-	const float free = rear - offset - (ITEM_SPACING - 1);
-	return rear - ITEM_SPACING - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
-}
 
 bool AQPBuildableConveyorBase::Factory_PeekOutput_Implementation(
 	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const

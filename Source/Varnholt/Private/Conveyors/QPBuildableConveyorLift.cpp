@@ -122,16 +122,6 @@ FBox AQPBuildableConveyorLift::FitClearance(float height, float meshHeight, cons
 	return FBox(FVector(-side.X, -side.Y, centre - half), FVector(side.X, side.Y, centre + half));
 }
 
-float AQPBuildableConveyorLift::GetDistanceBetweenFirstConnection() const
-{
-	return mIsReversed ? Super::GetDistanceBetweenLastConnection() : Super::GetDistanceBetweenFirstConnection();
-}
-
-float AQPBuildableConveyorLift::GetDistanceBetweenLastConnection() const
-{
-	return mIsReversed ? Super::GetDistanceBetweenFirstConnection() : Super::GetDistanceBetweenLastConnection();
-}
-
 FVector AQPBuildableConveyorLift::GetLocalLocationAtOffset(float offset) const
 {
 	return mItemPathStart + mItemPathDirection * offset;

@@ -7,6 +7,23 @@
 
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
+/** Where a new item is put that has already gone a little way, when there is so much room and a step takes it so far. */
+static float GetOffsetOfNewItem(float space, float beyond, float way)
+{
+	// When the last one has only just made room, this one has waited for it and follows at once.
+	const float room = space - Spacing;
+	return room > way ? FMath::Min(room, beyond) : room;
+}
+
+/** The same behind another item: no closer than they may be. */
+static float GetOffsetBehind(float rear, float offset)
+{
+	// On a grid, so that the items of one machine keep equal distances, however long the steps are.
+	constexpr float Grid = 60.f;
+	const float free = rear - offset - (Spacing - 1);
+	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
+}
+
 // Taking over, and giving back.
 
 void AQPConveyorChainActor::BuildChain(const TArray<AQPBuildableConveyorBase*>& conveyors)
@@ -17,11 +34,10 @@ void AQPConveyorChainActor::BuildChain(const TArray<AQPBuildableConveyorBase*>& 
 	for (int32 index = conveyors.Num() - 1; index >= 0; --index)
 	{
 		AQPBuildableConveyorBase* const conveyor = conveyors[index];
-		const bool hasGap =
+		// Belts end where the next one begins.
+		const bool mayHaveGap =
 			conveyors.IsValidIndex(index + 1) && (conveyor->GetIsConveyorLift() || conveyors[index + 1]->GetIsConveyorLift());
-		const float gap = hasGap ? float(FVector::Dist(conveyor->GetConnection0()->GetComponentLocation(),
-									   conveyors[index + 1]->GetConnection1()->GetComponentLocation()))
-								 : 0.f;
+		const float gap = mayHaveGap ? conveyor->GetDistanceToPreviousConveyor() : 0.f;
 		mSegments[index] = {conveyor, length + gap, length + gap + conveyor->GetLength()};
 		length = mSegments[index].EndsAt;
 	}
@@ -34,8 +50,7 @@ void AQPConveyorChainActor::BuildChain(const TArray<AQPBuildableConveyorBase*>& 
 	for (int32 index = 0; index < conveyors.Num(); ++index)
 	{
 		AQPBuildableConveyorBase* const conveyor = conveyors[index];
-		const float gap = mSegments[index].EndsAt - conveyor->GetLength() -
-						  (mSegments.IsValidIndex(index + 1) ? mSegments[index + 1].EndsAt : 0.f);
+		const float gap = mSegments[index].ItemsStartAt - (mSegments.IsValidIndex(index + 1) ? mSegments[index + 1].EndsAt : 0.f);
 		if (index == 0 || mStretches.Last().GapBefore > 0 || mStretches.Last().Speed != conveyor->GetSpeed())
 		{
 			mStretches.Add({conveyor->GetSpeed(), 0.f, mSegments[index].EndsAt});
@@ -211,8 +226,8 @@ void AQPConveyorChainActor::TakeItemsIn(float dt)
 	for (float space = GetAvailableSpace(); space > Spacing && mConnection0->Factory_GrabOutput(item, beyond);
 		 space = GetAvailableSpace())
 	{
-		const float offset = AQPBuildableConveyorBase::GetOffsetOfNewItem(space, beyond, way);
-		AddItem(item, GetNumItems() > 0 ? AQPBuildableConveyorBase::GetOffsetBehind(space, offset) : offset);
+		const float offset = GetOffsetOfNewItem(space, beyond, way);
+		AddItem(item, GetNumItems() > 0 ? GetOffsetBehind(space, offset) : offset);
 	}
 }
 

@@ -231,6 +231,27 @@ bool UQPFactoryConnectionComponent::Factory_GrabOutput(
 	return slot != INDEX_NONE;
 }
 
+bool UQPFactoryConnectionComponent::Factory_TakeOffered(TFunctionRef<bool(const FInventoryItem&)> hasRoom,
+	TFunctionRef<void(const FInventoryItem&)> put, TSubclassOf<UQPItemDescriptor> type)
+{
+	if (!mHasConnectedComponent || !Factory_PeekOutput(mOfferedItems, type))
+	{
+		return false;
+	}
+	for (const FInventoryItem& offered : mOfferedItems)
+	{
+		FInventoryItem taken;
+		float beyond = 0.f;
+		if (!hasRoom(offered) || !Factory_GrabOutput(taken, beyond, type))
+		{
+			break;
+		}
+		put(taken);
+	}
+	mOfferedItems.Reset();
+	return true;
+}
+
 uint8 UQPFactoryConnectionComponent::MaxNumGrab(float delta) const
 {
 	return mConnectedComponent && mConnectedComponent->mOuterBuildable ? mConnectedComponent->mOuterBuildable->MaxNumGrab(delta)

@@ -41,18 +41,9 @@ namespace
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
-	// For the pipes, which have a tick of their own.
-	TAutoConsoleVariable<int32> UseParallelPipeSimulation(TEXT("t.UseParallelPipeSimulation"), 1,
-		TEXT("ZRT: Enable / Disable All Pipe Simulation Parallelization\n"), TickVariableFlags);
-
-	/** Without configuration, steps as a machine of ordinary speed can run them. */
-	constexpr float DefaultStep = 0.05f;
-	constexpr int32 DefaultStepCount = 5;
 	constexpr int32 PrefetchDistance = 8;
 	/** So that no worker waits long for the last ones. */
 	constexpr int32 LargestSlice = 200;
-	/** Steps are counted in a byte. */
-	constexpr int32 MostSteps = 256;
 
 	void RunTasks(int32 count, EParallelForFlags flags, TFunctionRef<void(int32)> task)
 	{
@@ -181,19 +172,13 @@ void AQPBuildableSubsystem::TickFactory(float dt, ELevelTick tickType)
 	{
 		return;
 	}
-	const UQPFactoryTickSettings* const settings = GetDefault<UQPFactoryTickSettings>();
-	const float longestStep = settings->mMaxFactoryDeltaTime > 0.f ? settings->mMaxFactoryDeltaTime : DefaultStep;
-	const int32 mostSteps = settings->mMaxSubsteps >= 1 ? FMath::Min(settings->mMaxSubsteps, MostSteps) : DefaultStepCount;
-
-	const float time = FMath::Min(float(mostSteps) * longestStep, dt);
-	mFactorySimulationTime += time;
-	const int32 stepCount = FMath::Max(FMath::Min(FMath::CeilToInt(time / longestStep), mostSteps), 1);
-	mCurrentSubStepMax = uint8(stepCount - 1);
-	const float step = time / float(stepCount);
-	for (int32 index = 0; index < stepCount; ++index)
+	const FFactorySteps steps = UQPFactoryTickSettings::CutTime(dt);
+	mFactorySimulationTime += steps.Time;
+	mCurrentSubStepMax = uint8(steps.Count - 1);
+	for (int32 index = 0; index < steps.Count; ++index)
 	{
 		mCurrentSubStep = uint8(index);
-		TickFactoryActors(step);
+		TickFactoryActors(steps.GetLength());
 	}
 }
 

@@ -201,21 +201,9 @@ void AQPBuildableGeneratorFuel::Collect(float dt, int32 slot, TFunctionRef<bool(
 	};
 	for (UQPFactoryConnectionComponent* const connection : mCachedInputConnections)
 	{
-		mOfferedItems.Reset();
-		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
-		{
-			continue;
-		}
-		for (const FInventoryItem& offered : mOfferedItems)
-		{
-			FInventoryItem taken;
-			float offset = 0;
-			if (!isWanted(offered.ItemClass) || getSpace(offered.ItemClass) < 1 || !connection->Factory_GrabOutput(taken, offset))
-			{
-				break;
-			}
-			mFuelInventory->AddStackToIndex(slot, FInventoryStack(taken));
-		}
+		connection->Factory_TakeOffered([&](const FInventoryItem& item)
+			{ return isWanted(item.ItemClass) && getSpace(item.ItemClass) > 0; },
+			[&](const FInventoryItem& item) { mFuelInventory->AddStackToIndex(slot, FInventoryStack(item)); });
 	}
 	for (UQPPipeConnectionComponent* const connection : mCachedPipeInputConnections)
 	{

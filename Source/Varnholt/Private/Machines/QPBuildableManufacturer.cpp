@@ -208,32 +208,20 @@ void AQPBuildableManufacturer::Factory_CollectInput_Implementation()
 	for (int32 slot = 0; slot < ingredients.Num(); ++slot)
 	{
 		const TSubclassOf<UQPItemDescriptor> item = ingredients[slot].ItemClass;
-		const FInventoryStack& stack = mInputInventory->GetStackFromIndex(slot);
-		if (UQPItemDescriptor::GetForm(item) != EResourceForm::RF_SOLID ||
-			(stack.HasItems() && stack.NumItems >= mInputInventory->GetSlotSize(slot, item)))
+		const auto hasRoom = [&](const FInventoryItem&)
+		{ return mInputInventory->GetStackFromIndex(slot).NumItems < mInputInventory->GetSlotSize(slot, item); };
+		if (UQPItemDescriptor::GetForm(item) != EResourceForm::RF_SOLID || !hasRoom(FInventoryItem::NullInventoryItem))
 		{
 			continue;
 		}
 		for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 		{
-			mOfferedItems.Reset();
-			if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems, item))
+			if (connection->Factory_TakeOffered(
+					hasRoom, [&](const FInventoryItem& taken) { mInputInventory->AddStackToIndex(slot, FInventoryStack(taken)); },
+					item))
 			{
-				continue;
+				break;
 			}
-			for (int32 count = mOfferedItems.Num();
-				 count > 0 && mInputInventory->GetStackFromIndex(slot).NumItems < mInputInventory->GetSlotSize(slot, item);
-				 --count)
-			{
-				FInventoryItem taken;
-				float offset = 0;
-				if (!connection->Factory_GrabOutput(taken, offset, item))
-				{
-					break;
-				}
-				mInputInventory->AddStackToIndex(slot, FInventoryStack(taken));
-			}
-			break;
 		}
 	}
 }

@@ -50,6 +50,14 @@ static FString GetIntegrantName(IQPFluidIntegrantInterface* integrant)
 	return object ? object->GetFullName() : FString(TEXT("None"));
 }
 
+void AQPPipeNetwork::SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID)
+{
+	for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
+	{
+		connection->SetPipeNetworkID(networkID);
+	}
+}
+
 void AQPPipeNetwork::SetPipeNetworkID(int32 networkID)
 {
 	mPipeNetworkID = networkID;
@@ -58,10 +66,7 @@ void AQPPipeNetwork::SetPipeNetworkID(int32 networkID)
 		networkID);
 	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
 	{
-		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
-		{
-			connection->SetPipeNetworkID(networkID);
-		}
+		SetNetworkOf(integrant, networkID);
 	}
 }
 
@@ -85,10 +90,7 @@ IQPFluidIntegrantInterface* AQPPipeNetwork::GetFirstFluidIntegrant() const
 void AQPPipeNetwork::AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {
 	check(HasAuthority());
-	for (UQPPipeConnectionComponent* const connection : fluidIntegrant->GetPipeConnections())
-	{
-		connection->SetPipeNetworkID(mPipeNetworkID);
-	}
+	SetNetworkOf(fluidIntegrant, mPipeNetworkID);
 	mFluidIntegrants.Add(fluidIntegrant);
 	UE_LOG(LogPipes, Log, TEXT("AddFluidIntegrant, '%s' added to network '%i', it now contains %i integrants."),
 		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, mFluidIntegrants.Num());
@@ -124,10 +126,7 @@ void AQPPipeNetwork::MergeNetworks(AQPPipeNetwork* network)
 	const TArray<IQPFluidIntegrantInterface*> others = MoveTemp(network->mFluidIntegrants);
 	for (IQPFluidIntegrantInterface* const integrant : others)
 	{
-		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
-		{
-			connection->SetPipeNetworkID(mPipeNetworkID);
-		}
+		SetNetworkOf(integrant, mPipeNetworkID);
 	}
 	mFluidIntegrants.Append(others);
 	network->mUpdateList.Reset();
@@ -140,10 +139,7 @@ void AQPPipeNetwork::SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> flui
 	mFluidIntegrants = MoveTemp(fluidIntegrants);
 	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
 	{
-		for (UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
-		{
-			connection->SetPipeNetworkID(mPipeNetworkID);
-		}
+		SetNetworkOf(integrant, mPipeNetworkID);
 	}
 	OnFullRebuildCompleted();
 }

@@ -6,6 +6,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
+#include "Framework/QPFreeID.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
 #include "Pipes/QPPipeConnectionComponent.h"
@@ -71,18 +72,14 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 		}
 	}
 	// Cut like the factory's time, so that pipes and machines see the same of it.
-	const UQPFactoryTickSettings* const settings = GetDefault<UQPFactoryTickSettings>();
-	const float longest = settings->mMaxFactoryDeltaTime;
-	const float time = FMath::Min(float(settings->mMaxSubsteps) * longest, deltaSeconds);
-	const int32 numSteps = FMath::Clamp(FMath::CeilToInt(time / longest), 1, FMath::Max(settings->mMaxSubsteps, 1));
-	const float step = time / float(numSteps);
+	const FFactorySteps steps = UQPFactoryTickSettings::CutTime(deltaSeconds);
 	ParallelFor(
 		TEXT("ParallelFor Task"), mSimulatedNetworks.Num(), 1,
 		[&](int32 index)
 		{
-			for (int32 count = 0; count < numSteps; ++count)
+			for (int32 count = 0; count < steps.Count; ++count)
 			{
-				mSimulatedNetworks[index]->UpdateSimulation(step);
+				mSimulatedNetworks[index]->UpdateSimulation(steps.GetLength());
 			}
 		},
 		UseParallelPipeSimulation.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
@@ -90,20 +87,9 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 
 // What hangs together.
 
-int32 AQPPipeSubsystem::GenerateUniqueID()
-{
-	int32 id;
-	do
-	{
-		id = mIDCounter;
-		mIDCounter = mIDCounter == TNumericLimits<int32>::Max() ? 0 : mIDCounter + 1;
-	} while (mNetworks.Contains(id));
-	return id;
-}
-
 AQPPipeNetwork* AQPPipeSubsystem::CreatePipeNetwork()
 {
-	const int32 id = GenerateUniqueID();
+	const int32 id = TakeFreeID(mIDCounter, mNetworks);
 	UE_LOG(LogPipes, Log, TEXT("CreatePipeNetwork, creating network '%i'."), id);
 	AQPPipeNetwork* const network =
 		GetWorld()->SpawnActorDeferred<AQPPipeNetwork>(AQPPipeNetwork::StaticClass(), FTransform::Identity);
@@ -119,7 +105,7 @@ void AQPPipeSubsystem::RegisterPipeNetwork(AQPPipeNetwork* network)
 	if (const AQPPipeNetwork* const other = FindPipeNetwork(network->GetPipeNetworkID());
 		other && other != network && HasAuthority())
 	{
-		const int32 id = GenerateUniqueID();
+		const int32 id = TakeFreeID(mIDCounter, mNetworks);
 		UE_LOG(LogPipes, Warning,
 			TEXT("RegisterPipeNetwork, Pipe network registered twice or duplicate id '%i', generating a new one '%i'."),
 			network->GetPipeNetworkID(), id);

@@ -102,22 +102,9 @@ void AQPBuildablePowerBooster::Factory_CollectInput_Implementation()
 {
 	for (UQPFactoryConnectionComponent* const connection : mCachedInputConnections)
 	{
-		mOfferedItems.Reset();
-		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
-		{
-			continue;
-		}
-		for (const FInventoryItem& offered : mOfferedItems)
-		{
-			FInventoryItem taken;
-			float offset = 0;
-			if (!IsValidFuel(offered.ItemClass) || !mFuelInventory->HasEnoughSpaceForItem(offered) ||
-				!connection->Factory_GrabOutput(taken, offset))
-			{
-				break;
-			}
-			mFuelInventory->AddItem(taken);
-		}
+		connection->Factory_TakeOffered([this](const FInventoryItem& item)
+			{ return IsValidFuel(item.ItemClass) && mFuelInventory->HasEnoughSpaceForItem(item); },
+			[this](const FInventoryItem& item) { mFuelInventory->AddItem(item); });
 	}
 }
 

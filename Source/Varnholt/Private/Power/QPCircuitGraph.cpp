@@ -1,5 +1,6 @@
 // What hangs together: how circuits grow, join, fall apart and end.
 
+#include "Framework/QPFreeID.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuit.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -91,20 +92,9 @@ void AQPCircuitSubsystem::RemoveComponent(UQPCircuitConnectionComponent* compone
 
 // Circuits come and go.
 
-int32 AQPCircuitSubsystem::GenerateUniqueCircuitID()
-{
-	int32 id;
-	do
-	{
-		id = mIDCounter;
-		mIDCounter = mIDCounter == TNumericLimits<int32>::Max() ? 0 : mIDCounter + 1;
-	} while (mCircuits.Contains(id));
-	return id;
-}
-
 int32 AQPCircuitSubsystem::AddCircuit(UQPCircuit* circuit)
 {
-	circuit->mCircuitID = GenerateUniqueCircuitID();
+	circuit->mCircuitID = TakeFreeID(mIDCounter, mCircuits);
 	mCircuits.Add(circuit->mCircuitID, circuit);
 	mReplicatedCircuitsOutdated = true;
 	AddReplicatedSubObject(circuit);

@@ -52,20 +52,8 @@ void AQPBuildableStorage::Factory_CollectInput_Implementation()
 {
 	for (UQPFactoryConnectionComponent* const connection : mInputConnections)
 	{
-		if (!connection->IsConnected() || !connection->Factory_PeekOutput(mOfferedItems))
-		{
-			continue;
-		}
-		for (const FInventoryItem& item : mOfferedItems)
-		{
-			FInventoryItem taken;
-			float offset = 0.f;
-			if (!mStorageInventory->HasEnoughSpaceForItem(item) || !connection->Factory_GrabOutput(taken, offset))
-			{
-				break;
-			}
-			mStorageInventory->AddItem(taken);
-		}
-		mOfferedItems.Reset();
+		connection->Factory_TakeOffered([this](const FInventoryItem& item)
+			{ return mStorageInventory->HasEnoughSpaceForItem(item); },
+			[this](const FInventoryItem& item) { mStorageInventory->AddItem(item); });
 	}
 }

@@ -138,23 +138,11 @@ void UQPWheeledVehicleMovementComponent::UpdateState(float deltaTime)
 	CaptureWheels();
 	if (!MayDrive())
 	{
-		FollowDriver();
+		CopyReplicatedState();
 		return;
 	}
 	ChooseGear();
-
-	float throttle = 0.f;
-	float brake = 0.f;
-	CalcThrottleBrakeInput(throttle, brake);
-	SteeringInput = SteeringInputRate.InterpInputValue(deltaTime, SteeringInput, CalcSteeringInput());
-	ThrottleInput = ThrottleInputRate.InterpInputValue(deltaTime, ThrottleInput, throttle);
-	BrakeInput = BrakeInputRate.InterpInputValue(deltaTime, BrakeInput, brake);
-	PitchInput = PitchInputRate.InterpInputValue(deltaTime, PitchInput, CalcPitchInput());
-	RollInput = RollInputRate.InterpInputValue(deltaTime, RollInput, CalcRollInput());
-	YawInput = YawInputRate.InterpInputValue(deltaTime, YawInput, CalcYawInput());
-	HandbrakeInput = HandbrakeInputRate.InterpInputValue(deltaTime, HandbrakeInput, CalcHandbrakeInput());
-	ServerUpdateState(
-		SteeringInput, ThrottleInput, BrakeInput, HandbrakeInput, GetCurrentGear(), RollInput, PitchInput, YawInput);
+	UpdateInputs(deltaTime);
 
 	const APlayerController* const player = Cast<APlayerController>(GetController());
 	if (player && player->PlayerCameraManager && PawnOwner->IsNetMode(NM_Client))
@@ -179,18 +167,6 @@ bool UQPWheeledVehicleMovementComponent::MayDrive() const
 {
 	const AController* const controller = GetController();
 	return controller && (!bRequiresControllerForInputs || controller->IsLocalController());
-}
-
-void UQPWheeledVehicleMovementComponent::FollowDriver()
-{
-	SteeringInput = ReplicatedState.SteeringInput;
-	ThrottleInput = ReplicatedState.ThrottleInput;
-	BrakeInput = ReplicatedState.BrakeInput;
-	PitchInput = ReplicatedState.PitchInput;
-	RollInput = ReplicatedState.RollInput;
-	YawInput = ReplicatedState.YawInput;
-	HandbrakeInput = ReplicatedState.HandbrakeInput;
-	SetTargetGear(ReplicatedState.TargetGear, true);
 }
 
 void UQPWheeledVehicleMovementComponent::ChooseGear()

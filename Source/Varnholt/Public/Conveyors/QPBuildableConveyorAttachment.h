@@ -20,7 +20,6 @@ public:
 
 	void BeginPlay() override;
 	void Dismantle_Implementation() override;
-	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	UQPInventoryComponent* GetBufferInventory() const { return mBufferInventory; }
 

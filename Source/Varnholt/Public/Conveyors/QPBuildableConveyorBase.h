@@ -23,7 +23,6 @@ class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSig
 public:
 	/** Between neighbouring items, and the room that one needs to come in. */
 	static constexpr float ITEM_SPACING = 120.f;
-	static constexpr float DEFAULT_CONVEYOR_HEIGHT = 100.f;
 
 	AQPBuildableConveyorBase();
 
@@ -44,9 +43,8 @@ public:
 	/** Of the way that items take. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/** How far an end is from its partner's; 0 without one. */
-	virtual float GetDistanceBetweenFirstConnection() const;
-	virtual float GetDistanceBetweenLastConnection() const;
+	/** The gap that items jump when they come in; 0 without anybody there. */
+	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** In the world. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const {}
@@ -70,10 +68,6 @@ public:
 		TSubclassOf<UQPItemDescriptor> type) const override;
 	uint8 MaxNumGrab(float delta) const override;
 	uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const override;
-	/** Where a new item is put that has already gone a little way, when there is so much room and a step takes it so far. */
-	static float GetOffsetOfNewItem(float space, float beyond, float way);
-	/** The same behind another item: no closer than they may be. */
-	static float GetOffsetBehind(float rear, float offset);
 
 	// Its place in a line: see QPConveyorTickGroups.cpp.
 
@@ -81,9 +75,8 @@ public:
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }
 	void SetConveyorBucketID(int32 id) { mConveyorBucketID = id; }
 
-	// Its chain. Only the chain calls the next two.
+	// Its chain. Only the chain calls these.
 
-	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
 	TArray<FConveyorBeltItem> JoinChain(AQPConveyorChainActor* chain, int32 segment);
 	void LeaveChain(TArray<FConveyorBeltItem> items);
 	/** Tells what its items radiate. On the chain's worker. */

@@ -37,8 +37,6 @@ public:
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
 
-	float GetDistanceBetweenFirstConnection() const override;
-	float GetDistanceBetweenLastConnection() const override;
 	float FindOffsetClosestToLocation(const FVector& location) const override;
 	void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const override;
 	bool DoesContainLightweightInstances_Native() const override { return true; }

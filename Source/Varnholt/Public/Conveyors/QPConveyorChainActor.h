@@ -27,7 +27,6 @@ public:
 	/** Each conveyor gets those that lie on it. */
 	void MoveItemsFromChainToBelts();
 
-	float GetTotalLength() const { return mTotalLength; }
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
 
 	// One conveyor's items, from the front to the rear, with offsets as the conveyor has them.

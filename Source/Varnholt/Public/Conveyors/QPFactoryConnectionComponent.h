@@ -97,6 +97,9 @@ public:
 	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on; only conveyors say so. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
+	/** Takes what the other side offers, up to the first item that there is no room for. False when it offers nothing. */
+	bool Factory_TakeOffered(TFunctionRef<bool(const FInventoryItem&)> hasRoom, TFunctionRef<void(const FInventoryItem&)> put,
+		TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/** How many items the building at the other side would take in that time. */
 	virtual uint8 MaxNumGrab(float delta) const;
 
@@ -128,6 +131,9 @@ protected:
 	bool mHasConnectedComponent = false;
 
 private:
+	/** Empty but for the moment of taking them. Kept so that a step allocates nothing. */
+	TArray<FInventoryItem> mOfferedItems;
+
 	/** Both halves hear of it, and so do clients. */
 	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

@@ -3,6 +3,15 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPFactoryTickSettings.generated.h"
 
+/** A frame's time in equal steps. */
+struct FFactorySteps
+{
+	float Time = 0.f;
+	int32 Count = 1;
+
+	float GetLength() const { return Time / float(Count); }
+};
+
 /** How a frame's time is cut into steps of the factory. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPFactoryTickSettings : public UDeveloperSettings
@@ -15,4 +24,7 @@ public:
 	/** The most steps in a frame. Time beyond them is dropped: a slow machine has a slow factory. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mMaxSubsteps = 0;
+
+	/** The same for everything that runs with the factory. */
+	static FFactorySteps CutTime(float dt);
 };

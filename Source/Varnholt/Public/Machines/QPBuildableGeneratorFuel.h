@@ -110,7 +110,6 @@ private:
 	int32 mSupplementalInventoryIndex = 1;
 	TArray<UQPFactoryConnectionComponent*> mCachedInputConnections;
 	TArray<UQPPipeConnectionComponent*> mCachedPipeInputConnections;
-	TArray<FInventoryItem> mOfferedItems;
 	/** Energy left in what burns. */
 	UPROPERTY(SaveGame)
 	float mCurrentFuelAmount = 0;

@@ -119,6 +119,4 @@ private:
 	// Asked in every step, and worked out only after a slot has changed.
 	bool mHasIngredientsCached = false;
 	bool mHasOutputSpaceCached = false;
-	/** Kept, so that looking at the inputs allocates nothing. */
-	TArray<FInventoryItem> mOfferedItems;
 };

@@ -83,6 +83,9 @@ public:
 	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
 
 private:
+	/** Tells its connections. */
+	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
+
 	/** Boxes that are full and joined press as one. Merged by pointing to another one. */
 	struct FPipePressureGroup
 	{

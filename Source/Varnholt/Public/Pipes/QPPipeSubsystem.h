@@ -66,7 +66,6 @@ private:
 		TSubclassOf<UQPItemDescriptor> Fluid;
 	};
 
-	int32 GenerateUniqueID();
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
 	void RebuildPipeNetwork(int32 networkID);

@@ -57,7 +57,6 @@ private:
 	UPROPERTY()
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
 	TArray<UQPFactoryConnectionComponent*> mCachedInputConnections;
-	TArray<FInventoryItem> mOfferedItems;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
 	// What burns. Saved whole, so that loading costs no fuel.

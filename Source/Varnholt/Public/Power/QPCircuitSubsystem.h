@@ -114,7 +114,6 @@ public:
 	FOnStructuralChange mOnCircuitGroupsRebuiltDelegate;
 
 private:
-	int32 GenerateUniqueCircuitID();
 	int32 CreateCircuit(UClass* type);
 	/** Gives a new circuit its number and its place. */
 	int32 AddCircuit(UQPCircuit* circuit);

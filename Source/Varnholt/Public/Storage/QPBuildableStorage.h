@@ -38,6 +38,4 @@ private:
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mStorageInventory;
 	TArray<UQPFactoryConnectionComponent*> mInputConnections;
-	/** Kept, so that looking at the inputs allocates nothing. */
-	TArray<FInventoryItem> mOfferedItems;
 };

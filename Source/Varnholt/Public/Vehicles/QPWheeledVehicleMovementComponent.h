@@ -188,7 +188,6 @@ protected:
 private:
 	void CaptureWheels();
 	bool MayDrive() const;
-	void FollowDriver();
 	void ChooseGear();
 	void AdjustWheel(UChaosVehicleWheel& wheel);
 	void SetSideSlip(UChaosVehicleWheel& wheel, float sideSlip);

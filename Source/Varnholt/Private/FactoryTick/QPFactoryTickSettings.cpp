@@ -1,0 +1,19 @@
+#include "FactoryTick/QPFactoryTickSettings.h"
+
+#include "CoreMinimal.h"
+#include "UObject/Class.h"
+
+FFactorySteps UQPFactoryTickSettings::CutTime(float dt)
+{
+	/** Without configuration, steps as a machine of ordinary speed can run them. */
+	constexpr float DefaultStep = 0.05f;
+	constexpr int32 DefaultStepCount = 5;
+	/** Steps are counted in a byte. */
+	constexpr int32 MostSteps = 256;
+
+	const UQPFactoryTickSettings* const settings = GetDefault<UQPFactoryTickSettings>();
+	const float longestStep = settings->mMaxFactoryDeltaTime > 0.f ? settings->mMaxFactoryDeltaTime : DefaultStep;
+	const int32 mostSteps = settings->mMaxSubsteps >= 1 ? FMath::Min(settings->mMaxSubsteps, MostSteps) : DefaultStepCount;
+	const float time = FMath::Min(float(mostSteps) * longestStep, dt);
+	return {time, FMath::Max(FMath::Min(FMath::CeilToInt(time / longestStep), mostSteps), 1)};
+}
