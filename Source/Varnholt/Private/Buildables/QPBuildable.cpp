@@ -1,5 +1,8 @@
 #include "Buildables/QPBuildable.h"
 
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
@@ -9,6 +12,9 @@
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Saving/VarnholtCustomVersion.h"
@@ -47,13 +53,29 @@ void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME_CONDITION(AQPBuildable, mNetConstructionID, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPBuildable, mBuiltWithRecipe, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPBuildable, mOriginalBuildableVariant, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mBuildEffectInstignator, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mBlueprintProxy, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mBlueprintBuildEffectID, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mIsMultiSpawnedBuildable, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mBlueprintDesigner, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildable, mReplicatedBuiltInsideBlueprintDesigner, COND_InitialOnly);
 }
 
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
+	if (ShouldConvertToLightweight())
+	{
+		if (mIsLightweightTemporary)
+		{
+			CreateAttachmentPointsFromComponents(mAttachmentPoints, this);
+		}
+		HandleLightweightAddition();
+		return;
+	}
 	mCachedBounds = MeasureBounds();
-	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
+	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	if (subsystem && !mReplicatedBuiltInsideBlueprintDesigner)
 	{
 		subsystem->AddBuildable(this);
 	}
@@ -62,18 +84,35 @@ void AQPBuildable::BeginPlay()
 		AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(this, GetConsideredForBaseWeight());
 	}
 	EnsureSwatch();
-	if (mDecoratorClass)
+	if (mIsMultiSpawnedBuildable)
 	{
-		RegisterWithBackgroundThread();
+		// The effect of all that was placed with it shows it.
+		SetActorHiddenInGame(true);
 	}
-	CallSetupInstances(false);
+	else if (mBuildEffectInstignator)
+	{
+		bForceLegacyBuildEffect ? ExecutePlayBuildEffects() : ExecutePlayBuildActorEffects();
+	}
+	else
+	{
+		if (mDecoratorClass)
+		{
+			RegisterWithBackgroundThread();
+		}
+		CallSetupInstances(false);
+	}
 	OnRep_CustomizationData();
 	CreateAttachmentPointsFromComponents(mAttachmentPoints, this);
+	mCachedNumPowerConnections = GetNumPowerConnections();
 }
 
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (ShouldConvertToLightweight())
+	{
+		return;
+	}
 	if (ShouldBeConsideredForBase())
 	{
 		AQPProximitySubsystem::StaticRemoveFactoryBuildingToProximitySystem(this, GetConsideredForBaseWeight());
@@ -84,7 +123,8 @@ void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 		RemoveInstances();
 		mInstancesSetUp = false;
 	}
-	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
+	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	if (subsystem && !mReplicatedBuiltInsideBlueprintDesigner && !mHasBeenRemovedFromSubsystem)
 	{
 		subsystem->RemoveBuildable(this);
 	}
@@ -126,13 +166,52 @@ void AQPBuildable::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 }
 
+void AQPBuildable::PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	mBuildEffectInstignator = nullptr;
+}
+
 void AQPBuildable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
+	mBuildEffectInstignator = nullptr;
+	mReplicatedBuiltInsideBlueprintDesigner = IsValid(mBlueprintDesigner.Get());
 	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	if (!mCustomizationData.SwatchDesc && subsystem)
 	{
 		mCustomizationData.SwatchDesc = subsystem->GetMigrationSwatchForSlot(mColorSlot);
 	}
+}
+
+void AQPBuildable::PostSerializedFromBlueprint(bool isBlueprintWorld)
+{
+	if (isBlueprintWorld)
+	{
+		return;
+	}
+	mIsMultiSpawnedBuildable = true;
+	ForEachComponent<UQPPipeConnectionComponent>(
+		false, [](UQPPipeConnectionComponent* connection) { connection->PostSerializedFromBlueprint(); });
+	if (AQPCircuitSubsystem* const circuits = AQPCircuitSubsystem::Get(GetWorld()))
+	{
+		ForEachComponent<UQPCircuitConnectionComponent>(false,
+			[circuits](UQPCircuitConnectionComponent* connection)
+			{
+				TArray<UQPCircuitConnectionComponent*> others;
+				connection->GetConnections(others);
+				for (UQPCircuitConnectionComponent* const other : others)
+				{
+					circuits->ConnectComponents(connection, other);
+				}
+			});
+	}
+}
+
+void AQPBuildable::SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer)
+{
+	checkf(HasAuthority() && !HasActorBegunPlay(),
+		TEXT("SetInsideBlueprintDesigner should only be called on the Server before BeginPlay is dispatched!"));
+	mBlueprintDesigner = designer;
+	mReplicatedBuiltInsideBlueprintDesigner = IsValid(designer);
 }
 
 TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const
@@ -195,5 +274,12 @@ uint8 AQPBuildable::GetNumFactoryOuputConnections() const
 	uint8 count = 0;
 	ForEachComponent<UQPFactoryConnectionComponent>(false, [&count](const UQPFactoryConnectionComponent* connection)
 		{ count += connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; });
+	return count;
+}
+
+uint8 AQPBuildable::GetNumPowerConnections() const
+{
+	uint8 count = 0;
+	ForEachComponent<UQPPowerConnectionComponent>(false, [&count](const UQPPowerConnectionComponent*) { ++count; });
 	return count;
 }

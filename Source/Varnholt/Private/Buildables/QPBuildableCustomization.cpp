@@ -1,4 +1,8 @@
 #include "Buildables/QPBuildable.h"
+#include "Player/QPPlayerController.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/MeshComponent.h"
 #include "Customization/QPFactorySkinActorData.h"
@@ -111,6 +115,26 @@ void AQPBuildable::ApplyHasPowerCustomData()
 	mCustomizationData.UpdateHasPowerData();
 	ForEachComponent<UMeshComponent>(false, [this](UMeshComponent* mesh)
 		{ mesh->SetCustomPrimitiveDataFloat(CustomizationValue::HasPower, mCustomizationData.HasPower); });
+}
+
+void AQPBuildable::ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData)
+{
+	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, mCustomizationData.ColorSlot);
+}
+
+void AQPBuildable::StartIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter, bool isValid)
+{
+	const AQPPlayerController* const controller = byCharacter ? byCharacter->GetController<AQPPlayerController>() : nullptr;
+	const AQPHUD* const hud = controller ? controller->GetHUD<AQPHUD>() : nullptr;
+	if (!mIsDismantled && !(hud && hud->GetSelvoMode()))
+	{
+		UQPOutlineComponent::ShowOutlineFor(byCharacter, this, isValid ? EOutlineColor::OC_HOLOGRAMLINE : EOutlineColor::OC_RED);
+	}
+}
+
+void AQPBuildable::StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter)
+{
+	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
 
 // Skins.

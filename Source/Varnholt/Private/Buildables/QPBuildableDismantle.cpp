@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildable.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -51,9 +52,10 @@ void AQPBuildable::Dismantle_Implementation()
 	}
 
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
-	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem)
+	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem && !mReplicatedBuiltInsideBlueprintDesigner)
 	{
 		subsystem->RemoveBuildable(this);
+		mHasBeenRemovedFromSubsystem = true;
 	}
 	NetMulticast_Dismantle();
 }
@@ -61,13 +63,36 @@ void AQPBuildable::Dismantle_Implementation()
 void AQPBuildable::NetMulticast_Dismantle_Implementation()
 {
 	mIsDismantled = true;
-	// The actor stays until everybody has heard of it, but nobody sees it or runs into it any more.
 	UnregisterFromBackgroundThread();
 	RemoveInstances();
 	mInstancesSetUp = false;
-	SetActorHiddenInGame(true);
-	SetActorEnableCollision(false);
 	TurnOffAndDestroy();
+	PlayDismantleEffects();
+}
+
+void AQPBuildable::StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter)
+{
+	if (!mIsDismantled)
+	{
+		mIsLookedAtForDismantle = true;
+		UQPOutlineComponent::ShowOutlineFor(byCharacter, this, EOutlineColor::OC_DISMANTLE);
+		MarkComponentsRenderStateDirty();
+	}
+}
+
+void AQPBuildable::StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter)
+{
+	mIsLookedAtForDismantle = false;
+	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
+}
+
+void AQPBuildable::TogglePendingDismantleMaterial(bool enabled)
+{
+	UQPOutlineComponent* const outlines = UQPOutlineComponent::Get(GetWorld());
+	if (enabled && outlines && !mIsDismantled && !mIsPlayingBuildEffect)
+	{
+		outlines->ShowOutline(this, EOutlineColor::OC_DISMANTLE);
+	}
 }
 
 void AQPBuildable::TurnOffAndDestroy()

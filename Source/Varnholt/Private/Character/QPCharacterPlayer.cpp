@@ -1,5 +1,6 @@
 #include "Character/QPCharacterPlayer.h"
 
+#include "Interface/QPOutlineComponent.h"
 #include "Camera/CameraComponent.h"
 #include "CameraAnimationSequence.h"
 #include "BuildGun/QPBuildGun.h"
@@ -65,6 +66,8 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mHeadEquipmentSlot = createSlot(TEXT("HeadSlot"), EEquipmentSlot::ES_HEAD);
 	mBodyEquipmentSlot = createSlot(TEXT("BodySlot"), EEquipmentSlot::ES_BODY);
 	mTrashSlot = CreateDefaultSubobject<UQPInventoryComponentTrash>(TEXT("TrashSlot"));
+	mOutlineComponent = CreateDefaultSubobject<UQPOutlineComponent>(TEXT("OutlineComponent"));
+	mOutlineComponent->SetupAttachment(GetRootComponent());
 	mUploadInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("UploadInventory"));
 }
 

@@ -4,6 +4,7 @@
 #include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Buildables/QPNetConstructionID.h"
+#include "BuildGun/QPFactoryClipboardInterface.h"
 #include "Character/QPUseableInterface.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"
@@ -15,8 +16,11 @@
 #include "Saving/QPSaveInterface.h"
 #include "QPBuildable.generated.h"
 
-class AQPDecorationTemplate;
+class AQPBlueprintProxy;
+class AQPBuildableBlueprintDesigner;
 class AQPBuildableWire;
+class AQPBuildEffectActor;
+class AQPDecorationTemplate;
 class AQPHologram;
 class AQPPlayerController;
 class UMeshComponent;
@@ -24,7 +28,10 @@ class UQPBuildableSparseDataObject;
 class UQPCircuitConnectionComponent;
 class UQPFactoryConnectionComponent;
 class UQPInteractWidget;
+class UQPMaterialEffect_Build;
 class UQPRecipe;
+class UStaticMesh;
+class UStaticMeshComponent;
 enum class EProductionStatus : uint8;
 struct FPoolHandle;
 
@@ -35,6 +42,8 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatu
  *
  * Enters the world's buildable subsystem when it begins play, and leaves it when it is taken down. Its meshes are instances shared with
  * all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker.
+ *
+ * Simple buildings are actors only while somebody builds or handles them; else they are records of AQPLightweightBuildableSubsystem.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildable : public AActor,
@@ -42,6 +51,7 @@ class VARNHOLT_API AQPBuildable : public AActor,
 								  public IQPSaveInterface,
 								  public IQPColorInterface,
 								  public IQPUseableInterface,
+								  public IQPFactoryClipboardInterface,
 								  public IProxmeshInterface,
 								  public IQPClearanceInterface
 {
@@ -58,8 +68,9 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	void Serialize(FArchive& archive) override;
-	bool ShouldSave_Implementation() const override { return !mIsDismantled; }
+	bool ShouldSave_Implementation() const override { return !mIsDismantled && !mIsLightweightTemporary; }
 	bool NeedTransform_Implementation() override { return true; }
+	void PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	/** What the build gun fills in before the building begins to play. */
@@ -146,6 +157,9 @@ public:
 	uint8 GetNumFactoryConnections() const;
 	/** How many ways items can leave by. */
 	uint8 GetNumFactoryOuputConnections() const;
+	uint8 GetNumPowerConnections() const;
+	/** As many as there were when it began to play. */
+	uint8 GetNumPowerConnectionsCached() const { return mCachedNumPowerConnections; }
 
 	// Using it (QPBuildableUse.cpp).
 
@@ -180,6 +194,9 @@ public:
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
 	bool GetIsDismantled() const { return mIsDismantled; }
+	/** The build gun points at it, about to take it down. */
+	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
+	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	/** Server: its turn comes in this very frame, so nobody may join it to something else. */
 	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
 	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
@@ -212,6 +229,18 @@ public:
 	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() override { return mFactorySkinClass; }
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Implementation() override { return GetActiveSkin_Native(); }
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() override { return mCustomizationData.SkinDesc; }
+	void StartIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter, bool isValid) override;
+	void StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter) override;
+	bool IsColorApplicationDeferred() override { return false; }
+	bool CanApplyDeferredColorToBuildable(const FVector& hitLocation, const FVector& hitNormal,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AQPPlayerController* playerController) override
+	{
+		return false;
+	}
+	void ApplyDeferredColorToBuildable(const FVector& hitLocation, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch,
+		AQPPlayerController* playerController) override
+	{
+	}
 	/** The swatch of a new building. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
 	/** How bright its lamps and screens are: 0 without power. */
@@ -222,6 +251,72 @@ public:
 	/** Those called "MainMesh". The first that there are stay the answer. */
 	UFUNCTION(BlueprintCallable)
 	const TArray<TObjectPtr<UMeshComponent>>& GetMainMeshes();
+
+	// How it is put up and taken away before everybody's eyes (QPBuildableEffects.cpp).
+
+	/** Says who builds it. The effect starts when it begins to play. */
+	UFUNCTION(BlueprintCallable)
+	virtual void PlayBuildEffects(AActor* instigator);
+	UFUNCTION(BlueprintCallable)
+	virtual void PlayBuildEffectActor(AActor* instigator);
+	/** Joins the effect that all buildings of a blueprint share. */
+	virtual bool HandleBlueprintSpawnedBuildEffect(AQPBuildEffectActor* buildEffectActor);
+	/** Plays on for a moment, then the actor ends. */
+	void PlayDismantleEffects();
+	virtual bool ShouldSkipBuildEffect() { return mSkipBuildEffect; }
+	UFUNCTION(BlueprintPure)
+	bool IsPlayingBuildEffect() const { return mIsPlayingBuildEffect; }
+	void SetIsPlayingBuildEffect(bool isPlaying) { mIsPlayingBuildEffect = isPlaying; }
+	void SetIsPlayingBlueprintBuildEffect(bool isPlaying) { mIsPlayingBlueprintBuildEffect = isPlaying; }
+	UQPMaterialEffect_Build* GetActiveBuildEffect() const { return mActiveBuildEffect; }
+	AQPBuildEffectActor* GetBuildEffectActor() const { return mBuildEffectActor; }
+	void SetBuildEffectActor(AQPBuildEffectActor* effect) { mBuildEffectActor = effect; }
+	UFUNCTION(BlueprintNativeEvent)
+	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate() const;
+	virtual TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const;
+	UFUNCTION(BlueprintNativeEvent)
+	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate() const;
+	virtual TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const;
+	/** Meshes that stand in for its own while an effect changes their materials. */
+	UFUNCTION(BlueprintCallable)
+	TArray<UStaticMeshComponent*> CreateBuildEffectProxyComponents();
+	UFUNCTION(BlueprintCallable)
+	void DestroyBuildEffectProxyComponents();
+	/** With everything that is drawn for it. Only after it has begun to play. */
+	UFUNCTION(BlueprintCallable)
+	void SetBuildableHiddenInGame(bool hidden);
+	UFUNCTION(BlueprintNativeEvent)
+	void PlayConstructSound();
+	virtual void PlayConstructSound_Implementation();
+	UFUNCTION(BlueprintNativeEvent)
+	void PlayDismantleSound();
+	virtual void PlayDismantleSound_Implementation();
+	/** The mesh at which effects of a boosted production are placed. */
+	UFUNCTION(BlueprintNativeEvent)
+	void GetAlienOverClockingSourceMesh(UStaticMesh*& out_mesh, FTransform& out_transform);
+	virtual void GetAlienOverClockingSourceMesh_Implementation(UStaticMesh*& out_mesh, FTransform& out_transform)
+	{
+		out_mesh = nullptr;
+		out_transform = FTransform::Identity;
+	}
+
+	// Without an actor (QPBuildableLightweight.cpp).
+
+	/** Whether buildings of its class end as records. */
+	virtual bool ManagedByLightweightBuildableSubsystem() const;
+	/** Whether this one does: never in a blueprint designer, and only the server decides. */
+	bool ShouldConvertToLightweight() const;
+	/** It stands for a record for a while, and shows that record's meshes. Before `BeginPlay`. */
+	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
+	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
+	/** The record is gone. */
+	void SetIsStaleLightweightTemporary() { mIsStaleLightweightTemporary = true; }
+	/** Somebody still needs the actor. */
+	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
+	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
+	/** Its record's, or -1. */
+	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
+	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
 	// What it keeps dry (QPBuildableOcclusion.cpp).
 
@@ -281,7 +376,15 @@ public:
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
 	/** It came out of a blueprint. In the blueprint's own world no `BeginPlay` follows. */
-	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false) {}
+	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
+	/** Server, before it begins to play. */
+	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
+	AQPBuildableBlueprintDesigner* GetBlueprintDesigner() const { return mBlueprintDesigner; }
+	/** The blueprint that it was placed with. */
+	AQPBlueprintProxy* GetBlueprintProxy() const { return mBlueprintProxy; }
+	void SetBlueprintProxy(AQPBlueprintProxy* proxy) { mBlueprintProxy = proxy; }
+	int32 GetBlueprintBuildEffectID() const { return mBlueprintBuildEffectID; }
+	void SetBlueprintBuildEffectID(int32 id) { mBlueprintBuildEffectID = id; }
 
 	/** Components of this class are shown around the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
@@ -323,6 +426,22 @@ protected:
 	/** They belong to the building until its instances are removed. */
 	void SpawnInstances(const TArray<FInstanceData>& instances, bool initialHidden);
 	virtual void RemoveInstances_Native();
+
+	// The build effect's course, for subclasses to join.
+
+	/** `BeginPlay` starts one of the two. */
+	virtual void ExecutePlayBuildEffects();
+	UFUNCTION()
+	virtual void ExecutePlayBuildActorEffects();
+	virtual void OnBuildEffectFinished();
+	UFUNCTION()
+	virtual void OnBuildEffectActorFinished();
+	virtual void OnDismantleEffectFinished();
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnBuildEffectFinished();
+	/** Shows at this machine that it is about to be taken down. */
+	virtual void TogglePendingDismantleMaterial(bool enabled);
+
 	/** One of those that are only there while a player is near has been made. */
 	virtual void ConfigureDynamicDecoratorComponent(USceneComponent* component) {}
 
@@ -336,6 +455,9 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnSkinCustomizationApplied(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	virtual void OnSkinCustomizationApplied_Implementation(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc) {}
+	/** Hands colours and patterns to its meshes, and nothing else. */
+	UFUNCTION(BlueprintCallable)
+	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
 	/** Its meshes show another customization. */
 	virtual void Native_OnMaterialInstancesUpdated() { OnMaterialInstancesUpdated(); }
 	UFUNCTION(BlueprintImplementableEvent)
@@ -396,6 +518,38 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatchCustomizationOverride;
 
+	/** The older build effect, which changes its materials, in place of the one that flies in what it costs. */
+	UPROPERTY(EditDefaultsOnly)
+	bool bForceLegacyBuildEffect = false;
+	/** It shares its build effect with nobody. */
+	UPROPERTY(EditDefaultsOnly)
+	bool bForceBuildEffectSolo = false;
+	UPROPERTY(EditDefaultsOnly)
+	bool mSkipBuildEffect = false;
+	UPROPERTY(EditDefaultsOnly)
+	bool mHideOnBuildEffectStart = false;
+	/** Of the older one. */
+	UPROPERTY(EditDefaultsOnly)
+	float mBuildEffectSpeed = 0;
+	/** Who built it, while an effect is due. */
+	UPROPERTY(Replicated, BlueprintReadOnly)
+	TObjectPtr<AActor> mBuildEffectInstignator;
+	UPROPERTY()
+	TObjectPtr<UQPMaterialEffect_Build> mActiveBuildEffect;
+	UPROPERTY()
+	TObjectPtr<AQPBuildEffectActor> mBuildEffectActor;
+
+	/** Buildings of this class are records while nobody handles them. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mManagedByLightweightBuildableSubsystem = false;
+	/** Placed together with others, and hidden until their common effect shows them. */
+	UPROPERTY(Replicated)
+	bool mIsMultiSpawnedBuildable = false;
+	UPROPERTY(Replicated)
+	bool mReplicatedBuiltInsideBlueprintDesigner = false;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPBuildableBlueprintDesigner> mBlueprintDesigner;
+
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanContainLightweightInstances = false;
 	/** The meshes, the same for all buildings of the class. */
@@ -410,6 +564,7 @@ protected:
 private:
 	friend class FQPBackgroundThread;
 	friend class AQPBuildableSubsystem;
+	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;
 
 	const AQPBuildable& GetClassDefaults() const { return *GetClass()->GetDefaultObject<AQPBuildable>(); }
@@ -417,6 +572,10 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
+	/** Leaves the actor's life to its record. */
+	void HandleLightweightAddition();
+	/** Shows what it hid for the effect, and wakes it so that clients see its last state. */
+	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
 	/** Takes away what the pool shows for the building. */
 	void UnregisterFromBackgroundThread();
@@ -442,6 +601,11 @@ private:
 	TSubclassOf<AQPBuildable> mOriginalBuildableVariant;
 	UPROPERTY(Transient, Replicated)
 	FNetConstructionID mNetConstructionID;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPBlueprintProxy> mBlueprintProxy;
+	/** Of the effect that all buildings of a blueprint share; -1 without one. */
+	UPROPERTY(Replicated)
+	int32 mBlueprintBuildEffectID = INDEX_NONE;
 	UPROPERTY()
 	TObjectPtr<AActor> mParentBuildableActor;
 	UPROPERTY()
@@ -454,6 +618,8 @@ private:
 	TArray<TObjectPtr<USceneComponent>> mGeneratedSignificantComponents;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UMeshComponent>> mCachedMainMeshes;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UStaticMeshComponent>> mProxyBuildEffectComponents;
 
 	/** The swatch's number, as saves of old have it. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
@@ -473,9 +639,20 @@ private:
 	int32 mIndexInTicked = INDEX_NONE;
 	int32 mIndexInOccluders = INDEX_NONE;
 	FOctreeElementId2 mIdInOctree;
+	int32 mRuntimeDataIndex = INDEX_NONE;
+	uint8 mCachedNumPowerConnections = 0;
+	bool mIsPlayingBuildEffect = false;
+	bool mIsPlayingBlueprintBuildEffect = false;
+	bool mIsLookedAtForDismantle = false;
+	bool mIsLightweightTemporary = false;
+	bool mIsStaleLightweightTemporary = false;
+	bool mBlockCleanupOfTemporary = false;
+	/** Its record has to take over the new colours. */
+	bool mTemporaryHasModifiedCustomizationData = false;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
 	bool mIsDismantled = false;
+	bool mHasBeenRemovedFromSubsystem = false;
 	bool mHasOwnClearance = false;
 	bool mMarkedForDismantle = false;
 	bool mIsPendingDismantleRemoval = false;

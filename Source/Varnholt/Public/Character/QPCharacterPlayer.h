@@ -46,6 +46,7 @@ class UQPInventoryComponentTrash;
 class UQPPlayerCinematicDriver;
 class UQPLadderComponent;
 class UQPNoise;
+class UQPOutlineComponent;
 class USpringArmComponent;
 class UUserWidget;
 class UWidgetComponent;
@@ -411,6 +412,9 @@ public:
 	void DoCycleEquipment(int32 direction);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_CycleHandEquipmentPressed(int32 direction);
+
+	/** Outlines that this player sees. */
+	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 
 	// Players have these without an item for them.
 	UFUNCTION(BlueprintPure)
@@ -1023,6 +1027,8 @@ private:
 	TObjectPtr<AQPResourceMiner> mResourceMiner;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPBuildGun> mBuildGun;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPOutlineComponent> mOutlineComponent;
 
 	// Using, carrying and picking up.
 

@@ -4,6 +4,8 @@
 #include "UObject/Interface.h"
 #include "QPColorInterface.generated.h"
 
+class AQPCharacterPlayer;
+class AQPPlayerController;
 class UQPFactorySkinActorData;
 
 UINTERFACE(Blueprintable)
@@ -45,6 +47,14 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin();
 	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Implementation() { return nullptr; }
 
+	/** A player is about to paint it: may they? */
+	UFUNCTION(BlueprintNativeEvent)
+	void StartIsAimedAtForColor(AQPCharacterPlayer* byCharacter, bool isValid = true);
+	virtual void StartIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter, bool isValid) {}
+	UFUNCTION(BlueprintNativeEvent)
+	void StopIsAimedAtForColor(AQPCharacterPlayer* byCharacter);
+	virtual void StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter) {}
+
 	// For native callers.
 
 	virtual FFactoryCustomizationData& GetCustomizationData_Native() = 0;
@@ -53,4 +63,11 @@ public:
 	virtual void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) = 0;
 	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() = 0;
 	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() = 0;
+
+	/** Whether the paint goes where the player points, and not over all of it. */
+	virtual bool IsColorApplicationDeferred() = 0;
+	virtual bool CanApplyDeferredColorToBuildable(const FVector& hitLocation, const FVector& hitNormal,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AQPPlayerController* playerController) = 0;
+	virtual void ApplyDeferredColorToBuildable(const FVector& hitLocation,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AQPPlayerController* playerController) = 0;
 };

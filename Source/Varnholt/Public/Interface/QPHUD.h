@@ -7,12 +7,22 @@ class AQPCharacterBase;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnPlayerHitFeedback, AQPCharacterBase*, hitCharacter, AActor*, damageCauser);
 
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSelvoModeChanged, bool, hideHUD);
+
 /** What the person at this machine sees of the game in front of the world. Content draws it. */
 UCLASS()
 class VARNHOLT_API AQPHUD : public AHUD
 {
 	GENERATED_BODY()
 public:
+	/** Nothing stands between the player and the picture: photo mode and cheats ask for it. Content hides the HUD. */
+	UFUNCTION(BlueprintCallable)
+	void SetSelvoMode(bool hideHUD);
+	UFUNCTION(BlueprintPure)
+	bool GetSelvoMode() const { return mSelvoMode; }
+	UPROPERTY(BlueprintAssignable)
+	FOnSelvoModeChanged mOnSelvoModeChanged;
+
 	// The player hit somebody, and where.
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -27,4 +37,7 @@ public:
 	FOnPlayerHitFeedback mOnHitFeedbackWeakSpot;
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerHitFeedback mOnHitFeedbackArmor;
+
+private:
+	bool mSelvoMode = false;
 };
