@@ -57,6 +57,7 @@ AQPEquipment* AQPCharacterPlayer::SpawnEquipment(TSubclassOf<AQPEquipment> equip
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	AQPEquipment* const equipment = Cast<AQPEquipment>(GetWorld()->SpawnActor(equipmentClass, nullptr, nullptr, parameters));
 	check(equipment);
+	equipment->OnEquipmentSpawned(this);
 	return equipment;
 }
 

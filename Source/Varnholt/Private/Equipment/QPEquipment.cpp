@@ -1,8 +1,22 @@
 #include "Equipment/QPEquipment.h"
 
+#include "Animation/AnimInstance.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipmentChild.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPEquipmentDescriptor.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
+
+static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShowStinger"), false,
+	TEXT("Whether the stinger montage of equipment plays each time that somebody takes it out, not only the first time."));
 
 AQPEquipment::AQPEquipment()
 {
@@ -11,21 +25,36 @@ AQPEquipment::AQPEquipment()
 	SetHidden(true);
 }
 
+void AQPEquipment::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	// Each machine sets it by itself, in Equip.
+	DISABLE_REPLICATED_PROPERTY(AActor, Instigator);
+	DOREPLIFETIME(AQPEquipment, mChildEquipment);
+}
+
 void AQPEquipment::BeginPlay()
 {
 	Super::BeginPlay();
-	if (!IsEquipped())
+	if (!GetInstigator())
 	{
 		SetEquipmentVisibility(false);
-		SetActorTickEnabled(false);
 	}
+	ForEachComponent<USkeletalMeshComponent>(false, [](USkeletalMeshComponent* mesh)
+		{ mesh->VisibilityBasedAnimTickOption = EVisibilityBasedAnimTickOption::OnlyTickPoseWhenRendered; });
+	SetEquipmentTicks(IsEquipped());
 }
 
 void AQPEquipment::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (IsValid(mChildEquipment.Get()))
+	{
+		mChildEquipment->Destroy();
+	}
 	if (IsValid(mPlayerCharacter.Get()))
 	{
+		SetInstigator(mPlayerCharacter);
 		UnEquip();
 	}
 }
@@ -40,20 +69,77 @@ EEquipmentSlot AQPEquipment::GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass)
 	return inClass.GetDefaultObject()->mEquipmentSlot;
 }
 
+AQPCharacterPlayer* AQPEquipment::GetInstigatorCharacter() const
+{
+	return GetInstigator<AQPCharacterPlayer>();
+}
+
+ECameraMode AQPEquipment::GetInstigatorCameraMode() const
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	return character ? character->GetCameraMode() : ECameraMode::ECM_None;
+}
+
+bool AQPEquipment::IsLocalInstigator() const
+{
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	return character && character->IsLocallyControlled();
+}
+
+// Taking it out, and putting it away.
+
+void AQPEquipment::OnEquipmentSpawned(AQPCharacterPlayer* character)
+{
+	SetOwner(character);
+	SpawnChildEquipment();
+}
+
 void AQPEquipment::Equip(AQPCharacterPlayer* character)
 {
 	check(IsValid(character));
 	if (IsEquipped())
 	{
 		UE_LOG(LogGame, Warning, TEXT("Equip failed because we're already equipped"));
+		UpdateMaterialsFromCameraMode();
 		return;
 	}
-	mPlayerCharacter = character;
+	SetEquipmentTicks(true);
 	SetInstigator(character);
-	SetActorTickEnabled(true);
+	mPlayerCharacter = character;
 	ApplyPlayerCustomizationData(character->GetCachedPlayerCustomizationData());
+	if (m1PAnimClass && character->IsFirstPerson())
+	{
+		character->GetMesh1P()->SetAnimInstanceClass(m1PAnimClass);
+	}
+	if (AQPPlayerState* const playerState = character->GetPlayerState<AQPPlayerState>())
+	{
+		mFirstTimeEquipped = playerState->GetAndSetFirstTimeEquipped(this) || AlwaysShowStinger.GetValueOnGameThread();
+	}
 	AttachToPlayer();
+	if (mChildEquipment)
+	{
+		mChildEquipment->Equip(character, this);
+	}
 	SetEquipmentVisibility(character->ShouldShowEquipment(this));
+
+	if (IsLocalInstigator())
+	{
+		SetMappingContextApplied(!character->IsInteractWidgetOpen());
+		AddEquipmentActionBindings();
+		UQPBlueprintFunctionLibrary::OccludeOutlineByActor(this, true);
+	}
+	if (UQPHealthComponent* const health = character->GetHealthComponent())
+	{
+		for (FDamageModifier modifier : mReceivedDamageModifiers)
+		{
+			modifier.AppliedBy = this;
+			health->AddDamageModifier(modifier);
+		}
+	}
+	character->mOnRagdollStateChanged.AddUniqueDynamic(this, &AQPEquipment::OnCharacterRagdollStateChanged);
+	PlayWeightedEquipmentMontage(
+		mHasStingerMontage && ShouldShowStinger() ? mStingerMontage : mEquipMontage, mPickedEquipMontage);
+	WasEquipped();
 }
 
 void AQPEquipment::UnEquip()
@@ -61,33 +147,141 @@ void AQPEquipment::UnEquip()
 	if (!IsEquipped())
 	{
 		UE_LOG(LogFactory, Warning, TEXT("Put down failed because we where never equipped."));
+		SetEquipmentVisibility(false);
+		return;
 	}
-	else
+	StopCurrentEquipmentMontage(true);
+	PlayUnEquipMontage();
+	DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
+	SetActorScale3D(FVector::OneVector);
+	if (mChildEquipment)
 	{
-		DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
-		SetInstigator(nullptr);
-		mPlayerCharacter = nullptr;
-		SetActorTickEnabled(false);
+		mChildEquipment->UnEquip();
 	}
+	if (IsLocalInstigator())
+	{
+		SetMappingContextApplied(false);
+		ClearEquipmentActionBindings();
+		UQPBlueprintFunctionLibrary::OccludeOutlineByActor(this, false);
+	}
+	if (UQPHealthComponent* const health = mPlayerCharacter->GetHealthComponent())
+	{
+		health->RemoveDamageModifiersAppliedFromObject(this);
+	}
+	mPlayerCharacter->mOnRagdollStateChanged.RemoveDynamic(this, &AQPEquipment::OnCharacterRagdollStateChanged);
+	WasUnEquipped();
+	SetInstigator(nullptr);
+	mPlayerCharacter = nullptr;
+	SetEquipmentTicks(false);
 	SetEquipmentVisibility(false);
 }
 
-void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData)
+void AQPEquipment::SetEquipmentTicks(bool enable)
 {
-	const FLinearColor& first = customizationData.PrimaryColor;
-	const FLinearColor& second = customizationData.SecondaryColor;
-	ForEachComponent<UPrimitiveComponent>(false,
-		[&](UPrimitiveComponent* component)
-		{
-			component->SetCustomPrimitiveDataVector3(0, FVector(first.R, first.G, first.B));
-			component->SetCustomPrimitiveDataVector3(3, FVector(second.R, second.G, second.B));
-		});
+	if (IsActorTickEnabled() == enable)
+	{
+		return;
+	}
+	SetActorTickEnabled(enable);
+	ForEachComponent<UActorComponent>(false, [enable](UActorComponent* component) { component->SetActive(enable, enable); });
 }
 
-void AQPEquipment::AttachToPlayer()
+void AQPEquipment::SpawnChildEquipment()
 {
-	if (mPlayerCharacter)
+	if (!mChildEquipmentClass || mChildEquipment)
 	{
-		AttachToComponent(mPlayerCharacter->GetMainMesh(), FAttachmentTransformRules::SnapToTargetIncludingScale, mAttachSocket);
+		return;
+	}
+	FActorSpawnParameters parameters;
+	parameters.Owner = this;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	mChildEquipment = GetWorld()->SpawnActor<AQPEquipmentChild>(mChildEquipmentClass.Get(), parameters);
+	check(mChildEquipment);
+}
+
+void AQPEquipment::OnChildEquipmentReplicated()
+{
+	if (mChildEquipment && IsEquipped())
+	{
+		mChildEquipment->Equip(Cast<AQPCharacterPlayer>(GetOwner()), this);
+	}
+}
+
+// What using it costs.
+
+bool AQPEquipment::CanAffordUse() const
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	const UQPInventoryComponent* const inventory = character ? character->GetInventory() : nullptr;
+	if (!inventory || (gameState && gameState->GetCheatNoCost()))
+	{
+		return true;
+	}
+	return !mCostToUse.ContainsByPredicate(
+		[inventory](const FItemAmount& cost) { return cost.Amount > 0 && !inventory->HasItems(cost.ItemClass, cost.Amount); });
+}
+
+void AQPEquipment::ChargeForUse()
+{
+	if (HasAuthority())
+	{
+		ChargeForUse_Internal();
+	}
+	else
+	{
+		Server_ChargeForUse();
+	}
+}
+
+void AQPEquipment::ChargeForUse_Internal()
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (UQPInventoryComponent* const inventory = character ? character->GetInventory() : nullptr)
+	{
+		for (const FItemAmount& cost : mCostToUse)
+		{
+			inventory->Remove(cost.ItemClass, cost.Amount);
+		}
+	}
+}
+
+bool AQPEquipment::Server_ChargeForUse_Validate()
+{
+	return true;
+}
+
+void AQPEquipment::Server_ChargeForUse_Implementation()
+{
+	ChargeForUse_Internal();
+}
+
+void AQPEquipment::DidNotAffordUse_Implementation()
+{
+	UE_LOG(LogGame, Log, TEXT("Could not afford to use %s"), *GetFullName());
+}
+
+void AQPEquipment::SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor>)
+{
+	checkf(false, TEXT("SetSelectedConsumableType not implemented for Equipment '%s'"), *GetName());
+}
+
+// What its item remembers.
+
+void AQPEquipment::FlushItemState()
+{
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	UQPInventoryComponentEquipment* const slot =
+		HasAuthority() && character ? character->GetEquipmentSlot(mEquipmentSlot) : nullptr;
+	const int32 index = slot ? slot->FindSlotForSlottedInEquipment(this) : INDEX_NONE;
+	if (index == INDEX_NONE)
+	{
+		return;
+	}
+	const FInventoryStack stack = slot->GetStackFromIndex(index);
+	const TSubclassOf<AQPEquipment> equipment = UQPEquipmentDescriptor::GetEquipmentClass(stack.Item.ItemClass.Get());
+	if (stack.HasItems() && equipment && IsA(equipment.Get()))
+	{
+		slot->SetStateOnIndex(index, SaveToItemState());
 	}
 }

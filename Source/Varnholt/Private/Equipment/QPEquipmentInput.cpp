@@ -1,0 +1,131 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
+#include "Equipment/QPEquipment.h"
+#include "Framework/QPGameplayTags.h"
+#include "InputActionValue.h"
+#include "Interface/QPInteractWidget.h"
+#include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerController.h"
+#include "VarnholtLog.h"
+
+// The keys count while the equipment is in use, its wearer is on their feet, and no window takes them away.
+
+void AQPEquipment::SetMappingContextApplied(bool applied)
+{
+	AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (Exchange(mIsMappingContextApplied, applied) == applied || !character)
+	{
+		return;
+	}
+	if (mNeedsDefaultEquipmentMappingContext)
+	{
+		character->SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentActions, applied);
+	}
+	if (mMappingContext)
+	{
+		character->SetMappingContextBound(mMappingContext, applied, GetMappingContextPriority());
+	}
+}
+
+void AQPEquipment::OnCharacterRagdollStateChanged(bool isRagdolled)
+{
+	if (IsLocalInstigator())
+	{
+		SetMappingContextApplied(!isRagdolled);
+	}
+}
+
+void AQPEquipment::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
+{
+	if (IsEquipped() && widget && widget->mDisablePlayerActions)
+	{
+		SetMappingContextApplied(!added);
+	}
+}
+
+void AQPEquipment::AddEquipmentActionBindings()
+{
+	const UGameInstance* const game = GetGameInstance();
+	APlayerController* const player = game ? game->GetFirstLocalPlayerController(GetWorld()) : nullptr;
+	if (!player)
+	{
+		UE_LOG(LogGame, Warning, TEXT("%d [%s] Trying to add equipment bindings to a nullptr PlayerController"),
+			int32(GetNetMode()), *GetFullName());
+		return;
+	}
+	EnableInput(player);
+	if (UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get()))
+	{
+		for (const ETriggerEvent event : {ETriggerEvent::Triggered, ETriggerEvent::Canceled, ETriggerEvent::Completed})
+		{
+			input->BindActionByTag(
+				FQPGameplayTags::Input.PlayerActions.PrimaryFire, event, this, &AQPEquipment::Input_DefaultPrimaryFire);
+			input->BindActionByTag(
+				FQPGameplayTags::Input.PlayerActions.SecondaryFire, event, this, &AQPEquipment::Input_DefaultSecondaryFire);
+		}
+	}
+}
+
+void AQPEquipment::ClearEquipmentActionBindings()
+{
+	if (InputComponent)
+	{
+		DisableInput(GetGameInstance()->GetFirstLocalPlayerController(GetWorld()));
+		InputComponent->ClearBindingsForObject(this);
+		InputComponent->DestroyComponent();
+		InputComponent = nullptr;
+	}
+}
+
+static EDefaultEquipmentActionEvent ToActionEvent(const FInputActionValue& value)
+{
+	return value.IsNonZero() ? EDefaultEquipmentActionEvent::Pressed : EDefaultEquipmentActionEvent::Released;
+}
+
+void AQPEquipment::Input_DefaultPrimaryFire(const FInputActionValue& actionValue)
+{
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	if (character && character->CanInteractWithEnvironment() &&
+		EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::PrimaryFire))
+	{
+		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, ToActionEvent(actionValue));
+	}
+}
+
+void AQPEquipment::Input_DefaultSecondaryFire(const FInputActionValue& actionValue)
+{
+	if (EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::SecondaryFire))
+	{
+		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::SecondaryFire, ToActionEvent(actionValue));
+	}
+}
+
+void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	if (action == EDefaultEquipmentAction::None)
+	{
+		return;
+	}
+	if (!HasAuthority())
+	{
+		Server_TriggerDefaultEquipmentActionEvent(action, actionEvent);
+	}
+	for (const EDefaultEquipmentAction one : {EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentAction::SecondaryFire})
+	{
+		if (EnumHasAnyFlags(action, one))
+		{
+			HandleDefaultEquipmentActionEvent(one, actionEvent);
+			DoHandleDefaultEquipmentActionEvent(one, actionEvent);
+		}
+	}
+}
+
+void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
+	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	// Whoever sends it may claim anything.
+	if (IsEquipped())
+	{
+		TriggerDefaultEquipmentActionEvent(action & mDefaultEquipmentActions, actionEvent);
+	}
+}

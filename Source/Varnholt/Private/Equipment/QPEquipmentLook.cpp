@@ -1,0 +1,131 @@
+#include "Animation/AnimInstance.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Customization/QPPlayerCustomizationDesc.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipment.h"
+#include "Equipment/QPEquipmentChild.h"
+#include "Materials/MaterialInterface.h"
+
+void AQPEquipment::SetEquipmentVisibility_Implementation(bool visible)
+{
+	SetActorHiddenInGame(!visible);
+	if (mChildEquipment)
+	{
+		mChildEquipment->SetEquipmentVisibility(visible);
+	}
+}
+
+void AQPEquipment::OnCameraModeChanged_Implementation(ECameraMode newCameraMode)
+{
+	AttachToPlayer();
+	UpdateMaterialsFromCameraMode();
+	if (mChildEquipment)
+	{
+		mChildEquipment->OnCameraModeChanged(newCameraMode);
+	}
+}
+
+void AQPEquipment::OnPostCameraModeChanged_Implementation(ECameraMode newCameraMode)
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (m1PAnimClass && character && newCameraMode == ECameraMode::ECM_FirstPerson)
+	{
+		character->GetMesh1P()->SetAnimInstanceClass(m1PAnimClass);
+	}
+}
+
+void AQPEquipment::AttachToPlayer()
+{
+	if (mPlayerCharacter)
+	{
+		AttachToComponent(mPlayerCharacter->GetMainMesh(), FAttachmentTransformRules::SnapToTargetIncludingScale, mAttachSocket);
+	}
+}
+
+void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData)
+{
+	UpdatePrimitiveColors(customizationData.PrimaryColor, customizationData.SecondaryColor);
+	if (const TSubclassOf<UQPPlayerTrinketCustomizationDesc> trinket = customizationData.TrinketCustomizationDesc)
+	{
+		SetupTrinketMeshes(IsLocalInstigator(), UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(trinket),
+			UQPPlayerTrinketCustomizationDesc::GetTrinketChainSocketName(trinket),
+			UQPPlayerTrinketCustomizationDesc::GetTrinketMesh(trinket),
+			UQPPlayerTrinketCustomizationDesc::GetTrinketSocketName(trinket));
+	}
+	UpdateMaterialsFromCameraMode();
+}
+
+void AQPEquipment::UpdatePrimitiveColors(const FLinearColor& primary, const FLinearColor& secondary)
+{
+	ForEachComponent<UPrimitiveComponent>(false,
+		[&](UPrimitiveComponent* component)
+		{
+			component->SetCustomPrimitiveDataVector3(0, FVector(primary.R, primary.G, primary.B));
+			component->SetCustomPrimitiveDataVector3(3, FVector(secondary.R, secondary.G, secondary.B));
+		});
+}
+
+void AQPEquipment::UpdateMaterialsFromCameraMode()
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (!GetInstigator() || GetNetMode() == NM_DedicatedServer)
+	{
+		return;
+	}
+	const bool isFirstPerson = GetInstigatorCameraMode() == ECameraMode::ECM_FirstPerson;
+	TArray<UMaterialInterface*> skin;
+	TArray<FName> skinnedComponents;
+	if (character)
+	{
+		for (const TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>& candidate :
+			character->GetCachedPlayerCustomizationData().EquipmentCustomizationDesc)
+		{
+			if (UQPPlayerEquipmentSkinCustomizationDesc::IsSkinSupportedForEquipment(candidate, GetClass()))
+			{
+				skin = UQPPlayerEquipmentSkinCustomizationDesc::GetSkinMaterial(candidate, isFirstPerson, skinnedComponents);
+				break;
+			}
+		}
+	}
+	ForEachComponent<UMeshComponent>(false,
+		[&](UMeshComponent* mesh)
+		{
+			const FName name = mesh->GetFName();
+			if (skinnedComponents.Contains(name))
+			{
+				for (int32 slot = 0; slot < skin.Num(); ++slot)
+				{
+					mesh->SetMaterial(slot, skin[slot]);
+				}
+				return;
+			}
+			const FFirstPersonMaterialArray* const firstPerson = mComponentNameToFirstPersonMaterials.Find(name);
+			if (!firstPerson)
+			{
+				return;
+			}
+			const TArray<TObjectPtr<UMaterialInterface>>& near = firstPerson->FirstPersonMaterials;
+			TArray<TObjectPtr<UMaterialInterface>>& far = mSwappedOutThirdPersonMaterials.FindOrAdd(name).FirstPersonMaterials;
+			far.SetNum(near.Num());
+			for (int32 slot = 0; slot < near.Num(); ++slot)
+			{
+				if (!far[slot])
+				{
+					far[slot] = mesh->GetMaterial(slot);
+				}
+				mesh->SetMaterial(slot, isFirstPerson ? near[slot] : far[slot]);
+			}
+		});
+}
+
+void AQPEquipment::AddFirstPersonComponentAndMaterialsEntry(FName componentName, const TArray<UMaterialInterface*>& materials)
+{
+	TArray<TObjectPtr<UMaterialInterface>>& entry =
+		mComponentNameToFirstPersonMaterials.FindOrAdd(componentName).FirstPersonMaterials;
+	entry.Reset();
+	for (UMaterialInterface* const material : materials)
+	{
+		entry.Add(material);
+	}
+}
