@@ -22,7 +22,8 @@ FTestWorld::FTestWorld() : FTestWorld(FOptions()) {}
 FTestWorld::FTestWorld(const FOptions& options)
 {
 	UEngine& engine = GetTestEngine();
-	GameInstance = NewObject<UGameInstance>(&engine);
+	GameInstance =
+		NewObject<UGameInstance>(&engine, options.GameInstance ? options.GameInstance.Get() : UGameInstance::StaticClass());
 	GameInstance->InitializeStandalone();
 	FWorldContext& context = *GameInstance->GetWorldContext();
 	context.WorldType = options.Type;

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
 #include "Templates/Function.h"
 
 class AGameModeBase;
-class UGameInstance;
 
 /** The engine object that worlds need around them. Made on first use; the same one for all tests of a program. */
 class UEngine& GetTestEngine();
@@ -29,6 +29,8 @@ public:
 		/** "?Key=Value?Key" */
 		FString Options;
 		EWorldType::Type Type = EWorldType::Game;
+		/** Null for the engine's plain one. */
+		TSubclassOf<UGameInstance> GameInstance;
 		/** Off: nothing is initialised and nothing begins, until the test says so. Not for maps. */
 		bool Start = true;
 		/** Runs between the making of the world and its start. Not for maps. */

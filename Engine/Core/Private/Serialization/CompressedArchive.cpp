@@ -6,16 +6,33 @@
 
 #include <algorithm>
 #include <string.h>
-#include <zlib.h>
+#include <zstd.h>
 
-// A block is the number of raw bytes, the number of compressed ones (uint32 each), then the latter, in the form of zlib,
-// whose checksum finds damage.
+// A block is the number of raw bytes, the number of compressed ones (uint32 each), then the latter: one frame of zstd with its
+// checksum, which finds damage.
 
 static constexpr int64 MaxBlockBytes = 131072;
 
 static int32 GetLevel(ECompressionFlags flags)
 {
-	return flags & COMPRESS_BiasSize ? 9 : flags & COMPRESS_BiasSpeed ? 1 : 4;
+	return flags & COMPRESS_BiasSize ? 12 : flags & COMPRESS_BiasSpeed ? 1 : 3;
+}
+
+namespace
+{
+	/** The codec's working memory, which takes longer to make than a block to write. One for each thread. */
+	struct FCodec
+	{
+		~FCodec()
+		{
+			ZSTD_freeCCtx(Compressor);
+			ZSTD_freeDCtx(Decompressor);
+		}
+
+		ZSTD_CCtx* const Compressor = ZSTD_createCCtx();
+		ZSTD_DCtx* const Decompressor = ZSTD_createDCtx();
+	};
+	thread_local FCodec Codec;
 }
 
 void FArchive::SerializeCompressed(void* data, int64 length, FName format, ECompressionFlags flags, bool treatBufferAsFileReader)
@@ -38,15 +55,14 @@ void FArchive::SerializeCompressedNew(void* data, int64 length, FName format, FN
 		uint32 rawSize = 0;
 		uint32 compressedSize = 0;
 		*this << rawSize << compressedSize;
-		const bool plausible = rawSize <= std::min(length, MaxBlockBytes) && compressedSize <= compressBound(rawSize);
+		const bool plausible = rawSize <= std::min(length, MaxBlockBytes) && compressedSize <= ZSTD_compressBound(rawSize);
 		if (plausible && AcceptCount(compressedSize, 1, 1))
 		{
 			compressed.SetNumUninitialized(int32(compressedSize));
 			Serialize(compressed.GetData(), compressedSize);
 		}
-		uLongf size = rawSize;
 		if (!plausible || IsError() ||
-			uncompress(static_cast<Bytef*>(data), &size, compressed.GetData(), compressedSize) != Z_OK || size != rawSize)
+			ZSTD_decompressDCtx(Codec.Decompressor, data, rawSize, compressed.GetData(), compressedSize) != rawSize)
 		{
 			SetError();
 			memset(data, 0, length);
@@ -65,9 +81,11 @@ void FArchive::SerializeCompressedNew(void* data, int64 length, FName format, FN
 		SetError();
 		return;
 	}
-	uLongf size = compressBound(uLong(length));
-	compressed.SetNumUninitialized(int32(size));
-	if (compress2(compressed.GetData(), &size, static_cast<const Bytef*>(data), uLong(length), GetLevel(flags)) != Z_OK)
+	compressed.SetNumUninitialized(int32(ZSTD_compressBound(size_t(length))));
+	ZSTD_CCtx_setParameter(Codec.Compressor, ZSTD_c_compressionLevel, GetLevel(flags));
+	ZSTD_CCtx_setParameter(Codec.Compressor, ZSTD_c_checksumFlag, 1);
+	const size_t size = ZSTD_compress2(Codec.Compressor, compressed.GetData(), size_t(compressed.Num()), data, size_t(length));
+	if (ZSTD_isError(size))
 	{
 		SetError();
 		return;

@@ -17,6 +17,8 @@
 #include "NetlaceSession.h"
 #include "SQPMinimalLoadingScreen.h"
 #include "TimerManager.h"
+#include "Saving/QPLocalPersistenceStore.h"
+#include "Saving/QPSaveSystem.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> ForceMouseAndKeyboard(TEXT("qp.ForceMouseAndKeyboardDeviceType"), true,
@@ -27,6 +29,9 @@ static TAutoConsoleVariable<bool> ForceGamepad(TEXT("qp.ForceGamepadDeviceType")
 void UQPGameInstance::Init()
 {
 	Super::Init();
+	mSaveSystem = NewObject<UQPSaveSystem>(this);
+	mSaveSystem->Init();
+	mLocalPersistenceStore = NewObject<UQPLocalPersistenceStore>(this);
 	mPreLoadMapHandle = FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { ShowLoadingScreen(); });
 	mNetworkFailureHandle = GEngine->OnNetworkFailure().AddUObject(this, &ThisClass::SendRecievedNetworkErrorOnDelegate);
 	SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboard);

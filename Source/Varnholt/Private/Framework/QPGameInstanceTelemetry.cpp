@@ -102,12 +102,16 @@ UMetrovane* UQPGameInstance::GetTelemetryInstanceFromWorld(const UWorld* world)
 	return instance ? instance->mTelemetryInstanceObject.Get() : nullptr;
 }
 
+bool UQPGameInstance::IsModLoaderLoaded() const
+{
+	return !mModLoaderModule.IsNone() && FModuleManager::Get().IsModuleLoaded(mModLoaderModule);
+}
+
 void UQPGameInstance::SubmitModTelemetry() const
 {
 	if (mTelemetryInstanceObject)
 	{
-		mTelemetryInstanceObject->SetStateBoolean(
-			TEXT("using_mods"), !mModLoaderModule.IsNone() && FModuleManager::Get().IsModuleLoaded(mModLoaderModule));
+		mTelemetryInstanceObject->SetStateBoolean(TEXT("using_mods"), IsModLoaderLoaded());
 	}
 }
 

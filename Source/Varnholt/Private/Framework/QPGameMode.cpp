@@ -12,7 +12,9 @@
 #include "Misc/CoreDelegates.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Saving/QPSaveSession.h"
 #include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
 AQPGameMode* UQPDedicatedServerGameModeComponentInterface::GetOwnerGameMode() const
@@ -39,14 +41,16 @@ AQPGameMode::AQPGameMode()
 	PrimaryActorTick.bTickEvenWhenPaused = true;
 }
 
-/** Options that say how a world begins, and are wrong or secret the next time. */
-static bool IsForOneStart(const FString& option)
-{
-	static const TSet<FString> options = {TEXT("listen"), TEXT("loadgame"), TEXT("sessionName"), TEXT("startloc"),
-		TEXT("advancedGameSettings"), TEXT("enableAdvancedGameSettings"), TEXT("allowPossessAny"), TEXT("ClientIdentity"),
-		TEXT("EncryptionToken")};
-	return options.Contains(option);
-}
+const FString AQPGameMode::StartLocationOption(TEXT("startloc"));
+const FString AQPGameMode::LoadGameOption(TEXT("loadgame"));
+const FString AQPGameMode::SessionNameOption(TEXT("sessionName"));
+const FString AQPGameMode::SkipOnboarding(TEXT("skiponboarding"));
+const FString AQPGameMode::AdvancedGameSettingsOption(TEXT("advancedGameSettings"));
+const FString AQPGameMode::EnableAdvancedGameSettingsOption(TEXT("enableAdvancedGameSettings"));
+const FString AQPGameMode::AllowPossessAnyOption(TEXT("allowPossessAny"));
+const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, SessionNameOption, StartLocationOption,
+	AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption, TEXT("ClientIdentity"),
+	TEXT("EncryptionToken")};
 
 static FString KeepLastingOptions(const FString& options)
 {
@@ -58,7 +62,7 @@ static FString KeepLastingOptions(const FString& options)
 		FString key;
 		FString value;
 		UGameplayStatics::GetKeyValue(option, key, value);
-		if (!key.IsEmpty() && !IsForOneStart(key))
+		if (!key.IsEmpty() && !AQPGameMode::MapOptionsToNeverSave.Contains(key))
 		{
 			kept += TEXT("?") + key + (value.IsEmpty() ? FString() : TEXT("=") + value);
 		}
@@ -91,14 +95,18 @@ void AQPGameMode::InitGame(const FString& mapName, const FString& options, FStri
 	DiscoverDefaultRemoteCallObjects();
 	Super::InitGame(mapName, options, errorMessage);
 
-	mAllowPossessAny |= UGameplayStatics::HasOption(options, TEXT("allowPossessAny"));
-	mStartingPointTagName = FName(*UGameplayStatics::ParseOption(options, TEXT("startloc")));
-	mSaveSessionName = UGameplayStatics::ParseOption(options, TEXT("sessionName"));
-	if (!IsSoundName(mSaveSessionName))
+	mAllowPossessAny |= UGameplayStatics::HasOption(options, AllowPossessAnyOption);
+	ChooseSave(options);
+	if (!mLoadData.IsLoadingSave)
 	{
-		mSaveSessionName = GenerateNewSessionName();
+		BeginNewSession(options);
 	}
 	mCurrentOptions = KeepLastingOptions(options);
+	if (!mIsMainMenu)
+	{
+		mSaveSession = NewObject<UQPSaveSession>(this, TEXT("TheSaveSystem"));
+		mSaveSession->Init();
+	}
 	const auto readLength = [&options](const TCHAR* key, float& length)
 	{
 		const FString value = UGameplayStatics::ParseOption(options, key);
@@ -106,9 +114,26 @@ void AQPGameMode::InitGame(const FString& mapName, const FString& options, FStri
 	};
 	readLength(TEXT("DayLength"), mDayLength);
 	readLength(TEXT("NightLength"), mNightLength);
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		settings->SubscribeToOptionUpdate(TEXT("QP.ServerRestartTimeSlot"),
+			FOnOptionUpdated::CreateWeakLambda(this, [this](const auto&...) { RecalculateSessionRestartTime(); }));
+	}
+	mSessionStartTime = FDateTime::Now();
+	RecalculateSessionRestartTime();
 	if (mDedicatedServerInterface)
 	{
 		mDedicatedServerInterface->NotifyInitGame(mapName, options, errorMessage);
+	}
+}
+
+void AQPGameMode::BeginNewSession(const FString& options)
+{
+	mStartingPointTagName = FName(*UGameplayStatics::ParseOption(options, StartLocationOption));
+	mSaveSessionName = UGameplayStatics::ParseOption(options, SessionNameOption);
+	if (!IsSoundName(mSaveSessionName))
+	{
+		mSaveSessionName = GenerateNewSessionName();
 	}
 }
 
@@ -126,12 +151,22 @@ void AQPGameMode::InitGameState()
 		return;
 	}
 	gameState->Init();
+	LoadChosenSave();
 	gameState->SetSessionName(mSaveSessionName);
-	if (!mIsMainMenu && UGameplayStatics::HasOption(OptionsString, TEXT("advancedGameSettings")))
+	if (mIsMainMenu)
+	{
+		return;
+	}
+	if (!mLoadData.IsLoadingSave && UGameplayStatics::HasOption(OptionsString, AdvancedGameSettingsOption))
 	{
 		gameState->SetCreativeModeEnabled();
 		GetWorld()->GetSubsystem<UQPAdvancedGameSettings>()->DeserializeSettingsFromString(
-			UGameplayStatics::ParseOption(OptionsString, TEXT("advancedGameSettings")));
+			UGameplayStatics::ParseOption(OptionsString, AdvancedGameSettingsOption));
+	}
+	else if (mLoadData.IsLoadingSave && UGameplayStatics::HasOption(OptionsString, EnableAdvancedGameSettingsOption) &&
+			 !gameState->IsCreativeModeEnabled())
+	{
+		gameState->SetCreativeModeEnabled();
 	}
 }
 
@@ -151,7 +186,7 @@ void AQPGameMode::SetSaveSessionName(const FString& name)
 
 bool AQPGameMode::ShouldSkipOnboarding() const
 {
-	const bool skips = !mIsMainMenu && UGameplayStatics::HasOption(OptionsString, TEXT("skiponboarding"));
+	const bool skips = !mIsMainMenu && UGameplayStatics::HasOption(OptionsString, SkipOnboarding);
 	return mDedicatedServerInterface ? mDedicatedServerInterface->ShouldSkipOnboarding(skips) : skips;
 }
 
@@ -165,6 +200,7 @@ void AQPGameMode::BeginPlay()
 	Super::BeginPlay();
 	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
 	{
+		telemetry->SetStateString(TEXT("save_game_id"), mSaveSession ? mSaveSession->GetSaveIdentifier() : FString());
 		telemetry->SetStateString(TEXT("map"), mStartingPointTagName.ToString());
 	}
 	if (mDedicatedServerInterface)
@@ -178,6 +214,7 @@ void AQPGameMode::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
 	{
+		telemetry->SetStateString(TEXT("save_game_id"), FString());
 		telemetry->SetStateString(TEXT("map"), FString());
 	}
 	FCoreDelegates::LoadedSaveGameChanged.Broadcast(false);
@@ -193,5 +230,9 @@ void AQPGameMode::Tick(float deltaSeconds)
 	if (mDedicatedServerInterface)
 	{
 		mDedicatedServerInterface->Tick(deltaSeconds);
+	}
+	if (HasActorBegunPlay() && GetWorld()->WorldType == EWorldType::Game)
+	{
+		TickSessionRebootTimer();
 	}
 }

@@ -31,7 +31,10 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	// Nobody is here yet: who comes takes up the state that was kept.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
-		gameMode->InactivePlayerArray.Append(PlayerArray);
+		for (const TObjectPtr<APlayerState>& player : PlayerArray)
+		{
+			gameMode->InactivePlayerArray.AddUnique(player);
+		}
 		PlayerArray.Empty();
 	}
 	RepairLightColors();

@@ -21,6 +21,15 @@ void UQPInventoryComponentEquipment::GetLifetimeReplicatedProps(TArray<FLifetime
 	DOREPLIFETIME(UQPInventoryComponentEquipment, mActiveEquipmentIndex);
 }
 
+void UQPInventoryComponentEquipment::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		AdjustSlottedInEquipmentsSize();
+	}
+}
+
 void UQPInventoryComponentEquipment::EndPlay(const EEndPlayReason::Type reason)
 {
 	for (int32 index = 0; HasAuthority() && index < mSlottedInEquipments.Num(); ++index)

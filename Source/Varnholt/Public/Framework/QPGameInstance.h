@@ -10,6 +10,8 @@ class IQPDedicatedServerInterface;
 class UMetrovane;
 class UNetDriver;
 class UQPErrorMessage;
+class UQPLocalPersistenceStore;
+class UQPSaveSystem;
 
 /** By what players steer the interface. */
 UENUM(BlueprintType)
@@ -131,6 +133,15 @@ public:
 	bool FindModPackages();
 	const TArray<FQPModPackage>& GetModPackages() const { return ModPackages; }
 
+	/** The module by which players load mods is there. */
+	bool IsModLoaderLoaded() const;
+
+	// What the game remembers: for ever, and for this run.
+
+	UQPSaveSystem* GetSaveSystem() const { return mSaveSystem; }
+	UFUNCTION(BlueprintPure)
+	UQPLocalPersistenceStore* GetLocalPersistenceStore() const { return mLocalPersistenceStore; }
+
 	/** The interface's focus has moved, and everything has settled. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnFocusChanged mOnFocusChangedDelegate;
@@ -155,6 +166,10 @@ private:
 	void SubmitNetModeTelemetry(UWorld* world);
 	void SubmitGameStartTelemetry() const;
 
+	UPROPERTY()
+	TObjectPtr<UQPSaveSystem> mSaveSystem;
+	UPROPERTY()
+	TObjectPtr<UQPLocalPersistenceStore> mLocalPersistenceStore;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPErrorMessage>> mErrorList;
 	UPROPERTY(BlueprintReadOnly)

@@ -1,13 +1,24 @@
 #pragma once
 
 #include "GameFramework/GameMode.h"
+#include "Misc/DateTime.h"
 #include "Player/QPClientIdentity.h"
 #include "Saving/QPSaveInterface.h"
 #include "QPGameMode.generated.h"
 
 class AQPPlayerState;
+class FVariant;
 class UQPDedicatedServerGameModeComponentInterface;
 class UQPRemoteCallObject;
+class UQPSaveSession;
+
+/** The save that a world begins with. */
+struct FGameModeLoadData
+{
+	bool IsLoadingSave = false;
+	/** Also kept when there is no such save. */
+	FString SaveName;
+};
 
 /**
  * The rules of every world, and of the main menu. Starts the services, lets players in, gives them back what they left, and chooses
@@ -30,7 +41,6 @@ public:
 	bool IsPaused() const override;
 	/** The game has cheats of its own. */
 	bool AllowCheats(APlayerController* controller) override { return false; }
-	bool ShouldSave_Implementation() const override { return true; }
 
 	UFUNCTION(BlueprintPure)
 	bool IsMainMenuGameMode() const { return mIsMainMenu; }
@@ -43,6 +53,39 @@ public:
 	float GetDayLength() const { return mDayLength; }
 	float GetNightLength() const { return mNightLength; }
 	bool ShouldSkipOnboarding() const;
+
+	// Options of the travel URL.
+
+	static const FString StartLocationOption;
+	static const FString LoadGameOption;
+	static const FString SessionNameOption;
+	static const FString SkipOnboarding;
+	static const FString AdvancedGameSettingsOption;
+	static const FString EnableAdvancedGameSettingsOption;
+	static const FString AllowPossessAnyOption;
+	/** They say how a world begins, and are wrong or secret the next time. */
+	static const TSet<FString> MapOptionsToNeverSave;
+
+	// Saves, and the daily restart of servers (QPGameModeSaving.cpp).
+
+	/** Null in the main menu. */
+	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
+	FGameModeLoadData GetLoadData() const { return mLoadData; }
+	uint8 GenerateNextAutoSaveId();
+	/** Saves the world and travels to the save, with everybody. */
+	UFUNCTION()
+	void RebootSession();
+	/** Saves the world now, under that name. */
+	UFUNCTION(Exec)
+	void TriggerWorldSave(const FString& saveName);
+	/** The same, into the folder of the project's own saves. */
+	UFUNCTION(Exec)
+	void TriggerBundledWorldSave(const FString& saveName);
+
+	void Serialize(FArchive& archive) override;
+	bool ShouldSave_Implementation() const override { return true; }
+	/** Everything depends on it: never called. */
+	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
 	// Players come and go (QPGameModePlayers.cpp).
 
@@ -68,6 +111,15 @@ protected:
 	bool mIsMainMenu = false;
 
 private:
+	void ChooseSave(const FString& options);
+	/** Name and starting area, where no save brings them. */
+	void BeginNewSession(const FString& options);
+	void LoadChosenSave();
+	void RecalculateSessionRestartTime();
+	void TickSessionRebootTimer();
+	FString GetRestartSessionSaveName() const;
+	FString BuildRestartSessionURL(const FString& saveName) const;
+
 	void DiscoverDefaultRemoteCallObjects();
 	void ReadClientIdentity(AQPPlayerState* player, const FString& options) const;
 	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
@@ -75,8 +127,14 @@ private:
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 	FString GenerateNewSessionName() const;
 
+	UPROPERTY()
+	TObjectPtr<UQPSaveSession> mSaveSession;
+	FGameModeLoadData mLoadData;
 	UPROPERTY(SaveGame)
 	FString mSaveSessionName;
+	/** The first autosave is number 0. */
+	UPROPERTY(SaveGame)
+	uint8 mLastAutoSaveId = 255;
 	/** The area in which players begin. */
 	UPROPERTY(SaveGame)
 	FName mStartingPointTagName;
@@ -91,4 +149,12 @@ private:
 	FString mCurrentOptions;
 	float mDayLength = -1.f;
 	float mNightLength = -1.f;
+
+	// By the clock on the wall.
+
+	FDateTime mSessionStartTime;
+	FDateTime mSessionRestartTime;
+	/** Counts down through the notifications, the longest ahead first. */
+	int32 mNextRestartNotificationIndex = 100;
+	bool mIsRebootPending = false;
 };

@@ -58,6 +58,7 @@ public:
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/** The equipment goes with the body. */
+	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 

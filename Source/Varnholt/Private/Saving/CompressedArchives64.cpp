@@ -1,0 +1,123 @@
+#include "Saving/CompressedArchives64.h"
+
+#include <string.h>
+
+static constexpr int32 BlockBytes = 131072;
+
+FArchiveSaveCompressedProxy64::FArchiveSaveCompressedProxy64(
+	TArray64<uint8>& compressedData, FName format, ECompressionFlags flags)
+	: mCompressedData(compressedData), mFormat(format), mFlags(flags)
+{
+	SetIsSaving(true);
+	SetIsPersistent(true);
+	mStaging.Reserve(BlockBytes);
+}
+
+FArchiveSaveCompressedProxy64::~FArchiveSaveCompressedProxy64()
+{
+	Flush();
+}
+
+void FArchiveSaveCompressedProxy64::Serialize(void* data, int64 length)
+{
+	const uint8* bytes = static_cast<const uint8*>(data);
+	if (mIsWritingBlock)
+	{
+		mCompressedData.Append(bytes, length);
+		return;
+	}
+	while (length > 0)
+	{
+		const int32 piece = int32(FMath::Min<int64>(length, BlockBytes - mStaging.Num()));
+		mStaging.Append(bytes, piece);
+		bytes += piece;
+		length -= piece;
+		mRawBytesSerialized += piece;
+		if (mStaging.Num() == BlockBytes)
+		{
+			Flush();
+		}
+	}
+}
+
+void FArchiveSaveCompressedProxy64::Flush()
+{
+	if (!mStaging.IsEmpty())
+	{
+		mIsWritingBlock = true;
+		SerializeCompressed(mStaging.GetData(), mStaging.Num(), mFormat, mFlags);
+		mIsWritingBlock = false;
+		mStaging.Reset();
+	}
+}
+
+FArchiveLoadCompressedProxy64::FArchiveLoadCompressedProxy64(
+	const TArray64<uint8>& compressedData, FName format, ECompressionFlags flags)
+	: mCompressedData(compressedData), mFormat(format), mFlags(flags)
+{
+	SetIsLoading(true);
+	SetIsPersistent(true);
+}
+
+void FArchiveLoadCompressedProxy64::Serialize(void* data, int64 length)
+{
+	uint8* out = static_cast<uint8*>(data);
+	if (mIsReadingBlock)
+	{
+		if (length > mCompressedData.Num() - mCompressedOffset)
+		{
+			SetError();
+			memset(out, 0, length);
+			return;
+		}
+		memcpy(out, mCompressedData.GetData() + mCompressedOffset, length);
+		mCompressedOffset += length;
+		return;
+	}
+	while (length > 0)
+	{
+		if (mStagingOffset == mStaging.Num())
+		{
+			ReadBlock();
+			if (mStaging.IsEmpty())
+			{
+				SetError();
+				if (out)
+				{
+					memset(out, 0, length);
+				}
+				return;
+			}
+		}
+		const int32 piece = int32(FMath::Min<int64>(length, mStaging.Num() - mStagingOffset));
+		if (out)
+		{
+			memcpy(out, mStaging.GetData() + mStagingOffset, piece);
+			out += piece;
+		}
+		mStagingOffset += piece;
+		mRawBytesSerialized += piece;
+		length -= piece;
+	}
+}
+
+void FArchiveLoadCompressedProxy64::ReadBlock()
+{
+	int64 length = 0;
+	if (!IsError() && mCompressedOffset < mCompressedData.Num())
+	{
+		mStaging.SetNumUninitialized(BlockBytes);
+		mIsReadingBlock = true;
+		SerializeCompressedNew(mStaging.GetData(), BlockBytes, mFormat, mFormat, mFlags, false, &length);
+		mIsReadingBlock = false;
+	}
+	mStaging.SetNumUninitialized(int32(length));
+	mStagingOffset = 0;
+}
+
+void FArchiveLoadCompressedProxy64::Seek(int64 position)
+{
+	const int64 Difference = position - Tell();
+	check(Difference >= 0);
+	Serialize(nullptr, Difference);
+}

@@ -1,0 +1,88 @@
+#include "Saving/ObjectArchivesFName.h"
+
+#include "Engine/World.h"
+#include "Framework/QPWorldSettings.h"
+#include "Saving/ObjectArchiveProxies.h"
+#include "Saving/QPSaveSession.h"
+#include "VarnholtLog.h"
+
+FObjectWriterFName::FObjectWriterFName(UObject* object, TArray<uint8>& bytes, int32 saveVersion) : FObjectWriter(bytes)
+{
+	ArIsSaveGame = true;
+	SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+	object->Serialize(*this);
+}
+
+FArchive& FObjectWriterFName::operator<<(UObject*& value)
+{
+	// Keeps its memory: there may be millions of references.
+	static thread_local FObjectReferenceDisc reference;
+	reference.Set(value);
+	return *this << reference;
+}
+
+FObjectReaderFName::FObjectReaderFName(
+	const TArray<uint8>& bytes, int32 saveVersion, UWorld* world, const FPackageFileVersion& packageVersion)
+	: FObjectReader(bytes), mWorld(world)
+{
+	ArIsSaveGame = true;
+	SetUEVer(saveVersion < FirstSaveWithPackageVersion ? OldSavePackageVersion : packageVersion);
+	SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+}
+
+FObjectReaderFName::FObjectReaderFName(UObject* object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
+	const FPackageFileVersion& packageVersion, bool needsPartitionedWorldFixup)
+	: FObjectReaderFName(bytes, saveVersion, world, packageVersion)
+{
+	mNeedsPartitionedWorldFixup = needsPartitionedWorldFixup;
+	object->Serialize(*this);
+}
+
+FArchive& FObjectReaderFName::operator<<(UObject*& value)
+{
+	FObjectReferenceDisc reference;
+	*this << reference;
+	value = nullptr;
+	if (IsError() || (reference.LevelName.IsEmpty() && reference.PathName.IsEmpty()))
+	{
+		return *this;
+	}
+	if (mNeedsPartitionedWorldFixup)
+	{
+		const AQPWorldSettings* const settings = AQPWorldSettings::Get(mWorld);
+		check(settings);
+		reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(reference, *settings);
+	}
+	value = reference.Resolve(mWorld);
+	if (!value)
+	{
+		value = ResolveObjectWithRedirect(reference);
+	}
+	return *this;
+}
+
+UObject* FObjectReaderFName::ResolveObjectWithRedirect(FObjectReferenceDisc& reference) const
+{
+	UE_LOG(LogSave, Verbose, TEXT("Failed to Resolve Object Ref in ObjectReader with name %s"), *reference.PathName);
+	FString outerPath;
+	FString name;
+	reference.ParseObjectNameAndPath(outerPath, name);
+	FString newOuterPath;
+	if (!FObjectReferenceDisc::FindRedirect(outerPath, newOuterPath))
+	{
+		return nullptr;
+	}
+	UE_LOG(LogSave, VeryVerbose, TEXT("Found Redirect for Outer %s with new outer %s"), *outerPath, *newOuterPath);
+	reference.PathName = newOuterPath + TEXT(".") + name;
+	UObject* const object = reference.Resolve(mWorld);
+	UE_CLOG(object, LogSave, Verbose, TEXT("Object Ref in ObjectReader was resolved using Redirect with name %s"), *outerPath);
+	return object;
+}
+
+void FObjectReaderFName::SerializeObjectWithoutLoading(FArchive& archive, FSoftObjectPath& out_path)
+{
+	FObjectReferenceDisc reference;
+	archive << reference;
+	const bool isAsset = !reference.IsInLevel() && !reference.IsNullptr();
+	out_path.SetPath(isAsset ? reference.PathName : FString());
+}

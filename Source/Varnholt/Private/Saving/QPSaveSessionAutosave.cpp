@@ -1,0 +1,121 @@
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
+#include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
+#include "Misc/Variant.h"
+#include "Saving/QPSaveSession.h"
+#include "Settings/QPLocalDevSettings.h"
+#include "Settings/QPNotificationSettings.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+void UQPSaveSession::SetupAutosave()
+{
+	static const TCHAR* const offSwitch = TEXT("NoAutoSave");
+	if (FParse::Param(FCommandLine::Get(), offSwitch))
+	{
+		UE_LOG(LogSave, Log, TEXT("Autosave are disabled by flag: %s"), offSwitch);
+		return;
+	}
+	const UWorld* const world = GetWorld();
+	FTimerManager& timers = world->GetTimerManager();
+	const bool isWorldSaved =
+		world->WorldType == EWorldType::Game || (world->IsPlayInEditor() && UQPLocalDevSettings::Get()->mEnableAutoSaveInPIE);
+	if (mAutosaveEnabled && mAutosaveInterval > 0.f && isWorldSaved)
+	{
+		timers.SetTimer(mAutosaveTimer, this, &ThisClass::Autosave, mAutosaveInterval);
+		CheckAutoSaveNotificationTimer();
+	}
+	else
+	{
+		timers.ClearTimer(mAutosaveTimer);
+		timers.ClearTimer(mNotificationTimer);
+		UE_LOG(LogSave, Log, TEXT("Autosave disabled"));
+	}
+}
+
+void UQPSaveSession::Autosave()
+{
+	AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
+	if (!gameMode)
+	{
+		return;
+	}
+	if (!mIsSaving)
+	{
+		int32 id = 0;
+		SaveGame(GenerateAutosaveName(id, gameMode->GetSaveSessionName()));
+		mIsAutosave = mIsSaving;
+	}
+	SetupAutosave();
+}
+
+FString UQPSaveSession::GenerateAutosaveName(int32& id, const FString& sessionName) const
+{
+	if (AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>())
+	{
+		id = gameMode->GenerateNextAutoSaveId();
+	}
+	return FString::Printf(TEXT("%s_autosave_%d"), *sessionName, id);
+}
+
+uint8 UQPSaveSession::GetNumRotatingAutosaves() const
+{
+	return FMath::Max<uint8>(uint8(mNumRotatingAutosaves), 1);
+}
+
+void UQPSaveSession::SetAutoSaveEnabled(bool isEnabled)
+{
+	if (mAutosaveEnabled != isEnabled)
+	{
+		mAutosaveEnabled = isEnabled;
+		SetupAutosave();
+	}
+}
+
+void UQPSaveSession::SetAutosaveInterval(int32 seconds)
+{
+	if (float(seconds) == mAutosaveInterval)
+	{
+		return;
+	}
+	const FTimerManager& timers = GetWorld()->GetTimerManager();
+	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
+	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
+	mAutosaveInterval = float(seconds);
+	// Without one the present countdown goes on, and the new interval begins after it.
+	if (isNotificationPending || wasOff)
+	{
+		SetupAutosave();
+	}
+}
+
+void UQPSaveSession::OnAutosaveIntervalUpdated(const FString&, const FVariant& value)
+{
+	SetAutosaveInterval(int32(value.GetValue<float>()));
+}
+
+void UQPSaveSession::CheckAutoSaveNotificationTimer()
+{
+	FTimerManager& timers = GetWorld()->GetTimerManager();
+	const bool isNotificationDue = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer) &&
+								   timers.GetTimerRemaining(mNotificationTimer) == 0.f;
+	AQPGameState* const gameState = GetWorld()->GetGameState<AQPGameState>();
+	if (isNotificationDue && gameState)
+	{
+		gameState->BroadcastAutoSaveTimeNotification(mNotificationLead);
+	}
+
+	const float remaining = timers.GetTimerRemaining(mAutosaveTimer);
+	float lead = -1.f;
+	for (const float timing : GetDefault<UQPNotificationSettings>()->mAutoSaveNotificationTimings)
+	{
+		lead = timing < remaining ? FMath::Max(lead, timing) : lead;
+	}
+	if (lead > 0.f)
+	{
+		mNotificationLead = lead;
+		timers.SetTimer(mNotificationTimer, this, &ThisClass::CheckAutoSaveNotificationTimer, remaining - lead);
+	}
+}

@@ -1,0 +1,229 @@
+#include "Engine/Level.h"
+#include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/Actor.h"
+#include "HAL/PlatformTime.h"
+#include "Saving/MemoryArchives64.h"
+#include "Saving/ObjectArchiveProxies.h"
+#include "Saving/QPSaveInterface.h"
+#include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
+#include "Saving/SaveErrors.h"
+#include "Saving/WPSaveDataMigrationContext.h"
+#include "VarnholtLog.h"
+
+TMap<const UObject*, int32> UQPSaveSession::mObjectToSerailizedVersion;
+int32 UQPSaveSession::mRedirectedSingletonCount = 0;
+
+/** From here on levels have records of their own. */
+static constexpr int32 FirstSaveWithRecords = 29;
+
+bool UQPSaveSession::LoadGame(const FString& saveName)
+{
+	UE_LOG(LogSave, Log, TEXT("LoadGame %s"), *saveName);
+	FString fileName;
+	if (!UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), saveName, fileName))
+	{
+		return false;
+	}
+	UE_LOG(LogSave, Log, TEXT("LoadGame saveFile: %s"), *fileName);
+	return FQPSavePlatform::IsDeprecatedSave(fileName) ? LoadDeprecatedFileFromDisk(fileName)
+													   : LoadCompressedFileFromDisk(fileName);
+}
+
+bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader& savedHeader)
+{
+	const double startTime = FPlatformTime::Seconds();
+	UWorld* const world = GetWorld();
+	const UQPGameInstance* const game = world->GetGameInstance<UQPGameInstance>();
+	FObjectReferenceDisc::ClearRedirects();
+	FObjectReferenceDisc::IsModdingModuleLoaded = game && game->IsModLoaderLoaded();
+	UE_CLOG(
+		FObjectReferenceDisc::IsModdingModuleLoaded, LogGame, Log, TEXT("Loading with the additional static loading for mods"));
+	mRedirectedSingletonCount = 0;
+
+	FSaveHeader header = savedHeader;
+	archive.SetCustomVersion(FSaveCustomVersion::GUID, header.SaveVersion, TEXT("SaveVersion"));
+	if (header.SaveVersion < FirstSaveWithPackageVersion)
+	{
+		archive.SetUEVer(OldSavePackageVersion);
+	}
+	const bool hasRecords = header.SaveVersion >= FirstSaveWithRecords;
+	FWPSaveDataMigrationContext migration(*world, header);
+	FWorldSaveData data;
+	if (!hasRecords && !world->IsPartitionedWorld())
+	{
+		mSaveHeader = header;
+		mModMetadata = header.ModMetadata;
+		SerializeLoadedObjectsLegacy(archive);
+		return true;
+	}
+	if (!hasRecords)
+	{
+		FUnpackedSaveData unpacked;
+		const bool isRead = unpacked.ReadObjects(archive, archive);
+		archive << unpacked.DestroyedActors;
+		if (!isRead || archive.IsError())
+		{
+			UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
+			return false;
+		}
+		migration.MigrateUnpackedData(MoveTemp(unpacked), true);
+	}
+	if (!migration.ValidateSaveData(archive))
+	{
+		return false;
+	}
+	if (hasRecords)
+	{
+		archive << data;
+	}
+
+	// Up to here nothing has changed. A damaged save must not become half a world, which would then be saved over it.
+	bool isSound = !archive.IsError() && AreBlobsSound(data.PersistentAndRuntimeData.TOCBlob64,
+											 data.PersistentAndRuntimeData.DataBlob64, header.SaveVersion);
+	for (const auto& [key, record] : data.PerLevelDataMap)
+	{
+		isSound = isSound && AreBlobsSound(record->TOCBlob64, record->DataBlob64, record->SaveVersion);
+	}
+	if (!isSound)
+	{
+		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
+		return false;
+	}
+	if (!migration.PerformSaveDataMigration(data))
+	{
+		return false;
+	}
+	mSaveHeader = header;
+	mModMetadata = header.ModMetadata;
+	mWorldSaveData = MoveTemp(data);
+	UE_LOG(
+		LogGame, Log, TEXT("Serialize Loaded (up to persistent and runtime) time: %.03f "), FPlatformTime::Seconds() - startTime);
+	DeserializePersistentAndRuntimeState();
+	return true;
+}
+
+void UQPSaveSession::SerializeLoadedObjectsLegacy(FArchive& archive)
+{
+	UE_LOG(LogSave, Log, TEXT("--- Loading a Legacy (PreSublevel Migration) Save File ---"));
+	mObjectToSerailizedVersion.Empty();
+	FArchiveObjectTOCProxy toc(archive, GetWorld());
+	FArchiveObjectDataProxy data(archive, GetWorld());
+	TArray<UObject*> objects;
+	toc << objects;
+	data.SerializeObjects(objects);
+	archive << mLegacyDestroyedActors;
+	UE_CLOG(archive.IsError(), LogSave, Error, TEXT("The save is damaged: a part of the world is missing"));
+	mLegacyLoadedObjects = TArray<TObjectPtr<UObject>>(objects);
+	LoadLegacyDestroyedActors();
+	DeserializePersistentAndRuntimeState();
+}
+
+void UQPSaveSession::RoutePostLoadGame()
+{
+	TArray<UObject*> objects(MoveTemp(mLegacyLoadedObjects));
+	mLegacyLoadedObjects.Empty();
+	PostLoadObjects(objects);
+}
+
+void UQPSaveSession::DeserializePersistentAndRuntimeState()
+{
+	UWorld* const world = GetWorld();
+	FPersistentAndRuntimeSaveData& data = mWorldSaveData.PersistentAndRuntimeData;
+	UE_LOG(LogGame, Log, TEXT("Waiting for level streaming on persistent and always loaded levels"));
+	world->BlockTillLevelStreamingCompleted();
+	UE_LOG(LogGame, Log, TEXT("Start persistent and runtime deserialization"));
+	const double startTime = FPlatformTime::Seconds();
+
+	const TArray<UObject*> objects = ReadObjects(data.TOCBlob64, data.DataBlob64, mSaveHeader.SaveVersion);
+
+	double phaseTime = FPlatformTime::Seconds();
+	TArray<ULevel*> alwaysLoaded;
+	for (ULevel* const level : world->GetLevels())
+	{
+		if (level && !IsLODLevel(level) && (level->IsPersistentLevel() || IsAlwaysLoadedLevel(level)))
+		{
+			alwaysLoaded.Add(level);
+			if (TArray<FObjectReferenceDisc>* const destroyedActors = data.LevelToDestroyedActors.Find(level->GetFullName()))
+			{
+				GetLevelSaveData(level).DestroyedActors.Append(MoveTemp(*destroyedActors));
+				data.LevelToDestroyedActors.Remove(level->GetFullName());
+			}
+		}
+	}
+	// Levels that are called otherwise today.
+	for (const auto& [levelName, destroyedActors] : data.LevelToDestroyedActors)
+	{
+		mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Append(destroyedActors);
+	}
+	data = FPersistentAndRuntimeSaveData();
+	for (ULevel* const level : alwaysLoaded)
+	{
+		LoadDestroyActors(level);
+		TryResolveLegacyDestroyedActors(level);
+	}
+	UE_LOG(LogGame, Log, TEXT("Total Destroyed time: %.03f "), FPlatformTime::Seconds() - phaseTime);
+
+	phaseTime = FPlatformTime::Seconds();
+	PostLoadObjects(objects);
+	UE_LOG(LogGame, Log, TEXT("Total PostLoad time: %.03f "), FPlatformTime::Seconds() - phaseTime);
+	for (ULevel* const level : alwaysLoaded)
+	{
+		level->bSaveMarker = true;
+	}
+	// Levels that were there before their state was known.
+	for (int32 index = 0; index < world->GetNumLevels(); ++index)
+	{
+		ULevel* const level = world->GetLevel(index);
+		if (!alwaysLoaded.Contains(level) && !IsLODLevel(level) && GetLevelSaveData(level).HasUnappliedState)
+		{
+			DeserializeStreamingLevelState(level);
+		}
+	}
+	FObjectReferenceDisc::ClearRedirects();
+	FSaveErrors::DumpSaveErrors();
+	UE_LOG(LogGame, Log, TEXT("Total Deserialize time: %.03f "), FPlatformTime::Seconds() - startTime);
+}
+
+TArray<UObject*> UQPSaveSession::ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion)
+{
+	TArray<UObject*> objects;
+	FObjectReferenceDisc::ClearRedirects();
+	if (tocBlob.IsEmpty())
+	{
+		return objects;
+	}
+	mObjectToSerailizedVersion.Empty();
+	FQPMemoryReader64 tocReader(tocBlob);
+	FQPMemoryReader64 dataReader(dataBlob);
+	for (FArchive* const reader : {&tocReader, &dataReader})
+	{
+		reader->SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+		reader->ArIsSaveGame = true;
+	}
+	const double startTime = FPlatformTime::Seconds();
+	FArchiveObjectTOCProxy toc(tocReader, GetWorld());
+	toc << objects;
+	const double dataTime = FPlatformTime::Seconds();
+	UE_LOG(LogGame, Log, TEXT("Total TOC time: %.03f "), dataTime - startTime);
+	FArchiveObjectDataProxy data(dataReader, GetWorld());
+	data.SerializeObjects(objects);
+	UE_LOG(LogGame, Log, TEXT("Total Data time: %.03f "), FPlatformTime::Seconds() - dataTime);
+	return objects;
+}
+
+void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
+{
+	for (int32 index = 0; index < objects.Num(); ++index)
+	{
+		UObject* const object = objects[index];
+		if (!IsValid(object))
+		{
+			UE_LOG(LogSave, Warning, TEXT("Failed to load item %i"), index);
+			continue;
+		}
+		const int32* const version = mObjectToSerailizedVersion.Find(object);
+		IQPSaveInterface::Execute_PostLoadGame(object, version ? *version : mSaveHeader.SaveVersion, mSaveHeader.BuildVersion);
+	}
+}

@@ -1,0 +1,292 @@
+#include "Saving/SaveRecords.h"
+
+#include "GameFramework/Actor.h"
+#include "Saving/MemoryArchives64.h"
+#include "Saving/QPSaveInterface.h"
+#include "Saving/QPSaveSystem.h"
+#include "Saving/SaveErrors.h"
+#include "UObject/Class.h"
+#include "UObject/CoreRedirects.h"
+#include "VarnholtLog.h"
+
+/** From here on blobs may have more than 2 GB. */
+static constexpr int32 FirstSaveWithLargeBlobs = 41;
+/** From here on each object's data say by which version they were written. */
+static constexpr int32 FirstSaveWithObjectVersions = 38;
+
+// Records.
+
+static void SerializeBlob(FArchive& archive, TArray64<uint8>& blob)
+{
+	if (archive.CustomVer(FSaveCustomVersion::GUID) >= FirstSaveWithLargeBlobs)
+	{
+		archive << blob;
+		return;
+	}
+	check(archive.IsLoading());
+	TArray<uint8> smallBlob;
+	archive << smallBlob;
+	blob.Append(smallBlob.GetData(), smallBlob.Num());
+}
+
+FArchive& operator<<(FArchive& archive, FPerStreamingLevelSaveData& data)
+{
+	SerializeBlob(archive, data.TOCBlob64);
+	SerializeBlob(archive, data.DataBlob64);
+	return data.IsRuntimeData ? archive : archive << data.DestroyedActors;
+}
+
+FArchive& operator<<(FArchive& archive, FPersistentAndRuntimeSaveData& data)
+{
+	check(archive.IsSaving() || archive.IsLoading());
+	SerializeBlob(archive, data.TOCBlob64);
+	SerializeBlob(archive, data.DataBlob64);
+	archive << data.LevelToDestroyedActors;
+	if (archive.IsLoading())
+	{
+		int32 index = 0;
+		for (const auto& [level, destroyedActors] : data.LevelToDestroyedActors)
+		{
+			UE_LOG(LogSave, Log, TEXT("[%i] Loading Destroyed actors for level: %s"), index++, *level);
+		}
+	}
+	return archive;
+}
+
+FArchive& operator<<(FArchive& archive, FWorldSaveData& data)
+{
+	int32 numRecords = 0;
+	for (const auto& [key, record] : data.PerLevelDataMap)
+	{
+		numRecords += !record->IsPersistentLevelData;
+	}
+	archive << numRecords;
+	if (archive.IsLoading())
+	{
+		UE_LOG(LogSave, Log, TEXT("Serialize Loaded Object | PerLevelData count == %i"), numRecords);
+		for (; numRecords > 0 && !archive.IsError(); --numRecords)
+		{
+			FString key;
+			TUniquePtr<FPerStreamingLevelSaveData> record = MakeUnique<FPerStreamingLevelSaveData>();
+			archive << key << *record;
+			record->SaveVersion = archive.CustomVer(FSaveCustomVersion::GUID);
+			record->HasUnappliedState = true;
+			UE_LOG(LogSave, Log, TEXT("Loaded PerLevelData for %s with a IsRuntimeData state of %d"), *key,
+				int32(record->IsRuntimeData));
+			data.PerLevelDataMap.Add(key, MoveTemp(record));
+		}
+	}
+	else
+	{
+		for (auto& [key, record] : data.PerLevelDataMap)
+		{
+			if (!record->IsPersistentLevelData)
+			{
+				FString name = key;
+				archive << name << *record;
+			}
+		}
+	}
+	return archive << data.PersistentAndRuntimeData << data.UnresolvedWorldSaveData.DestroyedActors;
+}
+
+// Headers.
+
+void FObjectBaseSaveHeader::Set(const UObject* object)
+{
+	Reference.Set(object);
+	ClassName = object ? object->GetClass()->GetPathName() : FString();
+}
+
+UClass* FObjectBaseSaveHeader::ResolveClass() const
+{
+	if (UClass* const type = StaticLoadClass(UObject::StaticClass(), nullptr, *ClassName))
+	{
+		return type;
+	}
+	FString newName;
+	return UQPSaveSystem::FindNewClassName(ClassName, newName) ? StaticLoadClass(UObject::StaticClass(), nullptr, *newName)
+															   : nullptr;
+}
+
+UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
+{
+	if (FCoreRedirects::IsKnownMissing(FCoreRedirectObjectName(ClassName), ECoreRedirectFlags::Type_Class))
+	{
+		return nullptr;
+	}
+	UClass* const type = ResolveClass();
+	if (!type)
+	{
+		FSaveErrors::AddUnknownClass(ClassName);
+		out_problem = FString::Printf(TEXT("Got object [%s] of deleted class [%s]"), *Reference.ToString(), *ClassName);
+		return nullptr;
+	}
+	if (!type->ImplementsInterface(UQPSaveInterface::StaticClass()))
+	{
+		out_problem =
+			FString::Printf(TEXT("Got object [%s] of class [%s] that doesn't implement the save interface, must have been "
+								 "removed after save, discarding"),
+				*Reference.ToString(), *ClassName);
+		return nullptr;
+	}
+	return type;
+}
+
+void FObjectBaseSaveHeader::Reset()
+{
+	ClassName.Reset();
+	Reference.Reset();
+}
+
+void FObjectSaveHeader::Set(const UObject* object)
+{
+	FObjectBaseSaveHeader::Set(object);
+	FObjectReferenceDisc::GetRelativePath(object ? object->GetOuter() : nullptr, OuterPathName);
+}
+
+void FObjectSaveHeader::Reset()
+{
+	FObjectBaseSaveHeader::Reset();
+	OuterPathName.Reset();
+}
+
+FArchive& operator<<(FArchive& archive, FObjectSaveHeader& header)
+{
+	return archive << header.ClassName << header.Reference << header.OuterPathName;
+}
+
+bool FActorSaveHeader::Set(UObject* object)
+{
+	const AActor* const actor = Cast<AActor>(object);
+	return Set(object, actor ? actor->GetTransform() : FTransform::Identity);
+}
+
+bool FActorSaveHeader::Set(UObject* object, const FTransform& transform)
+{
+	FObjectBaseSaveHeader::Set(object);
+	if (!object || !object->IsA<AActor>())
+	{
+		return false;
+	}
+	Transform = FTransform3f(transform);
+	NeedTransform = IQPSaveInterface::Execute_NeedTransform(object);
+	WasPlacedInLevel = object->HasAnyFlags(RF_WasLoaded);
+	return true;
+}
+
+void FActorSaveHeader::Reset()
+{
+	FObjectBaseSaveHeader::Reset();
+	NeedTransform = false;
+	WasPlacedInLevel = false;
+}
+
+void FActorSaveHeader::RepairTransform()
+{
+	const FQuat4f rotation = Transform.GetRotation();
+	const bool isRotation = FMath::Abs(1.f - rotation.SizeSquared()) <= 0.01f;
+	if (!isRotation || Transform.ContainsNaN())
+	{
+		UE_LOG(LogSave, Error, TEXT("Found object [%s] with invalid transform: %s. Object will have it's transform reset."),
+			*ClassName, *Transform.ToString());
+		Transform = FTransform3f::Identity;
+	}
+	else if (Transform.GetScale3D().Size() < 1e-8f)
+	{
+		UE_LOG(LogSave, Warning,
+			TEXT("Found Object [%s] with a strange transform, %s, trying to repair it by resetting scale to 1."),
+			*Reference.ToString(), *Transform.ToString());
+		Transform.SetScale3D(FVector3f(1.f, 1.f, 1.f));
+	}
+}
+
+FArchive& operator<<(FArchive& archive, FActorSaveHeader& header)
+{
+	return archive << header.ClassName << header.Reference << header.NeedTransform << header.Transform << header.WasPlacedInLevel;
+}
+
+FArchive& operator<<(FArchive& archive, FAnySaveHeader& header)
+{
+	bool isActor = header.IsType<FActorSaveHeader>();
+	archive << isActor;
+	if (archive.IsLoading() && isActor != header.IsType<FActorSaveHeader>())
+	{
+		header = isActor ? FAnySaveHeader(TInPlaceType<FActorSaveHeader>()) : FAnySaveHeader(TInPlaceType<FObjectSaveHeader>());
+	}
+	return isActor ? archive << header.Get<FActorSaveHeader>() : archive << header.Get<FObjectSaveHeader>();
+}
+
+FArchive& operator<<(FArchive& archive, FObjectSaveData& data)
+{
+	const int32 archiveVersion = archive.CustomVer(FSaveCustomVersion::GUID);
+	if (archiveVersion >= FirstSaveWithObjectVersions)
+	{
+		archive << data.SaveVersion << data.NeedsPartitionedWorldFixup;
+	}
+	else
+	{
+		data.SaveVersion = archiveVersion;
+	}
+	return archive << data.Bytes;
+}
+
+static void Skip(FArchive& archive, int64 length)
+{
+	if (length < 0 || length > archive.BytesLeft())
+	{
+		archive.SetError();
+	}
+	else
+	{
+		archive.Seek(archive.Tell() + length);
+	}
+}
+
+static void SkipTexts(FArchive& archive, int32 count)
+{
+	for (; count > 0 && !archive.IsError(); --count)
+	{
+		int32 length = 0;
+		archive << length;
+		Skip(archive, length < 0 ? -int64(length) * sizeof(TCHAR) : length);
+	}
+}
+
+bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion)
+{
+	constexpr int64 placeBytes = 10 * sizeof(float);
+	FQPMemoryReader64 toc(tocBlob);
+	int32 count = 0;
+	toc << count;
+	for (int32 index = 0; index < count && !toc.IsError(); ++index)
+	{
+		bool isActor = false;
+		toc << isActor;
+		SkipTexts(toc, isActor ? 3 : 4);
+		if (isActor)
+		{
+			bool flag = false;
+			toc << flag;
+			Skip(toc, placeBytes);
+			toc << flag;
+		}
+	}
+
+	FQPMemoryReader64 data(dataBlob);
+	data.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+	data << count;
+	for (int32 index = 0; index < count && !data.IsError(); ++index)
+	{
+		if (saveVersion >= FirstSaveWithObjectVersions)
+		{
+			int32 version = 0;
+			bool needsFixup = false;
+			data << version << needsFixup;
+		}
+		int32 length = 0;
+		data << length;
+		Skip(data, length);
+	}
+	return !toc.IsError() && !data.IsError();
+}

@@ -1,0 +1,287 @@
+#include "Saving/WPSaveDataMigrationContext.h"
+
+#include "Engine/Level.h"
+#include "Engine/World.h"
+#include "Framework/QPWorldSettings.h"
+#include "Saving/MemoryArchives64.h"
+#include "Saving/QPSaveSession.h"
+#include "VarnholtLog.h"
+
+/** From here on saves begin with validation data. */
+static constexpr int32 FirstSaveWithValidation = 38;
+
+static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
+{
+	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
+}
+
+FWPSaveDataMigrationContext::FWPSaveDataMigrationContext(UWorld& world, FSaveHeader& header)
+	: mWorld(world), mWorldSettings(AQPWorldSettings::Get(&world)), mSaveHeader(header)
+{
+}
+
+// What is out of date.
+
+void FWPSaveDataMigrationContext::SaveValidationData(FArchive& archive, UWorld& world)
+{
+	const AQPWorldSettings* const settings = AQPWorldSettings::Get(&world);
+	FWorldPartitionValidationData data = settings ? settings->SaveGameValidationData : FWorldPartitionValidationData();
+	archive << data.Grids;
+}
+
+bool FWPSaveDataMigrationContext::ValidateSaveData(FArchive& archive)
+{
+	const bool isPartitioned = mWorld.IsPartitionedWorld();
+	if (mSaveHeader.SaveVersion < FirstSaveWithValidation)
+	{
+		mMigrateAll = isPartitioned;
+		return true;
+	}
+	if (mSaveHeader.IsPartitionedWorld && !isPartitioned)
+	{
+		UE_LOG(LogSave, Error,
+			TEXT("Loading a save game that was created for a partitioned world into a non-partitioned world is not possibe."));
+		return false;
+	}
+	FWorldPartitionValidationData saved;
+	archive << saved.Grids;
+	if (!isPartitioned || !mWorldSettings)
+	{
+		return true;
+	}
+	mMigrateAll = saved.Grids.IsEmpty();
+	for (const auto& [gridName, savedGrid] : saved.Grids)
+	{
+		const FWPGridValidationData* const grid = mWorldSettings->SaveGameValidationData.Grids.Find(gridName);
+		const bool isCutAnew = !grid || grid->CellSize != savedGrid.CellSize;
+		if (!isCutAnew && grid->GridHash == savedGrid.GridHash)
+		{
+			continue;
+		}
+		for (const auto& [cellName, savedHash] : savedGrid.CellHashes)
+		{
+			const uint32* const hash = isCutAnew ? nullptr : grid->CellHashes.Find(cellName);
+			if (!hash || *hash != savedHash)
+			{
+				mCellsToMigrate.Add(cellName);
+			}
+		}
+	}
+	return true;
+}
+
+// Sorting.
+
+bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
+{
+	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
+	{
+		return true;
+	}
+	if (!mWorldSettings)
+	{
+		UE_LOG(LogSave, Error, TEXT("The world says nothing of its cells: a save from before they were cut cannot be loaded"));
+		return false;
+	}
+	for (const auto& [cellName, record] : data.PerLevelDataMap)
+	{
+		if (IsOutdated(cellName))
+		{
+			if (!MigrateBlobs(record->TOCBlob64, record->DataBlob64, false))
+			{
+				UE_LOG(LogSave, Error, TEXT("The saved state of %s is damaged"), *cellName);
+				return false;
+			}
+			MigrateDestroyedActors(record->DestroyedActors);
+		}
+	}
+	const FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
+	if (IsOutdated(FName().ToString()))
+	{
+		if (!MigrateBlobs(persistent.TOCBlob64, persistent.DataBlob64, true))
+		{
+			UE_LOG(LogSave, Error, TEXT("The saved state of the persistent level is damaged"));
+			return false;
+		}
+		for (const auto& [levelName, destroyedActors] : persistent.LevelToDestroyedActors)
+		{
+			MigrateDestroyedActors(destroyedActors);
+		}
+	}
+	MigrateDestroyedActors(data.UnresolvedWorldSaveData.DestroyedActors);
+	data.UnresolvedWorldSaveData.DestroyedActors.Empty();
+	RepackSaveData(data);
+	return true;
+}
+
+bool FUnpackedSaveData::ReadObjects(FArchive& toc, FArchive& data)
+{
+	TArray<FAnySaveHeader> headers;
+	TArray<FObjectSaveData> objectData;
+	toc << headers;
+	data << objectData;
+	if (toc.IsError() || data.IsError() || headers.Num() != objectData.Num())
+	{
+		return false;
+	}
+	Objects.Reserve(headers.Num());
+	for (int32 index = 0; index < headers.Num(); ++index)
+	{
+		Objects.Add({MoveTemp(headers[index]), MoveTemp(objectData[index])});
+	}
+	return true;
+}
+
+FUnpackedSaveData FWPSaveDataMigrationContext::Unpack(
+	const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool& out_isSound) const
+{
+	FUnpackedSaveData unpacked;
+	FQPMemoryReader64 toc(tocBlob, true);
+	FQPMemoryReader64 data(dataBlob, true);
+	toc.SetCustomVersion(FSaveCustomVersion::GUID, mSaveHeader.SaveVersion, TEXT("SaveVersion"));
+	data.SetCustomVersion(FSaveCustomVersion::GUID, mSaveHeader.SaveVersion, TEXT("SaveVersion"));
+	out_isSound = tocBlob.IsEmpty() || unpacked.ReadObjects(toc, data);
+	return unpacked;
+}
+
+bool FWPSaveDataMigrationContext::MigrateBlobs(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool isPersistent)
+{
+	bool isSound = false;
+	FUnpackedSaveData unpacked = Unpack(tocBlob, dataBlob, isSound);
+	if (isSound)
+	{
+		MigrateUnpackedData(MoveTemp(unpacked), isPersistent);
+	}
+	return isSound;
+}
+
+void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, bool isPersistent)
+{
+	for (FUnpackedSaveData::FObject& object : data.Objects)
+	{
+		object.Data.SaveVersion = mSaveHeader.SaveVersion;
+		object.Data.NeedsPartitionedWorldFixup = true;
+
+		const FActorSaveHeader* const actorHeader = object.Header.TryGet<FActorSaveHeader>();
+		FObjectSaveHeader* const objectHeader = object.Header.TryGet<FObjectSaveHeader>();
+		FObjectBaseSaveHeader& header = Visit([](auto& any) -> FObjectBaseSaveHeader& { return any; }, object.Header);
+		const UClass* const type = header.ResolveClass();
+		if (!type)
+		{
+			UE_LOG(LogSave, Log, TEXT("Cannot resolve class name '%s'"), *header.ClassName);
+			continue;
+		}
+		if (!isPersistent && type->IsChildOf<AQPWorldSettings>())
+		{
+			continue;
+		}
+		if (objectHeader)
+		{
+			const FObjectReferenceDisc outer(header.Reference.LevelName, objectHeader->OuterPathName);
+			objectHeader->OuterPathName =
+				UQPSaveSession::FixupObjectReferenceForPartitionedWorld(outer, *mWorldSettings).PathName;
+		}
+		header.Reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(header.Reference, *mWorldSettings);
+		const FWPCellIdentifier* const cell = mWorldSettings->WPActorCellMapping.Find(header.Reference.GetSubPathString());
+		// A placed actor without a cell is no longer part of the map.
+		if (cell || !actorHeader || !actorHeader->WasPlacedInLevel)
+		{
+			mMigratedData.FindOrAdd(cell ? cell->CellName : FName()).Objects.Add(MoveTemp(object));
+		}
+	}
+	MigrateDestroyedActors(data.DestroyedActors);
+}
+
+void FWPSaveDataMigrationContext::MigrateDestroyedActors(const TArray<FObjectReferenceDisc>& destroyedActors)
+{
+	for (const FObjectReferenceDisc& reference : destroyedActors)
+	{
+		if (const FWPCellIdentifier* const cell = mWorldSettings->WPActorCellMapping.Find(reference.GetSubPathString()))
+		{
+			mMigratedData.FindOrAdd(cell->CellName)
+				.DestroyedActors.Add(UQPSaveSession::FixupObjectReferenceForPartitionedWorld(reference, *mWorldSettings));
+		}
+		else
+		{
+			UE_LOG(LogSave, Log, TEXT("Actor %s was removed from world in save file but does not exist in the world currently"),
+				*reference.ToString());
+		}
+	}
+}
+
+// Putting together.
+
+template <typename ElementType, typename PartType>
+static void Pack(TArray<ElementType>& objects, PartType ElementType::*part, TArray64<uint8>& out_blob)
+{
+	out_blob.Empty();
+	FMemoryWriter64 writer(out_blob, true);
+	writer.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
+	int32 count = objects.Num();
+	writer << count;
+	for (ElementType& object : objects)
+	{
+		writer << object.*part;
+	}
+}
+
+static void Pack(TArray<FUnpackedSaveData::FObject>& objects, TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob)
+{
+	Pack(objects, &FUnpackedSaveData::FObject::Header, out_tocBlob);
+	Pack(objects, &FUnpackedSaveData::FObject::Data, out_dataBlob);
+}
+
+void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
+{
+	for (auto record = data.PerLevelDataMap.CreateIterator(); record; ++record)
+	{
+		if (IsOutdated(record->Key))
+		{
+			record.RemoveCurrent();
+		}
+	}
+
+	// What no cell holds any more joins what is always there.
+	FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
+	FUnpackedSaveData cellless;
+	const bool hasCellless = mMigratedData.RemoveAndCopyValue(FName(), cellless);
+	if (IsOutdated(FName().ToString()))
+	{
+		persistent = FPersistentAndRuntimeSaveData();
+	}
+	if (hasCellless)
+	{
+		bool isSound = false;
+		FUnpackedSaveData all = Unpack(persistent.TOCBlob64, persistent.DataBlob64, isSound);
+		if (isSound)
+		{
+			all.Objects.Append(MoveTemp(cellless.Objects));
+			Pack(all.Objects, persistent.TOCBlob64, persistent.DataBlob64);
+		}
+		persistent.LevelToDestroyedActors.FindOrAdd(mWorld.PersistentLevel->GetFullName()).Append(cellless.DestroyedActors);
+	}
+
+	for (auto& [cellName, unpacked] : mMigratedData)
+	{
+		TUniquePtr<FPerStreamingLevelSaveData> record = MakeUnique<FPerStreamingLevelSaveData>();
+		Pack(unpacked.Objects, record->TOCBlob64, record->DataBlob64);
+		record->DestroyedActors = MoveTemp(unpacked.DestroyedActors);
+		record->HasUnappliedState = true;
+		data.PerLevelDataMap.Add(cellName.ToString(), MoveTemp(record));
+	}
+	mSaveHeader.SaveVersion = FSaveCustomVersion::LatestVersion;
+}
+
+FObjectReferenceDisc UQPSaveSession::FixupObjectReferenceForPartitionedWorld(
+	const FObjectReferenceDisc& reference, const AQPWorldSettings& worldSettings)
+{
+	if (!reference.IsInLevel())
+	{
+		return reference;
+	}
+	const FString worldName = worldSettings.GetWorld()->GetName();
+	const FString subPath = reference.GetSubPathString();
+	const FWPCellIdentifier* const cell = worldSettings.WPActorCellMapping.Find(subPath);
+	return FObjectReferenceDisc(
+		cell && !cell->CellName.IsNone() ? cell->CellName.ToString() : worldName, worldName + TEXT(":") + subPath);
+}

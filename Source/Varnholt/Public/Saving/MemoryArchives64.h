@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Serialization/MemoryArchive.h"
+
+// Archives in memory that may grow beyond 2 GB, as whole worlds do.
+
+/** Writes into an array, over what it holds and on beyond its end. The array must outlive the writer. */
+class VARNHOLT_API FMemoryWriter64 : public FMemoryArchive
+{
+public:
+	/** @param setOffset   begins behind the present content instead of over it */
+	explicit FMemoryWriter64(
+		TArray64<uint8>& bytes, bool isPersistent = false, bool setOffset = false, FName archiveName = FName());
+
+	void Serialize(void* data, int64 length) override;
+	int64 TotalSize() override { return Bytes.Num(); }
+	FString GetArchiveName() const override;
+
+protected:
+	TArray64<uint8>& Bytes;
+	FName ArchiveName;
+};
+
+/** A writer that has its own array, which can be moved out. */
+class VARNHOLT_API FBufferArchive64 : public TArray64<uint8>, public FMemoryWriter64
+{
+public:
+	explicit FBufferArchive64(bool isPersistent = false, FName archiveName = FName())
+		: FMemoryWriter64(static_cast<TArray64<uint8>&>(*this), isPersistent, false, archiveName)
+	{
+	}
+	FBufferArchive64(const FBufferArchive64&) = delete;
+	FBufferArchive64& operator=(const FBufferArchive64&) = delete;
+
+	FString GetArchiveName() const override;
+};
+
+/** Reads the bytes of an array, which must outlive it, up to a limit. */
+class VARNHOLT_API FQPMemoryReader64 : public FMemoryArchive
+{
+public:
+	explicit FQPMemoryReader64(const TArray64<uint8>& bytes, bool isPersistent = false, int64 limit = INT64_MAX);
+
+	void Serialize(void* data, int64 length) override;
+	int64 TotalSize() override { return Bytes.Num(); }
+	FString GetArchiveName() const override { return TEXT("FQPMemoryReader64"); }
+
+private:
+	const TArray64<uint8>& Bytes;
+	int64 LimitSize;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Saving/ObjectReferenceDisc.h"
+#include "Serialization/ObjectReader.h"
+#include "Serialization/ObjectWriter.h"
+
+/** Writes the saved members of one object: names as texts, references as saves have them. Any thread. */
+class VARNHOLT_API FObjectWriterFName : public FObjectWriter
+{
+public:
+	/** Writes the object at once, behind what the array holds. */
+	FObjectWriterFName(UObject* object, TArray<uint8>& bytes, int32 saveVersion);
+
+	using FObjectWriter::operator<<;
+	FArchive& operator<<(UObject*& value) override;
+	FString GetArchiveName() const override { return TEXT("FObjectWriterFName"); }
+};
+
+/** Reads them back into an object that lives. Game thread. */
+class VARNHOLT_API FObjectReaderFName : public FObjectReader
+{
+public:
+	/**
+	 * Reads the object at once.
+	 * @param saveVersion                  that the object was written with
+	 * @param packageVersion               of the archive that holds the bytes
+	 * @param needsPartitionedWorldFixup   see FObjectSaveData
+	 */
+	FObjectReaderFName(UObject* object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
+		const FPackageFileVersion& packageVersion, bool needsPartitionedWorldFixup = false);
+
+	using FObjectReader::operator<<;
+	FArchive& operator<<(UObject*& value) override;
+	FString GetArchiveName() const override { return TEXT("FObjectReaderFName"); }
+
+	/** For members that were a reference once and are a soft path today. Looks up nothing; empty for objects of levels. */
+	static void SerializeObjectWithoutLoading(FArchive& archive, FSoftObjectPath& out_path);
+
+protected:
+	/** Sets the archive up and reads nothing: for readers with references of their own. */
+	FObjectReaderFName(const TArray<uint8>& bytes, int32 saveVersion, UWorld* world, const FPackageFileVersion& packageVersion);
+
+	UWorld* const mWorld;
+
+private:
+	UObject* ResolveObjectWithRedirect(FObjectReferenceDisc& reference) const;
+
+	bool mNeedsPartitionedWorldFixup = false;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Delegates/Delegate.h"
+#include "Saving/SaveHeader.h"
+
+class UWorld;
+
+using FOnEnumerateSaveGamesComplete = TMulticastDelegate<void(bool success, const TArray<FSaveHeader>& saves)>;
+
+/**
+ * The only code that touches the files of saves, and that knows their folders.
+ *
+ * Folders end in "/". Files are read and written on whichever thread asks; one save is written at a time.
+ */
+struct VARNHOLT_API FQPSavePlatform
+{
+	// Folders.
+
+	/** Of the account that was used last. False when none is known: then it is the folder that everybody shares. */
+	static bool GetUserSaveDirectoryPath(UWorld* world, FString& out_path);
+	/** Shared by players without an account; dedicated servers have their own. */
+	static FString GetCommonSaveDirectoryPath(UWorld* world);
+	static ESaveLocationInfo ResolveSaveLocationForSaveDirectory(const FString& directory);
+	static FString SaveNameToFileName(const FString& directory, const FString& saveName);
+
+	// Files, by their full paths.
+
+	static bool SaveExists(const FString& fileName);
+	static bool IsSaveReadOnly(const FString& fileName);
+	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
+	/** The old file stays until the new one is whole. */
+	static bool WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled);
+	static bool DeleteSaveGame(const FString& fileName);
+	/** Older than compressed saves. */
+	static bool IsDeprecatedSave(const FString& fileName);
+
+	// Lists.
+
+	/** Where a save of that name goes: true for the common folder. One that lies there moves to the account's folder first. */
+	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
+	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
+	/** The same on a thread of its own; the answer comes on the game thread. */
+	static void FindSaveGames(const TArray<FString>& directories, TWeakPtr<FOnEnumerateSaveGamesComplete> onComplete);
+};

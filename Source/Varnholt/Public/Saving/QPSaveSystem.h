@@ -1,0 +1,201 @@
+#pragma once
+
+#include "Saving/QPSaveManagerInterface.h"
+#include "Saving/QPSavePlatform.h"
+#include "QPSaveSystem.generated.h"
+
+UENUM(BlueprintType)
+enum class ESaveSortMode : uint8
+{
+	SSM_Name = 0,
+	SSM_Time = 1
+};
+
+UENUM(BlueprintType)
+enum class ESaveSortDirection : uint8
+{
+	SSD_Ascending = 0,
+	SSD_Descending = 1
+};
+
+UENUM(BlueprintType)
+enum class ESaveExists : uint8
+{
+	SE_DoesntExist = 0,
+	SE_ExistsInSameSession = 1,
+	SE_ExistsInOtherSession = 2
+};
+
+/** How well this build gets on with a save. */
+UENUM(BlueprintType)
+enum class ESaveState : uint8
+{
+	SS_Unsupported = 0,
+	SS_Volatile = 1,
+	SS_Supported = 2,
+	SS_Newer = 3
+};
+
+UENUM(BlueprintType)
+enum class ESaveModCheckResult : uint8
+{
+	MCR_Unknown = 0,
+	MCR_Supported = 1,
+	MCR_Volatile = 2,
+	MCR_Incompatible = 3
+};
+
+/** A map that was renamed. */
+USTRUCT()
+struct VARNHOLT_API FMapRedirector
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	FString OldMapName;
+	UPROPERTY()
+	FString NewMapName;
+};
+
+/**
+ * The saves of this machine: lists, names, loads, deletes and backs them up. As old as the game instance. Game thread.
+ *
+ * The world itself is saved and loaded by its UQPSaveSession.
+ */
+UCLASS(Config = Engine)
+class VARNHOLT_API UQPSaveSystem : public UObject, public IQPSaveManagerInterface
+{
+	GENERATED_BODY()
+public:
+	/** Null outside a game. */
+	static UQPSaveSystem* Get(const UObject* worldContext);
+	static UQPSaveSystem* Get(UWorld* world);
+
+	void Init();
+	void BeginDestroy() override;
+	UWorld* GetWorld() const override;
+
+	/** A save was written or deleted. */
+	static TMulticastDelegate<void()> OnSaveCollectionChanged;
+
+	// Names (QPSaveSystemNames.cpp). Whatever comes from outside passes IsValidSaveName before it becomes part of a path.
+
+	UFUNCTION(BlueprintPure)
+	static bool IsValidSaveName(const FString& saveName);
+	/** The short name that headers have. */
+	static FString SanitizeMapName(const FString& mapName);
+	static FString RemoveStandalonePrefix(const FString& mapName);
+
+	// What is called otherwise today. False when nothing is known of it.
+
+	static bool FindNewMapName(const FString& oldName, FString& out_newName);
+	static bool FindNewClassName(const FString& oldPath, FString& out_newPath);
+	static bool FindNewObjectName(const FString& oldPath, FString& out_newPath);
+	/** While a stored blueprint is read, its world stands for the one that it was made in. */
+	static bool FindNewBlueprintWorldMapName(const FString& oldName, FString& out_newName);
+	static bool AddBlueprintMapRedirector(const FString& oldName, const FString& newName);
+	static void RemoveBlueprintMapRedirector(const FString& oldName);
+
+	// Folders and files (QPSaveSystemFiles.cpp).
+
+	static FString GetSaveDirectoryPath();
+	static FString GetBackupSaveDirectoryPath();
+	/** Saves that come with the project. */
+	static FString GetBundledSaveDirectoryPath();
+	/** Saves are read from these; the first that has one of the name counts. */
+	static void GetSourceSaveDirectoriesPaths(UWorld* world, TArray<FString>& out_directories);
+	/** Where a save is written to. */
+	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
+	/** False when there is no such save. */
+	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path);
+	bool SaveGameExistsSync(const FString& saveName) const;
+	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
+	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
+
+	/** Saves come from the folder by which builds are checked. */
+	static bool IsVerifyingSaveSystem() { return mIsVerifyingSaveSystem; }
+	static void SetIsVerifyingSaveSystem(bool isVerifying) { mIsVerifyingSaveSystem = isVerifying; }
+	/** Saves come from, and go to, the folder of the project's own. */
+	static bool IsUsingBundledSaves() { return mIsUsingBundledSaves; }
+	static void SetUseBundledSaves(bool useBundledSaves) { mIsUsingBundledSaves = useBundledSaves; }
+
+	// Lists (QPSaveSystemLists.cpp).
+
+	TArray<FSaveHeader> NativeEnumerateSaveGamesSync() const;
+	void NativeEnumerateSaveGamesAsync();
+	FOnEnumerateSaveGamesComplete& OnEnumerateSaveGamesCompleteDelegate() const { return *mOnEnumerateSaveGamesComplete; }
+	using FOnEnumerateSessionsComplete =
+		TDelegate<void(bool success, const TArray<FSessionSaveStruct>& sessions, int32 currentSession)>;
+	void NativeEnumerateSessionsAsync(const FOnEnumerateSessionsComplete& onComplete);
+
+	UFUNCTION(BlueprintCallable)
+	static void GroupSavesPerSession(const TArray<FSaveHeader>& saves, TArray<FSessionSaveStruct>& out_sessions);
+	UFUNCTION(BlueprintCallable)
+	static void SortSaves(UPARAM(ref) TArray<FSaveHeader>& saves, ESaveSortMode mode, ESaveSortDirection direction);
+	UFUNCTION(BlueprintCallable)
+	static void SortSessions(UPARAM(ref) TArray<FSessionSaveStruct>& sessions, ESaveSortMode mode, ESaveSortDirection direction);
+	UFUNCTION(BlueprintPure)
+	static ESaveExists GetCachedSaveExists(
+		const TArray<FSaveHeader>& saves, const FString& saveName, const FString& sessionName, FString& out_sessionName);
+	UFUNCTION(BlueprintPure)
+	static ESaveExists GetCachedSaveExistsInSessions(
+		const TArray<FSessionSaveStruct>& sessions, const FString& saveName, int32 sessionIndex);
+	UFUNCTION(BlueprintPure)
+	static ESaveState GetSaveState(const FSaveHeader& save);
+
+	/** True as soon as there is such a file, even when its header cannot be read. */
+	bool LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header) const;
+	static bool ParseSaveGameHeader(const FString& saveName, const TArray<uint8>& bytes, FSaveHeader& out_header);
+
+	void GatherUsedSaveIdsAsync();
+	void AddSessionNameToUsed(const FString& sessionName) { mUsedSessionNames.Add(sessionName); }
+	bool IsSessionNameUsed(const FString& sessionName) const { return mUsedSessionNames.Contains(sessionName); }
+	int32 GetLatestSaveGameVersion() const { return mLatestSaveVersion; }
+
+	// Games (QPSaveSystemGames.cpp).
+
+	FString GenerateNewSessionName(UWorld* world);
+	using FOnDeleteSaveGamesComplete = TDelegate<void(bool success, void* userData)>;
+	void DeleteSaveFiles(const TArray<FString>& saveNames, const FOnDeleteSaveGamesComplete& onComplete, void* userData);
+	int32 GetMaxNumBackupSaves() const { return mMaxNumBackupSaves; }
+
+	UFUNCTION(BlueprintCallable)
+	static ESaveModCheckResult CheckModdedSaveCompatibility(const FSaveHeader& save, FText& out_message);
+	/** For whoever loads mods. */
+	static TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> CheckModdedSaveCompatibilityDelegate;
+
+	void EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate) override;
+	bool IsEnumeratingLocalSaves() const override { return true; }
+	void DeleteSaveSession(
+		const FSessionSaveStruct& Session, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) override;
+	void DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) override;
+	USessionMigrationSequence* CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
+		const FCreateNewGameParameters& CreateNewGameParameters, APlayerController* Player) override;
+	USessionMigrationSequence* LoadSaveFile(
+		const FSaveHeader& SaveGame, const FLoadSaveFileParameters& LoadSaveFileParameters, APlayerController* Player) override;
+	bool SupportsOnlineSettings() const override;
+	void SaveGame(const FString& SaveName, const FOnSaveMgrInterfaceSaveGameComplete& CompleteDelegate) override;
+	bool IsSaveManagerAvailable() const override { return true; }
+
+protected:
+	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
+		const FCreateNewGameParameters& parameters, APlayerController* player);
+	void BackupSaveCleanup();
+	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
+
+private:
+	static bool mIsVerifyingSaveSystem;
+	static bool mIsUsingBundledSaves;
+	static TArray<FMapRedirector> mBlueprintMapRedirectors;
+
+	UPROPERTY(Config, GlobalConfig)
+	TArray<FMapRedirector> mMapRedirectors;
+	/** 0 for no backups. */
+	UPROPERTY(Config)
+	int32 mMaxNumBackupSaves = 0;
+	TSet<FString> mUsedSessionNames;
+	/** The newest among the listed saves. */
+	int32 mLatestSaveVersion = 0;
+	TSharedPtr<FOnEnumerateSaveGamesComplete> mOnEnumerateSaveGamesComplete;
+	FDelegateHandle mSaveCollectionChangedHandle;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Kismet/BlueprintFunctionLibrary.h"
+#include "QPVersionFunctionLibrary.generated.h"
+
+/** The line of releases that a build belongs to. */
+UENUM(BlueprintType)
+enum class EGameVersion : uint8
+{
+	GV_Main = 0,
+	GV_Experimental = 1,
+	GV_ClosedBeta = 2,
+	GV_Other = 3
+};
+
+UCLASS()
+class VARNHOLT_API UQPVersionFunctionLibrary : public UBlueprintFunctionLibrary
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	static EGameVersion GetGameVersion();
+	/** "CL#1234" */
+	UFUNCTION(BlueprintPure)
+	static FString GetVersionString();
+	UFUNCTION(BlueprintPure)
+	static bool IsPublicBuild() { return true; }
+	UFUNCTION(BlueprintPure)
+	static bool IsClosedBetaBuild() { return false; }
+	UFUNCTION(BlueprintPure)
+	static bool IsWatermarkVisible() { return false; }
+};

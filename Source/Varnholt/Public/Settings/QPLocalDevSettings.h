@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Engine/DeveloperSettings.h"
+#include "QPLocalDevSettings.generated.h"
+
+/** What one developer likes while working on the game. */
+UCLASS(Config = EditorPerProjectUserSettings)
+class VARNHOLT_API UQPLocalDevSettings : public UDeveloperSettings
+{
+	GENERATED_BODY()
+public:
+	static const UQPLocalDevSettings* Get() { return GetDefault<UQPLocalDevSettings>(); }
+
+	/** Worlds played inside an editor save themselves, too. */
+	UPROPERTY(EditAnywhere, Config)
+	bool mEnableAutoSaveInPIE = false;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Saving/SaveHeader.h"
+#include "Saving/SaveRecords.h"
+#include "TestWorld.h"
+
+class UQPSaveSession;
+
+/** A save as its file has it, taken apart without the help of those who load games. */
+struct FSavedGame
+{
+	FSaveHeader Header;
+	FWorldSaveData World;
+
+	struct FObject
+	{
+		FString Class;
+		/** Members by name, and what the object writes itself without one. */
+		TMap<FString, TArray<uint8>> Members;
+	};
+	/** Of all records, by "level::path". */
+	TMap<FString, FObject> Objects;
+
+	/** Fails the test when there is no such save, or one that cannot be read. */
+	explicit FSavedGame(const TCHAR* saveName);
+
+	/** One line for each member that is not the same in both. Clocks go on between two saves, and are left out. */
+	TArray<FString> FindDifferences(const FSavedGame& other) const;
+};
+
+/** A server's world of the sample game, new or from a save. */
+class FSavedWorld : public FTestWorld
+{
+public:
+	/** @param options   "?loadgame=Name" */
+	explicit FSavedWorld(const TCHAR* map, const FString& options = FString());
+
+	UQPSaveSession& GetSession() const;
+	/** Returns when the file is there. */
+	void Save(const TCHAR* saveName);
+};
