@@ -330,6 +330,11 @@ void AQPCharacterPlayer::SpawnPersistentEquipment()
 		{
 			equipment = CastChecked<T>(SpawnEquipment(type.Get(), this));
 		}
+		else if (equipment && equipment->GetOwner() != this)
+		{
+			// It came from a save, which knows no owners.
+			equipment->SetOwner(this);
+		}
 	};
 	spawn(mResourceScanner, settings->mResourceScannerClass);
 	spawn(mResourceMiner, settings->mResourceMinerClass);
