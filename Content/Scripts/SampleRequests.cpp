@@ -4,11 +4,15 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
 
 USampleRequests* USampleRequests::Get(const AQPCharacterPlayer* player)
 {
@@ -90,15 +94,18 @@ void USampleRequests::Close()
 
 // Items.
 
+bool USampleRequests::HasOpen(const AActor* thing) const
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	return IsValid(thing) && thing == mOpened && player && player == mOpenedBy && player->IsAliveAndWell() &&
+		   player->CanReach(thing);
+}
+
 bool USampleRequests::IsAtHand(const UQPInventoryComponent* inventory) const
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
-	if (!IsValid(inventory) || !player || !player->IsAliveAndWell())
-	{
-		return false;
-	}
-	const AActor* const owner = inventory->GetOwner();
-	return owner == player || (owner == mOpened && player == mOpenedBy && player->CanReach(owner));
+	const AActor* const owner = IsValid(inventory) ? inventory->GetOwner() : nullptr;
+	return HasOpen(owner) || (owner && owner == player && player->IsAliveAndWell());
 }
 
 void USampleRequests::Server_MoveStack_Implementation(
@@ -149,4 +156,71 @@ void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubcl
 	{
 		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);
 	}
+}
+
+// Machines.
+
+void USampleRequests::Server_SetRecipe_Implementation(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe)
+{
+	if (HasOpen(machine))
+	{
+		machine->ChangeRecipeFor(GetOwnerPlayerCharacter(), recipe);
+	}
+}
+
+void USampleRequests::Server_SetClock_Implementation(AQPBuildableFactory* machine, float clock)
+{
+	if (HasOpen(machine) && machine->GetCanChangePotential() && FMath::IsFinite(clock))
+	{
+		machine->SetPendingPotential(clock);
+	}
+}
+
+void USampleRequests::Server_SetBoost_Implementation(AQPBuildableFactory* machine, float boost)
+{
+	if (HasOpen(machine) && machine->CanChangeProductionBoost() && FMath::IsFinite(boost))
+	{
+		machine->SetPendingProductionBoost(boost);
+	}
+}
+
+void USampleRequests::Server_SetPaused_Implementation(AQPBuildableFactory* machine, bool isPaused)
+{
+	if (HasOpen(machine))
+	{
+		machine->SetIsProductionPaused(isPaused);
+	}
+}
+
+void USampleRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircuitSwitch* powerSwitch, bool isOn)
+{
+	if (HasOpen(powerSwitch))
+	{
+		powerSwitch->SetSwitchOn(isOn);
+	}
+}
+
+void USampleRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority)
+{
+	constexpr int32 FirstToGo = 8;
+	if (HasOpen(powerSwitch))
+	{
+		powerSwitch->SetPriority(FMath::Clamp(priority, 0, FirstToGo));
+	}
+}
+
+void USampleRequests::Server_ResetFuse_Implementation()
+{
+	if (!HasOpen(mOpened))
+	{
+		return;
+	}
+	mOpened->ForEachComponent<UQPPowerConnectionComponent>(false,
+		[this](const UQPPowerConnectionComponent* connection)
+		{
+			if (UQPPowerCircuit* const circuit = connection->GetPowerCircuit())
+			{
+				circuit->ResetFuse(GetOwnerPlayerController());
+			}
+		});
 }

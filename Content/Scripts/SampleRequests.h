@@ -6,6 +6,10 @@
 #include "SampleRequests.generated.h"
 
 class AActor;
+class AQPBuildableCircuitSwitch;
+class AQPBuildableFactory;
+class AQPBuildableManufacturer;
+class AQPBuildablePriorityPowerSwitch;
 class UQPInventoryComponent;
 class UQPRecipe;
 class UQPWorkBench;
@@ -14,7 +18,7 @@ class UQPWorkBench;
  * What the windows of the sample game ask of the server: each player has an object of it.
  *
  * A player has one thing open at a time. The server takes nobody's word: it moves only what the player carries, and what lies in the
- * thing that this player has open and can still reach. Whatever else is asked for does nothing.
+ * thing that this player has open and can still reach; and only that thing can be set. Whatever else is asked for does nothing.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleRequests : public UQPRemoteCallObject
@@ -47,11 +51,34 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_PayCraft(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe);
 
+	// What is set at machines and switches.
+
+	/** Among those that are available for the machine, or none. The player gets what is in it. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetRecipe(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe);
+	/** As far as its chips allow. 1 is the speed, and the yield, of a machine without any. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetClock(AQPBuildableFactory* machine, float clock);
+	UFUNCTION(Server, Reliable)
+	void Server_SetBoost(AQPBuildableFactory* machine, float boost);
+	UFUNCTION(Server, Reliable)
+	void Server_SetPaused(AQPBuildableFactory* machine, bool isPaused);
+	UFUNCTION(Server, Reliable)
+	void Server_SetSwitchOn(AQPBuildableCircuitSwitch* powerSwitch, bool isOn);
+	/** 0, for what is never turned off, to 8. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
+	/** Of the grids that the opened building hangs on. */
+	UFUNCTION(Server, Reliable)
+	void Server_ResetFuse();
+
 private:
 	void Close();
 	/** Whoever leaves has nothing open any more. */
 	UFUNCTION()
 	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
+	/** And can still reach it. */
+	bool HasOpen(const AActor* thing) const;
 	bool IsAtHand(const UQPInventoryComponent* inventory) const;
 
 	UPROPERTY(Replicated)

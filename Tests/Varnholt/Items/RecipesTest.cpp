@@ -121,15 +121,17 @@ TEST_F(Recipes, BecomeAvailableWithWhatTheyBuild)
 	// Beside those of the sample game.
 	EXPECT_TRUE(GetNames(manager->GetAllRecipes()).EndsWith(TEXT(" Plate House Ore"))) << GetNames(manager->GetAllRecipes());
 
+	FRecipes available;
+	manager->GetAllAvailableRecipes(available);
+	const FString fromTheStart = GetNames(available);
 	for (const TCHAR* recipe :
 		{TEXT("Recipe_Dream"), TEXT("Recipe_Gift"), TEXT("Recipe_House"), TEXT("Recipe_House"), TEXT("Recipe_Ore")})
 	{
 		manager->AddAvailableRecipe(Load(recipe));
 	}
-	FRecipes available;
+	available.Empty();
 	manager->GetAllAvailableRecipes(available);
-	EXPECT_EQ(GetNames(available), TEXT("SmeltIron PressPlate House Paint Ore"))
-		<< "not what players know from the start, and these";
+	EXPECT_EQ(GetNames(available), fromTheStart + TEXT(" House Paint Ore"));
 	EXPECT_TRUE(manager->IsCustomizationRecipeAvailable(Load(TEXT("Recipe_Paint"))));
 	EXPECT_TRUE(manager->IsBuildingAvailable(Load(TEXT("Build_House"))));
 	EXPECT_EQ(manager->FindBuildingDescriptorByClass(Load(TEXT("Build_House"))), Load(TEXT("Desc_House")));

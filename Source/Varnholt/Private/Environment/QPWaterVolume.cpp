@@ -1,10 +1,19 @@
 #include "Environment/QPWaterVolume.h"
 
+#include "Components/BrushComponent.h"
 #include "Framework/QPWorldSettings.h"
+#include "Resources/QPResourceDescriptor.h"
+#include "Resources/QPResourceSettings.h"
 
 AQPWaterVolume::AQPWaterVolume()
 {
 	bWaterVolume = true;
+}
+
+void AQPWaterVolume::OnConstruction(const FTransform& transform)
+{
+	Super::OnConstruction(transform);
+	mResourceClass = UQPResourceSettings::Get()->mWaterResourceDescriptor.LoadSynchronous();
 }
 
 void AQPWaterVolume::PostRegisterAllComponents()
@@ -23,4 +32,15 @@ void AQPWaterVolume::PostUnregisterAllComponents()
 	{
 		settings->mWaterVolumes.Remove(this);
 	}
+}
+
+float AQPWaterVolume::GetExtractionSpeedMultiplier() const
+{
+	return UQPResourceDescriptor::GetCollectSpeedMultiplier(mResourceClass);
+}
+
+FVector AQPWaterVolume::GetPlacementLocation(const FVector& hitLocation) const
+{
+	FVector closest;
+	return GetBrushComponent()->GetClosestPointOnCollision(hitLocation, closest) >= 0 ? closest : hitLocation;
 }

@@ -166,7 +166,8 @@ void AQPBuildableManufacturer::Factory_TickProducing(float dt)
 		return;
 	}
 	const TArray<FItemAmount>& products = mCachedRecipe->GetProducts();
-	for (int32 slot = 0; slot < products.Num(); ++slot)
+	// An automated workbench has room for the first product alone.
+	for (int32 slot = 0; slot < FMath::Min(products.Num(), mOutputInventory->GetSizeLinear()); ++slot)
 	{
 		const float amount = float(products[slot].Amount) * GetCurrentProductionBoost();
 		int32 whole = FMath::TruncToInt(amount);

@@ -61,6 +61,22 @@ void AQPBuildableManufacturer::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 	SendRecipeTelemetry();
 }
 
+bool AQPBuildableManufacturer::ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe)
+{
+	if (recipe == mCurrentRecipe)
+	{
+		return true;
+	}
+	TArray<TSubclassOf<UQPRecipe>> available;
+	GetAvailableRecipes(available);
+	if ((recipe && !available.Contains(recipe)) || !MoveOrDropInputInventory(player) || !MoveOrDropOutputInventory(player))
+	{
+		return false;
+	}
+	SetRecipe(recipe);
+	return mCurrentRecipe == recipe;
+}
+
 void AQPBuildableManufacturer::ForgetRecipe()
 {
 	mCurrentRecipe = nullptr;

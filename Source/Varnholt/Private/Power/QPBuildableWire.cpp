@@ -6,6 +6,7 @@
 #include "Power/QPCircuit.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Power/QPCircuitSubsystem.h"
+#include "Saving/SaveCustomVersion.h"
 #include "VarnholtLog.h"
 
 AQPBuildableWire::AQPBuildableWire()
@@ -38,15 +39,24 @@ void AQPBuildableWire::Destroyed()
 
 void AQPBuildableWire::Serialize(FArchive& archive)
 {
+	archive.UsingCustomVersion(FSaveCustomVersion::GUID);
 	Super::Serialize(archive);
-	if (archive.IsSaveGame())
+	if (!archive.IsSaveGame())
 	{
-		for (TWeakObjectPtr<UQPCircuitConnectionComponent>& connection : mConnections)
-		{
-			UObject* object = connection.Get();
-			archive << object;
-			connection = Cast<UQPCircuitConnectionComponent>(object);
-		}
+		return;
+	}
+	for (TWeakObjectPtr<UQPCircuitConnectionComponent>& connection : mConnections)
+	{
+		UObject* object = connection.Get();
+		archive << object;
+		connection = Cast<UQPCircuitConnectionComponent>(object);
+	}
+	const int32 version = archive.CustomVer(FSaveCustomVersion::GUID);
+	if (archive.IsLoading() && version >= FSaveCustomVersion::EndsOfWires && version < FSaveCustomVersion::StrandsOfWires)
+	{
+		// They follow from the connections.
+		FVector ends[2];
+		archive << ends[0] << ends[1];
 	}
 }
 

@@ -31,6 +31,8 @@ public:
 	/** Server. The input has to be empty: see MoveOrDropInputInventory. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
+	/** The same for a player's wish: they get the contents first. False for recipes that are not available here. Server. */
+	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
 	UFUNCTION(BlueprintCallable)
@@ -48,6 +50,14 @@ public:
 	virtual bool MoveOrDropOutputInventory(AQPCharacterPlayer* player);
 	void ClearInputInventoryItems();
 	void ClearOutputInventoryItems();
+
+	// Players copy recipe, speed and yield to other manufacturers (QPManufacturerClipboard.cpp).
+
+	bool CanUseFactoryClipboard_Implementation() override { return true; }
+	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() override;
+	UQPFactoryClipboardSettings* CopySettings_Implementation() override;
+	/** On the machine of the player who does it. */
+	bool PasteSettings_Implementation(UQPFactoryClipboardSettings* settings) override;
 
 	// Its cycle.
 
@@ -72,7 +82,7 @@ protected:
 	void SetCurrentProductionBoost(float newCurrentProductionBoost) override;
 	virtual void Factory_ConsumeIngredients();
 	virtual bool HasRequiredIngredients() const;
-	bool HasOutputSpace() const;
+	virtual bool HasOutputSpace() const;
 
 	/** Finds the connections, and gives the inventories a slot for each. Server. */
 	virtual void CreateInventories();

@@ -1,0 +1,258 @@
+#include "FactoryCamp.h"
+
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableFrackingActivator.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableGeneratorGeoThermal.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPBuildablePowerBooster.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	template <typename T>
+	TSubclassOf<T> Find(const TCHAR* folder, const TCHAR* name)
+	{
+		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
+	}
+
+	/** Places are seen from the camp. Buildings face +X, or +Y when they are turned. */
+	class FBuilder
+	{
+	public:
+		explicit FBuilder(const AActor& camp) : World(camp.GetWorld()), Camp(camp.GetActorTransform()) {}
+
+		/** What has to be set before it begins to play is set by `prepare`. */
+		template <typename T>
+		T* Build(
+			const TCHAR* folder, const TCHAR* name, const FVector& place, double yaw = 0,
+			TFunctionRef<void(T*)> prepare = [](T*) {}) const
+		{
+			const FTransform transform = FTransform(FRotator(0, yaw, 0), place) * Camp;
+			T* const building = World->SpawnActorDeferred<T>(Find<T>(folder, name), transform);
+			prepare(building);
+			building->FinishSpawning(transform);
+			return building;
+		}
+		/** On the resource that lies there. */
+		template <typename T = AQPBuildableResourceExtractor>
+		T* BuildOn(const TCHAR* name, const FVector& place, double yaw = 0, const TCHAR* folder = TEXT("Machines")) const
+		{
+			return Build<T>(folder, name, place, yaw,
+				[&](T* building) { building->SetExtractableResource(FindResource(building->GetActorLocation())); });
+		}
+		AQPBuildableManufacturer* BuildMaker(const TCHAR* name, const TCHAR* recipe, const FVector& place, double yaw = 0) const
+		{
+			AQPBuildableManufacturer* const maker = Build<AQPBuildableManufacturer>(TEXT("Machines"), name, place, yaw);
+			if (recipe)
+			{
+				maker->SetRecipe(Find<UQPRecipe>(TEXT("Recipes"), recipe));
+			}
+			return maker;
+		}
+		AQPBuildableStorage* BuildContainer(const FVector& place, double yaw = 0) const
+		{
+			return Build<AQPBuildableStorage>(TEXT("Machines"), TEXT("Build_SmallContainer"), place, yaw);
+		}
+
+		/** From the first free output to the first free input. */
+		void AddBelt(const AActor* from, const AActor* to) const
+		{
+			UQPFactoryConnectionComponent* const output = FindPort<UQPFactoryConnectionComponent>(
+				from, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; });
+			UQPFactoryConnectionComponent* const input = FindPort<UQPFactoryConnectionComponent>(
+				to, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
+			const FTransform transform(output->GetComponentLocation());
+			const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
+			auto* const belt = World->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+				Find<AQPBuildableConveyorBelt>(TEXT("Conveyors"), TEXT("Build_SlowBelt")), transform);
+			*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
+			belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
+			belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+			output->SetConnection(belt->GetConnection0());
+			belt->GetConnection1()->SetConnection(input);
+			belt->FinishSpawning(transform);
+		}
+		void AddPipe(const AActor* from, const AActor* to) const
+		{
+			UQPPipeConnectionComponent* const output = FindPort<UQPPipeConnectionComponent>(
+				from, [](const auto* port) { return port->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER; });
+			UQPPipeConnectionComponent* const input = FindPort<UQPPipeConnectionComponent>(
+				to, [](const auto* port) { return port->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER; });
+			const FTransform transform(output->GetComponentLocation());
+			auto* const pipe = World->SpawnActorDeferred<AQPBuildablePipeline>(
+				Find<AQPBuildablePipeline>(TEXT("Pipes"), TEXT("Build_Pipe")), transform);
+			pipe->GetPipeConnection1()->SetRelativeLocation(input->GetComponentLocation() - output->GetComponentLocation());
+			output->SetConnection(pipe->GetPipeConnection0());
+			input->SetConnection(pipe->GetPipeConnection1());
+			pipe->FinishSpawning(transform);
+		}
+		void AddWires(const AActor* pole, std::initializer_list<const AActor*> buildings) const
+		{
+			const auto hasRoom = [](const UQPPowerConnectionComponent* port) { return port->GetNumFreeConnections() > 0; };
+			for (const AActor* const building : buildings)
+			{
+				Build<AQPBuildableWire>(TEXT("Power"), TEXT("Build_PowerLine"), FVector::ZeroVector)
+					->Connect(FindPort<UQPPowerConnectionComponent>(pole, hasRoom),
+						FindPort<UQPPowerConnectionComponent>(building, hasRoom));
+			}
+		}
+
+		static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 num)
+		{
+			inventory->AddStack(FInventoryStack(num, Find<UQPItemDescriptor>(TEXT("Items"), item)));
+		}
+
+	private:
+		template <typename T>
+		static T* FindPort(const AActor* building, TFunctionRef<bool(const T*)> isRight)
+		{
+			TArray<T*> ports;
+			building->GetComponents(ports);
+			T** const found = ports.FindByPredicate(
+				[&](const T* port)
+				{
+					if constexpr (!std::is_same_v<T, UQPPowerConnectionComponent>)
+					{
+						return !port->IsConnected() && isRight(port);
+					}
+					return isRight(port);
+				});
+			checkf(found, TEXT("%s has no free %s"), *building->GetName(), *T::StaticClass()->GetName());
+			return *found;
+		}
+		TScriptInterface<IQPExtractableResourceInterface> FindResource(const FVector& location) const
+		{
+			constexpr double near = 100;
+			for (AActor* const actor : TActorRange<AActor>(World))
+			{
+				if (actor->Implements<UQPExtractableResourceInterface>() &&
+					FVector::Dist2D(actor->GetActorLocation(), location) < near)
+				{
+					return actor;
+				}
+			}
+			checkf(false, TEXT("There is no resource at %s"), *location.ToString());
+			return nullptr;
+		}
+
+		UWorld* const World;
+		const FTransform Camp;
+	};
+
+	/** From left to right, with the way in front of it clear. Answers its pole. */
+	AActor* BuildWorkshop(const FBuilder& camp)
+	{
+		AQPBuildableStorage* const supplies = camp.BuildContainer({0, -2100, 0});
+		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_DryWood"), 50);
+		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_SpeedChip"), 3);
+		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_YieldChip"), 1);
+		AActor* const burner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_WoodBurner"), {0, -1400, 0});
+
+		AActor* const drill = camp.BuildOn(TEXT("Build_GroundDrill"), {0, -700, 0}, 90);
+		AActor* const smelter = camp.BuildMaker(TEXT("Build_SmallSmelter"), nullptr, {0, 0, 0}, 90);
+		AActor* const press = camp.BuildMaker(TEXT("Build_TwoBeltPress"), TEXT("Recipe_PressPlate"), {0, 700, 0}, 90);
+		camp.AddBelt(drill, smelter);
+		camp.AddBelt(smelter, press);
+		camp.AddBelt(press, camp.BuildContainer({0, 1400, 0}, 90));
+
+		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {400, 0, 0});
+		camp.AddWires(pole, {burner, drill, smelter, press});
+		return pole;
+	}
+
+	/** What a factory can do without: it is turned off when power runs short. */
+	void AddBehindSwitch(const FBuilder& camp, const AActor* mainPole, int32 priority, const FVector& place,
+		std::initializer_list<const AActor*> buildings)
+	{
+		auto* const gate = camp.Build<AQPBuildablePriorityPowerSwitch>(TEXT("Power"), TEXT("Build_PrioritySwitch"), place);
+		gate->SetPriority(priority);
+		gate->SetSwitchOn(true);
+		const AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), place + FVector(200, 0, 0));
+		camp.AddWires(mainPole, {gate});
+		camp.AddWires(pole, {gate});
+		camp.AddWires(pole, buildings);
+	}
+
+	AActor* BuildWorks(const FBuilder& camp)
+	{
+		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
+		AActor* const secondPole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {4200, 0, 0});
+		camp.AddWires(pole, {secondPole});
+
+		// A well gives oil and water. Oil becomes fuel for one generator and coal for another, which also wants water from the pond.
+		AActor* const wellHead = camp.BuildOn<AQPBuildableFrackingActivator>(TEXT("Build_WellHead"), {3000, -2100, 0});
+		AActor* const oilTap = camp.BuildOn(TEXT("Build_WellTap"), {3000, -1400, 0});
+		AActor* const waterTap = camp.BuildOn(TEXT("Build_WellTap"), {2500, -2600, 0});
+		AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {3000, 3500, 0});
+		AActor* const mixer = camp.BuildMaker(TEXT("Build_MixingPlant"), TEXT("Recipe_SplitOil"), {3000, 0, 0});
+		AActor* const oilBurner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_OilBurner"), {3700, 800, 0});
+		AActor* const steamBurner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_SteamBurner"), {3700, 1600, 0});
+		camp.AddPipe(oilTap, mixer);
+		camp.AddPipe(mixer, oilBurner);
+		camp.AddBelt(mixer, steamBurner);
+		camp.AddPipe(pump, steamBurner);
+		camp.AddWires(pole, {wellHead, mixer, pump, oilBurner, steamBurner});
+
+		auto* const core = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_CoreGenerator"), {4500, -2100, 0});
+		FBuilder::Fill(core->GetFuelInventory(), TEXT("Desc_FuelRod"), 20);
+		camp.AddBelt(core, camp.BuildContainer({5200, -2100, 0}));
+		auto* const booster = camp.Build<AQPBuildablePowerBooster>(TEXT("Power"), TEXT("Build_GridBooster"), {4500, -1400, 0});
+		FBuilder::Fill(booster->GetFuelInventory(), TEXT("Desc_BoostCell"), 100);
+		camp.AddWires(secondPole,
+			{core, booster,
+				camp.BuildOn<AQPBuildableGeneratorGeoThermal>(TEXT("Build_VentGenerator"), {4500, -700, 0}, 0, TEXT("Power")),
+				camp.Build<AActor>(TEXT("Power"), TEXT("Build_WindWheel"), {4500, 700, 0}),
+				camp.Build<AActor>(TEXT("Power"), TEXT("Build_Battery"), {4500, 1400, 0}),
+				camp.Build<AActor>(TEXT("Power"), TEXT("Build_Battery"), {4500, 2100, 0})});
+
+		AActor* const stoneDrill = camp.BuildOn(TEXT("Build_GroundDrill"), {1500, -2100, 0}, 90);
+		AActor* const concretePress =
+			camp.BuildMaker(TEXT("Build_VariablePress"), TEXT("Recipe_MixConcrete"), {1500, -1400, 0}, 90);
+		camp.AddBelt(stoneDrill, concretePress);
+		camp.AddPipe(waterTap, concretePress);
+		camp.AddBelt(concretePress, camp.BuildContainer({1500, -700, 0}, 90));
+		AddBehindSwitch(camp, pole, 1, {1900, -1000, 0}, {stoneDrill, concretePress});
+
+		AActor* const fastDrill = camp.BuildOn(TEXT("Build_FastDrill"), {1500, 700, 0}, 90);
+		camp.AddBelt(fastDrill, camp.BuildContainer({1500, 1400, 0}, 90));
+		AddBehindSwitch(camp, secondPole, 2, {1900, 1000, 0}, {fastDrill});
+		return pole;
+	}
+}
+
+AFactoryCamp::AFactoryCamp()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+	bNetLoadOnClient = false;
+}
+
+void AFactoryCamp::BeginPlay()
+{
+	Super::BeginPlay();
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->UnlockBuildOverclock();
+		unlocks->UnlockBuildProductionBoost();
+	}
+	const FBuilder camp(*this);
+	AActor* const workshop = BuildWorkshop(camp);
+	AActor* const works = BuildWorks(camp);
+	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {0, 2100, 0});
+	gate->SetSwitchOn(true);
+	camp.AddWires(workshop, {gate});
+	camp.AddWires(works, {gate});
+	Destroy();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "FactoryCamp.generated.h"
+
+/**
+ * Builds the camp's factory when a new game begins, as players would, and is gone then: what it has built is saved like theirs.
+ *
+ * Nearest to the players' start, and on a grid of its own: a drill, a smelter and a press, with a burner that somebody has to feed. Behind
+ * it lives whatever else makes or wants power. A switch joins the two grids.
+ *
+ * The resources below are placed on the map, as seen from this actor (see FactoryCamp.cpp).
+ */
+UCLASS()
+class SAMPLESCRIPTS_API AFactoryCamp : public AActor
+{
+	GENERATED_BODY()
+public:
+	AFactoryCamp();
+	void BeginPlay() override;
+};

@@ -1,0 +1,96 @@
+#include "Machines/QPManufacturerClipboard.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/Engine.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPPowerShardDescriptor.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Recipes/QPRecipe.h"
+#include "UObject/Package.h"
+#include "VarnholtLog.h"
+
+static TMap<EPowerShardType, FPowerShardRequest> MakeRequests(float potential, float productionBoost,
+	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)
+{
+	return {{EPowerShardType::PST_Overclock, {overclockingShard, potential}},
+		{EPowerShardType::PST_ProductionBoost, {productionBoostShard, productionBoost}}};
+}
+
+TSubclassOf<UQPFactoryClipboardSettings> AQPBuildableManufacturer::GetClipboardSettingsClass_Implementation()
+{
+	return UQPManufacturerClipboardSettings::StaticClass();
+}
+
+UQPFactoryClipboardSettings* AQPBuildableManufacturer::CopySettings_Implementation()
+{
+	UQPManufacturerClipboardSettings* const settings = NewObject<UQPManufacturerClipboardSettings>(GetTransientPackage());
+	settings->mRecipe = mCurrentRecipe;
+	settings->mTargetPotential = GetPendingPotential();
+	settings->mTargetProductionBoost = GetPendingProductionBoost();
+	const auto findShard = [this](EPowerShardType type)
+	{
+		TArray<int32> slots;
+		GetSlotsForPowerShardType(type, slots);
+		FInventoryStack stack;
+		const bool hasAny = mInventoryPotential && !slots.IsEmpty() && mInventoryPotential->GetStackFromIndex(slots[0], stack) &&
+							stack.HasItems();
+		return TSubclassOf<UQPPowerShardDescriptor>(hasAny ? stack.Item.ItemClass.Get() : nullptr);
+	};
+	settings->mOverclockingShardDescriptor = findShard(EPowerShardType::PST_Overclock);
+	settings->mProductionBoostShardDescriptor = findShard(EPowerShardType::PST_ProductionBoost);
+	UE_LOG(LogFactory, Verbose, TEXT("AQPBuildableManufacturer::CopySettings Target potential %f"), settings->mTargetPotential);
+	return settings;
+}
+
+bool AQPBuildableManufacturer::PasteSettings_Implementation(UQPFactoryClipboardSettings* clipboard)
+{
+	UQPManufacturerClipboardSettings* const settings = Cast<UQPManufacturerClipboardSettings>(clipboard);
+	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
+	AQPCharacterPlayer* const player = controller ? controller->GetPawn<AQPCharacterPlayer>() : nullptr;
+	UQPManufacturerClipboardRCO* const calls =
+		player ? controller->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>() : nullptr;
+	if (!settings || !calls)
+	{
+		return false;
+	}
+	TMap<EPowerShardType, float> reachable;
+	TryFillPotentialInventory(player,
+		MakeRequests(settings->mTargetPotential, settings->mTargetProductionBoost, settings->mOverclockingShardDescriptor,
+			settings->mProductionBoostShardDescriptor),
+		reachable, true);
+	settings->mReachablePotential = reachable.FindRef(EPowerShardType::PST_Overclock);
+	settings->mReachableProductionBoost = reachable.FindRef(EPowerShardType::PST_ProductionBoost);
+	calls->Server_PasteSettings(this, player, settings->mRecipe, settings->mTargetPotential, settings->mTargetProductionBoost,
+		settings->mOverclockingShardDescriptor, settings->mProductionBoostShardDescriptor);
+	return true;
+}
+
+void UQPManufacturerClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPManufacturerClipboardRCO, mForceNetField_UQPManufacturerClipboardRCO);
+}
+
+void UQPManufacturerClipboardRCO::Server_PasteSettings_Implementation(AQPBuildableManufacturer* manufacturer,
+	AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
+	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)
+{
+	/** Build guns reach 100 metres, and the player may have gone on meanwhile. */
+	constexpr double reach = 12000;
+	if (!IsValid(manufacturer) || !IsValid(player) || player != GetOwnerPlayerCharacter() || !player->IsAliveAndWell() ||
+		player->GetDistanceTo(manufacturer) > reach || !FMath::IsFinite(targetPotential) ||
+		!FMath::IsFinite(targetProductionBoost))
+	{
+		return;
+	}
+	manufacturer->ChangeRecipeFor(player, recipe);
+	TMap<EPowerShardType, float> reached;
+	if (manufacturer->TryFillPotentialInventory(player,
+			MakeRequests(targetPotential, targetProductionBoost, overclockingShard, productionBoostShard), reached, false))
+	{
+		manufacturer->SetPendingProductionBoost(reached.FindChecked(EPowerShardType::PST_ProductionBoost));
+		manufacturer->SetPendingPotential(reached.FindChecked(EPowerShardType::PST_Overclock));
+	}
+}

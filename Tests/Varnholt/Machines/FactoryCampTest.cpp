@@ -1,0 +1,135 @@
+// The factory of the sample game's camp, where everything that makes or wants power works together.
+
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameInstance.h"
+#include "HAL/IConsoleManager.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNode.h"
+#include "SaveArchives.h"
+#include "UObject/Property.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	template <typename T>
+	TSubclassOf<T> Find(const TCHAR* folder, const TCHAR* name)
+	{
+		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
+	}
+
+	/** All that a save would have of an object. References count by their class: names differ from world to world. */
+	class FStateWriter : public FSaveWriter
+	{
+	public:
+		using FSaveWriter::FSaveWriter;
+		using FSaveWriter::operator<<;
+		FArchive& operator<<(UObject*& value) override
+		{
+			FString name = GetNameSafe(value ? value->GetClass() : nullptr);
+			return *this << name;
+		}
+	};
+
+	/** The factory after an hour. */
+	struct FOutcome
+	{
+		explicit FOutcome(bool isParallel);
+
+		/** By building, in the order in which they were built. */
+		TArray<TPair<FString, TArray<uint8>>> States;
+		/** Of iron and stone, in whatever form: dug out, and there. */
+		int32 NumDug = 0;
+		int32 NumFound = 0;
+		int32 NumPlates = 0;
+	};
+
+	FOutcome::FOutcome(bool isParallel)
+	{
+		IConsoleVariable* const parallelTick = IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"));
+		parallelTick->Set(isParallel, ECVF_SetByConsole);
+		FMath::RandInit(7);
+		FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
+		UWorld* const world = bench.Server;
+
+		// Nodes that count what is taken.
+		constexpr int32 supply = 100000;
+		for (AQPResourceNode* const node : TActorRange<AQPResourceNode>(world))
+		{
+			if (node->GetResourceForm() == EResourceForm::RF_SOLID)
+			{
+				*node->GetClass()->FindPropertyByName(TEXT("mAmount"))->ContainerPtrToValuePtr<EResourceAmount>(node) =
+					EResourceAmount::RA_Rich;
+				*node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node) = supply;
+			}
+		}
+		for (AQPBuildableManufacturer* const machine : TActorRange<AQPBuildableManufacturer>(world))
+		{
+			if (!machine->GetCurrentRecipe())
+			{
+				machine->SetRecipe(Find<UQPRecipe>(TEXT("Recipes"), TEXT("Recipe_SmeltIron")));
+			}
+		}
+		bench.Step(4 * 3600, 0.25f);
+
+		for (const AQPResourceNode* const node : TActorRange<AQPResourceNode>(world))
+		{
+			if (node->GetResourceForm() == EResourceForm::RF_SOLID)
+			{
+				NumDug +=
+					supply - *node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node);
+			}
+		}
+		const TSubclassOf<UQPItemDescriptor> plate = Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronPlate"));
+		const TArray<TSubclassOf<UQPItemDescriptor>> forms = {Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronOre")),
+			Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronIngot")), plate,
+			Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_Stone")),
+			Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_Concrete"))};
+		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+		{
+			TArray<uint8> state;
+			FStateWriter writer(state);
+			building->Serialize(writer);
+			building->ForEachComponent<UActorComponent>(false, [&](UActorComponent* component) { component->Serialize(writer); });
+			building->ForEachComponent<UQPInventoryComponent>(false,
+				[&](const UQPInventoryComponent* inventory)
+				{
+					for (const TSubclassOf<UQPItemDescriptor>& form : forms)
+					{
+						NumFound += inventory->GetNumItems(form);
+					}
+					NumPlates += inventory->GetNumItems(plate);
+				});
+			if (const AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(building))
+			{
+				for (FConveyorBeltItem item : conveyor->GetItems())
+				{
+					NumFound += forms.Contains(item.Item.ItemClass);
+					writer << item.Offset;
+				}
+			}
+			States.Emplace(building->GetClass()->GetName(), state);
+		}
+		parallelTick->Set(true, ECVF_SetByConsole);
+	}
+}
+
+TEST(FactoryCamp, EndsTheSameAfterAnHourOnOneThreadAndOnMany)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const FOutcome alone(false);
+	const FOutcome together(true);
+	EXPECT_EQ(alone.NumDug, alone.NumFound) << "items are missing, or there are too many";
+	EXPECT_EQ(together.NumDug, together.NumFound);
+	EXPECT_GT(alone.NumPlates, 1000);
+	ASSERT_EQ(alone.States.Num(), together.States.Num());
+	for (int32 index = 0; index < alone.States.Num(); ++index)
+	{
+		EXPECT_TRUE(alone.States[index].Value == together.States[index].Value) << alone.States[index].Key;
+	}
+}
