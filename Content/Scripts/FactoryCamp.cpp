@@ -152,14 +152,14 @@ namespace
 		const FTransform Camp;
 	};
 
-	/** From left to right, with the way in front of it clear. Answers its pole. */
+	/** A line from left to right, and before it what people go to and fro between. Answers its pole. */
 	AActor* BuildWorkshop(const FBuilder& camp)
 	{
-		AQPBuildableStorage* const supplies = camp.BuildContainer({0, -2100, 0});
+		AQPBuildableStorage* const supplies = camp.BuildContainer({-2000, -1900, 0});
 		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_DryWood"), 50);
 		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_SpeedChip"), 3);
 		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_YieldChip"), 1);
-		AActor* const burner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_WoodBurner"), {0, -1400, 0});
+		AActor* const burner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_WoodBurner"), {-1200, -1500, 0});
 
 		AActor* const drill = camp.BuildOn(TEXT("Build_GroundDrill"), {0, -700, 0}, 90);
 		AActor* const smelter = camp.BuildMaker(TEXT("Build_SmallSmelter"), nullptr, {0, 0, 0}, 90);
@@ -250,7 +250,7 @@ void AFactoryCamp::BeginPlay()
 	const FBuilder camp(*this);
 	AActor* const workshop = BuildWorkshop(camp);
 	AActor* const works = BuildWorks(camp);
-	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {0, 2100, 0});
+	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});
 	camp.AddWires(works, {gate});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GameFramework/Actor.h"
+#include "Saving/QPSaveInterface.h"
 #include "FactoryCamp.generated.h"
 
 /**
@@ -12,10 +13,12 @@
  * The resources below are placed on the map, as seen from this actor (see FactoryCamp.cpp).
  */
 UCLASS()
-class SAMPLESCRIPTS_API AFactoryCamp : public AActor
+class SAMPLESCRIPTS_API AFactoryCamp : public AActor, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
 	AFactoryCamp();
 	void BeginPlay() override;
+	/** So that the save knows when it has gone. */
+	bool ShouldSave_Implementation() const override { return true; }
 };

@@ -36,46 +36,54 @@ namespace
 	constexpr int32 SmallStack = 5;
 	constexpr int32 PlatesToPress = 3;
 
-	TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name)
-	{
-		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
-	}
 	TSubclassOf<AActor> FindBuilding(const TCHAR* name)
 	{
 		return LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Machines/%s.%s_C"), name, name));
 	}
-	TSubclassOf<UQPItemDescriptor> Plate()
-	{
-		return FindItem(TEXT("Desc_IronPlate"));
-	}
-	TSubclassOf<UQPItemDescriptor> Ingot()
-	{
-		return FindItem(TEXT("Desc_IronIngot"));
-	}
-
-	int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr)
-	{
-		return inventory ? inventory->GetNumItems(item) : 0;
-	}
-
-	/** "15 Iron Plate, 5 Iron Plate" */
-	FString List(const UQPInventoryComponent* inventory)
-	{
-		TArray<FInventoryStack> stacks;
-		inventory->GetInventoryStacks(stacks);
-		FString text;
-		for (const FInventoryStack& stack : stacks)
-		{
-			text += FString::Printf(TEXT("%s%d %s"), text.IsEmpty() ? TEXT("") : TEXT(", "), stack.NumItems,
-				*UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString());
-		}
-		return text.IsEmpty() ? FString(TEXT("nothing")) : text;
-	}
 }
 
-FSampleRound::FSampleRound(AQPPlayerController* player)
+TSubclassOf<UQPItemDescriptor> FSampleRound::FindItem(const TCHAR* name)
+{
+	return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+}
+
+TSubclassOf<UQPItemDescriptor> FSampleRound::Plate()
+{
+	return FindItem(TEXT("Desc_IronPlate"));
+}
+
+TSubclassOf<UQPItemDescriptor> FSampleRound::Ingot()
+{
+	return FindItem(TEXT("Desc_IronIngot"));
+}
+
+int32 FSampleRound::Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item)
+{
+	return inventory ? inventory->GetNumItems(item) : 0;
+}
+
+FString FSampleRound::List(const UQPInventoryComponent* inventory)
+{
+	TArray<FInventoryStack> stacks;
+	inventory->GetInventoryStacks(stacks);
+	FString text;
+	for (const FInventoryStack& stack : stacks)
+	{
+		text += FString::Printf(TEXT("%s%d %s"), text.IsEmpty() ? TEXT("") : TEXT(", "), stack.NumItems,
+			*UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString());
+	}
+	return text.IsEmpty() ? FString(TEXT("nothing")) : text;
+}
+
+FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
 {
+	PlanStart();
+	if (round == ESampleRound::Factory)
+	{
+		PlanFactory();
+		return;
+	}
 	PlanPockets();
 	PlanContainer();
 	PlanBench();
@@ -84,11 +92,15 @@ FSampleRound::FSampleRound(AQPPlayerController* player)
 
 // The plan.
 
-void FSampleRound::PlanPockets()
+void FSampleRound::PlanStart()
 {
 	Steps.Add({TEXT("come into the world"),
 		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
 		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
+}
+
+void FSampleRound::PlanPockets()
+{
 	Steps.Add({TEXT("pick up the ingots"),
 		[this]
 		{
@@ -320,7 +332,11 @@ void FSampleRound::Use(const AActor* thing)
 
 bool FSampleRound::OpenNearest(TSubclassOf<AActor> type)
 {
-	const AActor* const thing = FindNearest(type, [](const AActor*) { return true; });
+	return Open(FindNearest(type, [](const AActor*) { return true; }));
+}
+
+bool FSampleRound::Open(const AActor* thing)
+{
 	const USampleRequests* const requests = GetRequests();
 	if (!thing || !requests || requests->GetOpened() != thing)
 	{
@@ -396,10 +412,10 @@ namespace
 	{
 	public:
 		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FRoundPlayer, STATGROUP_Tickables); }
-		bool IsTickable() const override { return IsWanted; }
+		bool IsTickable() const override { return Wanted.IsSet(); }
 		void Tick(float deltaSeconds) override;
 
-		bool IsWanted = false;
+		TOptional<ESampleRound> Wanted;
 
 	private:
 		TUniquePtr<FSampleRound> Round;
@@ -411,7 +427,7 @@ namespace
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
 		if (!Round && player && player->PlayerState)
 		{
-			Round = MakeUnique<FSampleRound>(player);
+			Round = MakeUnique<FSampleRound>(player, *Wanted);
 		}
 		if (!Round)
 		{
@@ -430,7 +446,7 @@ namespace
 				UE_LOG(LogRound, Error, TEXT("The round has failed: %s"), *Round->GetFailure());
 			}
 			Round.Reset();
-			IsWanted = false;
+			Wanted.Reset();
 			RequestEngineExit(TEXT("the round is over"), wentWell ? EXIT_SUCCESS : EXIT_FAILURE);
 		}
 	}
@@ -438,5 +454,8 @@ namespace
 	FRoundPlayer RoundPlayer;
 	const FAutoConsoleCommand PlayRound(TEXT("PlayRound"),
 		TEXT("The player at this machine goes once through the sample game by itself, and then ends it."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.IsWanted = true; }));
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Camp; }));
+	const FAutoConsoleCommand PlayFactoryRound(TEXT("PlayFactoryRound"),
+		TEXT("The same for the factory: fuel, recipe, clock, yield, and a fuse that blows."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Factory; }));
 }

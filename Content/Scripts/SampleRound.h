@@ -13,16 +13,24 @@ class UQPInventoryComponent;
 class UQPItemDescriptor;
 class USampleRequests;
 
+enum class ESampleRound : uint8
+{
+	/** What everybody can do: pick up, store, craft, die. */
+	Camp,
+	/** Machines and their power. For one player at a time. */
+	Factory
+};
+
 /**
- * Lets the player at this machine go once through the sample game by itself: it walks, looks, presses the use key, and asks the server
- * for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
+ * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
+ * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound` on the console starts it; tests tick it themselves.
+ * The log tells what happens. `PlayRound` and `PlayFactoryRound` on the console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
 public:
-	explicit FSampleRound(AQPPlayerController* player);
+	explicit FSampleRound(AQPPlayerController* player, ESampleRound round = ESampleRound::Camp);
 	FSampleRound(const FSampleRound&) = delete;
 
 	/** Once a frame. */
@@ -43,16 +51,19 @@ private:
 		TFunction<FString()> Tell;
 	};
 
+	void PlanStart();
 	void PlanPockets();
 	void PlanContainer();
 	void PlanBench();
 	void PlanDeath();
+	void PlanFactory();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
 	/** Presses the key, or lets it go. Nothing happens when it is so already. */
 	void Hold(const FKey& key, bool isHeld);
 	bool WalkTo(const AActor* thing);
+	bool Open(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);
 	/** As soon as the player looks at it. Lets go after a moment. */
 	void Use(const AActor* thing);
@@ -67,6 +78,14 @@ private:
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	template <typename T>
+	T* FindMachine(const TCHAR* folder, const TCHAR* name) const;
+	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
+	static TSubclassOf<UQPItemDescriptor> Plate();
+	static TSubclassOf<UQPItemDescriptor> Ingot();
+	static int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr);
+	/** "15 Iron Plate, 5 Iron Plate" */
+	static FString List(const UQPInventoryComponent* inventory);
 	/** A slot of what the player has open: with as many plates as were split off, or with more. */
 	int32 FindStack(bool isSmall) const;
 	int32 CountPossessions() const;

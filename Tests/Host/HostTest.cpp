@@ -79,6 +79,16 @@ TEST(Host, LetsPeopleWhoJoinedGoThroughTheSampleGameTogether)
 	}
 }
 
+TEST(Host, LetsSomebodyWhoJoinedSetTheFactory)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayFactoryRound"});
+	EXPECT_EQ(ben.Wait(), 0) << ben.GetLog();
+	EXPECT_NE(ben.GetLog().find("everything went well"), std::string::npos) << GetStory(ben);
+}
+
 TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 {
 	const std::string port = std::to_string(FindFreePort());

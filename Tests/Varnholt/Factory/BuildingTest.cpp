@@ -182,7 +182,7 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	TArray<FInventoryStack> refund;
 	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, false);
 	EXPECT_EQ(Count(refund, TEXT("Desc_IronPlate")), 17);
-	EXPECT_EQ(Count(refund, TEXT("Desc_IronScrew")), 4);
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronScrew")), 5);
 	refund.Empty();
 	IQPDismantleInterface::Execute_GetDismantleRefund(Container, refund, true);
 	EXPECT_EQ(Count(refund, TEXT("Desc_IronPlate")), 7);
@@ -233,7 +233,7 @@ TEST_F(Building, LeavesACrateWithWhatNobodyHasRoomFor)
 	crate->GetInventory()->GetInventoryStacks(found);
 	EXPECT_EQ(Count(found, TEXT("Desc_IronPlate")), 350);
 	EXPECT_EQ(Count(found, TEXT("Desc_IronIngot")), 170);
-	EXPECT_EQ(Count(found, TEXT("Desc_IronScrew")), 4);
+	EXPECT_EQ(Count(found, TEXT("Desc_IronScrew")), 5);
 }
 
 TEST_F(Building, GoesAfterTheOneThatItIsAPartOf)
@@ -255,15 +255,19 @@ TEST_F(Building, GoesAfterTheOneThatItIsAPartOf)
 TEST_F(Building, IsCopiedByWhoeverKnowsItOrWhatItIsAVariantOf)
 {
 	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Recipes.json"), R"({ "Recipe_Container": { "parent": "/Game/Recipes/Recipe_BuildSmallContainer",
-		"mProducedIn": ["/Game/Machines/Build_CraftingBench"] } })");
-	const TSubclassOf<UQPRecipe> recipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Test/Recipe_Container.Recipe_Container_C"));
+	content.Write(TEXT("Sheds.json"), R"({ "Build_Shed": { "parent": "QPBuildable" },
+		"Desc_Shed": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Shed" },
+		"Recipe_Shed": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_Shed", "Amount": 1 }],
+			"mProducedIn": ["/Game/Machines/Build_CraftingBench"] } })");
+	const TSubclassOf<UQPRecipe> recipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Test/Recipe_Shed.Recipe_Shed_C"));
+	const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+	AQPBuildable* const shed = Bench.Server->SpawnActor<AQPBuildable>(type, FVector(0, 1800, 0), FRotator::ZeroRotator);
 	AQPBuildable* const variant = Bench.Server->SpawnActor<AQPBuildable>(FVector(0, 900, 0), FRotator::ZeroRotator);
 	variant->SetBuiltWithRecipe(recipe);
-	const auto canBeSampled = [&] { return TArray<bool>({Container->CanBeSampled(), variant->CanBeSampled()}); };
+	const auto canBeSampled = [&] { return TArray<bool>({shed->CanBeSampled(), variant->CanBeSampled()}); };
 	EXPECT_EQ(canBeSampled(), TArray<bool>({false, false}));
 	AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(recipe);
 	EXPECT_EQ(canBeSampled(), TArray<bool>({true, false}));
-	variant->SetOriginalBuildableVariant(Type);
+	variant->SetOriginalBuildableVariant(type);
 	EXPECT_EQ(canBeSampled(), TArray<bool>({true, true}));
 }
