@@ -9,6 +9,7 @@
 #include "HAL/IConsoleManager.h"
 #include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
+#include "Logging/LogLevels.h"
 #include "Logging/LogMacros.h"
 #include "Logging/LogOutputs.h"
 #include "Misc/App.h"
@@ -17,10 +18,10 @@
 #include "Misc/CoreGlobals.h"
 #include "Modules/ModuleManager.h"
 #include "Options.h"
+#include "Process.h"
 #include "TerminalInput.h"
 #include "UObject/ConfigCheck.h"
 
-#include <csignal>
 #include <cstdio>
 
 DEFINE_LOG_CATEGORY_STATIC(LogHost, Log, All);
@@ -32,8 +33,6 @@ namespace
 	constexpr float ServerTickRate = 30.f;
 	/** After a longer pause (a debugger, a sleeping machine) the game goes on where it was. */
 	constexpr double LongestFrame = 0.5;
-
-	volatile std::sig_atomic_t WasInterrupted = 0;
 
 	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Ends the game."),
 		FConsoleCommandDelegate::CreateLambda([] { RequestEngineExit(TEXT("somebody said quit")); }));
@@ -132,34 +131,36 @@ namespace
 			}
 			GEngine->Tick(float(delta), false);
 			played += delta;
-			if (WasInterrupted)
+			if (const char* const signal = HostProcess::GetEndSignal())
 			{
-				RequestEngineExit(TEXT("interrupted"));
+				RequestEngineExit(*FString::Printf(TEXT("SIG%S"), signal));
 			}
 			else if (options.PlayFor > 0. && played >= options.PlayFor)
 			{
 				RequestEngineExit(TEXT("the time that was asked for is over"));
 			}
 		}
-		UE_LOG(LogHost, Display, TEXT("Played %.0f seconds"), played);
+		UE_LOG(LogHost, Display, TEXT("Played for %.0f s"), played);
 	}
 }
 
 int main(int argc, char** argv)
 {
-	FCommandLine::Set(FCommandLine::BuildFromArgV(argc, argv));
+	HostProcess::Prepare();
 	FString error;
-	const FHostOptions options = FHostOptions::Read(error);
-	if (options.ShowHelp || !error.IsEmpty())
+	const FHostOptions options = FHostOptions::Read(argc, argv, error);
+	if (!error.IsEmpty())
 	{
-		fprintf(error.IsEmpty() ? stdout : stderr, "%s%s%s", TCHAR_TO_UTF8(*error), error.IsEmpty() ? "" : "\n\n",
-			FHostOptions::GetHelp());
-		return error.IsEmpty() ? 0 : 2;
+		fprintf(stderr, "%s\nAll switches: ./run --help\n", TCHAR_TO_UTF8(*error));
+		return 2;
+	}
+	if (options.ShowHelp)
+	{
+		printf("%s", TCHAR_TO_UTF8(*FHostOptions::GetHelp()));
+		return 0;
 	}
 	FProcessFacts::Get().IsDedicatedServer = options.DedicatedServer;
 	UE::Logging::StartOutputs();
-	std::signal(SIGINT, [](int) { WasInterrupted = 1; });
-	std::signal(SIGTERM, [](int) { WasInterrupted = 1; });
 
 	if (!options.DedicatedServer)
 	{
@@ -180,6 +181,7 @@ int main(int argc, char** argv)
 		FSlateApplication::Create();
 	}
 	CheckConfiguration();
+	UE::Logging::ReportUnknownCategories();
 	GEngine = UGameEngine::Create();
 	GEngine->Init(nullptr);
 	GEngine->Start();

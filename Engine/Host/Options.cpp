@@ -1,68 +1,176 @@
 #include "Options.h"
 
+#include "Containers/StringConv.h"
 #include "Misc/CommandLine.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Misc/Parse.h"
+#include "Misc/Suggestion.h"
+
+#include <charconv>
 
 namespace
 {
-	void CheckPort(FString& outError)
+	/** A word of the command line that begins with a dash. */
+	struct FSwitch
 	{
-		FString text;
-		int32 port = 0;
-		const TCHAR* const line = FCommandLine::Get();
-		if (FParse::Value(line, TEXT("port="), text) && !(FParse::Value(line, TEXT("port="), port) && port > 0 && port < 65536))
+		/** "Name", "Name=VALUE", or "Name[=VALUE]" where the value may be left out. */
+		FString Usage;
+		FString Help;
+
+		FString GetName() const
 		{
-			outError = FString::Printf(TEXT("-port needs a number from 1 to 65535, not \"%s\""), *text);
+			int32 length = 0;
+			while (length < Usage.Len() && Usage[length] != TEXT('=') && Usage[length] != TEXT('['))
+			{
+				++length;
+			}
+			return Usage.Left(length);
 		}
+		bool TakesValue() const { return Usage.Contains(TEXT("=")); }
+		bool NeedsValue() const { return TakesValue() && !Usage.Contains(TEXT("[=")); }
+	};
+
+	/** All that there are: those of the engine, then those that the game's configuration names. */
+	TArray<FSwitch> GetSwitches()
+	{
+		TArray<FSwitch> switches = {
+			{TEXT("help"), TEXT("print this")},
+			{TEXT("server"), TEXT("host without playing")},
+			{TEXT("Login=NAME"), TEXT("who plays; two people on one machine need two names")},
+			{TEXT("port=NUMBER"), TEXT("the UDP port where a host listens (7777)")},
+			{TEXT("log[=NAME]"), TEXT("write a log file as well: Saved/Logs/NAME.log, or wherever a path says")},
+			{TEXT("LogCmds=\"LogNet Verbose\""), TEXT("how much which part of the log tells")},
+			{TEXT("FixedStep=SECONDS"), TEXT("give each frame that much game time, and play as fast as frames go")},
+			{TEXT("PlayFor=SECONDS"), TEXT("end after that much game time")},
+			{TEXT("ExecCmds=\"ONE,ANOTHER\""), TEXT("console commands to begin with")},
+		};
+		TArray<FString> lines;
+		GConfig->GetArray(TEXT("Host"), TEXT("Switches"), lines, GEngineIni);
+		for (const FString& line : lines)
+		{
+			FSwitch& added = switches.AddDefaulted_GetRef();
+			FParse::Value(*line, TEXT("Usage="), added.Usage);
+			FParse::Value(*line, TEXT("Help="), added.Help);
+		}
+		return switches;
 	}
 
-	void ReadSeconds(const TCHAR* key, double& out, FString& outError)
+	/** What is wrong with a switch, which stands there without its dash, or nothing. */
+	FString FindMistake(const FString& word, const TArray<FSwitch>& switches)
+	{
+		FString name = word;
+		FString value;
+		const bool hasValue = word.Split(TEXT("="), &name, &value);
+		const FSwitch* const found = switches.FindByPredicate(
+			[&name](const FSwitch& known) { return known.GetName().Equals(name, ESearchCase::IgnoreCase); });
+		if (!found)
+		{
+			TArray<FString> names;
+			for (const FSwitch& known : switches)
+			{
+				names.Add(TEXT("-") + known.GetName());
+			}
+			name = TEXT("-") + name;
+			return FString::Printf(TEXT("There is no switch %s%s"), *name, *SuggestName(name, names));
+		}
+		if (hasValue && !found->TakesValue())
+		{
+			return FString::Printf(TEXT("-%s takes no value"), *found->Usage);
+		}
+		if (value.IsEmpty() && found->NeedsValue())
+		{
+			return FString::Printf(TEXT("-%s needs a value: -%s"), *found->GetName(), *found->Usage);
+		}
+		return FString();
+	}
+
+	/** Leaves `out` alone when nobody asked for anything. */
+	template <typename Number>
+	void ReadNumber(const TCHAR* name, Number least, Number most, Number& out, FString& outError)
 	{
 		FString text;
-		if (FParse::Value(FCommandLine::Get(), key, text) && !(FParse::Value(FCommandLine::Get(), key, out) && out > 0.))
+		if (!FParse::Value(FCommandLine::Get(), *FString::Printf(TEXT("-%s="), name), text, false))
 		{
-			outError = FString::Printf(TEXT("-%s needs a number of seconds above 0, not \"%s\""), key, *text);
+			return;
 		}
+		const FTCHARToUTF8 digits(*text);
+		const char* const textEnd = digits.Get() + digits.Length();
+		Number number = 0;
+		const auto [end, problem] = std::from_chars(digits.Get(), textEnd, number);
+		if (problem != std::errc() || end != textEnd || !(number >= least && number <= most))
+		{
+			outError =
+				FString::Printf(TEXT("-%s needs a number from %g to %g, not \"%s\""), name, double(least), double(most), *text);
+			return;
+		}
+		out = number;
 	}
 }
 
-FHostOptions FHostOptions::Read(FString& outError)
+FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString& outError)
 {
-	const TCHAR* const line = FCommandLine::Get();
 	FHostOptions options;
-	options.ShowHelp = FParse::Param(line, TEXT("help")) || FParse::Param(line, TEXT("-help")) || FParse::Param(line, TEXT("h"));
-	options.DedicatedServer = FParse::Param(line, TEXT("server"));
-	CheckPort(outError);
-	ReadSeconds(TEXT("FixedStep="), options.FixedStep, outError);
-	ReadSeconds(TEXT("PlayFor="), options.PlayFor, outError);
-	FString commands;
-	FParse::Value(line, TEXT("ExecCmds="), commands, false);
-	commands.ParseIntoArray(options.Commands, TEXT(","));
-	constexpr double longestStep = 1.;
-	if (options.FixedStep > longestStep)
+	const TArray<FSwitch> known = GetSwitches();
+	const ANSICHAR* place = nullptr;
+	TArray<const ANSICHAR*> line = {argv[0]};
+	for (int32 index = 1; index < argc && outError.IsEmpty(); ++index)
 	{
-		outError = TEXT("-FixedStep cannot be more than a second");
+		const ANSICHAR* word = argv[index];
+		if (!*word)
+		{
+			continue;
+		}
+		if (*word != '-')
+		{
+			outError =
+				place ? FString::Printf(TEXT("There is only one place to go, not both %S and %S"), place, word) : FString();
+			place = word;
+			continue;
+		}
+		// Two dashes are as good as one.
+		word += word[1] == '-';
+		line.Add(word);
+		const FString name = UTF8_TO_TCHAR(word + 1);
+		options.ShowHelp |= name == TEXT("help") || name == TEXT("h");
+		outError = options.ShowHelp ? FString() : FindMistake(name, known);
 	}
+	if (place)
+	{
+		line.Insert(place, 1);
+	}
+	FCommandLine::Set(FCommandLine::BuildFromArgV(line.Num(), line.GetData()));
+	if (options.ShowHelp || !outError.IsEmpty())
+	{
+		return options;
+	}
+
+	options.DedicatedServer = FParse::Param(FCommandLine::Get(), TEXT("server"));
+	int32 port = 0;
+	ReadNumber(TEXT("port"), 1, 65535, port, outError);
+	ReadNumber(TEXT("FixedStep"), 0.0001, 1., options.FixedStep, outError);
+	ReadNumber(TEXT("PlayFor"), 0.0001, 1e9, options.PlayFor, outError);
+	FString commands;
+	FParse::Value(FCommandLine::Get(), TEXT("-ExecCmds="), commands, false);
+	commands.ParseIntoArray(options.Commands, TEXT(","));
 	return options;
 }
 
-const char* FHostOptions::GetHelp()
+FString FHostOptions::GetHelp()
 {
-	return R"(Usage: ./run [MAP or ADDRESS][?option=value...] [switches]
+	FString help = TEXT(R"(Usage: ./run [MAP or ADDRESS][?option=value...] [switches]
 
   ./run                        host the sample game and play in it
   ./run FlatGround             play that map alone; FlatGround?listen lets others join
   ./run 127.0.0.1              join a game that is hosted there
   ./run -server                host without playing
 
-  -Login=NAME                  who plays; two people on one machine need two names
-  -port=NUMBER                 where a host listens (7777)
-  -log[=NAME]                  write a log file as well
-  -LogCmds="LogNet Verbose"    how much which part of the log tells
-  -FixedStep=SECONDS           give each frame that much game time, and play as fast as frames go
-  -PlayFor=SECONDS             end after that much game time
-  -ExecCmds="ONE,ANOTHER"      console commands to begin with: "PlayRound" lets the player go through the sample game by itself
-
+)");
+	for (const FSwitch& known : GetSwitches())
+	{
+		help += FString::Printf(TEXT("  -%-27s %s\n"), *known.Usage, *known.Help);
+	}
+	help += TEXT(R"(
 Lines on standard input are console commands, e.g. "slomo 2"; "quit" ends the game, and so does Ctrl+C.
-)";
+)");
+	return help;
 }

@@ -14,7 +14,10 @@ struct FHostOptions
 	/** Console commands for the first frame. */
 	TArray<FString> Commands;
 
-	/** Reads the process's command line. What is wrong with it stands in `outError`. */
-	static FHostOptions Read(FString& outError);
-	static const char* GetHelp();
+	/**
+	 * Reads the arguments of `main`, and sets the command line in which everybody else finds theirs: the place to go first, then the
+	 * switches. What is wrong with them stands in `outError`: nothing is ignored.
+	 */
+	static FHostOptions Read(int32 argc, const ANSICHAR* const* argv, FString& outError);
+	static FString GetHelp();
 };

@@ -9,6 +9,13 @@ namespace
 {
 	/** Longer lines are no commands: they are cut here, so that a stream of anything at all costs no memory. */
 	constexpr int32 LongestLine = 4096;
+
+	/** In a terminal's background, what is typed there is for somebody else. */
+	bool IsForUs()
+	{
+		const pid_t reader = tcgetpgrp(STDIN_FILENO);
+		return reader < 0 || reader == getpgrp();
+	}
 }
 
 bool FTerminalInput::ReadLine(FString& outLine)
@@ -32,13 +39,13 @@ bool FTerminalInput::ReadLine(FString& outLine)
 void FTerminalInput::ReadWhatIsThere()
 {
 	pollfd input = {STDIN_FILENO, POLLIN, 0};
-	while (!AtEnd && Unread.Num() < LongestLine && poll(&input, 1, 0) > 0)
+	while (!AtEnd && Unread.Num() < LongestLine && poll(&input, 1, 0) > 0 && IsForUs())
 	{
 		ANSICHAR block[1024];
 		const ssize_t count = read(STDIN_FILENO, block, sizeof(block));
 		if (count <= 0)
 		{
-			AtEnd = true;
+			AtEnd = IsForUs();
 			break;
 		}
 		Unread.Append(block, int32(count));

@@ -140,28 +140,33 @@ TEST_F(FLog, FillsNumberedFields)
 	EXPECT_EQ(capture.GetLines()[1].Text, TEXT("plain"));
 }
 
-TEST(LogDeathTest, LeavesTheStoryOfACrashInTheFile)
+TEST(LogDeathTest, LeavesTheStoryOfEachCrashInAFile)
 {
 	FTemporaryFolder folder;
 	FPaths::SetProjectDir(folder.GetPath());
 	EXPECT_TRUE(FFileHelper::SaveStringToFile(
 		TEXT("[Core.Log]\nLogNet=Verbose\nLogTemp=Verbose\n"), *(folder / TEXT("Config/DefaultEngine.ini"))));
 	GConfig->Reset();
-	EXPECT_DEATH(
-		{
-			FCommandLine::Set(TEXT("-log=Server -LogCmds=\"LogTemp Warning, LogCore All\""));
-			(void)!freopen("/dev/null", "w", stdout);
-			UE::Logging::StartOutputs();
-			UE_LOG(LogNet, Verbose, TEXT("from \u00e4ther"));
-			UE_LOG(LogTemp, Log, TEXT("unwanted"));
-			SetFatalHandler(nullptr);
-			check(folder.GetPath().IsEmpty());
-		},
-		"folder.GetPath\\(\\).IsEmpty\\(\\)");
-	FString text;
-	EXPECT_TRUE(FFileHelper::LoadFileToString(text, *(FPaths::ProjectLogDir() / TEXT("Server.log"))));
+	for (const TCHAR* name : {TEXT("\u00c4nn"), TEXT("Eve\n[2026]LogNet: \u202eforged\x1b")})
+	{
+		EXPECT_DEATH(
+			{
+				FCommandLine::Set(TEXT("-log=Server -LogCmds=\"LogTemp Warning, LogCore All\""));
+				(void)!freopen("/dev/null", "w", stdout);
+				UE::Logging::StartOutputs();
+				UE_LOG(LogNet, Verbose, TEXT("%s joins"), name);
+				UE_LOG(LogTemp, Log, TEXT("unwanted"));
+				SetFatalHandler(nullptr);
+				check(folder.GetPath().IsEmpty());
+			},
+			"folder.GetPath\\(\\).IsEmpty\\(\\)");
+	}
+	FString older, newer;
+	EXPECT_TRUE(FFileHelper::LoadFileToString(older, *(FPaths::ProjectLogDir() / TEXT("Server.1.log"))));
+	EXPECT_TRUE(FFileHelper::LoadFileToString(newer, *(FPaths::ProjectLogDir() / TEXT("Server.log"))));
 	TestHooks::ResetAll();
-	EXPECT_TRUE(text.Contains(TEXT("]LogNet: Verbose: from \u00e4ther\n")));
-	EXPECT_FALSE(text.Contains(TEXT("unwanted")));
-	EXPECT_TRUE(text.Contains(TEXT("LogCore: Fatal: Failed: folder.GetPath().IsEmpty()")));
+	EXPECT_TRUE(older.Contains(TEXT("]LogNet: Verbose: \u00c4nn joins\n")));
+	EXPECT_FALSE(older.Contains(TEXT("unwanted")));
+	EXPECT_TRUE(older.Contains(TEXT("LogCore: Fatal: Failed: folder.GetPath().IsEmpty()")));
+	EXPECT_TRUE(newer.Contains(TEXT("]LogNet: Verbose: Eve\\n[2026]LogNet: \\u202eforged\\u001b joins\n")));
 }

@@ -11,7 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-FHostProcess::FHostProcess(const std::vector<std::string>& arguments)
+FHostProcess::FHostProcess(const std::vector<std::string>& arguments, bool hasInput)
 {
 	const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Host";
 	std::vector<char*> argv = {const_cast<char*>(program.c_str())};
@@ -28,7 +28,7 @@ FHostProcess::FHostProcess(const std::vector<std::string>& arguments)
 	}
 	posix_spawn_file_actions_t actions;
 	posix_spawn_file_actions_init(&actions);
-	posix_spawn_file_actions_adddup2(&actions, input[0], 0);
+	hasInput ? posix_spawn_file_actions_adddup2(&actions, input[0], 0) : posix_spawn_file_actions_addclose(&actions, 0);
 	posix_spawn_file_actions_adddup2(&actions, output[1], 1);
 	posix_spawn_file_actions_adddup2(&actions, output[1], 2);
 	posix_spawn(&Process, program.c_str(), &actions, nullptr, argv.data(), environ);
@@ -80,6 +80,11 @@ void FHostProcess::Say(const std::string& line)
 	[[maybe_unused]] const ssize_t written = write(Input, text.data(), text.size());
 }
 
+void FHostProcess::Signal(int signal) const
+{
+	kill(Process, signal);
+}
+
 int FHostProcess::Wait()
 {
 	while (ReadMore())
@@ -89,6 +94,17 @@ int FHostProcess::Wait()
 	waitpid(Process, &status, 0);
 	Process = -1;
 	return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+void SendDatagram(int port, const std::string& text)
+{
+	const int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+	sockaddr_in address = {};
+	address.sin_family = AF_INET;
+	address.sin_port = htons(uint16_t(port));
+	address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+	sendto(socket, text.data(), text.size(), 0, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+	close(socket);
 }
 
 int FindFreePort()

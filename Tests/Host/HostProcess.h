@@ -7,8 +7,11 @@
 class FHostProcess
 {
 public:
-	/** @param arguments   as on the command line, without the program */
-	explicit FHostProcess(const std::vector<std::string>& arguments);
+	/**
+	 * @param arguments   as on the command line, without the program
+	 * @param hasInput    false closes standard input, as some service managers do
+	 */
+	explicit FHostProcess(const std::vector<std::string>& arguments, bool hasInput = true);
 	~FHostProcess();
 	FHostProcess(const FHostProcess&) = delete;
 
@@ -16,6 +19,7 @@ public:
 	bool WaitFor(const std::string& text);
 	/** A console line. */
 	void Say(const std::string& line);
+	void Signal(int signal) const;
 	/** Waits for the end. The exit code, or -1 if it was no orderly one. */
 	int Wait();
 	/** What the program has said so far. */
@@ -30,6 +34,9 @@ private:
 	int Output = -1;
 	std::string Log;
 };
+
+/** One datagram to this machine, from nobody. */
+void SendDatagram(int port, const std::string& text);
 
 /** A UDP port that nobody uses at the moment. */
 int FindFreePort();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <sstream>
 
 // The real program, as people start it.
@@ -30,16 +31,20 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 	const struct
 	{
 		std::vector<std::string> Arguments;
+		int ExitCode;
 		const char* Reason;
 	} cases[] = {
-		{{"Nowhere"}, "There is no map"},
-		{{"127.0.0.1:" + std::to_string(FindFreePort()), "-FixedStep=1"}, "does not answer"},
-		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, "could not pick up the ingots"},
+		{{"-prot=7800"}, 2, "There is no switch -prot, did you mean -port?"},
+		{{"-port", "7800"}, 2, "-port needs a value"},
+		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both 127.0.0.1 and FlatGround"},
+		{{"-FixedStep=1", "FlatGruond"}, 1, "there is no map FlatGruond, did you mean FlatGround?"},
+		{{"127.0.0.1:" + std::to_string(FindFreePort()), "-FixedStep=1"}, 1, "does not answer"},
+		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, 1, "could not pick up the ingots"},
 	};
-	for (const auto& [arguments, reason] : cases)
+	for (const auto& [arguments, exitCode, reason] : cases)
 	{
 		FHostProcess host(arguments);
-		EXPECT_EQ(host.Wait(), 1) << host.GetLog();
+		EXPECT_EQ(host.Wait(), exitCode) << host.GetLog();
 		EXPECT_NE(host.GetLog().find(reason), std::string::npos) << host.GetLog();
 	}
 }
@@ -47,15 +52,29 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 TEST(Host, LetsAnotherProcessJoinOverUdp)
 {
 	const std::string port = std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-port=" + port});
+	FHostProcess server({"--server", "-port=" + port});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess client({"127.0.0.1:" + port, "-Login=Ann"});
-	EXPECT_TRUE(server.WaitFor("has joined from 127.0.0.1")) << server.GetLog() << client.GetLog();
+	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port});
+	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
 	client.Say("quit");
 	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
-	EXPECT_TRUE(server.WaitFor("The player has left")) << server.GetLog();
+	EXPECT_TRUE(server.WaitFor("has left\n")) << server.GetLog();
 	server.Say("quit");
 	EXPECT_EQ(server.Wait(), 0) << server.GetLog();
+}
+
+TEST(Host, RunsAsAServiceThatNobodyElseCommands)
+{
+	const int port = FindFreePort();
+	FHostProcess server({"-server", "-port=" + std::to_string(port)}, false);
+	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
+	SendDatagram(port, "quit\n");
+	FHostProcess client({"127.0.0.1:" + std::to_string(port), "-Login=Eve\n[2026]LogHost: \"quit\""});
+	EXPECT_TRUE(server.WaitFor(" has joined\n")) << server.GetLog() << client.GetLog();
+	EXPECT_EQ(server.GetLog().find("\n[2026]"), std::string::npos) << server.GetLog();
+	server.Signal(SIGHUP);
+	EXPECT_EQ(server.Wait(), 0) << server.GetLog();
+	EXPECT_TRUE(client.WaitFor("The server has ended the game")) << client.GetLog();
 }
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)

@@ -8,11 +8,14 @@
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
+#include "GameFramework/PlayerState.h"
 #include "Misc/NetworkVersion.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetServer.h"
 #include "ReplicationGraph.h"
 #include "RemoteCalls.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 // An update of an actor, after its number:
 //
@@ -32,6 +35,37 @@ FClientLine::FClientLine(
 APlayerController* FClientLine::GetController() const
 {
 	return Connection.PlayerController;
+}
+
+// What hosts read of those who come and go.
+
+FString FClientLine::Describe() const
+{
+	const APlayerState* const player = GetController() ? GetController()->PlayerState.Get() : nullptr;
+	const FString name = player
+							 ? player->GetPlayerName()
+							 : FString(FURL(nullptr, *Connection.RequestURL, TRAVEL_Absolute).GetOption(TEXT("Name="), TEXT("")));
+	constexpr int32 maxLength = 32;
+	return FString::Printf(TEXT("\"%s\" (%s)"), *name.Left(maxLength).Replace(TEXT("\""), TEXT("'")), *Address.ToString());
+}
+
+void FClientLine::TellEnd(int32 result, const FString& reason) const
+{
+	const bool isRefusal = result == ENetCloseResult::Refused || (!HasJoined() && result != ENetCloseResult::Success);
+	const TCHAR* const event = isRefusal                           ? TEXT("was refused")
+							   : result == ENetCloseResult::Kicked ? TEXT("was kicked")
+							   : HasJoined()                       ? TEXT("has left")
+																   : TEXT("has given up joining");
+	const FString line = Describe() + TEXT(" ") + event + (reason.IsEmpty() ? TEXT("") : TEXT(": ")) + reason;
+	const bool wasInGame = HasJoined() && !isRefusal;
+	if (wasInGame || ((isRefusal || !IsStranger()) && Server.MayTellOfRefusal()))
+	{
+		UE_LOG(LogPlayers, Display, TEXT("%s"), *line);
+	}
+	else
+	{
+		UE_LOG(LogPlayers, Verbose, TEXT("%s"), *line);
+	}
 }
 
 // Joining.
@@ -192,7 +226,7 @@ void FClientLine::Join()
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
 	}
-	UE_LOG(LogNet, Log, TEXT("%s has joined from %s"), *GetNameSafe(GetController()), *Address.ToString());
+	UE_LOG(LogPlayers, Display, TEXT("%s has joined"), *Describe());
 }
 
 bool FClientLine::ReadLevelShown(FNetBitReader& in)
@@ -221,7 +255,7 @@ bool FClientLine::ReadLevelShown(FNetBitReader& in)
 
 void FClientLine::OnClosed(int32, const FString&)
 {
-	GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, TEXT("The player has left"));
+	GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, FString());
 }
 
 // Calls and goodbyes.

@@ -24,6 +24,8 @@ public:
 	/** The map is there on the other side, and the player in the game. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
+	/** Says in the log who leaves, or does not get in, and why. */
+	void TellEnd(int32 result, const FString& reason) const;
 
 	/** A call, behind everything said before. Waits for the net pass, which first sends objects that the client does not have yet. */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
@@ -75,6 +77,9 @@ public:
 	TArray<FCandidate> Candidates;
 
 private:
+	/** The player's name and address, in a form that no name can make look like something else. */
+	FString Describe() const;
+
 	enum class EState : uint8
 	{
 		Greeting,

@@ -39,7 +39,7 @@ bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& err
 {
 	if (!url.Valid)
 	{
-		error = FString::Printf(TEXT("%s has no sound port"), *url.GetHostPortString());
+		error = FString::Printf(TEXT("the port of %s is no number from 1 to 65535"), *url.GetHostPortString());
 		return false;
 	}
 	if (context.OwningGameInstance)

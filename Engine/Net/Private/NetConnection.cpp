@@ -71,7 +71,10 @@ void UNetConnection::Close(int32 result, const FString& text)
 {
 	if (!bClosed && Line)
 	{
-		UE_LOG(LogNet, Log, TEXT("The connection to %s ends (%d): %s"), *LowLevelGetRemoteAddress(true), result, *text);
+		if (GetDriver()->IsServer())
+		{
+			static_cast<const FClientLine&>(*Line).TellEnd(result, text);
+		}
 		Line->Close(result, text);
 		bClosed = true;
 	}

@@ -78,7 +78,7 @@ bool UNetDriver::InitConnect(const FURL& url, FString& error)
 	FNetAddress server;
 	if (!INetTransport::FindHost(url, server))
 	{
-		error = FString::Printf(TEXT("There is no host %s"), *url.Host);
+		error = FString::Printf(TEXT("there is no host %s"), *url.Host);
 		return false;
 	}
 	Transport = INetTransport::Open(url, nullptr, error);
@@ -116,6 +116,37 @@ void UNetDriver::Shutdown()
 	{
 		ServerConnection->Close();
 	}
+	SayLastWords();
+	World = nullptr;
+	Server.Reset();
+	Transport.Reset();
+}
+
+void UNetDriver::SayLastWords()
+{
+	const auto isTalking = [](const UNetConnection* connection) { return !connection->GetLine().IsOver(); };
+	FlushLines();
+	// Whoever misses them believes for a minute that this side is still there, and nobody would repeat them.
+	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
+		   Transport->WaitForOthers())
+	{
+		Time = Transport->GetTime();
+		FNetAddress from;
+		TArray<uint8> datagram;
+		while (Transport->Receive(from, datagram))
+		{
+			UNetConnection* const connection = FindConnection(from, FHandshake::FCookie::ReadSession(datagram));
+			if (connection && !FHandshake::IsHandshake(datagram))
+			{
+				connection->GetLine().Receive(datagram);
+			}
+		}
+		FlushLines();
+	}
+}
+
+void UNetDriver::FlushLines()
+{
 	for (UNetConnection* connection : ClientConnections)
 	{
 		connection->GetLine().Flush(*Transport);
@@ -124,9 +155,6 @@ void UNetDriver::Shutdown()
 	{
 		ServerConnection->GetLine().Flush(*Transport);
 	}
-	World = nullptr;
-	Server.Reset();
-	Transport.Reset();
 }
 
 void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::Type failure, const FString& text)
@@ -134,10 +162,7 @@ void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::T
 	connection.bClosed = true;
 	if (IsServer())
 	{
-		// Strangers do not fill the log.
-		const bool isStranger = static_cast<const FClientLine&>(connection.GetLine()).IsStranger();
-		UE_CLOG(isStranger, LogNet, Verbose, TEXT("%s is gone: %s"), *connection.LowLevelGetRemoteAddress(true), *text);
-		UE_CLOG(!isStranger, LogNet, Log, TEXT("%s is gone: %s"), *connection.LowLevelGetRemoteAddress(true), *text);
+		static_cast<const FClientLine&>(connection.GetLine()).TellEnd(ENetCloseResult::Success, text);
 	}
 	else
 	{
@@ -182,14 +207,7 @@ void UNetDriver::TickFlush(float)
 	{
 		Server->Replicate();
 	}
-	for (UNetConnection* connection : ClientConnections)
-	{
-		connection->GetLine().Flush(*Transport);
-	}
-	if (ServerConnection)
-	{
-		ServerConnection->GetLine().Flush(*Transport);
-	}
+	FlushLines();
 }
 
 void UNetDriver::ReceiveAll()

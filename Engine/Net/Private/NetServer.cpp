@@ -252,6 +252,15 @@ void FNetServer::OnJoined(FClientLine& client)
 	OnLevelShown(client, NAME_None);
 }
 
+bool FNetServer::MayTellOfRefusal()
+{
+	constexpr double secondsBetween = 0.1;
+	const double now = Driver.GetTime();
+	const bool mayTell = now >= NextRefusalToldAt;
+	NextRefusalToldAt = mayTell ? now + secondsBetween : NextRefusalToldAt;
+	return mayTell;
+}
+
 void FNetServer::OnLeft(FClientLine& client)
 {
 	if (client.GraphConnection)

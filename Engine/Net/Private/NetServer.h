@@ -56,6 +56,8 @@ public:
 	void OnLeft(FClientLine& client);
 	/** Once in each frame after that, until it answers true: nothing is left of the client, and another may have its slot. */
 	bool Forget(FClientLine& client);
+	/** Whoever knocks again and again does not fill the log. */
+	bool MayTellOfRefusal();
 	/** A client has made a streaming level visible, or hidden it. The name is that of its package. */
 	void OnLevelShown(FClientLine& client, FName level);
 	void OnLevelHidden(FClientLine& client, FName level);
@@ -112,6 +114,7 @@ private:
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
+	double NextRefusalToldAt = 0;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

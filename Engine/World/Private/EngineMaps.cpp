@@ -21,8 +21,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 {
 	if (!MakeSureMapNameIsValid(url.Map))
 	{
-		error = FString::Printf(TEXT("There is no map %s"), *url.Map);
-		UE_LOG(LogLoad, Error, TEXT("%s"), *error);
+		error = ExplainMissingMap(url.Map);
 		return false;
 	}
 	const double start = FPlatformTime::Seconds();

@@ -51,7 +51,12 @@ void UGameInstance::StartGameInstance()
 	}
 	const FURL url(nullptr, *start, TRAVEL_Absolute);
 	FString error;
-	if (GetEngine()->Browse(*WorldContext, url, error) == EBrowseReturnVal::Failure)
+	const bool isLost = IsDedicatedServerInstance() && !url.IsLocalInternal();
+	if (isLost)
+	{
+		error = FString::Printf(TEXT("a server hosts a map, it cannot join %s"), *url.GetHostPortString());
+	}
+	if (isLost || GetEngine()->Browse(*WorldContext, url, error) == EBrowseReturnVal::Failure)
 	{
 		UE_LOG(LogLoad, Error, TEXT("The game does not start: %s"), *error);
 		RequestEngineExit(TEXT("no map to start with"), EXIT_FAILURE);

@@ -15,6 +15,7 @@
 #include "GameFramework/WorldSettings.h"
 #include "InstancedFoliageActor.h"
 #include "Misc/PackageName.h"
+#include "Misc/Suggestion.h"
 #include "UObject/Package.h"
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
@@ -280,7 +281,7 @@ private:
 	{
 		if (!FindMap(name))
 		{
-			Errors.Add(where, FString::Printf(TEXT("there is no map \"%s\""), *name));
+			Errors.Add(where, ExplainMissingMap(name));
 		}
 	}
 
@@ -357,6 +358,19 @@ bool FindMap(FString& name)
 	const auto* const map = found.FindByPredicate(&IsMap);
 	name = map ? (*map)->PackageName.ToString() : name;
 	return map != nullptr;
+}
+
+FString ExplainMissingMap(const FString& name)
+{
+	TArray<FString> maps;
+	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
+	{
+		if (IsMap(declaration.Get()))
+		{
+			maps.Add(declaration->AssetName.ToString());
+		}
+	}
+	return FString::Printf(TEXT("there is no map %s%s"), *name, *SuggestName(name, maps));
 }
 
 UWorld* MakeWorldFromMap(FName packageName)

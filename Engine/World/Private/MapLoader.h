@@ -12,3 +12,5 @@ class UWorld;
 UWorld* MakeWorldFromMap(FName packageName);
 /** A short name becomes its package. False when there is no such map. */
 bool FindMap(FString& name);
+/** For a name that FindMap did not find: the message, with the map that may be meant. */
+FString ExplainMissingMap(const FString& name);

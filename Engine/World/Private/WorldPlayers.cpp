@@ -84,7 +84,6 @@ APlayerController* UWorld::SpawnPlayActor(
 		AuthorityGameMode->Login(player, remoteRole, url.Portal, url.GetOptions(), uniqueId, error);
 	if (!controller)
 	{
-		UE_LOG(LogWorld, Warning, TEXT("Login refused: %s"), *error);
 		return nullptr;
 	}
 	controller->NetPlayerIndex = netPlayerIndex;

@@ -7,6 +7,7 @@
 #include "Logging/LogMacros.h"
 #include "Misc/Parse.h"
 #include "Misc/ScopeLock.h"
+#include "Misc/Suggestion.h"
 #include "UObject/NameTypes.h"
 
 DEFINE_LOG_CATEGORY(LogTemp);
@@ -102,6 +103,20 @@ public:
 		return found;
 	}
 
+	/** Names that levels were asked for and that no category has, and the names of those that there are. */
+	TArray<FString> FindUnknown(TArray<FString>& outKnown)
+	{
+		FScopeLock lock(&Section);
+		for (const FLogCategoryBase* category = First; category; category = category->Next)
+		{
+			outKnown.Add(category->Name);
+		}
+		TArray<FString> unknown;
+		AskedLevels.GetKeys(unknown);
+		unknown.RemoveAll([&](const FString& name) { return outKnown.Contains(name); });
+		return unknown;
+	}
+
 	void ResetLevels()
 	{
 		FScopeLock lock(&Section);
@@ -186,6 +201,15 @@ void UE::Logging::ApplyLevels(const TCHAR* levels)
 	}
 }
 
+void UE::Logging::ReportUnknownCategories()
+{
+	TArray<FString> known;
+	for (const FString& name : FLogCategories::Get().FindUnknown(known))
+	{
+		UE_LOG(LogCore, Warning, TEXT("There is no log category %s%s"), *name, *SuggestName(name, known));
+	}
+}
+
 void UE::Logging::ResetLevels()
 {
 	FLogCategories::Get().ResetLevels();
@@ -198,4 +222,8 @@ void UE::Logging::ShowEverything(bool show)
 
 static FAutoConsoleCommand SetLogLevel(TEXT("Log"), TEXT("Sets the level of a log category: Log LogNet Verbose"),
 	FConsoleCommandWithArgsDelegate::CreateLambda(
-		[](const TArray<FString>& arguments) { UE::Logging::ApplyLevels(*FString::Join(arguments, TEXT(" "))); }));
+		[](const TArray<FString>& arguments)
+		{
+			UE::Logging::ApplyLevels(*FString::Join(arguments, TEXT(" ")));
+			UE::Logging::ReportUnknownCategories();
+		}));

@@ -1,7 +1,7 @@
 #include "Logging/LogOutputs.h"
 
 #include "Containers/StringConv.h"
-#include "HAL/FileManager.h"
+#include "LogFile.h"
 #include "Logging/LogLevels.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CommandLine.h"
@@ -9,15 +9,41 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/DateTime.h"
 #include "Misc/Parse.h"
-#include "Misc/Paths.h"
 #include "Misc/StringBuilder.h"
 #include "UObject/NameTypes.h"
 
-#include <fcntl.h>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
 #include <unistd.h>
 
 namespace
 {
+	/** Signs that end a line, move the cursor or turn the text around. Players choose their names, and shall not write the log with them. */
+	bool IsDangerous(TCHAR c)
+	{
+		return (c < 32 && c != '\t') || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
+	}
+
+	void AppendOnOneLine(FStringBuilderBase& line, const TCHAR* text)
+	{
+		for (const TCHAR* c = text; *c; ++c)
+		{
+			if (!IsDangerous(*c))
+			{
+				line.AppendChar(*c);
+			}
+			else if (*c == '\n')
+			{
+				line.Append(TEXT("\\n"));
+			}
+			else
+			{
+				line.Appendf(TEXT("\\u%04x"), uint32(*c));
+			}
+		}
+	}
+
 	/** Writes each line at once, so that a crash loses none. Lives to the end: global objects log while they are destroyed. */
 	class FDescriptorDevice final : public FOutputDevice
 	{
@@ -41,29 +67,45 @@ namespace
 			{
 				line.Append(ToString(verbosity)).Append(TEXT(": "));
 			}
-			line.Append(text).AppendChar(TEXT('\n'));
-
-			const FTCHARToUTF8 bytes(line);
-			const int descriptor = verbosity <= ELogVerbosity::Warning ? DescriptorForProblems : Descriptor;
-			[[maybe_unused]] const ssize_t written = write(descriptor, bytes.Get(), bytes.Length());
+			AppendOnOneLine(line, text);
+			line.AppendChar(TEXT('\n'));
+			Write(verbosity <= ELogVerbosity::Warning ? DescriptorForProblems : Descriptor, line);
 		}
 		bool CanBeUsedOnAnyThread() const override { return true; }
 
 	private:
+		void Write(int descriptor, FStringView line)
+		{
+			if (IsLosingLines)
+			{
+				// Half a line may stand there.
+				(void)!write(descriptor, "\n", 1);
+			}
+			const FTCHARToUTF8 bytes(line);
+			const ssize_t written = write(descriptor, bytes.Get(), size_t(bytes.Length()));
+			const bool isLost = written < bytes.Length();
+			if (isLost && !IsLosingLines && descriptor != STDOUT_FILENO && descriptor != STDERR_FILENO)
+			{
+				dprintf(STDERR_FILENO, "The log file loses lines: %s\n", strerror(written < 0 ? errno : ENOSPC));
+			}
+			IsLosingLines = isLost;
+		}
+
 		const int Descriptor;
 		const int DescriptorForProblems;
+		bool IsLosingLines = false;
 	};
 
-	void OpenFile(const FString& name)
+	void AddFile(const FString& name)
 	{
-		const FString path = FPaths::ProjectLogDir() / FPaths::GetCleanFilename(name) + TEXT(".log");
-		IFileManager::Get().MakeDirectory(*FPaths::ProjectLogDir(), true);
-		const int file = open(TCHAR_TO_UTF8(*path), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+		FString path;
+		const int file = OpenLogFile(name, path);
 		if (file < 0)
 		{
-			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written"), *path);
+			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written: %S"), *path, strerror(errno));
 			return;
 		}
+		UE_LOG(LogCore, Display, TEXT("This log also stands in %s"), *path);
 		GLog->AddOutputDevice(new FDescriptorDevice(file, file));
 	}
 }
@@ -76,7 +118,7 @@ void UE::Logging::StartOutputs()
 	FString name = GInternalProjectName;
 	if (FParse::Value(commandLine, TEXT("-log="), name) || FParse::Param(commandLine, TEXT("log")))
 	{
-		OpenFile(name);
+		AddFile(name);
 	}
 
 	TArray<FString> levels;

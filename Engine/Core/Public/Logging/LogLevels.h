@@ -13,6 +13,9 @@ namespace UE::Logging
 	/** Reads "LogNet Verbose, LogTemp NoLogging". Words that make no sense are reported and passed over. */
 	ENGINE_API void ApplyLevels(const TCHAR* levels);
 
+	/** Warns of levels that were asked for a category that nobody has. For when all modules are there. */
+	ENGINE_API void ReportUnknownCategories();
+
 	/** Gives every category its default level and forgets levels kept for later. */
 	ENGINE_API void ResetLevels();
 

@@ -98,6 +98,12 @@ double FUdpTransport::GetTime() const
 	return FPlatformTime::Seconds() - OpenedAt;
 }
 
+bool FUdpTransport::WaitForOthers()
+{
+	FPlatformProcess::Sleep(0.002f);
+	return true;
+}
+
 uint32 FUdpTransport::Run()
 {
 	constexpr int32 batch = 64;

@@ -23,6 +23,7 @@ public:
 	void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) override;
 	bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) override;
 	double GetTime() const override;
+	bool WaitForOthers() override;
 
 private:
 	struct FDatagram

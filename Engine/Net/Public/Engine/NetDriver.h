@@ -109,6 +109,8 @@ protected:
 	TObjectPtr<UReplicationGraph> ReplicationGraph;
 
 private:
+	void FlushLines();
+	void SayLastWords();
 	void ReceiveAll();
 	void ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet);
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);

@@ -45,6 +45,8 @@ public:
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
 	/** Seconds since it was opened. They go on while the game stands still, as those of the other machines do. */
 	virtual double GetTime() const = 0;
+	/** Gives the others a moment to answer. False when they cannot, because they have no time of their own. */
+	virtual bool WaitForOthers() { return false; }
 
 	/**
 	 * The one that a URL asks for: "memory://..." stays in this process, all others go over UDP. Servers have a porter, who outlives the

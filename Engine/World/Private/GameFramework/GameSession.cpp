@@ -36,9 +36,8 @@ bool AGameSession::KickPlayer(APlayerController* player, const FText& reason)
 	{
 		return false;
 	}
-	constexpr int32 Kicked = 14;
 	player->ClientWasKicked(reason);
-	connection->Close(Kicked, reason.ToString());
+	connection->Close(ENetCloseResult::Kicked, reason.ToString());
 	return true;
 }
 

@@ -1,5 +1,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PostProcessComponent.h"
+#include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Engine/DamageEvents.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
@@ -10,6 +11,9 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+
+/** What hosts read of their players. */
+DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 float AQPCharacterPlayer::GetHealthPercentage() const
 {
@@ -104,9 +108,17 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 		mKeepBodyAfterDeath = false;
 		SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, mInventory);
 	}
-	if (AQPTimeOfDaySubsystem* const time = HasAuthority() ? AQPTimeOfDaySubsystem::Get(this) : nullptr)
+	if (HasAuthority())
 	{
-		time->ResetNumberOfDaysSinceLastDeath();
+		const UNetConnection* const connection = GetNetConnection();
+		UE_LOG(LogPlayers, Display, TEXT("\"%s\" (%s) has died"), *mCachedPlayerName.Replace(TEXT("\""), TEXT("'")),
+			connection      ? *connection->LowLevelGetRemoteAddress(true)
+			: IsPossessed() ? TEXT("here")
+							: TEXT("away"));
+		if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(this))
+		{
+			time->ResetNumberOfDaysSinceLastDeath();
+		}
 	}
 	Super::Died(thisActor);
 	RagdollCharacter(true);
