@@ -29,7 +29,8 @@ namespace
 			for (int64 i = 0; i < count; ++i)
 			{
 				const FQuat rotation(FRotator(0, i % 5 == 0 ? Random.FRandRange(0., 360.) : 90 * Random.RandHelper(4), 0));
-				Scene.AddBody(Building, kinds[i % UE_ARRAY_COUNT(kinds)], FTransform(rotation, Random.RandPointInBox(World)), int32(i));
+				Scene.AddBody(
+					Building, kinds[i % UE_ARRAY_COUNT(kinds)], FTransform(rotation, Random.RandPointInBox(World)), int32(i));
 			}
 		}
 		static TSharedRef<const FCollisionGeometry> Make(const FVector& extent)
@@ -87,8 +88,8 @@ namespace
 		TArray<FOverlapResult> overlaps;
 		for (auto _ : state)
 		{
-			factory.Scene.OverlapMulti(overlaps, {preview}, FTransform(rotation, factory.Random.RandPointInBox(factory.World)), factory.Filter,
-				factory.Params);
+			factory.Scene.OverlapMulti(overlaps, {preview}, FTransform(rotation, factory.Random.RandPointInBox(factory.World)),
+				factory.Filter, factory.Params);
 		}
 		state.SetItemsProcessed(state.iterations());
 		state.counters["found"] = double(overlaps.Num());

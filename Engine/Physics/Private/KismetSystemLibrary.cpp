@@ -5,8 +5,8 @@
 #include "GameFramework/Actor.h"
 
 bool UKismetSystemLibrary::SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius,
-	ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type, TArray<FHitResult>& outHits,
-	bool ignoreSelf, FLinearColor, FLinearColor, float)
+	ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type,
+	TArray<FHitResult>& outHits, bool ignoreSelf, FLinearColor, FLinearColor, float)
 {
 	outHits.Reset();
 	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::LogAndReturnNull);

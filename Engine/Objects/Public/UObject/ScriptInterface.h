@@ -38,10 +38,7 @@ public:
 	TScriptInterface() = default;
 	TScriptInterface(TYPE_OF_NULLPTR) {}
 	/** From the native half, which knows its object. */
-	TScriptInterface(I* native)
-		: FScriptInterface(native ? native->_getUObject() : nullptr, native)
-	{
-	}
+	TScriptInterface(I* native) : FScriptInterface(native ? native->_getUObject() : nullptr, native) {}
 	template <typename T>
 	requires std::is_base_of_v<UObject, T> TScriptInterface(T* object)
 	{

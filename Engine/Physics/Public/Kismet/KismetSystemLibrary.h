@@ -37,9 +37,10 @@ class ENGINE_API UKismetSystemLibrary
 {
 public:
 	/** Everything the sphere meets up to the nearest that blocks. Nothing is drawn on a machine without a screen. */
-	static bool SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius, ETraceTypeQuery channel,
-		bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType, TArray<FHitResult>& outHits,
-		bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red, FLinearColor hitColour = FLinearColor::Green, float drawTime = 5.f);
+	static bool SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius,
+		ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType,
+		TArray<FHitResult>& outHits, bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red,
+		FLinearColor hitColour = FLinearColor::Green, float drawTime = 5.f);
 	/** False when there are none. */
 	static bool GetSupportedFullscreenResolutions(TArray<FIntPoint>& outResolutions);
 };

@@ -44,7 +44,10 @@ struct ENGINE_API FBodyInstance
 
 	// What the scene asks of each body that a query comes near. Any thread may.
 
-	bool IsQueryEnabled() const { return !GetWhole().bOwnerCollisionOff && CollisionEnabledHasQuery(GetWhole().CollisionEnabled); }
+	bool IsQueryEnabled() const
+	{
+		return !GetWhole().bOwnerCollisionOff && CollisionEnabledHasQuery(GetWhole().CollisionEnabled);
+	}
 	bool IsPhysicsEnabled() const
 	{
 		return !GetWhole().bOwnerCollisionOff && CollisionEnabledHasPhysics(GetWhole().CollisionEnabled);

@@ -111,18 +111,17 @@ void UEnhancedPlayerInput::ShareKeys(int32 moment)
 bool UEnhancedPlayerInput::MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const
 {
 	// The longest combination that is complete takes the key from shorter ones, and from those who want the key alone.
-	return IsChordHeld(applied, heldActions) &&
-		   !AppliedMappings.ContainsByPredicate(
-			   [&](const FAppliedKeyMapping& other) {
-				   return other.Chords.Num() > applied.Chords.Num() && other.Mapping.Key == applied.Mapping.Key &&
-						  IsChordHeld(other, heldActions);
-			   });
+	const auto isPreferred = [&](const FAppliedKeyMapping& other)
+	{
+		return other.Chords.Num() > applied.Chords.Num() && other.Mapping.Key == applied.Mapping.Key &&
+			   IsChordHeld(other, heldActions);
+	};
+	return IsChordHeld(applied, heldActions) && !AppliedMappings.ContainsByPredicate(isPreferred);
 }
 
 // Actions.
 
-void UEnhancedPlayerInput::EvaluateMappings(
-	TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime)
+void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime)
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
@@ -213,8 +212,7 @@ ETriggerEvent UEnhancedPlayerInput::UpdateAction(FInputActionInstance& instance,
 	return events;
 }
 
-TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
-	int32 moment, float deltaTime, bool gamePaused)
+TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(int32 moment, float deltaTime, bool gamePaused)
 {
 	TMap<const UInputAction*, FEvaluation> evaluations;
 	ShareKeys(moment);

@@ -14,7 +14,10 @@ public:
 	/** Where the value stands in the range: 0 at its beginning, 1 at its end, and beyond them outside. */
 	static double NormalizeToRange(double value, double min, double max) { return FMath::GetRangePct(min, max, value); }
 	static FRotator NormalizedDeltaRotator(const FRotator& a, const FRotator& b) { return (a - b).GetNormalized(); }
-	static FVector RotateAngleAxis(const FVector& v, float degrees, const FVector& axis) { return v.RotateAngleAxis(degrees, axis); }
+	static FVector RotateAngleAxis(const FVector& v, float degrees, const FVector& axis)
+	{
+		return v.RotateAngleAxis(degrees, axis);
+	}
 	static double Ease(double a, double b, double alpha, EEasingFunc::Type function, double exponent = 2, int32 steps = 2)
 	{
 		return FMath::Ease(a, b, alpha, function, exponent, steps);

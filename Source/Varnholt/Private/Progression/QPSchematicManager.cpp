@@ -25,7 +25,8 @@ void AQPSchematicManager::BeginPlay()
 	AQPUnlockSubsystem* const unlocks = HasAuthority() ? AQPUnlockSubsystem::Get(GetWorld()) : nullptr;
 	for (const TSubclassOf<UQPSchematic>& schematic : mPurchasedSchematics)
 	{
-		for (UQPUnlock* const unlock : unlocks && schematic ? UQPSchematic::GetUnlocks(schematic) : TArray<UQPUnlock*>())
+		const bool isDue = unlocks && schematic;
+		for (UQPUnlock* const unlock : isDue ? UQPSchematic::GetUnlocks(schematic) : TArray<UQPUnlock*>())
 		{
 			if (unlock)
 			{

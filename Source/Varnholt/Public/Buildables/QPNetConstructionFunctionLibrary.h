@@ -19,5 +19,6 @@ public:
 	 * On the server: what that player's machine calls by the number, or null. Whoever receives a construction id fills in the player
 	 * from the connection that it came by, and never trusts what it says.
 	 */
-	static UObject* GetObjectFromNetGUID(const UNetDriver* netDriver, const FNetConstructionID& constructionID, FNetworkGUID guid);
+	static UObject* GetObjectFromNetGUID(
+		const UNetDriver* netDriver, const FNetConstructionID& constructionID, FNetworkGUID guid);
 };

@@ -12,7 +12,8 @@ class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 	GENERATED_BODY()
 public:
 	/** Zero when the collection does not have both parameters. */
-	FVector GetValue(float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
+	FVector GetValue(
+		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
 	/** Where the values come from: the world of the particle component that asks, or the defaults. */
 	UPROPERTY(EditAnywhere)
