@@ -28,8 +28,14 @@ build()
 {
 	local kind=$1
 	shift
+	# A first build takes minutes, and whoever waits for them wants to see that they pass.
+	local quiet=--quiet
+	if [ ! -d "build/$kind/bin" ]; then
+		echo "Building for the first time: this takes some minutes"
+		[ ! -t 1 ] || quiet=
+	fi
 	[ -f "build/$kind/build.ninja" ] || cmake --preset "$kind" >"/tmp/configure-$$.log" || { cat "/tmp/configure-$$.log"; return 1; }
-	ninja -C "build/$kind" --quiet "$@"
+	ninja -C "build/$kind" $quiet "$@"
 }
 
 install_missing_packages
