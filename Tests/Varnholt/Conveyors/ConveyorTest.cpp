@@ -1,4 +1,3 @@
-#include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameModeBase.h"
@@ -14,49 +13,6 @@
 
 namespace
 {
-	void AddConnections(AActor* actor, int32 numInputs, int32 numOutputs)
-	{
-		for (int32 index = 1; index <= numInputs + numOutputs; ++index)
-		{
-			const bool isInput = index <= numInputs;
-			const FString name =
-				FString::Printf(isInput ? TEXT("Input%i") : TEXT("Output%i"), isInput ? index : index - numInputs);
-			UQPFactoryConnectionComponent* const end = actor->CreateDefaultSubobject<UQPFactoryConnectionComponent>(*name);
-			end->SetupAttachment(actor->GetRootComponent());
-			end->SetDirection(isInput ? EFactoryConnectionDirection::FCD_INPUT : EFactoryConnectionDirection::FCD_OUTPUT);
-		}
-	}
-}
-
-ATestSplitter::ATestSplitter()
-{
-	AddConnections(this, 1, 3);
-}
-
-ATestSmartSplitter::ATestSmartSplitter()
-{
-	AddConnections(this, 1, 3);
-}
-
-ATestMerger::ATestMerger()
-{
-	AddConnections(this, 3, 1);
-}
-
-namespace
-{
-	struct FGoods : FContentFolder
-	{
-		FGoods() : FContentFolder(TEXT("/Test/"))
-		{
-			Write(TEXT("Goods.json"), R"({
-				"Ore": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
-				"Bar": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
-				"Gem": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" }
-			})");
-		}
-	};
-
 	class Conveyors : public testing::Test
 	{
 	protected:
@@ -67,44 +23,11 @@ namespace
 				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
 		{
 		}
-		static FItemClass Find(const TCHAR* name)
-		{
-			return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), name, name));
-		}
-		AQPBuildableStorage* AddContainer()
-		{
-			UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
-			return CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
-		}
-		/** The next free end of that direction. */
-		static UQPFactoryConnectionComponent* FindEnd(const AActor* actor, EFactoryConnectionDirection direction)
-		{
-			TArray<UQPFactoryConnectionComponent*> ends;
-			actor->GetComponents(ends);
-			UQPFactoryConnectionComponent::SortComponentList(ends);
-			return *ends.FindByPredicate([direction](const UQPFactoryConnectionComponent* end)
-				{ return end->GetDirection() == direction && !end->IsConnected(); });
-		}
-		/** A straight belt between two buildings. */
+		AQPBuildableStorage* AddContainer() { return ::AddContainer(World); }
 		template <typename T = ATestConveyorBelt>
 		T* AddBelt(AActor* from, AActor* to, double length, const FVector& location = FVector::ZeroVector)
 		{
-			T* const belt = World.template SpawnDeferred<T>(FTransform(location));
-			const FVector tangent(length, 0, 0);
-			*belt->GetMutableSplinePointData() = {
-				{FVector::ZeroVector, tangent, tangent}, {FVector(length, 0, 0), tangent, tangent}};
-			belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
-			belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
-			if (from)
-			{
-				FindEnd(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(belt->GetConnection0());
-			}
-			if (to)
-			{
-				belt->GetConnection1()->SetConnection(FindEnd(to, EFactoryConnectionDirection::FCD_INPUT));
-			}
-			belt->FinishSpawning(FTransform(location));
-			return belt;
+			return ::AddBelt<T>(World, from, to, length, location);
 		}
 		static int32 Count(const AQPBuildableStorage* container, FItemClass item = nullptr)
 		{
@@ -122,13 +45,13 @@ namespace
 
 		static constexpr float Frame = 1.f / 16;
 
-		const FGoods Content;
+		const FTestGoods Content;
 		FTestWorld World;
 		/** Conveyors move where somebody hosts. */
 		FTestPlayer Host{World};
-		const FItemClass Ore = Find(TEXT("Ore"));
-		const FItemClass Bar = Find(TEXT("Bar"));
-		const FItemClass Gem = Find(TEXT("Gem"));
+		const FItemClass Ore = Content.Ore;
+		const FItemClass Bar = Content.Bar;
+		const FItemClass Gem = Content.Gem;
 	};
 }
 

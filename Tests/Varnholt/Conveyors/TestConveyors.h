@@ -1,10 +1,14 @@
 #pragma once
 
+#include "ContentBench.h"
 #include "Conveyors/QPBuildableAttachmentMerger.h"
 #include "Conveyors/QPBuildableAttachmentSplitter.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
+#include "Items/QPItemDescriptor.h"
 #include "TestConveyors.generated.h"
+
+class AQPBuildableStorage;
 
 /** 600 units a second: five items. */
 UCLASS()
@@ -47,3 +51,22 @@ class ATestMerger : public AQPBuildableAttachmentMerger
 public:
 	ATestMerger();
 };
+
+/** Three kinds of items to send around. */
+struct FTestGoods : FContentFolder
+{
+	FTestGoods();
+
+	TSubclassOf<UQPItemDescriptor> Ore;
+	TSubclassOf<UQPItemDescriptor> Bar;
+	TSubclassOf<UQPItemDescriptor> Gem;
+};
+
+AQPBuildableStorage* AddContainer(UWorld* world);
+/** A straight belt along X, joined to the next free ends of two buildings or belts. Both may be null. */
+AQPBuildableConveyorBelt* AddBelt(UWorld* world, UClass* type, AActor* from, AActor* to, double length, const FVector& location);
+template <typename T = ATestConveyorBelt>
+T* AddBelt(UWorld* world, AActor* from, AActor* to, double length, const FVector& location = FVector::ZeroVector)
+{
+	return static_cast<T*>(AddBelt(world, T::StaticClass(), from, to, length, location));
+}

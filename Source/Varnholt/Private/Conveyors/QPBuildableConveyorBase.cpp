@@ -34,6 +34,8 @@ void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
 	{
 		radioactivity->RemoveEmitters(this);
 	}
+	// At the server it has left its chain by then.
+	SetSignificant(false);
 	Super::EndPlay(reason);
 }
 

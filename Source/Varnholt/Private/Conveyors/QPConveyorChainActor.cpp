@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
@@ -24,52 +25,113 @@ static float GetOffsetBehind(float rear, float offset)
 	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
 }
 
+AQPConveyorChainActor::AQPConveyorChainActor()
+{
+	bReplicates = true;
+	NetCullDistanceSquared = FMath::Square(20'000.f);
+	NetUpdateFrequency = 10.f;
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("SceneComponent"));
+}
+
+void AQPConveyorChainActor::BeginPlay()
+{
+	Super::BeginPlay();
+	if (!HasAuthority())
+	{
+		AQPBuildableSubsystem::Get(GetWorld())->AddConveyorChainActor(this);
+	}
+}
+
+void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (!HasAuthority() && reason == EEndPlayReason::Destroyed)
+	{
+		// They stay in sight until the line has its next chain.
+		MoveItemsFromChainToBelts();
+		AQPBuildableSubsystem::Get(GetWorld())->RemoveConveyorChainActor(this);
+	}
+	Super::EndPlay(reason);
+}
+
 // Taking over, and giving back.
+
+UClass* AQPConveyorChainActor::GetClassForLength(float length)
+{
+	return length <= 20'000    ? AQPConveyorChainActor::StaticClass()
+		   : length <= 50'000  ? AQPConveyorChainActor_RepSizeMedium::StaticClass()
+		   : length <= 100'000 ? AQPConveyorChainActor_RepSizeLarge::StaticClass()
+		   : length <= 300'000 ? AQPConveyorChainActor_RepSizeHuge::StaticClass()
+							   : AQPConveyorChainActor_RepSizeNoCull::StaticClass();
+}
 
 void AQPConveyorChainActor::BuildChain(const TArray<AQPBuildableConveyorBase*>& conveyors)
 {
-	mSegments.SetNum(conveyors.Num());
 	mConnection0 = conveyors.Last()->GetConnection0();
-	float length = 0.f;
-	for (int32 index = conveyors.Num() - 1; index >= 0; --index)
+	mSegments.SetNum(conveyors.Num());
+	for (int32 index = 0; index < conveyors.Num(); ++index)
 	{
 		AQPBuildableConveyorBase* const conveyor = conveyors[index];
 		// Belts end where the next one begins.
 		const bool mayHaveGap =
 			conveyors.IsValidIndex(index + 1) && (conveyor->GetIsConveyorLift() || conveyors[index + 1]->GetIsConveyorLift());
 		const float gap = mayHaveGap ? conveyor->GetDistanceToPreviousConveyor() : 0.f;
-		mSegments[index] = {conveyor, length + gap, length + gap + conveyor->GetLength()};
-		length = mSegments[index].EndsAt;
+		mSegments[index] = {conveyor, gap, conveyor->GetLength(), conveyor->GetSpeed()};
 	}
-	mTotalLength = length;
+	MeasureSegments();
 
-	// Room for twice as many as ever lie on it: what has left is then cleared away once in a while only.
-	const int32 capacity = 2 * (2 * conveyors.Num() + 1 + FMath::FloorToInt(length / Spacing));
-	mItems.Reserve(capacity);
-	mOffsets.Reserve(capacity);
 	for (int32 index = 0; index < conveyors.Num(); ++index)
 	{
-		AQPBuildableConveyorBase* const conveyor = conveyors[index];
-		const float gap = mSegments[index].ItemsStartAt - (mSegments.IsValidIndex(index + 1) ? mSegments[index + 1].EndsAt : 0.f);
-		if (index == 0 || mStretches.Last().GapBefore > 0 || mStretches.Last().Speed != conveyor->GetSpeed())
-		{
-			mStretches.Add({conveyor->GetSpeed(), 0.f, mSegments[index].EndsAt});
-		}
-		mStretches.Last().GapBefore = gap;
-		for (FConveyorBeltItem& item : conveyor->JoinChain(this, index))
+		for (FConveyorBeltItem& item : conveyors[index]->JoinChain(this, index))
 		{
 			// The first of a conveyor may have waited beyond its end, beside the last of the next one.
 			const float offset = item.Offset + mSegments[index].ItemsStartAt;
 			mOffsets.Add(mOffsets.IsEmpty() ? offset : FMath::Min(offset, mOffsets.Last()));
 			mItems.Add(MoveTemp(item.Item));
-			++mStretches.Last().NumItems;
-		}
-		if (conveyor->GetIsSignificant())
-		{
-			mSignificantConveyors.Add(conveyor);
 		}
 	}
+	CountItemsOfStretches();
 	mCachedAvailableSpace = GetAvailableSpace();
+}
+
+void AQPConveyorChainActor::MeasureSegments()
+{
+	mTotalLength = 0.f;
+	for (int32 index = mSegments.Num() - 1; index >= 0; --index)
+	{
+		mSegments[index].ItemsStartAt = mTotalLength + mSegments[index].GapBefore;
+		mTotalLength = mSegments[index].GetEnd();
+	}
+	mStretches.Reset();
+	for (const FConveyorChainSegment& segment : mSegments)
+	{
+		if (mStretches.IsEmpty() || mStretches.Last().GapBefore > 0 || mStretches.Last().Speed != segment.Speed)
+		{
+			mStretches.Add({segment.Speed, 0.f, segment.GetEnd()});
+		}
+		mStretches.Last().GapBefore = segment.GapBefore;
+	}
+
+	mItems.Reset();
+	mOffsets.Reset();
+	mLeadItemIndex = 0;
+	mIsAtRest = false;
+	// Room for twice as many as ever lie on it: what has left is then cleared away once in a while only.
+	const int32 capacity = 2 * (2 * mSegments.Num() + 1 + FMath::FloorToInt(mTotalLength / Spacing));
+	mItems.Reserve(capacity);
+	mOffsets.Reserve(capacity);
+}
+
+void AQPConveyorChainActor::CountItemsOfStretches()
+{
+	int32 stretch = 0;
+	for (const float offset : mOffsets)
+	{
+		while (mStretches.IsValidIndex(stretch + 1) && offset <= mStretches[stretch + 1].EndsAt)
+		{
+			++stretch;
+		}
+		++mStretches[stretch].NumItems;
+	}
 }
 
 AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment) const
@@ -86,8 +148,8 @@ AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment
 		}
 		return first;
 	};
-	return {segment == 0 ? mLeadItemIndex : findFirstUpTo(mSegments[segment].EndsAt),
-		segment == mSegments.Num() - 1 ? mOffsets.Num() : findFirstUpTo(mSegments[segment + 1].EndsAt)};
+	return {segment == 0 ? mLeadItemIndex : findFirstUpTo(mSegments[segment].GetEnd()),
+		segment == mSegments.Num() - 1 ? mOffsets.Num() : findFirstUpTo(mSegments[segment + 1].GetEnd())};
 }
 
 TArray<FConveyorBeltItem> AQPConveyorChainActor::GetItemsForSegment(int32 segment) const
@@ -105,8 +167,14 @@ void AQPConveyorChainActor::MoveItemsFromChainToBelts()
 {
 	for (int32 segment = 0; segment < mSegments.Num(); ++segment)
 	{
-		mSegments[segment].Conveyor->LeaveChain(GetItemsForSegment(segment));
+		// A client may not have it, or have it in a newer chain already.
+		AQPBuildableConveyorBase* const conveyor = mSegments[segment].Conveyor;
+		if (IsValid(conveyor) && conveyor->GetConveyorChainActor() == this)
+		{
+			conveyor->LeaveChain(GetItemsForSegment(segment));
+		}
 	}
+	mSegments.Empty();
 	mItems.Empty();
 	mOffsets.Empty();
 	mLeadItemIndex = 0;
@@ -150,6 +218,11 @@ void AQPConveyorChainActor::RemoveItem(int32 index)
 		++stretch;
 	}
 	--stretch->NumItems;
+	const int32 debt = index - (mOffsets.Num() - mTimeDebts.Num());
+	if (debt >= 0)
+	{
+		mTimeDebts.RemoveAt(debt);
+	}
 	if (index == mLeadItemIndex)
 	{
 		mItems[index] = FInventoryItem();
@@ -167,6 +240,7 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 segment, int32 index)
 {
 	const FItemRange range = FindItems(segment);
 	check(index >= 0 && range.First + index < range.End);
+	NoteLeft(range.First + index - mLeadItemIndex);
 	RemoveItem(range.First + index);
 }
 
@@ -188,6 +262,7 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 		return false;
 	}
 	out_item = MoveTemp(mItems[mLeadItemIndex]);
+	NoteLeft(FConveyorItemChange::AtEnd);
 	RemoveItem(mLeadItemIndex);
 	return true;
 }
@@ -196,7 +271,14 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 
 void AQPConveyorChainActor::Factory_Tick(float dt)
 {
-	TakeItemsIn(dt);
+	if (HasAuthority())
+	{
+		TakeItemsIn(dt);
+	}
+	else
+	{
+		dt = FollowServer(dt);
+	}
 	if (!mIsAtRest && GetNumItems() > 0)
 	{
 		MoveItems(dt);
@@ -228,6 +310,7 @@ void AQPConveyorChainActor::TakeItemsIn(float dt)
 	{
 		const float offset = GetOffsetOfNewItem(space, beyond, way);
 		AddItem(item, GetNumItems() > 0 ? GetOffsetBehind(space, offset) : offset);
+		NoteCame(dt);
 	}
 }
 
@@ -245,6 +328,11 @@ void AQPConveyorChainActor::MoveItems(float dt)
 		{
 			continue;
 		}
+		if (offsets + count > mOffsets.GetData() + mOffsets.Num() - mTimeDebts.Num())
+		{
+			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
+			hasMoved = true;
+		}
 		hasMoved |= MoveItems(offsets, count, dt * stretch.Speed, limit);
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
@@ -258,6 +346,12 @@ void AQPConveyorChainActor::MoveItems(float dt)
 		offsets += count;
 	}
 	mIsAtRest = !hasMoved;
+	int32 numPaid = 0;
+	while (mTimeDebts.IsValidIndex(numPaid) && mTimeDebts[numPaid] == 0)
+	{
+		++numPaid;
+	}
+	mTimeDebts.RemoveAt(0, numPaid, false);
 }
 
 bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, float& limit)

@@ -55,8 +55,12 @@ float AQPConveyorChainSubsystem::GetAndConsumeClientTimeDebt(float dt)
 	return correction;
 }
 
-float AQPConveyorChainSubsystem::AdvanceClientTime(float dt)
+float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 {
+	if (mClientTime == 0. && hasChains)
+	{
+		mClientTime = mServerFactoryTickTime;
+	}
 	if (mClientTime == 0. || IsUnusuallyLargeTickDelta())
 	{
 		return 0.f;

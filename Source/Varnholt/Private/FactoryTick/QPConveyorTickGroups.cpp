@@ -95,7 +95,15 @@ void AQPBuildableSubsystem::MigrateConveyorGroupsToChainActors()
 	{
 		if (!line->ChainActor)
 		{
-			line->ChainActor = GetWorld()->SpawnActor<AQPConveyorChainActor>();
+			float length = 0.f;
+			for (const AQPBuildableConveyorBase* const conveyor : line->Conveyors)
+			{
+				length += conveyor->GetIsConveyorLift() ? 0.f : conveyor->GetLength();
+			}
+			// Who is near is measured from the middle.
+			const FVector middle = line->Conveyors[line->Conveyors.Num() / 2]->GetActorLocation();
+			line->ChainActor = GetWorld()->SpawnActor<AQPConveyorChainActor>(
+				AQPConveyorChainActor::GetClassForLength(length), middle, FRotator::ZeroRotator);
 			line->ChainActor->BuildChain(line->Conveyors);
 		}
 	}
@@ -182,12 +190,13 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 	mConveyorBucketGroups.IsDirty = true;
 }
 
-void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool balanceLoad)
+void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad)
 {
 	mConveyorBucketGroups.IsDirty = false;
-	mConveyorBucketGroups.Clear(mCurrentTickGroupCount);
+	const int32 numGroups = isGrouped ? mCurrentTickGroupCount : mConveyorTickGroup.Num();
+	mConveyorBucketGroups.Clear(numGroups);
 	TArray<int32> loads;
-	loads.SetNumZeroed(mCurrentTickGroupCount);
+	loads.SetNumZeroed(numGroups);
 	const auto findLeastLoaded = [&loads]
 	{
 		int32 least = 0;
@@ -198,18 +207,23 @@ void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool balanceLoad)
 		return least;
 	};
 
+	TMap<const AQPBuildable*, int32> firstLines;
 	for (int32 bucket = 0; bucket < mConveyorTickGroup.Num(); ++bucket)
 	{
 		FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
 		// Asked only now: buildings also take over lines that stand already.
 		const AQPBuildable* const feeder = GetSharedFeeder(line->Conveyors.Last());
 		int32 group;
-		if (!balanceLoad)
+		if (!isGrouped)
 		{
-			group = feeder ? 0 : bucket % mCurrentTickGroupCount;
+			group = feeder ? firstLines.FindOrAdd(feeder, bucket) : bucket;
+		}
+		else if (!balanceLoad)
+		{
+			group = feeder ? 0 : bucket % numGroups;
 		}
 		else if (const int32* const known = feeder ? mBuildableToSharedBucketIndexMap.Find(feeder) : nullptr;
-				 known && *known < mCurrentTickGroupCount)
+				 known && *known < numGroups)
 		{
 			group = *known;
 		}

@@ -206,40 +206,41 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 		mConveyorAttachments, getSliceSize(mConveyorAttachments.Num(), UseGroupedAttachments), mJoinedBuildings);
 	RunPass(mConveyorAttachmentSlices, flags, [dt](AQPBuildableConveyorAttachment* attachment) { attachment->Factory_Tick(dt); });
 
-	AQPConveyorChainSubsystem* const chains = AQPConveyorChainSubsystem::Get(GetWorld());
-	if (chains && SimulatesConveyors())
+	AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());
+	if (!SimulatesConveyors())
 	{
-		chains->AddServerTickTime(dt);
+		dt = clock ? clock->AdvanceClientTime(dt, !mConveyorChainActors.IsEmpty()) : 0.f;
 	}
-	else if (chains)
+	else if (clock)
 	{
-		chains->AdvanceClientTime(dt);
+		clock->AddServerTickTime(dt);
 	}
 	TickConveyors(dt, flags);
 }
 
 void AQPBuildableSubsystem::TickConveyors(float dt, EParallelForFlags flags)
 {
+	// Clients wait for the server now and then.
+	if (!mConveyorChainActors.IsEmpty() && dt > 0)
+	{
+		RunTasks(mConveyorChainActors.Num(), flags, [&](int32 index) { mConveyorChainActors[index]->Factory_Tick(dt); });
+	}
 	if (mConveyorTickGroup.IsEmpty())
 	{
 		return;
 	}
-	const auto tickLine = [dt](const FConveyorTickGroup& line) { line.ChainActor->Factory_Tick(dt); };
-	if (!UseGroupedConveyors.GetValueOnGameThread())
+	const bool isGrouped = UseGroupedConveyors.GetValueOnGameThread() != 0;
+	if (mConveyorBucketGroups.IsDirty || isGrouped != mAreConveyorsGrouped)
 	{
-		RunTasks(mConveyorTickGroup.Num(), flags, [&](int32 index) { tickLine(*mConveyorTickGroup[index]); });
-		return;
-	}
-	if (mConveyorBucketGroups.IsDirty)
-	{
-		RebuildConveyorBucketGroups(UseConveyorLoadBalancing.GetValueOnGameThread() != 0);
+		mAreConveyorsGrouped = isGrouped;
+		RebuildConveyorBucketGroups(isGrouped, UseConveyorLoadBalancing.GetValueOnGameThread() != 0);
 	}
 	RunTasks(mConveyorBucketGroups.Groups.Num(), flags,
 		[&](int32 group)
 		{
 			for (const FConveyorTickGroup* const line : mConveyorBucketGroups.Groups[group])
 			{
-				tickLine(*line);
+				line->ChainActor->Factory_Tick(dt);
 			}
 		});
 }

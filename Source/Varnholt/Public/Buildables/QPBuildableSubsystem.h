@@ -15,6 +15,7 @@
 class AQPBuildable;
 class AQPBuildableConveyorAttachment;
 class AQPBuildableConveyorBase;
+class AQPConveyorChainActor;
 class AQPBuildableLightSource;
 class AQPPlayerController;
 class IQPColorInterface;
@@ -108,6 +109,9 @@ public:
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetConveyorTickGroups() const { return mConveyorTickGroup; }
 	/** Gives the items of a line back to its conveyors, until the next step takes them over again. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
+	/** Clients: moves its items from now on. They know no lines, only the chains that they are told of. */
+	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
+	void RemoveConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.RemoveSwap(chain); }
 
 	// Building (QPBuildableConstruction.cpp).
 
@@ -235,7 +239,8 @@ private:
 	void RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor);
 	void RemoveAndSplitConveyorBucket(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyorBucket(int32 bucket);
-	void RebuildConveyorBucketGroups(bool balanceLoad);
+	/** Lines that one building feeds are ticked by one worker, also when they are not dealt out in groups otherwise. */
+	void RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad);
 
 	/** What saves leave out because it never changed. */
 	void SetupOldPalette();
@@ -273,7 +278,9 @@ private:
 	/** A conveyor's bucket id is an index here. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TTickGroups<FConveyorTickGroup> mConveyorBucketGroups;
+	bool mAreConveyorsGrouped = true;
 	bool mHasLinesWithoutChain = false;
+	TArray<AQPConveyorChainActor*> mConveyorChainActors;
 	/** Lines that one building feeds stay together for good, whatever their loads. */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
 

@@ -77,6 +77,7 @@ public:
 
 	// Its chain. Only the chain calls these.
 
+	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
 	TArray<FConveyorBeltItem> JoinChain(AQPConveyorChainActor* chain, int32 segment);
 	void LeaveChain(TArray<FConveyorBeltItem> items);
 	/** Tells what its items radiate. On the chain's worker. */

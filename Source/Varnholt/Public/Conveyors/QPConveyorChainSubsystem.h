@@ -24,11 +24,11 @@ public:
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
 
-	/** Seconds that this client has simulated. 0 until its first items have arrived, which say when to begin. */
+	/** Seconds that this client has simulated. It begins with the server's time when there is the first line to move. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
 	/** How far chains move in a step of the factory at this client: as much as the step, more to catch up, or 0 to wait. */
-	float AdvanceClientTime(float dt);
+	float AdvanceClientTime(float dt, bool hasChains);
 
 	/** What the client has to add to its step, or to leave out, to come nearer to the server. Counts it as done. */
 	float GetAndConsumeClientTimeDebt(float dt);

@@ -1,0 +1,147 @@
+#include "Conveyors/QPConveyorChainActor.h"
+#include "Engine/NetConnection.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/PlayerController.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Mangle.h"
+#include "NetBench.h"
+#include "Storage/QPBuildableStorage.h"
+#include "TestConveyors.h"
+#include "UObject/CoreNet.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	class ConveyorClients : public testing::Test
+	{
+	protected:
+		/** How many seconds the items lie apart from where the server has them, at most; 99 when they are others. */
+		float GetLag(const FNetMachine& client, AQPBuildableConveyorBase* belt) const
+		{
+			const AQPBuildableConveyorBase* const copy = Bench.FindCopy(client, belt);
+			const TArray<FConveyorBeltItem> there = copy ? copy->GetItems() : TArray<FConveyorBeltItem>();
+			const TArray<FConveyorBeltItem> here = belt->GetItems();
+			// Some may have passed an end on one side only.
+			constexpr int32 Passing = 3;
+			float best = FMath::Abs(here.Num() - there.Num()) > Passing ? 99.f : here.Num() <= Passing ? 0.f : 99.f;
+			for (int32 shift = -Passing; shift <= Passing; ++shift)
+			{
+				float worst = 0.f;
+				for (int32 index = FMath::Max(0, -shift); index < FMath::Min(here.Num(), there.Num() - shift); ++index)
+				{
+					const FConveyorBeltItem& item = there[index + shift];
+					const bool isSame = here[index].Item.GetItemClass() == item.Item.GetItemClass();
+					worst = FMath::Max(worst, isSame ? FMath::Abs(here[index].Offset - item.Offset) / belt->GetSpeed() : 99.f);
+				}
+				best = FMath::Min(best, worst);
+			}
+			return best;
+		}
+
+		const FTestGoods Goods;
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+	};
+}
+
+TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
+{
+	Bench.AddClient();
+	AQPBuildableStorage* const source = AddContainer(Bench.Server);
+	AQPBuildableStorage* const target = AddContainer(Bench.Server);
+	TArray<AQPBuildableConveyorBelt*> belts;
+	belts.Add(AddBelt(Bench.Server, nullptr, target, 2400, FVector(4000, 0, 0)));
+	belts.Add(AddBelt<ATestFastBelt>(Bench.Server, source, belts[0], 4000));
+	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
+	const auto expectSame = [&](float lag, int32 second)
+	{
+		for (int32 client = 0; client < Bench.Clients.Num(); ++client)
+		{
+			for (AQPBuildableConveyorBelt* const belt : belts)
+			{
+				EXPECT_LE(GetLag(*Bench.Clients[client], belt), lag)
+					<< "client " << client << ", belt of " << belt->GetLength() << ", second " << second;
+			}
+		}
+	};
+	for (int32 second = 0; second < 60; ++second)
+	{
+		if (second == 30)
+		{
+			Bench.AddClient();
+		}
+		if (second == 40)
+		{
+			// Somebody cuts a belt that is full of items.
+			belts.Append(AQPBuildableConveyorBelt::Split(belts[1], 1500, true));
+			belts.RemoveAt(1);
+		}
+		// Somebody takes an item here and there. Now and then nothing comes.
+		if (second % 5 == 0 && belts[0]->GetItems().Num() > 8)
+		{
+			belts[0]->Factory_RemoveItemAt(8);
+		}
+		if (second % 7 != 0)
+		{
+			source->GetStorageInventory()->AddStack(FInventoryStack(second % 3 + 3, second % 2 ? Goods.Ore : Goods.Bar));
+		}
+		Bench.Step(16, 1.f / 16);
+		if (second > 5 && second != 30 && second != 40)
+		{
+			expectSame(0.5f, second);
+		}
+	}
+
+	// Once everything stands, nothing is in another place.
+	target->Destroy();
+	source->GetStorageInventory()->AddStack(FInventoryStack(100, Goods.Gem));
+	Bench.Step(16 * 20, 1.f / 16);
+	EXPECT_GT(belts[0]->GetItems().Num(), 18);
+	expectSame(0.03f, 80);
+}
+
+TEST_F(ConveyorClients, SurviveDamagedMessages)
+{
+	const FNetMachine& ann = Bench.AddClient();
+	AQPBuildableStorage* const source = AddContainer(Bench.Server);
+	ATestConveyorBelt* const belt = AddBelt(Bench.Server, source, nullptr, 2000);
+	source->GetStorageInventory()->AddStack(FInventoryStack(20, Goods.Ore));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return belt->GetItems().Num() > 3 && Bench.FindCopy(ann, belt->GetConveyorChainActor()); }));
+
+	AQPConveyorChainActor* const chain = belt->GetConveyorChainActor();
+	FConveyorItemChanges changes;
+	TSharedPtr<INetDeltaBaseState> known;
+	// All items, then what has come and left since.
+	TArray<uint8> messages[2];
+	for (TArray<uint8>& message : messages)
+	{
+		FNetBitWriter writer(Bench.GetConnection(ann)->PackageMap);
+		TSharedPtr<INetDeltaBaseState> sent;
+		FNetDeltaSerializeInfo info;
+		info.Object = chain;
+		info.Writer = &writer;
+		info.OldState = known.Get();
+		info.NewState = &sent;
+		ASSERT_TRUE(changes.NetDeltaSerialize(info));
+		known = sent;
+		message = *writer.GetBuffer();
+		belt->Factory_RemoveItemAt(1);
+		Bench.Step(16);
+	}
+	AQPConveyorChainActor* const copy = Bench.FindCopy(ann, chain);
+	UPackageMap* const map = ann.GetController()->GetNetConnection()->PackageMap;
+	for (const TArray<uint8>& message : messages)
+	{
+		ReadMangled(message,
+			[&](const TArray<uint8>& bytes)
+			{
+				FNetBitReader reader(map, bytes.GetData(), bytes.Num() * 8);
+				FNetDeltaSerializeInfo info;
+				info.Object = copy;
+				info.Reader = &reader;
+				changes.NetDeltaSerialize(info);
+				copy->Factory_Tick(0.1f);
+			});
+	}
+}

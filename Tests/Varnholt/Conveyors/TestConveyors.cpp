@@ -1,0 +1,83 @@
+#include "TestConveyors.h"
+
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	void AddConnections(AActor* actor, int32 numInputs, int32 numOutputs)
+	{
+		for (int32 index = 1; index <= numInputs + numOutputs; ++index)
+		{
+			const bool isInput = index <= numInputs;
+			const FString name =
+				FString::Printf(isInput ? TEXT("Input%i") : TEXT("Output%i"), isInput ? index : index - numInputs);
+			UQPFactoryConnectionComponent* const end = actor->CreateDefaultSubobject<UQPFactoryConnectionComponent>(*name);
+			end->SetupAttachment(actor->GetRootComponent());
+			end->SetDirection(isInput ? EFactoryConnectionDirection::FCD_INPUT : EFactoryConnectionDirection::FCD_OUTPUT);
+		}
+	}
+}
+
+ATestSplitter::ATestSplitter()
+{
+	AddConnections(this, 1, 3);
+}
+
+ATestSmartSplitter::ATestSmartSplitter()
+{
+	AddConnections(this, 1, 3);
+}
+
+ATestMerger::ATestMerger()
+{
+	AddConnections(this, 3, 1);
+}
+
+FTestGoods::FTestGoods() : FContentFolder(TEXT("/Test/"))
+{
+	Write(TEXT("Goods.json"), R"({
+		"Ore": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
+		"Bar": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
+		"Gem": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" }
+	})");
+	Ore = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Ore.Ore_C"));
+	Bar = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Bar.Bar_C"));
+	Gem = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Gem.Gem_C"));
+}
+
+AQPBuildableStorage* AddContainer(UWorld* world)
+{
+	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+	return CastChecked<AQPBuildableStorage>(world->SpawnActor(type));
+}
+
+static UQPFactoryConnectionComponent* FindFreeEnd(const AActor* actor, EFactoryConnectionDirection direction)
+{
+	TArray<UQPFactoryConnectionComponent*> ends;
+	actor->GetComponents(ends);
+	UQPFactoryConnectionComponent::SortComponentList(ends);
+	return *ends.FindByPredicate([direction](const UQPFactoryConnectionComponent* end)
+		{ return end->GetDirection() == direction && !end->IsConnected(); });
+}
+
+AQPBuildableConveyorBelt* AddBelt(UWorld* world, UClass* type, AActor* from, AActor* to, double length, const FVector& location)
+{
+	const FTransform place(location);
+	AQPBuildableConveyorBelt* const belt = world->SpawnActorDeferred<AQPBuildableConveyorBelt>(type, place);
+	const FVector tangent(length, 0, 0);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {FVector(length, 0, 0), tangent, tangent}};
+	belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
+	belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	if (from)
+	{
+		FindFreeEnd(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(belt->GetConnection0());
+	}
+	if (to)
+	{
+		belt->GetConnection1()->SetConnection(FindFreeEnd(to, EFactoryConnectionDirection::FCD_INPUT));
+	}
+	belt->FinishSpawning(place);
+	return belt;
+}
