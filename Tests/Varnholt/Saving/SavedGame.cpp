@@ -176,16 +176,6 @@ UQPSaveSession& FSavedWorld::GetSession() const
 
 void FSavedWorld::Save(const TCHAR* saveName)
 {
-	bool isSaved = false;
-	GetSession().SaveGame(saveName, FOnSaveGameComplete::CreateLambda(
-										[&](bool success, const FText& error, void*)
-										{
-											isSaved = true;
-											EXPECT_TRUE(success) << error.ToString();
-										}));
-	// The file may take longer than any number of frames.
-	Step();
+	GetSession().SaveWorldImplementation(saveName);
 	WaitForBackgroundTasks();
-	Step();
-	EXPECT_TRUE(isSaved);
 }

@@ -36,6 +36,6 @@ public:
 	explicit FSavedWorld(const TCHAR* map, const FString& options = FString());
 
 	UQPSaveSession& GetSession() const;
-	/** Returns when the file is there. */
+	/** As the world stands at this moment. Returns when the file is there. */
 	void Save(const TCHAR* saveName);
 };

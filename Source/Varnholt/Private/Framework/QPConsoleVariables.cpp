@@ -5,18 +5,6 @@
 
 namespace
 {
-	// When the game mode may begin the session anew.
-
-	const TAutoConsoleVariable<float> MinimumDedicatedServerUptime(TEXT("QPGameMode.MinimumDedicatedServerUptimeBeforeRestart"),
-		30.f,
-		TEXT("Minimum uptime the current save game should have before it can be automatically restarted, in minutes. This value "
-			 "is "
-			 "for Dedicated Servers."));
-	const TAutoConsoleVariable<float> MinimumGameUptime(TEXT("QPGameMode.MinimumGameUptimeBeforeRestart"), 720.f,
-		TEXT("Minimum uptime the current save game should have before it can be automatically restarted, in minutes. This value "
-			 "is "
-			 "for Single Player/Listen Server."));
-
 	const TAutoConsoleVariable<FString> QueryMagicHeader(
 		TEXT("net.DS.QueryMagicHeader"), FString(), TEXT("Prefix for the dedicated server"));
 	const TAutoConsoleVariable<int32> RepDetailCleanupFrequency(TEXT("net.QPRepDetailCleanupFrequency"), 500,

@@ -136,6 +136,7 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 	UE_LOG(LogGame, Log, TEXT("Start persistent and runtime deserialization"));
 	const double startTime = FPlatformTime::Seconds();
 
+	FSaveErrors::SetCurrentLoadLevel(nullptr);
 	const TArray<UObject*> objects = ReadObjects(data.TOCBlob64, data.DataBlob64, mSaveHeader.SaveVersion);
 
 	double phaseTime = FPlatformTime::Seconds();

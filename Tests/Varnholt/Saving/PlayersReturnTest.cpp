@@ -1,0 +1,79 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/NetConnection.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "Player/QPPlayerController.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	const FString Names[] = {TEXT("Ann"), TEXT("Ben")};
+
+	/** A dedicated server of the sample game, and those who join it. */
+	struct FGame
+	{
+		explicit FGame(const TCHAR* options = TEXT(""))
+			: Bench({.Map = TEXT("Camp"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()})
+		{
+		}
+
+		/** The body at the server, once the player is there and can move. */
+		AQPCharacterPlayer* Join(const FString& name)
+		{
+			const FNetMachine& client = Bench.AddClient(TEXT("?Name=") + name);
+			const auto getBody = [&]() -> AQPCharacterPlayer*
+			{
+				const UNetConnection* const connection = Bench.GetConnection(client);
+				return connection && connection->PlayerController ? connection->PlayerController->GetPawn<AQPCharacterPlayer>()
+																  : nullptr;
+			};
+			EXPECT_TRUE(Bench.StepUntil([&] { return getBody() && Bench.FindCopy(client, getBody()); }, 30));
+			return getBody();
+		}
+
+		FNetBench Bench;
+	};
+}
+
+TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const TSubclassOf<UQPItemDescriptor> plate =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	FVector places[2];
+	int32 numPlates[2];
+	{
+		FGame game;
+		AQPCharacterPlayer* bodies[2];
+		for (int32 index = 0; index < 2; ++index)
+		{
+			bodies[index] = game.Join(Names[index]);
+			bodies[index]->SetActorLocation(FVector(2000 + index * 500, 1000, 100));
+			bodies[index]->GetInventory()->AddStack(FInventoryStack(7 + index * 4, plate));
+		}
+		game.Bench.Step(64);
+		for (int32 index = 0; index < 2; ++index)
+		{
+			places[index] = bodies[index]->GetActorLocation();
+			numPlates[index] = bodies[index]->GetInventory()->GetNumItems(plate);
+		}
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Two"));
+		WaitForBackgroundTasks();
+	}
+
+	FGame game(TEXT("?loadgame=Two"));
+	// The other way round, and over bad lines.
+	game.Bench.Network.SetConditions({.Delay = 0.1f, .Jitter = 0.05f, .Loss = 0.2f});
+	for (const int32 index : {1, 0})
+	{
+		const AQPCharacterPlayer* const body = game.Join(Names[index]);
+		ASSERT_TRUE(body);
+		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
+		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
+	}
+}
