@@ -94,11 +94,10 @@ FSavedGame::FSavedGame(const TCHAR* saveName)
 	EXPECT_TRUE(UQPSaveSession::SerializeHeader(reader, Header));
 
 	const TArray64<uint8> body(file.GetData() + reader.Tell(), file.Num() - reader.Tell());
-	TArray64<uint8> bytes;
 	FArchiveLoadCompressedProxy64 decompressor(body);
-	decompressor << bytes;
-	ForgetNumbers(bytes);
-	FQPMemoryReader64 world(bytes);
+	decompressor << Bytes;
+	ForgetNumbers(Bytes);
+	FQPMemoryReader64 world(Bytes);
 	int32 numGrids = 0;
 	world << numGrids;
 	EXPECT_EQ(numGrids, 0);

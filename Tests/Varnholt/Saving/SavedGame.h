@@ -10,6 +10,8 @@ class UQPSaveSession;
 struct FSavedGame
 {
 	FSaveHeader Header;
+	/** The body, decompressed. */
+	TArray64<uint8> Bytes;
 	FWorldSaveData World;
 
 	struct FObject

@@ -132,6 +132,22 @@ bool FUnpackedSaveData::ReadObjects(FArchive& toc, FArchive& data)
 	return true;
 }
 
+void FUnpackedSaveData::WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob)
+{
+	out_tocBlob.Empty();
+	out_dataBlob.Empty();
+	FMemoryWriter64 toc(out_tocBlob, true);
+	FMemoryWriter64 data(out_dataBlob, true);
+	int32 count = Objects.Num();
+	toc << count;
+	data << count;
+	for (FObject& object : Objects)
+	{
+		toc << object.Header;
+		data << object.Data;
+	}
+}
+
 FUnpackedSaveData FWPSaveDataMigrationContext::Unpack(
 	const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool& out_isSound) const
 {
@@ -211,26 +227,6 @@ void FWPSaveDataMigrationContext::MigrateDestroyedActors(const TArray<FObjectRef
 
 // Putting together.
 
-template <typename ElementType, typename PartType>
-static void Pack(TArray<ElementType>& objects, PartType ElementType::*part, TArray64<uint8>& out_blob)
-{
-	out_blob.Empty();
-	FMemoryWriter64 writer(out_blob, true);
-	writer.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
-	int32 count = objects.Num();
-	writer << count;
-	for (ElementType& object : objects)
-	{
-		writer << object.*part;
-	}
-}
-
-static void Pack(TArray<FUnpackedSaveData::FObject>& objects, TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob)
-{
-	Pack(objects, &FUnpackedSaveData::FObject::Header, out_tocBlob);
-	Pack(objects, &FUnpackedSaveData::FObject::Data, out_dataBlob);
-}
-
 void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 {
 	for (auto record = data.PerLevelDataMap.CreateIterator(); record; ++record)
@@ -256,7 +252,7 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 		if (isSound)
 		{
 			all.Objects.Append(MoveTemp(cellless.Objects));
-			Pack(all.Objects, persistent.TOCBlob64, persistent.DataBlob64);
+			all.WriteObjects(persistent.TOCBlob64, persistent.DataBlob64);
 		}
 		persistent.LevelToDestroyedActors.FindOrAdd(mWorld.PersistentLevel->GetFullName()).Append(cellless.DestroyedActors);
 	}
@@ -264,7 +260,7 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 	for (auto& [cellName, unpacked] : mMigratedData)
 	{
 		TUniquePtr<FPerStreamingLevelSaveData> record = MakeUnique<FPerStreamingLevelSaveData>();
-		Pack(unpacked.Objects, record->TOCBlob64, record->DataBlob64);
+		unpacked.WriteObjects(record->TOCBlob64, record->DataBlob64);
 		record->DestroyedActors = MoveTemp(unpacked.DestroyedActors);
 		record->HasUnappliedState = true;
 		data.PerLevelDataMap.Add(cellName.ToString(), MoveTemp(record));

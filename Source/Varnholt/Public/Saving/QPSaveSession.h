@@ -62,6 +62,8 @@ public:
 
 	/** Once, before play begins. False leaves the world as its map made it. */
 	bool LoadGame(const FString& saveName);
+	/** The decompressed body of a save: see SaveRecords.h. False leaves everything as it was. */
+	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
 	/** What saves before version 29 still have to be told once all actors are initialised. */
 	void RoutePostLoadGame();
 
@@ -160,8 +162,6 @@ private:
 
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
-	/** The world behind the header. False leaves everything as it was, unless the save is older than version 29. */
-	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
 	/** Finds or makes the objects of a record, and fills them. Nulls stand for what is no longer there. */

@@ -19,6 +19,8 @@ struct VARNHOLT_API FUnpackedSaveData
 
 	/** Headers and data, which may follow each other in one archive. False, and no objects, when they do not fit each other. */
 	bool ReadObjects(FArchive& toc, FArchive& data);
+	/** As blobs of the newest version. */
+	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);
 };
 
 /**

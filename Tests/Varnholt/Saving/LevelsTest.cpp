@@ -1,0 +1,122 @@
+#include "ContentBench.h"
+#include "Engine/Level.h"
+#include "Engine/LevelStreaming.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "SavedGame.h"
+#include "Saving/QPSaveSession.h"
+#include "Storage/QPBuildableStorage.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** An island with a cave that comes and goes, and a harbour that is always there. Each has a chest and a shrub. */
+	struct FIsland : FContentFolder
+	{
+		FIsland() : FContentFolder(TEXT("/Saved/"))
+		{
+			Write(TEXT("Island.json"), R"({
+				"Island": { "type": "Map", "actors": { "Chest": { "class": "Build_SmallContainer" }, "Shrub": { "class": "Pickup_Shrub" } },
+					"levels": { "/Saved/Cave": {}, "/Saved/Harbour": { "alwaysLoaded": true } } },
+				"Cave": { "type": "Map", "actors": { "Chest": { "class": "Build_SmallContainer" }, "Shrub": { "class": "Pickup_Shrub" } } },
+				"Harbour": { "type": "Map", "actors": { "Chest": { "class": "Build_SmallContainer" }, "Shrub": { "class": "Pickup_Shrub" } } }
+			})");
+		}
+	};
+
+	class FIslandWorld : public FSavedWorld
+	{
+	public:
+		explicit FIslandWorld(const FString& options = FString()) : FSavedWorld(TEXT("/Saved/Island"), options) {}
+
+		enum ECave
+		{
+			Away,
+			/** Out of the world, but still in memory. */
+			Hidden,
+			Here
+		};
+		void SetCave(ECave state)
+		{
+			ULevelStreaming& cave = *FindStreaming(TEXT("/Saved/Cave"));
+			cave.SetShouldBeLoaded(state != Away);
+			cave.SetShouldBeVisible(state == Here);
+			Step();
+		}
+
+		ULevelStreaming* FindStreaming(const TCHAR* package) const
+		{
+			const TObjectPtr<ULevelStreaming>* const found = (*this)->GetStreamingLevels().FindByPredicate(
+				[package](const TObjectPtr<ULevelStreaming>& level) { return level->GetWorldAssetPackageFName() == package; });
+			return found ? found->Get() : nullptr;
+		}
+		template <typename T = AActor>
+		T* Find(const TCHAR* level, const TCHAR* name) const
+		{
+			const ULevelStreaming* const streaming = FindStreaming(*FString::Printf(TEXT("/Saved/%s"), level));
+			const ULevel* const found = streaming ? streaming->GetLoadedLevel() : (*this)->PersistentLevel.Get();
+			T* const object = found ? FindObject<T>(found, name) : nullptr;
+			return IsValid(object) ? object : nullptr;
+		}
+		UQPInventoryComponent* GetChest(const TCHAR* level) const
+		{
+			return Find<AQPBuildableStorage>(level, TEXT("Chest"))->GetStorageInventory();
+		}
+	};
+
+	const TCHAR* const Levels[] = {TEXT("Island"), TEXT("Harbour"), TEXT("Cave")};
+}
+
+TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
+{
+	const FIsland island;
+	const FInventoryStack plate(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+	const auto addPlate = [&](const FIslandWorld& world) { world.GetChest(TEXT("Cave"))->AddStack(plate); };
+	const auto expect = [&](const FIslandWorld& world, int32 numPlates)
+	{
+		EXPECT_EQ(numPlates, world.GetChest(TEXT("Cave"))->GetNumItems(nullptr));
+		for (const TCHAR* const level : Levels)
+		{
+			EXPECT_FALSE(world.Find(level, TEXT("Shrub"))) << FString(level);
+		}
+	};
+
+	{
+		FIslandWorld world;
+		world.SetCave(FIslandWorld::Here);
+		addPlate(world);
+		for (const TCHAR* const level : Levels)
+		{
+			ASSERT_TRUE(world.Find(level, TEXT("Shrub"))) << FString(level);
+			world.Find(level, TEXT("Shrub"))->Destroy();
+		}
+		world.Save(TEXT("1"));
+	}
+	{
+		FIslandWorld neverSeen(TEXT("?loadgame=1"));
+		neverSeen.Save(TEXT("2"));
+	}
+	{
+		FIslandWorld gone(TEXT("?loadgame=2"));
+		gone.SetCave(FIslandWorld::Here);
+		expect(gone, 1);
+		addPlate(gone);
+		gone.SetCave(FIslandWorld::Away);
+		gone.Save(TEXT("3"));
+		gone.SetCave(FIslandWorld::Here);
+		expect(gone, 2);
+	}
+	{
+		FIslandWorld hidden(TEXT("?loadgame=3"));
+		hidden.SetCave(FIslandWorld::Here);
+		expect(hidden, 2);
+		hidden.SetCave(FIslandWorld::Hidden);
+		hidden.SetCave(FIslandWorld::Here);
+		expect(hidden, 2);
+		addPlate(hidden);
+		hidden.Save(TEXT("4"));
+	}
+	FIslandWorld world(TEXT("?loadgame=4"));
+	world.SetCave(FIslandWorld::Here);
+	expect(world, 3);
+}
