@@ -1,0 +1,179 @@
+#include "Engine/Level.h"
+#include "HAL/FileManager.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Misc/FileHelper.h"
+#include "SavedGame.h"
+#include "Saving/CompressedArchives64.h"
+#include "Saving/MemoryArchives64.h"
+#include "Saving/ObjectArchivesFName.h"
+#include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
+#include "Storage/QPBuildableStorage.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	FString GetFileName(const TCHAR* saveName)
+	{
+		return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / saveName + TEXT(".sav");
+	}
+
+	/** A container and what lies in it, as the game wrote them at that version. */
+	void WriteObjects(FArchive& toc, FArchive& data, AQPBuildableStorage* container, int32 version)
+	{
+		TArray<UObject*> objects = {container, container->GetStorageInventory()};
+		int32 count = objects.Num();
+		toc << count;
+		for (UObject* const object : objects)
+		{
+			bool isActor = object->IsA<AActor>();
+			toc << isActor;
+			FActorSaveHeader actorHeader;
+			FObjectSaveHeader objectHeader;
+			actorHeader.Set(object);
+			objectHeader.Set(object);
+			isActor ? toc << actorHeader : toc << objectHeader;
+		}
+		data << count;
+		for (UObject* const object : objects)
+		{
+			FObjectSaveData written;
+			written.SaveVersion = version;
+			FObjectWriterFName(object, written.Bytes, version);
+			data << written;
+		}
+	}
+
+	TArray64<uint8> WriteBody(AQPBuildableStorage* container, int32 version)
+	{
+		TArray64<uint8> bytes;
+		FMemoryWriter64 body(bytes);
+		body.SetCustomVersion(FSaveCustomVersion::GUID, version, TEXT("SaveVersion"));
+		int32 none = 0;
+		if (version < 29)
+		{
+			WriteObjects(body, body, container, version);
+			body << none;
+			return bytes;
+		}
+		if (version >= 38)
+		{
+			body << none;
+		}
+		TArray64<uint8> blobs[2];
+		FMemoryWriter64 toc(blobs[0]);
+		FMemoryWriter64 data(blobs[1]);
+		data.SetCustomVersion(FSaveCustomVersion::GUID, version, TEXT("SaveVersion"));
+		WriteObjects(toc, data, container, version);
+		body << none;
+		for (TArray64<uint8>& blob : blobs)
+		{
+			if (version >= 41)
+			{
+				body << blob;
+			}
+			else
+			{
+				TArray<uint8> smallBlob(blob);
+				body << smallBlob;
+			}
+		}
+		body << none << none;
+		return bytes;
+	}
+
+	void WriteSave(const TCHAR* saveName, AQPBuildableStorage* container, int32 version)
+	{
+		FSaveHeader header;
+		header.SaveVersion = version;
+		TArray64<uint8> file;
+		FMemoryWriter64 writer(file);
+		UQPSaveSession::SerializeHeader(writer, header);
+		TArray64<uint8> body = WriteBody(container, version);
+		if (version < 21)
+		{
+			file.Append(body);
+		}
+		else
+		{
+			TArray64<uint8> compressed;
+			FArchiveSaveCompressedProxy64 compressor(compressed);
+			if (version >= 41)
+			{
+				compressor << body;
+			}
+			else
+			{
+				TArray<uint8> smallBody(body);
+				compressor << smallBody;
+			}
+			compressor.Flush();
+			file.Append(compressed);
+		}
+		EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetFileName(saveName)));
+	}
+
+	AQPBuildableStorage* FindContainer(UWorld* world)
+	{
+		return FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"));
+	}
+}
+
+TEST(OldSaves, OfAllVersionsLoad)
+{
+	constexpr int32 versions[] = {9, 10, 20, 21, 28, 29, 36, 37, 38, 40, 41, 44, 46};
+	const FInventoryStack plates(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+	const auto getName = [](int32 version) { return FString::Printf(TEXT("Version%i"), version); };
+	{
+		FSavedWorld world(TEXT("Camp"));
+		FindContainer(world)->GetStorageInventory()->AddStack(plates);
+		for (const int32 version : versions)
+		{
+			WriteSave(*getName(version), FindContainer(world), version);
+		}
+	}
+	for (const int32 version : versions)
+	{
+		FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=") + getName(version));
+		const UQPInventoryComponent* const inventory = FindContainer(world)->GetStorageInventory();
+		EXPECT_EQ(version >= 10 ? 5 : 0, inventory->GetNumItems(plates.Item.GetItemClass())) << "version " << version;
+	}
+}
+
+TEST(OldSaves, HeadersSayWhatTheirVersionKnew)
+{
+	// Number, session and date came one by one.
+	const auto read = [](int32 version, FSaveHeader& header)
+	{
+		TArray64<uint8> bytes;
+		FMemoryWriter64 writer(bytes);
+		int32 saveVersion = 30;
+		int32 build = 7;
+		FString map(TEXT("Camp"));
+		FString options(TEXT("?a"));
+		int32 number = 7;
+		writer << version << saveVersion << build << map << options;
+		if (version >= 2)
+		{
+			writer << number;
+		}
+		if (version >= 3)
+		{
+			writer << number;
+		}
+		FQPMemoryReader64 reader(bytes);
+		return UQPSaveSession::SerializeHeader(reader, header) && reader.AtEnd();
+	};
+	FSaveHeader header;
+	EXPECT_FALSE(read(0, header));
+	EXPECT_TRUE(read(1, header));
+	EXPECT_EQ(TEXT("INVALID_SESSIONNAME"), header.SessionName);
+	EXPECT_TRUE(read(2, header));
+	EXPECT_EQ(TEXT("7"), header.SessionName);
+	EXPECT_EQ(0, header.PlayDurationSeconds);
+	EXPECT_TRUE(read(3, header));
+	EXPECT_EQ(7, header.PlayDurationSeconds);
+	EXPECT_FALSE(read(14, header));
+	EXPECT_FALSE(header.IsEditedSave) << "headers without a hash had none to lose";
+}
