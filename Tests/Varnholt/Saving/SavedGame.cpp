@@ -3,7 +3,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
-#include "HAL/FileManager.h"
+#include "GameFramework/GameStateBase.h"
 #include "Misc/FileHelper.h"
 #include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
@@ -12,30 +12,7 @@
 #include "Saving/WPSaveDataMigrationContext.h"
 #include "Serialization/MemoryReader.h"
 
-#include <algorithm>
 #include <gtest/gtest.h>
-#include <string_view>
-
-template <typename BytesType>
-static void ForEach(BytesType& bytes, std::string_view text, TFunctionRef<void(uint8*)> visit)
-{
-	uint8* const end = bytes.GetData() + bytes.Num();
-	for (uint8* found = bytes.GetData(); (found = std::search(found, end, text.begin(), text.end())) != end;)
-	{
-		found += text.size();
-		visit(found);
-	}
-}
-
-/** What is made anew with each world is counted on and on in one process. */
-static void ForgetNumbers(TArray64<uint8>& bytes)
-{
-	for (const char* const name :
-		{"BP_GameMode_C_", "BP_GameState_C_", "QPResourceScanner_", "QPResourceMiner_", "BuildGun_C_", "QPBuildGun_"})
-	{
-		ForEach(bytes, name, [](uint8* number) { *number = '0'; });
-	}
-}
 
 /** Tells objects of one class apart by their members, as they stand in the data. */
 static TMap<FString, TArray<uint8>> ReadMembers(const TArray<uint8>& data)
@@ -96,7 +73,6 @@ FSavedGame::FSavedGame(const TCHAR* saveName)
 	const TArray64<uint8> body(file.GetData() + reader.Tell(), file.Num() - reader.Tell());
 	FArchiveLoadCompressedProxy64 decompressor(body);
 	decompressor << Bytes;
-	ForgetNumbers(Bytes);
 	FQPMemoryReader64 world(Bytes);
 	int32 numGrids = 0;
 	world << numGrids;
@@ -175,6 +151,9 @@ UQPSaveSession& FSavedWorld::GetSession() const
 
 void FSavedWorld::Save(const TCHAR* saveName)
 {
+	// They are made anew with each world, and numbered on and on.
+	(*this)->GetAuthGameMode()->Rename(TEXT("Mode"));
+	(*this)->GetGameState()->Rename(TEXT("State"));
 	GetSession().SaveWorldImplementation(saveName);
 	WaitForBackgroundTasks();
 }

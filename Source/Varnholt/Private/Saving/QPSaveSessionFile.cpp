@@ -113,7 +113,8 @@ namespace
 	struct FBackgroundSave
 	{
 		FString FileName;
-		TArray64<uint8> World;
+		/** One behind the other. */
+		TArray<TArray64<uint8>> World;
 		FSaveHeader Header;
 		bool IsAutosave = false;
 		bool IsBackupEnabled = false;
@@ -190,9 +191,18 @@ FText FBackgroundSave::Write()
 	TArray64<uint8> body;
 	{
 		FArchiveSaveCompressedProxy64 compressor(body);
-		compressor << World;
+		int64 size = 0;
+		for (const TArray64<uint8>& piece : World)
+		{
+			size += piece.Num();
+		}
+		compressor << size;
+		for (TArray64<uint8>& piece : World)
+		{
+			compressor.Serialize(piece.GetData(), piece.Num());
+			piece.Empty();
+		}
 	}
-	World.Empty();
 	const double compressedTime = FPlatformTime::Seconds();
 
 	HashBody(body, Header.SaveDataHash);
@@ -212,7 +222,7 @@ FText FBackgroundSave::Write()
 }
 
 void UQPSaveSession::StartBackgroundSave(
-	const FString& fileName, TArray64<uint8>&& world, const FSaveHeader& header, bool isRequested)
+	const FString& fileName, FBytePieces&& world, const FSaveHeader& header, bool isRequested)
 {
 	check(IsInGameThread());
 	static FBackgroundWriter writer;

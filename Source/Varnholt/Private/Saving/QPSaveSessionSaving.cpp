@@ -22,11 +22,16 @@
 #include "UObject/ReferenceCollector.h"
 #include "VarnholtLog.h"
 
+#include <utility>
+
 static TAutoConsoleVariable<bool> EnableParallelSerialize(TEXT("QP.SaveSession.EnableParallelSerialize"), true,
 	TEXT("Whenever save data should be serialized in parallel. That tremendously decreases the saving time but might introduce "
 		 "instability."));
 static TAutoConsoleVariable<int32> ParallelSerializeChunkSize(TEXT("QP.SaveSession.ParallelSerializeChunkSize"), 200,
 	TEXT("When parallel serialization is enabled, this determines the size of a single serialization chunk."));
+
+static TAutoConsoleVariable<int32> UseParallelObjectCollection(TEXT("t.SaveUseParallelObjectCollection"), 1,
+	TEXT("Enable / Disable Save Gathering Parallelization\n"), ECVF_Scalability | ECVF_RenderThreadSafe);
 
 static int32 GetGameVersion()
 {
@@ -108,16 +113,12 @@ void UQPSaveSession::SaveWorld(const FString& saveName, bool isRequested)
 	}
 
 	UWorld* const world = GetWorld();
-	FBufferArchive64 archive;
-	archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
-	archive.ArIsSaveGame = true;
 	const FSaveHeader header = MakeHeader();
-	WriteWorld(archive);
-
+	FBytePieces bytes = WriteWorld();
 	const bool isInCommon = FQPSavePlatform::CheckSaveInCommon(world, saveName);
 	const FString fileName = UQPSaveSystem::CreateAbsolutePath(world, saveName, isInCommon);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (save): %.03f seconds (game thread)"), FPlatformTime::Seconds() - startTime);
-	StartBackgroundSave(fileName, MoveTemp(static_cast<TArray64<uint8>&>(archive)), header, isRequested);
+	StartBackgroundSave(fileName, MoveTemp(bytes), header, isRequested);
 }
 
 FSaveHeader UQPSaveSession::MakeHeader() const
@@ -136,23 +137,60 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 		isModded, mSaveHeader.SaveIdentifier, world->IsPartitionedWorld(), gameState->IsCreativeModeEnabled());
 }
 
-void UQPSaveSession::WriteWorld(FArchive& archive)
+template <typename WriteType>
+static TArray64<uint8> WritePiece(WriteType&& write)
+{
+	TArray64<uint8> piece;
+	FMemoryWriter64 archive(piece);
+	archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
+	archive.ArIsSaveGame = true;
+	write(archive);
+	return piece;
+}
+
+UQPSaveSession::FBytePieces UQPSaveSession::WriteWorld()
 {
 	UWorld* const world = GetWorld();
+	TArray<UObject*> alwaysThere;
+	TMap<FString, TArray<FObjectReferenceDisc>> levelToDestroyedActors;
 	for (ULevel* const level : world->GetLevels())
 	{
-		if (!level->IsPersistentLevel() && !IsLODLevel(level) && !IsAlwaysLoadedLevel(level) &&
-			!GetLevelSaveData(level).HasUnappliedState)
+		if (level->IsPersistentLevel() || IsAlwaysLoadedLevel(level))
+		{
+			GenerateRootSet(level, alwaysThere);
+			levelToDestroyedActors.Add(level->GetFullName(), GetLevelSaveData(level).DestroyedActors);
+		}
+		else if (!IsLODLevel(level) && !GetLevelSaveData(level).HasUnappliedState)
 		{
 			SaveLevelState(level, false);
 		}
 	}
-	SaveLevelState(nullptr, true);
+	FBytePieces toc;
+	FBytePieces data;
+	WriteObjects(nullptr, alwaysThere, toc, data);
+	toc.Add(WritePiece([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
-	FWPSaveDataMigrationContext::SaveValidationData(archive, *world);
-	archive << mWorldSaveData;
-	// Levels keep theirs: they may be gone by the next save.
-	mWorldSaveData.PersistentAndRuntimeData = FPersistentAndRuntimeSaveData();
+	// The layout of FWorldSaveData, with FPersistentAndRuntimeSaveData in pieces: it may have gigabytes.
+	FBytePieces bytes;
+	bytes.Add(WritePiece(
+		[&](FArchive& archive)
+		{
+			FWPSaveDataMigrationContext::SaveValidationData(archive, *world);
+			SerializeLevelRecords(archive, mWorldSaveData.PerLevelDataMap);
+		}));
+	for (FBytePieces* const blob : {&toc, &data})
+	{
+		int64 size = 0;
+		for (const TArray64<uint8>& piece : *blob)
+		{
+			size += piece.Num();
+		}
+		bytes.Add(WritePiece([&](FArchive& archive) { archive << size; }));
+		bytes.Append(MoveTemp(*blob));
+	}
+	bytes.Add(WritePiece(
+		[&](FArchive& archive) { archive << levelToDestroyedActors << mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors; }));
+	return bytes;
 }
 
 // One record.
@@ -186,176 +224,150 @@ void UQPSaveSession::GenerateRootSet(ULevel* level, TArray<UObject*>& out_rootSe
 	}
 }
 
-void UQPSaveSession::CollectObjects(UWorld* world, ULevel* level, const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects)
+void UQPSaveSession::CollectObjects(ULevel* level, const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects)
 {
-	const auto isWanted = [level](const UObject* object)
+	const auto isInRecord = [level](const UObject* object)
 	{
 		const ULevel* const ownLevel = FObjectReferenceDisc::FindOuterLevel(object);
-		return ownLevel && (level ? ownLevel == level : ownLevel->IsPersistentLevel() || IsAlwaysLoadedLevel(ownLevel)) &&
-			   IQPSaveInterface::Execute_ShouldSave(const_cast<UObject*>(object));
+		return ownLevel && (level ? ownLevel == level : ownLevel->IsPersistentLevel() || IsAlwaysLoadedLevel(ownLevel));
 	};
 
+	// Wave by wave: the objects of one are asked side by side for what they refer to, and their answers taken in their order.
+	constexpr int32 batchSize = 256;
 	TBitArray<> visited(false, FObjectTable::Num());
 	out_objects = rootSet;
 	for (const UObject* const root : rootSet)
 	{
 		visited[FObjectTable::GetIndex(root)] = true;
 	}
-	TArray<UObject*> references;
-	for (int32 index = 0; index < out_objects.Num(); ++index)
+	TArray<TArray<UObject*>> batches;
+	for (int32 begin = 0, end = out_objects.Num(); begin != end; begin = end, end = out_objects.Num())
 	{
-		references.Reset();
-		FReferenceFinder(references).FindReferences(out_objects[index]);
-		for (UObject* const object : references)
-		{
-			const int32 slot = FObjectTable::GetIndex(object);
-			if (IsValid(object) && !visited[slot])
+		batches.SetNum(FMath::DivideAndRoundUp(end - begin, batchSize));
+		ParallelFor(
+			TEXT("CollectObjects"), batches.Num(), 1,
+			[&](int32 batch)
 			{
-				visited[slot] = true;
-				if (object->Implements<UQPSaveInterface>() && isWanted(object))
+				TArray<UObject*> references;
+				batches[batch].Reset();
+				const int32 first = begin + batch * batchSize;
+				for (int32 index = first; index < FMath::Min(first + batchSize, end); ++index)
 				{
-					out_objects.Add(object);
+					references.Reset();
+					FReferenceFinder(references).FindReferences(out_objects[index]);
+					for (UObject* const object : references)
+					{
+						if (IsValid(object) && !std::as_const(visited)[FObjectTable::GetIndex(object)] &&
+							object->Implements<UQPSaveInterface>() && isInRecord(object))
+						{
+							batches[batch].Add(object);
+						}
+					}
+				}
+			},
+			UseParallelObjectCollection.GetValueOnGameThread() ? EParallelForFlags::Unbalanced
+															   : EParallelForFlags::ForceSingleThread);
+		for (const TArray<UObject*>& batch : batches)
+		{
+			for (UObject* const object : batch)
+			{
+				const int32 slot = FObjectTable::GetIndex(object);
+				if (!visited[slot])
+				{
+					visited[slot] = true;
+					if (IQPSaveInterface::Execute_ShouldSave(object))
+					{
+						out_objects.Add(object);
+					}
 				}
 			}
 		}
 	}
 }
 
-namespace
+void UQPSaveSession::WriteObjects(ULevel* level, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data)
 {
-	/** A piece of the two blobs. They keep their memory from one save to the next. */
-	struct FChunk
+	double phaseStart = FPlatformTime::Seconds();
+	const auto logPhase = [&phaseStart](const TCHAR* name)
 	{
-		TArray64<uint8> TOC;
-		TArray64<uint8> Data;
+		const double now = FPlatformTime::Seconds();
+		UE_LOG(LogSave, Log, TEXT("%s Complete: Took %.2f seconds"), name, now - Exchange(phaseStart, now));
 	};
-
-	/** Tells how long each phase took. */
-	class FPhaseTimer
-	{
-	public:
-		double Next()
-		{
-			const double now = FPlatformTime::Seconds();
-			return now - Exchange(mStart, now);
-		}
-
-	private:
-		double mStart = FPlatformTime::Seconds();
-	};
-
-	void SetUpWriter(FArchive& archive)
-	{
-		archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
-		archive.ArIsSaveGame = true;
-	}
-
-	void WriteChunk(FChunk& chunk, UObject** begin, UObject** end)
-	{
-		chunk.TOC.Reset();
-		chunk.Data.Reset();
-		FMemoryWriter64 tocWriter(chunk.TOC);
-		FMemoryWriter64 dataWriter(chunk.Data);
-		SetUpWriter(tocWriter);
-		SetUpWriter(dataWriter);
-		FArchiveObjectTOCProxy toc(tocWriter, nullptr);
-		FArchiveObjectDataProxy data(dataWriter, nullptr);
-		for (UObject** object = begin; object != end; ++object)
-		{
-			toc << *object;
-			data << *object;
-		}
-	}
-
-	/** The number of objects, then the chunks: the same bytes as from one piece. */
-	void JoinChunks(
-		const TArray<FChunk>& chunks, int32 numChunks, TArray64<uint8> FChunk::*part, int32 numObjects, TArray64<uint8>& out_blob)
-	{
-		int64 size = sizeof(numObjects);
-		for (int32 index = 0; index < numChunks; ++index)
-		{
-			size += (chunks[index].*part).Num();
-		}
-		out_blob.Empty(size);
-		out_blob.Append(reinterpret_cast<const uint8*>(&numObjects), sizeof(numObjects));
-		for (int32 index = 0; index < numChunks; ++index)
-		{
-			out_blob.Append(chunks[index].*part);
-		}
-	}
-}
-
-void UQPSaveSession::SaveLevelState(ULevel* level, bool isSavedOnRemoval)
-{
-	const double startTime = FPlatformTime::Seconds();
-	UE_LOG(LogSave, Log, TEXT("Saving Level to Blob: %s"), level ? *level->GetFullName() : TEXT("Persistent And Runtime"));
-	UWorld* const world = GetWorld();
-	TArray<UObject*> rootSet;
-	FPerStreamingLevelSaveData* const record = level ? &GetLevelSaveData(level) : nullptr;
-	FPersistentAndRuntimeSaveData& persistentData = mWorldSaveData.PersistentAndRuntimeData;
-	if (level)
-	{
-		record->SaveVersion = FSaveCustomVersion::LatestVersion;
-		record->HasUnappliedState |= isSavedOnRemoval;
-		GenerateRootSet(level, rootSet);
-	}
-	else
-	{
-		persistentData.LevelToDestroyedActors.Reset();
-		for (ULevel* const always : world->GetLevels())
-		{
-			if (always->IsPersistentLevel() || IsAlwaysLoadedLevel(always))
-			{
-				GenerateRootSet(always, rootSet);
-				persistentData.LevelToDestroyedActors.Add(always->GetFullName(), GetLevelSaveData(always).DestroyedActors);
-			}
-		}
-	}
-
-	FPhaseTimer timer;
 	TArray<UObject*> objects;
-	CollectObjects(world, level, rootSet, objects);
-	UE_LOG(LogSave, Log, TEXT("CollectObjects Complete: Took %.2f seconds"), timer.Next());
+	CollectObjects(level, rootSet, objects);
+	logPhase(TEXT("CollectObjects"));
 	for (UObject* const object : objects)
 	{
 		IQPSaveInterface::Execute_PreSaveGame(object, FSaveCustomVersion::LatestVersion, GetGameVersion());
 	}
-	UE_LOG(LogSave, Log, TEXT("PreSaveGame Complete: Took %.2f seconds"), timer.Next());
+	logPhase(TEXT("PreSaveGame"));
 
-	static TArray<FChunk> chunks;
 	const int32 chunkSize = FMath::Max(ParallelSerializeChunkSize.GetValueOnGameThread(), 1);
 	const int32 numChunks = FMath::DivideAndRoundUp(objects.Num(), chunkSize);
-	chunks.SetNum(FMath::Max(chunks.Num(), numChunks));
+	out_toc.SetNum(numChunks + 1);
+	out_data.SetNum(numChunks + 1);
+	int32 count = objects.Num();
+	out_toc[0] = WritePiece([&](FArchive& archive) { archive << count; });
+	out_data[0] = out_toc[0];
 	ParallelFor(
 		TEXT("ParallelFor Task"), numChunks, 1,
-		[&](int32 index)
+		[&](int32 chunk)
 		{
-			UObject** const begin = objects.GetData() + index * chunkSize;
-			WriteChunk(chunks[index], begin, begin + FMath::Min(chunkSize, objects.Num() - index * chunkSize));
+			const TArrayView<UObject*> part(
+				objects.GetData() + chunk * chunkSize, FMath::Min(chunkSize, objects.Num() - chunk * chunkSize));
+			out_toc[chunk + 1] = WritePiece(
+				[&](FArchive& archive)
+				{
+					FArchiveObjectTOCProxy toc(archive, nullptr);
+					for (UObject*& object : part)
+					{
+						toc << object;
+					}
+				});
+			out_data[chunk + 1] = WritePiece(
+				[&](FArchive& archive)
+				{
+					FArchiveObjectDataProxy data(archive, nullptr);
+					for (UObject*& object : part)
+					{
+						data << object;
+					}
+				});
 		},
 		EnableParallelSerialize.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
-	UE_LOG(LogSave, Log, TEXT("ObjectSerialize Complete: Took %.2f seconds"), timer.Next());
-
-	TArray64<uint8>& tocBlob = record ? record->TOCBlob64 : persistentData.TOCBlob64;
-	TArray64<uint8>& dataBlob = record ? record->DataBlob64 : persistentData.DataBlob64;
-	JoinChunks(chunks, numChunks, &FChunk::TOC, objects.Num(), tocBlob);
-	JoinChunks(chunks, numChunks, &FChunk::Data, objects.Num(), dataBlob);
-	FMemoryWriter64 tocWriter(tocBlob, false, true);
-	if (record)
-	{
-		tocWriter << record->DestroyedActors;
-	}
-	else
-	{
-		tocWriter << persistentData.LevelToDestroyedActors;
-	}
-	UE_LOG(LogSave, Log, TEXT("ConcatChunkData Complete: Took %.2f seconds (Chunks: %d)"), timer.Next(), numChunks);
+	logPhase(TEXT("ObjectSerialize"));
 
 	for (UObject* const object : objects)
 	{
 		IQPSaveInterface::Execute_PostSaveGame(object, FSaveCustomVersion::LatestVersion, GetGameVersion());
 	}
-	UE_LOG(LogSave, Log, TEXT("PostSaveGame Complete: Took %.2f seconds"), timer.Next());
-	UE_LOG(LogSave, Log, TEXT("Saving level '%s' took %.2f seconds total"),
-		level ? *level->GetPathName() : TEXT("Persistent Level"), FPlatformTime::Seconds() - startTime);
+	logPhase(TEXT("PostSaveGame"));
+}
+
+void UQPSaveSession::SaveLevelState(ULevel* level, bool isSavedOnRemoval)
+{
+	const double startTime = FPlatformTime::Seconds();
+	UE_LOG(LogSave, Log, TEXT("Saving Level to Blob: %s"), *level->GetFullName());
+	TArray<UObject*> rootSet;
+	GenerateRootSet(level, rootSet);
+	FBytePieces toc;
+	FBytePieces data;
+	WriteObjects(level, rootSet, toc, data);
+
+	FPerStreamingLevelSaveData& record = GetLevelSaveData(level);
+	toc.Add(WritePiece([&](FArchive& archive) { archive << record.DestroyedActors; }));
+	const auto join = [](const FBytePieces& pieces, TArray64<uint8>& out_blob)
+	{
+		out_blob.Empty();
+		for (const TArray64<uint8>& piece : pieces)
+		{
+			out_blob.Append(piece);
+		}
+	};
+	join(toc, record.TOCBlob64);
+	join(data, record.DataBlob64);
+	record.SaveVersion = FSaveCustomVersion::LatestVersion;
+	record.HasUnappliedState |= isSavedOnRemoval;
+	UE_LOG(LogSave, Log, TEXT("Saving level '%s' took %.2f seconds total"), *level->GetPathName(),
+		FPlatformTime::Seconds() - startTime);
 }

@@ -53,10 +53,10 @@ FArchive& operator<<(FArchive& archive, FPersistentAndRuntimeSaveData& data)
 	return archive;
 }
 
-FArchive& operator<<(FArchive& archive, FWorldSaveData& data)
+void SerializeLevelRecords(FArchive& archive, FLevelRecords& records)
 {
 	int32 numRecords = 0;
-	for (const auto& [key, record] : data.PerLevelDataMap)
+	for (const auto& [key, record] : records)
 	{
 		numRecords += !record->IsPersistentLevelData;
 	}
@@ -73,12 +73,12 @@ FArchive& operator<<(FArchive& archive, FWorldSaveData& data)
 			record->HasUnappliedState = true;
 			UE_LOG(LogSave, Log, TEXT("Loaded PerLevelData for %s with a IsRuntimeData state of %d"), *key,
 				int32(record->IsRuntimeData));
-			data.PerLevelDataMap.Add(key, MoveTemp(record));
+			records.Add(key, MoveTemp(record));
 		}
 	}
 	else
 	{
-		for (auto& [key, record] : data.PerLevelDataMap)
+		for (auto& [key, record] : records)
 		{
 			if (!record->IsPersistentLevelData)
 			{
@@ -87,6 +87,11 @@ FArchive& operator<<(FArchive& archive, FWorldSaveData& data)
 			}
 		}
 	}
+}
+
+FArchive& operator<<(FArchive& archive, FWorldSaveData& data)
+{
+	SerializeLevelRecords(archive, data.PerLevelDataMap);
 	return archive << data.PersistentAndRuntimeData << data.UnresolvedWorldSaveData.DestroyedActors;
 }
 

@@ -51,10 +51,13 @@ public:
 	void SaveWorldImplementation(const FString& saveName);
 	/** The same, into the folder of the project's own saves. */
 	void BundledSaveWorldImplementation(const FString& saveName);
-	/** Brings a record up to date: that of a level, or of all that is always there for null. */
+	/** Brings the record of a level up to date that comes and goes. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
-	/** The objects that a record holds, in its order: actors first, then what they refer to. */
-	static void CollectObjects(UWorld* world, ULevel* level, const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects);
+	/**
+	 * What a record holds, in its order: actors first, then what they refer to.
+	 * @param level   null for all that is always there
+	 */
+	static void CollectObjects(ULevel* level, const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects);
 	static TArray<AActor*> GatherSaveActors(ULevel* level);
 	static void GenerateRootSet(ULevel* level, TArray<UObject*>& out_rootSet);
 
@@ -81,10 +84,7 @@ public:
 	static bool IsAlwaysLoadedLevel(const ULevel* level);
 	FPerStreamingLevelSaveData& GetLevelSaveData(const ULevel* level);
 	FPerStreamingLevelSaveData& GetLevelSaveData(const FString& key, bool isPersistentLevelData);
-	const TMap<FString, TUniquePtr<FPerStreamingLevelSaveData>>& GetPerLevelDataMap() const
-	{
-		return mWorldSaveData.PerLevelDataMap;
-	}
+	const FLevelRecords& GetPerLevelDataMap() const { return mWorldSaveData.PerLevelDataMap; }
 	void GetStearmingLevelDataMap(TMap<FString, FPerStreamingLevelSaveData*>& out_map) const;
 	const FUnresolvedWorldSaveData& GetUnresolvedWorldSaveData() const { return mWorldSaveData.UnresolvedWorldSaveData; }
 	void DumpUnresolvedDestroyedActors() const;
@@ -154,8 +154,12 @@ private:
 	/** @param isRequested   it is the one that SaveGame accepted */
 	void SaveWorld(const FString& saveName, bool isRequested);
 	FSaveHeader MakeHeader() const;
-	void WriteWorld(FArchive& archive);
-	void StartBackgroundSave(const FString& fileName, TArray64<uint8>&& world, const FSaveHeader& header, bool isRequested);
+	/** A long run of bytes that nobody has to join. */
+	using FBytePieces = TArray<TArray64<uint8>>;
+	FBytePieces WriteWorld();
+	/** The two blobs of a record, but for the destroyed actors at the end of the first. */
+	static void WriteObjects(ULevel* level, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data);
+	void StartBackgroundSave(const FString& fileName, FBytePieces&& world, const FSaveHeader& header, bool isRequested);
 	void CompleteRequest(bool success, const FText& errorMessage);
 
 	// Loading.

@@ -58,11 +58,14 @@ struct FUnresolvedWorldSaveData
 	TArray<FObjectReferenceDisc> DestroyedActors;
 };
 
+/** By the name of the cell, or the full name of the level in worlds without cells. */
+using FLevelRecords = TMap<FString, TUniquePtr<FPerStreamingLevelSaveData>>;
+VARNHOLT_API void SerializeLevelRecords(FArchive& archive, FLevelRecords& records);
+
 /** All of it, but for the validation data in front. */
 struct VARNHOLT_API FWorldSaveData
 {
-	/** By the name of the cell, or the full name of the level in worlds without cells. */
-	TMap<FString, TUniquePtr<FPerStreamingLevelSaveData>> PerLevelDataMap;
+	FLevelRecords PerLevelDataMap;
 	FPersistentAndRuntimeSaveData PersistentAndRuntimeData;
 	FUnresolvedWorldSaveData UnresolvedWorldSaveData;
 
