@@ -96,12 +96,17 @@ namespace
 
 	std::string Describe(const TArray<uint8>& data)
 	{
+		// Before each round, and samples may be long.
+		constexpr char digits[] = "0123456789abcdef";
 		std::string text = "bytes:";
+		const size_t start = text.size();
+		text.resize(start + size_t(data.Num()) * 3, ' ');
+		char* out = text.data() + start;
 		for (const uint8 byte : data)
 		{
-			char digits[4];
-			snprintf(digits, sizeof(digits), " %02x", byte);
-			text += digits;
+			out[1] = digits[byte >> 4];
+			out[2] = digits[byte & 15];
+			out += 3;
 		}
 		return text;
 	}

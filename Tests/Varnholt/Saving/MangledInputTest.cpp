@@ -60,14 +60,14 @@ TEST(MangledInput, BodyOfASave)
 {
 	const FTestRecipes recipes;
 	{
-		FSavedWorld world(TEXT("Camp"));
+		FSavedWorld world(TEXT("FlatGround"));
 		const FTestPlayer ann(world);
 		BuildTestFactory(world);
 		world.Step(1.f / 16, 16 * 5);
 		world.Save(TEXT("Sound"));
 	}
 	const FSavedGame save(TEXT("Sound"));
-	FSavedWorld world(TEXT("Camp"));
+	FSavedWorld world(TEXT("FlatGround"));
 	ReadMangled(PickOneOfEachClass(save),
 		[&](const TArray<uint8>& mangled)
 		{

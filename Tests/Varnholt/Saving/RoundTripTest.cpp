@@ -1,5 +1,6 @@
-#include "Engine/Level.h"
+#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Recipes/QPRecipe.h"
 #include "SavedGame.h"
 #include "TestFactory.h"
 #include "TestPlayer.h"
@@ -24,7 +25,11 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 		world.Save(TEXT("Second"));
 
 		// And goes on from there.
-		const ASavedSmelter* const smelter = FindObject<ASavedSmelter>(world->PersistentLevel, TEXT("SavedSmelter_0"));
+		const ASavedSmelter* smelter = nullptr;
+		for (const ASavedSmelter* const other : TActorRange<ASavedSmelter>(world))
+		{
+			smelter = other->GetCurrentRecipe() ? other : smelter;
+		}
 		ASSERT_TRUE(smelter);
 		const auto count = [smelter]
 		{ return smelter->GetOutputInventory()->GetNumItems(nullptr) + smelter->GetInputInventory()->GetNumItems(nullptr); };

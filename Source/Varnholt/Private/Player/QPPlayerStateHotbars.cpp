@@ -37,7 +37,8 @@ void AQPPlayerState::SubscribeToHotbar(UQPPlayerHotbar* hotbar)
 	AddReplicatedSubObject(hotbar);
 	for (UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
 	{
-		if (shortcut)
+		// A damaged save may name anything.
+		if (shortcut && shortcut->IsIn(this))
 		{
 			AddReplicatedSubObject(shortcut);
 		}
@@ -90,7 +91,14 @@ void AQPPlayerState::OnRep_PlayerHotbars()
 
 void AQPPlayerState::MigrateHotbars()
 {
-	mPlayerHotbars.RemoveAll([](const TObjectPtr<UQPPlayerHotbar>& hotbar) { return !hotbar; });
+	TSet<UQPPlayerHotbar*> own;
+	mPlayerHotbars.RemoveAll(
+		[&](const TObjectPtr<UQPPlayerHotbar>& hotbar)
+		{
+			const bool isOwn = hotbar && hotbar->IsIn(this) && !own.Contains(hotbar);
+			own.Add(hotbar);
+			return !isOwn;
+		});
 	while (mPlayerHotbars.Num() > UQPFactorySettings::Get()->mNumHotbars)
 	{
 		UnsubscribeFromHotbar(mPlayerHotbars.Pop());
