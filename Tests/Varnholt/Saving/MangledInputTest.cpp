@@ -75,5 +75,6 @@ TEST(MangledInput, BodyOfASave)
 			FQPMemoryReader64 reader(bytes, true);
 			reader.ArIsSaveGame = true;
 			world.GetSession().SerializeLoadedObjects(reader, save.Header);
+			world.Step();
 		});
 }
