@@ -70,8 +70,11 @@ void AQPBuildable::BeginPlay()
 		{
 			CreateAttachmentPointsFromComponents(mAttachmentPoints, this);
 		}
-		HandleLightweightAddition();
-		return;
+		mIsHandedOver = HandleLightweightAddition();
+		if (mIsHandedOver)
+		{
+			return;
+		}
 	}
 	mCachedBounds = MeasureBounds();
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
@@ -82,6 +85,10 @@ void AQPBuildable::BeginPlay()
 	if (ShouldBeConsideredForBase())
 	{
 		AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(this, GetConsideredForBaseWeight());
+	}
+	if (mBlueprintProxy)
+	{
+		mBlueprintProxy->RegisterBuildable(this);
 	}
 	EnsureSwatch();
 	if (mIsMultiSpawnedBuildable)
@@ -109,7 +116,11 @@ void AQPBuildable::BeginPlay()
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
-	if (ShouldConvertToLightweight())
+	if (mBlueprintProxy && reason == EEndPlayReason::Destroyed)
+	{
+		mBlueprintProxy->UnregisterBuildable(this);
+	}
+	if (mIsHandedOver)
 	{
 		return;
 	}
@@ -138,12 +149,17 @@ FBox AQPBuildable::MeasureBounds() const
 		const FBox bounds = GetComponentsBoundingBox(false);
 		return bounds.IsValid ? bounds : GetComponentsBoundingBox(true);
 	}
-	FBox bounds(GetActorLocation(), GetActorLocation());
-	for (const FInstanceData& instance : mInstanceDataCDO->GetInstanceData())
+	return GetInstanceBounds(GetActorTransform());
+}
+
+FBox AQPBuildable::GetInstanceBounds(const FTransform& at) const
+{
+	FBox bounds(at.GetLocation(), at.GetLocation());
+	for (const FInstanceData& instance : mInstanceDataCDO ? mInstanceDataCDO->GetInstanceData() : TArray<FInstanceData>())
 	{
 		if (instance.Mesh)
 		{
-			bounds += instance.Mesh->GetBounds().TransformBy(instance.RelativeTransform * GetActorTransform()).GetBox();
+			bounds += instance.Mesh->GetBounds().TransformBy(instance.RelativeTransform * at).GetBox();
 		}
 	}
 	return bounds;

@@ -1,5 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPColoredInstanceManager.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -49,6 +51,10 @@ void AQPBuildableSubsystem::SetColorSlot_Data(uint8 index, const FFactoryCustomi
 	}
 	mColorSlots_Data[index] = color;
 	mColorSlotsChanged = true;
+	if (AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		lightweight->SetColorSlotDataDirty();
+	}
 	mOnColorIndexChanged.Broadcast(index);
 }
 
@@ -81,6 +87,13 @@ void AQPBuildableSubsystem::StartRecolorPass()
 	for (AQPBuildable* const buildable : mBuildables)
 	{
 		mRecolorBuildables.Add(buildable);
+	}
+	for (const auto& [name, managers] : mColoredInstances)
+	{
+		for (const auto& [mesh, manager] : managers)
+		{
+			manager->UpdateMaterialColors();
+		}
 	}
 }
 

@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "DJSONObject.h"
 #include "Engine/World.h"
@@ -6,6 +7,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "Metrovane.h"
+#include "Misc/CoreGlobals.h"
 #include "Player/QPPlayerState.h"
 
 /** 0 means none. */
@@ -60,4 +62,30 @@ AQPBuildable* AQPBuildableSubsystem::BeginSpawnBuildable(TSubclassOf<AQPBuildabl
 		event->MarkAsGarbage();
 	}
 	return buildable;
+}
+
+AQPBuildEffectActor* AQPBuildableSubsystem::RequestBuildEffectActor(const UObject* worldContext,
+	TSubclassOf<AQPBuildEffectActor> type, const FTransform& transform, AActor* instigator, bool forceSolo)
+{
+	AQPBuildableSubsystem* const subsystem = Get(worldContext);
+	type = type || !subsystem ? type : subsystem->mDefaultBuildEffect;
+	if (!subsystem || !type)
+	{
+		return nullptr;
+	}
+	const TObjectPtr<AQPBuildEffectActor>* const last = forceSolo ? nullptr : subsystem->mBuildEffectActorMap.Find(type);
+	if (last && IsValid(last->Get()) && (*last)->GetSpawnedFrame() == GFrameCounter)
+	{
+		return *last;
+	}
+	FActorSpawnParameters parameters;
+	parameters.Owner = instigator;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	AQPBuildEffectActor* const effect =
+		Cast<AQPBuildEffectActor>(subsystem->GetWorld()->SpawnActor(type, &transform, parameters));
+	if (!forceSolo)
+	{
+		subsystem->mBuildEffectActorMap.Add(type, effect);
+	}
+	return effect;
 }

@@ -1,8 +1,11 @@
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "ProxmeshInstanceHandle.h"
 
 bool AQPBuildable::ManagedByLightweightBuildableSubsystem() const
 {
-	return false;
+	return mManagedByLightweightBuildableSubsystem && AQPLightweightBuildableSubsystem::IsManagementAllowed();
 }
 
 bool AQPBuildable::ShouldConvertToLightweight() const
@@ -17,6 +20,37 @@ void AQPBuildable::SetIsLightweightTemporary(const TArray<FInstanceHandle*>& han
 	mRuntimeDataIndex = runtimeDataIndex;
 	SetReplicates(false);
 	TearOff();
+	for (FInstanceHandle* const handle : handles)
+	{
+		handle->SetOwner(this);
+	}
 }
 
-void AQPBuildable::HandleLightweightAddition() {}
+bool AQPBuildable::HandleLightweightAddition()
+{
+	if (mIsLightweightTemporary)
+	{
+		if (mBlueprintProxy)
+		{
+			mBlueprintProxy->RegisterBuildable(this);
+		}
+		return true;
+	}
+	EnsureSwatch();
+	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	const int32 index = subsystem ? subsystem->AddFromBuildable(this, mBuildEffectInstignator, mBlueprintProxy) : INDEX_NONE;
+	if (index == INDEX_NONE)
+	{
+		return false;
+	}
+	if (mBlueprintProxy)
+	{
+		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
+		mBlueprintProxy->UnregisterBuildable(this);
+	}
+	// Nobody may take it for a building any more, or save it.
+	mIsLightweightTemporary = true;
+	mIsStaleLightweightTemporary = true;
+	Destroy();
+	return true;
+}

@@ -35,7 +35,7 @@ void FFactoryCustomizationData::SetValue(int32 index, float value)
 	}
 }
 
-void FFactoryCustomizationData::SetColors(const FFactoryCustomizationColorSlot& colors)
+void FFactoryCustomizationData::WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors)
 {
 	float roughness = 1.f;
 	float metallic = 0.f;
@@ -46,13 +46,20 @@ void FFactoryCustomizationData::SetColors(const FFactoryCustomizationColorSlot& 
 		UQPFactoryCustomizationDescriptor_PaintFinish::GetPaintFinishSettings(
 			colors.PaintFinish, roughness, metallic, hasForcedColor, forcedColor);
 	}
-	SetValue(CustomizationValue::Metallic, metallic);
-	SetValue(CustomizationValue::Roughness, roughness);
-	const auto setColor = [this](int32 index, const FLinearColor& color)
+	const auto setValue = [&data](int32 index, float value)
 	{
-		SetValue(index, color.R);
-		SetValue(index + 1, color.G);
-		SetValue(index + 2, color.B);
+		if (data.IsValidIndex(index))
+		{
+			data[index] = value;
+		}
+	};
+	setValue(CustomizationValue::Metallic, metallic);
+	setValue(CustomizationValue::Roughness, roughness);
+	const auto setColor = [&setValue](int32 index, const FLinearColor& color)
+	{
+		setValue(index, color.R);
+		setValue(index + 1, color.G);
+		setValue(index + 2, color.B);
 	};
 	setColor(CustomizationValue::PrimaryColor, hasForcedColor ? forcedColor : colors.PrimaryColor);
 	setColor(CustomizationValue::SecondaryColor, hasForcedColor ? forcedColor : colors.SecondaryColor);

@@ -1,6 +1,7 @@
 #include "Player/QPPlayerController.h"
 
 #include "AkComponent.h"
+#include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/GameInstance.h"
@@ -37,6 +38,7 @@ void AQPPlayerController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPPlayerController, mRemoteCallObjects);
+	DOREPLIFETIME(AQPPlayerController, mLightweightBuildableRepProxy);
 	DOREPLIFETIME(AQPPlayerController, mIsRespawning);
 	DOREPLIFETIME(AQPPlayerController, mDedicatedServerPrivilegeLevel);
 }
@@ -47,6 +49,12 @@ void AQPPlayerController::BeginPlay()
 	if (IsLocalController())
 	{
 		StartForLocalPlayer();
+	}
+	else if (HasAuthority())
+	{
+		FActorSpawnParameters parameters;
+		parameters.Owner = this;
+		mLightweightBuildableRepProxy = GetWorld()->SpawnActor<AQPLightweightBuildableRepProxy>(parameters);
 	}
 	StartMapAreaCheck();
 	PlayerControllerBegunPlay.Broadcast(this);

@@ -1,11 +1,91 @@
 #pragma once
 
+#include "Buildables/QPDismantleInterface.h"
 #include "GameFramework/Actor.h"
+#include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
 #include "QPBlueprintProxy.generated.h"
 
-/** Holds together what was placed with one blueprint. */
-UCLASS()
-class VARNHOLT_API AQPBlueprintProxy : public AActor
+class AQPBuildable;
+class UBoxComponent;
+
+/** Buildings of one class that are records of AQPLightweightBuildableSubsystem. */
+USTRUCT()
+struct FBuildableClassLightweightIndices
 {
 	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	TSubclassOf<AQPBuildable> BuildableClass;
+	UPROPERTY(SaveGame)
+	TArray<int32> Indices;
+};
+
+/**
+ * Holds together what was placed with one blueprint, so that it can be taken down as one.
+ *
+ * Its buildings enter and leave by themselves, with an actor or without. It goes with the last of them.
+ */
+UCLASS()
+class VARNHOLT_API AQPBlueprintProxy : public AActor, public IQPSaveInterface, public IQPDismantleInterface
+{
+	GENERATED_BODY()
+public:
+	AQPBlueprintProxy();
+
+	/** Before it begins to play. The bounds are around all buildings, as the proxy sees them. */
+	void Setup(const FText& blueprintName, const FBox& localBounds);
+	const FText& GetBlueprintName() const { return mBlueprintName; }
+	const UBoxComponent* GetBoundingBox() const { return mBoundingBox; }
+
+	// What belongs to it. Server.
+
+	void RegisterBuildable(AQPBuildable* buildable);
+	void UnregisterBuildable(AQPBuildable* buildable);
+	void RegisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index);
+	void UnregisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index);
+	/** They know from now on whose they are. */
+	void AssignBuildables(const TArray<AQPBuildable*>& buildables);
+
+	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
+	/** Appends them and answers how many there are. */
+	int32 CollectBuildables(TArray<AQPBuildable*>& out_buildables) const;
+	const TArray<FBuildableClassLightweightIndices>& GetLightweightClassAndIndices() const { return mLightweightClassAndIndices; }
+	bool HasAnyLightweightInstances() const;
+
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return true; }
+
+	// Taking all of it down. The proxy itself goes with the last building.
+
+	bool CanDismantle_Implementation() const override;
+	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
+	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
+		const TArray<AActor*>& allSelectedActors) const override;
+	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
+	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
+	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
+
+private:
+	UFUNCTION()
+	void OnRep_LocalBounds();
+	UFUNCTION()
+	void OnRep_LightweightIndices();
+	FBuildableClassLightweightIndices& FindOrAddLightweightIndiceEntry(TSubclassOf<AQPBuildable> buildableClass);
+	/** It goes when nothing is left. */
+	void OnMemberLeft();
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UBoxComponent> mBoundingBox;
+	UPROPERTY(SaveGame, Replicated)
+	FText mBlueprintName;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_LocalBounds)
+	FBox mLocalBounds;
+	UPROPERTY(Replicated)
+	TArray<TObjectPtr<AQPBuildable>> mBuildables;
+	UPROPERTY(ReplicatedUsing = OnRep_LightweightIndices)
+	TArray<FBuildableClassLightweightIndices> mLightweightClassAndIndices;
 };

@@ -97,6 +97,8 @@ public:
 
 	/** The building's box as it was when it began to play. */
 	const FBox& GetCachedBounds() const { return mCachedBounds; }
+	/** The box of its instanced meshes if it stood there. Also of class defaults. */
+	FBox GetInstanceBounds(const FTransform& at) const;
 	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
 	const UQPBuildableSparseDataObject* GetBuildableSparseData() const { return mBuildableSparseDataCDO; }
 	/** Whether content made no mistake with the class. Else the message names it. */
@@ -316,6 +318,8 @@ public:
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
 	/** Its record's, or -1. */
 	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
+	/** Server: somebody paints the temporary, and means the building. */
+	void SetTemporaryHasModifiedCustomizationData() { mTemporaryHasModifiedCustomizationData = true; }
 	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
 	// What it keeps dry (QPBuildableOcclusion.cpp).
@@ -572,8 +576,8 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
-	/** Leaves the actor's life to its record. */
-	void HandleLightweightAddition();
+	/** Becomes a record, or goes on standing for one. False: it has to be an ordinary building. */
+	bool HandleLightweightAddition();
 	/** Shows what it hid for the effect, and wakes it so that clients see its last state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
@@ -643,6 +647,8 @@ private:
 	uint8 mCachedNumPowerConnections = 0;
 	bool mIsPlayingBuildEffect = false;
 	bool mIsPlayingBlueprintBuildEffect = false;
+	/** It became a record or stands for one, so none of the lists of ordinary buildings has it. */
+	bool mIsHandedOver = false;
 	bool mIsLookedAtForDismantle = false;
 	bool mIsLightweightTemporary = false;
 	bool mIsStaleLightweightTemporary = false;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "GameplayTagContainer.h"
+#include "Templates/SubclassOf.h"
 #include "UObject/Object.h"
 #include "QPBuildableSparseDataObject.generated.h"
 
+class AQPBuildEffectActor;
 class UAkAudioEvent;
 class UAkSwitchValue;
 class UParticleSystem;
@@ -15,6 +17,10 @@ class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
 {
 	GENERATED_BODY()
 public:
+	/** Lets new buildings of the class appear; null for the usual one. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPBuildEffectActor> mSparseBuildEffectActorTemplate;
+
 	// How it looks and sounds while its production is boosted.
 
 	/** The mesh's sockets name them by number. */

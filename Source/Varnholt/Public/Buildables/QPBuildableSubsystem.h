@@ -17,8 +17,15 @@ class AQPBuildableConveyorAttachment;
 class AQPBuildableConveyorBase;
 class AQPConveyorChainActor;
 class AQPBuildableLightSource;
+class AQPBuildEffectActor;
 class AQPPlayerController;
 class IQPColorInterface;
+class UMaterialInstanceDynamic;
+class UMaterialInterface;
+class UMeshComponent;
+class UQPColoredInstanceManager;
+class UQPColoredInstanceMeshProxy;
+class UStaticMesh;
 enum class EParallelForFlags : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOccluderBuildingConstructed, AQPBuildable*, buildable);
@@ -121,6 +128,21 @@ public:
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** The caller says what it needs to know, and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
+	/** The same one for all buildings of this frame that want its class, unless one wants it for itself. Null when nobody plays any. */
+	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,
+		const FTransform& transform, AActor* instigator, bool forceSolo = false);
+
+	// How buildings are drawn (QPBuildableRendering.cpp).
+
+	/** Draws all meshes that look like this one. Null for one without a mesh. */
+	UQPColoredInstanceManager* GetColoredInstanceManager(const UQPColoredInstanceMeshProxy* proxy);
+	/** The same for meshes of one name with the same materials. */
+	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
+	/** Draws buildings that much farther away than usual. 0 = however far. */
+	void UpdateBuildableCullDistances(float newFactor);
+	/** The track of belts, shared by those that run equally fast. */
+	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	// The palette of the world (QPBuildableColors.cpp). The game state carries it to clients.
 
@@ -289,6 +311,22 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDistanceBasedTickRate> mDistanceBasedTickRate;
 	int32 mCurrentTickGroupCount = 0;
+
+	/** Carries what draws buildings. */
+	UPROPERTY()
+	TObjectPtr<AActor> mBuildableInstancesActor;
+	/** By name, and then by the mesh itself. */
+	TMap<FName, TMap<const UStaticMesh*, UQPColoredInstanceManager*>> mColoredInstances;
+	/** By the speed in tenths. */
+	UPROPERTY()
+	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
+
+	/** For classes without one of their own. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPBuildEffectActor> mDefaultBuildEffect;
+	/** The last one of each class. */
+	UPROPERTY()
+	TMap<TSubclassOf<AQPBuildEffectActor>, TObjectPtr<AQPBuildEffectActor>> mBuildEffectActorMap;
 
 	/** The highest numbers that this machine has given as server and as client. */
 	FNetConstructionID mNetConstructionIDCounter;

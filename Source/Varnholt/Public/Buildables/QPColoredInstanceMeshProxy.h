@@ -1,20 +1,79 @@
 #pragma once
 
+#include "Buildables/QPColoredInstanceManager.h"
 #include "Components/StaticMeshComponent.h"
 #include "QPColoredInstanceMeshProxy.generated.h"
 
-/** A mesh of a building that can be painted. */
+struct FFactoryCustomizationData;
+
+/**
+ * A mesh of a building that can be painted.
+ *
+ * While the building plays, an instance is drawn in its place, together with those of all other buildings that have the same mesh. It
+ * draws itself where that is blocked, and while an effect changes its materials.
+ */
 UCLASS()
 class VARNHOLT_API UQPColoredInstanceMeshProxy : public UStaticMeshComponent
 {
 	GENERATED_BODY()
 public:
-	/** Whether it draws itself instead of an instance. */
+	UQPColoredInstanceMeshProxy();
+
+	/** Off: it draws itself. On: an instance does, as long as the component is to be seen at all. */
+	UFUNCTION(BlueprintCallable)
+	void SetInstanced(bool instanced);
+	bool IsInstanced() const { return mInstanceHandle.IsInstanced(); }
+	/** Whether it always draws itself. */
 	UFUNCTION(BlueprintPure)
-	bool ShouldBlockInstancing() const { return mBlockInstancing; }
+	virtual bool ShouldBlockInstancing() const;
 	void SetBlockInstancing(bool block) { mBlockInstancing = block; }
 
+	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
+	void SetHasPowerData(float newHasPower);
+	void SetUserDefinedData(const TArray<float>& userData);
+	UFUNCTION(BlueprintPure)
+	uint8 GetNumCustomDataFloats() const { return mNumCustomDataFloats; }
+	void SetOptimizationCategory(EDistanceCullCategory category) { mOptimizationCategory = category; }
+	EDistanceCullCategory GetOptimizationCategory() const { return mOptimizationCategory; }
+
+	void BeginPlay() override;
+	/** Not while an instance is drawn in its place. */
+	bool ShouldRender() const override;
+	bool ShouldCreateRenderState() const override { return ShouldBlockInstancing(); }
+	bool SetStaticMesh(UStaticMesh* mesh) override;
+
+protected:
+	void OnRegister() override;
+	void OnUnregister() override;
+	void OnVisibilityChanged() override;
+	void OnHiddenInGameChanged() override;
+	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport) override;
+
 private:
-	UPROPERTY(EditDefaultsOnly)
+	/** Adds or removes the instance, as things stand now. */
+	void UpdateInstance();
+	void RemoveInstance();
+	uint8 ChooseColorIndex() const;
+
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancing = false;
+	/** Indirect light needs the mesh itself. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	bool mBlockInstancingWithLumen = false;
+	/** It keeps out of the palette. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	bool mBlockColoring = false;
+	/** For content: some of its materials have cheaper ones. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	bool mHasScalabilityMaterial = false;
+	UPROPERTY(EditAnywhere)
+	EDistanceCullCategory mOptimizationCategory = EDistanceCullCategory::QPDDC_NEVERCULL;
+	UPROPERTY(EditAnywhere)
+	uint8 mNumCustomDataFloats = 20;
+	/** Somebody wants it instanced: so it is from its begin of play on. */
+	bool mWantsInstance = false;
+
+	UQPColoredInstanceManager::FInstanceHandle mInstanceHandle;
+	UPROPERTY(Transient)
+	TObjectPtr<UQPColoredInstanceManager> mInstanceManager;
 };

@@ -70,7 +70,9 @@ public:
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();
 	/** Only what the materials are handed. */
-	void SetColors(const FFactoryCustomizationColorSlot& colors);
+	void SetColors(const FFactoryCustomizationColorSlot& colors) { WriteColors(Data, colors); }
+	/** Writes them where materials look for them. */
+	static void WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors);
 
 	/** The same choices. */
 	bool operator==(const FFactoryCustomizationData& other) const;

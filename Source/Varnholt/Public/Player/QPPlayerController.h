@@ -9,6 +9,7 @@
 
 class AQPAttentionPingActor;
 class AQPCharacterBase;
+class AQPLightweightBuildableRepProxy;
 class AQPPlayerController;
 class AQPProximitySubsystem;
 class UAkComponent;
@@ -412,6 +413,9 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
+	/** Tells a remote player about buildings without actors. */
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPLightweightBuildableRepProxy> mLightweightBuildableRepProxy;
 	UPROPERTY(ReplicatedUsing = OnRep_IsRespawning)
 	bool mIsRespawning = false;
 	bool mIsClientRespawnGracePeriodActive = false;

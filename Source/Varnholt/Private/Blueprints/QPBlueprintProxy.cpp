@@ -1,0 +1,186 @@
+#include "Blueprints/QPBlueprintProxy.h"
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/BoxComponent.h"
+#include "Engine/World.h"
+#include "Net/Replication.h"
+
+AQPBlueprintProxy::AQPBlueprintProxy()
+{
+	bReplicates = true;
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+	RootComponent->SetMobility(EComponentMobility::Static);
+	mBoundingBox = CreateDefaultSubobject<UBoxComponent>(TEXT("Bounding Box"));
+	mBoundingBox->SetupAttachment(RootComponent);
+	mBoundingBox->SetMobility(EComponentMobility::Static);
+	mBoundingBox->SetHiddenInGame(true, true);
+	mBoundingBox->SetCollisionObjectType(ECC_GameTraceChannel14);
+	mBoundingBox->SetCollisionResponseToChannel(ECC_GameTraceChannel10, ECR_Overlap);
+	mBoundingBox->SetCollisionResponseToChannel(ECC_GameTraceChannel5, ECR_Block);
+}
+
+void AQPBlueprintProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBlueprintProxy, mBlueprintName, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBlueprintProxy, mLocalBounds, COND_InitialOnly);
+	DOREPLIFETIME(AQPBlueprintProxy, mBuildables);
+	DOREPLIFETIME(AQPBlueprintProxy, mLightweightClassAndIndices);
+}
+
+void AQPBlueprintProxy::Setup(const FText& blueprintName, const FBox& localBounds)
+{
+	mBlueprintName = blueprintName;
+	mLocalBounds = localBounds;
+}
+
+void AQPBlueprintProxy::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		OnRep_LocalBounds();
+	}
+}
+
+void AQPBlueprintProxy::OnRep_LocalBounds()
+{
+	mBoundingBox->SetMobility(EComponentMobility::Movable);
+	mBoundingBox->SetRelativeLocation(mLocalBounds.GetCenter());
+	mBoundingBox->SetBoxExtent(mLocalBounds.GetExtent());
+	mBoundingBox->SetMobility(EComponentMobility::Static);
+}
+
+// What belongs to it.
+
+void AQPBlueprintProxy::RegisterBuildable(AQPBuildable* buildable)
+{
+	mBuildables.AddUnique(buildable);
+}
+
+void AQPBlueprintProxy::UnregisterBuildable(AQPBuildable* buildable)
+{
+	mBuildables.Remove(buildable);
+	OnMemberLeft();
+}
+
+void AQPBlueprintProxy::RegisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index)
+{
+	FindOrAddLightweightIndiceEntry(buildableClass).Indices.AddUnique(index);
+	ForceNetUpdate();
+}
+
+void AQPBlueprintProxy::UnregisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index)
+{
+	FindOrAddLightweightIndiceEntry(buildableClass).Indices.Remove(index);
+	OnMemberLeft();
+}
+
+void AQPBlueprintProxy::OnMemberLeft()
+{
+	if (HasAuthority() && mBuildables.IsEmpty() && !HasAnyLightweightInstances())
+	{
+		Destroy();
+	}
+	ForceNetUpdate();
+}
+
+void AQPBlueprintProxy::AssignBuildables(const TArray<AQPBuildable*>& buildables)
+{
+	mBuildables = TArray<TObjectPtr<AQPBuildable>>(buildables);
+	for (AQPBuildable* const buildable : buildables)
+	{
+		buildable->SetBlueprintProxy(this);
+	}
+}
+
+int32 AQPBlueprintProxy::CollectBuildables(TArray<AQPBuildable*>& out_buildables) const
+{
+	out_buildables.Append(mBuildables);
+	return mBuildables.Num();
+}
+
+bool AQPBlueprintProxy::HasAnyLightweightInstances() const
+{
+	return mLightweightClassAndIndices.ContainsByPredicate(
+		[](const FBuildableClassLightweightIndices& instances) { return !instances.Indices.IsEmpty(); });
+}
+
+FBuildableClassLightweightIndices& AQPBlueprintProxy::FindOrAddLightweightIndiceEntry(TSubclassOf<AQPBuildable> buildableClass)
+{
+	FBuildableClassLightweightIndices* const found = mLightweightClassAndIndices.FindByPredicate(
+		[&](const FBuildableClassLightweightIndices& instances) { return instances.BuildableClass == buildableClass; });
+	if (found)
+	{
+		return *found;
+	}
+	FBuildableClassLightweightIndices& added = mLightweightClassAndIndices.AddDefaulted_GetRef();
+	added.BuildableClass = buildableClass;
+	return added;
+}
+
+void AQPBlueprintProxy::OnRep_LightweightIndices()
+{
+	if (AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		subsystem->NotifyInstancesOfBlueprintProxy(this);
+	}
+}
+
+// Taking all of it down.
+
+bool AQPBlueprintProxy::CanDismantle_Implementation() const
+{
+	return !mBuildables.ContainsByPredicate(
+		[](AQPBuildable* buildable) { return buildable && !IQPDismantleInterface::Execute_CanDismantle(buildable); });
+}
+
+void AQPBlueprintProxy::GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const
+{
+	for (AQPBuildable* const buildable : mBuildables)
+	{
+		out_childDismantleActors.AddUnique(buildable);
+	}
+}
+
+void AQPBlueprintProxy::GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const
+{
+	out_dismantleDependencies.Append(mBuildables);
+}
+
+void AQPBlueprintProxy::GetDismantleDisqualifiers_Implementation(
+	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
+{
+	for (AQPBuildable* const buildable : mBuildables)
+	{
+		if (buildable && IQPDismantleInterface::Execute_SupportsDismantleDisqualifiers(buildable))
+		{
+			IQPDismantleInterface::Execute_GetDismantleDisqualifiers(buildable, out_dismantleDisqualifiers, allSelectedActors);
+		}
+	}
+}
+
+FVector AQPBlueprintProxy::GetRefundSpawnLocationAndArea_Implementation(const FVector&, float& out_radius) const
+{
+	const FVector extent = mBoundingBox->GetScaledBoxExtent();
+	out_radius = float(FMath::Min(extent.X, extent.Y));
+	return GetActorLocation();
+}
+
+void AQPBlueprintProxy::StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer*)
+{
+	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (subsystem && HasAnyLightweightInstances())
+	{
+		subsystem->BlueprintProxyHoveredForDismantle(this);
+	}
+}
+
+void AQPBlueprintProxy::StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer*)
+{
+	if (AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		subsystem->BlueprintProxyStopHoveredForDismantle(this);
+	}
+}

@@ -1,0 +1,153 @@
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "HAL/IConsoleManager.h"
+
+UQPColoredInstanceMeshProxy::UQPColoredInstanceMeshProxy()
+{
+	WorldPositionOffsetDisableDistance = 5000;
+}
+
+bool UQPColoredInstanceMeshProxy::ShouldBlockInstancing() const
+{
+	static const IConsoleVariable* const lumen =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("r.Lumen.DiffuseIndirect.Allow"));
+	return mBlockInstancing || (mBlockInstancingWithLumen && lumen && lumen->GetInt() == 1);
+}
+
+// When it has an instance.
+
+void UQPColoredInstanceMeshProxy::BeginPlay()
+{
+	Super::BeginPlay();
+	SetInstanced(true);
+}
+
+void UQPColoredInstanceMeshProxy::SetInstanced(bool instanced)
+{
+	mWantsInstance = instanced;
+	UpdateInstance();
+}
+
+void UQPColoredInstanceMeshProxy::OnRegister()
+{
+	Super::OnRegister();
+	UpdateInstance();
+}
+
+void UQPColoredInstanceMeshProxy::OnUnregister()
+{
+	RemoveInstance();
+	Super::OnUnregister();
+}
+
+void UQPColoredInstanceMeshProxy::OnVisibilityChanged()
+{
+	Super::OnVisibilityChanged();
+	UpdateInstance();
+}
+
+void UQPColoredInstanceMeshProxy::OnHiddenInGameChanged()
+{
+	Super::OnHiddenInGameChanged();
+	UpdateInstance();
+}
+
+bool UQPColoredInstanceMeshProxy::SetStaticMesh(UStaticMesh* mesh)
+{
+	const bool isAnother = Super::SetStaticMesh(mesh);
+	if (isAnother)
+	{
+		RemoveInstance();
+		UpdateInstance();
+	}
+	return isAnother;
+}
+
+bool UQPColoredInstanceMeshProxy::ShouldRender() const
+{
+	return !IsInstanced() && Super::ShouldRender();
+}
+
+void UQPColoredInstanceMeshProxy::UpdateInstance()
+{
+	const bool shouldHave =
+		mWantsInstance && IsRegistered() && GetStaticMesh() && Super::ShouldRender() && !ShouldBlockInstancing();
+	if (shouldHave == IsInstanced())
+	{
+		return;
+	}
+	if (!shouldHave)
+	{
+		RemoveInstance();
+		return;
+	}
+	// Another mesh or other materials may have been set since the last time.
+	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	mInstanceManager = subsystem ? subsystem->GetColoredInstanceManager(this) : nullptr;
+	if (mInstanceManager)
+	{
+		mInstanceManager->AddInstance(GetComponentTransform(), mInstanceHandle, ChooseColorIndex(), mNumCustomDataFloats);
+		Super::OnVisibilityChanged();
+	}
+}
+
+void UQPColoredInstanceMeshProxy::RemoveInstance()
+{
+	if (IsInstanced())
+	{
+		mInstanceManager->RemoveInstance(mInstanceHandle);
+		mInstanceManager = nullptr;
+		Super::OnVisibilityChanged();
+	}
+}
+
+void UQPColoredInstanceMeshProxy::OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport)
+{
+	Super::OnUpdateTransform(flags, teleport);
+	if (IsInstanced())
+	{
+		mInstanceManager->UpdateTransformForInstance(GetComponentTransform(), mInstanceHandle.HandleID);
+	}
+}
+
+// Its colours.
+
+uint8 UQPColoredInstanceMeshProxy::ChooseColorIndex() const
+{
+	AQPBuildable* const buildable = GetOwner<AQPBuildable>();
+	if (mBlockColoring)
+	{
+		return UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+	}
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch =
+		buildable ? buildable->GetCustomizationData_Native().SwatchDesc : nullptr;
+	return swatch ? uint8(UQPFactoryCustomizationDescriptor::GetID(swatch)) : 0;
+}
+
+void UQPColoredInstanceMeshProxy::SetCustomizationData(const FFactoryCustomizationData& customizationData)
+{
+	mInstanceHandle.ColorIndex = customizationData.ColorSlot;
+	mInstanceHandle.CustomData = customizationData.Data;
+	if (IsInstanced())
+	{
+		mInstanceManager->UpdateColorForInstanceFromDataArray(mInstanceHandle);
+	}
+}
+
+void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
+{
+	if (IsInstanced())
+	{
+		mInstanceManager->SetHasPowerData(newHasPower, mInstanceHandle);
+	}
+}
+
+void UQPColoredInstanceMeshProxy::SetUserDefinedData(const TArray<float>& userData)
+{
+	if (IsInstanced())
+	{
+		mInstanceManager->SetUserDefinedData(userData, mInstanceHandle);
+	}
+}

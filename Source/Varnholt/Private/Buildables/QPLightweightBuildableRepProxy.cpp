@@ -1,0 +1,305 @@
+#include "Buildables/QPLightweightBuildableRepProxy.h"
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/SceneComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/IConsoleManager.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+
+static TAutoConsoleVariable<int32> MaxNumConstructDataPerSend(TEXT("QP.Lightweight.MaxNumConstructDataPerSend"), 256,
+	TEXT("The maximum number of construct data items we sent to client in a single RPC \n"),
+	ECVF_RenderThreadSafe | ECVF_Scalability);
+static TAutoConsoleVariable<int32> MaxNumReliableSends(TEXT("QP.Lightweight.MaxNumReliableSends"), 3,
+	TEXT("The maximum number of reliable packets we sent to client from the ligghtweight subsystem (more = faster join but more "
+		 "risk for reliable overflow) \n"),
+	ECVF_RenderThreadSafe | ECVF_Scalability);
+
+/** What one call can carry: its arguments may not take more than 16 MiB. */
+static constexpr int32 MaxItemsInCall = 65536;
+
+AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bStartWithTickEnabled = true;
+	bOnlyRelevantToOwner = true;
+	NetDormancy = DORM_Awake;
+	NetCullDistanceSquared = 1e12f;
+	NetPriority = 0.1f;
+}
+
+void AQPLightweightBuildableRepProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPLightweightBuildableRepProxy, mPendingConstructionBundles);
+	DOREPLIFETIME(AQPLightweightBuildableRepProxy, mPendingRemovalBundles);
+	DOREPLIFETIME(AQPLightweightBuildableRepProxy, mPendingCustomizationBundle);
+}
+
+void AQPLightweightBuildableRepProxy::BeginPlay()
+{
+	Super::BeginPlay();
+	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (!subsystem)
+	{
+		return;
+	}
+	if (!HasAuthority())
+	{
+		subsystem->NotifyRepProxyCreated(this);
+		return;
+	}
+	subsystem->RegisterReplicationProxy(this);
+	for (const TSubclassOf<AQPBuildable>& buildableClass : subsystem->GetBuildableClasses())
+	{
+		const int32 count = subsystem->GetRecords(buildableClass).Num();
+		if (count > 0)
+		{
+			UQPLightweightBuildableConstructionBundle* const bundle = AddBundle(mPendingConstructionBundles, buildableClass);
+			bundle->mMaxSize = bundle->mEndRepIndex = count;
+		}
+	}
+}
+
+void AQPLightweightBuildableRepProxy::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	if (AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		subsystem->UnregisterReplicationProxy(this);
+	}
+}
+
+template <typename T>
+T* AQPLightweightBuildableRepProxy::AddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass)
+{
+	T* const bundle = NewObject<T>(this);
+	bundle->mBuildableClass = buildableClass;
+	bundles.Add(bundle);
+	AddReplicatedSubObject(bundle);
+	return bundle;
+}
+
+template <typename T>
+void AQPLightweightBuildableRepProxy::RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle)
+{
+	bundles.Remove(bundle);
+	RemoveReplicatedSubObject(bundle);
+}
+
+// What happens to buildings.
+
+void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
+	const FLightweightBuildableID& id, const FNetConstructionID& constructionID, AActor* instigator, int32 blueprintBuildEffectID)
+{
+	const TObjectPtr<UQPLightweightBuildableConstructionBundle>* const found = mPendingConstructionBundles.FindByPredicate(
+		[&](const UQPLightweightBuildableConstructionBundle* other)
+		{
+			return other->mBuildableClass == id.BuildableClass && other->mEndRepIndex == id.RuntimeIndex &&
+				   other->mConstructionInstigator == instigator && other->mBlueprintBuildEffectIndex == blueprintBuildEffectID;
+		});
+	UQPLightweightBuildableConstructionBundle* bundle = found ? found->Get() : nullptr;
+	if (!bundle)
+	{
+		bundle = AddBundle(mPendingConstructionBundles, id.BuildableClass);
+		bundle->mConstructionInstigator = instigator;
+		bundle->mBlueprintBuildEffectIndex = blueprintBuildEffectID;
+		bundle->mMaxSize = id.RuntimeIndex + 1;
+		bundle->mCurrentRepIndex = id.RuntimeIndex;
+	}
+	bundle->mEndRepIndex = id.RuntimeIndex + 1;
+
+	// Others have previews of the same numbers.
+	const APlayerController* const controller = GetOwner<APlayerController>();
+	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
+	if (constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID)
+	{
+		bundle->mIncomingNetConstructIds.Add(constructionID.Client_ID);
+	}
+}
+
+bool AQPLightweightBuildableRepProxy::IsAwaiting(const FLightweightBuildableID& id) const
+{
+	return mPendingConstructionBundles.ContainsByPredicate([&id](const UQPLightweightBuildableConstructionBundle* bundle)
+		{ return bundle->mBuildableClass == id.BuildableClass && bundle->IsAwaiting(id.RuntimeIndex); });
+}
+
+/** That of a class, or null. */
+template <typename T>
+static T* FindBundle(const TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass)
+{
+	const TObjectPtr<T>* const found =
+		bundles.FindByPredicate([buildableClass](const T* bundle) { return bundle->mBuildableClass == buildableClass; });
+	return found ? found->Get() : nullptr;
+}
+
+void AQPLightweightBuildableRepProxy::AddRemovedRuntimeDataForIndex(const FLightweightBuildableID& id)
+{
+	if (IsAwaiting(id))
+	{
+		return;
+	}
+	UQPLightweightBuildableRemovalBundle* bundle = FindBundle(mPendingRemovalBundles, id.BuildableClass);
+	if (!bundle)
+	{
+		bundle = AddBundle(mPendingRemovalBundles, id.BuildableClass);
+	}
+	FLightweightBuildableRemovalArray& removals = bundle->mLightweightBuildableRemovalArray;
+	FLightweightBuildableRemovalItem& item = removals.Items.AddDefaulted_GetRef();
+	item.Index = id.RuntimeIndex;
+	removals.MarkItemDirty(item);
+	bundle->mFullSize++;
+}
+
+void AQPLightweightBuildableRepProxy::AddCustomizationDataForIndex(
+	const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData)
+{
+	if (IsAwaiting(id))
+	{
+		return;
+	}
+	UQPLightweightCustomizationBundle* bundle = FindBundle(mPendingCustomizationBundle, id.BuildableClass);
+	if (!bundle)
+	{
+		bundle = AddBundle(mPendingCustomizationBundle, id.BuildableClass);
+	}
+	FLightweightBuildableCustomizationArray& customizations = bundle->mLightweightCustomizationArray;
+	int32& place = bundle->mItemOfIndex.FindOrAdd(id.RuntimeIndex, INDEX_NONE);
+	if (place == INDEX_NONE)
+	{
+		place = customizations.Items.AddDefaulted();
+	}
+	FLightweightBuildableCustomizationItem& item = customizations.Items[place];
+	item.Index = id.RuntimeIndex;
+	item.CustomizationData = customizationData;
+	customizations.MarkItemDirty(item);
+	bundle->mFullSize++;
+}
+
+bool AQPLightweightBuildableRepProxy::IsUpToDate() const
+{
+	return mPendingConstructionBundles.IsEmpty() && mPendingRemovalBundles.IsEmpty() && mPendingCustomizationBundle.IsEmpty();
+}
+
+// Sending what is new.
+
+void AQPLightweightBuildableRepProxy::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	const int32 maxCount = FMath::Clamp(MaxNumConstructDataPerSend.GetValueOnGameThread(), 1, MaxItemsInCall);
+	const int32 maxSends = FMath::Max(MaxNumReliableSends.GetValueOnGameThread(), 1);
+	for (int32 index = 0; index < mPendingConstructionBundles.Num() && mSendingBundles.Num() < maxSends; ++index)
+	{
+		UQPLightweightBuildableConstructionBundle* const bundle = mPendingConstructionBundles[index];
+		if (bundle->mClientHasReceivedInitial && !bundle->IsSent() && !mSendingBundles.Contains(bundle) &&
+			SendNext(*bundle, maxCount))
+		{
+			mSendingBundles.Add(bundle);
+		}
+		else if (bundle->mClientHasReceivedInitial && bundle->IsSent() && !mSendingBundles.Contains(bundle))
+		{
+			RetireBundle(mPendingConstructionBundles, bundle);
+			--index;
+		}
+	}
+}
+
+bool AQPLightweightBuildableRepProxy::SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount)
+{
+	const AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	const TArrayView<const FRuntimeBuildableInstanceData> records = subsystem->GetRecords(bundle.mBuildableClass);
+	TArray<FLightweightBuildableReplicationItem> items;
+	items.Reserve(FMath::Min(maxCount, bundle.mEndRepIndex - bundle.mCurrentRepIndex));
+	for (; !bundle.IsSent() && items.Num() < maxCount; ++bundle.mCurrentRepIndex)
+	{
+		const FRuntimeBuildableInstanceData& record = records[bundle.mCurrentRepIndex];
+		if (record.IsValid())
+		{
+			items.Add({record.Transform, record.CustomizationData, record.BuiltWithRecipe, bundle.mCurrentRepIndex});
+		}
+	}
+	if (!items.IsEmpty())
+	{
+		Client_SendConstructionBundle(&bundle, items);
+	}
+	return !items.IsEmpty();
+}
+
+void AQPLightweightBuildableRepProxy::Client_SendConstructionBundle_Implementation(
+	UQPLightweightBuildableConstructionBundle* bundle, const TArray<FLightweightBuildableReplicationItem>& Items)
+{
+	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (!bundle || !subsystem)
+	{
+		return;
+	}
+	for (const FLightweightBuildableReplicationItem& item : Items)
+	{
+		subsystem->AddFromReplicatedData(bundle->mBuildableClass, item, bundle->mMaxSize, bundle->mConstructionInstigator);
+	}
+	subsystem->LinkBlueprintsToArrivedBuildings();
+	Server_NotifyBundleBunchReceived(bundle);
+}
+
+void AQPLightweightBuildableRepProxy::NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle)
+{
+	const AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (subsystem && subsystem->IsReadyForReplicatedData() && !Exchange(bundle->mClientHasReceivedInitial, true))
+	{
+		Server_NotifyBundleInitialRepReceived(bundle);
+	}
+}
+
+void AQPLightweightBuildableRepProxy::AcceptBundles()
+{
+	for (UQPLightweightBuildableConstructionBundle* const bundle : mPendingConstructionBundles)
+	{
+		if (bundle && bundle->mBuildableClass)
+		{
+			NotifyConstructBundleInitialRepReceived(bundle);
+		}
+	}
+}
+
+// What the client confirms. It may name any bundle, so only those count that are its own and still pending.
+
+void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(
+	UQPLightweightBuildableConstructionBundle* bundle)
+{
+	if (mPendingConstructionBundles.Contains(bundle))
+	{
+		bundle->mClientHasReceivedInitial = true;
+	}
+}
+
+void AQPLightweightBuildableRepProxy::Server_NotifyBundleBunchReceived_Implementation(
+	UQPLightweightBuildableConstructionBundle* bundle)
+{
+	mSendingBundles.Remove(bundle);
+}
+
+void AQPLightweightBuildableRepProxy::Server_NotifyRemovalBundleReplicated_Implementation(
+	int32 clientCount, UQPLightweightBuildableRemovalBundle* removalBundle)
+{
+	if (mPendingRemovalBundles.Contains(removalBundle) && clientCount == removalBundle->mFullSize)
+	{
+		RetireBundle(mPendingRemovalBundles, removalBundle);
+	}
+}
+
+void AQPLightweightBuildableRepProxy::Server_NotifyCustomizationBundleReplicated_Implementation(
+	int32 clientCount, UQPLightweightCustomizationBundle* customizationBundle)
+{
+	if (mPendingCustomizationBundle.Contains(customizationBundle) && clientCount == customizationBundle->mFullSize)
+	{
+		RetireBundle(mPendingCustomizationBundle, customizationBundle);
+	}
+}

@@ -1,0 +1,154 @@
+// How saves hold buildings without actors, and what becomes of them after loading.
+//
+//	actor data         of the subsystem, as of any actor
+//	int32              number of classes. From here on only in saved games
+//	for each class:
+//	  reference        the class
+//	  int32            number of records
+//	  records          in the order of their indices, empty ones included: see operator<<
+//
+// Version 1 ("RuntimeBuildableInstanceVersion") is the only one.
+
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Engine/World.h"
+#include "HAL/PlatformTime.h"
+#include "ProxmeshManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Serialization/Archive.h"
+#include "VarnholtLog.h"
+
+static const FGuid RuntimeBuildableInstanceVersion(0xBA00F45E, 0x573F0061, 0x5AE8F571, 0x694B8FF1);
+static const FCustomVersionRegistration VersionRegistration(
+	RuntimeBuildableInstanceVersion, 1, TEXT("RuntimeBuildableInstanceVersion"));
+
+/** One that is gone, or of another family, reads null. */
+template <typename T>
+static void SerializeClass(FArchive& archive, TSubclassOf<T>& type)
+{
+	UObject* object = type.Get();
+	archive << object;
+	if (archive.IsLoading())
+	{
+		type = Cast<UClass>(object);
+	}
+}
+
+FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
+{
+	FFactoryCustomizationData& customization = record.CustomizationData;
+	archive << record.Transform;
+	SerializeClass(archive, customization.SwatchDesc);
+	SerializeClass(archive, customization.MaterialDesc);
+	SerializeClass(archive, customization.PatternDesc);
+	SerializeClass(archive, customization.SkinDesc);
+	archive << customization.OverrideColorData.PrimaryColor << customization.OverrideColorData.SecondaryColor;
+	SerializeClass(archive, customization.OverrideColorData.PaintFinish);
+	archive << customization.PatternRotation;
+	SerializeClass(archive, record.BuiltWithRecipe);
+	UObject* proxy = record.BlueprintProxy.Get();
+	archive << proxy;
+	if (archive.IsLoading())
+	{
+		record.BlueprintProxy = Cast<AQPBlueprintProxy>(proxy);
+	}
+	return archive;
+}
+
+void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
+{
+	Super::Serialize(archive);
+	if (!archive.IsSaveGame())
+	{
+		return;
+	}
+	archive.UsingCustomVersion(RuntimeBuildableInstanceVersion);
+	int32 classCount = mBuildableClassToRuntimeData.Num();
+	archive << classCount;
+	if (!archive.IsLoading())
+	{
+		for (auto& [buildableClass, records] : mBuildableClassToRuntimeData)
+		{
+			TSubclassOf<AQPBuildable> type = buildableClass;
+			SerializeClass(archive, type);
+			archive << records;
+		}
+		return;
+	}
+	for (int32 index = 0; index < classCount && !archive.IsError(); ++index)
+	{
+		TSubclassOf<AQPBuildable> type;
+		SerializeClass(archive, type);
+		TArray<FRuntimeBuildableInstanceData> records;
+		archive << records;
+		if (type && !archive.IsError())
+		{
+			// What was taken down, or built in a way that is no longer known.
+			records.RemoveAll([](const FRuntimeBuildableInstanceData& record) { return !record.BuiltWithRecipe; });
+			mBuildableClassToRuntimeData.Add(type, MoveTemp(records));
+		}
+	}
+}
+
+void AQPLightweightBuildableSubsystem::ApplyLoadedRecords()
+{
+	const double start = FPlatformTime::Seconds();
+	for (const TSubclassOf<AQPBuildable>& type : GetBuildableClasses())
+	{
+		const AQPBuildable* const defaults = type.GetDefaultObject();
+		if (defaults->ManagedByLightweightBuildableSubsystem() && defaults->GetLightweightInstanceData())
+		{
+			ShowLoadedRecords(type);
+			continue;
+		}
+		TArray<FRuntimeBuildableInstanceData> records;
+		mBuildableClassToRuntimeData.RemoveAndCopyValue(type, records);
+		for (const FRuntimeBuildableInstanceData& record : records)
+		{
+			RevertToBuildable(type, record);
+		}
+		UE_LOG(LogGame, Log, TEXT("%s Class reverted from lightweight back to full buildable actor."), *type->GetName());
+	}
+	UE_LOG(LogGame, Log, TEXT("Apply Lightweight Instances from Load took: %.06f seconds"), FPlatformTime::Seconds() - start);
+}
+
+void AQPLightweightBuildableSubsystem::ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass)
+{
+	TArray<FRuntimeBuildableInstanceData>& records = mBuildableClassToRuntimeData[buildableClass];
+	TArray<FTransform> places;
+	places.Reserve(records.Num());
+	for (const FRuntimeBuildableInstanceData& record : records)
+	{
+		places.Add(record.Transform);
+	}
+	TArray<FInstanceHandle*> handles;
+	AProxmeshManager::SetInstancedStaticInBulk(
+		this, places, buildableClass.GetDefaultObject()->GetLightweightInstanceData(), handles, false, buildableClass);
+	const int32 handlesEach = handles.Num() / FMath::Max(records.Num(), 1);
+	for (int32 index = 0; index < records.Num(); ++index)
+	{
+		FRuntimeBuildableInstanceData& record = records[index];
+		record.Handles = TArray<FInstanceHandle*>(&handles[index * handlesEach], handlesEach);
+		EnterRecord({buildableClass, index}, record);
+		if (record.BlueprintProxy.IsValid())
+		{
+			record.BlueprintProxy->RegisterLightweightInstance(buildableClass, index);
+		}
+	}
+}
+
+void AQPLightweightBuildableSubsystem::RevertToBuildable(
+	TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record)
+{
+	FActorSpawnParameters parameters;
+	parameters.Owner = this;
+	parameters.bDeferConstruction = true;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	AQPBuildable* const buildable =
+		CastChecked<AQPBuildable>(GetWorld()->SpawnActor(buildableClass, &record.Transform, parameters));
+	buildable->SetCustomizationData_Native(record.CustomizationData, false);
+	buildable->SetBuiltWithRecipe(record.BuiltWithRecipe);
+	buildable->SetBlueprintProxy(record.BlueprintProxy.Get());
+	buildable->FinishSpawning(record.Transform);
+}

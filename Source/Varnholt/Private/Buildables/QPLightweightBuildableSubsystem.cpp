@@ -1,0 +1,358 @@
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableRepProxy.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "Environment/QPProximitySubsystem.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPWorldSettings.h"
+#include "HAL/IConsoleManager.h"
+#include "ProxmeshManager.h"
+#include "Recipes/QPRecipe.h"
+#include "VarnholtLog.h"
+
+static TAutoConsoleVariable<bool> AllowLightweightManagement(TEXT("QP.AllowLightweightManagement"), true,
+	TEXT("If true the lightweight management subsystem will be invoked for eligiable buildables. False and it will just treat "
+		 "them "
+		 "as buildables"));
+
+/** Edge of a cell, and how many floats the materials of all records are handed. */
+static constexpr double CellSize = 3000;
+static constexpr int32 NumCustomFloats = 20;
+static constexpr int32 NumRecoloredPerFrame = 500;
+
+AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()
+{
+	bReplicates = false;
+	PrimaryActorTick.bCanEverTick = true;
+}
+
+AQPLightweightBuildableSubsystem* AQPLightweightBuildableSubsystem::Get(const UWorld* world)
+{
+	const AQPWorldSettings* const settings =
+		IsValid(world) && !world->bIsTearingDown ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
+	return settings ? settings->GetLightweightBuildableSubsystem() : nullptr;
+}
+
+AQPLightweightBuildableSubsystem* AQPLightweightBuildableSubsystem::Get(const UObject* worldContext)
+{
+	return Get(GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull));
+}
+
+bool AQPLightweightBuildableSubsystem::IsManagementAllowed()
+{
+	return AllowLightweightManagement.GetValueOnGameThread();
+}
+
+void AQPLightweightBuildableSubsystem::BeginPlay()
+{
+	Super::BeginPlay();
+	ApplyLoadedRecords();
+	NotifyGamestateReceived();
+}
+
+void AQPLightweightBuildableSubsystem::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (IsManagementAllowed())
+	{
+		RefreshColors();
+		UpdateTemporaries(dt);
+	}
+}
+
+// Adding.
+
+int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
+	AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy)
+{
+	if (!buildable)
+	{
+		return INDEX_NONE;
+	}
+	// Buildings of the map begin before the services do, and loaded records have to be in their places first.
+	DispatchBeginPlay();
+	FRuntimeBuildableInstanceData record;
+	record.Transform = buildable->GetActorTransform();
+	record.CustomizationData = buildable->GetCustomizationData_Native();
+	record.BuiltWithRecipe = buildable->GetBuiltWithRecipe();
+	record.BlueprintProxy = blueprintProxy;
+	return AddFromBuildableInstanceData(buildable->GetClass(), MoveTemp(record), buildable->GetNetConstructionID(),
+		buildEffectInstigator, buildable->GetBlueprintBuildEffectID());
+}
+
+int32 AQPLightweightBuildableSubsystem::AddFromBuildableInstanceData(TSubclassOf<AQPBuildable> buildableClass,
+	FRuntimeBuildableInstanceData record, const FNetConstructionID& constructionID, AActor* buildEffectInstigator,
+	int32 blueprintBuildEffectID)
+{
+	if (record.BuiltWithRecipe)
+	{
+		MakeInstances(buildableClass, record);
+	}
+	if (!record.IsValid())
+	{
+		return INDEX_NONE;
+	}
+	TArray<FRuntimeBuildableInstanceData>& records = mBuildableClassToRuntimeData.FindOrAdd(buildableClass);
+	const FLightweightBuildableID id{buildableClass, records.Add(MoveTemp(record))};
+	EnterRecord(id, records.Last());
+	CreateBuildEffectForRuntimeData(id, buildEffectInstigator);
+	for (AQPLightweightBuildableRepProxy* const proxy : mAllLightweightReplicationProxies)
+	{
+		proxy->AddConstructedRuntimeDataForIndex(id, constructionID, buildEffectInstigator, blueprintBuildEffectID);
+	}
+	return id.RuntimeIndex;
+}
+
+void AQPLightweightBuildableSubsystem::MakeInstances(
+	TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record)
+{
+	const AQPBuildable* const defaults = buildableClass.GetDefaultObject();
+	record.Handles.Reset();
+	AProxmeshManager::SetInstancedStatic(
+		this, record.Transform, defaults->GetLightweightInstanceData(), record.Handles, false, buildableClass);
+}
+
+void AQPLightweightBuildableSubsystem::EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
+{
+	ShowCustomization(record);
+	mInstanceGridHash.FindOrAdd(GetCell(record.Transform.GetLocation())).Add(id);
+	AQPBuildable* const defaults = id.BuildableClass->GetDefaultObject<AQPBuildable>();
+	AQPProximitySubsystem* const proximity =
+		defaults->ShouldBeConsideredForBase() ? AQPProximitySubsystem::GetProximitySubsystem(this) : nullptr;
+	if (proximity)
+	{
+		proximity->RegisterFactoryBuildingToProximitySystem(
+			record.Transform.GetLocation(), defaults->GetConsideredForBaseWeight());
+	}
+	mOnBuildableAdded.Broadcast(id);
+}
+
+// Removing.
+
+void AQPLightweightBuildableSubsystem::RemoveByInstanceIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index)
+{
+	const FRuntimeBuildableInstanceData* const record = GetRuntimeDataForBuildableClassAndIndex(buildableClass, index);
+	if (!record || !record->IsValid())
+	{
+		return;
+	}
+	const FLightweightBuildableID id{buildableClass, index};
+	if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(buildableClass, index))
+	{
+		RemoveTemporary(temporary);
+	}
+	CreateDismantleEffectForRuntimeData(id);
+	ForgetRecord(id);
+}
+
+void AQPLightweightBuildableSubsystem::RemoveByBuildable(AQPBuildable* buildable)
+{
+	const int32 index = GetRuntimeDataIndexForBuildable(buildable);
+	if (index == INDEX_NONE)
+	{
+		UE_LOG(LogGame, Error,
+			TEXT("AQPLightweightBuildableSubsystem::RemoveByBuildable FAILED! Invalid runtime data index %i (this should never "
+				 "happen, fix it.)"),
+			buildable ? buildable->GetRuntimeDataIndex() : INDEX_NONE);
+		return;
+	}
+	mTemporaryBuildables.Remove(buildable);
+	ForgetRecord({buildable->GetClass(), index});
+}
+
+void AQPLightweightBuildableSubsystem::ForgetRecord(const FLightweightBuildableID& id)
+{
+	mOnBuildableRemoved.Broadcast(id);
+	FRuntimeBuildableInstanceData& stored = mBuildableClassToRuntimeData[id.BuildableClass][id.RuntimeIndex];
+	FRuntimeBuildableInstanceData record = MoveTemp(stored);
+	stored = {.IsRemoved = true};
+	const FVector location = record.Transform.GetLocation();
+	const FIntVector cell = GetCell(location);
+	TArray<FLightweightBuildableID>& neighbours = mInstanceGridHash[cell];
+	neighbours.RemoveSingleSwap(id);
+	if (neighbours.IsEmpty())
+	{
+		mInstanceGridHash.Remove(cell);
+	}
+	AQPBuildable* const defaults = id.BuildableClass->GetDefaultObject<AQPBuildable>();
+	AQPProximitySubsystem* const proximity =
+		defaults->ShouldBeConsideredForBase() ? AQPProximitySubsystem::GetProximitySubsystem(this) : nullptr;
+	if (proximity)
+	{
+		proximity->RemoveFactoryBuildingToProximitySystem(location, defaults->GetConsideredForBaseWeight());
+	}
+
+	TWeakObjectPtr<AQPBuildEffectActor> effect;
+	if (mActiveBuildEffectToRuntimeData.RemoveAndCopyValue(id, effect) && effect.IsValid())
+	{
+		effect->RemoveAbstractDataEntry(id);
+	}
+	if (record.BlueprintProxy.IsValid())
+	{
+		record.BlueprintProxy->UnregisterLightweightInstance(id.BuildableClass, id.RuntimeIndex);
+	}
+	for (AQPLightweightBuildableRepProxy* const proxy : mAllLightweightReplicationProxies)
+	{
+		proxy->AddRemovedRuntimeDataForIndex(id);
+	}
+	// Last, for whoever touches them hears of it.
+	AProxmeshManager::RemoveInstances(this, record.Handles, true);
+}
+
+// Finding.
+
+FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForBuildableClassAndIndex(
+	TSubclassOf<AQPBuildable> buildableClass, int32 index)
+{
+	TArray<FRuntimeBuildableInstanceData>* const records = mBuildableClassToRuntimeData.Find(buildableClass);
+	return records && records->IsValidIndex(index) ? &(*records)[index] : nullptr;
+}
+
+int32 AQPLightweightBuildableSubsystem::GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const
+{
+	const int32 index = buildable && buildable->GetIsLightweightTemporary() ? buildable->GetRuntimeDataIndex() : INDEX_NONE;
+	return index != INDEX_NONE && FindTemporaryByBuildableClassAndIndex(buildable->GetClass(), index) == buildable ? index
+																												   : INDEX_NONE;
+}
+
+FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForBuildableClassAndHandleNearLocation(
+	TSubclassOf<AQPBuildable> buildableClass, const FInstanceHandle& handle, const FVector& location)
+{
+	FRuntimeBuildableInstanceData* found = nullptr;
+	ForEachNear(location, CellSize / 2,
+		[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
+		{
+			const auto isHit = [&handle](const FInstanceHandle* own) { return *own == handle; };
+			if (id.BuildableClass == buildableClass && record.Handles.ContainsByPredicate(isHit))
+			{
+				found = &record;
+			}
+		});
+	return found;
+}
+
+TSubclassOf<UQPRecipe> AQPLightweightBuildableSubsystem::GetBuiltWithRecipeForBuildableClass(
+	TSubclassOf<AQPBuildable> buildableClass) const
+{
+	for (const FRuntimeBuildableInstanceData& record : GetRecords(buildableClass))
+	{
+		if (record.BuiltWithRecipe)
+		{
+			return record.BuiltWithRecipe;
+		}
+	}
+	return nullptr;
+}
+
+TArrayView<const FRuntimeBuildableInstanceData> AQPLightweightBuildableSubsystem::GetRecords(
+	TSubclassOf<AQPBuildable> buildableClass) const
+{
+	const TArray<FRuntimeBuildableInstanceData>* const records = mBuildableClassToRuntimeData.Find(buildableClass);
+	return records ? TArrayView<const FRuntimeBuildableInstanceData>(*records)
+				   : TArrayView<const FRuntimeBuildableInstanceData>();
+}
+
+TArray<TSubclassOf<AQPBuildable>> AQPLightweightBuildableSubsystem::GetBuildableClasses() const
+{
+	TArray<TSubclassOf<AQPBuildable>> classes;
+	mBuildableClassToRuntimeData.GetKeys(classes);
+	return classes;
+}
+
+FIntVector AQPLightweightBuildableSubsystem::GetCell(const FVector& location)
+{
+	return FIntVector(FMath::FloorToInt(location.X / CellSize), FMath::FloorToInt(location.Y / CellSize),
+		FMath::FloorToInt(location.Z / CellSize));
+}
+
+void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, double reach,
+	TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
+{
+	const FIntVector first = GetCell(location - FVector(reach));
+	const FIntVector last = GetCell(location + FVector(reach));
+	for (int32 x = first.X; x <= last.X; ++x)
+	{
+		for (int32 y = first.Y; y <= last.Y; ++y)
+		{
+			for (int32 z = first.Z; z <= last.Z; ++z)
+			{
+				const TArray<FLightweightBuildableID>* const cell = mInstanceGridHash.Find(FIntVector(x, y, z));
+				for (const FLightweightBuildableID& id :
+					cell ? TArrayView<const FLightweightBuildableID>(*cell) : TArrayView<const FLightweightBuildableID>())
+				{
+					visitor(id, mBuildableClassToRuntimeData[id.BuildableClass][id.RuntimeIndex]);
+				}
+			}
+		}
+	}
+}
+
+// Colours.
+
+void AQPLightweightBuildableSubsystem::ShowCustomization(FRuntimeBuildableInstanceData& record) const
+{
+	FFactoryCustomizationData& customization = record.CustomizationData;
+	customization.Initialize(AQPGameState::Find(GetWorld()), NumCustomFloats);
+	AProxmeshManager::SetCustomPrimitiveDataOnHandles(record.Handles, customization.Data, true);
+	// The instances keep them.
+	customization.Data.Empty();
+}
+
+void AQPLightweightBuildableSubsystem::SetCustomizationDataOnInstance(
+	TSubclassOf<AQPBuildable> buildableClass, const FFactoryCustomizationData& customizationData, int32 index)
+{
+	FRuntimeBuildableInstanceData* const record = GetRuntimeDataForBuildableClassAndIndex(buildableClass, index);
+	if (!record || !record->IsValid())
+	{
+		return;
+	}
+	record->CustomizationData = customizationData;
+	ShowCustomization(*record);
+	if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(buildableClass, index))
+	{
+		temporary->SetCustomizationData_Native(customizationData, true);
+	}
+}
+
+void AQPLightweightBuildableSubsystem::CopyCustomizationDataFromTemporaryToInstance(AQPBuildable* temporary)
+{
+	const FLightweightBuildableID id{temporary->GetClass(), GetRuntimeDataIndexForBuildable(temporary)};
+	FRuntimeBuildableInstanceData* const record = GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex);
+	if (!record)
+	{
+		return;
+	}
+	record->CustomizationData = temporary->GetCustomizationData_Native();
+	ShowCustomization(*record);
+	for (AQPLightweightBuildableRepProxy* const proxy : mAllLightweightReplicationProxies)
+	{
+		proxy->AddCustomizationDataForIndex(id, record->CustomizationData);
+	}
+}
+
+void AQPLightweightBuildableSubsystem::RefreshColors()
+{
+	if (Exchange(mColorSlotDataDirty, false))
+	{
+		mClassesPendingColorRefresh = GetBuildableClasses();
+		mColorRefreshResumeIndex = 0;
+	}
+	for (int32 count = 0; count < NumRecoloredPerFrame && !mClassesPendingColorRefresh.IsEmpty(); ++count)
+	{
+		FRuntimeBuildableInstanceData* const record =
+			GetRuntimeDataForBuildableClassAndIndex(mClassesPendingColorRefresh.Last(), mColorRefreshResumeIndex++);
+		if (!record)
+		{
+			mClassesPendingColorRefresh.Pop();
+			mColorRefreshResumeIndex = 0;
+		}
+		else if (record->IsValid())
+		{
+			ShowCustomization(*record);
+		}
+	}
+}

@@ -1,0 +1,162 @@
+// How buildings without actors come and go, and the blueprints that they belong to.
+
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPBuildEffectSettings.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSparseDataObject.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Buildables/QPMaterialEffect_Build.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/World.h"
+#include "ProxmeshInstanceData.h"
+#include "ProxmeshInstanceHandle.h"
+#include "Recipes/QPRecipe.h"
+
+/** In hundredths of a second. */
+static constexpr float DismantleEffectSpeed = 300;
+
+// Build effects.
+
+void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator)
+{
+	if (!instigator)
+	{
+		return;
+	}
+	const UQPBuildableSparseDataObject* const sparseData =
+		id.BuildableClass->GetDefaultObject<AQPBuildable>()->GetBuildableSparseData();
+	const FTransform transform = GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)->Transform;
+	AQPBuildEffectActor* const effect = AQPBuildableSubsystem::RequestBuildEffectActor(
+		this, sparseData ? sparseData->mSparseBuildEffectActorTemplate : nullptr, transform, instigator);
+	if (effect)
+	{
+		effect->AddAbstractDataEntry(id);
+	}
+}
+
+void AQPLightweightBuildableSubsystem::AddBuildEffectForRuntimeData(
+	AQPBuildEffectActor* effect, const FLightweightBuildableID& id)
+{
+	mActiveBuildEffectToRuntimeData.Add(id, effect);
+	for (FInstanceHandle* const handle : GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)->Handles)
+	{
+		handle->HideInstance(true);
+	}
+}
+
+void AQPLightweightBuildableSubsystem::RemoveBuildEffectForRuntimeData(const FLightweightBuildableID& id)
+{
+	mActiveBuildEffectToRuntimeData.Remove(id);
+	if (const FRuntimeBuildableInstanceData* const record =
+			GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex))
+	{
+		for (FInstanceHandle* const handle : record->Handles)
+		{
+			handle->UnHideInstance(true);
+		}
+	}
+}
+
+// Dismantle effects. The instances are gone by then, so components show it.
+
+void AQPLightweightBuildableSubsystem::CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id)
+{
+	UClass* const type = UQPBuildEffectSettings::Get()->mDefaultDismantleEffect.LoadSynchronous();
+	if (!type)
+	{
+		return;
+	}
+	const FRuntimeBuildableInstanceData& record = *GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex);
+	if (!mBuildEffectComponentActor)
+	{
+		mBuildEffectComponentActor = GetWorld()->SpawnActor<AActor>();
+		USceneComponent* const root = NewObject<USceneComponent>(mBuildEffectComponentActor);
+		mBuildEffectComponentActor->SetRootComponent(root);
+		root->RegisterComponent();
+	}
+	TArray<UMeshComponent*> meshes;
+	const TArray<FInstanceData> instances =
+		id.BuildableClass->GetDefaultObject<AQPBuildable>()->GetLightweightInstanceData()->GetInstanceData();
+	for (int32 index = 0; index < instances.Num(); ++index)
+	{
+		UStaticMeshComponent* const mesh = instances[index].CreateStaticMeshComponent(mBuildEffectComponentActor);
+		mesh->SetWorldTransform(instances[index].RelativeTransform * record.Transform);
+		mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		mesh->SetCanEverAffectNavigation(false);
+		mesh->RegisterComponent();
+		meshes.Add(mesh);
+	}
+
+	UQPMaterialEffect_Build* const effect = NewObject<UQPMaterialEffect_Build>(this, type);
+	effect->SetCost(UQPRecipe::GetIngredients(record.BuiltWithRecipe));
+	effect->SetUsingInstanceData();
+	effect->SetTransform(record.Transform);
+	effect->SetSpeed(DismantleEffectSpeed);
+	effect->SetMeshes(meshes);
+	effect->mOnEffectEndedWithComponent.BindUObject(this, &AQPLightweightBuildableSubsystem::OnDismantleEffectFinished);
+	effect->RegisterComponent();
+}
+
+void AQPLightweightBuildableSubsystem::OnDismantleEffectFinished(UQPMaterialEffectComponent* effect)
+{
+	for (UMeshComponent* const mesh : effect->GetMeshes())
+	{
+		mesh->DestroyComponent();
+	}
+}
+
+// Blueprints.
+
+void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy)
+{
+	mCurrentlyHoveredBlueprintProxies.AddUnique(blueprintProxy);
+	for (const FBuildableClassLightweightIndices& instances : blueprintProxy->GetLightweightClassAndIndices())
+	{
+		for (const int32 index : instances.Indices)
+		{
+			// Those that have not arrived yet are left out.
+			FindOrSpawnBuildableForRuntimeData(instances.BuildableClass, index);
+		}
+	}
+}
+
+void AQPLightweightBuildableSubsystem::BlueprintProxyStopHoveredForDismantle(AQPBlueprintProxy* blueprintProxy)
+{
+	mCurrentlyHoveredBlueprintProxies.Remove(blueprintProxy);
+}
+
+void AQPLightweightBuildableSubsystem::NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy)
+{
+	mPendingBlueprintProxyAssignments.AddUnique(blueprintProxy);
+	LinkBlueprintsToArrivedBuildings();
+}
+
+void AQPLightweightBuildableSubsystem::LinkBlueprintsToArrivedBuildings()
+{
+	mPendingBlueprintProxyAssignments.RemoveAll(
+		[this](const TWeakObjectPtr<AQPBlueprintProxy>& proxy) { return !proxy.IsValid() || LinkToBlueprint(*proxy); });
+}
+
+bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& blueprintProxy)
+{
+	bool isComplete = true;
+	for (const FBuildableClassLightweightIndices& instances : blueprintProxy.GetLightweightClassAndIndices())
+	{
+		for (const int32 index : instances.Indices)
+		{
+			FRuntimeBuildableInstanceData* const record =
+				GetRuntimeDataForBuildableClassAndIndex(instances.BuildableClass, index);
+			if (record && record->IsValid())
+			{
+				record->BlueprintProxy = &blueprintProxy;
+			}
+			else
+			{
+				isComplete &= record && record->IsRemoved;
+			}
+		}
+	}
+	return isComplete;
+}

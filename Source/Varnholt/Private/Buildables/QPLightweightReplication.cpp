@@ -1,0 +1,95 @@
+// Client: buildings without actors, as the server tells of them.
+
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableRepProxy.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "ProxmeshManager.h"
+#include "Recipes/QPRecipe.h"
+
+bool AQPLightweightBuildableSubsystem::IsReadyForReplicatedData() const
+{
+	return HasActorBegunPlay() && AQPGameState::Find(GetWorld());
+}
+
+void AQPLightweightBuildableSubsystem::NotifyRepProxyCreated(AQPLightweightBuildableRepProxy* proxy)
+{
+	mCachedLocalRepProxy = proxy;
+	NotifyGamestateReceived();
+}
+
+void AQPLightweightBuildableSubsystem::NotifyGamestateReceived()
+{
+	if (mCachedLocalRepProxy && IsReadyForReplicatedData())
+	{
+		mCachedLocalRepProxy->AcceptBundles();
+	}
+}
+
+void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass,
+	const FLightweightBuildableReplicationItem& item, int32 expectedCount, AActor* buildEffectInstigator)
+{
+	TArray<FRuntimeBuildableInstanceData>& records = mBuildableClassToRuntimeData.FindOrAdd(buildableClass);
+	if (!records.IsValidIndex(item.Index))
+	{
+		records.SetNum(FMath::Max(expectedCount, item.Index + 1));
+	}
+	else if (records[item.Index].IsValid())
+	{
+		// Sent again, by whatever accident: the meshes of the first one must not stay.
+		ForgetRecord({buildableClass, item.Index});
+	}
+	const FLightweightBuildableID id{buildableClass, item.Index};
+	FRuntimeBuildableInstanceData& record = records[item.Index];
+	record.Transform = item.Transform;
+	record.CustomizationData = item.CustomizationData;
+	record.BuiltWithRecipe = item.BuiltWithRecipe;
+	MakeInstances(buildableClass, record);
+	EnterRecord(id, record);
+
+	FAwaitedBuildable awaited;
+	if (mAwaited.RemoveAndCopyValue(id, awaited))
+	{
+		if (awaited.IsRemoved)
+		{
+			ForgetRecord(id);
+			return;
+		}
+		SetCustomizationDataOnInstance(buildableClass, awaited.CustomizationData, item.Index);
+	}
+	CreateBuildEffectForRuntimeData(id, buildEffectInstigator);
+}
+
+bool AQPLightweightBuildableSubsystem::HasArrived(const FLightweightBuildableID& id)
+{
+	const FRuntimeBuildableInstanceData* const record =
+		GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex);
+	return record && (record->IsValid() || record->IsRemoved);
+}
+
+void AQPLightweightBuildableSubsystem::RemoveReplicated(const FLightweightBuildableID& id)
+{
+	if (HasArrived(id))
+	{
+		RemoveByInstanceIndex(id.BuildableClass, id.RuntimeIndex);
+	}
+	else
+	{
+		mAwaited.FindOrAdd(id).IsRemoved = true;
+	}
+}
+
+void AQPLightweightBuildableSubsystem::CustomizeReplicated(
+	const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData)
+{
+	if (HasArrived(id))
+	{
+		SetCustomizationDataOnInstance(id.BuildableClass, customizationData, id.RuntimeIndex);
+	}
+	else
+	{
+		mAwaited.FindOrAdd(id).CustomizationData = customizationData;
+	}
+}

@@ -1,0 +1,202 @@
+#pragma once
+
+#include "Buildables/QPRuntimeBuildableInstanceData.h"
+#include "Net/Serialization/FastArraySerializer.h"
+#include "UObject/Object.h"
+#include "QPLightweightBuildableBundles.generated.h"
+
+class AQPLightweightBuildableRepProxy;
+
+/**
+ * What one player still has to hear about buildings without actors, class by class. AQPLightweightBuildableRepProxy makes the bundles
+ * and drops each when its player has confirmed it.
+ */
+
+/** One new building. */
+USTRUCT()
+struct VARNHOLT_API FLightweightBuildableReplicationItem
+{
+	GENERATED_BODY()
+
+	/** Writes only what differs from an ordinary floor: there may be a million of them. */
+	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
+
+	UPROPERTY()
+	FTransform Transform;
+	UPROPERTY()
+	FFactoryCustomizationData CustomizationData;
+	UPROPERTY()
+	TSubclassOf<UQPRecipe> BuiltWithRecipe;
+	UPROPERTY()
+	int32 Index = INDEX_NONE;
+};
+
+template <>
+struct TStructOpsTypeTraits<FLightweightBuildableReplicationItem>
+	: TStructOpsTypeTraitsBase2<FLightweightBuildableReplicationItem>
+{
+	enum
+	{
+		WithNetSerializer = true
+	};
+};
+
+/**
+ * New buildings: those that were there before the player, or those that somebody builds.
+ *
+ * They are a range of the server's records, and read when it is their turn. So whatever happens to one before that needs no telling.
+ */
+UCLASS()
+class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
+{
+	GENERATED_BODY()
+public:
+	bool IsSupportedForNetworking() const override { return true; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool IsSent() const { return mCurrentRepIndex == mEndRepIndex; }
+	/** Whether the record still has to be sent. */
+	bool IsAwaiting(int32 index) const { return index >= mCurrentRepIndex && index < mEndRepIndex; }
+
+	UPROPERTY(ReplicatedUsing = OnRep_BuildableClass)
+	TSubclassOf<AQPBuildable> mBuildableClass;
+	/** How many records of the class there were when the bundle was made. */
+	UPROPERTY(Replicated)
+	int32 mMaxSize = 0;
+	/** Of the effect that all buildings of a blueprint share; -1 without one. */
+	UPROPERTY(Replicated)
+	int32 mBlueprintBuildEffectIndex = INDEX_NONE;
+	/** Who builds, and lets them appear. */
+	UPROPERTY(Replicated)
+	TObjectPtr<AActor> mConstructionInstigator;
+	/** The player's own previews that they replace. */
+	UPROPERTY(Replicated)
+	TArray<uint16> mIncomingNetConstructIds;
+
+	// Server.
+
+	int32 mCurrentRepIndex = 0;
+	int32 mEndRepIndex = 0;
+	/** The player's machine knows the bundle, and can take what is in it. */
+	bool mClientHasReceivedInitial = false;
+
+private:
+	UFUNCTION()
+	void OnRep_BuildableClass();
+};
+
+USTRUCT()
+struct FLightweightBuildableRemovalItem : public FFastArraySerializerItem
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	int32 Index = INDEX_NONE;
+};
+
+USTRUCT()
+struct VARNHOLT_API FLightweightBuildableRemovalArray : public FFastArraySerializer
+{
+	GENERATED_BODY()
+
+	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
+	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
+
+	UPROPERTY()
+	TArray<FLightweightBuildableRemovalItem> Items;
+	/** Client: not seen to yet. */
+	TArray<int32> NewItems;
+};
+
+template <>
+struct TStructOpsTypeTraits<FLightweightBuildableRemovalArray> : TStructOpsTypeTraitsBase2<FLightweightBuildableRemovalArray>
+{
+	enum
+	{
+		WithNetDeltaSerializer = true
+	};
+};
+
+/** Buildings that were taken down. */
+UCLASS()
+class VARNHOLT_API UQPLightweightBuildableRemovalBundle : public UObject
+{
+	GENERATED_BODY()
+public:
+	bool IsSupportedForNetworking() const override { return true; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	TSubclassOf<AQPBuildable> mBuildableClass;
+	UPROPERTY(Replicated)
+	FLightweightBuildableRemovalArray mLightweightBuildableRemovalArray;
+	/** Counts what the server has put in. */
+	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	int32 mFullSize = 0;
+
+private:
+	/** Everything up to that count is there. */
+	UFUNCTION()
+	void OnRep_FullSize();
+};
+
+USTRUCT()
+struct FLightweightBuildableCustomizationItem : public FFastArraySerializerItem
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	int32 Index = 0;
+	UPROPERTY()
+	FFactoryCustomizationData CustomizationData;
+};
+
+USTRUCT()
+struct VARNHOLT_API FLightweightBuildableCustomizationArray : public FFastArraySerializer
+{
+	GENERATED_BODY()
+
+	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
+	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
+	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) { NewItems.Append(changedIndices); }
+
+	UPROPERTY()
+	TArray<FLightweightBuildableCustomizationItem> Items;
+	/** Client: not seen to yet. */
+	TArray<int32> NewItems;
+};
+
+template <>
+struct TStructOpsTypeTraits<FLightweightBuildableCustomizationArray>
+	: TStructOpsTypeTraitsBase2<FLightweightBuildableCustomizationArray>
+{
+	enum
+	{
+		WithNetDeltaSerializer = true
+	};
+};
+
+/** Buildings that were painted: each with its last colours only. */
+UCLASS()
+class VARNHOLT_API UQPLightweightCustomizationBundle : public UObject
+{
+	GENERATED_BODY()
+public:
+	bool IsSupportedForNetworking() const override { return true; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	TSubclassOf<AQPBuildable> mBuildableClass;
+	UPROPERTY(Replicated)
+	FLightweightBuildableCustomizationArray mLightweightCustomizationArray;
+	/** Counts what the server has put in or changed. */
+	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	int32 mFullSize = 0;
+
+	/** Server: where the item of a building is. */
+	TMap<int32, int32> mItemOfIndex;
+
+private:
+	/** Everything up to that count is there. */
+	UFUNCTION()
+	void OnRep_FullSize();
+};
