@@ -1,5 +1,6 @@
 // The copies that appear in place of new buildings.
 
+#include "BuildEffectMeshes.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildEffectMaterialSwapAssetData.h"
 #include "Buildables/QPBuildable.h"
@@ -286,29 +287,11 @@ struct FBuildEffectVisuals
 		}
 	}
 
-	/** Pieces of equal length, bent along the curve. */
 	void AddSegments(AActor& buildable) const
 	{
-		const IQPSplineBuildableInterface& building = *AsSpline(&buildable);
-		const USplineComponent& spline = *building.GetSplineComponent();
 		const TArray<FInstanceData> instances = IProxmeshInterface::Execute_GetActorLightweightInstanceData(&buildable);
-		const float length = spline.GetSplineLength();
-		const int32 count =
-			building.GetMeshLength() > 0 ? FMath::Max(FMath::RoundToInt(length / building.GetMeshLength()) + 1, 1) : 1;
-		const float step = length / float(count);
-		for (int32 index = 0; index < count; ++index)
+		for (USplineMeshComponent* const segment : CreateSplineSegments(*AsSpline(&buildable), &Effect))
 		{
-			const auto getTangent = [&](float distance)
-			{ return spline.GetTangentAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World).GetSafeNormal() * step; };
-			const auto getLocation = [&](float distance)
-			{ return spline.GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World); };
-			const float start = float(index) * step;
-			const float end = float(index + 1) * step;
-			USplineMeshComponent* const segment = NewObject<USplineMeshComponent>(&Effect);
-			segment->SetMobility(EComponentMobility::Movable);
-			segment->SetStaticMesh(building.GetSplineMesh());
-			segment->SetStartAndEnd(getLocation(start), getTangent(start), getLocation(end), getTangent(end));
-			segment->SetForcedLodModel(1);
 			Finish(*segment,
 				instances.IsEmpty() ? TArrayView<const TObjectPtr<UMaterialInterface>>() : instances[0].OverrideMaterials);
 			segment->SetScalarParameterValueOnMaterials(TEXT("Index"), float(Effect.mSplineBuildableComponents.Num()));
@@ -316,6 +299,31 @@ struct FBuildEffectVisuals
 		}
 	}
 };
+
+TArray<USplineMeshComponent*> CreateSplineSegments(const IQPSplineBuildableInterface& building, UObject* outer)
+{
+	const USplineComponent& spline = *building.GetSplineComponent();
+	const float length = spline.GetSplineLength();
+	const int32 count =
+		building.GetMeshLength() > 0 ? FMath::Max(FMath::RoundToInt(length / building.GetMeshLength()) + 1, 1) : 1;
+	const float step = length / float(count);
+	const auto getLocation = [&](int32 index)
+	{ return spline.GetLocationAtDistanceAlongSpline(float(index) * step, ESplineCoordinateSpace::World); };
+	const auto getTangent = [&](int32 index)
+	{ return spline.GetTangentAtDistanceAlongSpline(float(index) * step, ESplineCoordinateSpace::World).GetSafeNormal() * step; };
+	TArray<USplineMeshComponent*> segments;
+	for (int32 index = 0; index < count; ++index)
+	{
+		USplineMeshComponent* const segment = NewObject<USplineMeshComponent>(outer);
+		segment->SetMobility(EComponentMobility::Movable);
+		segment->SetStaticMesh(building.GetSplineMesh());
+		segment->SetStartAndEnd(getLocation(index), getTangent(index), getLocation(index + 1), getTangent(index + 1));
+		segment->SetForcedLodModel(1);
+		segment->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		segments.Add(segment);
+	}
+	return segments;
+}
 
 void AQPBuildEffectActor::CreateVisuals()
 {

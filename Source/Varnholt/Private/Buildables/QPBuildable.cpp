@@ -102,11 +102,7 @@ void AQPBuildable::BeginPlay()
 	}
 	else
 	{
-		if (mDecoratorClass)
-		{
-			RegisterWithBackgroundThread();
-		}
-		CallSetupInstances(false);
+		AppearWithoutEffect();
 	}
 	OnRep_CustomizationData();
 	CreateAttachmentPointsFromComponents(mAttachmentPoints, this);

@@ -1,4 +1,6 @@
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Player/QPPlayerController.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Interface/QPHUD.h"
@@ -68,7 +70,17 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 	}
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mCustomizationData, this);
 	ShowCustomization();
-	ForceNetUpdate();
+	if (!mIsLightweightTemporary)
+	{
+		ForceNetUpdate();
+	}
+	else if (Exchange(mTemporaryHasModifiedCustomizationData, false))
+	{
+		if (AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+		{
+			subsystem->CopyCustomizationDataFromTemporaryToInstance(this);
+		}
+	}
 }
 
 void AQPBuildable::ShowCustomization()
@@ -92,6 +104,8 @@ void AQPBuildable::ApplyCustomizationData_Native(const FFactoryCustomizationData
 		ApplySkinData(customizationData.SkinDesc);
 	}
 	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, mCustomizationData.ColorSlot);
+	ForEachComponent<UQPColoredInstanceMeshProxy>(
+		false, [&customizationData](UQPColoredInstanceMeshProxy* mesh) { mesh->SetCustomizationData(customizationData); });
 }
 
 void AQPBuildable::OnRep_CustomizationData()
@@ -113,8 +127,15 @@ void AQPBuildable::ApplyHasPowerCustomData()
 {
 	mCustomizationData.HasPower = uint8(GetEmissivePower());
 	mCustomizationData.UpdateHasPowerData();
-	ForEachComponent<UMeshComponent>(false, [this](UMeshComponent* mesh)
-		{ mesh->SetCustomPrimitiveDataFloat(CustomizationValue::HasPower, mCustomizationData.HasPower); });
+	ForEachComponent<UMeshComponent>(false,
+		[this](UMeshComponent* mesh)
+		{
+			mesh->SetCustomPrimitiveDataFloat(CustomizationValue::HasPower, mCustomizationData.HasPower);
+			if (UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(mesh))
+			{
+				proxy->SetHasPowerData(mCustomizationData.HasPower);
+			}
+		});
 }
 
 void AQPBuildable::ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData)
@@ -174,7 +195,15 @@ void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_S
 	}
 	TArray<UMeshComponent*> meshes;
 	GetComponents(meshes);
+	// Meshes with other materials are drawn together with others.
+	const auto setInstanced = [this](bool instanced)
+	{
+		ForEachComponent<UQPColoredInstanceMeshProxy>(
+			false, [instanced](UQPColoredInstanceMeshProxy* mesh) { mesh->SetInstanced(instanced); });
+	};
+	setInstanced(false);
 	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, skinDesc ? *skin : GetSkinOfClass(GetClass()));
+	setInstanced(true);
 	OnSkinCustomizationApplied(skinDesc);
 }
 

@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -51,6 +52,12 @@ void AQPBuildable::Dismantle_Implementation()
 		Execute_Dismantle(wire);
 	}
 
+	AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (mIsLightweightTemporary && !mIsStaleLightweightTemporary && lightweight)
+	{
+		lightweight->RemoveByBuildable(this);
+		mInstanceHandles.Reset();
+	}
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	if (mRemoveBuildableFromSubsystemOnDismantle && subsystem && !mReplicatedBuiltInsideBlueprintDesigner)
 	{
@@ -100,7 +107,8 @@ void AQPBuildable::TurnOffAndDestroy()
 	if (HasAuthority())
 	{
 		SetLifeSpan(2.f);
-		SetReplicates(true);
+		// Clients have temporaries of their own.
+		SetReplicates(!mIsLightweightTemporary);
 	}
 }
 

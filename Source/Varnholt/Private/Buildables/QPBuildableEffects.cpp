@@ -1,12 +1,27 @@
+#include "BuildEffectMeshes.h"
+
+#include "AkAudioEvent.h"
+#include "AkGameplayStatics.h"
+#include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPBuildEffectSettings.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSparseDataObject.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPMaterialEffect_Build.h"
-#include "Components/StaticMeshComponent.h"
+#include "Components/SplineMeshComponent.h"
+#include "Engine/World.h"
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "ProxmeshManager.h"
+#include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "VarnholtLog.h"
+
+/** Seconds in which a building that is taken down goes, even if its effect never ends. */
+static constexpr float LongestDismantleEffect = 10;
 
 // How buildings appear.
 
@@ -23,80 +38,228 @@ void AQPBuildable::PlayBuildEffectActor(AActor* instigator)
 	PlayBuildEffects(instigator);
 }
 
+void AQPBuildable::AppearWithoutEffect()
+{
+	mBuildEffectInstignator = nullptr;
+	if (mDecoratorClass)
+	{
+		RegisterWithBackgroundThread();
+	}
+	CallSetupInstances(false);
+}
+
+UQPMaterialEffect_Build* AQPBuildable::StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator)
+{
+	if (mActiveBuildEffect)
+	{
+		mActiveBuildEffect->Stop();
+	}
+	UClass* const loaded = type.LoadSynchronous();
+	mActiveBuildEffect = loaded ? NewObject<UQPMaterialEffect_Build>(this, loaded) : nullptr;
+	if (mActiveBuildEffect)
+	{
+		mActiveBuildEffect->SetInstigator(instigator);
+		mActiveBuildEffect->SetCost(mBuiltWithRecipe ? UQPRecipe::GetIngredients(mBuiltWithRecipe) : TArray<FItemAmount>());
+		mActiveBuildEffect->SetTransform(GetActorTransform());
+		mActiveBuildEffect->SetSpeed(mBuildEffectSpeed);
+	}
+	return mActiveBuildEffect;
+}
+
 void AQPBuildable::ExecutePlayBuildEffects()
 {
-	CallSetupInstances(false);
-	OnBuildEffectFinished();
+	if (mIsPlayingBuildEffect)
+	{
+		return;
+	}
+	UQPMaterialEffect_Build* const effect =
+		ShouldSkipBuildEffect() ? nullptr : StartMaterialEffect(GetBuildEffectTemplate(), mBuildEffectInstignator);
+	if (!effect)
+	{
+		AppearWithoutEffect();
+		return;
+	}
+	mIsPlayingBuildEffect = true;
+	CallSetupInstances(true);
+	SetActorHiddenInGame(mHideOnBuildEffectStart);
+	if (mIsRegisteredWithBackgroundThread)
+	{
+		FQPBackgroundThread::UpdateItemStateViaHandle(mPoolHandles, false);
+	}
+	effect->mOnEffectEnded.AddUObject(this, &AQPBuildable::OnBuildEffectFinished);
+	effect->RegisterComponent();
 }
 
 void AQPBuildable::ExecutePlayBuildActorEffects()
 {
-	CallSetupInstances(false);
-	OnBuildEffectActorFinished();
+	if (mIsPlayingBuildEffect)
+	{
+		return;
+	}
+	AQPBuildEffectActor* const effect =
+		ShouldSkipBuildEffect()
+			? nullptr
+			: AQPBuildableSubsystem::RequestBuildEffectActor(this,
+				  mBuildableSparseDataCDO ? mBuildableSparseDataCDO->mSparseBuildEffectActorTemplate : nullptr,
+				  GetActorTransform(), mBuildEffectInstignator, bForceBuildEffectSolo);
+	if (!effect)
+	{
+		AppearWithoutEffect();
+		return;
+	}
+	CallSetupInstances(true);
+	JoinBuildEffectActor(effect);
+	SetActorHiddenInGame(true);
 }
 
 bool AQPBuildable::HandleBlueprintSpawnedBuildEffect(AQPBuildEffectActor* buildEffectActor)
 {
-	return false;
+	if (!ShouldConvertToLightweight())
+	{
+		CallSetupInstances(true);
+	}
+	mIsPlayingBlueprintBuildEffect = true;
+	JoinBuildEffectActor(buildEffectActor);
+	return true;
+}
+
+void AQPBuildable::JoinBuildEffectActor(AQPBuildEffectActor* effect)
+{
+	mIsPlayingBuildEffect = true;
+	mBuildEffectActor = effect;
+	effect->SetActor(this);
+	effect->SetRecipe(mBuiltWithRecipe, this);
+	effect->GetBind(GetClass()).AddUniqueDynamic(this, &AQPBuildable::OnBuildEffectActorFinished);
 }
 
 void AQPBuildable::OnBuildEffectFinished()
 {
+	DestroyBuildEffectProxyComponents();
 	ShowAfterBuildEffect();
 }
 
 void AQPBuildable::OnBuildEffectActorFinished()
 {
+	mBuildEffectActor = nullptr;
+	if (Exchange(mIsPlayingBlueprintBuildEffect, false) && !mIsHandedOver && ShouldConvertToLightweight())
+	{
+		mIsHandedOver = HandleLightweightAddition();
+		if (mIsHandedOver)
+		{
+			return;
+		}
+	}
+	mIsMultiSpawnedBuildable = false;
 	ShowAfterBuildEffect();
 }
 
 void AQPBuildable::ShowAfterBuildEffect()
 {
 	mIsPlayingBuildEffect = false;
+	if (mIsDismantled)
+	{
+		return;
+	}
+	mActiveBuildEffect = nullptr;
 	mBuildEffectInstignator = nullptr;
+	SetActorHiddenInGame(false);
+	ToggleInstanceVisibility(true);
 	if (mIsLookedAtForDismantle)
 	{
 		TogglePendingDismantleMaterial(true);
 	}
 	K2_OnBuildEffectFinished();
-	if (mDecoratorClass && !mIsDismantled)
+	if (mIsRegisteredWithBackgroundThread)
+	{
+		FQPBackgroundThread::UpdateItemStateViaHandle(mPoolHandles, true);
+	}
+	else if (mDecoratorClass && !mIsDismantled)
 	{
 		RegisterWithBackgroundThread();
 	}
-	ToggleInstanceVisibility(true);
 	ApplyMeshPrimitiveData(mCustomizationData);
 	FlushNetDormancy();
 }
 
 TSoftClassPtr<UQPMaterialEffect_Build> AQPBuildable::GetBuildEffectTemplate_Implementation() const
 {
-	return nullptr;
+	return UQPBuildEffectSettings::Get()->mDefaultBuildEffect;
 }
 
 TSoftClassPtr<UQPMaterialEffect_Build> AQPBuildable::GetDismantleEffectTemplate_Implementation() const
 {
-	return nullptr;
+	return UQPBuildEffectSettings::Get()->mDefaultDismantleEffect;
 }
 
 // How they go.
 
 void AQPBuildable::PlayDismantleEffects()
 {
-	OnDismantleEffectFinished();
+	SetActorEnableCollision(false);
+	DisableComponentsSimulatePhysics();
+	if (UQPMaterialEffect_Build* const effect = StartMaterialEffect(GetDismantleEffectTemplate(), nullptr))
+	{
+		SetActorHiddenInGame(false);
+		effect->mOnEffectEnded.AddUObject(this, &AQPBuildable::OnDismantleEffectFinished);
+		effect->RegisterComponent();
+		SetLifeSpan(LongestDismantleEffect);
+	}
+	else
+	{
+		OnDismantleEffectFinished();
+	}
 }
 
 void AQPBuildable::OnDismantleEffectFinished()
 {
-	// The actor stays until everybody has heard of it, but nobody sees it or runs into it any more.
+	mActiveBuildEffect = nullptr;
 	SetActorHiddenInGame(true);
-	SetActorEnableCollision(false);
 }
 
 // Meshes that stand in for them.
 
 TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 {
-	return {};
+	TArray<UStaticMeshComponent*> components;
+	if (const IQPSplineBuildableInterface* const spline = Cast<IQPSplineBuildableInterface>(this))
+	{
+		for (USplineMeshComponent* const segment : CreateSplineSegments(*spline, this))
+		{
+			segment->RegisterComponent();
+			components.Add(segment);
+		}
+		return components;
+	}
+	const auto add = [&](UStaticMeshComponent* component, const FTransform& transform)
+	{
+		component->SetWorldTransform(transform);
+		component->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		component->RegisterComponent();
+		mProxyBuildEffectComponents.Add(component);
+	};
+	ForEachComponent<UQPColoredInstanceMeshProxy>(false,
+		[&](const UQPColoredInstanceMeshProxy* mesh)
+		{
+			if (mesh->GetStaticMesh() && !mesh->ShouldCreateRenderState())
+			{
+				UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(this);
+				component->SetStaticMesh(mesh->GetStaticMesh());
+				add(component, mesh->GetComponentTransform());
+			}
+		});
+	if (DoesContainLightweightInstances_Native())
+	{
+		TArray<FInstanceData> instances = IProxmeshInterface::Execute_GetActorLightweightInstanceData(this);
+		if (const UQPFactoryLegsComponent* const legs = FindComponentByClass<UQPFactoryLegsComponent>())
+		{
+			legs->CreateLegInstances(instances);
+		}
+		for (const FInstanceData& instance : instances)
+		{
+			add(instance.CreateStaticMeshComponent(this), instance.RelativeTransform * GetActorTransform());
+		}
+	}
+	return TArray<UStaticMeshComponent*>(mProxyBuildEffectComponents);
 }
 
 void AQPBuildable::DestroyBuildEffectProxyComponents()
@@ -128,6 +291,22 @@ void AQPBuildable::SetBuildableHiddenInGame(bool hidden)
 	ToggleInstanceVisibility(!hidden);
 }
 
-void AQPBuildable::PlayConstructSound_Implementation() {}
+// Sounds.
 
-void AQPBuildable::PlayDismantleSound_Implementation() {}
+static void PlaySound(UAkAudioEvent* sound, AActor* building)
+{
+	if (sound)
+	{
+		UAkGameplayStatics::PostAkEvent(sound, building);
+	}
+}
+
+void AQPBuildable::PlayConstructSound_Implementation()
+{
+	PlaySound(UQPFactorySettings::GetRandomConstructionSound(), this);
+}
+
+void AQPBuildable::PlayDismantleSound_Implementation()
+{
+	PlaySound(UQPFactorySettings::GetRandomDismantleSound(), this);
+}

@@ -1,5 +1,6 @@
 #include "Framework/QPGameState.h"
 
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "CommonUserSubsystem.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -40,6 +41,10 @@ void AQPGameState::BeginPlay()
 	{
 		OnRep_CreativeModeEnabled();
 		return;
+	}
+	if (AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		lightweight->NotifyGamestateReceived();
 	}
 	const UQPSessionGameSubsystem* const sessions = UGameInstance::GetSubsystem<UQPSessionGameSubsystem>(GetGameInstance());
 	if (UQPSessionInformationModel* const session = sessions ? sessions->GetSessionInformationModel() : nullptr)

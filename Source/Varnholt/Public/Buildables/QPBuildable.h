@@ -578,6 +578,10 @@ private:
 	}
 	/** Becomes a record, or goes on standing for one. False: it has to be an ordinary building. */
 	bool HandleLightweightAddition();
+	void AppearWithoutEffect();
+	/** Null when the class cannot be loaded. The caller registers it. */
+	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
+	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
 	/** Shows what it hid for the effect, and wakes it so that clients see its last state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
