@@ -1,11 +1,12 @@
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
-#include "SaveArchives.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -57,4 +58,61 @@ TEST_F(FRecords, TakeTheActorsPlace)
 	EXPECT_FALSE(GetRecord(1).IsValid());
 	Build(1);
 	EXPECT_TRUE(GetRecord(3).IsValid()) << "nobody gets the number of one that is gone";
+}
+
+TEST_F(FRecords, AppearWithTheirEffect)
+{
+	const auto isHidden = [this](int32 index) { return GetRecord(index).Handles[0]->IsHidden(); };
+	AActor* const builder = World.Spawn<AActor>();
+	Build(2, builder);
+	EXPECT_TRUE(isHidden(0) && isHidden(1));
+	EXPECT_TRUE(World.StepUntil([&] { return !isHidden(0) && !isHidden(1); }));
+	EXPECT_TRUE(World.StepUntil([&] { return !TActorIterator<AQPBuildEffectActor>(World); }));
+
+	// Something may come between.
+	Build(2, builder);
+	World.Step(0.25f);
+	Get().RemoveByInstanceIndex(Floor, 2);
+	World.Step();
+	EXPECT_TRUE(isHidden(3)) << "the others go on";
+	(*TActorIterator<AQPBuildEffectActor>(World))->Destroy();
+	EXPECT_FALSE(isHidden(3));
+}
+
+TEST_F(FRecords, HaveActorsWhereSomebodyWorks)
+{
+	Build(40);
+	const auto find = [this](int32 index) { return Get().FindTemporaryByBuildableClassAndIndex(Floor, index); };
+	AActor* const worker = Get().AddInstanceConverterInstigator(1000, nullptr, FTransform(FVector(800 * 4, 0, 0)));
+	World.Step();
+	ASSERT_TRUE(find(3) && find(4) && find(5));
+	EXPECT_FALSE(find(6));
+	EXPECT_EQ(find(4)->GetBuiltWithRecipe(), Recipe);
+	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(find(4)));
+
+	// What is done to them is done to the building.
+	FFactoryCustomizationData paint;
+	paint.SwatchDesc = LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(
+		nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	paint.OverrideColorData.PrimaryColor = FLinearColor(0.25f, 0.5f, 0.75f);
+	find(3)->SetTemporaryHasModifiedCustomizationData();
+	find(3)->SetCustomizationData_Native(paint, false);
+	EXPECT_EQ(GetRecord(3).CustomizationData.OverrideColorData.PrimaryColor.G, 0.5f);
+	EXPECT_EQ(GetRecord(3).Handles[0]->GetCustomData()[1], 0.5f);
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(find(4), refund, false);
+	ASSERT_EQ(refund.Num(), 1);
+	EXPECT_EQ(refund[0].NumItems, 2);
+	IQPDismantleInterface::Execute_Dismantle(find(4));
+	EXPECT_FALSE(GetRecord(4).IsValid());
+
+	// They follow the worker, and go by and by where nobody works any more.
+	Get().SetInstanceInstigatorLocation(worker, FVector(800 * 30, 0, 0));
+	World.Step();
+	EXPECT_TRUE(find(30));
+	EXPECT_TRUE(World.StepUntil([&] { return !find(3) && !find(5); }));
+	EXPECT_TRUE(find(30));
+	EXPECT_EQ(GetRecord(3).Handles[0]->GetOwner(), &Get());
+	Get().RemoveInstanceConverterInstigator(worker);
+	EXPECT_TRUE(World.StepUntil([this] { return !TActorIterator<AQPBuildable>(World); }));
 }

@@ -1,0 +1,62 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "ContentBench.h"
+#include "ProxmeshInstanceHandle.h"
+#include "Recipes/QPRecipe.h"
+#include "SavedGame.h"
+
+#include <gtest/gtest.h>
+
+// Buildings without actors.
+
+static int32 Build(UWorld* world, const TCHAR* buildableClass, const FVector& location)
+{
+	FRuntimeBuildableInstanceData record;
+	record.Transform = FTransform(FRotator(0, 90, 0), location);
+	record.BuiltWithRecipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	record.CustomizationData.SwatchDesc =
+		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	record.CustomizationData.OverrideColorData.PrimaryColor = FLinearColor(float(location.X) / 8000, 0.5f, 0);
+	return AQPLightweightBuildableSubsystem::Get(world)->AddFromBuildableInstanceData(
+		LoadClass<AQPBuildable>(nullptr, buildableClass), record);
+}
+
+TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
+{
+	constexpr const TCHAR* floor = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
+	{
+		const FContentFolder content(TEXT("/Old/"));
+		content.Write(TEXT("Tiles.json"), R"({ "Build_Tile": { "parent": "Build_HallFloor" } })");
+		FSavedWorld world(TEXT("FlatGround"));
+		Build(world, TEXT("/Old/Build_Tile.Build_Tile_C"), FVector(0, 5000, 0));
+		for (int32 index = 0; index < 8; ++index)
+		{
+			Build(world, floor, FVector(800 * index, 0, 0));
+		}
+		for (const int32 index : {0, 3})
+		{
+			AQPLightweightBuildableSubsystem::Get(world)->RemoveByInstanceIndex(LoadClass<AQPBuildable>(nullptr, floor), index);
+		}
+		world.Save(TEXT("Floors"));
+	}
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Floors"));
+		AQPLightweightBuildableSubsystem& loaded = *AQPLightweightBuildableSubsystem::Get(world);
+		EXPECT_EQ(loaded.GetBuildableClasses().Num(), 1);
+		const auto floors = loaded.GetRecords(LoadClass<AQPBuildable>(nullptr, floor));
+		ASSERT_EQ(floors.Num(), 6);
+		EXPECT_EQ(floors[3].Transform.GetLocation().X, 800 * 5);
+		ASSERT_TRUE(floors[3].IsValid());
+		EXPECT_EQ(floors[3].Handles[0]->GetCustomData()[0], 0.5f) << "it is painted again";
+		EXPECT_FALSE(floors[3].Handles[0]->IsHidden());
+		world.Save(TEXT("Again"));
+	}
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Again"));
+		world.Save(TEXT("Third"));
+	}
+	for (const FString& difference : FSavedGame(TEXT("Again")).FindDifferences(FSavedGame(TEXT("Third"))))
+	{
+		ADD_FAILURE() << difference;
+	}
+}
