@@ -1,0 +1,167 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPLightweightBuildableRepProxy.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "EngineUtils.h"
+#include "HAL/IConsoleManager.h"
+#include "JoinedPlayers.h"
+#include "Math/RandomStream.h"
+#include "ProxmeshInstanceHandle.h"
+#include "Recipes/QPRecipe.h"
+
+// Buildings without actors among players.
+
+class FReplicatedRecords : public FJoinedPlayersTest
+{
+protected:
+	static AQPLightweightBuildableSubsystem& Get(UWorld* world) { return *AQPLightweightBuildableSubsystem::Get(world); }
+	int32 Count(UWorld* world, bool (*condition)(const FRuntimeBuildableInstanceData&))
+	{
+		int32 count = 0;
+		const AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(world);
+		// Whoever joins has another world first.
+		for (const FRuntimeBuildableInstanceData& record :
+			subsystem ? subsystem->GetRecords(Floor) : TArrayView<const FRuntimeBuildableInstanceData>())
+		{
+			count += record.IsValid() && condition(record);
+		}
+		return count;
+	}
+	static bool IsSeen(const FRuntimeBuildableInstanceData& record) { return !record.Handles[0]->IsHidden(); }
+	static bool IsThere(const FRuntimeBuildableInstanceData&) { return true; }
+
+	/** As the build gun does it. */
+	void Build(const FVector& location, AActor* builder)
+	{
+		AQPBuildable* const floor =
+			AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(Floor, FTransform(location));
+		floor->SetBuiltWithRecipe(Recipe);
+		floor->PlayBuildEffectActor(builder);
+		floor->FinishSpawning(floor->GetActorTransform());
+	}
+	void Paint(int32 index, float green)
+	{
+		AQPBuildable* const temporary = Get(Bench.Server).FindOrSpawnBuildableForRuntimeData(Floor, index);
+		FFactoryCustomizationData paint;
+		paint.SwatchDesc = OwnColors;
+		paint.OverrideColorData.PrimaryColor = FLinearColor(1, green, 0);
+		temporary->SetTemporaryHasModifiedCustomizationData();
+		temporary->SetCustomizationData_Native(paint, false);
+	}
+	/** What the client shows otherwise than the server, if only one record. */
+	FString FindDifference(const FNetMachine& client)
+	{
+		const auto theirs = Get(client).GetRecords(Floor);
+		const auto ours = Get(Bench.Server).GetRecords(Floor);
+		for (int32 index = 0; index < FMath::Max(ours.Num(), theirs.Num()); ++index)
+		{
+			const bool isThere = ours.IsValidIndex(index) && ours[index].IsValid();
+			if (isThere != (theirs.IsValidIndex(index) && theirs[index].IsValid()))
+			{
+				return FString::Printf(TEXT("%i is there only on one side"), index);
+			}
+			if (isThere && !(ours[index].Transform.Equals(theirs[index].Transform, 0) &&
+							   ours[index].CustomizationData == theirs[index].CustomizationData &&
+							   ours[index].BuiltWithRecipe == theirs[index].BuiltWithRecipe &&
+							   ours[index].Handles[0]->GetCustomData()[1] == theirs[index].Handles[0]->GetCustomData()[1]))
+			{
+				return FString::Printf(TEXT("%i looks different"), index);
+			}
+		}
+		return Get(client).IsAwaitingBuildings() ? TEXT("something is left waiting") : TEXT("");
+	}
+	bool IsEverythingSent()
+	{
+		for (const AQPLightweightBuildableRepProxy* const proxy : TActorRange<AQPLightweightBuildableRepProxy>(Bench.Server))
+		{
+			if (!proxy->IsUpToDate())
+			{
+				return false;
+			}
+		}
+		return true;
+	}
+
+	const TSubclassOf<AQPBuildable> Floor =
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
+	const TSubclassOf<UQPRecipe> Recipe =
+		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> OwnColors =
+		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+};
+
+TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& bob = Join(TEXT("Bob"));
+	AActor* const builder = FindOnServer(TEXT("Ann"))->GetPawn();
+	for (int32 index = 0; index < 3; ++index)
+	{
+		Build(FVector(800 * index, 5000, 0), builder);
+	}
+	UWorld* const machines[] = {Bench.Server, ann, bob};
+	for (UWorld* const machine : machines)
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return Count(machine, IsThere) == 3; }));
+		EXPECT_EQ(Count(machine, IsSeen), 0) << "the effect plays";
+	}
+	for (UWorld* const machine : machines)
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return Count(machine, IsSeen) == 3; }));
+		EXPECT_FALSE(TActorIterator<AQPBuildable>(machine, Floor));
+	}
+
+	Paint(1, 0.5f);
+	Get(Bench.Server).RemoveByInstanceIndex(Floor, 2);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann).IsEmpty() && FindDifference(bob).IsEmpty(); }));
+	EXPECT_EQ(FindDifference(bob), TEXT(""));
+	EXPECT_EQ(Count(bob, IsThere), 2);
+}
+
+TEST_F(FReplicatedRecords, ChangeWhileSomebodyJoinsOverABadLine)
+{
+	constexpr int32 count = 20000;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRuntimeBuildableInstanceData record;
+	record.BuiltWithRecipe = Recipe;
+	for (int32 index = 0; index < count; ++index)
+	{
+		record.Transform.SetLocation(FVector(800 * (index % 150), 800 * (index / 150), 0));
+		Get(Bench.Server).AddFromBuildableInstanceData(Floor, record);
+	}
+	Bench.Network.SetConditions({.Delay = 0.04f, .Loss = 0.01f});
+	FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob"));
+	FRandomStream random(1);
+	int32 changes = 0;
+	const auto change = [&]
+	{
+		const int32 index = random.RandHelper(Get(Bench.Server).GetRecords(Floor).Num());
+		if (!Get(Bench.Server).GetRecords(Floor)[index].IsValid())
+		{
+			return;
+		}
+		switch (changes++ % 3)
+		{
+		case 0:
+			Paint(index, random.FRand());
+			break;
+		case 1:
+			Get(Bench.Server).RemoveByInstanceIndex(Floor, index);
+			break;
+		default:
+			Build(FVector(800 * changes, -5000, 0), FindOnServer(TEXT("Ann"))->GetPawn());
+		}
+	};
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			change();
+			return Count(bob, IsThere) > count / 2;
+		},
+		120.f));
+	EXPECT_GT(changes, 100);
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 120.f));
+	Bench.Step(10);
+	EXPECT_EQ(FindDifference(ann), TEXT(""));
+	EXPECT_EQ(FindDifference(bob), TEXT(""));
+}
