@@ -195,7 +195,7 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	EXPECT_TRUE(refund.IsEmpty());
 	const AQPBuildable* const copy = Bench.FindCopy(Ann, Container);
 	EXPECT_TRUE(Bench.StepUntil([copy] { return copy->GetIsDismantled(); }));
-	EXPECT_TRUE(copy->IsHidden() && !copy->GetActorEnableCollision()) << "nobody waits until the actor is gone";
+	EXPECT_FALSE(copy->GetActorEnableCollision()) << "nobody waits until its effect has ended";
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
 }
 

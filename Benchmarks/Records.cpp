@@ -1,0 +1,265 @@
+// Buildings without actors, beside the same buildings as actors.
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableRepProxy.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameInstance.h"
+#include "HAL/IConsoleManager.h"
+#include "Math/RandomStream.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "ProxmeshInstanceData.h"
+#include "ProxmeshManager.h"
+#include "Recipes/QPRecipe.h"
+#include "SaveArchives.h"
+#include "TestWorld.h"
+
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <fstream>
+#include <string>
+
+namespace
+{
+	using FClock = std::chrono::steady_clock;
+
+	double GetSecondsSince(FClock::time_point start)
+	{
+		return std::chrono::duration<double>(FClock::now() - start).count();
+	}
+
+	/** Of this process. */
+	double GetMemoryInKiB()
+	{
+		std::ifstream status("/proc/self/status");
+		for (std::string line; std::getline(status, line);)
+		{
+			if (line.starts_with("VmRSS:"))
+			{
+				return std::stod(line.substr(6));
+			}
+		}
+		return 0;
+	}
+
+	TSubclassOf<AQPBuildable> GetFloor()
+	{
+		return LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
+	}
+
+	FRuntimeBuildableInstanceData MakeFloor(int32 index)
+	{
+		static const TSubclassOf<UQPRecipe> recipe =
+			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		FRuntimeBuildableInstanceData floor;
+		floor.Transform.SetLocation(FVector(800 * (index % 1000), 800 * (index / 1000), 0));
+		floor.BuiltWithRecipe = recipe;
+		return floor;
+	}
+
+	void Build(UWorld* world, int32 count)
+	{
+		AQPLightweightBuildableSubsystem& records = *AQPLightweightBuildableSubsystem::Get(world);
+		for (int32 index = 0; index < count; ++index)
+		{
+			records.AddFromBuildableInstanceData(GetFloor(), MakeFloor(index));
+		}
+	}
+
+	enum EWork
+	{
+		Place,
+		Find,
+		Paint,
+		Remove
+	};
+
+	/** One thing done to one building among many. */
+	void One(benchmark::State& state, EWork work)
+	{
+		FTestWorld world;
+		const int32 count = int32(state.range(0));
+		Build(world, count);
+		AQPLightweightBuildableSubsystem& records = *AQPLightweightBuildableSubsystem::Get(world);
+		const TSubclassOf<AQPBuildable> floor = GetFloor();
+		FRandomStream random(1);
+		FFactoryCustomizationData paint;
+		for (auto _ : state)
+		{
+			state.PauseTiming();
+			int32 index = random.RandHelper(count);
+			if (work == Remove)
+			{
+				index = records.AddFromBuildableInstanceData(floor, MakeFloor(index));
+			}
+			const FRuntimeBuildableInstanceData& record =
+				*records.GetRuntimeDataForBuildableClassAndIndex(floor, index);
+			const FVector location = record.Transform.GetLocation();
+			const FInstanceHandle handle = *record.Handles[0];
+			state.ResumeTiming();
+			switch (work)
+			{
+			case Place:
+				benchmark::DoNotOptimize(records.AddFromBuildableInstanceData(floor, MakeFloor(index)));
+				break;
+			case Find:
+				benchmark::DoNotOptimize(
+					records.GetRuntimeDataForBuildableClassAndHandleNearLocation(floor, handle, location));
+				break;
+			case Paint:
+				records.SetCustomizationDataOnInstance(floor, paint, index);
+				break;
+			case Remove:
+				records.RemoveByInstanceIndex(floor, index);
+			}
+		}
+	}
+
+	/** A frame while somebody takes down walls, who has 3,000 of them around. */
+	void DismantleMode(benchmark::State& state)
+	{
+		FTestWorld world;
+		AQPLightweightBuildableSubsystem& records = *AQPLightweightBuildableSubsystem::Get(world);
+		for (int32 index = 0; index < 3000; ++index)
+		{
+			FRuntimeBuildableInstanceData wall = MakeFloor(0);
+			wall.Transform.SetLocation(FVector(index % 15 * 100, index / 15 % 15 * 100, index / 225 * 100));
+			records.AddFromBuildableInstanceData(GetFloor(), wall);
+		}
+		records.AddInstanceConverterInstigator(1150, nullptr, FTransform(FVector(700, 700, 700)));
+		world.Step(1.f / 60, 400);
+		for (auto _ : state)
+		{
+			records.Tick(1.f / 60);
+		}
+	}
+
+	void AtRest(benchmark::State& state)
+	{
+		FTestWorld world;
+		Build(world, 100000);
+		AQPLightweightBuildableSubsystem& records = *AQPLightweightBuildableSubsystem::Get(world);
+		for (auto _ : state)
+		{
+			records.Tick(1.f / 60);
+		}
+	}
+
+	void BareInstances(benchmark::State& state)
+	{
+		for (auto _ : state)
+		{
+			FTestWorld world;
+			AActor* const owner = world.Spawn<AActor>();
+			UProxmeshDataObject* const data = GetFloor().GetDefaultObject()->GetLightweightInstanceData();
+			TArray<FInstanceHandle*> handles;
+			const FClock::time_point start = FClock::now();
+			for (int32 index = 0; index < state.range(0); ++index)
+			{
+				AProxmeshManager::SetInstancedStatic(owner, MakeFloor(index).Transform, data, handles, false);
+			}
+			state.SetIterationTime(GetSecondsSince(start));
+		}
+	}
+
+	void Load(benchmark::State& state)
+	{
+		TArray<uint8> saved;
+		{
+			FTestWorld world;
+			Build(world, int32(state.range(0)));
+			saved = SaveObject(AQPLightweightBuildableSubsystem::Get(world));
+		}
+		for (auto _ : state)
+		{
+			FTestWorld world({.Start = false});
+			world->InitializeActorsForPlay(FURL());
+			FSaveReader reader(saved);
+			AQPLightweightBuildableSubsystem::Get(world)->Serialize(reader);
+			const FClock::time_point start = FClock::now();
+			AQPLightweightBuildableSubsystem::Get(world)->DispatchBeginPlay();
+			state.SetIterationTime(GetSecondsSince(start));
+		}
+	}
+
+	/** Somebody joins 100,000 floors, 40 ms away, over a line that loses one packet in a hundred. */
+	void Join(benchmark::State& state, bool asRecords)
+	{
+		FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+		IConsoleVariable* const management = IConsoleManager::Get().FindConsoleVariable(TEXT("QP.AllowLightweightManagement"));
+		IConsoleVariable* const perSend =
+			IConsoleManager::Get().FindConsoleVariable(TEXT("QP.Lightweight.MaxNumConstructDataPerSend"));
+		management->Set(asRecords ? TEXT("1") : TEXT("0"));
+		perSend->Set(TEXT("8192"));
+		const int32 count = int32(state.range(0));
+		for (auto _ : state)
+		{
+			FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+			const double before = GetMemoryInKiB();
+			const TSubclassOf<AQPBuildable> floor = GetFloor();
+			for (int32 index = 0; index < count; ++index)
+			{
+				const FRuntimeBuildableInstanceData place = MakeFloor(index);
+				FActorSpawnParameters parameters;
+				parameters.bDeferConstruction = true;
+				AQPBuildable* const building =
+					CastChecked<AQPBuildable>(bench.Server->SpawnActor(floor, &place.Transform, parameters));
+				building->SetBuiltWithRecipe(place.BuiltWithRecipe);
+				building->FinishSpawning(place.Transform);
+			}
+			CollectGarbage();
+			state.counters["KiB each"] = (GetMemoryInKiB() - before) / count;
+			bench.Step(10);
+
+			bench.Network.SetConditions({.Delay = 0.04f, .Loss = 0.01f});
+			FNetMachine& client = bench.StartClient(TEXT("?Name=Ann"));
+			double longest = 0;
+			double seconds = 0;
+			const auto hasAll = [&]
+			{
+				if (!AQPLightweightBuildableSubsystem::Get(client.GetWorld()))
+				{
+					return false;
+				}
+				if (!asRecords)
+				{
+					int32 there = 0;
+					for (const AQPBuildable* const building : TActorRange<AQPBuildable>(client, floor))
+					{
+						there += building != nullptr;
+					}
+					return there == count;
+				}
+				const auto records = AQPLightweightBuildableSubsystem::Get(client.GetWorld())->GetRecords(floor);
+				return records.Num() == count && records.Last().IsValid();
+			};
+			for (int32 frame = 0; !(frame % 16 == 0 && hasAll()) && seconds < 1000; ++frame)
+			{
+				constexpr float delta = 1.f / 32;
+				bench.Network.Advance(delta);
+				const FClock::time_point start = FClock::now();
+				bench.Server.Step(delta);
+				longest = FMath::Max(longest, GetSecondsSince(start));
+				client.Step(delta);
+				seconds += delta;
+			}
+			state.counters["longest server frame, ms"] = longest * 1000;
+			// That of the game: what a player waits.
+			state.SetIterationTime(seconds);
+		}
+		management->Set(TEXT("1"));
+	}
+}
+
+BENCHMARK_CAPTURE(One, Place, Place)->Arg(1000)->Arg(1000000);
+BENCHMARK_CAPTURE(One, Find, Find)->Arg(1000)->Arg(1000000);
+BENCHMARK_CAPTURE(One, Paint, Paint)->Arg(1000)->Arg(1000000);
+BENCHMARK_CAPTURE(One, Remove, Remove)->Arg(1000)->Arg(1000000);
+BENCHMARK(DismantleMode)->Unit(benchmark::kMicrosecond);
+BENCHMARK(AtRest);
+BENCHMARK(BareInstances)->Arg(100000)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Load)->Arg(100000)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Join, Actors, false)->Arg(100000)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Join, Records, true)->Arg(100000)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_MAIN();
