@@ -8,7 +8,6 @@
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
 #include "TestWorld.h"
-#include "VarnholtLog.h"
 
 #include <benchmark/benchmark.h>
 
@@ -48,8 +47,8 @@ namespace
 			WaitForBackgroundTasks();
 			state.ResumeTiming();
 		}
-		state.counters["per container"] =
-			benchmark::Counter(double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+		state.counters["per container"] = benchmark::Counter(
+			double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 	}
 
 	void Load(benchmark::State& state)
@@ -67,8 +66,8 @@ namespace
 			world.Reset();
 			state.ResumeTiming();
 		}
-		state.counters["per container"] =
-			benchmark::Counter(double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+		state.counters["per container"] = benchmark::Counter(
+			double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 	}
 }
 
@@ -80,7 +79,6 @@ int main(int argc, char** argv)
 	ProcessNewlyLoadedUObjects();
 	const FTemporarySavedDir saved;
 	TestHooks::SetUserFolder(saved.GetPath());
-	LogSave.SetVerbosity(ELogVerbosity::Log);
 	benchmark::Initialize(&argc, argv);
 	benchmark::RunSpecifiedBenchmarks();
 	return 0;

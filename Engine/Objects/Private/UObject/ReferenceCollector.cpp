@@ -79,5 +79,20 @@ void FReferenceFinder::FindReferences(UObject* object)
 
 void FReferenceFinder::HandleObjectReference(UObject*& object)
 {
-	Found.AddUnique(object);
+	constexpr int32 longList = 32;
+	if (Found.Num() < longList)
+	{
+		Found.AddUnique(object);
+		return;
+	}
+	if (Known.IsEmpty())
+	{
+		Known.Append(Found);
+	}
+	bool isKnown = false;
+	Known.Add(object, &isKnown);
+	if (!isKnown)
+	{
+		Found.Add(object);
+	}
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Containers/ContainersFwd.h"
+#include "Containers/Set.h"
 #include "UObject/ObjectPtr.h"
 
 class FArchive;
@@ -82,4 +82,6 @@ private:
 	void HandleObjectReference(UObject*& object) override;
 
 	TArray<UObject*>& Found;
+	/** The same as in the list, once that is long: some objects refer to all others of a kind. */
+	TSet<UObject*> Known;
 };
