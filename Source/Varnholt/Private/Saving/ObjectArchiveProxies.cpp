@@ -11,8 +11,7 @@
 #include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
 
-/** Data of old saves come without the engine's own version. */
-static FArchive& WithPackageVersion(FArchive& archive)
+FArchive& WithPackageVersion(FArchive& archive)
 {
 	if (archive.CustomVer(FSaveCustomVersion::GUID) < FirstSaveWithPackageVersion)
 	{
@@ -105,7 +104,20 @@ UObject* FArchiveObjectTOCProxy::ReadObject()
 		UE_LOG(LogSave, Log, TEXT("Missing Actor. Deleted or Moved to a new level by Designer [%s]"), *reference.ToString());
 		return nullptr;
 	}
-	object = actorHeader ? SpawnActor(*actorHeader, type, outer, object != nullptr) : MakeObject(*objectHeader, type, outer);
+	if (actorHeader)
+	{
+		object = SpawnActor(*actorHeader, type, outer, object != nullptr);
+	}
+	else if (IsValid(outer))
+	{
+		object = MakeSavedObject(*objectHeader, type, outer);
+	}
+	else
+	{
+		UE_LOG(LogSave, Log, TEXT("Found Object [%s] whose outer (%s) was probably deleted by Level Designer"),
+			*reference.ToString(), *outerPath);
+		return nullptr;
+	}
 	UE_CLOG(object, LogSave, Verbose, TEXT("Spawned new object (%s) with outer/owner (%s)"), *GetFullNameSafe(object),
 		outer ? *outer->GetPathName() : TEXT("nullptr"));
 	return object;
@@ -169,14 +181,8 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 	return actor;
 }
 
-UObject* FArchiveObjectTOCProxy::MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer) const
+UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject* outer)
 {
-	if (!IsValid(outer))
-	{
-		UE_LOG(LogSave, Log, TEXT("Found Object [%s] whose outer (%s) was probably deleted by Level Designer"),
-			*header.Reference.ToString(), *header.OuterPathName);
-		return nullptr;
-	}
 	const bool fits = !type->ClassWithin || outer->IsA(type->ClassWithin);
 	if (type->IsChildOf<AActor>() || type->HasAnyClassFlags(CLASS_Abstract) || !fits)
 	{

@@ -151,12 +151,14 @@ static TArray64<uint8> WritePiece(WriteType&& write)
 UQPSaveSession::FBytePieces UQPSaveSession::WriteWorld()
 {
 	UWorld* const world = GetWorld();
+	TArray<ULevel*> alwaysLoaded;
 	TArray<UObject*> alwaysThere;
 	TMap<FString, TArray<FObjectReferenceDisc>> levelToDestroyedActors;
 	for (ULevel* const level : world->GetLevels())
 	{
 		if (level->IsPersistentLevel() || IsAlwaysLoadedLevel(level))
 		{
+			alwaysLoaded.Add(level);
 			GenerateRootSet(level, alwaysThere);
 			levelToDestroyedActors.Add(level->GetFullName(), GetLevelSaveData(level).DestroyedActors);
 		}
@@ -167,7 +169,7 @@ UQPSaveSession::FBytePieces UQPSaveSession::WriteWorld()
 	}
 	FBytePieces toc;
 	FBytePieces data;
-	WriteObjects(nullptr, alwaysThere, toc, data);
+	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
 	// The layout of FWorldSaveData, with FPersistentAndRuntimeSaveData in pieces: it may have gigabytes.
@@ -224,12 +226,13 @@ void UQPSaveSession::GenerateRootSet(ULevel* level, TArray<UObject*>& out_rootSe
 	}
 }
 
-void UQPSaveSession::CollectObjects(ULevel* level, const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects)
+void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
+	const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects)
 {
-	const auto isInRecord = [level](const UObject* object)
+	const auto isWanted = [&](const UObject* object)
 	{
-		const ULevel* const ownLevel = FObjectReferenceDisc::FindOuterLevel(object);
-		return ownLevel && (level ? ownLevel == level : ownLevel->IsPersistentLevel() || IsAlwaysLoadedLevel(ownLevel));
+		return object->Implements<UQPSaveInterface>() && levels.Contains(FObjectReferenceDisc::FindOuterLevel(object)) &&
+			   !excludedClasses.ContainsByPredicate([object](const UClass* type) { return object->IsA(type); });
 	};
 
 	// Wave by wave: the objects of one are asked side by side for what they refer to, and their answers taken in their order.
@@ -257,8 +260,7 @@ void UQPSaveSession::CollectObjects(ULevel* level, const TArray<UObject*>& rootS
 					FReferenceFinder(references).FindReferences(out_objects[index]);
 					for (UObject* const object : references)
 					{
-						if (IsValid(object) && !std::as_const(visited)[FObjectTable::GetIndex(object)] &&
-							object->Implements<UQPSaveInterface>() && isInRecord(object))
+						if (IsValid(object) && !std::as_const(visited)[FObjectTable::GetIndex(object)] && isWanted(object))
 						{
 							batches[batch].Add(object);
 						}
@@ -285,7 +287,8 @@ void UQPSaveSession::CollectObjects(ULevel* level, const TArray<UObject*>& rootS
 	}
 }
 
-void UQPSaveSession::WriteObjects(ULevel* level, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data)
+void UQPSaveSession::WriteObjects(
+	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data)
 {
 	double phaseStart = FPlatformTime::Seconds();
 	const auto logPhase = [&phaseStart](const TCHAR* name)
@@ -294,7 +297,7 @@ void UQPSaveSession::WriteObjects(ULevel* level, const TArray<UObject*>& rootSet
 		UE_LOG(LogSave, Log, TEXT("%s Complete: Took %.2f seconds"), name, now - Exchange(phaseStart, now));
 	};
 	TArray<UObject*> objects;
-	CollectObjects(level, rootSet, objects);
+	CollectObjects(levels, {}, rootSet, objects);
 	logPhase(TEXT("CollectObjects"));
 	for (UObject* const object : objects)
 	{
@@ -352,7 +355,7 @@ void UQPSaveSession::SaveLevelState(ULevel* level, bool isSavedOnRemoval)
 	GenerateRootSet(level, rootSet);
 	FBytePieces toc;
 	FBytePieces data;
-	WriteObjects(level, rootSet, toc, data);
+	WriteObjects({level}, rootSet, toc, data);
 
 	FPerStreamingLevelSaveData& record = GetLevelSaveData(level);
 	toc.Add(WritePiece([&](FArchive& archive) { archive << record.DestroyedActors; }));

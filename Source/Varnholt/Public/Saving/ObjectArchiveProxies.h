@@ -10,6 +10,11 @@
 inline constexpr int32 FirstSaveWithPackageVersion = 37;
 inline constexpr FPackageFileVersion OldSavePackageVersion(522, 1000);
 
+/** The archive, told its package version where its data do not know one. */
+VARNHOLT_API FArchive& WithPackageVersion(FArchive& archive);
+/** Null, and a line in the log, for a class that cannot be made there. */
+VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject* outer);
+
 /** One entry of a table of contents: written for an object, and read into the object that is found or made for it. */
 class VARNHOLT_API FArchiveObjectTOCProxy : public FArchiveProxy
 {
@@ -26,7 +31,6 @@ private:
 	/** The mode and the state of a game are there before a save is, under names of their own. */
 	void RedirectSingleton(const FActorSaveHeader& header, const UClass* type) const;
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type, UObject* outer, bool wasGarbageFound) const;
-	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer) const;
 
 	UWorld* const mWorld;
 };

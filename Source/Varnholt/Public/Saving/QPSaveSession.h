@@ -54,10 +54,11 @@ public:
 	/** Brings the record of a level up to date that comes and goes. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
 	/**
-	 * What a record holds, in its order: actors first, then what they refer to.
-	 * @param level   null for all that is always there
+	 * The roots, then all that they refer to and that is saved, wave by wave. Needs no session.
+	 * @param levels   where else than in these an object lies, it is left out
 	 */
-	static void CollectObjects(ULevel* level, const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects);
+	static void CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
+		const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects);
 	static TArray<AActor*> GatherSaveActors(ULevel* level);
 	static void GenerateRootSet(ULevel* level, TArray<UObject*>& out_rootSet);
 
@@ -158,7 +159,8 @@ private:
 	using FBytePieces = TArray<TArray64<uint8>>;
 	FBytePieces WriteWorld();
 	/** The two blobs of a record, but for the destroyed actors at the end of the first. */
-	static void WriteObjects(ULevel* level, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data);
+	static void WriteObjects(
+		const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data);
 	void StartBackgroundSave(const FString& fileName, FBytePieces&& world, const FSaveHeader& header, bool isRequested);
 	void CompleteRequest(bool success, const FText& errorMessage);
 
