@@ -151,7 +151,9 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	EXPECT_EQ(3, fast->GetItems().Num());
 	EXPECT_TRUE(whole->GetItems().IsEmpty());
 
-	// And in a save.
+	// And in a save, whoever moves them by then.
+	World.Step(Frame);
+	ASSERT_TRUE(fast->GetConveyorChainActor());
 	TArray<uint8> bytes;
 	FSaveWriter writer(bytes);
 	fast->Serialize(writer);

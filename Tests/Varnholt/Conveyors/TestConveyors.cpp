@@ -53,7 +53,7 @@ AQPBuildableStorage* AddContainer(UWorld* world)
 	return CastChecked<AQPBuildableStorage>(world->SpawnActor(type));
 }
 
-static UQPFactoryConnectionComponent* FindFreeEnd(const AActor* actor, EFactoryConnectionDirection direction)
+UQPFactoryConnectionComponent* FindFreeEnd(const AActor* actor, EFactoryConnectionDirection direction)
 {
 	TArray<UQPFactoryConnectionComponent*> ends;
 	actor->GetComponents(ends);

@@ -9,6 +9,7 @@
 #include "TestConveyors.generated.h"
 
 class AQPBuildableStorage;
+enum class EFactoryConnectionDirection : uint8;
 
 /** 600 units a second: five items. */
 UCLASS()
@@ -63,6 +64,7 @@ struct FTestGoods : FContentFolder
 };
 
 AQPBuildableStorage* AddContainer(UWorld* world);
+UQPFactoryConnectionComponent* FindFreeEnd(const AActor* actor, EFactoryConnectionDirection direction);
 /** A straight belt along X, joined to the next free ends of two buildings or belts. Both may be null. */
 AQPBuildableConveyorBelt* AddBelt(UWorld* world, UClass* type, AActor* from, AActor* to, double length, const FVector& location);
 template <typename T = ATestConveyorBelt>

@@ -20,7 +20,12 @@ bool AQPCharacterPlayer::CanReach(const AActor* actor) const
 	// To the nearest side of what is large
 	const FBox box = actor->GetComponentsBoundingBox();
 	const FVector nearest = box.IsValid ? box.GetClosestPointTo(GetActorLocation()) : actor->GetActorLocation();
-	return FVector::Dist(nearest, GetActorLocation()) <= GetUseDistance() + ReachTolerance;
+	return CanReach(nearest);
+}
+
+bool AQPCharacterPlayer::CanReach(const FVector& location) const
+{
+	return FVector::Dist(location, GetActorLocation()) <= GetUseDistance() + ReachTolerance;
 }
 
 void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)

@@ -240,8 +240,30 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 segment, int32 index)
 {
 	const FItemRange range = FindItems(segment);
 	check(index >= 0 && range.First + index < range.End);
-	NoteLeft(range.First + index - mLeadItemIndex);
-	RemoveItem(range.First + index);
+	Factory_RemoveItemAt(range.First + index - mLeadItemIndex);
+}
+
+void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
+{
+	NoteLeft(place);
+	RemoveItem(mLeadItemIndex + place);
+}
+
+int32 AQPConveyorChainActor::FindItemClosestToOffset(
+	int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const
+{
+	const float wanted = mSegments[segment].ItemsStartAt + offset;
+	int32 found = INDEX_NONE;
+	for (int32 index = mLeadItemIndex; index < mOffsets.Num() && mOffsets[index] > wanted - reach; ++index)
+	{
+		const float distance = FMath::Abs(mOffsets[index] - wanted);
+		if (distance < reach && mItems[index].GetItemClass() == type)
+		{
+			reach = distance;
+			found = index - mLeadItemIndex;
+		}
+	}
+	return found;
 }
 
 bool AQPConveyorChainActor::Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const

@@ -82,17 +82,18 @@ void AQPItemPickup_Spawnable::OnColorUpdated(uint8 index)
 		});
 }
 
+UAkAudioEvent* AQPItemPickup_Spawnable::GetDefaultPickupSound()
+{
+	const UClass* const standard = UQPResourceSettings::Get()->mItemDropClass.LoadSynchronous();
+	const AQPItemPickup_Spawnable* const defaults =
+		standard ? Cast<AQPItemPickup_Spawnable>(standard->GetDefaultObject()) : nullptr;
+	return defaults ? defaults->mPickupSound.Get() : nullptr;
+}
+
 void AQPItemPickup_Spawnable::PlayPickupEffectImpl()
 {
 	Super::PlayPickupEffectImpl();
-	UAkAudioEvent* sound = mPickupSound;
-	if (!sound)
-	{
-		const UClass* const standard = UQPResourceSettings::Get()->mItemDropClass.LoadSynchronous();
-		const AQPItemPickup_Spawnable* const defaults =
-			standard ? Cast<AQPItemPickup_Spawnable>(standard->GetDefaultObject()) : nullptr;
-		sound = defaults ? defaults->mPickupSound.Get() : nullptr;
-	}
+	UAkAudioEvent* const sound = mPickupSound ? mPickupSound.Get() : GetDefaultPickupSound();
 	if (sound)
 	{
 		UAkGameplayStatics::PostEventAtLocation(sound, GetActorLocation(), GetActorRotation(), this);

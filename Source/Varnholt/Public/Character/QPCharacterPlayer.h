@@ -505,8 +505,11 @@ public:
 
 	/** Server: whether a client may say that its player uses that. Allows for the way that either has gone since. */
 	bool CanReach(const AActor* actor) const;
+	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** The player has taken something, wherever it lay: others see it. */
+	void OnPickUpItem();
 	/** The one that the player is about to collect, while the key is held. */
 	void SetPickupToCollect(AQPItemPickup* itemPickup);
 	AQPItemPickup* GetPickupToCollect() const { return mPickupToCollect; }
@@ -797,8 +800,6 @@ private:
 	void TickUploadTimer(float deltaSeconds);
 	bool CanUploadItem() const;
 	bool TryUploadItem();
-
-	void OnPickUpItem();
 
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);

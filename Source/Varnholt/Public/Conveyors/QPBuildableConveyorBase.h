@@ -7,6 +7,8 @@
 
 class AQPConveyorChainActor;
 class AQPRadioactivitySubsystem;
+class UQPOutlineComponent;
+enum class EOutlineColor : uint8;
 class UQPFactoryConnectionComponent;
 
 /**
@@ -59,6 +61,18 @@ public:
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** The place in the list of the one nearest to where somebody points; -1 when none is within reach. */
 	int32 FindItemClosestToLocation(const FVector& location) const;
+
+	// Players take items by hand, but none from lifts (QPBuildableConveyorUse.cpp).
+
+	bool IsUseable_Implementation() const override { return true; }
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
+	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	/** Server: the player has seen an item of that kind at that offset, a moment ago. */
+	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
 	// The factory. What leaves the line leaves it by its last conveyor.
 
@@ -113,6 +127,9 @@ private:
 	/** Before its items change hands: the line makes itself a new chain in its next step. */
 	void BreakChain();
 	void SetSignificant(bool isSignificant);
+	void OutlineItem(UQPOutlineComponent& outline, const FConveyorBeltItem& item, EOutlineColor color);
+	/** Somebody takes an item there. */
+	void PlayPickupFX(float offset) const;
 
 	/** While no chain has them. */
 	UPROPERTY()

@@ -69,6 +69,13 @@ public:
 	/** Takes one out. */
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
+	// All items of the line, by their place from the front.
+
+	/** One of that kind, at most so far from a place on a conveyor, also when it lies on another by now. INDEX_NONE = none. */
+	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
+	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
+	void Factory_RemoveItemAt(int32 place);
+
 	// The factory, on its workers.
 
 	void Factory_Tick(float dt);

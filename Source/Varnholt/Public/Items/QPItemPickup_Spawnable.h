@@ -69,6 +69,8 @@ public:
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlaySpawnEffect();
+	/** What is heard when somebody takes an item that has no sound of its own. May be null. */
+	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
 	/** Only what lay in the world before anybody had it. */

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Conveyors/QPConveyorItems.h"
+#include "Player/QPUseState.h"
+#include "QPConveyorUseStates.generated.h"
+
+/** The player can take an item from a conveyor. */
+UCLASS()
+class VARNHOLT_API UQPUseState_ConveyorBeltValid : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_ConveyorBeltValid()
+	{
+		mWantAdditonalData = true;
+		mIsUsableState = true;
+	}
+
+	UPROPERTY()
+	FConveyorBeltItem Item;
+};
+
+/** The player has no room for the item. At the server also that of whoever plays elsewhere: their machine knows better what they see. */
+UCLASS()
+class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState
+{
+	GENERATED_BODY()
+public:
+	UQPUseState_ConveyorBeltFullInventory() { mWantAdditonalData = true; }
+
+	UPROPERTY()
+	FConveyorBeltItem Item;
+};
+
+/** There is no item where the player looks. */
+UCLASS()
+class VARNHOLT_API UQPUseState_ConveyorBeltEmpty : public UQPUseState
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,134 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
+#include "Storage/QPBuildableStorage.h"
+#include "TestConveyors.h"
+
+namespace
+{
+	/** Ann and Ben stand at a belt, each at a machine of their own. */
+	class ConveyorPlayers : public FJoinedPlayersTest
+	{
+	protected:
+		AQPCharacterPlayer* OnServer(const FNetMachine& client) const
+		{
+			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		void StandAt(const FNetMachine& client, const FVector& place) const
+		{
+			OnServer(client)->SetActorLocation(place, false, nullptr, ETeleportType::TeleportPhysics);
+			GetController(client)->SetControlRotation(FRotator(-38, -90, 0));
+		}
+
+		const FTestGoods Goods;
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Ben = Join(TEXT("Ben"));
+	};
+}
+
+TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
+{
+	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 0.02f});
+	UWorld* const world = Bench.Server;
+	AQPBuildableStorage* const source = AddContainer(world);
+	AQPBuildableStorage* const target = AddContainer(world);
+	AQPBuildableStorage* const aside = AddContainer(world);
+	ATestSmartSplitter* const sorter = world->SpawnActor<ATestSmartSplitter>();
+	AddBelt(world, sorter, target, 500);
+	AddBelt(world, sorter, aside, 500);
+	AActor* const last = AddBelt(world, nullptr, sorter, 900, FVector(2500, 0, 20));
+	AQPBuildableConveyorBelt* middle = AddBelt(world, nullptr, last, 1500, FVector(1000, 0, 20));
+	AddBelt(world, source, middle, 1000, FVector(0, 0, 20));
+	constexpr int32 Num = 300;
+	for (const auto& kind : {Goods.Ore, Goods.Bar})
+	{
+		source->GetStorageInventory()->AddStack(FInventoryStack(Num, kind));
+	}
+	const auto count = [&](const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> kind)
+	{ return inventory->GetNumItems(kind); };
+	const auto expectAll = [&](const char* step)
+	{
+		for (const auto& kind : {Goods.Ore, Goods.Bar})
+		{
+			int32 total = count(OnServer(Ann)->GetInventory(), kind) + count(OnServer(Ben)->GetInventory(), kind);
+			for (const AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+			{
+				// What it would give back: what lies on belts, in buffers and in containers.
+				TArray<FInventoryStack> contents;
+				if (IsValid(building) && !building->IsAboutToBeDismantled())
+				{
+					IQPDismantleInterface::Execute_GetDismantleRefund(building, contents, false);
+				}
+				for (const FInventoryStack& stack : contents)
+				{
+					total += stack.Item.GetItemClass() == kind ? stack.NumItems : 0;
+				}
+			}
+			EXPECT_EQ(Num, total) << step << ": " << kind->GetName();
+		}
+	};
+
+	Bench.Step(32 * 3);
+	expectAll("at first");
+
+	StandAt(Ann, FVector(600, 200, 100));
+	StandAt(Ben, FVector(900, 200, 100));
+	Bench.Step(32);
+	for (int32 tap = 0; tap < 12; ++tap)
+	{
+		Ann.GetScreen().Tap(EKeys::E);
+		Ben.GetScreen().Tap(EKeys::E);
+		Bench.Step(5);
+		expectAll("while both take items");
+	}
+	for (const FNetMachine* const client : {&Ann, &Ben})
+	{
+		UQPInventoryComponent* const pockets = OnServer(*client)->GetInventory();
+		EXPECT_GT(count(pockets, Goods.Ore) + count(pockets, Goods.Bar), 0);
+	}
+
+	sorter->SetSortRules({{Goods.Ore, 0}, {Goods.Bar, 1}});
+	Bench.Step(32 * 2);
+	expectAll("with a rule");
+
+	// A faster belt in the place of the middle one.
+	ATestFastBelt* const fast =
+		world->SpawnActorDeferred<ATestFastBelt>(ATestFastBelt::StaticClass(), middle->GetActorTransform());
+	*fast->GetMutableSplinePointData() = middle->GetSplinePointData();
+	fast->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
+	fast->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	for (auto* const end : {middle->GetConnection0(), middle->GetConnection1()})
+	{
+		UQPFactoryConnectionComponent* const partner = end->GetConnection();
+		end->ClearConnection();
+		partner->SetConnection(end == middle->GetConnection0() ? fast->GetConnection0() : fast->GetConnection1());
+	}
+	fast->FinishSpawning(middle->GetActorTransform());
+	IQPDismantleInterface::Execute_Upgrade(middle, fast);
+	IQPDismantleInterface::Execute_Dismantle(middle);
+	expectAll("with a faster belt");
+	Bench.Step(32 * 2);
+	expectAll("two seconds later");
+
+	// A splitter in the middle of it, and out again, which joins the belts. Whoever takes it down gets what is in it.
+	TArray<AQPBuildableConveyorBelt*> parts = AQPBuildableConveyorBelt::Split(fast, 700, false);
+	ATestSplitter* const splitter = world->SpawnActor<ATestSplitter>();
+	UQPFactoryConnectionComponent* const input = FindFreeEnd(splitter, EFactoryConnectionDirection::FCD_INPUT);
+	UQPFactoryConnectionComponent* const output = FindFreeEnd(splitter, EFactoryConnectionDirection::FCD_OUTPUT);
+	parts[0]->GetConnection1()->SetConnection(input);
+	output->SetConnection(parts[1]->GetConnection0());
+	expectAll("with a splitter");
+	Bench.Step(32 * 2);
+	expectAll("with a splitter at work");
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(splitter, refund, false);
+	OnServer(Ann)->GetInventory()->AddStacks(refund);
+	IQPDismantleInterface::Execute_Dismantle(splitter);
+	expectAll("without the splitter");
+	Bench.Step(32 * 10);
+	expectAll("at the end");
+	EXPECT_GT(count(aside->GetStorageInventory(), Goods.Bar), 50) << "the line works as before";
+}
