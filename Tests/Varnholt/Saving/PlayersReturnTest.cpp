@@ -1,5 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
@@ -7,6 +8,7 @@
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
+#include "TestPlayer.h"
 
 #include <gtest/gtest.h>
 
@@ -22,10 +24,9 @@ namespace
 		{
 		}
 
-		/** The body at the server, once the player is there and can move. */
-		AQPCharacterPlayer* Join(const FString& name)
+		/** At the server, once the client has it, too. */
+		AQPCharacterPlayer* WaitForBody(const FNetMachine& client)
 		{
-			const FNetMachine& client = Bench.AddClient(TEXT("?Name=") + name);
 			const auto getBody = [&]() -> AQPCharacterPlayer*
 			{
 				const UNetConnection* const connection = Bench.GetConnection(client);
@@ -35,6 +36,7 @@ namespace
 			EXPECT_TRUE(Bench.StepUntil([&] { return getBody() && Bench.FindCopy(client, getBody()); }, 30));
 			return getBody();
 		}
+		AQPCharacterPlayer* Join(const FString& name) { return WaitForBody(Bench.AddClient(TEXT("?Name=") + name)); }
 
 		FNetBench Bench;
 	};
@@ -75,5 +77,37 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		ASSERT_TRUE(body);
 		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
 		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
+	}
+}
+
+TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FGame game(TEXT("?sessionName=Daily"));
+	for (int32 index = 0; index < 2; ++index)
+	{
+		game.Join(Names[index])->SetActorLocation(FVector(2000 + index * 500, 1000, 100));
+	}
+	game.Bench.Step(64);
+	const UWorld* const before = game.Bench.Server;
+	before->GetAuthGameMode<AQPGameMode>()->RebootSession();
+	game.Bench.Step();
+	WaitForBackgroundTasks();
+	const auto hasRestarted = [&]
+	{
+		// This process is logged in once. At machines of their own they would still be who they were.
+		for (int32 index = 0; index < 2; ++index)
+		{
+			game.Bench.Clients[index]->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*Names[index]));
+		}
+		return game.Bench.Server.GetWorld() != before && game.Bench.Server->GetNumPlayerControllers() == 2;
+	};
+	ASSERT_TRUE(game.Bench.StepUntil(hasRestarted, 30));
+	EXPECT_EQ(TEXT("Daily_continue"), game.Bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().SaveName);
+	for (int32 index = 0; index < 2; ++index)
+	{
+		const AQPCharacterPlayer* const body = game.WaitForBody(*game.Bench.Clients[index]);
+		ASSERT_TRUE(body);
+		EXPECT_NEAR(0, FVector::Dist2D(FVector(2000 + index * 500, 1000, 100), body->GetActorLocation()), 5) << Names[index];
 	}
 }

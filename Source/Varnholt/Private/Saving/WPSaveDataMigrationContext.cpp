@@ -15,6 +15,16 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
+/** The cell that holds an actor, or what belongs to one, today. Null for what no map has placed. */
+static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
+{
+	// "PersistentLevel.Actor.Component"
+	const FString subPath = reference.GetSubPathString();
+	const int32 actor = subPath.Find(TEXT(".")) + 1;
+	const int32 component = subPath.Find(TEXT("."), ESearchCase::IgnoreCase, ESearchDir::FromStart, actor);
+	return settings.WPActorCellMapping.Find(component == INDEX_NONE ? subPath : subPath.Left(component));
+}
+
 FWPSaveDataMigrationContext::FWPSaveDataMigrationContext(UWorld& world, FSaveHeader& header)
 	: mWorld(world), mWorldSettings(AQPWorldSettings::Get(&world)), mSaveHeader(header)
 {
@@ -198,7 +208,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 				UQPSaveSession::FixupObjectReferenceForPartitionedWorld(outer, *mWorldSettings).PathName;
 		}
 		header.Reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(header.Reference, *mWorldSettings);
-		const FWPCellIdentifier* const cell = mWorldSettings->WPActorCellMapping.Find(header.Reference.GetSubPathString());
+		const FWPCellIdentifier* const cell = FindCell(*mWorldSettings, header.Reference);
 		// A placed actor without a cell is no longer part of the map.
 		if (cell || !actorHeader || !actorHeader->WasPlacedInLevel)
 		{
@@ -212,7 +222,7 @@ void FWPSaveDataMigrationContext::MigrateDestroyedActors(const TArray<FObjectRef
 {
 	for (const FObjectReferenceDisc& reference : destroyedActors)
 	{
-		if (const FWPCellIdentifier* const cell = mWorldSettings->WPActorCellMapping.Find(reference.GetSubPathString()))
+		if (const FWPCellIdentifier* const cell = FindCell(*mWorldSettings, reference))
 		{
 			mMigratedData.FindOrAdd(cell->CellName)
 				.DestroyedActors.Add(UQPSaveSession::FixupObjectReferenceForPartitionedWorld(reference, *mWorldSettings));
@@ -276,8 +286,7 @@ FObjectReferenceDisc UQPSaveSession::FixupObjectReferenceForPartitionedWorld(
 		return reference;
 	}
 	const FString worldName = worldSettings.GetWorld()->GetName();
-	const FString subPath = reference.GetSubPathString();
-	const FWPCellIdentifier* const cell = worldSettings.WPActorCellMapping.Find(subPath);
-	return FObjectReferenceDisc(
-		cell && !cell->CellName.IsNone() ? cell->CellName.ToString() : worldName, worldName + TEXT(":") + subPath);
+	const FWPCellIdentifier* const cell = FindCell(worldSettings, reference);
+	return FObjectReferenceDisc(cell && !cell->CellName.IsNone() ? cell->CellName.ToString() : worldName,
+		worldName + TEXT(":") + reference.GetSubPathString());
 }

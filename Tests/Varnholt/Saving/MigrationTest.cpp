@@ -1,0 +1,67 @@
+#include "Containers/StringConv.h"
+#include "ContentBench.h"
+#include "Engine/Level.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Map/QPWorldPartitionRuntimeSpatialHash.h"
+#include "SavedGame.h"
+#include "Saving/QPSaveSession.h"
+#include "Storage/QPBuildableStorage.h"
+#include "WorldPartition/WorldPartition.h"
+#include "WorldPartition/WorldPartitionRuntimeCell.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** A field in two cells, with a chest and a shrub in one of them. */
+	class FField : public FContentFolder
+	{
+	public:
+		explicit FField(const FString& cell) : FContentFolder(TEXT("/Saved/"))
+		{
+			const bool isWest = cell == TEXT("West");
+			FString text(R"({
+				"Field": { "type": "Map", "cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash",
+					"cells": { "West": { "map": "/Saved/FieldWest" }, "East": { "map": "/Saved/FieldEast" } },
+					"worldSettings": { "class": "QPWorldSettings",
+						"SaveGameValidationData": { "Grids": { "Main": { "CellSize": 100, "GridHash": $hash,
+							"CellHashes": { "West": $hash, "East": $hash } } } },
+						"WPActorCellMapping": { "PersistentLevel.Chest": { "GridName": "Main", "CellName": "$cell" },
+							"PersistentLevel.Shrub": { "GridName": "Main", "CellName": "$cell" } } } },
+				"Field$cell": { "type": "Map", "actors": { "Chest": { "class": "Build_SmallContainer" }, "Shrub": { "class": "Pickup_Shrub" } } },
+				"Field$other": { "type": "Map" } })");
+			text.ReplaceInline(TEXT("$cell"), *cell);
+			text.ReplaceInline(TEXT("$other"), isWest ? TEXT("East") : TEXT("West"));
+			text.ReplaceInline(TEXT("$hash"), isWest ? TEXT("1") : TEXT("2"));
+			Write(TEXT("Field.json"), TCHAR_TO_UTF8(*text));
+		}
+	};
+
+	ULevel* Activate(UWorld* world, const TCHAR* cellName)
+	{
+		UWorldPartition* const partition = world->GetWorldPartition();
+		const UWorldPartitionRuntimeCell* const cell =
+			CastChecked<UQPWorldPartitionRuntimeSpatialHash>(partition->GetRuntimeHash())->FindCellByName(cellName);
+		partition->SetCellState(const_cast<UWorldPartitionRuntimeCell*>(cell), EWorldPartitionRuntimeCellState::Activated);
+		return cell->GetLevel();
+	}
+}
+
+TEST(Migration, BringsObjectsIntoTheCellsOfToday)
+{
+	const FInventoryStack plates(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+	{
+		const FField field(TEXT("West"));
+		FSavedWorld world(TEXT("/Saved/Field"));
+		ULevel* const west = Activate(world, TEXT("West"));
+		FindObject<AQPBuildableStorage>(west, TEXT("Chest"))->GetStorageInventory()->AddStack(plates);
+		FindObject<AActor>(west, TEXT("Shrub"))->Destroy();
+		world.Save(TEXT("Field"));
+	}
+	const FField field(TEXT("East"));
+	FSavedWorld world(TEXT("/Saved/Field"), TEXT("?loadgame=Field"));
+	const ULevel* const east = Activate(world, TEXT("East"));
+	EXPECT_EQ(5, FindObject<AQPBuildableStorage>(east, TEXT("Chest"))->GetStorageInventory()->GetNumItems(nullptr));
+	EXPECT_FALSE(IsValid(FindObject<AActor>(east, TEXT("Shrub"))));
+	EXPECT_FALSE(world.GetSession().GetPerLevelDataMap().Contains(TEXT("West")));
+}
