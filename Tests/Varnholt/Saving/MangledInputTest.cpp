@@ -68,10 +68,19 @@ TEST(MangledInput, BodyOfASave)
 	}
 	const FSavedGame save(TEXT("Sound"));
 	FSavedWorld world(TEXT("FlatGround"));
+	int32 round = 0;
 	ReadMangled(PickOneOfEachClass(save),
 		[&](const TArray<uint8>& mangled)
 		{
 			const TArray64<uint8> bytes(mangled);
+			if (++round % 30 == 0)
+			{
+				// Now and then a whole start.
+				WriteSave(TEXT("Mangled"), save.Header, bytes);
+				FSavedWorld started(TEXT("FlatGround"), TEXT("?loadgame=Mangled"));
+				started.Step();
+				return;
+			}
 			FQPMemoryReader64 reader(bytes, true);
 			reader.ArIsSaveGame = true;
 			world.GetSession().SerializeLoadedObjects(reader, save.Header);

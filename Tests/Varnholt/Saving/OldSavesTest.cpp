@@ -1,24 +1,15 @@
 #include "Engine/Level.h"
-#include "HAL/FileManager.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Misc/FileHelper.h"
 #include "SavedGame.h"
-#include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/ObjectArchivesFName.h"
 #include "Saving/QPSaveSession.h"
-#include "Saving/QPSaveSystem.h"
 #include "Storage/QPBuildableStorage.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-	FString GetFileName(const TCHAR* saveName)
-	{
-		return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / saveName + TEXT(".sav");
-	}
-
 	/** A container and what lies in it, as the game wrote them at that version. */
 	void WriteObjects(FArchive& toc, FArchive& data, AQPBuildableStorage* container, int32 version)
 	{
@@ -83,37 +74,6 @@ namespace
 		return bytes;
 	}
 
-	void WriteSave(const TCHAR* saveName, AQPBuildableStorage* container, int32 version)
-	{
-		FSaveHeader header;
-		header.SaveVersion = version;
-		TArray64<uint8> file;
-		FMemoryWriter64 writer(file);
-		UQPSaveSession::SerializeHeader(writer, header);
-		TArray64<uint8> body = WriteBody(container, version);
-		if (version < 21)
-		{
-			file.Append(body);
-		}
-		else
-		{
-			TArray64<uint8> compressed;
-			FArchiveSaveCompressedProxy64 compressor(compressed);
-			if (version >= 41)
-			{
-				compressor << body;
-			}
-			else
-			{
-				TArray<uint8> smallBody(body);
-				compressor << smallBody;
-			}
-			compressor.Flush();
-			file.Append(compressed);
-		}
-		EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetFileName(saveName)));
-	}
-
 	AQPBuildableStorage* FindContainer(UWorld* world)
 	{
 		return FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"));
@@ -130,7 +90,9 @@ TEST(OldSaves, OfAllVersionsLoad)
 		FindContainer(world)->GetStorageInventory()->AddStack(plates);
 		for (const int32 version : versions)
 		{
-			WriteSave(*getName(version), FindContainer(world), version);
+			FSaveHeader header;
+			header.SaveVersion = version;
+			WriteSave(getName(version), header, WriteBody(FindContainer(world), version));
 		}
 	}
 	for (const int32 version : versions)

@@ -14,6 +14,41 @@
 
 #include <gtest/gtest.h>
 
+static FString GetFileName(const FString& saveName)
+{
+	return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / saveName + TEXT(".sav");
+}
+
+void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8>& body)
+{
+	TArray64<uint8> file;
+	FMemoryWriter64 writer(file);
+	header.HasHash = false;
+	UQPSaveSession::SerializeHeader(writer, header);
+	TArray64<uint8> written = body;
+	if (header.SaveVersion < FSaveHeader::FirstCompressedSave)
+	{
+		file.Append(written);
+	}
+	else
+	{
+		TArray64<uint8> compressed;
+		FArchiveSaveCompressedProxy64 compressor(compressed);
+		if (header.SaveVersion >= 41)
+		{
+			compressor << written;
+		}
+		else
+		{
+			TArray<uint8> smallBody(written);
+			compressor << smallBody;
+		}
+		compressor.Flush();
+		file.Append(compressed);
+	}
+	EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetFileName(saveName)));
+}
+
 /** Tells objects of one class apart by their members, as they stand in the data. */
 static TMap<FString, TArray<uint8>> ReadMembers(const TArray<uint8>& data)
 {
@@ -65,7 +100,7 @@ static FString Show(const TArray<uint8>& bytes)
 FSavedGame::FSavedGame(const TCHAR* saveName)
 {
 	TArray64<uint8> file;
-	const FString path = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / saveName + TEXT(".sav");
+	const FString path = GetFileName(saveName);
 	EXPECT_TRUE(FFileHelper::LoadFileToArray(file, *path)) << path;
 	FQPMemoryReader64 reader(file);
 	EXPECT_TRUE(UQPSaveSession::SerializeHeader(reader, Header));

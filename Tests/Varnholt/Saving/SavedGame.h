@@ -30,6 +30,9 @@ struct FSavedGame
 	TArray<FString> FindDifferences(const FSavedGame& other) const;
 };
 
+/** Makes a file of a header and a body. */
+void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8>& body);
+
 /** A server's world of the sample game, new or from a save. */
 class FSavedWorld : public FTestWorld
 {

@@ -199,7 +199,7 @@ FArchive& FBlueprintArchiveObjectDataProxy::operator<<(UObject*& object)
 
 FBlueprintObjectReaderFName::FBlueprintObjectReaderFName(
 	UObject* object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world, const FPackageFileVersion& packageVersion)
-	: FObjectReaderFName(bytes, saveVersion, world, packageVersion)
+	: FObjectReaderFName(*object, bytes, saveVersion, world, packageVersion)
 {
 	object->Serialize(*this);
 }
@@ -218,7 +218,7 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 	}
 	if (found)
 	{
-		value = found;
+		Replace(value, found);
 	}
 	return *this;
 }

@@ -21,9 +21,9 @@ FArchive& FObjectWriterFName::operator<<(UObject*& value)
 	return *this << reference;
 }
 
-FObjectReaderFName::FObjectReaderFName(
-	const TArray<uint8>& bytes, int32 saveVersion, UWorld* world, const FPackageFileVersion& packageVersion)
-	: FObjectReader(bytes), mWorld(world)
+FObjectReaderFName::FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
+	const FPackageFileVersion& packageVersion)
+	: FObjectReader(bytes), mWorld(world), mObject(object)
 {
 	ArIsSaveGame = true;
 	SetUEVer(saveVersion < FirstSaveWithPackageVersion ? OldSavePackageVersion : packageVersion);
@@ -32,19 +32,28 @@ FObjectReaderFName::FObjectReaderFName(
 
 FObjectReaderFName::FObjectReaderFName(UObject* object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
 	const FPackageFileVersion& packageVersion, bool needsPartitionedWorldFixup)
-	: FObjectReaderFName(bytes, saveVersion, world, packageVersion)
+	: FObjectReaderFName(*object, bytes, saveVersion, world, packageVersion)
 {
 	mNeedsPartitionedWorldFixup = needsPartitionedWorldFixup;
 	object->Serialize(*this);
+}
+
+void FObjectReaderFName::Replace(UObject*& value, UObject* found) const
+{
+	const bool isOwnPart = value && value->HasAnyFlags(RF_DefaultSubObject) && value->IsIn(&mObject);
+	if (!isOwnPart || (found && found->IsIn(&mObject) && found->GetClass() == value->GetClass()))
+	{
+		value = found;
+	}
 }
 
 FArchive& FObjectReaderFName::operator<<(UObject*& value)
 {
 	FObjectReferenceDisc reference;
 	*this << reference;
-	value = nullptr;
 	if (IsError() || (reference.LevelName.IsEmpty() && reference.PathName.IsEmpty()))
 	{
+		Replace(value, nullptr);
 		return *this;
 	}
 	if (mNeedsPartitionedWorldFixup)
@@ -53,11 +62,8 @@ FArchive& FObjectReaderFName::operator<<(UObject*& value)
 		check(settings);
 		reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(reference, *settings);
 	}
-	value = reference.Resolve(mWorld);
-	if (!value)
-	{
-		value = ResolveObjectWithRedirect(reference);
-	}
+	UObject* const found = reference.Resolve(mWorld);
+	Replace(value, found ? found : ResolveObjectWithRedirect(reference));
 	return *this;
 }
 

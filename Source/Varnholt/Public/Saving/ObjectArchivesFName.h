@@ -38,11 +38,15 @@ public:
 
 protected:
 	/** Sets the archive up and reads nothing: for readers with references of their own. */
-	FObjectReaderFName(const TArray<uint8>& bytes, int32 saveVersion, UWorld* world, const FPackageFileVersion& packageVersion);
+	FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
+		const FPackageFileVersion& packageVersion);
+	/** Objects cannot do without the parts that they were made with: no save takes one away, or puts a stranger in its place. */
+	void Replace(UObject*& value, UObject* found) const;
 
 	UWorld* const mWorld;
 
 private:
+	const UObject& mObject;
 	UObject* ResolveObjectWithRedirect(FObjectReferenceDisc& reference) const;
 
 	bool mNeedsPartitionedWorldFixup = false;
