@@ -11,9 +11,34 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
 #include "SaveArchives.h"
+#include "TestMachines.h"
 #include "UObject/Property.h"
 
 #include <gtest/gtest.h>
+
+int32 CountEverywhere(UWorld* world, const TArray<TSubclassOf<UQPItemDescriptor>>& items)
+{
+	int32 count = 0;
+	for (const AActor* const actor : TActorRange<AActor>(world))
+	{
+		actor->ForEachComponent<UQPInventoryComponent>(false,
+			[&](const UQPInventoryComponent* inventory)
+			{
+				for (const TSubclassOf<UQPItemDescriptor>& item : items)
+				{
+					count += inventory->GetNumItems(item);
+				}
+			});
+		if (const AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(actor))
+		{
+			for (const FConveyorBeltItem& item : conveyor->GetItems())
+			{
+				count += items.Contains(item.Item.ItemClass);
+			}
+		}
+	}
+	return count;
+}
 
 namespace
 {
@@ -85,31 +110,20 @@ namespace
 					supply - *node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node);
 			}
 		}
-		const TSubclassOf<UQPItemDescriptor> plate = Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronPlate"));
-		const TArray<TSubclassOf<UQPItemDescriptor>> forms = {Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronOre")),
-			Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronIngot")), plate,
-			Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_Stone")),
-			Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_Concrete"))};
+		const auto find = [](const TCHAR* name) { return Find<UQPItemDescriptor>(TEXT("Items"), name); };
+		NumPlates = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
+		NumFound = NumPlates + CountEverywhere(world, {find(TEXT("Desc_IronOre")), find(TEXT("Desc_IronIngot")),
+														  find(TEXT("Desc_Stone")), find(TEXT("Desc_Concrete"))});
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
 		{
 			TArray<uint8> state;
 			FStateWriter writer(state);
 			building->Serialize(writer);
 			building->ForEachComponent<UActorComponent>(false, [&](UActorComponent* component) { component->Serialize(writer); });
-			building->ForEachComponent<UQPInventoryComponent>(false,
-				[&](const UQPInventoryComponent* inventory)
-				{
-					for (const TSubclassOf<UQPItemDescriptor>& form : forms)
-					{
-						NumFound += inventory->GetNumItems(form);
-					}
-					NumPlates += inventory->GetNumItems(plate);
-				});
 			if (const AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(building))
 			{
 				for (FConveyorBeltItem item : conveyor->GetItems())
 				{
-					NumFound += forms.Contains(item.Item.ItemClass);
 					writer << item.Offset;
 				}
 			}

@@ -13,6 +13,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
+#include "TestMachines.h"
 
 namespace
 {
@@ -142,4 +143,60 @@ TEST_F(FactoryRound, LooksTheSameToAllAfterEachStep)
 		}
 	}
 	EXPECT_EQ(round.GetFailure(), TEXT(""));
+}
+
+TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
+{
+	const auto findItem = [](const TCHAR* name)
+	{ return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name)); };
+	const auto findRecipe = [](const TCHAR* name)
+	{ return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Recipes/%s.%s_C"), name, name)); };
+	const TSubclassOf<UQPItemDescriptor> clockChip = findItem(TEXT("Desc_SpeedChip"));
+	const TSubclassOf<UQPItemDescriptor> plate = findItem(TEXT("Desc_IronPlate"));
+	const TArray<TSubclassOf<UQPItemDescriptor>> iron = {findItem(TEXT("Desc_IronOre")), findItem(TEXT("Desc_IronIngot")), plate};
+	const TSubclassOf<UQPRecipe> recipes[] = {findRecipe(TEXT("Recipe_SmeltIron")), findRecipe(TEXT("Recipe_MeltPlate"))};
+
+	// Nothing new comes in.
+	for (AQPBuildableFactory* const machine : TActorRange<AQPBuildableFactory>(Bench.Server))
+	{
+		machine->SetIsProductionPaused(machine->IsA<AQPBuildableResourceExtractor>());
+	}
+	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
+	for (FNetMachine* const client : {&Ann, &Ben})
+	{
+		OnServer(*client)->GetInventory()->AddStack(FInventoryStack(3, clockChip));
+		Open(*client, smelter);
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
+	const int32 numChips = CountEverywhere(Bench.Server, {clockChip});
+	const int32 numIron = CountEverywhere(Bench.Server, iron);
+
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	for (int32 round = 0; round < 12; ++round)
+	{
+		int32 index = round;
+		for (FNetMachine* const client : {&Ann, &Ben})
+		{
+			// Whoever comes second finds the machine other than it looked.
+			USampleRequests* const ask = Ask(*client);
+			AQPBuildableManufacturer* const machine = Bench.FindCopy(*client, smelter);
+			UQPInventoryComponent* const pockets = GetBody(*client)->GetInventory();
+			UQPInventoryComponent* const chips = machine->GetPotentialInventory();
+			ask->Server_SetRecipe(machine, recipes[++index % 2]);
+			ask->Server_MoveStack(
+				pockets, pockets->FindFirstIndexWithItemType(index % 2 ? plate : iron[0]), machine->GetInputInventory(), 0);
+			if (const int32 slot = chips->GetFirstIndexWithItem(); index % 2 && slot != INDEX_NONE)
+			{
+				ask->Server_MoveStack(chips, slot, pockets, pockets->FindEmptyIndex());
+			}
+			ask->Server_MoveStack(pockets, pockets->FindFirstIndexWithItemType(clockChip), chips, round % 3);
+			ask->Server_SetClock(machine, 1 + 0.5f * float(index % 3));
+			ask->Server_SetPaused(machine, index % 2 == 0);
+		}
+		Bench.Step(24);
+		ASSERT_EQ(numChips, CountEverywhere(Bench.Server, {clockChip})) << "round " << round;
+		ASSERT_EQ(numIron, CountEverywhere(Bench.Server, iron)) << "round " << round;
+	}
+	EXPECT_TRUE(smelter->IsConfigured());
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
 }

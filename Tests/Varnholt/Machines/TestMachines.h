@@ -11,6 +11,9 @@
 class UQPPipeConnectionComponent;
 class UQPPowerConnectionComponent;
 
+/** Of these items, in all inventories of the world and on all belts. */
+int32 CountEverywhere(UWorld* world, const TArray<TSubclassOf<UQPItemDescriptor>>& items);
+
 /** One belt in, one belt out, and a power line. */
 UCLASS()
 class ATestSmelter : public AQPBuildableManufacturer
