@@ -29,7 +29,7 @@ namespace
 
 bool AQPBuildableSubsystem::SimulatesConveyors() const
 {
-	return IsServerSubSystem() || GetWorld()->IsNetMode(NM_DedicatedServer);
+	return !GetWorld()->IsNetMode(NM_Client);
 }
 
 void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)

@@ -1,0 +1,172 @@
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
+#include "Power/QPBatteryInfo.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPBuildablePowerStorage.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNode.h"
+#include "SavedGame.h"
+#include "Storage/QPBuildableStorage.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	template <typename T>
+	TSubclassOf<T> LoadContent(const TCHAR* folder, const TCHAR* name)
+	{
+		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
+	}
+
+	/** The camp's workshop without the big generators: on fuel and a battery alone. */
+	class FWorkshop
+	{
+	public:
+		explicit FWorkshop(UWorld* world)
+			: World(world)
+			, Burner(Find<AQPBuildableGeneratorFuel>(TEXT("Build_WoodBurner")))
+			, Smelter(Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter")))
+			, Battery(Find<AQPBuildablePowerStorage>(TEXT("Build_Battery"), {1000, 4000, 0}))
+		{
+		}
+
+		/** Two more drills, and a burner that is too weak for all of it. */
+		void SetUp()
+		{
+			Find<AQPBuildableCircuitSwitch>(TEXT("Build_PowerSwitch"))->SetSwitchOn(false);
+			Smelter->SetRecipe(LoadContent<UQPRecipe>(TEXT("Recipes"), TEXT("Recipe_SmeltIron")));
+			Burner->GetFuelInventory()->AddStack(
+				FInventoryStack(100, LoadContent<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_DryWood"))));
+			Burner->SetPendingPotential(0.5f);
+			Battery = Spawn<AQPBuildablePowerStorage>(TEXT("Power"), TEXT("Build_Battery"), {1000, 4000, 0});
+			Battery->GetPowerInfo()->GetBatteryInfo()->SetPowerStore(50);
+			Join(Battery);
+			for (const TCHAR* const name : {TEXT("IronNode"), TEXT("PureIronNode")})
+			{
+				for (AQPResourceNode* const node : TActorRange<AQPResourceNode>(World))
+				{
+					if (node->GetName() == name)
+					{
+						AddDrill(node);
+					}
+				}
+			}
+		}
+
+		/** Lets it work, and answers how much power was used: times seconds. */
+		double Run(FTestWorld& world, int32 seconds)
+		{
+			constexpr float frame = 0.05f;
+			double used = 0;
+			for (int32 step = 0; step < seconds * 20; ++step)
+			{
+				world.Step(frame);
+				FPowerCircuitStats stats;
+				Smelter->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->GetStats(stats);
+				used += double(stats.PowerConsumed) * frame;
+			}
+			return used;
+		}
+		/** What is left in fuel and battery, in the same measure. */
+		double GetEnergy() const
+		{
+			return 100. * Burner->GetFuelInventory()->GetNumItems(nullptr) + 100. * Burner->GetFuelAmount() +
+				   3600. * Battery->GetPowerInfo()->GetBatteryInfo()->GetPowerStore();
+		}
+		float GetFuelAmount() const { return Burner->GetFuelAmount(); }
+		int32 Count(const TCHAR* item) const
+		{
+			int32 count = 0;
+			for (const AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(World))
+			{
+				count += storage->GetStorageInventory()->GetNumItems(LoadContent<UQPItemDescriptor>(TEXT("Items"), item));
+			}
+			return count;
+		}
+
+	private:
+		template <typename T>
+		T* Find(const TCHAR* name, const FVector& place = FVector::ZeroVector) const
+		{
+			for (T* const building : TActorRange<T>(World))
+			{
+				if (building->GetClass()->GetName() == FString(name) + TEXT("_C") &&
+					(place.IsZero() || building->GetActorLocation().Equals(place, 1)))
+				{
+					return building;
+				}
+			}
+			return nullptr;
+		}
+		template <typename T>
+		T* Spawn(const TCHAR* folder, const TCHAR* name, const FVector& place) const
+		{
+			return World->SpawnActor<T>(LoadContent<T>(folder, name), place, FRotator::ZeroRotator);
+		}
+		/** To the burner's pole. */
+		void Join(const AActor* building) const
+		{
+			TArray<UQPCircuitConnectionComponent*> poles;
+			Burner->FindComponentByClass<UQPPowerConnectionComponent>()->GetConnections(poles);
+			Spawn<AQPBuildableWire>(TEXT("Power"), TEXT("Build_PowerLine"), FVector::ZeroVector)
+				->Connect(poles[0], building->FindComponentByClass<UQPPowerConnectionComponent>());
+		}
+		void AddDrill(AQPResourceNode* node) const
+		{
+			const FTransform place(node->GetActorLocation());
+			auto* const drill = World->SpawnActorDeferred<AQPBuildableResourceExtractor>(
+				LoadContent<AActor>(TEXT("Machines"), TEXT("Build_GroundDrill")), place);
+			drill->SetResourceNode(node);
+			drill->FinishSpawning(place);
+			const AActor* const container =
+				Spawn<AActor>(TEXT("Machines"), TEXT("Build_SmallContainer"), place.GetLocation() + FVector(400, 0, 0));
+			drill->FindComponentByClass<UQPFactoryConnectionComponent>()->SetConnection(
+				container->FindComponentByClass<UQPFactoryConnectionComponent>());
+			Join(drill);
+		}
+
+		UWorld* const World;
+		AQPBuildableGeneratorFuel* const Burner;
+		AQPBuildableManufacturer* const Smelter;
+		AQPBuildablePowerStorage* Battery;
+	};
+}
+
+TEST(SavedFactory, UsesWhatItBurnsAndGoesOnAsIfNothingHadHappened)
+{
+	constexpr int32 tenMinutes = 600;
+	int32 numPlates = 0;
+	int32 numOre = 0;
+	float fuelAmount = 0;
+	{
+		FSavedWorld world(TEXT("Camp"));
+		FWorkshop workshop(world);
+		workshop.SetUp();
+		workshop.Run(world, 57);
+		fuelAmount = workshop.GetFuelAmount();
+		EXPECT_TRUE(fuelAmount > 0.2f && fuelAmount < 0.8f) << fuelAmount;
+		world.Save(TEXT("Workshop"));
+
+		const double before = workshop.GetEnergy();
+		const double used = workshop.Run(world, tenMinutes);
+		EXPECT_NEAR(before - workshop.GetEnergy(), used, used * 0.005);
+		EXPECT_GT(used, 15 * tenMinutes) << "more than the burner gives";
+		numPlates = workshop.Count(TEXT("Desc_IronPlate"));
+		numOre = workshop.Count(TEXT("Desc_IronOre"));
+		EXPECT_GT(numPlates, 200);
+	}
+	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Workshop"));
+	FWorkshop workshop(world);
+	EXPECT_NEAR(workshop.GetFuelAmount(), fuelAmount, 0.01);
+	workshop.Run(world, tenMinutes);
+	EXPECT_NEAR(workshop.Count(TEXT("Desc_IronPlate")), numPlates, 1);
+	EXPECT_NEAR(workshop.Count(TEXT("Desc_IronOre")), numOre, 2) << "of two drills";
+}
