@@ -12,6 +12,7 @@
 #include "Engine/World.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "HAL/IConsoleManager.h"
+#include "Machines/QPBuildableFactory.h"
 #include "VarnholtLog.h"
 
 namespace
@@ -50,6 +51,18 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
+	/** The building itself, and what machines read in every step. */
+	void Prefetch(const AQPBuildable* building)
+	{
+		constexpr int32 line = 64;
+		__builtin_prefetch(building);
+		const char* const endOfMachine = reinterpret_cast<const char*>(building) + sizeof(AQPBuildableFactory);
+		for (const int32 offset : {-2 * line, -line, 0})
+		{
+			__builtin_prefetch(endOfMachine + offset);
+		}
+	}
+
 	/** Ticks everything of one kind, a slice on each worker. */
 	template <typename SlicesType, typename Tick>
 	void RunPass(const SlicesType& slices, EParallelForFlags flags, const Tick& tick)
@@ -62,7 +75,7 @@ namespace
 				// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
 				for (; index < end - PrefetchDistance; ++index)
 				{
-					__builtin_prefetch(slices.Order[index + PrefetchDistance]);
+					Prefetch(slices.Order[index + PrefetchDistance]);
 					tick(slices.Order[index]);
 				}
 				for (; index < end; ++index)

@@ -51,6 +51,7 @@ void AQPBuildableFactory::BeginPlay()
 		mProductionShardSlotSize =
 			mOverrideProductionShardSlotSize ? mProductionShardSlotSize : buildables->GetDefaultProductionShardSlotSize();
 	}
+	mIsSimulated = HasAuthority();
 	mHearsTicks = HearsEvent(TEXT("Factory_ReceiveTickProducing"));
 	Super::BeginPlay();
 

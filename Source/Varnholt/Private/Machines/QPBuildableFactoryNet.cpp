@@ -9,6 +9,7 @@
 #include "Net/Replication.h"
 #include "Online/QPSignificantNetworkRCO.h"
 #include "Player/QPPlayerController.h"
+#include "UObject/Property.h"
 
 void AQPBuildableFactory::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -43,12 +44,21 @@ bool AQPBuildableFactory::IsPropertyRelevantForConnection(UNetConnection* connec
 void AQPBuildableFactory::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
 	Super::RegisterInteractingPlayer_Implementation(player);
+	mIsShown = !GetInteractingPlayers().IsEmpty();
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
+	// Whatever changed while nobody looked was not marked.
+	TArray<FQPCondReplicatedProperty> shown;
+	GetConditionalReplicatedProps(shown);
+	for (const FQPCondReplicatedProperty& value : shown)
+	{
+		mPropertyReplicator.MarkPropertyDirty(value.Property->GetFName());
+	}
 }
 
 void AQPBuildableFactory::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
 	Super::UnregisterInteractingPlayer_Implementation(player);
+	mIsShown = !GetInteractingPlayers().IsEmpty();
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 

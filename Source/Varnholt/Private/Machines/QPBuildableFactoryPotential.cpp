@@ -59,7 +59,7 @@ void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 		mPendingPotential, FMath::Max(FMath::Min(newPendingPotential, GetCurrentMaxPotential()), GetCurrentMinPotential()));
 	if (mPendingPotential != former)
 	{
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mPendingPotential"));
+		MarkShownValueDirty(TEXT("mPendingPotential"));
 	}
 	OnRep_PendingPotential();
 
@@ -79,7 +79,7 @@ void AQPBuildableFactory::CopyPendingPotential(const AQPBuildableFactory& from)
 	if (mPendingPotential != from.mPendingPotential)
 	{
 		mPendingPotential = from.mPendingPotential;
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mPendingPotential"));
+		MarkShownValueDirty(TEXT("mPendingPotential"));
 		Notify(&AQPBuildableFactory::OnRep_PendingPotential);
 	}
 }
@@ -95,7 +95,7 @@ void AQPBuildableFactory::SetPendingProductionBoost(float newPendingProductionBo
 		FMath::Max(mBaseProductionBoost, FMath::Min(GetCurrentMaxProductionBoost(), newPendingProductionBoost)));
 	if (mPendingProductionBoost != former)
 	{
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mPendingProductionBoost"));
+		MarkShownValueDirty(TEXT("mPendingProductionBoost"));
 	}
 	OnRep_PendingProductionBoost();
 }
@@ -108,7 +108,7 @@ void AQPBuildableFactory::SetCurrentPotential(float newCurrentPotential)
 	SetIsOverclocked(newCurrentPotential > 1);
 	if (newCurrentPotential != former)
 	{
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentPotential"));
+		MarkShownValueDirty(TEXT("mCurrentPotential"));
 	}
 	Notify(&AQPBuildableFactory::OnRep_CurrentPotential);
 }
@@ -125,7 +125,7 @@ void AQPBuildableFactory::SetCurrentProductionBoost(float newCurrentProductionBo
 	SetIsAlienOverclocked(newCurrentProductionBoost > mBaseProductionBoost);
 	if (newCurrentProductionBoost != former)
 	{
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentProductionBoost"));
+		MarkShownValueDirty(TEXT("mCurrentProductionBoost"));
 	}
 	Notify(&AQPBuildableFactory::OnRep_CurrentProductionBoost);
 }

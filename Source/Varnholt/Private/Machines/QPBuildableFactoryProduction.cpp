@@ -11,7 +11,7 @@
 void AQPBuildableFactory::Factory_Tick(float dt)
 {
 	Super::Factory_Tick(dt);
-	if (HasAuthority())
+	if (mIsSimulated)
 	{
 		mTimeSinceStartStopProducing += dt;
 		mDidProduceThisTick = false;
@@ -243,7 +243,7 @@ void AQPBuildableFactory::SetCurrentProductivity(uint8 productivity)
 	if (productivity != mCurrentProductivity)
 	{
 		mCurrentProductivity = productivity;
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentProductivity"));
+		MarkShownValueDirty(TEXT("mCurrentProductivity"));
 		Notify(&AQPBuildableFactory::OnRep_CurrentProductivity);
 	}
 }

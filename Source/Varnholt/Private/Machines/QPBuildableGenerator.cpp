@@ -47,7 +47,7 @@ void AQPBuildableGenerator::Factory_TickProducing(float dt)
 	if (load != mLoadPercentage)
 	{
 		mLoadPercentage = load;
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mLoadPercentage"));
+		MarkShownValueDirty(TEXT("mLoadPercentage"));
 	}
 }
 

@@ -266,7 +266,7 @@ float AQPBuildableGeneratorFuel::Burn(
 	}
 	if (burnt > 0)
 	{
-		mPropertyReplicator.MarkPropertyDirty(member);
+		MarkShownValueDirty(member);
 	}
 	return burnt;
 }

@@ -68,7 +68,7 @@ void AQPBuildableGeneratorNuclear::Factory_Tick(float dt)
 	if (warning != mCurrentGeneratorNuclearWarning)
 	{
 		mCurrentGeneratorNuclearWarning = warning;
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentGeneratorNuclearWarning"));
+		MarkShownValueDirty(TEXT("mCurrentGeneratorNuclearWarning"));
 	}
 }
 

@@ -55,12 +55,23 @@ void AQPBuildableManufacturer::BeginPlay()
 	{
 		mInputInventory->mNativeSlotChangedDelegate.AddUObject(this, &AQPBuildableManufacturer::OnInputChanged);
 		mOutputInventory->mNativeSlotChangedDelegate.AddUObject(this, &AQPBuildableManufacturer::OnOutputChanged);
-		mHasIngredientsCached = HasRequiredIngredients();
-		mHasOutputSpaceCached = HasOutputSpace();
+		UpdateCaches();
 	}
-	mShouldCollectInput = !mFactoryInputConnections.IsEmpty();
+	UpdateShouldCollectInput();
 	mShouldPullPipeInput = !mPipeInputConnections.IsEmpty();
 	mShouldPushPipeOutput = !mPipeOutputConnections.IsEmpty();
+}
+
+void AQPBuildableManufacturer::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
+{
+	Super::OnFactoryConnectionChanged(connection);
+	UpdateShouldCollectInput();
+}
+
+void AQPBuildableManufacturer::UpdateShouldCollectInput()
+{
+	mShouldCollectInput = mFactoryInputConnections.ContainsByPredicate(
+		[](const UQPFactoryConnectionComponent* input) { return input->IsConnected(); });
 }
 
 void AQPBuildableManufacturer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
@@ -140,9 +151,27 @@ bool AQPBuildableManufacturer::HasOutputSpace() const
 	return true;
 }
 
-void AQPBuildableManufacturer::OnInputChanged(int32)
+void AQPBuildableManufacturer::UpdateCaches()
+{
+	mHasOutputSpaceCached = HasOutputSpace();
+	mSlotsWithRoomCached = 0;
+	for (int32 slot = 0; slot < mInputInventory->GetSizeLinear(); ++slot)
+	{
+		OnInputChanged(slot);
+	}
+}
+
+void AQPBuildableManufacturer::OnInputChanged(int32 slot)
 {
 	mHasIngredientsCached = HasRequiredIngredients();
+	if (slot >= 32 || !mCachedRecipe || !mCachedRecipe->GetOwnIngredients().IsValidIndex(slot))
+	{
+		return;
+	}
+	const TSubclassOf<UQPItemDescriptor> item = mCachedRecipe->GetOwnIngredients()[slot].ItemClass;
+	const bool hasRoom = UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID &&
+						 mInputInventory->GetStackFromIndex(slot).NumItems < mInputInventory->GetSlotSize(slot, item);
+	mSlotsWithRoomCached = (mSlotsWithRoomCached & ~(1u << slot)) | uint32(hasRoom) << slot;
 }
 
 void AQPBuildableManufacturer::OnOutputChanged(int32)
@@ -160,7 +189,7 @@ void AQPBuildableManufacturer::Factory_TickProducing(float dt)
 {
 	Super::Factory_TickProducing(dt);
 	mCurrentManufacturingProgress += dt / GetProductionCycleTime();
-	mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentManufacturingProgress"));
+	MarkShownValueDirty(TEXT("mCurrentManufacturingProgress"));
 	if (mCurrentManufacturingProgress < 1)
 	{
 		return;
@@ -201,20 +230,14 @@ void AQPBuildableManufacturer::Factory_ConsumeIngredients()
 
 void AQPBuildableManufacturer::Factory_CollectInput_Implementation()
 {
-	if (!mCachedRecipe)
+	for (int32 slot = 0; slot < 32 && mSlotsWithRoomCached >> slot != 0; ++slot)
 	{
-		return;
-	}
-	const TArray<FItemAmount>& ingredients = mCachedRecipe->GetOwnIngredients();
-	for (int32 slot = 0; slot < ingredients.Num(); ++slot)
-	{
-		const TSubclassOf<UQPItemDescriptor> item = ingredients[slot].ItemClass;
-		const auto hasRoom = [&](const FInventoryItem&)
-		{ return mInputInventory->GetStackFromIndex(slot).NumItems < mInputInventory->GetSlotSize(slot, item); };
-		if (UQPItemDescriptor::GetForm(item) != EResourceForm::RF_SOLID || !hasRoom(FInventoryItem::NullInventoryItem))
+		const auto hasRoom = [&](const FInventoryItem&) { return (mSlotsWithRoomCached >> slot & 1) != 0; };
+		if (!hasRoom(FInventoryItem::NullInventoryItem))
 		{
 			continue;
 		}
+		const TSubclassOf<UQPItemDescriptor> item = mCachedRecipe->GetOwnIngredients()[slot].ItemClass;
 		for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 		{
 			if (connection->Factory_TakeOffered(

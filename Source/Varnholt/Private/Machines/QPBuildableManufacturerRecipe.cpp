@@ -46,7 +46,7 @@ void AQPBuildableManufacturer::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 		mCurrentRecipe = recipe;
 		mCurrentRecipeRemnants.Empty();
 		mCurrentManufacturingProgress = 0;
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentManufacturingProgress"));
+		MarkShownValueDirty(TEXT("mCurrentManufacturingProgress"));
 		OnRep_CurrentRecipe();
 		SetUpInventoryFilters();
 	}
@@ -55,8 +55,7 @@ void AQPBuildableManufacturer::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 		ClearAccessIndices();
 		ForgetRecipe();
 	}
-	mHasIngredientsCached = HasRequiredIngredients();
-	mHasOutputSpaceCached = HasOutputSpace();
+	UpdateCaches();
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableManufacturer, mCurrentRecipe, this);
 	SendRecipeTelemetry();
 }

@@ -134,7 +134,7 @@ void AQPBuildableResourceExtractor::Factory_TickProducing(float dt)
 		dt = -Exchange(mExtractStartupTimer, 0.f);
 	}
 	mCurrentExtractProgress += dt / mCycleTime;
-	mPropertyReplicator.MarkPropertyDirty(TEXT("mCurrentExtractProgress"));
+	MarkShownValueDirty(TEXT("mCurrentExtractProgress"));
 	while (mCurrentExtractProgress >= 1)
 	{
 		const FInventoryStack& stack = mOutputInventory->GetStackFromIndex(0);
@@ -181,7 +181,7 @@ void AQPBuildableResourceExtractor::UpdateFlowRate(float dt)
 	{
 		mFlowTimer = 0;
 		mReplicatedFlowRate = mSmoothedFlow;
-		mPropertyReplicator.MarkPropertyDirty(TEXT("mReplicatedFlowRate"));
+		MarkShownValueDirty(TEXT("mReplicatedFlowRate"));
 	}
 }
 

@@ -35,7 +35,7 @@ void AQPBuildablePowerBooster::MarkFuelDirty()
 {
 	for (const TCHAR* const member : FuelMembers)
 	{
-		mPropertyReplicator.MarkPropertyDirty(member);
+		MarkShownValueDirty(member);
 	}
 }
 
@@ -67,7 +67,7 @@ void AQPBuildablePowerBooster::BeginPlay()
 			mAvailableFuelClasses.Add(loaded);
 		}
 	}
-	mPropertyReplicator.MarkPropertyDirty(TEXT("mAvailableFuelClasses"));
+	MarkShownValueDirty(TEXT("mAvailableFuelClasses"));
 }
 
 bool AQPBuildablePowerBooster::Factory_HasPower() const

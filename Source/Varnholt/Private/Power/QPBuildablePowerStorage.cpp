@@ -79,7 +79,7 @@ void AQPBuildablePowerStorage::SetMirrored(float& member, float value, const TCH
 	if (FMath::Abs(member - value) >= Tolerance)
 	{
 		member = value;
-		mPropertyReplicator.MarkPropertyDirty(name);
+		MarkShownValueDirty(name);
 	}
 }
 

@@ -27,38 +27,62 @@ void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitc
 	mPrioritySwitches.Add(prioritySwitch);
 }
 
+/** Those that are there. They lie all over the memory: fetching those to come hides most of the wait for them. */
+template <typename FunctionType>
+static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, FunctionType&& function)
+{
+	constexpr int32 distance = 8;
+	for (int32 index = 0; index < infos.Num(); ++index)
+	{
+		if (index + distance < infos.Num())
+		{
+			const UQPPowerInfoComponent* const next = infos[index + distance];
+			__builtin_prefetch(next);
+			__builtin_prefetch(reinterpret_cast<const char*>(next) + sizeof(UActorComponent));
+			__builtin_prefetch(reinterpret_cast<const char*>(next) + sizeof(UActorComponent) + 64);
+		}
+		if (UQPPowerInfoComponent* const info = infos[index]; IsValid(info))
+		{
+			function(*info);
+		}
+	}
+}
+
 // What everybody wants and can give.
 
 bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 {
-	mPowerConsumption = mMaximumPowerConsumption = mProductionBoostFactor = mBaseProduction = mDynamicProductionCapacity = 0;
 	mBatterySumPowerStore = mBatterySumPowerStoreCapacity = 0;
 	mHasBatteries = false;
 	mIsFuseTriggered = true;
 	mIsAnyFuseTriggered = false;
+	// Sums of their own, which stay in registers.
+	float consumption = 0, maximumConsumption = 0, baseProduction = 0, dynamicCapacity = 0, boostFactor = 0;
 	for (const UQPPowerCircuit* const circuit : mCircuits)
 	{
-		for (const UQPPowerInfoComponent* const info : circuit->mPowerInfos)
-		{
-			if (!IsValid(info))
+		ForEachInfo(circuit->mPowerInfos,
+			[&](const UQPPowerInfoComponent& info)
 			{
-				continue;
-			}
-			mPowerConsumption += info->mTargetConsumption;
-			mMaximumPowerConsumption += info->mMaximumTargetConsumption;
-			mBaseProduction += info->mBaseProduction;
-			(info->mIsFullBlast ? mBaseProduction : mDynamicProductionCapacity) += info->mDynamicProductionCapacity;
-			mProductionBoostFactor += info->mProductionBoostFactor;
-			if (const UQPBatteryInfo* const battery = info->mBatteryInfo; battery && battery->IsActive())
-			{
-				mHasBatteries = true;
-				mBatterySumPowerStore += battery->mPowerStore;
-				mBatterySumPowerStoreCapacity += battery->mPowerStoreCapacity;
-			}
-		}
+				consumption += info.mTargetConsumption;
+				maximumConsumption += info.mMaximumTargetConsumption;
+				baseProduction += info.mBaseProduction + (info.mIsFullBlast ? info.mDynamicProductionCapacity : 0);
+				dynamicCapacity += info.mIsFullBlast ? 0 : info.mDynamicProductionCapacity;
+				boostFactor += info.mProductionBoostFactor;
+				if (const UQPBatteryInfo* const battery = info.mBatteryInfo; battery && battery->IsActive())
+				{
+					mHasBatteries = true;
+					mBatterySumPowerStore += battery->mPowerStore;
+					mBatterySumPowerStoreCapacity += battery->mPowerStoreCapacity;
+				}
+			});
 		mIsFuseTriggered &= circuit->mIsFuseTriggered;
 		mIsAnyFuseTriggered |= circuit->mIsFuseTriggered;
 	}
+	mPowerConsumption = consumption;
+	mMaximumPowerConsumption = maximumConsumption;
+	mBaseProduction = baseProduction;
+	mDynamicProductionCapacity = dynamicCapacity;
+	mProductionBoostFactor = boostFactor;
 
 	if (!mCircuits.IsEmpty() && mCircuits[0]->IsNoPowerCheatOn())
 	{
@@ -171,16 +195,14 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float boostPerFactor = boost > 0 ? boostProduced / boost : 0;
 	for (UQPPowerCircuit* const circuit : mCircuits)
 	{
-		for (UQPPowerInfoComponent* const info : circuit->mPowerInfos)
-		{
-			if (IsValid(info))
+		ForEachInfo(circuit->mPowerInfos,
+			[&](UQPPowerInfoComponent& info)
 			{
-				const float actualConsumption = hasPower && !mIsFuseTriggered ? info->mTargetConsumption : 0;
-				info->UpdateSimulationData(info->mIsFullBlast && !mIsFuseTriggered ? 1.f : demand, actualConsumption,
-					mIsFuseTriggered, actualConsumption > 0.99f * info->mTargetConsumption,
-					info->mProductionBoostFactor * boostPerFactor);
-			}
-		}
+				const float actualConsumption = hasPower && !mIsFuseTriggered ? info.mTargetConsumption : 0;
+				info.UpdateSimulationData(info.mIsFullBlast && !mIsFuseTriggered ? 1.f : demand, actualConsumption,
+					mIsFuseTriggered, actualConsumption > 0.99f * info.mTargetConsumption,
+					info.mProductionBoostFactor * boostPerFactor);
+			});
 		circuit->SetHasPower(hasPower && !mIsFuseTriggered);
 		circuit->mPowerConsumed = mPowerConsumption;
 		circuit->mPowerProduced = production;
@@ -199,14 +221,14 @@ void UQPPowerCircuitGroup::ForEachActiveBattery(FunctionType&& function) const
 {
 	for (const UQPPowerCircuit* const circuit : mCircuits)
 	{
-		for (const UQPPowerInfoComponent* const info : circuit->mPowerInfos)
-		{
-			if (UQPBatteryInfo* const battery = IsValid(info) ? info->mBatteryInfo.Get() : nullptr;
-				battery && battery->IsActive())
+		ForEachInfo(circuit->mPowerInfos,
+			[&](const UQPPowerInfoComponent& info)
 			{
-				function(*battery);
-			}
-		}
+				if (UQPBatteryInfo* const battery = info.mBatteryInfo; battery && battery->IsActive())
+				{
+					function(*battery);
+				}
+			});
 	}
 }
 

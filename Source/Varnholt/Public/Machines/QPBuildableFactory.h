@@ -258,6 +258,14 @@ protected:
 	virtual void OnPotentialInventoryItemChanged(
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
+	/** One of the values that only its window shows has changed. Costs next to nothing while nobody looks. Any thread. */
+	void MarkShownValueDirty(const TCHAR* property) const
+	{
+		if (mIsShown)
+		{
+			mPropertyReplicator.MarkPropertyDirty(property);
+		}
+	}
 	/** The task runs on the game thread a moment later, unless the building is gone by then. Any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
@@ -286,15 +294,10 @@ protected:
 	UFUNCTION()
 	virtual void OnRep_CurrentProductivity() { mOnCurrentProductivityChanged.Broadcast(GetProductivity()); }
 
-	/** While producing. A building with 0 does not run on power. */
-	UPROPERTY(EditDefaultsOnly)
-	float mPowerConsumption = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumptionExponent = 1.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mProductionBoostPowerConsumptionExponent = 2;
-	UPROPERTY(SaveGame)
-	TObjectPtr<UQPPowerInfoComponent> mPowerInfo;
 
 	/** Seconds that it stays on or off at least, as long as there is power. */
 	UPROPERTY(EditDefaultsOnly)
@@ -347,11 +350,6 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mTickExponent = 5;
 
-	/** What the step asks for. Classes without such connections turn it off. */
-	bool mShouldCollectInput = true;
-	bool mShouldPullPipeInput = true;
-	bool mShouldPushPipeOutput = true;
-
 	UPROPERTY(Transient, Replicated)
 	FQPConditionalPropertyReplicator mPropertyReplicator;
 
@@ -379,6 +377,14 @@ private:
 	void FillPotentialSlots(UQPInventoryComponent* source, EPowerShardType type, TSubclassOf<UQPPowerShardDescriptor> shardClass,
 		int32 numShards, TArray<FInventoryStack>& out_removed) const;
 
+	int32 mCachedFluidStackSize = 0;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<USkeletalMeshComponent>> mCachedSkeletalMeshes;
+
+private:
+	// What every step reads and writes stands last, beside what subclasses add, on as few lines of memory as can be: the factory
+	// pass fetches these beforehand.
+
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProducing)
@@ -396,6 +402,10 @@ private:
 	bool mIsSignificant = false;
 	bool mDidProduceThisTick = false;
 	bool mHearsTicks = false;
+	/** HasAuthority, as it was when play began. */
+	bool mIsSimulated = false;
+	/** Somebody has its window open. */
+	bool mIsShown = false;
 	UPROPERTY(SaveGame)
 	bool mProductivityMonitorEnabled = false;
 	UPROPERTY()
@@ -411,7 +421,6 @@ private:
 	float mCurrentProductionBoost = 1;
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
-
 	/** Productivity is measured over windows of that length: the last whole one fades out as the present one grows. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;
@@ -424,7 +433,14 @@ private:
 	UPROPERTY(SaveGame)
 	float mCurrentProductivityMeasurementDuration = 0;
 
-	int32 mCachedFluidStackSize = 0;
-	UPROPERTY(Transient)
-	TArray<TObjectPtr<USkeletalMeshComponent>> mCachedSkeletalMeshes;
+protected:
+	/** What the step asks for. Classes without such connections turn it off. */
+	bool mShouldCollectInput = true;
+	bool mShouldPullPipeInput = true;
+	bool mShouldPushPipeOutput = true;
+	/** While producing. A building with 0 does not run on power. */
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerConsumption = 0;
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPPowerInfoComponent> mPowerInfo;
 };

@@ -25,6 +25,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
 	// Its recipe. Game thread.
 
@@ -77,6 +78,13 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnNewRecipeDelegate mCurrentRecipeChanged;
 
+private:
+	// Asked in every step, and worked out only after a slot has changed.
+	bool mHasIngredientsCached = false;
+	bool mHasOutputSpaceCached = false;
+	/** A bit for each slot of the input that takes more from belts. */
+	uint32 mSlotsWithRoomCached = 0;
+
 protected:
 	void Factory_TickProducing(float dt) override;
 	void SetCurrentProductionBoost(float newCurrentProductionBoost) override;
@@ -118,6 +126,9 @@ private:
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
+	/** What the steps ask of the inventories. */
+	void UpdateCaches();
+	void UpdateShouldCollectInput();
 	void OnInputChanged(int32 slot);
 	void OnOutputChanged(int32 slot);
 
@@ -126,7 +137,4 @@ private:
 	/** What a boosted yield leaves over of each product, until it is a whole one. */
 	UPROPERTY(SaveGame)
 	TArray<float> mCurrentRecipeRemnants;
-	// Asked in every step, and worked out only after a slot has changed.
-	bool mHasIngredientsCached = false;
-	bool mHasOutputSpaceCached = false;
 };

@@ -1,0 +1,277 @@
+// What a step of 100,000 working smelters in one grid costs, with its balance, and what it costs to cut a wire amid as many connections.
+// One thread. Beside each a plain loop that does as much with objects of the same sizes, each made by itself.
+
+#include "BenchSmelter.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "GameFramework/GameModeBase.h"
+#include "Core/TestHooks.h"
+#include "HAL/IConsoleManager.h"
+#include "Modules/ModuleManager.h"
+#include "TemporaryFolder.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "TestWorld.h"
+
+#include <benchmark/benchmark.h>
+
+ABenchSmelter::ABenchSmelter(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Power = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("PowerInput"));
+	CreateDefaultSubobject<UQPFactoryConnectionComponent>(TEXT("Input0"));
+	CreateDefaultSubobject<UQPFactoryConnectionComponent>(TEXT("Output0"))->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	mPowerConsumption = 4;
+	mMinimumStoppedTime = 0;
+}
+
+namespace
+{
+	constexpr int32 NumMachines = 100'000;
+	constexpr float Step = 1.f / 60;
+
+	/** In rows of a hundred, whose first ones hang on one another. */
+	class FSmelters
+	{
+	public:
+		FSmelters()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+		{
+			const auto find = [](const TCHAR* path) { return LoadClass<UObject>(nullptr, path); };
+			const TSubclassOf<UQPItemDescriptor> ore = find(TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"));
+			const TSubclassOf<UQPRecipe> smelt = find(TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+			for (int32 index = 0; index < NumMachines; ++index)
+			{
+				ABenchSmelter* const smelter = World.Spawn<ABenchSmelter>(FVector(index % 300 * 800, index / 300 * 800, 0));
+				smelter->SetRecipe(smelt);
+				smelter->GetInputInventory()->AddStack(FInventoryStack(100, ore));
+				if (index > 0)
+				{
+					smelter->Power->AddHiddenConnection(Smelters[index % RowLength == 0 ? index - RowLength : index - 1]->Power);
+				}
+				Smelters.Add(smelter);
+			}
+			Smelters[0]->GetPowerInfo()->SetBaseProduction(10 * NumMachines);
+			IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"))->Set(false, ECVF_SetByConsole);
+			Circuits = AQPCircuitSubsystem::Get(World);
+			Factory = AQPBuildableSubsystem::Get(World);
+			// They begin together, and none of them ends a cycle while it is measured.
+			World.Step(Step, 3);
+		}
+		static FSmelters& Get()
+		{
+			static FSmelters* const smelters = new FSmelters;
+			return *smelters;
+		}
+
+		static constexpr int32 RowLength = 100;
+		FTestWorld World;
+		TArray<ABenchSmelter*> Smelters;
+		AQPCircuitSubsystem* Circuits;
+		AQPBuildableSubsystem* Factory;
+	};
+
+	void Smelt(benchmark::State& state)
+	{
+		FSmelters& smelters = FSmelters::Get();
+		for (auto _ : state)
+		{
+			smelters.Circuits->Tick(Step);
+			smelters.Factory->TickFactory(Step, LEVELTICK_All);
+		}
+		state.SetItemsProcessed(state.iterations() * NumMachines);
+		for (const ABenchSmelter* const smelter : smelters.Smelters)
+		{
+			state.counters["working"] += smelter->IsProducing();
+		}
+	}
+
+	struct FPlainPower
+	{
+		char Component[sizeof(UActorComponent)];
+		float TargetConsumption = 4, MaximumConsumption = 4, BaseProduction = 10, DynamicProduction = 0, Boost = 0;
+		bool IsFullBlast = false, HasPower = true, IsFuseTriggered = false;
+		void* Battery = nullptr;
+		float ActualConsumption = 0, Demand = 0, ActualBoost = 0;
+		char Rest[sizeof(UQPPowerInfoComponent) - sizeof(UActorComponent) - 48];
+	};
+
+	struct FPlainRecipe
+	{
+		float Duration = 2;
+	};
+
+	struct FPlainInventory
+	{
+		char Component[sizeof(UQPInventoryComponent)];
+		TArray<FInventoryStack> Stacks;
+	};
+
+	struct FPlainSmelter
+	{
+		virtual ~FPlainSmelter() = default;
+		virtual void Tick(float dt);
+
+		char Building[sizeof(AQPBuildable) - sizeof(void*)];
+		FPlainPower* Power = nullptr;
+		float TimeSinceStartStop = 0, Potential = 1, PendingPotential = 1, WindowLength = 300;
+		float LastWindow = 300, LastProduced = 300, Window = 0, Produced = 0;
+		bool IsPaused = false, IsProducing = true, HasPower = true, DoesProduce = false;
+		uint8 Productivity = 255;
+		char FactoryRest[sizeof(AQPBuildableFactory) - sizeof(AQPBuildable) - 48];
+		const FPlainRecipe* Recipe = nullptr;
+		FPlainInventory* Input = nullptr;
+		FPlainInventory* Output = nullptr;
+		float Speed = 1, Progress = 0;
+		bool HasIngredients = true, HasSpace = true;
+		char Rest[sizeof(ABenchSmelter) - sizeof(AQPBuildableFactory) - 40];
+	};
+
+	void FPlainSmelter::Tick(float dt)
+	{
+		TimeSinceStartStop += dt;
+		HasPower = Power->HasPower && !Power->IsFuseTriggered;
+		DoesProduce = HasPower && !IsPaused && IsProducing && Recipe && HasIngredients && HasSpace;
+		if (DoesProduce)
+		{
+			Progress += dt / (Recipe->Duration / Speed / Potential);
+			if (Progress >= 1)
+			{
+				Progress -= 1;
+				Potential = PendingPotential;
+				HasIngredients = --Input->Stacks[0].NumItems > 0;
+				HasSpace = ++Output->Stacks[0].NumItems < 100;
+			}
+		}
+		Produced += DoesProduce ? dt : 0;
+		Window += dt;
+		const float weight = Window / WindowLength;
+		Productivity = uint8((LastProduced / LastWindow * (1 - weight) + Produced / WindowLength) * 255);
+	}
+
+	void PlainLoop(benchmark::State& state)
+	{
+		const FPlainRecipe recipe;
+		TArray<FPlainSmelter*> smelters;
+		TArray<FPlainPower*> powers;
+		for (int32 index = 0; index < NumMachines; ++index)
+		{
+			smelters.Add(new FPlainSmelter);
+			powers.Add(new FPlainPower);
+			smelters.Last()->Power = powers.Last();
+			smelters.Last()->Recipe = &recipe;
+			smelters.Last()->Input = new FPlainInventory;
+			smelters.Last()->Input->Stacks.Emplace(100, nullptr);
+			smelters.Last()->Output = new FPlainInventory;
+			smelters.Last()->Output->Stacks.Emplace(1, nullptr);
+		}
+		for (auto _ : state)
+		{
+			float consumption = 0, maximum = 0, base = 0, dynamic = 0, boost = 0;
+			int32 batteries = 0;
+			for (const FPlainPower* const power : powers)
+			{
+				consumption += power->TargetConsumption;
+				maximum += power->MaximumConsumption;
+				base += power->BaseProduction;
+				(power->IsFullBlast ? base : dynamic) += power->DynamicProduction;
+				boost += power->Boost;
+				batteries += power->Battery != nullptr;
+			}
+			benchmark::DoNotOptimize(maximum + boost + float(batteries));
+			const bool isEnough = base + dynamic >= consumption;
+			for (FPlainPower* const power : powers)
+			{
+				power->ActualConsumption = isEnough ? power->TargetConsumption : 0;
+				power->Demand = 0;
+				power->ActualBoost = 0;
+				power->IsFuseTriggered = !isEnough;
+				power->HasPower = isEnough;
+			}
+			for (FPlainSmelter* const smelter : smelters)
+			{
+				smelter->Tick(Step);
+			}
+			benchmark::ClobberMemory();
+		}
+		state.SetItemsProcessed(state.iterations() * NumMachines);
+	}
+
+	/** Off and on again, so that every other time two grids become one. */
+	void CutWire(benchmark::State& state)
+	{
+		FSmelters& smelters = FSmelters::Get();
+		UQPPowerConnectionComponent* const upper = smelters.Smelters[NumMachines / 2 - FSmelters::RowLength]->Power;
+		UQPPowerConnectionComponent* const lower = smelters.Smelters[NumMachines / 2]->Power;
+		for (auto _ : state)
+		{
+			upper->RemoveHiddenConnection(lower);
+			smelters.Circuits->Tick(Step);
+			state.PauseTiming();
+			upper->AddHiddenConnection(lower);
+			smelters.Circuits->Tick(Step);
+			state.ResumeTiming();
+		}
+	}
+
+	/** Over all connections, from neighbour to neighbour. */
+	void PlainWalk(benchmark::State& state)
+	{
+		struct FNode
+		{
+			char Component[sizeof(UQPPowerConnectionComponent)];
+			TArray<FNode*> Neighbours;
+			int32 LastWalk = 0;
+			int32 Circuit = 0;
+		};
+		TArray<FNode*> nodes;
+		for (int32 index = 0; index < NumMachines; ++index)
+		{
+			nodes.Add(new FNode);
+			if (index > 0)
+			{
+				FNode* const other = nodes[index % FSmelters::RowLength == 0 ? index - FSmelters::RowLength : index - 1];
+				other->Neighbours.Add(nodes.Last());
+				nodes.Last()->Neighbours.Add(other);
+			}
+		}
+		TArray<FNode*> found;
+		int32 walk = 0;
+		for (auto _ : state)
+		{
+			++walk;
+			found.Reset();
+			found.Add(nodes[0]);
+			for (int32 index = 0; index < found.Num(); ++index)
+			{
+				FNode* const node = found[index];
+				node->Circuit = walk;
+				for (FNode* const neighbour : node->Neighbours)
+				{
+					if (Exchange(neighbour->LastWalk, walk) != walk)
+					{
+						found.Add(neighbour);
+					}
+				}
+			}
+			benchmark::ClobberMemory();
+		}
+	}
+}
+
+BENCHMARK(PlainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(Smelt)->Unit(benchmark::kMillisecond);
+BENCHMARK(PlainWalk)->Unit(benchmark::kMillisecond);
+BENCHMARK(CutWire)->Unit(benchmark::kMillisecond);
+
+int main(int argc, char** argv)
+{
+	benchmark::Initialize(&argc, argv);
+	ProcessNewlyLoadedUObjects();
+	const FTemporarySavedDir saved;
+	TestHooks::SetUserFolder(saved.GetPath());
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	benchmark::RunSpecifiedBenchmarks();
+}
