@@ -216,48 +216,40 @@ namespace
 		}
 	}
 
-	/** Over all connections, from neighbour to neighbour. */
+	/** Over the same connections, from neighbour to neighbour, and nothing else. */
 	void PlainWalk(benchmark::State& state)
 	{
-		struct FNode
+		FSmelters& smelters = FSmelters::Get();
+		uint32 highest = 0;
+		for (const ABenchSmelter* const smelter : smelters.Smelters)
 		{
-			char Component[sizeof(UQPPowerConnectionComponent)];
-			TArray<FNode*> Neighbours;
-			int32 LastWalk = 0;
-			int32 Circuit = 0;
-		};
-		TArray<FNode*> nodes;
-		for (int32 index = 0; index < NumMachines; ++index)
-		{
-			nodes.Add(new FNode);
-			if (index > 0)
-			{
-				FNode* const other = nodes[index % FSmelters::RowLength == 0 ? index - FSmelters::RowLength : index - 1];
-				other->Neighbours.Add(nodes.Last());
-				nodes.Last()->Neighbours.Add(other);
-			}
+			highest = FMath::Max(highest, smelter->Power->GetUniqueID());
 		}
-		TArray<FNode*> found;
+		TArray<int32> lastWalks;
+		lastWalks.SetNumZeroed(int32(highest) + 1);
+		TArray<UQPCircuitConnectionComponent*> found;
+		TArray<UQPCircuitConnectionComponent*> neighbours;
 		int32 walk = 0;
 		for (auto _ : state)
 		{
 			++walk;
 			found.Reset();
-			found.Add(nodes[0]);
+			found.Add(smelters.Smelters[0]->Power);
 			for (int32 index = 0; index < found.Num(); ++index)
 			{
-				FNode* const node = found[index];
-				node->Circuit = walk;
-				for (FNode* const neighbour : node->Neighbours)
+				neighbours.Reset();
+				found[index]->GetHiddenConnections(neighbours);
+				for (UQPCircuitConnectionComponent* const neighbour : neighbours)
 				{
-					if (Exchange(neighbour->LastWalk, walk) != walk)
+					if (Exchange(lastWalks[neighbour->GetUniqueID()], walk) != walk)
 					{
 						found.Add(neighbour);
 					}
 				}
 			}
-			benchmark::ClobberMemory();
+			benchmark::DoNotOptimize(found.Num());
 		}
+		state.counters["found"] = found.Num();
 	}
 }
 
