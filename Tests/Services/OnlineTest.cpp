@@ -1,5 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "GameFramework/OnlineReplStructs.h"
+#include "Misc/App.h"
 #include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
 #include "Online/CoreOnline.h"
@@ -62,6 +63,16 @@ TEST(Accounts, NameWhoWasGivenAtStart)
 	EXPECT_EQ(service.GetNickname(FPlatformUserId::CreateFromInternalId(0)), TEXT("Ann"));
 	const FAccountId ann = service.GetAccountId(FPlatformUserId::CreateFromInternalId(0));
 	EXPECT_FALSE(service.GetAccountId(FPlatformUserId::CreateFromInternalId(1)) == ann);
+
+	// Without a name it is the user of this one machine, though others have a user of the same name.
+	FCommandLine::Set(TEXT("FlatGround -log"));
+	const auto getUserOf = [&](const TCHAR* machine)
+	{
+		TGuardValue<FString> loginId(FProcessFacts::Get().LoginId, machine);
+		return service.GetAccountId(FPlatformUserId::CreateFromInternalId(0));
+	};
+	EXPECT_TRUE(getUserOf(TEXT("Desk")) == getUserOf(TEXT("Desk")));
+	EXPECT_FALSE(getUserOf(TEXT("Desk")) == getUserOf(TEXT("Laptop")));
 	FCommandLine::Set(before);
 
 	// On the wire: nobody, an account, and an id from before there were accounts, each in place of another.

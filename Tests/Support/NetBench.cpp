@@ -132,6 +132,13 @@ void FNetBench::RemoveClient(FNetMachine& client)
 	Clients.RemoveAll([&](const TUniquePtr<FNetMachine>& known) { return known.Get() == &client; });
 }
 
+void FNetBench::SetUnplugged(const FNetMachine& client, bool isUnplugged)
+{
+	FString ip, port;
+	GetConnection(client)->LowLevelGetRemoteAddress(true).Split(TEXT(":"), &ip, &port);
+	Network.SetUnplugged(uint16(FCString::Atoi(*port)), isUnplugged);
+}
+
 void FNetBench::Step(int32 frames, float deltaSeconds)
 {
 	for (; frames > 0; --frames)

@@ -83,6 +83,8 @@ public:
 	FNetMachine& StartClient(const FString& options = FString());
 	/** The machine is switched off without a word. */
 	void RemoveClient(FNetMachine& client);
+	/** Pulls its cable, or puts it back. */
+	void SetUnplugged(const FNetMachine& client, bool isUnplugged);
 
 	/** Runs whole frames of every machine. */
 	void Step(int32 frames = 1, float deltaSeconds = 1.f / 32);

@@ -52,7 +52,7 @@ bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& err
 	const UGameInstance* const game = context.OwningGameInstance;
 	if (const ULocalPlayer* const player = game ? game->GetFirstGamePlayer() : nullptr)
 	{
-		player->AddNameOption(pending->URL);
+		player->AddLoginOptions(pending->URL);
 		pending->NetDriver->PlayerId = player->GetPreferredUniqueNetId();
 	}
 	if (!pending->NetDriver->InitConnect(pending->URL, error))

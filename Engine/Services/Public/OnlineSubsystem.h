@@ -6,8 +6,8 @@
 class IOnlineExternalUI;
 
 /**
- * The online service of this platform. The one here knows each person by the name that the host was given ("-Login=NAME", else the
- * name of the computer's user) and reaches nobody else.
+ * The online service of this platform. The one here knows each person by the name that the host was given ("-Login=NAME"), or else as
+ * the user of this one machine, and reaches nobody else.
  */
 class ENGINE_API IOnlineSubsystem
 {

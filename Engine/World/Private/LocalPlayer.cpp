@@ -28,16 +28,20 @@ void ULocalPlayer::PlayerRemoved()
 bool ULocalPlayer::SpawnPlayActor(const FString& url, FString& outError, UWorld* world)
 {
 	FURL playerURL(nullptr, *url, TRAVEL_Absolute);
-	AddNameOption(playerURL);
+	AddLoginOptions(playerURL);
 	return world->SpawnPlayActor(this, ROLE_SimulatedProxy, playerURL, GetPreferredUniqueNetId(), outError,
 			   uint8(GetLocalPlayerIndex())) != nullptr;
 }
 
-void ULocalPlayer::AddNameOption(FURL& url) const
+void ULocalPlayer::AddLoginOptions(FURL& url) const
 {
 	if (!url.HasOption(TEXT("Name")))
 	{
 		url.AddOption(*(TEXT("Name=") + GetNickname()));
+	}
+	if (const FString option = GetGameLoginOptions(); !option.IsEmpty())
+	{
+		url.AddOption(*option);
 	}
 }
 

@@ -1,11 +1,14 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Engine/DamageEvents.h"
+#include "Engine/Engine.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPPlayerStartTradingPost.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/GameSession.h"
+#include "Misc/App.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Recipes/QPRecipeManager.h"
@@ -150,6 +153,51 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 	EXPECT_TRUE(body->IsPossessed());
 }
 
+TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
+{
+	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	FNetMachine* ann = &Join(TEXT("Ann"));
+	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
+	const APawn* const body = state->GetPawn();
+	Bench.Server->GetAuthGameMode()->GameSession->MaxPlayers = 1;
+	TArray<FString> news;
+	const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
+		[&](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& text) { news.Add(text); });
+
+	// While her line is dead, nobody else is Ann, and when it lives again she goes on.
+	Bench.SetUnplugged(*ann, true);
+	Bench.Step(120, 0.25f);
+	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	Bench.StartClient(TEXT("?Name=Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !news.IsEmpty(); }));
+	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann plays already")));
+	Bench.SetUnplugged(*ann, false);
+	Bench.Step(64);
+	const FVector before = body->GetActorLocation();
+	for (int32 frame = 0; frame < 64; ++frame)
+	{
+		GetBody(*ann)->AddMovementInput(FVector::ForwardVector);
+		Bench.Step();
+	}
+	EXPECT_GT(FVector::Dist(before, body->GetActorLocation()), 300);
+
+	// Her machine crashes. From there she can come back at once, though the server is full and still waits for her.
+	Bench.RemoveClient(*ann);
+	FProcessFacts::Get().LoginId = TEXT("Desk");
+	ann = &Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
+	EXPECT_EQ(state->GetPawn(), body);
+
+	// Once she has left, her name is enough.
+	Bench.RemoveClient(*ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
+	EXPECT_EQ(state->GetPawn(), body);
+	GEngine->OnNetworkFailure().Remove(handle);
+}
+
 TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -184,6 +232,32 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 		inCrates += it->GetInventory()->GetNumItems(nullptr);
 	}
 	EXPECT_EQ(inCrates, carried);
+}
+
+TEST(Identities, AreNotWonByClaims)
+{
+	using namespace UE::Online;
+	const auto makeAccount = [](EOnlineServices service, uint8 person) {
+		return FOnlineIdRegistryRegistry::Get().ToAccountId(service, {person, 0, 0, 0, 0, 0, 0, 1});
+	};
+	const auto makeIdentity = [&](uint8 login, uint8 claimed)
+	{
+		FClientIdentityInfo identity;
+		identity.AccountIds.Add(EOnlineServices::Null, makeAccount(EOnlineServices::Null, login));
+		identity.AccountIds.Add(EOnlineServices::Steam, makeAccount(EOnlineServices::Steam, claimed));
+		return identity;
+	};
+	constexpr uint8 vic = 1, eve = 2;
+	const FClientIdentityInfo known = makeIdentity(vic, vic);
+	const auto recognize = [&](uint8 login, uint8 claimed)
+	{
+		return FQPClientIdentityHelpers::Recognize(
+			makeIdentity(login, claimed), FUniqueNetIdRepl(makeAccount(EOnlineServices::Null, login)), known);
+	};
+	EXPECT_EQ(recognize(vic, vic), 1);
+	EXPECT_GT(recognize(vic, eve), 0) << "a new account at another service";
+	EXPECT_EQ(recognize(eve, vic), 0);
+	EXPECT_EQ(FQPClientIdentityHelpers::Recognize(FClientIdentityInfo(), FUniqueNetIdRepl(), FClientIdentityInfo()), 0);
 }
 
 TEST(PlayerStarts, AreInTheAreaOfTheGame)

@@ -3,6 +3,7 @@
 #include "HAL/PlatformApplicationMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "Misc/App.h"
+#include "Misc/FileHelper.h"
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
 
@@ -11,8 +12,18 @@
 
 FString FPlatformMisc::GetLoginId()
 {
-	const FString& loginId = FProcessFacts::Get().LoginId;
-	return loginId.IsEmpty() ? FMD5::HashAnsiString(*(FPlatformProcess::ComputerName() / FPlatformProcess::UserName())) : loginId;
+	if (!FProcessFacts::Get().LoginId.IsEmpty())
+	{
+		return FProcessFacts::Get().LoginId;
+	}
+	static const FString made = []
+	{
+		// Names can be guessed. The system's own number is not told to other machines, and neither is it here.
+		FString machine;
+		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
+		return FMD5::HashAnsiString(*(machine / FPlatformProcess::ComputerName() / FPlatformProcess::UserName()));
+	}();
+	return made;
 }
 
 FString FPlatformMisc::GetMacAddressString()

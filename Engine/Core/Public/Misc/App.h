@@ -40,7 +40,7 @@ struct ENGINE_API FProcessFacts
 	TArray<TPair<int32, int32>> FullscreenResolutions;
 	/** Twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
-	/** Who plays on this machine; empty stands for a number made of the machine's and the user's names. */
+	/** Of this machine and its user, for nobody else to know; empty stands for one that is always the same. */
 	FString LoginId;
 
 	static FProcessFacts& Get();

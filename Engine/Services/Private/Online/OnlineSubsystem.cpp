@@ -1,10 +1,12 @@
 #include "OnlineSubsystem.h"
 
 #include "Containers/StringConv.h"
+#include "HAL/PlatformMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "Interfaces/OnlineExternalUIInterface.h"
 #include "Misc/CommandLine.h"
 #include "Misc/Parse.h"
+#include "Misc/SecureHash.h"
 
 bool IOnlineSubsystem::bIsAbsent = false;
 
@@ -14,19 +16,30 @@ IOnlineSubsystem* IOnlineSubsystem::Get()
 	return bIsAbsent ? nullptr : &service;
 }
 
-FString IOnlineSubsystem::GetNickname(FPlatformUserId user) const
+/** Empty when nobody said who plays. */
+static FString GetGivenName()
 {
 	FString name;
-	if (!FParse::Value(FCommandLine::Get(), TEXT("-Login="), name) || name.IsEmpty())
-	{
-		name = FPlatformProcess::UserName();
-	}
+	FParse::Value(FCommandLine::Get(), TEXT("-Login="), name);
+	return name;
+}
+
+FString IOnlineSubsystem::GetNickname(FPlatformUserId user) const
+{
+	const FString given = GetGivenName();
+	const FString name = given.IsEmpty() ? FString(FPlatformProcess::UserName()) : given;
 	return user.GetInternalId() > 0 ? FString::Printf(TEXT("%s-%d"), *name, user.GetInternalId() + 1) : name;
 }
 
 UE::Online::FAccountId IOnlineSubsystem::GetAccountId(FPlatformUserId user) const
 {
-	const FTCHARToUTF8 name(*GetNickname(user));
+	FString person = GetNickname(user);
+	if (GetGivenName().IsEmpty())
+	{
+		// Many machines have a user of that name. Accounts are told to everybody, so the machine's own number is not in it.
+		person += TEXT("@") + FMD5::HashAnsiString(*FPlatformMisc::GetLoginId());
+	}
+	const FTCHARToUTF8 name(*person);
 	return UE::Online::FOnlineIdRegistryRegistry::Get().ToAccountId(
 		UE::Online::EOnlineServices::Null, TArray<uint8>(reinterpret_cast<const uint8*>(name.Get()), name.Length()));
 }

@@ -36,8 +36,10 @@ public:
 	virtual void PlayerRemoved();
 	/** Makes the controller with which the player enters a world, through the game mode's login. */
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
-	/** Tells the game that is joined what the player is called, unless the URL does. */
-	void AddNameOption(FURL& url) const;
+	/** Tells a game who comes: what the player is called, unless the URL says it, and what the game itself wants to know. */
+	void AddLoginOptions(FURL& url) const;
+	/** "Key=Value", or nothing. */
+	virtual FString GetGameLoginOptions() const { return FString(); }
 	/** A controller is this player's from now on. */
 	virtual void ReceivedPlayerController(APlayerController* controller) {}
 	virtual void CleanupViewState() {}

@@ -6,13 +6,10 @@
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
-#include "Kismet/GameplayStatics.h"
-#include "Misc/HexNumber.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
-#include "Serialization/MemoryReader.h"
 #include "VarnholtLog.h"
 
 // What players can ask of the server.
@@ -67,35 +64,51 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 
 // They come.
 
-/** A machine that dies says no goodbye. Whoever comes back from it shall find what was left, and not stand beside it. */
-static void EndSilentConnections(UWorld* world, const FUniqueNetIdRepl& player)
+/**
+ * One person plays once. A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand
+ * beside it; but nobody else takes the place of somebody whose connection is only silent. Answers why they cannot come.
+ */
+FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const
 {
-	constexpr double longSilence = 1.5;
-	TArray<UNetConnection*> silent;
-	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it && player.IsValid(); ++it)
+	const FClientIdentityInfo identity = FQPClientIdentityHelpers::Read(options, uniqueId);
+	TArray<UNetConnection*> earlier;
+	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 	{
-		const APlayerState* const present = it->Get()->PlayerState;
-		if (!present || present->GetUniqueId() != player)
+		const AQPPlayerState* const present = it->Get()->GetPlayerState<AQPPlayerState>();
+		if (!present || FQPClientIdentityHelpers::Recognize(identity, uniqueId, present->GetClientIdentity()) == 0.f)
 		{
 			continue;
 		}
 		UNetConnection* const connection = Cast<UNetConnection>(it->Get()->Player.Get());
-		if (connection && connection->GetSilence() > longSilence)
+		if (!connection)
 		{
-			silent.Add(connection);
+			return FString::Printf(TEXT("%s hosts this game. Two people on one machine need two names: start with -Login=NAME"),
+				*present->GetPlayerName());
 		}
-		else
+		if (!FQPClientIdentityHelpers::IsSameMachine(identity, present->GetClientIdentity()))
 		{
-			UE_LOG(LogGame, Warning,
-				TEXT("Somebody joins as %s, who plays already. With one name for two, one of them will not find their belongings "
-					 "again"),
-				*player.ToString());
+			return FString::Printf(
+				TEXT("%s plays already, at another machine. After a failure there, the place is free in a minute"),
+				*present->GetPlayerName());
 		}
+		earlier.Add(connection);
 	}
-	for (UNetConnection* const connection : silent)
+	for (UNetConnection* const connection : earlier)
 	{
 		connection->Close(ENetCloseResult::Refused, TEXT("The player has come back over another connection"));
 		connection->CleanUp();
+	}
+	return FString();
+}
+
+void AQPGameMode::PreLogin(
+	const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
+{
+	// Now already, since a full server has room for whoever comes back.
+	errorMessage = ReplaceEarlierConnection(options, uniqueId);
+	if (errorMessage.IsEmpty())
+	{
+		Super::PreLogin(options, address, uniqueId, errorMessage);
 	}
 }
 
@@ -107,7 +120,11 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	{
 		return nullptr;
 	}
-	EndSilentConnections(GetWorld(), uniqueId);
+	errorMessage = remoteRole == ROLE_AutonomousProxy ? ReplaceEarlierConnection(options, uniqueId) : FString();
+	if (!errorMessage.IsEmpty())
+	{
+		return nullptr;
+	}
 	APlayerController* const controller = Super::Login(newPlayer, remoteRole, portal, options, uniqueId, errorMessage);
 	if (!controller)
 	{
@@ -119,28 +136,9 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	}
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{
-		ReadClientIdentity(player, options);
+		player->SetClientIdentity(FQPClientIdentityHelpers::Read(options, uniqueId));
 	}
 	return controller;
-}
-
-void AQPGameMode::ReadClientIdentity(AQPPlayerState* player, const FString& options) const
-{
-	const FString text = UGameplayStatics::ParseOption(options, TEXT("ClientIdentity"));
-	const TArray<uint8> bytes = HexToBytes(text);
-	FClientIdentityInfo identity;
-	if (!bytes.IsEmpty())
-	{
-		FMemoryReader reader(bytes, true);
-		reader << identity;
-	}
-	// What a service has confirmed counts more than what the player says.
-	if (player->GetUniqueId().IsV2())
-	{
-		const UE::Online::FAccountId account = player->GetUniqueId().GetV2();
-		identity.AccountIds.Add(account.GetOnlineServicesType(), account);
-	}
-	player->SetClientIdentity(identity);
 }
 
 void AQPGameMode::PostLogin(APlayerController* newPlayer)
@@ -210,13 +208,13 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	const FClientIdentityInfo identity = GetIdentity(controller->PlayerState);
 	InactivePlayerArray.RemoveAll([](const TObjectPtr<APlayerState>& state) { return !IsValid(state.Get()); });
 
-	// Somebody without any identity is nobody who was here before.
 	TArray<APlayerState*> candidates;
 	APlayerState* best = nullptr;
 	float bestScore = 0.f;
-	for (APlayerState* const state : identity.IsEmpty() ? TArray<TObjectPtr<APlayerState>>() : InactivePlayerArray)
+	for (APlayerState* const state : InactivePlayerArray)
 	{
-		const float score = FQPClientIdentityHelpers::CalcMatchScore(identity, GetIdentity(state));
+		const float score =
+			FQPClientIdentityHelpers::Recognize(identity, controller->PlayerState->GetUniqueId(), GetIdentity(state));
 		if (score > 0.f)
 		{
 			candidates.Add(state);

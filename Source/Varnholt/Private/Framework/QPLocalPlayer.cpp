@@ -185,15 +185,25 @@ FClientIdentityInfo UQPLocalPlayer::GetClientIdentity() const
 	return identity;
 }
 
+FString UQPLocalPlayer::GetGameLoginOptions() const
+{
+	return TEXT("ClientIdentity=") + WriteClientIdentity();
+}
+
+FString UQPLocalPlayer::WriteClientIdentity() const
+{
+	FClientIdentityInfo identity = GetClientIdentity();
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes, true);
+	writer << identity;
+	return BytesToHexLower(bytes.GetData(), bytes.Num());
+}
+
 void UQPLocalPlayer::OnAboutToTravel(ULocalUserInfo* user, TMap<FString, FString>& options)
 {
 	if (user->GetPlatformUserId() == GetPlatformUserId())
 	{
-		FClientIdentityInfo identity = GetClientIdentity();
-		TArray<uint8> bytes;
-		FMemoryWriter writer(bytes, true);
-		writer << identity;
-		options.Add(TEXT("ClientIdentity"), BytesToHexLower(bytes.GetData(), bytes.Num()));
+		options.Add(TEXT("ClientIdentity"), WriteClientIdentity());
 	}
 }
 

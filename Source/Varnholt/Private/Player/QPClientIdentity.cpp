@@ -1,6 +1,10 @@
 #include "Player/QPClientIdentity.h"
 
+#include "GameFramework/OnlineReplStructs.h"
+#include "Kismet/GameplayStatics.h"
+#include "Misc/HexNumber.h"
 #include "Serialization/ArchiveValues.h"
+#include "Serialization/MemoryReader.h"
 
 using UE::Online::EOnlineServices;
 using UE::Online::FAccountId;
@@ -45,6 +49,45 @@ FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity)
 		}
 	}
 	return archive;
+}
+
+FClientIdentityInfo FQPClientIdentityHelpers::Read(const FString& options, const FUniqueNetIdRepl& login)
+{
+	FClientIdentityInfo identity;
+	const TArray<uint8> bytes = HexToBytes(UGameplayStatics::ParseOption(options, TEXT("ClientIdentity")));
+	if (!bytes.IsEmpty())
+	{
+		FMemoryReader reader(bytes, true);
+		reader << identity;
+	}
+	if (login.IsV2())
+	{
+		identity.AccountIds.Add(login.GetV2().GetOnlineServicesType(), login.GetV2());
+	}
+	return identity;
+}
+
+bool FQPClientIdentityHelpers::IsSameMachine(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
+{
+	return !a.OfflineId.IsEmpty() && a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);
+}
+
+float FQPClientIdentityHelpers::Recognize(
+	const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known)
+{
+	// Two who say nothing of themselves are not the same.
+	bool isComparable = IsSameMachine(joining, known);
+	for (const auto& [service, account] : joining.AccountIds)
+	{
+		const FAccountId* const other = known.AccountIds.Find(service);
+		const bool isLogin = login.IsV2() && login.GetV2() == account;
+		if (other && *other != account && isLogin)
+		{
+			return 0.f;
+		}
+		isComparable |= other != nullptr;
+	}
+	return isComparable ? CalcMatchScore(joining, known) : 0.f;
 }
 
 float FQPClientIdentityHelpers::CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b)

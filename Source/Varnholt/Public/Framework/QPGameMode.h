@@ -93,6 +93,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass);
 
+	void PreLogin(
+		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage) override;
 	APlayerController* Login(UPlayer* newPlayer, ENetRole remoteRole, const FString& portal, const FString& options,
 		const FUniqueNetIdRepl& uniqueId, FString& errorMessage) override;
 	void PostLogin(APlayerController* newPlayer) override;
@@ -121,7 +123,7 @@ private:
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
-	void ReadClientIdentity(AQPPlayerState* player, const FString& options) const;
+	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const;
 	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
 	bool TakeOverAnyBody(APlayerController* controller);
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;

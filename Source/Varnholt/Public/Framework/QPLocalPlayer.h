@@ -47,6 +47,8 @@ public:
 	void PlayerRemoved() override;
 	FString GetNickname() const override;
 	FString GetPresenceString() const override;
+	/** Servers hear who comes, whatever the way into their game. */
+	FString GetGameLoginOptions() const override;
 	void CleanupViewState() override;
 
 	/** Every half a minute from the first call on. */
@@ -77,6 +79,7 @@ public:
 
 private:
 	ULocalUserInfo* GetUserInfo() const;
+	FString WriteClientIdentity() const;
 	bool IsInMainMenu() const;
 	void RequestPublicPlayerAddress();
 	void OnPublicPlayerAddressResponse(FHttpRequestPtr request, FHttpResponsePtr response, bool succeeded);
