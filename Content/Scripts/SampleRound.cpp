@@ -1,6 +1,7 @@
 #include "SampleRound.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -29,7 +30,9 @@ namespace
 	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
 	constexpr float LongestStep = 120.f;
 
-	const FKey ForwardKey = EKeys::W;
+	/** Where a player walks who looks ahead: clockwise, an eighth of a turn each. */
+	const TArray<TArray<FKey>> WalkingKeys = {{EKeys::W}, {EKeys::W, EKeys::D}, {EKeys::D}, {EKeys::D, EKeys::S}, {EKeys::S},
+		{EKeys::S, EKeys::A}, {EKeys::A}, {EKeys::A, EKeys::W}};
 	/** For the dead it means a new life. */
 	const FKey UseKey = EKeys::E;
 
@@ -251,7 +254,7 @@ void FSampleRound::Tick(float deltaSeconds)
 	else if (step.Try())
 	{
 		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
-		Hold(ForwardKey, false);
+		Walk(INDEX_NONE);
 		Hold(UseKey, false);
 		++NumDone;
 		StepTime = LookTime = NextTry = 0.f;
@@ -300,16 +303,62 @@ void FSampleRound::Hold(const FKey& key, bool isHeld)
 
 bool FSampleRound::WalkTo(const AActor* thing)
 {
-	constexpr double Near = 150.;
+	constexpr double ArmsLength = 250.;
+	constexpr double Above = 50.;
 	AQPCharacterPlayer* const body = GetBody();
 	FVector from;
 	FRotator rotation;
 	Player->GetPlayerViewPoint(from, rotation);
 	const FBox box = thing->GetComponentsBoundingBox();
 	Player->SetControlRotation((box.GetCenter() - from).Rotation());
-	const FVector way = box.GetClosestPointTo(body->GetActorLocation()) - body->GetActorLocation();
-	Hold(ForwardKey, way.Size2D() > Near);
-	return !HeldKeys.Contains(ForwardKey);
+	const double distance = (box.GetClosestPointTo(body->GetActorLocation()) - body->GetActorLocation()).Size2D();
+	const bool isThere = distance < Above || (distance < ArmsLength && body->GetBestUsableActor() == thing);
+	Walk(isThere ? INDEX_NONE : FindWay());
+	return isThere;
+}
+
+int32 FSampleRound::FindWay()
+{
+	constexpr double AStep = 80.;
+	constexpr double OverStones = 20.;
+	const AQPCharacterPlayer* const body = GetBody();
+	float radius, halfHeight;
+	body->GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
+	const FCollisionShape shape = FCollisionShape::MakeCapsule(radius, halfHeight - OverStones);
+	const FVector from = body->GetActorLocation() + FVector(0, 0, OverStones);
+	const auto isFree = [&](int32 way)
+	{
+		const FVector step = FRotator(0, Player->GetControlRotation().Yaw + way * 45., 0).Vector() * AStep;
+		FHitResult hit;
+		return !body->GetWorld()->SweepSingleByChannel(
+			hit, from, from + step, FQuat::Identity, ECC_Pawn, shape, FCollisionQueryParams(TEXT("SampleRound"), false, body));
+	};
+	if (isFree(0))
+	{
+		return 0;
+	}
+	// Past them at the side where it went on last, as far as that leads anywhere.
+	for (int32 count = 0; count < 2; ++count)
+	{
+		for (int32 turn = 1; turn < 4; ++turn)
+		{
+			const int32 way = (WalkingKeys.Num() + turn * Side) % WalkingKeys.Num();
+			if (isFree(way))
+			{
+				return way;
+			}
+		}
+		Side = -Side;
+	}
+	return INDEX_NONE;
+}
+
+void FSampleRound::Walk(int32 way)
+{
+	for (const FKey& key : {EKeys::W, EKeys::A, EKeys::S, EKeys::D})
+	{
+		Hold(key, way != INDEX_NONE && WalkingKeys[way].Contains(key));
+	}
 }
 
 void FSampleRound::Use(const AActor* thing)

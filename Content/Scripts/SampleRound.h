@@ -62,7 +62,11 @@ private:
 
 	/** Presses the key, or lets it go. Nothing happens when it is so already. */
 	void Hold(const FKey& key, bool isHeld);
+	/** Looks at the thing, and goes there until it can be used. */
 	bool WalkTo(const AActor* thing);
+	/** Around those who stand in the way, also for good since they have left. In eighths of a turn from ahead; none if there is none. */
+	int32 FindWay();
+	void Walk(int32 way);
 	bool Open(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);
 	/** As soon as the player looks at it. Lets go after a moment. */
@@ -103,6 +107,8 @@ private:
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;
 	TSet<FKey> HeldKeys;
+	/** At which people are passed: 1 is right, -1 left. */
+	int32 Side = 1;
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;

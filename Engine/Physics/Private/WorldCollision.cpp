@@ -250,18 +250,40 @@ bool UWorld::EncroachingBlockingGeometry(const AActor* testActor, FVector locati
 
 bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotator rotation)
 {
-	// Out of one thing may mean into the next, so a corner takes several steps
-	constexpr int32 MaxSteps = 16;
-	FVector place = location;
-	FVector adjustment;
-	for (int32 step = 0; step < MaxSteps; ++step)
+	const auto moveOut = [&](FVector place)
 	{
-		if (!EncroachingBlockingGeometry(testActor, place, rotation, &adjustment))
+		// Out of one thing may mean into the next, so a corner takes several steps
+		constexpr int32 maxSteps = 4;
+		FVector adjustment;
+		int32 step = 0;
+		for (; step < maxSteps && EncroachingBlockingGeometry(testActor, place, rotation, &adjustment); ++step)
 		{
-			location = place;
-			return true;
+			place += adjustment;
 		}
-		place += adjustment;
+		location = step < maxSteps ? place : location;
+		return step < maxSteps;
+	};
+	if (moveOut(location))
+	{
+		return true;
+	}
+
+	// In a crowd, each way out leads into the next one. There may be room around it, at this side of the walls.
+	constexpr int32 numRings = 4;
+	const double size = 2. * testActor->GetSimpleCollisionRadius();
+	for (int32 ring = 1; ring <= numRings; ++ring)
+	{
+		const int32 numPlaces = 6 * ring;
+		for (int32 index = 0; index < numPlaces; ++index)
+		{
+			const FVector place = location + FRotator(0, 360. * index / numPlaces, 0).Vector() * ring * size;
+			FHitResult wall;
+			if (!LineTraceSingleByObjectType(wall, location, place, FCollisionObjectQueryParams(ECC_WorldStatic)) &&
+				moveOut(place))
+			{
+				return true;
+			}
+		}
 	}
 	return false;
 }

@@ -274,3 +274,22 @@ TEST(PlayerStarts, AreInTheAreaOfTheGame)
 	const FTestPlayer guest(world, {.Remote = true});
 	EXPECT_NEAR(9000, guest->GetPawn()->GetActorLocation().X, 1);
 }
+
+TEST(PlayerStarts, HaveRoomForEverybodyWhoComesAtOnce)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	TArray<TUniquePtr<FTestPlayer>> players;
+	TArray<FVector> places;
+	for (int32 count = 0; count < 12; ++count)
+	{
+		const FTestPlayer& player = *players.Add_GetRef(MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Remote = true}));
+		const AActor* const body = player->GetPawn();
+		for (const FVector& place : places)
+		{
+			EXPECT_GT(FVector::Dist2D(place, body->GetActorLocation()), 2 * body->GetSimpleCollisionRadius() - 1);
+		}
+		places.Add(body->GetActorLocation());
+		EXPECT_LT(places.Last().Size2D(), 600);
+	}
+}
