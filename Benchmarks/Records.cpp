@@ -14,11 +14,11 @@
 #include "Recipes/QPRecipe.h"
 #include "SaveArchives.h"
 #include "TestWorld.h"
+#include "UObject/GarbageCollection.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
-#include <fstream>
-#include <string>
+#include <malloc.h>
 
 namespace
 {
@@ -29,18 +29,11 @@ namespace
 		return std::chrono::duration<double>(FClock::now() - start).count();
 	}
 
-	/** Of this process. */
+	/** What is in use, not what the process has. */
 	double GetMemoryInKiB()
 	{
-		std::ifstream status("/proc/self/status");
-		for (std::string line; std::getline(status, line);)
-		{
-			if (line.starts_with("VmRSS:"))
-			{
-				return std::stod(line.substr(6));
-			}
-		}
-		return 0;
+		const struct mallinfo2 info = mallinfo2();
+		return double(info.uordblks + info.hblkhd) / 1024;
 	}
 
 	TSubclassOf<AQPBuildable> GetFloor()
@@ -75,7 +68,7 @@ namespace
 		Remove
 	};
 
-	/** One thing done to one building among many. */
+	/** Done to one building among many. Between two, a frame has gone by: little is left in the caches of the processor. */
 	void One(benchmark::State& state, EWork work)
 	{
 		FTestWorld world;
@@ -85,27 +78,29 @@ namespace
 		const TSubclassOf<AQPBuildable> floor = GetFloor();
 		FRandomStream random(1);
 		FFactoryCustomizationData paint;
+		TArray<uint8> frame;
+		frame.SetNumZeroed(64 << 20);
 		for (auto _ : state)
 		{
-			state.PauseTiming();
 			int32 index = random.RandHelper(count);
 			if (work == Remove)
 			{
 				index = records.AddFromBuildableInstanceData(floor, MakeFloor(index));
 			}
-			const FRuntimeBuildableInstanceData& record =
-				*records.GetRuntimeDataForBuildableClassAndIndex(floor, index);
-			const FVector location = record.Transform.GetLocation();
-			const FInstanceHandle handle = *record.Handles[0];
-			state.ResumeTiming();
+			const FRuntimeBuildableInstanceData place = MakeFloor(index);
+			const FInstanceHandle handle = *records.GetRuntimeDataForBuildableClassAndIndex(floor, index)->Handles[0];
+			for (int32 byte = 0; byte < frame.Num(); byte += 64)
+			{
+				++frame[byte];
+			}
+			const FClock::time_point start = FClock::now();
 			switch (work)
 			{
 			case Place:
-				benchmark::DoNotOptimize(records.AddFromBuildableInstanceData(floor, MakeFloor(index)));
+				records.AddFromBuildableInstanceData(floor, place);
 				break;
 			case Find:
-				benchmark::DoNotOptimize(
-					records.GetRuntimeDataForBuildableClassAndHandleNearLocation(floor, handle, location));
+				benchmark::DoNotOptimize(records.GetRuntimeDataForHandle(handle));
 				break;
 			case Paint:
 				records.SetCustomizationDataOnInstance(floor, paint, index);
@@ -113,6 +108,7 @@ namespace
 			case Remove:
 				records.RemoveByInstanceIndex(floor, index);
 			}
+			state.SetIterationTime(GetSecondsSince(start));
 		}
 	}
 
@@ -186,7 +182,6 @@ namespace
 	/** Somebody joins 100,000 floors, 40 ms away, over a line that loses one packet in a hundred. */
 	void Join(benchmark::State& state, bool asRecords)
 	{
-		FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 		IConsoleVariable* const management = IConsoleManager::Get().FindConsoleVariable(TEXT("QP.AllowLightweightManagement"));
 		IConsoleVariable* const perSend =
 			IConsoleManager::Get().FindConsoleVariable(TEXT("QP.Lightweight.MaxNumConstructDataPerSend"));
@@ -200,7 +195,9 @@ namespace
 			const TSubclassOf<AQPBuildable> floor = GetFloor();
 			for (int32 index = 0; index < count; ++index)
 			{
-				const FRuntimeBuildableInstanceData place = MakeFloor(index);
+				FRuntimeBuildableInstanceData place = MakeFloor(index);
+				// As actors, the player only gets those that are near enough.
+				place.Transform.SetLocation(FVector(index % 317 - 158, index / 317 - 158, 0) * 300);
 				FActorSpawnParameters parameters;
 				parameters.bDeferConstruction = true;
 				AQPBuildable* const building =
@@ -252,14 +249,21 @@ namespace
 	}
 }
 
-BENCHMARK_CAPTURE(One, Place, Place)->Arg(1000)->Arg(1000000);
-BENCHMARK_CAPTURE(One, Find, Find)->Arg(1000)->Arg(1000000);
-BENCHMARK_CAPTURE(One, Paint, Paint)->Arg(1000)->Arg(1000000);
-BENCHMARK_CAPTURE(One, Remove, Remove)->Arg(1000)->Arg(1000000);
+BENCHMARK_CAPTURE(One, Place, Place)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
+BENCHMARK_CAPTURE(One, Find, Find)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
+BENCHMARK_CAPTURE(One, Paint, Paint)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
+BENCHMARK_CAPTURE(One, Remove, Remove)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
 BENCHMARK(DismantleMode)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AtRest);
 BENCHMARK(BareInstances)->Arg(100000)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Load)->Arg(100000)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Join, Actors, false)->Arg(100000)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Join, Records, true)->Arg(100000)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_MAIN();
+
+int main(int argc, char** argv)
+{
+	ProcessNewlyLoadedUObjects();
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	benchmark::Initialize(&argc, argv);
+	benchmark::RunSpecifiedBenchmarks();
+}

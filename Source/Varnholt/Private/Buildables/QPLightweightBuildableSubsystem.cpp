@@ -119,14 +119,15 @@ void AQPLightweightBuildableSubsystem::MakeInstances(
 void AQPLightweightBuildableSubsystem::EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 {
 	ShowCustomization(record);
-	mInstanceGridHash.FindOrAdd(GetCell(record.Transform.GetLocation())).Add(id);
+	const FVector location = record.Transform.GetLocation();
+	const FIntVector cell = GetCell(location);
+	mInstanceGridHash.FindOrAdd(cell).Add({id, FVector3f(location - FVector(cell) * CellSize)});
 	AQPBuildable* const defaults = id.BuildableClass->GetDefaultObject<AQPBuildable>();
 	AQPProximitySubsystem* const proximity =
 		defaults->ShouldBeConsideredForBase() ? AQPProximitySubsystem::GetProximitySubsystem(this) : nullptr;
 	if (proximity)
 	{
-		proximity->RegisterFactoryBuildingToProximitySystem(
-			record.Transform.GetLocation(), defaults->GetConsideredForBaseWeight());
+		proximity->RegisterFactoryBuildingToProximitySystem(location, defaults->GetConsideredForBaseWeight());
 	}
 	mOnBuildableAdded.Broadcast(id);
 }
@@ -172,8 +173,8 @@ void AQPLightweightBuildableSubsystem::ForgetRecord(const FLightweightBuildableI
 	stored = {.IsRemoved = true};
 	const FVector location = record.Transform.GetLocation();
 	const FIntVector cell = GetCell(location);
-	TArray<FLightweightBuildableID>& neighbours = mInstanceGridHash[cell];
-	neighbours.RemoveSingleSwap(id);
+	TArray<FGridEntry>& neighbours = mInstanceGridHash[cell];
+	neighbours.RemoveAtSwap(neighbours.IndexOfByPredicate([&id](const FGridEntry& entry) { return entry.ID == id; }));
 	if (neighbours.IsEmpty())
 	{
 		mInstanceGridHash.Remove(cell);
@@ -219,19 +220,26 @@ int32 AQPLightweightBuildableSubsystem::GetRuntimeDataIndexForBuildable(const AQ
 																												   : INDEX_NONE;
 }
 
-FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForBuildableClassAndHandleNearLocation(
-	TSubclassOf<AQPBuildable> buildableClass, const FInstanceHandle& handle, const FVector& location)
+FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForHandle(const FInstanceHandle& handle)
 {
+	UClass* const type = handle.GetOwnerClass();
+	const AQPBuildable* const defaults = type ? Cast<AQPBuildable>(type->GetDefaultObject()) : nullptr;
+	const UProxmeshDataObject* const data = defaults ? defaults->GetLightweightInstanceData() : nullptr;
 	FRuntimeBuildableInstanceData* found = nullptr;
-	ForEachNear(location, CellSize / 2,
-		[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
-		{
-			const auto isHit = [&handle](const FInstanceHandle* own) { return *own == handle; };
-			if (id.BuildableClass == buildableClass && record.Handles.ContainsByPredicate(isHit))
+	for (const FInstanceData& mesh : data ? data->GetInstanceData() : TArray<FInstanceData>())
+	{
+		// Where the building stands if the instance is this one of its meshes.
+		const FVector location = (mesh.RelativeTransform.Inverse() * handle.GetTransform()).GetLocation();
+		ForEachNear(location, 1,
+			[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 			{
-				found = &record;
-			}
-		});
+				const auto isIt = [&handle](const FInstanceHandle* own) { return *own == handle; };
+				if (id.BuildableClass == type && record.Handles.ContainsByPredicate(isIt))
+				{
+					found = &record;
+				}
+			});
+	}
 	return found;
 }
 
@@ -280,11 +288,16 @@ void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, doub
 		{
 			for (int32 z = first.Z; z <= last.Z; ++z)
 			{
-				const TArray<FLightweightBuildableID>* const cell = mInstanceGridHash.Find(FIntVector(x, y, z));
-				for (const FLightweightBuildableID& id :
-					cell ? TArrayView<const FLightweightBuildableID>(*cell) : TArrayView<const FLightweightBuildableID>())
+				const FIntVector cell(x, y, z);
+				const TArray<FGridEntry>* const entries = mInstanceGridHash.Find(cell);
+				const FVector3f center(location - FVector(cell) * CellSize);
+				for (int32 index = 0; entries && index < entries->Num(); ++index)
 				{
-					visitor(id, mBuildableClassToRuntimeData[id.BuildableClass][id.RuntimeIndex]);
+					const FGridEntry& entry = (*entries)[index];
+					if (FVector3f::DistSquared(entry.OffsetInCell, center) <= float(reach * reach))
+					{
+						visitor(entry.ID, mBuildableClassToRuntimeData[entry.ID.BuildableClass][entry.ID.RuntimeIndex]);
+					}
 				}
 			}
 		}

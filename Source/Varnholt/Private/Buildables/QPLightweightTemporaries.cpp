@@ -150,14 +150,9 @@ void AQPLightweightBuildableSubsystem::UpdateTemporaries(float dt)
 	{
 		missing.Reset();
 		const FVector center = converter.Instigator->GetActorLocation();
-		const double squaredRadius = FMath::Square(double(converter.InfluenceRadius));
 		ForEachNear(center, converter.InfluenceRadius,
 			[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 			{
-				if (FVector::DistSquared(record.Transform.GetLocation(), center) > squaredRadius)
-				{
-					return;
-				}
 				AQPBuildable* const temporary = Cast<AQPBuildable>(record.Handles[0]->GetOwner());
 				if (!temporary)
 				{

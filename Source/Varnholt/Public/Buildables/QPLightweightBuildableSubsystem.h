@@ -76,9 +76,8 @@ public:
 	FRuntimeBuildableInstanceData* GetRuntimeDataForBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
 	/** Of the building that a temporary stands for; -1 for any other. */
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
-	/** The building whose instance was hit. Its place has to be within 15 metres. */
-	FRuntimeBuildableInstanceData* GetRuntimeDataForBuildableClassAndHandleNearLocation(
-		TSubclassOf<AQPBuildable> buildableClass, const FInstanceHandle& handle, const FVector& location);
+	/** The building that an instance belongs to: for what was hit. */
+	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
 	/** Of the first one that there is. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** All of a class, empty ones included. */
@@ -148,6 +147,12 @@ public:
 	bool IsAwaitingBuildings() const { return !mAwaited.IsEmpty() || !mPendingBlueprintProxyAssignments.IsEmpty(); }
 
 private:
+	/** The place stands here too, so that a search reads nothing of those that are too far away. */
+	struct FGridEntry
+	{
+		FLightweightBuildableID ID;
+		FVector3f OffsetInCell;
+	};
 	/** What has come before its building. */
 	struct FAwaitedBuildable
 	{
@@ -166,7 +171,7 @@ private:
 	/** False when some are not there yet. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
-	/** Calls for each building whose cell the box touches. */
+	/** Also works between two changes of the records only. */
 	void ForEachNear(const FVector& location, double reach,
 		TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor);
 	void RefreshColors();
@@ -189,7 +194,7 @@ private:
 	/** By class, in the order of their indices. */
 	TMap<TSubclassOf<AQPBuildable>, TArray<FRuntimeBuildableInstanceData>> mBuildableClassToRuntimeData;
 	/** Which of them stand in which cube of the world. */
-	TMap<FIntVector, TArray<FLightweightBuildableID>> mInstanceGridHash;
+	TMap<FIntVector, TArray<FGridEntry>> mInstanceGridHash;
 
 	bool mColorSlotDataDirty = false;
 	TArray<TSubclassOf<AQPBuildable>> mClassesPendingColorRefresh;
