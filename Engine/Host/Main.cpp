@@ -16,6 +16,7 @@
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/ConfigUtilities.h"
 #include "Modules/ModuleManager.h"
 #include "Options.h"
 #include "Process.h"
@@ -181,6 +182,7 @@ int main(int argc, char** argv)
 		FSlateApplication::Create();
 	}
 	CheckConfiguration();
+	UE::ConfigUtilities::ApplyCVarSettingsFromIni(TEXT("ConsoleVariables"), *GEngineIni, ECVF_SetBySystemSettingsIni);
 	UE::Logging::ReportUnknownCategories();
 	GEngine = UGameEngine::Create();
 	GEngine->Init(nullptr);

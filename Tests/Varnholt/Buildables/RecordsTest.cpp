@@ -92,8 +92,8 @@ TEST_F(FRecords, HaveActorsWhereSomebodyWorks)
 
 	// What is done to them is done to the building.
 	FFactoryCustomizationData paint;
-	paint.SwatchDesc = LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(
-		nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	paint.SwatchDesc =
+		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
 	paint.OverrideColorData.PrimaryColor = FLinearColor(0.25f, 0.5f, 0.75f);
 	find(3)->SetTemporaryHasModifiedCustomizationData();
 	find(3)->SetCustomizationData_Native(paint, false);

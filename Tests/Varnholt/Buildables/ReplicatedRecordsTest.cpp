@@ -33,8 +33,7 @@ protected:
 	/** As the build gun does it. */
 	void Build(const FVector& location, AActor* builder)
 	{
-		AQPBuildable* const floor =
-			AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(Floor, FTransform(location));
+		AQPBuildable* const floor = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(Floor, FTransform(location));
 		floor->SetBuiltWithRecipe(Recipe);
 		floor->PlayBuildEffectActor(builder);
 		floor->FinishSpawning(floor->GetActorTransform());

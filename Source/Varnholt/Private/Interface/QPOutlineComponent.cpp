@@ -1,4 +1,5 @@
 #include "Interface/QPOutlineComponent.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Character/QPCharacterPlayer.h"
@@ -135,6 +136,21 @@ void UQPOutlineComponent::UpdateOutlineState(FActorOutlineState& state)
 		return;
 	}
 	const EOutlineColor color = state.OutlineColor;
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(state.Actor.Get());
+	if (AQPBuildEffectActor* const effect =
+			buildable && buildable->IsPlayingBuildEffect() ? buildable->GetBuildEffectActor() : nullptr)
+	{
+		// Until it has appeared, the effect shows it.
+		FBuildEffectEnded& ended = effect->GetBind(buildable->GetClass());
+		const bool isDismantle = color == EOutlineColor::OC_DISMANTLE;
+		effect->SetDismantle(isDismantle);
+		if (isDismantle)
+		{
+			ended.AddUniqueDynamic(this, &UQPOutlineComponent::BuildEffectFinished);
+			return;
+		}
+		ended.RemoveAll(this);
+	}
 	if (!state.OnlyHighlightProxies)
 	{
 		state.Actor->ForEachComponent<UMeshComponent>(false,

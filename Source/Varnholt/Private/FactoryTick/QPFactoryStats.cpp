@@ -1,0 +1,56 @@
+#include "FactoryTick/QPFactoryStats.h"
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Power/QPBuildableWire.h"
+#include "Vehicles/QPVehicle.h"
+
+static void AddLength(const AQPBuildable* buildable, FFactoryStats& out_stats)
+{
+	if (const AQPBuildableConveyorBelt* const belt = Cast<AQPBuildableConveyorBelt>(buildable))
+	{
+		out_stats.ConveyorBeltLength += belt->GetLength();
+	}
+	else if (const AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(buildable))
+	{
+		out_stats.ConveyorLiftLength += lift->GetHeight();
+	}
+	else if (const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(buildable))
+	{
+		out_stats.WireLength += wire->GetLength();
+	}
+}
+
+void FFactoryStatHelpers::GetFactoryStats(const UWorld* world, FFactoryStats& out_stats)
+{
+	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(world);
+	for (const AQPBuildable* const buildable : subsystem ? subsystem->GetAllBuildablesRef() : TArray<TObjectPtr<AQPBuildable>>())
+	{
+		if (IsValid(buildable))
+		{
+			++out_stats.NumBuildables;
+			++out_stats.BuildableClassCounts.FindOrAdd(buildable->GetClass());
+			AddLength(buildable, out_stats);
+			buildable->Stat_Cost(out_stats.TotalCost);
+			buildable->Stat_StockInventory(out_stats.StockInventory);
+		}
+	}
+	for (const AQPVehicle* const vehicle : TActorRange<AQPVehicle>(world))
+	{
+		++out_stats.NumVehicles;
+		++out_stats.VehicleClassCounts.FindOrAdd(vehicle->GetClass());
+	}
+
+	const auto isMore = [](int32 one, int32 other) { return one > other; };
+	out_stats.BuildableClassCounts.ValueSort(isMore);
+	out_stats.VehicleClassCounts.ValueSort(isMore);
+	for (TArray<FItemAmount>* const items : {&out_stats.TotalCost, &out_stats.StockInventory})
+	{
+		UQPInventoryLibrary::ConsolidateItemsAmount(*items);
+		items->Sort([](const FItemAmount& one, const FItemAmount& other) { return one.Amount > other.Amount; });
+	}
+}

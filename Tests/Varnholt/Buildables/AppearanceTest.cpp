@@ -1,0 +1,115 @@
+#include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Buildables/QPMaterialEffect_Build.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "ContentBench.h"
+#include "EngineUtils.h"
+#include "FactoryTick/QPFactoryStats.h"
+#include "Materials/Material.h"
+#include "Recipes/QPRecipe.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+// What is seen of buildings that stay actors.
+
+class FAppearance : public testing::Test
+{
+protected:
+	FAppearance()
+	{
+		Content.Write(TEXT("Towers.json"), R"({
+			"Build_Tower": { "parent": "QPBuildable", "components": {
+				"MainMesh": { "class": "QPColoredInstanceMeshProxy", "StaticMesh": "/Game/Building/Mesh_HallFloor" } } }
+		})");
+	}
+	AQPBuildable* Build(AActor* builder = nullptr)
+	{
+		AQPBuildable* const tower = AQPBuildableSubsystem::Get(World)->BeginSpawnBuildable(
+			LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Tower.Build_Tower_C")), FTransform(FVector(1000 * Built++, 0, 0)));
+		tower->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")));
+		if (builder)
+		{
+			tower->PlayBuildEffectActor(builder);
+		}
+		tower->FinishSpawning(tower->GetActorTransform());
+		return tower;
+	}
+	static UQPColoredInstanceMeshProxy* GetMesh(const AQPBuildable* tower)
+	{
+		return tower->FindComponentByClass<UQPColoredInstanceMeshProxy>();
+	}
+	int32 CountInstances(const AQPBuildable* like)
+	{
+		return AQPBuildableSubsystem::Get(World)
+			->GetColoredInstanceManager(GetMesh(like))
+			->GetInstanceComponent()
+			->GetInstanceCount();
+	}
+
+	const FContentFolder Content{TEXT("/Test/")};
+	FTestWorld World;
+	int32 Built = 0;
+};
+
+TEST_F(FAppearance, OneComponentDrawsAllMeshesThatAreAlike)
+{
+	AQPBuildable* const first = Build();
+	AQPBuildable* const second = Build();
+	AQPBuildable* const third = Build();
+	EXPECT_EQ(CountInstances(first), 3);
+	EXPECT_FALSE(GetMesh(first)->IsVisible()) << "an instance stands for it";
+
+	first->SetActorHiddenInGame(true);
+	EXPECT_EQ(CountInstances(first), 2);
+	FTransform place;
+	AQPBuildableSubsystem::Get(World)
+		->GetColoredInstanceManager(GetMesh(third))
+		->GetInstanceComponent()
+		->GetInstanceTransform(0, place);
+	EXPECT_EQ(place.GetLocation(), third->GetActorLocation()) << "the last one took over the gap";
+	first->SetActorHiddenInGame(false);
+	second->Destroy();
+	EXPECT_EQ(CountInstances(first), 2);
+	EXPECT_TRUE(GetMesh(first)->IsInstanced() && GetMesh(third)->IsInstanced());
+}
+
+TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
+{
+	AActor* const builder = World.Spawn<AActor>();
+	AQPBuildable* const first = Build(builder);
+	AQPBuildable* const second = Build(builder);
+	EXPECT_EQ(first->GetBuildEffectActor(), second->GetBuildEffectActor());
+	EXPECT_TRUE(first->IsHidden() && first->IsPlayingBuildEffect());
+	World.Step(1.f / 32, 8);
+	const AQPBuildEffectActor* const effect = first->GetBuildEffectActor();
+	TArray<UStaticMeshComponent*> copies;
+	effect->GetComponents(copies);
+	EXPECT_EQ(copies.Num(), 2 * 2 + 1) << "each with a shadow, and the plane between";
+	EXPECT_EQ(copies.Last()->GetMaterial(0)->GetBaseMaterial()->GetName(), TEXT("Mat_TakingShape"));
+
+	IQPDismantleInterface::Execute_Dismantle(second);
+	EXPECT_TRUE(World.StepUntil([&] { return !first->IsPlayingBuildEffect(); }));
+	EXPECT_FALSE(first->IsHidden());
+	EXPECT_TRUE(GetMesh(first)->IsInstanced());
+
+	AQPBuildable* const third = Build(builder);
+	World.Step(1.f / 32, 8);
+	third->GetBuildEffectActor()->Destroy();
+	EXPECT_FALSE(third->IsHidden() || third->IsPlayingBuildEffect());
+
+	IQPDismantleInterface::Execute_Dismantle(first);
+	ASSERT_TRUE(first->GetActiveBuildEffect());
+	World.Step();
+	EXPECT_FALSE(first->IsHidden());
+	const TWeakObjectPtr<AQPBuildable> gone = first;
+	EXPECT_TRUE(World.StepUntil([&] { return !gone.IsValid(); }));
+
+	FFactoryStats stats;
+	FFactoryStatHelpers::GetFactoryStats(World, stats);
+	EXPECT_EQ(stats.NumBuildables, 1);
+	ASSERT_EQ(stats.TotalCost.Num(), 1);
+	EXPECT_EQ(stats.TotalCost[0].Amount, 2);
+}
