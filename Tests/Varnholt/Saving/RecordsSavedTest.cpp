@@ -1,8 +1,10 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "ContentBench.h"
+#include "Mangle.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
+#include "SaveArchives.h"
 #include "SavedGame.h"
 
 #include <gtest/gtest.h>
@@ -59,4 +61,20 @@ TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
 	{
 		ADD_FAILURE() << difference;
 	}
+}
+
+TEST(SavedRecords, SurviveDamage)
+{
+	FTestWorld world;
+	Build(world, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"), FVector::ZeroVector);
+	Build(world, TEXT("/Game/Building/Build_HallWall.Build_HallWall_C"), FVector(800, 0, 0));
+	ReadMangled(SaveObject(AQPLightweightBuildableSubsystem::Get(world)),
+		[&world](const TArray<uint8>& bytes)
+		{
+			AQPLightweightBuildableSubsystem* const loaded = world.SpawnDeferred<AQPLightweightBuildableSubsystem>();
+			FSaveReader reader(bytes);
+			loaded->Serialize(reader);
+			loaded->FinishSpawning(FTransform::Identity);
+			loaded->Destroy();
+		});
 }

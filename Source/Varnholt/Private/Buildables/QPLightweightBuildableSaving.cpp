@@ -56,6 +56,14 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 	return archive;
 }
 
+/** Not one that was taken down, was built in a way that is no longer known, or stands where nothing can. */
+static bool IsUsable(const FRuntimeBuildableInstanceData& record)
+{
+	constexpr double farthest = 1e8;
+	return record.BuiltWithRecipe && record.Transform.IsValid() && record.Transform.GetLocation().GetAbsMax() < farthest &&
+		   record.Transform.GetScale3D().GetAbsMax() < farthest;
+}
+
 void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
 {
 	Super::Serialize(archive);
@@ -84,8 +92,7 @@ void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
 		archive << records;
 		if (type && !archive.IsError())
 		{
-			// What was taken down, or built in a way that is no longer known.
-			records.RemoveAll([](const FRuntimeBuildableInstanceData& record) { return !record.BuiltWithRecipe; });
+			records.RemoveAll([](const FRuntimeBuildableInstanceData& record) { return !IsUsable(record); });
 			mBuildableClassToRuntimeData.Add(type, MoveTemp(records));
 		}
 	}

@@ -1,5 +1,7 @@
 #include "Power/QPBuildableWire.h"
 
+#include "Buildables/QPBuildEffectSettings.h"
+#include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/Canvas.h"
 #include "Net/Replication.h"
@@ -20,6 +22,11 @@ void AQPBuildableWire::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 	DOREPLIFETIME(AQPBuildableWire, mConnections);
 	DOREPLIFETIME(AQPBuildableWire, mConnectionLocations);
 	DISABLE_REPLICATED_PROPERTY(AQPBuildable, mCustomizationData);
+}
+
+TSoftClassPtr<UQPMaterialEffect_Build> AQPBuildableWire::GetBuildEffectTemplate_Implementation() const
+{
+	return UQPBuildEffectSettings::Get()->mWireBuildEffect;
 }
 
 void AQPBuildableWire::BeginPlay()

@@ -44,6 +44,8 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
+	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const override;
+	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const override { return nullptr; }
 
 	/** Server. False, and a warning, when it cannot. */
 	bool Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);

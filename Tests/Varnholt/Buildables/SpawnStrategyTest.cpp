@@ -1,0 +1,36 @@
+#include "Buildables/QPBuildableSpawnStrategy.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "ContentBench.h"
+#include "Items/QPPowerShardDescriptor.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Recipes/QPRecipe.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(SpawnStrategy, SetsUpAMachine)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Smelter.json"), R"({ "Build_Fast": { "parent": "Build_SmallSmelter", "mCanChangePotential": true } })");
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	UQPBuildableSpawnStrategy_Manufacturer* const strategy = NewObject<UQPBuildableSpawnStrategy_Manufacturer>();
+	strategy->mBuiltWithRecipe =
+		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
+	strategy->mPotentialPowerShardClass =
+		LoadClass<UQPPowerShardDescriptor>(nullptr, TEXT("/Game/Items/Desc_SpeedChip.Desc_SpeedChip_C"));
+	strategy->mPotentialOverride = 1.8f;
+	strategy->mPauseProduction = true;
+
+	AQPBuildable* const smelter = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Fast.Build_Fast_C")), FTransform::Identity);
+	ASSERT_TRUE(strategy->IsCompatibleWith(smelter));
+	strategy->PreSpawnBuildable(smelter);
+	smelter->FinishSpawning(FTransform::Identity);
+	strategy->PostSpawnBuildable(smelter);
+
+	const AQPBuildableFactory* const factory = Cast<AQPBuildableFactory>(smelter);
+	EXPECT_EQ(smelter->GetBuiltWithRecipe(), strategy->mBuiltWithRecipe);
+	EXPECT_EQ(factory->GetCurrentMaxPotential(), 2) << "two shards";
+	EXPECT_EQ(factory->GetPendingPotential(), 1.8f);
+	EXPECT_TRUE(factory->IsProductionPaused());
+}
