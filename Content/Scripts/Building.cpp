@@ -1,7 +1,9 @@
 // How buildings come and go.
 
 #include "Buildables/QPBuildEffectActor.h"
-#include "Buildables/QPMaterialEffectComponent.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPMaterialEffect_Build.h"
+#include "Components/MeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 
@@ -11,6 +13,22 @@ namespace
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)
 			{ self->OnCostActorReachedTarget(); }));
+
+	/** Instances cannot change their materials one by one: meshes stand in for them. */
+	const FScriptBodyRegistration Collect(TEXT("BuildEffect.Collect"), MakeScriptBody(
+																		   [](UQPMaterialEffect_Build* self)
+																		   {
+																			   AQPBuildable* const building =
+																				   self->GetOwner<AQPBuildable>();
+																			   if (!building || self->IsUsingInstanceData())
+																			   {
+																				   return;
+																			   }
+																			   building->CreateBuildEffectProxyComponents();
+																			   TArray<UMeshComponent*> meshes;
+																			   building->GetComponents(meshes);
+																			   self->SetMeshes(meshes);
+																		   }));
 
 	const FScriptBodyRegistration Fade(TEXT("BuildEffect.Fade"), MakeScriptBody(
 																	 [](UQPMaterialEffectComponent* self, float dt)

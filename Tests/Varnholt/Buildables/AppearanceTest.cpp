@@ -104,6 +104,8 @@ TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
 	ASSERT_TRUE(first->GetActiveBuildEffect());
 	World.Step();
 	EXPECT_FALSE(first->IsHidden());
+	EXPECT_FALSE(GetMesh(first)->IsInstanced());
+	EXPECT_EQ(GetMesh(first)->GetMaterial(0)->GetBaseMaterial()->GetName(), TEXT("Mat_Dissolving"));
 	const TWeakObjectPtr<AQPBuildable> gone = first;
 	EXPECT_TRUE(World.StepUntil([&] { return !gone.IsValid(); }));
 

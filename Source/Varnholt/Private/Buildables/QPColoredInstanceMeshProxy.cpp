@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "HAL/IConsoleManager.h"
+#include "VarnholtLog.h"
 
 UQPColoredInstanceMeshProxy::UQPColoredInstanceMeshProxy()
 {
@@ -21,6 +22,13 @@ bool UQPColoredInstanceMeshProxy::ShouldBlockInstancing() const
 void UQPColoredInstanceMeshProxy::BeginPlay()
 {
 	Super::BeginPlay();
+	if (!GetStaticMesh() && !mBlockInstancing && GetOwner<AQPBuildable>())
+	{
+		UE_LOG(LogFactory, Warning,
+			TEXT("AQPBuildableSubsystem::AddBuildable, A instanced proxy were added without a static mesh. Make sure this is "
+				 "intended. Actor name: %s"),
+			*GetOwner()->GetName());
+	}
 	SetInstanced(true);
 }
 

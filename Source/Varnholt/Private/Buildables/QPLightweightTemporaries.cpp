@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "DrawDebugHelpers.h"
 #include "Engine/World.h"
 #include "HAL/IConsoleManager.h"
 #include "ProxmeshManager.h"
@@ -18,6 +19,11 @@ static TAutoConsoleVariable<float> TimeBetweenCullTemporaries(
 	TEXT("QP.Lightweight.TimeBetweenCullTemporaries"), 1.f, TEXT("Every X amount of time attempt to remove stale temporaries "));
 static TAutoConsoleVariable<int32> ForceDisallowRefreshTemporaries(TEXT("QP.Lightweight.ForceDisallowRefreshTemporaries"), 0,
 	TEXT("If true temporary buildables won't be saved from culling even if inside an instigator radius. Used for debugging. \n"));
+
+static TAutoConsoleVariable<int32> DebugDrawInstanceInstigators(
+	TEXT("QP.Lightweight.DebugDrawInstanceInstigators"), 0, TEXT("Visualize instance instigators \n"));
+static TAutoConsoleVariable<int32> DebugDrawInstanceTemporaries(TEXT("QP.Lightweight.DebugDrawInstanceTemporaries"), 0,
+	TEXT("Visualize instances that have been converted to temporaries \n"));
 
 // Converters.
 
@@ -169,6 +175,7 @@ void AQPLightweightBuildableSubsystem::UpdateTemporaries(float dt)
 			refreshed.Add(FindOrSpawnBuildableForRuntimeData(missing[index].BuildableClass, missing[index].RuntimeIndex));
 		}
 	}
+	DrawDebug();
 	if (isTimeToCull)
 	{
 		mTimeSinceLastStaleTemporaryCulling = 0;
@@ -193,6 +200,26 @@ void AQPLightweightBuildableSubsystem::RemoveStaleTemporaryBuildables(const TSet
 		{
 			RemoveTemporary(temporary);
 			left -= !isGone;
+		}
+	}
+}
+
+void AQPLightweightBuildableSubsystem::DrawDebug() const
+{
+	if (DebugDrawInstanceInstigators.GetValueOnGameThread() != 0)
+	{
+		for (const FInstanceConverterInstigator& converter : mActiveInstanceConverters)
+		{
+			DrawDebugSphere(GetWorld(), converter.Instigator->GetActorLocation(), converter.InfluenceRadius, 24, FColor::Yellow);
+		}
+	}
+	if (DebugDrawInstanceTemporaries.GetValueOnGameThread() != 0)
+	{
+		for (const AQPBuildable* const temporary : mTemporaryBuildables)
+		{
+			const FBox bounds =
+				IsValid(temporary) ? temporary->GetInstanceBounds(temporary->GetActorTransform()) : FBox(ForceInit);
+			DrawDebugBox(GetWorld(), bounds.GetCenter(), bounds.GetExtent(), FColor::Green);
 		}
 	}
 }

@@ -171,7 +171,7 @@ private:
 	/** False when some are not there yet. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
-	/** Also works between two changes of the records only. */
+	/** Those whose place is within that distance. The visitor may not add or remove any. */
 	void ForEachNear(const FVector& location, double reach,
 		TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor);
 	void RefreshColors();
@@ -185,6 +185,8 @@ private:
 	void UpdateTemporaries(float dt);
 	void RemoveStaleTemporaryBuildables(const TSet<AQPBuildable*>& refreshed);
 	void RemoveTemporary(AQPBuildable* temporary);
+	/** Shows where somebody works, and what stands as an actor for it. */
+	void DrawDebug() const;
 
 	/** Nothing for one that nobody has built just now. */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator);
