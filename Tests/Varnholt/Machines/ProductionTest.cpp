@@ -226,3 +226,31 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 	drill->Destroy();
 	EXPECT_FALSE(node->IsOccupied());
 }
+
+TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
+{
+	const auto spawn = [this](const TCHAR* name, const FVector& place)
+	{
+		return World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Machines/%s.%s_C"), name, name)),
+			place, FRotator::ZeroRotator);
+	};
+	AActor* const box = spawn(TEXT("Build_BerryBox"), FVector(0, 1000, 0));
+	const AQPBuildableStorage* const container =
+		CastChecked<AQPBuildableStorage>(spawn(TEXT("Build_SmallContainer"), FVector(500, 1000, 0)));
+	box->FindComponentByClass<UQPFactoryConnectionComponent>()->SetConnection(
+		container->FindComponentByClass<UQPFactoryConnectionComponent>());
+
+	AQPBuildableManufacturer* const bench =
+		CastChecked<AQPBuildableManufacturer>(spawn(TEXT("Build_RobotBench"), FVector(0, 2000, 0)));
+	World.Spawn<AQPBuildableWire>()->Connect(bench->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
+	bench->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
+	ASSERT_TRUE(bench->IsConfigured());
+	const TSubclassOf<UQPItemDescriptor> ingot =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"));
+	// In any slot.
+	bench->GetInputInventory()->AddStackToIndex(2, FInventoryStack(3, ingot), true);
+	World.Step(Frame, 64 * 35);
+	EXPECT_EQ(3, container->GetStorageInventory()->GetNumItems(nullptr)) << "a berry every ten seconds";
+	EXPECT_EQ(3, bench->GetOutputInventory()->GetNumItems(nullptr));
+	EXPECT_TRUE(bench->GetInputInventory()->IsEmpty());
+}

@@ -5,6 +5,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Machines/QPFAnimInstanceFactory.h"
 #include "Misc/CoreGlobals.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -53,6 +54,10 @@ void AQPBuildableFactory::BeginPlay()
 	}
 	mIsSimulated = HasAuthority();
 	mHearsTicks = HearsEvent(TEXT("Factory_ReceiveTickProducing"));
+	if (HearsEvent(TEXT("ReceiveUpdateEffects")))
+	{
+		PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
+	}
 	Super::BeginPlay();
 
 	if (mInventoryPotential)
@@ -73,7 +78,10 @@ void AQPBuildableFactory::BeginPlay()
 		mIsOverclocked = mCurrentPotential > 1;
 		mIsAlienOverclocked = mCurrentProductionBoost > mBaseProductionBoost;
 	}
-	ShowIsProducing();
+	for (USkeletalMeshComponent* const mesh : mCachedSkeletalMeshes)
+	{
+		UQPFAnimInstanceFactory::EnableAnimationState(mesh, mIsProducing);
+	}
 }
 
 void AQPBuildableFactory::EndPlay(const EEndPlayReason::Type reason)
@@ -81,6 +89,10 @@ void AQPBuildableFactory::EndPlay(const EEndPlayReason::Type reason)
 	if (mAddToSignificanceManager)
 	{
 		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
+	}
+	if (mAlienOverclockingEffectsActive)
+	{
+		StopAlienOverclockingEffects();
 	}
 	Super::EndPlay(reason);
 }
@@ -90,14 +102,6 @@ TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::GetConnectionCompone
 	TArray<UQPFactoryConnectionComponent*> connections;
 	GetComponents(connections);
 	return connections;
-}
-
-void AQPBuildableFactory::ShowIsProducing()
-{
-	for (USkeletalMeshComponent* const mesh : mCachedSkeletalMeshes)
-	{
-		mesh->bPauseAnims = !mIsProducing;
-	}
 }
 
 // From factory workers to the game thread.

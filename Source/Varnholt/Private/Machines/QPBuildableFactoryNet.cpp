@@ -77,6 +77,12 @@ void AQPBuildableFactory::PostLoadGame_Implementation(int32 saveVersion, int32 g
 void AQPBuildableFactory::GainedSignificance_Implementation()
 {
 	mIsSignificant = true;
+	// The end of the effect comes back here.
+	if (IsPlayingBuildEffect())
+	{
+		return;
+	}
+	UpdateAlienOverclockingEffects();
 	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
 	if (GetDecorationTemplate() && controller)
 	{
@@ -92,6 +98,7 @@ void AQPBuildableFactory::GainedSignificance_Implementation()
 void AQPBuildableFactory::LostSignificance_Implementation()
 {
 	mIsSignificant = false;
+	UpdateAlienOverclockingEffects();
 	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
 	if (GetDecorationTemplate() && controller)
 	{

@@ -191,8 +191,7 @@ void AQPBuildableFactory::ReportChanges()
 			[this]
 			{
 				mOnHasPowerChanged.Broadcast(mHasPower);
-				OnHasPowerChanged(mHasPower);
-				ApplyHasPowerCustomData();
+				OnHasPowerChanged_Native(mHasPower);
 			});
 	}
 	if (mIsProducing != mReportedIsProducing)
@@ -202,8 +201,7 @@ void AQPBuildableFactory::ReportChanges()
 			[this]
 			{
 				mOnHasProductionChanged.Broadcast(mIsProducing);
-				ShowIsProducing();
-				OnIsProducingChanged(mIsProducing);
+				OnIsProducingChanged_Native(mIsProducing);
 			});
 	}
 }

@@ -7,9 +7,13 @@
 #include "Templates/Function.h"
 #include "QPBuildableFactory.generated.h"
 
+class UAkComponent;
+class UParticleSystem;
+class UParticleSystemComponent;
 class UQPInventoryComponent;
 class UQPPowerInfoComponent;
 class USkeletalMeshComponent;
+enum class EVisibilityBasedAnimTickOption : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingStateChanged, bool, newState);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newValue);
@@ -223,6 +227,27 @@ public:
 	/** A player of this machine is near. */
 	bool GetIsSignificant() const { return mIsSignificant || !mAddToSignificanceManager; }
 
+	// What is seen and heard of its work (QPBuildableFactoryEffects.cpp). Game thread.
+
+	void Tick(float dt) override;
+	/** Content starts and stops effects that last. Each event comes once for each change, a moment later. */
+	UFUNCTION(BlueprintCallable)
+	void TryStartIdlingLoopEffects(bool didGainPower);
+	UFUNCTION(BlueprintCallable)
+	void TryStopIdlingLoopEffects(bool didLosePower);
+	UFUNCTION(BlueprintCallable)
+	void TryStartProductionLoopEffects(bool didStartProducing);
+	UFUNCTION(BlueprintCallable)
+	void TryStopProductionLoopEffects(bool didStopProducing);
+	void UpdateAnimTickOption(EVisibilityBasedAnimTickOption option);
+	/** With a boosted yield it glows and hums while a player is near. Starts or ends that as it stands. */
+	void UpdateAlienOverclockingEffects();
+	void StartAlienOverclockingEffects();
+	void StopAlienOverclockingEffects();
+	void Dismantle_Implementation() override;
+	void OnBuildEffectFinished() override;
+	void OnBuildEffectActorFinished() override;
+
 	// Game thread, every machine.
 
 	UPROPERTY(BlueprintAssignable)
@@ -277,12 +302,39 @@ protected:
 	void OnCurrentPotentialChanged(float newCurrentPotential);
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCurrentProductionBoostChanged(float newCurrentProductionBoost);
-	virtual void OnCurrentProductionBoostChanged_Implementation(float newCurrentProductionBoost) {}
+	virtual void OnCurrentProductionBoostChanged_Implementation(float newCurrentProductionBoost) { OnRep_IsAlienOverclocked(); }
+
+	virtual void NativeUpdateEffects(float dt);
+	virtual void OnHasPowerChanged_Native(bool newHasPower);
+	virtual void OnIsProducingChanged_Native(bool newIsProducing);
+	UFUNCTION(BlueprintImplementableEvent)
+	void ReceiveUpdateEffects(float DeltaSeconds);
+	UFUNCTION(BlueprintImplementableEvent)
+	void StartIdlingLoopEffects(bool didGainPower);
+	UFUNCTION(BlueprintImplementableEvent)
+	void StopIdlingLoopEffects(bool didLosePower);
+	UFUNCTION(BlueprintImplementableEvent)
+	void StartProductionLoopEffects(bool didStartProducing);
+	UFUNCTION(BlueprintImplementableEvent)
+	void StopProductionLoopEffects(bool didStopProducing);
+	/** A system for each of the mesh's sockets that names one by its number, and its place as the building sees it. Appends. */
+	void GetAlienOverClockingEffectLocations(const UStaticMesh* mesh, const FTransform& transform,
+		TArray<UParticleSystem*>& out_particles, TArray<FTransform>& out_locations) const;
+	UFUNCTION(BlueprintNativeEvent)
+	void TrySpawnAlienOverClockingEffects(
+		const TArray<UParticleSystem*>& ParticlesToSpawn, const TArray<FTransform>& LocationsForParticlesToSpawn);
+	virtual void TrySpawnAlienOverClockingEffects_Implementation(
+		const TArray<UParticleSystem*>& ParticlesToSpawn, const TArray<FTransform>& LocationsForParticlesToSpawn);
+	UFUNCTION(BlueprintNativeEvent)
+	void TryCleanupAlienOverClockingEffects();
+	virtual void TryCleanupAlienOverClockingEffects_Implementation();
 
 	UFUNCTION()
 	virtual void OnRep_IsProducing() {}
 	UFUNCTION()
 	virtual void OnRep_IsProductionPaused() { mOnHasStandbyChanged.Broadcast(mIsProductionPaused); }
+	UFUNCTION()
+	void OnRep_IsAlienOverclocked();
 	UFUNCTION()
 	virtual void OnRep_CurrentPotential();
 	UFUNCTION()
@@ -342,6 +394,12 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mAddToSignificanceManager = true;
+	/** Seconds between two updates that content has of its effects; 0 for none. */
+	UPROPERTY(EditDefaultsOnly)
+	float mEffectUpdateInterval = 0;
+	/** Its animation goes on when it stops, and winds down by itself. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mDoesHaveShutdownAnimation = false;
 	/** Its skeletal meshes tick less often from afar. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsTickRateManaged = true;
@@ -366,7 +424,7 @@ private:
 	void Notify(void (AQPBuildableFactory::*handler)());
 	/** Tells the game thread of changes, once a frame. */
 	void ReportChanges();
-	void ShowIsProducing();
+	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
 
 	void SetProductivityMonitorEnabled(bool enabled);
 	void TickProductivity(float dt);
@@ -377,6 +435,14 @@ private:
 	void FillPotentialSlots(UQPInventoryComponent* source, EPowerShardType type, TSubclassOf<UQPPowerShardDescriptor> shardClass,
 		int32 numShards, TArray<FInventoryStack>& out_removed) const;
 
+	bool mIdlingLoopEffectsActive = false;
+	bool mProductionLoopEffectsActive = false;
+	bool mAlienOverclockingEffectsActive = false;
+	float mEffectUpdateTimer = 0;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UParticleSystemComponent>> mAlienOverClockingParticleEffects;
+	UPROPERTY(Transient)
+	TObjectPtr<UAkComponent> mAlienOverClockingLayerSFXComponent;
 	int32 mCachedFluidStackSize = 0;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USkeletalMeshComponent>> mCachedSkeletalMeshes;
@@ -393,7 +459,7 @@ private:
 	bool mHasPower = false;
 	UPROPERTY(Replicated)
 	bool mIsOverclocked = false;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_IsAlienOverclocked)
 	bool mIsAlienOverclocked = false;
 	// As the game thread was last told.
 	bool mReportedHasPower = false;

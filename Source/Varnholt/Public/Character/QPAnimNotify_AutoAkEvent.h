@@ -1,0 +1,79 @@
+#pragma once
+
+#include "Animation/AnimNotifies/AnimNotify.h"
+#include "QPAnimNotify_AutoAkEvent.generated.h"
+
+class UAkAudioEvent;
+class UAkComponent;
+class UAkRtpc;
+
+/** A sound that an animation has started. */
+USTRUCT()
+struct VARNHOLT_API FPlayingAudioEventInfo
+{
+	GENERATED_BODY()
+
+	uint32 PlayingID = 0;
+	/** In the world's seconds. While the animation stands still: how long the sound had played. */
+	float StartTime = 0;
+	UPROPERTY()
+	TObjectPtr<UAkComponent> Component;
+};
+
+/** Plays a sound at a socket of the animated mesh. Machines hold it while they stand still: see UQPFAnimInstanceFactory. */
+UCLASS()
+class VARNHOLT_API UQPAnimNotify_AutoAkEvent : public UAnimNotify
+{
+	GENERATED_BODY()
+public:
+	FString GetNotifyName_Implementation() const override { return TEXT("Post AkEvent"); }
+	using UAnimNotify::Notify;
+	void Notify(USkeletalMeshComponent* meshComp, UAnimSequenceBase* animation) override;
+
+	UAkAudioEvent* GetAudioEvent() const { return AudioEvent; }
+	FName GetSocketName() const { return SocketName; }
+	bool ShouldFollow() const { return bFollow; }
+
+protected:
+	virtual void PostNotify(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
+	virtual void OnBeforePostEvent(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
+
+	/** None: the mesh's own place. */
+	UPROPERTY(EditAnywhere)
+	FName SocketName;
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UAkAudioEvent> AudioEvent;
+	/** The sound goes where the socket goes. */
+	UPROPERTY(EditAnywhere)
+	bool bFollow = true;
+};
+
+/** Sets a parameter of the sound before it starts. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPAnimNotify_AkEventSetRTPC : public UQPAnimNotify_AutoAkEvent
+{
+	GENERATED_BODY()
+public:
+	FString GetNotifyName_Implementation() const override { return TEXT("Post AkEvent Set RTPC"); }
+
+protected:
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UAkRtpc> mRTPCValue;
+	/** By its name. */
+	UPROPERTY(EditAnywhere)
+	FString mRTPC;
+	UPROPERTY(EditAnywhere)
+	int32 mInterpolationTimeMs = 0;
+};
+
+/** To how fast the machine runs: 0 for slow, 1 for normal and 2 for fast. */
+UCLASS()
+class VARNHOLT_API UQPAnimNotify_AkEventCurrentPotential : public UQPAnimNotify_AkEventSetRTPC
+{
+	GENERATED_BODY()
+public:
+	FString GetNotifyName_Implementation() const override { return TEXT("Post AkEvent Current Potential"); }
+
+protected:
+	void OnBeforePostEvent(USkeletalMeshComponent* mesh, UAkComponent* audio) override;
+};

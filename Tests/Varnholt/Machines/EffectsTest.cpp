@@ -1,0 +1,141 @@
+#include "AkAudioDevice.h"
+#include "AkAudioEvent.h"
+#include "AkComponent.h"
+#include "Character/QPAnimNotify_AutoAkEvent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "ContentBench.h"
+#include "Engine/StaticMesh.h"
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPFAnimInstanceFactory.h"
+#include "Particles/ParticleSystemComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "TestMachines.h"
+#include "TestWorld.h"
+#include "UObject/ObjectIterator.h"
+
+#include <gtest/gtest.h>
+
+ATestShowMachine::ATestShowMachine(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Arm = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("Arm"));
+	Arm->SetupAttachment(RootComponent);
+	// As if somebody stood beside it.
+	mAddToSignificanceManager = false;
+	mMinimumStoppedTime = mMinimumProducingTime = 0;
+	mPowerConsumption = 0;
+}
+
+void ATestShowMachine::GetAlienOverClockingSourceMesh_Implementation(UStaticMesh*& out_mesh, FTransform& out_transform)
+{
+	out_mesh = GlowingMesh;
+	out_transform = FTransform(FVector(0, 0, 100));
+}
+
+namespace
+{
+	class MachineEffects : public testing::Test
+	{
+	protected:
+		static constexpr float Frame = 1.f / 64;
+
+		MachineEffects()
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+		{
+			Content.Write(TEXT("Show.json"), R"({
+				"Rattle": { "type": "AkAudioEvent", "MaximumDuration": 10 },
+				"RattleNotify": { "type": "QPAnimNotify_AutoAkEvent", "AudioEvent": "Rattle" },
+				"Hum": { "type": "AkAudioEvent", "bEndless": true },
+				"Sweet": { "type": "AkSwitchValue" },
+				"Sparks": { "type": "ParticleSystem" },
+				"Smoke": { "type": "ParticleSystem" },
+				"Shell": { "type": "StaticMesh", "Sockets": [
+					{ "SocketName": "Door" }, { "SocketName": "AOP_Any" }, { "SocketName": "AOP_9" },
+					{ "SocketName": "AOP_0", "RelativeLocation": [50, 0, 0] }, { "SocketName": "aop_1_Top" }] },
+				"Anim_Show": { "parent": "QPFAnimInstanceFactory", "mDefaultCycleTime": 2, "mSoundSpeedRTPC": "Speed" },
+				"Build_Show": { "parent": "TestShowMachine", "GlowingMesh": "Shell",
+					"mBuildableSparseDataCDO": { "AlienOverClockingParticles": ["Sparks", "Smoke"],
+						"AlienOverClockingLayeredLoopingEvent": "Hum", "AlienOverclockingSweetenerValue": "Sweet" },
+					"components": { "Arm": { "AnimClass": "Anim_Show" } } },
+				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2, "mProducedIn": ["Build_Show"],
+					"mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronOre", "Amount": 1 }],
+					"mProduct": [{ "ItemClass": "/Game/Items/Desc_IronIngot", "Amount": 1 }] }
+			})");
+			Machine = World->SpawnActor<ATestShowMachine>(
+				LoadClass<AActor>(nullptr, TEXT("/Test/Build_Show.Build_Show_C")), FVector::ZeroVector, FRotator::ZeroRotator);
+			Machine->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Test/Melt.Melt_C")));
+		}
+		void Feed(int32 num)
+		{
+			Machine->GetInputInventory()->AddStack(
+				FInventoryStack(num, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"))));
+		}
+		int32 CountParticles() const
+		{
+			int32 count = 0;
+			for (TObjectIterator<UParticleSystemComponent> particles; particles; ++particles)
+			{
+				count += particles->GetWorld() == World && particles->IsActive();
+			}
+			return count;
+		}
+
+		const FContentFolder Content{TEXT("/Test/")};
+		FTestWorld World;
+		ATestShowMachine* Machine;
+	};
+}
+
+TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
+{
+	Feed(2);
+	World.Step(Frame, 64);
+	EXPECT_FALSE(Machine->Arm->bPauseAnims);
+	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+		[](const FAkRecord& record) { return record.Name == TEXT("Speed") && FMath::Abs(record.Value - 212.5f) < 1; }))
+		<< "as fast as its animation";
+
+	LoadObject<UQPAnimNotify_AutoAkEvent>(nullptr, TEXT("/Test/RattleNotify.RattleNotify"))->Notify(Machine->Arm, nullptr);
+	const auto isSounding = [this]
+	{
+		bool any = false;
+		Machine->ForEachComponent<UAkComponent>(false, [&any](const UAkComponent* audio) { any |= audio->HasActiveEvents(); });
+		return any;
+	};
+	EXPECT_TRUE(isSounding());
+	// Both ores are done three seconds later.
+	World.Step(Frame, 64 * 5);
+	EXPECT_FALSE(Machine->IsProducing());
+	EXPECT_TRUE(Machine->Arm->bPauseAnims);
+	EXPECT_FALSE(isSounding());
+	Feed(20);
+	World.Step(Frame, 64 * 6);
+	EXPECT_TRUE(isSounding()) << "goes on where it was";
+	World.Step(Frame, 64 * 2);
+	EXPECT_FALSE(isSounding()) << "and ends after ten seconds of its own";
+}
+
+TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
+{
+	AQPUnlockSubsystem::Get(World)->UnlockBuildProductionBoost();
+	Feed(20);
+	World.Step(Frame, 64);
+	EXPECT_EQ(0, CountParticles());
+	UQPInventoryComponent* const chips = Machine->GetPotentialInventory();
+	chips->AddStackToIndex(
+		3, FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_YieldChip.Desc_YieldChip_C"))), true);
+	World.Step(Frame, 64 * 3);
+	EXPECT_EQ(2, CountParticles()) << "at the sockets with a number that there is something for";
+	Machine->SetIsProductionPaused(true);
+	World.Step(Frame, 4);
+	EXPECT_EQ(0, CountParticles());
+	Machine->SetIsProductionPaused(false);
+	World.Step(Frame, 4);
+	EXPECT_EQ(2, CountParticles());
+	Machine->Destroy();
+	World.Step(Frame, 4);
+	EXPECT_EQ(0, CountParticles());
+}
