@@ -7,6 +7,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPManufacturerClipboard.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -14,6 +15,8 @@
 #include "SampleRequests.h"
 #include "SampleRound.h"
 #include "TestMachines.h"
+
+#include <limits>
 
 namespace
 {
@@ -199,4 +202,55 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 	}
 	EXPECT_TRUE(smelter->IsConfigured());
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
+}
+
+TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
+{
+	const auto findItem = [](const TCHAR* name)
+	{ return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name)); };
+	const TSubclassOf<UQPRecipe> smelt = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+	AQPBuildableManufacturer* const from = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
+	AQPBuildableManufacturer* const to =
+		Bench.Server->SpawnActor<AQPBuildableManufacturer>(from->GetClass(), FVector(2000, 0, 0), FRotator::ZeroRotator);
+	from->SetRecipe(smelt);
+	for (int32 slot = 0; slot < 3; ++slot)
+	{
+		from->GetPotentialInventory()->AddStackToIndex(slot, FInventoryStack(1, findItem(TEXT("Desc_SpeedChip"))), true);
+	}
+	from->SetPendingPotential(2.5f);
+	UQPInventoryComponent* const pockets = OnServer(Ann)->GetInventory();
+	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
+	OnServer(Ann)->SetActorLocation(FVector(2000, 500, 100));
+	Open(Ann, from);
+	Bench.Step(16);
+
+	const auto paste = [&](const FNetMachine& client)
+	{
+		return client.Do(
+			[&]
+			{
+				UQPFactoryClipboardSettings* const settings =
+					IQPFactoryClipboardInterface::Execute_CopySettings(Bench.FindCopy(Ann, from));
+				return IQPFactoryClipboardInterface::Execute_PasteSettings(Bench.FindCopy(client, to), settings);
+			});
+	};
+	EXPECT_TRUE(paste(Ann));
+	Bench.Step(16);
+	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
+	EXPECT_FLOAT_EQ(2, to->GetPendingPotential()) << "for two chips";
+	EXPECT_EQ(0, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip"))));
+
+	// Not from afar, not for somebody else, and no nonsense.
+	UQPManufacturerClipboardRCO* const calls = GetController(Ben)->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>();
+	const auto tryToChange = [&](AQPCharacterPlayer* player, float clock)
+	{
+		calls->Server_PasteSettings(Bench.FindCopy(Ben, to), Bench.FindCopy(Ben, player), nullptr, clock, 1, nullptr, nullptr);
+		Bench.Step(16);
+	};
+	tryToChange(OnServer(Ann), 1);
+	tryToChange(OnServer(Ben), std::numeric_limits<float>::quiet_NaN());
+	OnServer(Ben)->SetActorLocation(FVector(-20000, 0, 100));
+	tryToChange(OnServer(Ben), 1);
+	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
+	EXPECT_FLOAT_EQ(2, to->GetPendingPotential());
 }

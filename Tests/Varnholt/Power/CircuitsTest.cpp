@@ -5,6 +5,8 @@
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
+#include "SaveArchives.h"
+#include "Saving/SaveCustomVersion.h"
 #include "TestPlants.h"
 #include "TestWorld.h"
 
@@ -282,4 +284,33 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	source->Power->SetBaseProduction(20);
 	World.Step(Frame, 2);
 	EXPECT_TRUE(consumer->Power->IsFuseTriggered());
+}
+
+TEST_F(Circuits, ReadWiresOfOld)
+{
+	ATestPlant* const plant = AddPlant(0);
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	AQPBuildableWire* const wire = Connect(plant->Connection, pole->Connection);
+	for (const int32 version : {32, 36, 46})
+	{
+		TArray<uint8> bytes = SaveObject(wire);
+		FSaveWriter writer(bytes);
+		writer.Seek(bytes.Num());
+		if (version == 36)
+		{
+			FVector ends[2] = {FVector(1), FVector(2)};
+			writer << ends[0] << ends[1];
+		}
+		int32 next = 42;
+		writer << next;
+
+		AQPBuildableWire* const loaded = World.Spawn<AQPBuildableWire>();
+		FSaveReader reader(bytes);
+		reader.SetCustomVersion(FSaveCustomVersion::GUID, version, TEXT("SaveVersion"));
+		loaded->Serialize(reader);
+		next = 0;
+		reader << next;
+		EXPECT_EQ(42, next) << "version " << version;
+		EXPECT_EQ(plant->Connection, loaded->GetConnection(0));
+	}
 }
