@@ -68,6 +68,7 @@ TEST_F(Circuits, HoldWhatHangsTogether)
 	for (int32 index = 0; index < 12; ++index)
 	{
 		plants.Add(World.Spawn<ATestPlant>());
+		plants.Last()->Power->SetMaximumTargetConsumption(1);
 		poles.Add(World.Spawn<ATestPole>());
 		nodes.Append({plants.Last()->Connection.Get(), poles.Last()->Connection.Get()});
 	}
@@ -119,11 +120,11 @@ TEST_F(Circuits, HoldWhatHangsTogether)
 				continue;
 			}
 			TArray<UQPCircuitConnectionComponent*> together = {start};
-			bool hasPlant = false;
+			int32 numPlants = 0;
 			for (int32 next = 0; next < together.Num(); ++next)
 			{
 				seen.Add(static_cast<UQPPowerConnectionComponent*>(together[next]));
-				hasPlant |= together[next]->GetOwner()->IsA<ATestPlant>();
+				numPlants += together[next]->GetOwner()->IsA<ATestPlant>();
 				TArray<UQPCircuitConnectionComponent*> neighbours;
 				together[next]->GetConnections(neighbours);
 				together[next]->GetHiddenConnections(neighbours);
@@ -134,7 +135,7 @@ TEST_F(Circuits, HoldWhatHangsTogether)
 			}
 			// Poles alone make no circuit, and neither does anything on its own.
 			const int32 circuit = start->GetCircuitID();
-			ASSERT_EQ(circuit != INDEX_NONE, hasPlant && together.Num() > 1) << "round " << round;
+			ASSERT_EQ(circuit != INDEX_NONE, numPlants > 0 && together.Num() > 1) << "round " << round;
 			for (const UQPCircuitConnectionComponent* const other : together)
 			{
 				ASSERT_EQ(circuit, other->GetCircuitID()) << "round " << round;
@@ -144,6 +145,9 @@ TEST_F(Circuits, HoldWhatHangsTogether)
 				ASSERT_FALSE(sizes.Contains(circuit)) << "two that do not hang together, round " << round;
 				sizes.Add(circuit, together.Num());
 				ASSERT_EQ(together.Num(), Subsystem->FindCircuit(circuit)->GetNumComponents()) << "round " << round;
+				ASSERT_EQ(
+					numPlants, static_cast<const UQPPowerCircuit*>(Subsystem->FindCircuit(circuit))->GetMaximumPowerConsumption())
+					<< "round " << round;
 			}
 		}
 	}

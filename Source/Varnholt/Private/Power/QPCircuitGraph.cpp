@@ -1,6 +1,7 @@
 // What hangs together: how circuits grow, join, fall apart and end.
 
 #include "Framework/QPFreeID.h"
+#include "Power/QPBuildableCircuitBridge.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuit.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -72,14 +73,37 @@ void AQPCircuitSubsystem::DisconnectComponents(UQPCircuitConnectionComponent* fi
 	}
 	UE_LOG(LogCircuit, Log, TEXT("DisconnectComponents, disconnect '%s' and '%s' in circuit '%i'."), *first->GetDebugName(),
 		*second->GetDebugName(), circuitID);
+	const auto isLoose = [](const UQPCircuitConnectionComponent* component)
+	{ return component->GetNumConnections() == 0 && component->GetNumHiddenConnections() == 0; };
+	if (isLoose(first) != isLoose(second) && RemoveLeaf(isLoose(first) ? first : second, circuit))
+	{
+		return;
+	}
 	for (UQPCircuitConnectionComponent* const component : {first, second})
 	{
-		if (component->GetNumConnections() == 0 && component->GetNumHiddenConnections() == 0)
+		if (isLoose(component))
 		{
 			RemoveComponentFromCircuit(component);
 		}
 	}
 	circuit->mNeedFullRebuild = true;
+}
+
+bool AQPCircuitSubsystem::RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit)
+{
+	if (circuit->mNeedFullRebuild || circuit->mHasChanged || Cast<AQPBuildableCircuitBridge>(leaf->GetOwner()))
+	{
+		return false;
+	}
+	circuit->LeaveGap(leaf);
+	const bool isDone = circuit->OnLeafLeft(leaf);
+	leaf->SetCircuitID(INDEX_NONE);
+	if (circuit->mNumGaps > circuit->mComponents.Num() / 2)
+	{
+		circuit->CloseGaps();
+	}
+	mCircuitsChanged = true;
+	return isDone;
 }
 
 void AQPCircuitSubsystem::RemoveComponent(UQPCircuitConnectionComponent* component)
@@ -173,11 +197,17 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 		return;
 	}
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
+	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
 	// It may bring others that are in no circuit yet.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
+	}
+	else if (isSettled && circuit->OnLeafJoined(component))
+	{
+		circuit->mHasChanged = false;
+		mCircuitsChanged = true;
 	}
 }
 

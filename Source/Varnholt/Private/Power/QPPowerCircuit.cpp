@@ -34,11 +34,14 @@ void UQPPowerCircuit::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProp
 
 // Life.
 
+bool UQPPowerCircuit::IsKnown(const UQPPowerInfoComponent* info) const
+{
+	return mPowerInfos.IsValidIndex(info->mIndexInCircuit) && mPowerInfos[info->mIndexInCircuit] == info;
+}
+
 void UQPPowerCircuit::OnCircuitChanged()
 {
 	mPowerInfos.Reset();
-	TSet<const UQPPowerInfoComponent*> known;
-	known.Reserve(GetNumComponents());
 	for (UQPCircuitConnectionComponent* const component : mComponents)
 	{
 		UQPPowerInfoComponent* const info =
@@ -47,9 +50,7 @@ void UQPPowerCircuit::OnCircuitChanged()
 		{
 			continue;
 		}
-		bool isKnown = false;
-		known.Add(info, &isKnown);
-		if (isKnown)
+		if (IsKnown(info))
 		{
 			UE_LOG(LogPower, Warning,
 				TEXT("%s(CID %i)::OnCircuitRebuilt, found duplicate power info '%s::%s', this could be a building with multiple "
@@ -57,12 +58,56 @@ void UQPPowerCircuit::OnCircuitChanged()
 				*GetName(), mCircuitID, *GetNameSafe(info->GetOwner()), *info->GetName());
 			continue;
 		}
-		mPowerInfos.Add(info);
+		info->mIndexInCircuit = mPowerInfos.Add(info);
 	}
 	if (const AQPCircuitSubsystem* const subsystem = GetOwningCircuitSubsystem())
 	{
 		mTimeSinceLastWarning = subsystem->mMinimumBatteryWarningInterval * 60;
 	}
+}
+
+bool UQPPowerCircuit::OnLeafJoined(UQPCircuitConnectionComponent* component)
+{
+	if (mPowerInfos.IsEmpty())
+	{
+		return false;
+	}
+	UQPPowerInfoComponent* const info = CastChecked<UQPPowerConnectionComponent>(component)->GetPowerInfo();
+	if (info && info->mIndexInCircuit != INDEX_NONE)
+	{
+		return false; // its building also hangs elsewhere
+	}
+	if (info)
+	{
+		info->mIndexInCircuit = mPowerInfos.Add(info);
+	}
+	return true;
+}
+
+bool UQPPowerCircuit::OnLeafLeft(UQPCircuitConnectionComponent* component)
+{
+	UQPPowerInfoComponent* const info = CastChecked<UQPPowerConnectionComponent>(component)->GetPowerInfo();
+	if (info && !IsKnown(info))
+	{
+		return false;
+	}
+	if (info)
+	{
+		// Its building may hang here by another connection, too.
+		bool isStillHere = false;
+		info->GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
+			{ isStillHere |= other != component && other->GetPowerInfo() == info && other->GetCircuitID() == mCircuitID; });
+		if (!isStillHere)
+		{
+			mPowerInfos.RemoveAtSwap(info->mIndexInCircuit);
+			if (mPowerInfos.IsValidIndex(info->mIndexInCircuit))
+			{
+				mPowerInfos[info->mIndexInCircuit]->mIndexInCircuit = info->mIndexInCircuit;
+			}
+			info->mIndexInCircuit = INDEX_NONE;
+		}
+	}
+	return !mPowerInfos.IsEmpty() && GetNumComponents() >= 2;
 }
 
 void UQPPowerCircuit::OnRemoved()

@@ -41,6 +41,7 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 	UE_LOG(
 		LogPower, Verbose, TEXT("%s::SetCircuitID, old circuit is '%i', new circuit is '%i'"), *GetName(), mCircuitID, circuitID);
 	mCircuitID = circuitID;
+	mIndexInCircuit = circuitID == INDEX_NONE ? INDEX_NONE : mIndexInCircuit;
 	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPowerInfoComponent, mCircuitID, this);
 	UpdateSimulationData(0, 0, false, false, 0);
 }

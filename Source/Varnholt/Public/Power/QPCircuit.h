@@ -49,6 +49,12 @@ public:
 	virtual void TickCircuit(float deltaTime) {}
 	/** Connections have come or gone. */
 	virtual void OnCircuitChanged() {}
+	/**
+	 * One that hangs on the others by a single link has come or gone: whoever changes his pole every few seconds shall not cost a look at
+	 * all of them. False when OnCircuitChanged has to look after all.
+	 */
+	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
+	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
 	/** A new circuit of the same kind and state, for a part that was cut off. */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }

@@ -122,6 +122,8 @@ private:
 	void RemoveComponentFromCircuit(UQPCircuitConnectionComponent* component);
 	void MergeCircuits(int32 first, int32 second);
 	int32 SplitCircuit(const UQPCircuit* circuit);
+	/** One that nothing hangs on any more. False when the rest still has to be looked at. */
+	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
 	/** Appends what hangs together with the connection and was not reached in this walk yet. */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);

@@ -20,6 +20,8 @@ public:
 	bool IsTrivial() const override { return mPowerInfos.IsEmpty() && Super::IsTrivial(); }
 	void OnRemoved() override;
 	void OnCircuitChanged() override;
+	bool OnLeafJoined(UQPCircuitConnectionComponent* component) override;
+	bool OnLeafLeft(UQPCircuitConnectionComponent* component) override;
 	UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const override;
 	UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent) override;
@@ -111,7 +113,9 @@ private:
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 
-	/** Of all buildings of the circuit, each once. */
+	bool IsKnown(const UQPPowerInfoComponent* info) const;
+
+	/** Of all buildings of the circuit, each once and knowing its index. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerInfoComponent>> mPowerInfos;
 	/** Each knows its index. */

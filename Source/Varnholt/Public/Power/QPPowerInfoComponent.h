@@ -112,6 +112,7 @@ public:
 	TDelegate<void(UQPPowerInfoComponent*)> mOnHasPowerChanged;
 
 protected:
+	friend class UQPPowerCircuit;
 	friend class UQPPowerCircuitGroup;
 
 	/** The answer of the group. */
@@ -158,6 +159,7 @@ private:
 
 	UPROPERTY(Replicated)
 	int32 mCircuitID = INDEX_NONE;
+	int32 mIndexInCircuit = INDEX_NONE;
 	UPROPERTY(Transient, Replicated)
 	FQPConditionalPropertyReplicator mPropertyReplicator;
 	TWeakObjectPtr<UObject> mReplicationRelevancyOwner;
