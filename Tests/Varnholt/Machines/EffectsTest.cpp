@@ -8,6 +8,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPFAnimInstanceFactory.h"
+#include "Machines/QPProductionIndicatorInstanceComponent.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
@@ -59,7 +60,8 @@ namespace
 				"Build_Show": { "parent": "TestShowMachine", "GlowingMesh": "Shell",
 					"mBuildableSparseDataCDO": { "AlienOverClockingParticles": ["Sparks", "Smoke"],
 						"AlienOverClockingLayeredLoopingEvent": "Hum", "AlienOverclockingSweetenerValue": "Sweet" },
-					"components": { "Arm": { "AnimClass": "Anim_Show" } } },
+					"components": { "Arm": { "AnimClass": "Anim_Show" },
+						"Light": { "class": "/Game/Machines/Light_Status", "StaticMesh": "Shell", "mBlockInstancing": true } } },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2, "mProducedIn": ["Build_Show"],
 					"mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronOre", "Amount": 1 }],
 					"mProduct": [{ "ItemClass": "/Game/Items/Desc_IronIngot", "Amount": 1 }] }
@@ -138,4 +140,22 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	Machine->Destroy();
 	World.Step(Frame, 4);
 	EXPECT_EQ(0, CountParticles());
+}
+
+TEST_F(MachineEffects, TellsItsStatusByALight)
+{
+	const UQPProductionIndicatorInstanceComponent* const light =
+		Machine->FindComponentByClass<UQPProductionIndicatorInstanceComponent>();
+	// The pattern, then red, green and blue.
+	const auto getData = [light]
+	{
+		TArray<float> data = light->GetCustomPrimitiveData().Data;
+		data.SetNumZeroed(4);
+		return data;
+	};
+	World.Step(Frame, 4);
+	EXPECT_EQ(TArray<float>({2, 1, 0, 0}), getData()) << "no power line, nothing to do";
+	Feed(1);
+	World.Step(Frame, 4);
+	EXPECT_EQ(TArray<float>({0, 0, 1, 0}), getData());
 }

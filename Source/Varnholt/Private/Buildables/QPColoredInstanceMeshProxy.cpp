@@ -144,6 +144,20 @@ void UQPColoredInstanceMeshProxy::SetCustomizationData(const FFactoryCustomizati
 	}
 }
 
+void UQPColoredInstanceMeshProxy::SetCustomData(const TArray<float>& data)
+{
+	mInstanceHandle.CustomData = data;
+	if (IsInstanced())
+	{
+		mInstanceManager->UpdateColorForInstanceFromDataArray(mInstanceHandle);
+		return;
+	}
+	for (int32 index = 0; index < data.Num(); ++index)
+	{
+		SetCustomPrimitiveDataFloat(index, data[index]);
+	}
+}
+
 void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 {
 	if (IsInstanced())

@@ -11,6 +11,7 @@
 #include "Kismet/GameplayStatics.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Machines/QPFAnimInstanceFactory.h"
+#include "Machines/QPProductionIndicatorInstanceComponent.h"
 #include "Misc/Char.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "VarnholtLog.h"
@@ -74,15 +75,22 @@ void AQPBuildableFactory::Dismantle_Implementation()
 void AQPBuildableFactory::OnBuildEffectFinished()
 {
 	Super::OnBuildEffectFinished();
-	if (mAddToSignificanceManager && mIsSignificant)
-	{
-		GainedSignificance_Implementation();
-	}
+	ShowWorkAfterBuildEffect();
 }
 
 void AQPBuildableFactory::OnBuildEffectActorFinished()
 {
 	Super::OnBuildEffectActorFinished();
+	ShowWorkAfterBuildEffect();
+}
+
+void AQPBuildableFactory::ShowWorkAfterBuildEffect()
+{
+	if (UQPProductionIndicatorInstanceComponent* const indicator =
+			FindComponentByClass<UQPProductionIndicatorInstanceComponent>())
+	{
+		indicator->ForceUpdateVisuals();
+	}
 	if (mAddToSignificanceManager && mIsSignificant)
 	{
 		GainedSignificance_Implementation();

@@ -49,6 +49,15 @@ protected:
 	void OnHiddenInGameChanged() override;
 	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport) override;
 
+	/** Shows these in place of a palette's colours. */
+	void SetCustomData(const TArray<float>& data);
+
+	/** It keeps out of the palette. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	bool mBlockColoring = false;
+	UPROPERTY(EditAnywhere)
+	uint8 mNumCustomDataFloats = 20;
+
 private:
 	/** Adds or removes the instance, as things stand now. */
 	void UpdateInstance();
@@ -60,16 +69,11 @@ private:
 	/** Indirect light needs the mesh itself. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancingWithLumen = false;
-	/** It keeps out of the palette. */
-	UPROPERTY(EditAnywhere, BlueprintReadOnly)
-	bool mBlockColoring = false;
 	/** For content: some of its materials have cheaper ones. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mHasScalabilityMaterial = false;
 	UPROPERTY(EditAnywhere)
 	EDistanceCullCategory mOptimizationCategory = EDistanceCullCategory::QPDDC_NEVERCULL;
-	UPROPERTY(EditAnywhere)
-	uint8 mNumCustomDataFloats = 20;
 	/** Somebody wants it instanced: so it is from its begin of play on. */
 	bool mWantsInstance = false;
 

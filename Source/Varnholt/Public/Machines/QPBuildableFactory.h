@@ -424,6 +424,7 @@ private:
 	void Notify(void (AQPBuildableFactory::*handler)());
 	/** Tells the game thread of changes, once a frame. */
 	void ReportChanges();
+	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
 
 	void SetProductivityMonitorEnabled(bool enabled);
