@@ -112,8 +112,8 @@ namespace
 		}
 	}
 
-	/** A frame while somebody takes down walls, who has 3,000 of them around. */
-	void DismantleMode(benchmark::State& state)
+	/** A frame while somebody takes down walls, who has 3,000 of them around: at first, when they get their actors, and then. */
+	void DismantleMode(benchmark::State& state, bool isFirst)
 	{
 		FTestWorld world;
 		AQPLightweightBuildableSubsystem& records = *AQPLightweightBuildableSubsystem::Get(world);
@@ -124,7 +124,7 @@ namespace
 			records.AddFromBuildableInstanceData(GetFloor(), wall);
 		}
 		records.AddInstanceConverterInstigator(1150, nullptr, FTransform(FVector(700, 700, 700)));
-		world.Step(1.f / 60, 400);
+		world.Step(1.f / 60, isFirst ? 1 : 400);
 		for (auto _ : state)
 		{
 			records.Tick(1.f / 60);
@@ -253,7 +253,8 @@ BENCHMARK_CAPTURE(One, Place, Place)->Arg(1000)->Arg(1000000)->UseManualTime()->
 BENCHMARK_CAPTURE(One, Find, Find)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
 BENCHMARK_CAPTURE(One, Paint, Paint)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
 BENCHMARK_CAPTURE(One, Remove, Remove)->Arg(1000)->Arg(1000000)->UseManualTime()->Iterations(300);
-BENCHMARK(DismantleMode)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DismantleMode, First, true)->Iterations(100)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DismantleMode, Then, false)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AtRest);
 BENCHMARK(BareInstances)->Arg(100000)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Load)->Arg(100000)->UseManualTime()->Unit(benchmark::kMillisecond);
