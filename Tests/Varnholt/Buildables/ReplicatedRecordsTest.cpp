@@ -115,6 +115,10 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann).IsEmpty() && FindDifference(bob).IsEmpty(); }));
 	EXPECT_EQ(FindDifference(bob), TEXT(""));
 	EXPECT_EQ(Count(bob, IsThere), 2);
+
+	Bench.RemoveClient(bob);
+	Paint(1, 0.25f);
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 60.f)) << "nothing is kept for those who have left";
 }
 
 TEST_F(FReplicatedRecords, ChangeWhileSomebodyJoinsOverABadLine)

@@ -194,9 +194,10 @@ void AQPLightweightBuildableSubsystem::RemoveStaleTemporaryBuildables(const TSet
 	{
 		AQPBuildable* const temporary = mTemporaryBuildables[index];
 		const bool isGone = !IsValid(temporary);
-		if (isGone ||
-			(!refreshed.Contains(temporary) && !temporary->GetBlockCleanupOfTemporary() && !temporary->GetIsDismantled() &&
-				!mCurrentlyHoveredBlueprintProxies.Contains(temporary->GetBlueprintProxy())))
+		const bool isHovered = !isGone && temporary->GetBlueprintProxy() &&
+							   mCurrentlyHoveredBlueprintProxies.Contains(temporary->GetBlueprintProxy());
+		if (isGone || !(isHovered || refreshed.Contains(temporary) || temporary->GetBlockCleanupOfTemporary() ||
+						  temporary->GetIsDismantled()))
 		{
 			RemoveTemporary(temporary);
 			left -= !isGone;

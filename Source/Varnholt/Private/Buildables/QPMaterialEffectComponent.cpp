@@ -186,10 +186,15 @@ void UQPMaterialEffectComponent::FinalizeMaterials()
 {
 	for (UMeshComponent* const mesh : mMeshes)
 	{
-		if (!IsValid(mesh))
+		if (!mesh)
 		{
 			UE_LOG(LogGame, Warning, TEXT("%s::UQPMaterialEffectComponent::FinalizeMaterials. Mesh was null. Will skip."),
 				*GetName());
+			continue;
+		}
+		if (!IsValid(mesh))
+		{
+			// It was made for the effect, and has gone with it.
 			continue;
 		}
 		if (mesh->IsA<UWidgetComponent>())

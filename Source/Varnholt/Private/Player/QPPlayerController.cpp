@@ -85,6 +85,10 @@ void AQPPlayerController::StartForLocalPlayer()
 void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (HasAuthority() && mLightweightBuildableRepProxy)
+	{
+		mLightweightBuildableRepProxy->Destroy();
+	}
 	if (IsLocalController())
 	{
 		if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
