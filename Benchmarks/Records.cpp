@@ -186,7 +186,7 @@ namespace
 		IConsoleVariable* const perSend =
 			IConsoleManager::Get().FindConsoleVariable(TEXT("QP.Lightweight.MaxNumConstructDataPerSend"));
 		management->Set(asRecords ? TEXT("1") : TEXT("0"));
-		perSend->Set(TEXT("8192"));
+		perSend->Set(TEXT("6144"));
 		const int32 count = int32(state.range(0));
 		for (auto _ : state)
 		{
@@ -204,10 +204,16 @@ namespace
 					CastChecked<AQPBuildable>(bench.Server->SpawnActor(floor, &place.Transform, parameters));
 				building->SetBuiltWithRecipe(place.BuiltWithRecipe);
 				building->FinishSpawning(place.Transform);
+				if (asRecords && index % 1000 == 0)
+				{
+					// Nobody builds all of it at once.
+					bench.Step();
+					CollectGarbage();
+				}
 			}
+			bench.Step(10);
 			CollectGarbage();
 			state.counters["KiB each"] = (GetMemoryInKiB() - before) / count;
-			bench.Step(10);
 
 			bench.Network.SetConditions({.Delay = 0.04f, .Loss = 0.01f});
 			FNetMachine& client = bench.StartClient(TEXT("?Name=Ann"));

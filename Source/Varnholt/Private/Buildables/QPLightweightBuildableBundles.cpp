@@ -28,39 +28,74 @@ template <typename T>
 static void SerializeClass(FArchive& archive, UPackageMap& map, TSubclassOf<T>& type)
 {
 	UObject* object = type.Get();
-	map.SerializeObject(archive, UClass::StaticClass(), object);
+	uint8 isSet = archive.IsLoading() ? 0 : object != nullptr;
+	archive.SerializeBits(&isSet, 1);
+	if (isSet)
+	{
+		map.SerializeObject(archive, UClass::StaticClass(), object);
+	}
 	if (archive.IsLoading())
 	{
 		type = Cast<UClass>(object);
 	}
 }
 
-bool FLightweightBuildableReplicationItem::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
+static void SerializeItem(FArchive& archive, UPackageMap& map, int32& index, FRuntimeBuildableInstanceData& record)
 {
-	FVector location = Transform.GetLocation();
-	FQuat rotation = Transform.GetRotation();
-	FVector scale = Transform.GetScale3D();
-	uint32 index = uint32(Index);
-	archive.SerializeIntPacked(index);
+	FVector location = record.Transform.GetLocation();
+	FQuat rotation = record.Transform.GetRotation();
+	FVector scale = record.Transform.GetScale3D();
+	uint32 packedIndex = uint32(index);
+	archive.SerializeIntPacked(packedIndex);
 	archive << location;
 	SerializeUnlessDefault(archive, rotation, FQuat::Identity);
 	SerializeUnlessDefault(archive, scale, FVector::OneVector);
 	if (archive.IsLoading())
 	{
-		Index = int32(index);
-		Transform = FTransform(rotation, location, scale);
+		index = int32(packedIndex);
+		record.Transform = FTransform(rotation, location, scale);
 	}
 
-	SerializeClass(archive, *map, BuiltWithRecipe);
-	SerializeClass(archive, *map, CustomizationData.SwatchDesc);
-	SerializeClass(archive, *map, CustomizationData.PatternDesc);
-	SerializeClass(archive, *map, CustomizationData.MaterialDesc);
-	SerializeClass(archive, *map, CustomizationData.SkinDesc);
-	SerializeClass(archive, *map, CustomizationData.OverrideColorData.PaintFinish);
-	SerializeUnlessDefault(archive, CustomizationData.OverrideColorData.PrimaryColor, FLinearColor::Black);
-	SerializeUnlessDefault(archive, CustomizationData.OverrideColorData.SecondaryColor, FLinearColor::Black);
-	SerializeUnlessDefault(archive, CustomizationData.PatternRotation, uint8(0));
-	SerializeUnlessDefault(archive, CustomizationData.ExtraData, TArray<float>());
+	FFactoryCustomizationData& customization = record.CustomizationData;
+	SerializeClass(archive, map, record.BuiltWithRecipe);
+	SerializeClass(archive, map, customization.SwatchDesc);
+	SerializeClass(archive, map, customization.PatternDesc);
+	SerializeClass(archive, map, customization.MaterialDesc);
+	SerializeClass(archive, map, customization.SkinDesc);
+	SerializeClass(archive, map, customization.OverrideColorData.PaintFinish);
+	SerializeUnlessDefault(archive, customization.OverrideColorData.PrimaryColor, FLinearColor::Black);
+	SerializeUnlessDefault(archive, customization.OverrideColorData.SecondaryColor, FLinearColor::Black);
+	SerializeUnlessDefault(archive, customization.PatternRotation, uint8(0));
+	SerializeUnlessDefault(archive, customization.ExtraData, TArray<float>());
+}
+
+bool FLightweightBuildableReplicationItems::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
+{
+	/** Location, index and the bits for the rest. */
+	constexpr int32 smallestItem = 26;
+	int32 count = 0;
+	for (int32 index = FirstIndex; index < EndIndex; ++index)
+	{
+		count += Records[index].IsValid();
+	}
+	archive << count;
+	if (archive.IsLoading())
+	{
+		Items.SetNum(archive.AcceptCount(count, smallestItem, sizeof(FLightweightBuildableReplicationItem)) ? count : 0);
+		for (FLightweightBuildableReplicationItem& item : Items)
+		{
+			SerializeItem(archive, *map, item.Index, item.Record);
+		}
+	}
+	for (int32 index = FirstIndex; index < EndIndex; ++index)
+	{
+		if (Records[index].IsValid())
+		{
+			// Archives only read what they write.
+			int32 sent = index;
+			SerializeItem(archive, *map, sent, const_cast<FRuntimeBuildableInstanceData&>(Records[index]));
+		}
+	}
 	return outSuccess = !archive.IsError();
 }
 

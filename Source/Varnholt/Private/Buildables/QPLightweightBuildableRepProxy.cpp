@@ -215,33 +215,31 @@ void AQPLightweightBuildableRepProxy::Tick(float dt)
 bool AQPLightweightBuildableRepProxy::SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount)
 {
 	const AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
-	const TArrayView<const FRuntimeBuildableInstanceData> records = subsystem->GetRecords(bundle.mBuildableClass);
-	TArray<FLightweightBuildableReplicationItem> items;
-	items.Reserve(FMath::Min(maxCount, bundle.mEndRepIndex - bundle.mCurrentRepIndex));
-	for (; !bundle.IsSent() && items.Num() < maxCount; ++bundle.mCurrentRepIndex)
+	FLightweightBuildableReplicationItems items;
+	items.Records = subsystem->GetRecords(bundle.mBuildableClass);
+	items.FirstIndex = bundle.mCurrentRepIndex;
+	int32 count = 0;
+	for (; !bundle.IsSent() && count < maxCount; ++bundle.mCurrentRepIndex)
 	{
-		const FRuntimeBuildableInstanceData& record = records[bundle.mCurrentRepIndex];
-		if (record.IsValid())
-		{
-			items.Add({record.Transform, record.CustomizationData, record.BuiltWithRecipe, bundle.mCurrentRepIndex});
-		}
+		count += items.Records[bundle.mCurrentRepIndex].IsValid();
 	}
-	if (!items.IsEmpty())
+	items.EndIndex = bundle.mCurrentRepIndex;
+	if (count > 0)
 	{
 		Client_SendConstructionBundle(&bundle, items);
 	}
-	return !items.IsEmpty();
+	return count > 0;
 }
 
 void AQPLightweightBuildableRepProxy::Client_SendConstructionBundle_Implementation(
-	UQPLightweightBuildableConstructionBundle* bundle, const TArray<FLightweightBuildableReplicationItem>& Items)
+	UQPLightweightBuildableConstructionBundle* bundle, const FLightweightBuildableReplicationItems& Items)
 {
 	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld());
 	if (!bundle || !subsystem)
 	{
 		return;
 	}
-	for (const FLightweightBuildableReplicationItem& item : Items)
+	for (const FLightweightBuildableReplicationItem& item : Items.Items)
 	{
 		subsystem->AddFromReplicatedData(bundle->mBuildableClass, item, bundle->mMaxSize, bundle->mConstructionInstigator);
 	}

@@ -43,9 +43,7 @@ void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuil
 	}
 	const FLightweightBuildableID id{buildableClass, item.Index};
 	FRuntimeBuildableInstanceData& record = records[item.Index];
-	record.Transform = item.Transform;
-	record.CustomizationData = item.CustomizationData;
-	record.BuiltWithRecipe = item.BuiltWithRecipe;
+	record = item.Record;
 	MakeInstances(buildableClass, record);
 	EnterRecord(id, record);
 

@@ -12,28 +12,35 @@ class AQPLightweightBuildableRepProxy;
  * and drops each when its player has confirmed it.
  */
 
-/** One new building. */
+/** One new building, as a client gets it. */
+struct FLightweightBuildableReplicationItem
+{
+	int32 Index = INDEX_NONE;
+	FRuntimeBuildableInstanceData Record;
+};
+
+/**
+ * What one call carries of them. The server writes them straight from its records, without a copy: there may be thousands, and the
+ * frame does not wait.
+ */
 USTRUCT()
-struct VARNHOLT_API FLightweightBuildableReplicationItem
+struct VARNHOLT_API FLightweightBuildableReplicationItems
 {
 	GENERATED_BODY()
 
-	/** Writes only what differs from an ordinary floor: there may be a million of them. */
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	UPROPERTY()
-	FTransform Transform;
-	UPROPERTY()
-	FFactoryCustomizationData CustomizationData;
-	UPROPERTY()
-	TSubclassOf<UQPRecipe> BuiltWithRecipe;
-	UPROPERTY()
-	int32 Index = INDEX_NONE;
+	/** Server: all records of the class, and which of them to send. Empty ones are left out. */
+	TArrayView<const FRuntimeBuildableInstanceData> Records;
+	int32 FirstIndex = 0;
+	int32 EndIndex = 0;
+	/** Client. */
+	TArray<FLightweightBuildableReplicationItem> Items;
 };
 
 template <>
-struct TStructOpsTypeTraits<FLightweightBuildableReplicationItem>
-	: TStructOpsTypeTraitsBase2<FLightweightBuildableReplicationItem>
+struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
+	: TStructOpsTypeTraitsBase2<FLightweightBuildableReplicationItems>
 {
 	enum
 	{

@@ -46,7 +46,7 @@ public:
 private:
 	UFUNCTION(Client, Reliable)
 	void Client_SendConstructionBundle(
-		UQPLightweightBuildableConstructionBundle* bundle, const TArray<FLightweightBuildableReplicationItem>& Items);
+		UQPLightweightBuildableConstructionBundle* bundle, const FLightweightBuildableReplicationItems& Items);
 	UFUNCTION(Server, Reliable)
 	void Server_NotifyBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
 	UFUNCTION(Server, Reliable)
