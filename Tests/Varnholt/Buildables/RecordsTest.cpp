@@ -3,9 +3,10 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
+#include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
-#include "ProxmeshInstanceHandle.h"
+#include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "TestWorld.h"
 
@@ -53,6 +54,12 @@ TEST_F(FRecords, TakeTheActorsPlace)
 	TArray<AQPBuildable*> actors;
 	AQPBuildableSubsystem::Get(World)->GetTypedBuildable(Floor, actors);
 	EXPECT_TRUE(actors.IsEmpty());
+
+	FHitResult hit;
+	FInstanceHandle instance;
+	ASSERT_TRUE(World->LineTraceSingleByChannel(hit, FVector(800, 100, 500), FVector(800, 100, -500), ECC_Visibility));
+	ASSERT_TRUE(AProxmeshManager::GetInstanceManager(World)->ResolveHit(hit, instance));
+	EXPECT_EQ(Get().GetRuntimeDataForHandle(instance), &GetRecord(1));
 
 	Get().RemoveByInstanceIndex(Floor, 1);
 	EXPECT_FALSE(GetRecord(1).IsValid());

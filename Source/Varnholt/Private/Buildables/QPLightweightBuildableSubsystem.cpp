@@ -27,6 +27,8 @@ static constexpr int32 NumRecoloredPerFrame = 500;
 AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()
 {
 	bReplicates = false;
+	// Its instances can be met.
+	SetActorEnableCollision(true);
 	PrimaryActorTick.bCanEverTick = true;
 }
 
