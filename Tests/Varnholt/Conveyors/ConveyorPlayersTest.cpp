@@ -1,4 +1,6 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPConveyorInstanceMeshBucket.h"
+#include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -131,4 +133,40 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	Bench.Step(32 * 10);
 	expectAll("at the end");
 	EXPECT_GT(count(aside->GetStorageInventory(), Goods.Bar), 50) << "the line works as before";
+}
+
+TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
+{
+	ATestConveyorBelt* const belt = AddBelt(Bench.Server, nullptr, nullptr, 6000, FVector(0, 400, 20));
+	TArray<FConveyorBeltItem> items;
+	for (int32 index = 0; index < 40; ++index)
+	{
+		items.Emplace(FInventoryItem(Goods.Ore), 5950 - float(index) * 130);
+	}
+	belt->SetItems(items);
+	Bench.Step(64);
+	const AQPConveyorItemSubsystem* const drawing = AQPConveyorItemSubsystem::Get(Ann);
+	const auto countDrawn = [&](double x)
+	{
+		int32 count = 0;
+		const FConveyorItemRenderEntry* const entry = drawing->FindEntry(Goods.Ore);
+		for (int32 index = 0; entry && index < entry->Buckets.Num(); ++index)
+		{
+			for (const FRenderTransform& place : entry->Buckets[index]->GetDrawn())
+			{
+				count += FMath::Abs(place.Origin.X - x) < 20 && FMath::Abs(place.Origin.Y - 400) < 1;
+			}
+		}
+		return count;
+	};
+	const TArray<FConveyorBeltItem> shown = Bench.FindCopy(Ann, belt)->GetItems();
+	EXPECT_EQ(40, shown.Num());
+	for (const FConveyorBeltItem& item : shown)
+	{
+		EXPECT_EQ(1, countDrawn(FMath::Min(item.Offset, belt->GetLength()))) << item.Offset;
+	}
+
+	// Out of sight, nothing is drawn.
+	StandAt(Ann, FVector(100'000, 0, 100));
+	EXPECT_TRUE(Bench.StepUntil([&] { return countDrawn(6000) == 0; }));
 }

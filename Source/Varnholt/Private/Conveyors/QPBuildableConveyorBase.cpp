@@ -1,7 +1,9 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPConveyorBeltVisibilityMesh.h"
 #include "Conveyors/QPConveyorChainActor.h"
+#include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -26,6 +28,22 @@ AQPBuildableConveyorBase::AQPBuildableConveyorBase()
 	mConnection0 = createEnd(TEXT("ConveyorAny0"));
 	mConnection1 = createEnd(TEXT("ConveyorAny1"));
 	mConnection1->SetRelativeLocation(FVector(100, 0, 0));
+}
+
+void AQPBuildableConveyorBase::BeginPlay()
+{
+	Super::BeginPlay();
+	if (AQPConveyorItemSubsystem::Get(GetWorld()))
+	{
+		mVisibilityMeshComponent = NewObject<UQPConveyorBeltVisibilityMesh>(this);
+		mVisibilityMeshComponent->SetupAttachment(RootComponent);
+		mVisibilityMeshComponent->RegisterComponent();
+	}
+}
+
+float AQPBuildableConveyorBase::GetLastRenderTime() const
+{
+	return mVisibilityMeshComponent ? mVisibilityMeshComponent->GetLastRenderTime() : Super::GetLastRenderTime();
 }
 
 void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
@@ -110,6 +128,11 @@ float AQPBuildableConveyorBase::GetDistanceToPreviousConveyor() const
 TArray<FConveyorBeltItem> AQPBuildableConveyorBase::GetItems() const
 {
 	return mConveyorChainActor ? mConveyorChainActor->GetItemsForSegment(mChainSegmentIndex) : mItems;
+}
+
+bool AQPBuildableConveyorBase::IsMoving() const
+{
+	return mConveyorChainActor && !mConveyorChainActor->IsAtRest();
 }
 
 void AQPBuildableConveyorBase::Factory_RemoveItemAt(int32 index)

@@ -12,6 +12,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
+#include "HAL/IConsoleManager.h"
 #include "Items/QPItemDescriptor.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
@@ -20,6 +21,11 @@
 
 namespace
 {
+	TAutoConsoleVariable<bool> ClientUsePerItemDebt(TEXT("QP.ConveyorChain.ClientUsePerItemDebt"), true,
+		TEXT(
+			"If true clients will track the time an item is received and attempt to pump more delta time into updates to move it "
+			"into a more accurate position"));
+
 	constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 	constexpr float TimeStep = 1.f / 64;
 	/** How many changes a client may have missed before it gets everything anew: some seconds of a fast line. */
@@ -364,6 +370,10 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	// Several that come at once queue up before the start.
 	const float offset = GetNumItems() > 0 ? FMath::Min(0.f, mOffsets.Last() - Spacing) : 0.f;
 	AddItem(FInventoryItem(itemClass), offset);
+	if (!ClientUsePerItemDebt.GetValueOnGameThread())
+	{
+		return;
+	}
 	mTimeDebts.Add(FMath::Min(missedTime - mTimeBehind - GetSecondsFor(offset, mStretches.Last().Speed), LongestDelay));
 }
 

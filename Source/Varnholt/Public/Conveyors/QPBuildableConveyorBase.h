@@ -9,6 +9,7 @@ class AQPConveyorChainActor;
 class AQPRadioactivitySubsystem;
 class UQPOutlineComponent;
 enum class EOutlineColor : uint8;
+class UQPConveyorBeltVisibilityMesh;
 class UQPFactoryConnectionComponent;
 
 /**
@@ -28,6 +29,7 @@ public:
 
 	AQPBuildableConveyorBase();
 
+	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -54,6 +56,8 @@ public:
 	// Its items. From the front, which leaves first, to the rear. Game thread.
 
 	TArray<FConveyorBeltItem> GetItems() const;
+	/** Whether some item of its line has a way to go. */
+	bool IsMoving() const;
 	/** Server: takes one out, wherever it lies. */
 	void Factory_RemoveItemAt(int32 index);
 	/** Gives all its items away, or takes over those of another, which fit its length. */
@@ -102,6 +106,7 @@ public:
 	void GainedSignificance_Implementation() override { SetSignificant(true); }
 	void LostSignificance_Implementation() override { SetSignificant(false); }
 	bool GetIsSignificant() const { return mIsSignificant; }
+	float GetLastRenderTime() const override;
 
 protected:
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
@@ -139,6 +144,9 @@ private:
 	int32 mChainSegmentIndex = INDEX_NONE;
 	float mLength = 0.f;
 	bool mIsSignificant = false;
+	/** Only where there is a picture. */
+	UPROPERTY(Transient)
+	TObjectPtr<UQPConveyorBeltVisibilityMesh> mVisibilityMeshComponent;
 
 	int32 mConveyorBucketID = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;

@@ -62,6 +62,8 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
+	/** Nothing can move until an item comes or goes. */
+	bool IsAtRest() const { return mIsAtRest; }
 
 	// One conveyor's items, from the front to the rear, with offsets as the conveyor has them.
 
@@ -154,7 +156,6 @@ private:
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
 	float mTotalLength = 0.f;
 	TAtomic<float> mCachedAvailableSpace{0.f};
-	/** Nothing can move until an item comes or goes. */
 	bool mIsAtRest = false;
 	TArray<AQPBuildableConveyorBase*> mSignificantConveyors;
 

@@ -1,11 +1,70 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Math/RenderTransform.h"
+#include "Templates/SubclassOf.h"
 #include "QPConveyorItemSubsystem.generated.h"
 
-/** Shows the items on belts. */
+class UQPConveyorBeltVisibilityMesh;
+class UQPConveyorInstanceMeshBucket;
+class UQPItemDescriptor;
+
+/** What shows the items of one kind. */
+USTRUCT()
+struct FConveyorItemRenderEntry
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TArray<TObjectPtr<UQPConveyorInstanceMeshBucket>> Buckets;
+	// Of this frame.
+	TArray<FRenderTransform> Current;
+	TArray<FRenderTransform> Previous;
+};
+
+/**
+ * Draws the items on conveyors that the player at this machine can see.
+ *
+ * Items are neither actors nor components. Conveyors report when they come into sight; in each frame, workers find out where the items
+ * of those nearby are, and the places are handed to a few components for each kind of item.
+ */
 UCLASS()
 class VARNHOLT_API AQPConveyorItemSubsystem : public AQPSubsystem
 {
 	GENERATED_BODY()
+public:
+	AQPConveyorItemSubsystem();
+
+	/** Null where nothing is drawn. */
+	static AQPConveyorItemSubsystem* Get(const UWorld* world);
+
+	/** Its items are drawn until it has been out of sight for a while. */
+	void ReportVisibleBelt(UQPConveyorBeltVisibilityMesh* belt) { mActiveConveyorBelts.Add(belt); }
+	/** Null while none has been seen. */
+	const FConveyorItemRenderEntry* FindEntry(TSubclassOf<UQPItemDescriptor> itemClass) const { return mEntries.Find(itemClass); }
+
+	void Tick(float dt) override;
+
+private:
+	/** An item that is in sight. */
+	struct FSeenItem
+	{
+		TSubclassOf<UQPItemDescriptor> ItemClass;
+		FRenderTransform Current;
+		FRenderTransform Previous;
+	};
+
+	void UpdateTickInterval();
+	/** Those that are near enough. */
+	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
+	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;
+	void Draw(TSubclassOf<UQPItemDescriptor> itemClass, FConveyorItemRenderEntry& entry);
+
+	/** Its mesh is drawn below each item in a lift. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPItemDescriptor> mLiftHandleItemDesc;
+	UPROPERTY()
+	TArray<TObjectPtr<UQPConveyorBeltVisibilityMesh>> mActiveConveyorBelts;
+	UPROPERTY()
+	TMap<TSubclassOf<UQPItemDescriptor>, FConveyorItemRenderEntry> mEntries;
 };

@@ -1,0 +1,159 @@
+#include "Conveyors/QPConveyorItemSubsystem.h"
+
+#include "Async/ParallelFor.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPConveyorBeltVisibilityMesh.h"
+#include "Conveyors/QPConveyorInstanceMeshBucket.h"
+#include "Engine/World.h"
+#include "Framework/QPWorldSettings.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/IConsoleManager.h"
+#include "Items/QPItemDescriptor.h"
+
+namespace
+{
+	TAutoConsoleVariable<int32> Frequency(TEXT("ZRT.Conveyor.Frequency"), 0, TEXT("0 : full fps"), ECVF_Scalability);
+	TAutoConsoleVariable<float> DiscardTime(
+		TEXT("ZRT.Conveyor.DiscardTime"), 2.f, TEXT("Time to consider belts relevant"), ECVF_Scalability);
+	TAutoConsoleVariable<float> MaxDrawDistance(TEXT("ZRT.Conveyor.MaxDrawDistance"), 20'000.f, TEXT("ZRT"), ECVF_Scalability);
+	TAutoConsoleVariable<int32> ForceWriteInLinear(TEXT("zrt.conveyor.renderer.ForceWriteInLinear"), 0,
+		TEXT("Force write step to linear instead of parallel for, will still run asnyc.\n"), ECVF_Default);
+
+	constexpr int32 NumTasks = 16;
+}
+
+AQPConveyorItemSubsystem::AQPConveyorItemSubsystem()
+{
+	PrimaryActorTick.bCanEverTick = true;
+	// Behind the factory's steps.
+	PrimaryActorTick.TickGroup = TG_PostPhysics;
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+}
+
+AQPConveyorItemSubsystem* AQPConveyorItemSubsystem::Get(const UWorld* world)
+{
+	const AQPWorldSettings* const settings = world ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
+	return settings ? settings->GetConveyorItemSubsystem() : nullptr;
+}
+
+void AQPConveyorItemSubsystem::UpdateTickInterval()
+{
+	const int32 perSecond = Frequency.GetValueOnGameThread();
+	const float interval = perSecond > 0 ? 1.f / float(perSecond) : 0.f;
+	if (GetActorTickInterval() != interval)
+	{
+		SetActorTickInterval(interval);
+	}
+}
+
+void AQPConveyorItemSubsystem::Tick(float dt)
+{
+	Super::Tick(dt);
+	UpdateTickInterval();
+	const APlayerController* const player = GetWorld()->GetFirstPlayerController();
+	const APawn* const pawn = player ? player->GetPawn() : nullptr;
+	if (!pawn || (mActiveConveyorBelts.IsEmpty() && mEntries.IsEmpty()))
+	{
+		return;
+	}
+
+	const TArray<UQPConveyorBeltVisibilityMesh*> belts = FindVisibleBelts(pawn->GetActorLocation());
+	TArray<FSeenItem> items[NumTasks];
+	const bool isLinear = ForceWriteInLinear.GetValueOnGameThread() == 1;
+	ParallelFor(
+		NumTasks,
+		[&](int32 task)
+		{
+			for (int32 index = task; index < belts.Num(); index += NumTasks)
+			{
+				FindItems(belts[index], dt, items[task]);
+			}
+		},
+		isLinear ? EParallelForFlags::ForceSingleThread : EParallelForFlags::None);
+
+	for (const TArray<FSeenItem>& found : items)
+	{
+		for (const FSeenItem& item : found)
+		{
+			FConveyorItemRenderEntry& entry = mEntries.FindOrAdd(item.ItemClass);
+			entry.Current.Add(item.Current);
+			entry.Previous.Add(item.Previous);
+		}
+	}
+	for (auto& entry : mEntries)
+	{
+		Draw(entry.Key, entry.Value);
+	}
+}
+
+TArray<UQPConveyorBeltVisibilityMesh*> AQPConveyorItemSubsystem::FindVisibleBelts(const FVector& viewer)
+{
+	const float discardTime = DiscardTime.GetValueOnGameThread();
+	const double reach = MaxDrawDistance.GetValueOnGameThread();
+	TArray<UQPConveyorBeltVisibilityMesh*> belts;
+	mActiveConveyorBelts.RemoveAllSwap(
+		[&](UQPConveyorBeltVisibilityMesh* belt)
+		{
+			if (!IsValid(belt) || !belt->GetConveyor() || !belt->WasRecentlyRendered(discardTime))
+			{
+				if (belt)
+				{
+					belt->SetRelevant(false);
+				}
+				return true;
+			}
+			if (belt->Bounds.ComputeSquaredDistanceFromBoxToPoint(viewer) < FMath::Square(reach))
+			{
+				belts.Add(belt);
+			}
+			return false;
+		},
+		false);
+	return belts;
+}
+
+void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const
+{
+	const AQPBuildableConveyorBase* const conveyor = belt->GetConveyor();
+	const float moved = conveyor->IsMoving() ? dt * conveyor->GetSpeed() : 0.f;
+	const auto draw = [&](TSubclassOf<UQPItemDescriptor> itemClass, float offset)
+	{
+		out_items.Add({itemClass, FRenderTransform(FTransform3f(belt->GetPlace(offset))),
+			FRenderTransform(FTransform3f(belt->GetPlace(offset - moved)))});
+	};
+	for (const FConveyorBeltItem& item : conveyor->GetItems())
+	{
+		// On clients, some may wait before the start until they can come in.
+		if (item.Item.IsValid() && item.Offset >= 0)
+		{
+			draw(item.Item.GetItemClass(), item.Offset);
+			if (conveyor->GetIsConveyorLift() && mLiftHandleItemDesc)
+			{
+				draw(mLiftHandleItemDesc, item.Offset);
+			}
+		}
+	}
+}
+
+void AQPConveyorItemSubsystem::Draw(TSubclassOf<UQPItemDescriptor> itemClass, FConveyorItemRenderEntry& entry)
+{
+	constexpr int32 Size = UQPConveyorInstanceMeshBucket::NumInstances;
+	const int32 count = entry.Current.Num();
+	while (entry.Buckets.Num() * Size < count)
+	{
+		UQPConveyorInstanceMeshBucket* const bucket = NewObject<UQPConveyorInstanceMeshBucket>(this);
+		bucket->SetupAttachment(RootComponent);
+		bucket->Init(UQPItemDescriptor::GetItemMesh(itemClass));
+		bucket->RegisterComponent();
+		entry.Buckets.Add(bucket);
+	}
+	for (int32 index = 0; index < entry.Buckets.Num(); ++index)
+	{
+		const int32 first = FMath::Min(index * Size, count);
+		const int32 size = FMath::Min(count - first, Size);
+		entry.Buckets[index]->SubmitToGPU({entry.Current.GetData() + first, size}, {entry.Previous.GetData() + first, size});
+	}
+	entry.Current.Reset();
+	entry.Previous.Reset();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Components/PrimitiveComponent.h"
+#include "QPConveyorBeltVisibilityMesh.generated.h"
+
+class AQPBuildableConveyorBase;
+
+/** Says when a conveyor comes into sight, so that somebody draws its items. It has the conveyor's bounds and nothing to draw. */
+UCLASS(Transient)
+class VARNHOLT_API UQPConveyorBeltVisibilityMesh : public UPrimitiveComponent
+{
+	GENERATED_BODY()
+public:
+	UQPConveyorBeltVisibilityMesh();
+
+	/** Null when it has gone. */
+	AQPBuildableConveyorBase* GetConveyor() const;
+	/** Somebody draws its items: it has nothing to say until that ends. */
+	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
+
+	/** Where an item at that offset is. The first question takes a while. Any thread, but one at a time. */
+	FTransform GetPlace(float offset);
+
+	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
+	bool ShouldReportVisibility() const override { return !mIsRelevant; }
+	void ReportVisibility() override;
+
+private:
+	/** Places along the way, at equal distances. */
+	TArray<FTransform> mPlaces;
+	bool mIsRelevant = false;
+};
