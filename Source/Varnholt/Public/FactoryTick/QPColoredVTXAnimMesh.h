@@ -1,0 +1,105 @@
+#pragma once
+
+#include "Engine/TimerHandle.h"
+#include "FactoryTick/QPVertexAnimationNotifySubsystem.h"
+#include "QPColoredVTXAnimMesh.generated.h"
+
+enum class EProductionStatus : uint8;
+
+/**
+ * Moving parts whose one material plays all sequences: it is told by a number which one, and since when.
+ *
+ * Starting up and shutting down are shown only to players who are near.
+ */
+UCLASS(Abstract)
+class VARNHOLT_API UQPColoredVTXAnimMeshInterface : public UQPAnimatedMachineMesh
+{
+	GENERATED_BODY()
+public:
+	/** What the material knows. */
+	enum class EVTXAnimState : uint8
+	{
+		Production,
+		Startup,
+		Shutdown,
+		Stopped
+	};
+
+	void BeginPlay() override;
+	float GetEffectInterval(float distanceRatio) const override;
+	EVTXAnimState GetState() const { return mCurrentAnimState; }
+
+protected:
+	const TArray<TObjectPtr<UQPNotifyBase>>* GetNotifies() const override;
+
+	UPROPERTY(EditDefaultsOnly)
+	bool bHasStartupAnimation = false;
+	UPROPERTY(EditDefaultsOnly)
+	bool bHasEndAnimation = false;
+	/** Seconds. */
+	UPROPERTY(EditDefaultsOnly)
+	float mDefaultStartupAnimDuration = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDefaultStopAnimDuration = 0.f;
+
+	// Where the material reads what it is told.
+
+	UPROPERTY(EditDefaultsOnly)
+	int32 mTimeOffsetPrimitiveID = 0;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mProductionStateID = 0;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mCurrentPotentialID = 0;
+
+	// What plays along the sequences, and how long they are: by their numbers.
+
+	UPROPERTY(EditDefaultsOnly, Instanced)
+	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<float> SequenceLengths;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mProductionSequenceID = 0;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mStartupSequenceID = 1;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mShutdownSequenceID = 1;
+	UPROPERTY(EditDefaultsOnly)
+	float mMinimumRangeForStartupAnimation = 20'000.f;
+
+private:
+	void OnProductionStateChanged(EProductionStatus status);
+	void OnCurrentPotentialChanged(float potential);
+	bool IsPlayerNear() const;
+	void PlayOnce(EVTXAnimState state, int32 sequence, float duration);
+	void OnPlayedOnce();
+	void StartProductionAnimation();
+	void StopAnimation();
+	void TellMaterial(EVTXAnimState state, float timeOffset);
+
+	EVTXAnimState mCurrentAnimState = EVTXAnimState::Production;
+	EProductionStatus mCurrentProductionStatus{};
+	int32 mCurrentSequence = INDEX_NONE;
+	FTimerHandle mSequenceTimerHandle;
+};
+
+/** Without sounds and effects. */
+UCLASS()
+class VARNHOLT_API UQPColoredVTXAnimMeshSimple : public UQPColoredVTXAnimMeshInterface
+{
+	GENERATED_BODY()
+public:
+	UQPColoredVTXAnimMeshSimple() { mSignificanceRange = 0.f; }
+};
+
+UCLASS()
+class VARNHOLT_API UQPColoredVTXAnimMesh : public UQPColoredVTXAnimMeshInterface
+{
+	GENERATED_BODY()
+public:
+	UQPColoredVTXAnimMesh()
+	{
+		mSignificanceRange = 5000.f;
+		mMaxDrawRangeCable = 0.f;
+		mProductionStateID = 22;
+	}
+};

@@ -1,0 +1,79 @@
+#include "GameFramework/GameModeBase.h"
+#include "Machines/QPProductionStatus.h"
+#include "SceneInterface.h"
+#include "TestMotions.h"
+#include "TestPlayer.h"
+#include "TestScreen.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+using EState = EVTXAnimProductionStatus;
+
+UTestMotion::UTestMotion()
+{
+	Notify = CreateDefaultSubobject<UTestNotify>(TEXT("Notify"));
+	const auto add = [this](EState state, float length)
+	{
+		FVTXAnimationStateEntry entry;
+		entry.AnimationLength = length;
+		entry.mNotifiesCDO.Add(Notify);
+		mAnimationStateData.FindOrAdd(state).mStateEntries.Add(entry);
+	};
+	add(EState::IS_WINDINGUP, 2);
+	add(EState::IS_PRODUCING, 1);
+	add(EState::IS_WINDINGDOWN, 1);
+	TimePrimitiveDataBindID = 0;
+	TimeSpeedPrimitiveDataBindID = 1;
+}
+
+TEST(Motions, FollowTheirMachine)
+{
+	FTestScreen screen;
+	FTestWorld world({.GameMode = AGameModeBase::StaticClass()});
+	FTestPlayer player(world);
+	world->Scene->DrawnRule = EDrawnRule::All;
+	AMovingMachine* const machine = world.Spawn<AMovingMachine>();
+	UTestMotion* const motion = machine->Motion;
+	IQPSignificanceInterface::Execute_GainedSignificance(motion);
+	const auto run = [&](float seconds) { world.Step(1.f / 64, FMath::RoundToInt(seconds * 64)); };
+	const auto tell = [&](EProductionStatus status) { machine->mOnProductionStatusChanged.Broadcast(status); };
+	tell(EProductionStatus::IS_STANDBY);
+	run(1.1f);
+	EXPECT_EQ(EState::IS_IDLE, motion->GetState());
+
+	tell(EProductionStatus::IS_PRODUCING);
+	run(1);
+	tell(EProductionStatus::IS_PRODUCING_WITH_CRYSTAL);
+	EXPECT_EQ(EState::IS_WINDINGUP, motion->GetState());
+	run(1.1f);
+	EXPECT_EQ(EState::IS_PRODUCING, motion->GetState());
+	const int32 before = UTestNotify::NumPlayed;
+	run(5);
+	EXPECT_EQ(before + 5, UTestNotify::NumPlayed) << "once in each loop";
+
+	// It is faster when the loop is over.
+	run(0.4f);
+	const float position = motion->GetPosition();
+	machine->mOnCurrentPotentialChangedNative.Broadcast(2.f);
+	run(0.125f);
+	EXPECT_NEAR(position + 0.125f, motion->GetPosition(), 0.02f);
+	run(1.f - motion->GetPosition() + 0.02f);
+	const float now = motion->GetPosition();
+	run(0.25f);
+	EXPECT_NEAR(now + 0.5f, motion->GetPosition(), 0.02f);
+
+	tell(EProductionStatus::IS_ERROR);
+	EXPECT_EQ(EState::IS_WINDINGDOWN, motion->GetState());
+	run(0.6f);
+	EXPECT_EQ(EState::IS_IDLE, motion->GetState());
+	const int32 after = UTestNotify::NumPlayed;
+	run(3);
+	EXPECT_EQ(after, UTestNotify::NumPlayed);
+
+	// Nobody has looked for a while: it runs at once.
+	world->Scene->DrawnRule = EDrawnRule::ByHand;
+	run(11);
+	tell(EProductionStatus::IS_PRODUCING);
+	EXPECT_EQ(EState::IS_PRODUCING, motion->GetState());
+}
