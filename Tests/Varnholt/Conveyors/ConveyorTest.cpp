@@ -189,3 +189,34 @@ TEST_F(Conveyors, GoUpAndDown)
 	EXPECT_EQ(FVector(-100, -100, -70), room.Min);
 	EXPECT_EQ(FVector(100, 100, 570), room.Max);
 }
+
+TEST_F(Conveyors, OfferTheirEndsToPreviews)
+{
+	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000);
+	ATestConveyorBelt* const next = AddBelt(belt, nullptr, 1000, FVector(1000, 0, 0));
+	using EDirection = EFactoryConnectionDirection;
+	const auto find = [&](double x, EDirection direction, const AActor* aimedAt = nullptr)
+	{
+		return UQPFactoryConnectionComponent::FindOverlappingConnections(
+			World, FVector(x, 100, 0), aimedAt, 300, EFactoryConnectionConnector::FCC_CONVEYOR, direction);
+	};
+	EXPECT_EQ(belt->GetConnection0(), find(50, EDirection::FCD_INPUT));
+	EXPECT_EQ(nullptr, find(50, EDirection::FCD_OUTPUT));
+	EXPECT_EQ(nullptr, find(1000, EDirection::FCD_ANY)) << "both are taken";
+	EXPECT_EQ(next->GetConnection1(), find(1500, EDirection::FCD_OUTPUT, next)) << "that is what the player means";
+
+	// A place that conveyors only rest on counts where it is nearer, unless a real end is in the same spot.
+	UQPFactoryConnectionComponent* const rest = NewObject<UQPFactoryConnectionComponent>(next);
+	rest->SetupAttachment(next->GetRootComponent());
+	rest->SetDirection(EDirection::FCD_SNAP_ONLY);
+	rest->SetConnectorClearance(0);
+	rest->SetRelativeLocation(FVector(900, 0, 0));
+	rest->RegisterComponent();
+	EXPECT_EQ(rest, find(1850, EDirection::FCD_OUTPUT));
+	EXPECT_TRUE(rest->CanSnapTo(belt->GetConnection0()));
+	rest->SetRelativeLocation(FVector(980, 0, 0));
+	EXPECT_EQ(next->GetConnection1(), find(1850, EDirection::FCD_OUTPUT));
+	TArray<UQPFactoryConnectionComponent*> all;
+	EXPECT_EQ(2, UQPFactoryConnectionComponent::FindAllOverlappingConnections(
+					 all, World, FVector(1000, 0, 0), 300, EFactoryConnectionConnector::FCC_CONVEYOR, EDirection::FCD_ANY));
+}

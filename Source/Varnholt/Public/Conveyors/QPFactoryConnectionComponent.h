@@ -78,6 +78,25 @@ public:
 	/** By the number at the end of their names; those without one come first. */
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
+	// Previews look for something to snap to (QPFactoryConnectionSnapping.cpp). Distances are to the far ends of the clearances.
+
+	/** Whether a conveyor's end may be put there: also where no items ever go through. */
+	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
+	/** What an end must be to snap here. */
+	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
+	/**
+	 * The nearest that is free and has that direction; null for none. Those of `anyDistance` count however far they are. Places that only
+	 * conveyors rest on give way to real connections beside them. No classes mean any building.
+	 */
+	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
+		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
+		const TArray<TSubclassOf<AQPBuildable>>& classes = {});
+	static UQPFactoryConnectionComponent* FindCompatibleOverlappingConnections(
+		const UQPFactoryConnectionComponent* component, const FVector& location, const AActor* anyDistance, float radius);
+	/** Appends all of them, taken ones too. Answers how many are in the list then. */
+	static int32 FindAllOverlappingConnections(TArray<UQPFactoryConnectionComponent*>& out_connections, const UWorld* world,
+		const FVector& location, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction);
+
 	// What an output gives from.
 
 	UFUNCTION(BlueprintPure)

@@ -1,0 +1,132 @@
+// Previews of belts, lifts and what is built into them look for a connection to snap to.
+
+#include "Buildables/QPBuildable.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
+#include "ProxmeshManager.h"
+
+using EDirection = EFactoryConnectionDirection;
+using FConnections = TArray<UQPFactoryConnectionComponent*>;
+
+namespace
+{
+	/** Those of all buildings that the sphere touches. */
+	FConnections FindConnectionsAround(
+		const UWorld* world, const FVector& location, float radius, const TArray<TSubclassOf<AQPBuildable>>& classes)
+	{
+		constexpr float Margin = 10.f;
+		TArray<FOverlapResult> overlaps;
+		world->OverlapMultiByChannel(
+			overlaps, location, FQuat::Identity, ECC_WorldDynamic, FCollisionShape::MakeSphere(radius + Margin));
+		TArray<const AQPBuildable*> buildings;
+		for (const FOverlapResult& overlap : overlaps)
+		{
+			const AActor* actor = overlap.GetActor();
+			if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
+			{
+				FInstanceHandle handle;
+				actor = instances->ResolveOverlap(overlap, handle) ? handle.GetOwner() : nullptr;
+			}
+			const AQPBuildable* const building = Cast<AQPBuildable>(actor);
+			const auto isOf = [building](UClass* type) { return building->IsA(type); };
+			if (IsValid(building) && (classes.IsEmpty() || classes.ContainsByPredicate(isOf)))
+			{
+				buildings.AddUnique(building);
+			}
+		}
+		FConnections connections;
+		for (const AQPBuildable* const building : buildings)
+		{
+			building->ForEachComponent<UQPFactoryConnectionComponent>(
+				false, [&](UQPFactoryConnectionComponent* connection) { connections.Add(connection); });
+		}
+		return connections;
+	}
+
+	double GetDistanceSquared(const UQPFactoryConnectionComponent* connection, const FVector& location)
+	{
+		return FVector::DistSquared(connection->GetConnectorLocation(true), location);
+	}
+
+	/** A real connection stands in the same spot. */
+	bool IsSnapOnlyBlocked(const UQPFactoryConnectionComponent* snapOnly, const FConnections& connections)
+	{
+		constexpr double SameSpot = 1000;
+		const FVector location = snapOnly->GetConnectorLocation(true);
+		return connections.ContainsByPredicate(
+			[&](const UQPFactoryConnectionComponent* other)
+			{
+				return other->GetDirection() != EDirection::FCD_SNAP_ONLY && other->GetConnector() == snapOnly->GetConnector() &&
+					   GetDistanceSquared(other, location) < SameSpot;
+			});
+	}
+}
+
+bool UQPFactoryConnectionComponent::CanSnapTo(const UQPFactoryConnectionComponent* other) const
+{
+	const auto takesAll = [](EDirection direction)
+	{ return direction == EDirection::FCD_ANY || direction == EDirection::FCD_SNAP_ONLY; };
+	return other && (takesAll(mDirection) || takesAll(other->mDirection) || mDirection != other->mDirection);
+}
+
+EFactoryConnectionDirection UQPFactoryConnectionComponent::GetCompatibleSnapDirection() const
+{
+	return mDirection == EDirection::FCD_INPUT    ? EDirection::FCD_OUTPUT
+		   : mDirection == EDirection::FCD_OUTPUT ? EDirection::FCD_INPUT
+												  : EDirection::FCD_ANY;
+}
+
+UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOverlappingConnections(const UWorld* world,
+	const FVector& location, const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EDirection direction,
+	const TArray<TSubclassOf<AQPBuildable>>& classes)
+{
+	const FConnections connections = FindConnectionsAround(world, location, radius, classes);
+	struct FBest
+	{
+		UQPFactoryConnectionComponent* Connection = nullptr;
+		double Distance = TNumericLimits<double>::Max();
+	};
+	FBest best;
+	FBest bestSnapOnly;
+	for (UQPFactoryConnectionComponent* const connection : connections)
+	{
+		const double distance = GetDistanceSquared(connection, location);
+		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
+		const bool isSnapOnly = connection->GetDirection() == EDirection::FCD_SNAP_ONLY;
+		const bool isWanted =
+			!connection->IsConnected() && (direction == EDirection::FCD_ANY || connection->GetDirection() == direction);
+		FBest& rival = isSnapOnly ? bestSnapOnly : best;
+		if (connection->GetConnector() == connector && isNear && (isSnapOnly || isWanted) && distance < rival.Distance)
+		{
+			rival = {connection, distance};
+		}
+	}
+	const bool restsOnly = bestSnapOnly.Distance < best.Distance && !IsSnapOnlyBlocked(bestSnapOnly.Connection, connections);
+	return restsOnly ? bestSnapOnly.Connection : best.Connection;
+}
+
+UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindCompatibleOverlappingConnections(
+	const UQPFactoryConnectionComponent* component, const FVector& location, const AActor* anyDistance, float radius)
+{
+	return component ? FindOverlappingConnections(component->GetWorld(), location, anyDistance, radius, component->mConnector,
+						   component->GetCompatibleSnapDirection())
+					 : nullptr;
+}
+
+int32 UQPFactoryConnectionComponent::FindAllOverlappingConnections(FConnections& out_connections, const UWorld* world,
+	const FVector& location, float radius, EFactoryConnectionConnector connector, EDirection direction)
+{
+	const FConnections connections = FindConnectionsAround(world, location, radius, {});
+	for (UQPFactoryConnectionComponent* const connection : connections)
+	{
+		const bool isWanted = connection->GetDirection() == EDirection::FCD_SNAP_ONLY
+								  ? !IsSnapOnlyBlocked(connection, connections)
+								  : direction == EDirection::FCD_ANY || connection->GetDirection() == direction;
+		if (connection->GetConnector() == connector && isWanted &&
+			GetDistanceSquared(connection, location) < FMath::Square(double(radius)))
+		{
+			out_connections.Add(connection);
+		}
+	}
+	return out_connections.Num();
+}
