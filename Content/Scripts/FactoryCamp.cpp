@@ -1,10 +1,13 @@
 #include "FactoryCamp.h"
 
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
+#include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableFrackingActivator.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableGeneratorGeoThermal.h"
@@ -186,6 +189,28 @@ namespace
 		camp.AddWires(pole, buildings);
 	}
 
+	/** Belts with all that can be built into them, beside the works. */
+	void BuildBelts(const FBuilder& camp)
+	{
+		AQPBuildableStorage* const source = camp.BuildContainer({0, 5000, 0});
+		FBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_IronPlate"), 400);
+		FBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_IronIngot"), 400);
+		AActor* const splitter = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Splitter"), {1200, 5000, 0});
+		AActor* const merger = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Merger"), {2400, 5000, 0});
+		AActor* const lift = camp.Build<AQPBuildableConveyorLift>(TEXT("Conveyors"), TEXT("Build_Lift"), {3000, 5000, 100}, 0,
+			[](AQPBuildableConveyorLift* building) { building->SetTopTransform(FTransform(FVector(0, 0, 400))); });
+		auto* const sorter = camp.Build<AQPBuildableSplitterSmart>(TEXT("Conveyors"), TEXT("Build_Sorter"), {4200, 5000, 400});
+		sorter->SetSortRules(
+			{{Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronPlate")), 0}, {UQPAnyUndefinedDescriptor::StaticClass(), 1}});
+		camp.AddBelt(source, splitter);
+		camp.AddBelt(splitter, merger);
+		camp.AddBelt(splitter, merger);
+		camp.AddBelt(merger, lift);
+		camp.AddBelt(lift, sorter);
+		camp.AddBelt(sorter, camp.BuildContainer({5400, 5000, 0}));
+		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
+	}
+
 	AActor* BuildWorks(const FBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -250,6 +275,7 @@ void AFactoryCamp::BeginPlay()
 	const FBuilder camp(*this);
 	AActor* const workshop = BuildWorkshop(camp);
 	AActor* const works = BuildWorks(camp);
+	BuildBelts(camp);
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

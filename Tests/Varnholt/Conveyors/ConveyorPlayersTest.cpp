@@ -6,6 +6,7 @@
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "SampleBelts.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
 
@@ -42,7 +43,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	AddBelt(world, sorter, target, 500);
 	AddBelt(world, sorter, aside, 500);
 	AActor* const last = AddBelt(world, nullptr, sorter, 900, FVector(2500, 0, 20));
-	AQPBuildableConveyorBelt* middle = AddBelt(world, nullptr, last, 1500, FVector(1000, 0, 20));
+	AQPBuildableConveyorBelt* const middle = AddBelt(world, nullptr, last, 1500, FVector(1000, 0, 20));
 	AddBelt(world, source, middle, 1000, FVector(0, 0, 20));
 	constexpr int32 Num = 300;
 	for (const auto& kind : {Goods.Ore, Goods.Bar})
@@ -96,39 +97,17 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	Bench.Step(32 * 2);
 	expectAll("with a rule");
 
-	// A faster belt in the place of the middle one.
-	ATestFastBelt* const fast =
-		world->SpawnActorDeferred<ATestFastBelt>(ATestFastBelt::StaticClass(), middle->GetActorTransform());
-	*fast->GetMutableSplinePointData() = middle->GetSplinePointData();
-	fast->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
-	fast->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
-	for (auto* const end : {middle->GetConnection0(), middle->GetConnection1()})
-	{
-		UQPFactoryConnectionComponent* const partner = end->GetConnection();
-		end->ClearConnection();
-		partner->SetConnection(end == middle->GetConnection0() ? fast->GetConnection0() : fast->GetConnection1());
-	}
-	fast->FinishSpawning(middle->GetActorTransform());
-	IQPDismantleInterface::Execute_Upgrade(middle, fast);
-	IQPDismantleInterface::Execute_Dismantle(middle);
+	AQPBuildableConveyorBelt* const fast = FSampleBelts::Replace(middle, ATestFastBelt::StaticClass());
 	expectAll("with a faster belt");
 	Bench.Step(32 * 2);
 	expectAll("two seconds later");
 
-	// A splitter in the middle of it, and out again, which joins the belts. Whoever takes it down gets what is in it.
-	TArray<AQPBuildableConveyorBelt*> parts = AQPBuildableConveyorBelt::Split(fast, 700, false);
-	ATestSplitter* const splitter = world->SpawnActor<ATestSplitter>();
-	UQPFactoryConnectionComponent* const input = FindFreeEnd(splitter, EFactoryConnectionDirection::FCD_INPUT);
-	UQPFactoryConnectionComponent* const output = FindFreeEnd(splitter, EFactoryConnectionDirection::FCD_OUTPUT);
-	parts[0]->GetConnection1()->SetConnection(input);
-	output->SetConnection(parts[1]->GetConnection0());
+	// In the middle of it, and out again, which joins the belts.
+	AQPBuildable* const splitter = FSampleBelts::BuildInto(fast, 700, ATestSplitter::StaticClass());
 	expectAll("with a splitter");
 	Bench.Step(32 * 2);
 	expectAll("with a splitter at work");
-	TArray<FInventoryStack> refund;
-	IQPDismantleInterface::Execute_GetDismantleRefund(splitter, refund, false);
-	OnServer(Ann)->GetInventory()->AddStacks(refund);
-	IQPDismantleInterface::Execute_Dismantle(splitter);
+	FSampleBelts::Remove(splitter, OnServer(Ann));
 	expectAll("without the splitter");
 	Bench.Step(32 * 10);
 	expectAll("at the end");

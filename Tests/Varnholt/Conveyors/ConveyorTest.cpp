@@ -1,12 +1,12 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "EngineUtils.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "SaveArchives.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
-#include "TestPlayer.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -47,8 +47,6 @@ namespace
 
 		const FTestGoods Content;
 		FTestWorld World;
-		/** Conveyors move where somebody hosts. */
-		FTestPlayer Host{World};
 		const FItemClass Ore = Content.Ore;
 		const FItemClass Bar = Content.Bar;
 		const FItemClass Gem = Content.Gem;
@@ -219,4 +217,25 @@ TEST_F(Conveyors, OfferTheirEndsToPreviews)
 	TArray<UQPFactoryConnectionComponent*> all;
 	EXPECT_EQ(2, UQPFactoryConnectionComponent::FindAllOverlappingConnections(
 					 all, World, FVector(1000, 0, 0), 300, EFactoryConnectionConnector::FCC_CONVEYOR, EDirection::FCD_ANY));
+}
+
+TEST(SampleCamp, SortsPlatesAndIngots)
+{
+	FTestWorld world({.Map = TEXT("Camp")});
+	world.Step(1.f / 8, 8 * 90);
+	// Where the ingots end up; they come first.
+	const FVector place(8400, 6000, 0);
+	for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(world))
+	{
+		if (FVector::Dist(storage->GetActorLocation(), place) < 1)
+		{
+			TArray<FInventoryStack> stacks;
+			storage->GetStorageInventory()->GetInventoryStacks(stacks);
+			ASSERT_EQ(1, stacks.Num());
+			EXPECT_EQ(TEXT("Desc_IronIngot_C"), stacks[0].Item.GetItemClass()->GetName());
+			EXPECT_GT(stacks[0].NumItems, 20);
+			return;
+		}
+	}
+	ADD_FAILURE() << "there is no container";
 }
