@@ -1,6 +1,7 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "EngineUtils.h"
+#include "Environment/QPRadioactivitySubsystem.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
@@ -186,6 +187,27 @@ TEST_F(Conveyors, GoUpAndDown)
 		AQPBuildableConveyorLift::FitClearance(400, 200, FVector2D(100, 100), FVector::ZeroVector, false, false, false);
 	EXPECT_EQ(FVector(-100, -100, -70), room.Min);
 	EXPECT_EQ(FVector(100, 100, 570), room.Max);
+}
+
+TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
+{
+	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000);
+	belt->SetItems({{FInventoryItem(Gem), 600}, {FInventoryItem(Ore), 300}, {FInventoryItem(Gem), 100}});
+	const auto countEmitters = [&]
+	{
+		World.Step(Frame);
+		// It takes notice in its next tick.
+		AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(World);
+		radioactivity->Tick(0.f);
+		const FRadioactiveSource* const source = radioactivity->FindSource(belt);
+		return source ? source->Emitters.Num() : 0;
+	};
+	EXPECT_EQ(0, countEmitters());
+	IQPSignificanceInterface::Execute_GainedSignificance(belt);
+	EXPECT_EQ(2, countEmitters());
+	AddBelt(belt, nullptr, 1000, FVector(1000, 0, 0));
+	belt->Factory_RemoveItemAt(2);
+	EXPECT_EQ(1, countEmitters()) << "also when the line has changed";
 }
 
 TEST_F(Conveyors, OfferTheirEndsToPreviews)

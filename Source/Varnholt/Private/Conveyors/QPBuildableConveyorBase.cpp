@@ -175,6 +175,10 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 {
 	mConveyorChainActor = chain;
 	mChainSegmentIndex = segment;
+	if (mIsSignificant)
+	{
+		chain->SetSignificant(this, true);
+	}
 	return Exchange(mItems, TArray<FConveyorBeltItem>());
 }
 
