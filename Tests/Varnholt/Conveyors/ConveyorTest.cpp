@@ -3,6 +3,7 @@
 #include "EngineUtils.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "GameFramework/GameModeBase.h"
+#include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "SaveArchives.h"
@@ -67,6 +68,50 @@ TEST_F(Conveyors, CarryAsMuchAtEveryFrameRate)
 		World.Step(frame, FMath::RoundToInt(22 / frame));
 		EXPECT_NEAR(200, Count(target), 4) << "ten a second, after two on the way, in steps of " << frame;
 	}
+}
+
+TEST_F(Conveyors, DoTheSameHoweverManyWorkersThereAre)
+{
+	// Containers that feed two lines each, whose items meet again.
+	const auto run = [this](const TCHAR* variable)
+	{
+		IConsoleVariable* const parallel = variable ? IConsoleManager::Get().FindConsoleVariable(variable) : nullptr;
+		if (parallel)
+		{
+			parallel->Set(0);
+		}
+		TArray<AQPBuildableConveyorBelt*> belts;
+		TArray<AQPBuildableStorage*> containers;
+		for (int32 index = 0; index < 40; ++index)
+		{
+			AQPBuildableStorage* const source = AddContainer();
+			AQPBuildableStorage* const target = AddContainer();
+			ATestMerger* const merger = World.Spawn<ATestMerger>();
+			belts.Append({AddBelt<ATestFastBelt>(source, merger, 300 + index * 7), AddBelt(source, merger, 500 + index * 3),
+				AddBelt(merger, target, 600)});
+			containers.Append({source, target});
+			source->GetStorageInventory()->AddStack(FInventoryStack(60 + index, index % 2 ? Ore : Bar));
+		}
+		World.Step(Frame, 16 * 7);
+		TArray<float> result;
+		for (const AQPBuildableConveyorBelt* const belt : belts)
+		{
+			result.Append(GetOffsets(belt));
+		}
+		for (AQPBuildableStorage* const container : containers)
+		{
+			result.Add(float(Count(container)));
+		}
+		if (parallel)
+		{
+			parallel->Set(1);
+		}
+		return result;
+	};
+	const TArray<float> expected = run(nullptr);
+	EXPECT_GT(expected.Num(), 300);
+	EXPECT_TRUE(expected == run(TEXT("t.UseParallelTick")));
+	EXPECT_TRUE(expected == run(TEXT("t.UseGroupedParallelConveyorsTick")));
 }
 
 TEST_F(Conveyors, DealOutAndCollectWithoutLosingAnything)
