@@ -29,7 +29,7 @@ AQPConveyorChainActor::AQPConveyorChainActor()
 {
 	bReplicates = true;
 	NetCullDistanceSquared = FMath::Square(20'000.f);
-	NetUpdateFrequency = 10.f;
+	NetUpdateFrequency = 16.f;
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("SceneComponent"));
 }
 

@@ -39,12 +39,16 @@ namespace
 	class FKnownItems final : public INetDeltaBaseState
 	{
 	public:
-		FKnownItems(uint32 count, uint32 countBefore) : Count(count), CountBefore(countBefore) {}
+		FKnownItems(uint32 count, const FKnownItems* before)
+			: Count(count), CountBefore(before ? before->Count : count), CountBeforeThat(before ? before->CountBefore : count)
+		{
+		}
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FKnownItems*>(other)->Count == Count; }
 
 		const uint32 Count;
-		/** What it had before the last message. */
+		/** What it had before the last message, and before the one ahead of that. */
 		const uint32 CountBefore;
+		const uint32 CountBeforeThat;
 	};
 
 	float GetSecondsFor(float way, float speed)
@@ -149,8 +153,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	const bool needsAll = !known || mItemChanges.Count - known->CountBefore > uint32(NumRemembered);
-	*info.NewState = MakeShared<FKnownItems>(mItemChanges.Count, needsAll ? mItemChanges.Count : known->Count);
+	const bool needsAll = !known || mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
+	*info.NewState = MakeShared<FKnownItems>(mItemChanges.Count, needsAll ? nullptr : known);
 	SerializeBit(*info.Writer, needsAll);
 	if (needsAll)
 	{
@@ -158,8 +162,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	}
 	else
 	{
-		// Once more what the message before this one said: then items need not wait when one gets lost.
-		WriteChanges(*info.Writer, known->CountBefore);
+		// Once more what the two messages before this one said: then items need not wait when some get lost.
+		WriteChanges(*info.Writer, known->CountBeforeThat);
 	}
 	return true;
 }
