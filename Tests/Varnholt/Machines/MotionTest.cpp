@@ -1,3 +1,6 @@
+#include "ContentBench.h"
+#include "FactoryTick/QPColoredVTXAnimMesh.h"
+#include "FactoryTick/QPProductionIndicatorInstanceComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Machines/QPProductionStatus.h"
 #include "SceneInterface.h"
@@ -76,4 +79,44 @@ TEST(Motions, FollowTheirMachine)
 	run(11);
 	tell(EProductionStatus::IS_PRODUCING);
 	EXPECT_EQ(EState::IS_PRODUCING, motion->GetState());
+}
+
+TEST(Motions, TellTheirMaterialsInNumbers)
+{
+	FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Machines.json"), R"({
+		"Build_Pump": { "parent": "MovingMachine", "components": {
+			"Wheel": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2], "mProductionStateID": 1, "mCurrentPotentialID": 2 },
+			"Light": { "class": "QPProductionIndicatorInstanceComponent",
+				"mStateActiveData": { "FlashingPattern": 2, "mColor": { "G": 1 } },
+				"mStateErrorData": { "FlashingPattern": 5, "mColor": { "R": 1 } } } } }
+	})");
+	FTestWorld world;
+	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Test/Build_Pump.Build_Pump_C"));
+	AMovingMachine* const machine = CastChecked<AMovingMachine>(world->SpawnActor(type));
+	const auto tell = [&](EProductionStatus status, float seconds)
+	{
+		machine->mOnProductionStatusChanged.Broadcast(status);
+		world.Step(1.f / 64, FMath::RoundToInt(seconds * 64));
+	};
+	const auto read = [&](UClass* component, int32 index)
+	{
+		const UPrimitiveComponent* const mesh = Cast<UPrimitiveComponent>(machine->FindComponentByClass(component));
+		return mesh->GetCustomPrimitiveData().Data[index];
+	};
+	UQPColoredVTXAnimMesh* const wheel = machine->FindComponentByClass<UQPColoredVTXAnimMesh>();
+	UClass* const light = UQPProductionIndicatorInstanceComponent::StaticClass();
+
+	tell(EProductionStatus::IS_PRODUCING, 0.5f);
+	EXPECT_EQ(0, read(wheel->GetClass(), 1));
+	EXPECT_EQ(2, read(light, 0));
+	EXPECT_EQ(1, read(light, 2));
+	tell(EProductionStatus::IS_ERROR, 3);
+	EXPECT_EQ(3, read(wheel->GetClass(), 1)) << "stopped";
+	EXPECT_NEAR(0.5f, read(wheel->GetClass(), 0), 0.02f) << "where it was";
+	EXPECT_EQ(5, read(light, 0));
+	tell(EProductionStatus::IS_PRODUCING_WITH_CRYSTAL, 0.25f);
+	EXPECT_NEAR(0.75f, wheel->GetPosition(), 0.02f) << "and goes on there";
+	machine->mOnCurrentPotentialChangedNative.Broadcast(0.5f);
+	EXPECT_EQ(0.5f, read(wheel->GetClass(), 2));
 }
