@@ -103,7 +103,9 @@ namespace
 void AQPConveyorChainActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME_CONDITION(AQPConveyorChainActor, mSegments, COND_InitialOnly);
+	// Never changes, so nobody needs to look.
+	DOREPLIFETIME_WITH_PARAMS(
+		AQPConveyorChainActor, mSegments, (FDoRepLifetimeParams{.Condition = COND_InitialOnly, .bIsPushBased = true}));
 	DOREPLIFETIME(AQPConveyorChainActor, mItemChanges);
 }
 
