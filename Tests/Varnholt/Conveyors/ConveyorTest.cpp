@@ -286,11 +286,11 @@ TEST_F(Conveyors, OfferTheirEndsToPreviews)
 					 all, World, FVector(1000, 0, 0), 300, EFactoryConnectionConnector::FCC_CONVEYOR, EDirection::FCD_ANY));
 }
 
-TEST(SampleCamp, SortsPlatesAndIngots)
+TEST(SampleCamp, SortsScrewsAndWood)
 {
 	FTestWorld world({.Map = TEXT("Camp")});
 	world.Step(1.f / 8, 8 * 90);
-	// Where the ingots end up; they come first.
+	// Where the wood ends up; it comes first.
 	const FVector place(8400, 6000, 0);
 	for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(world))
 	{
@@ -299,7 +299,7 @@ TEST(SampleCamp, SortsPlatesAndIngots)
 			TArray<FInventoryStack> stacks;
 			storage->GetStorageInventory()->GetInventoryStacks(stacks);
 			ASSERT_EQ(1, stacks.Num());
-			EXPECT_EQ(TEXT("Desc_IronIngot_C"), stacks[0].Item.GetItemClass()->GetName());
+			EXPECT_EQ(TEXT("Desc_DryWood_C"), stacks[0].Item.GetItemClass()->GetName());
 			EXPECT_GT(stacks[0].NumItems, 20);
 			return;
 		}

@@ -37,6 +37,8 @@ void AQPBuildableConveyorBase::BeginPlay()
 	{
 		mVisibilityMeshComponent = NewObject<UQPConveyorBeltVisibilityMesh>(this);
 		mVisibilityMeshComponent->SetupAttachment(RootComponent);
+		// From its middle. Beyond that, nobody draws its items.
+		mVisibilityMeshComponent->CachedMaxDrawDistance = AQPConveyorItemSubsystem::GetMaxDrawDistance() + mLength / 2;
 		mVisibilityMeshComponent->RegisterComponent();
 	}
 }

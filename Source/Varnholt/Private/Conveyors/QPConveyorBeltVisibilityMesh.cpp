@@ -8,7 +8,6 @@ static constexpr float PlaceDistance = 30.f;
 UQPConveyorBeltVisibilityMesh::UQPConveyorBeltVisibilityMesh()
 {
 	SetCollisionEnabled(ECollisionEnabled::NoCollision);
-	CachedMaxDrawDistance = 100'000.f;
 	ComponentTags.Add(TEXT("HologramIgnore"));
 }
 

@@ -37,6 +37,11 @@ AQPConveyorItemSubsystem* AQPConveyorItemSubsystem::Get(const UWorld* world)
 	return settings ? settings->GetConveyorItemSubsystem() : nullptr;
 }
 
+float AQPConveyorItemSubsystem::GetMaxDrawDistance()
+{
+	return MaxDrawDistance.GetValueOnGameThread();
+}
+
 void AQPConveyorItemSubsystem::UpdateTickInterval()
 {
 	const int32 perSecond = Frequency.GetValueOnGameThread();
@@ -90,7 +95,7 @@ void AQPConveyorItemSubsystem::Tick(float dt)
 TArray<UQPConveyorBeltVisibilityMesh*> AQPConveyorItemSubsystem::FindVisibleBelts(const FVector& viewer)
 {
 	const float discardTime = DiscardTime.GetValueOnGameThread();
-	const double reach = MaxDrawDistance.GetValueOnGameThread();
+	const double reach = GetMaxDrawDistance();
 	TArray<UQPConveyorBeltVisibilityMesh*> belts;
 	mActiveConveyorBelts.RemoveAllSwap(
 		[&](UQPConveyorBeltVisibilityMesh* belt)

@@ -38,6 +38,8 @@ public:
 	/** Null where nothing is drawn. */
 	static AQPConveyorItemSubsystem* Get(const UWorld* world);
 
+	static float GetMaxDrawDistance();
+
 	/** Its items are drawn until it has been out of sight for a while. */
 	void ReportVisibleBelt(UQPConveyorBeltVisibilityMesh* belt) { mActiveConveyorBelts.Add(belt); }
 	/** Null while none has been seen. */
