@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Engine/TimerHandle.h"
-#include "FactoryTick/QPVertexAnimationNotifySubsystem.h"
+#include "FactoryTick/QPAnimatedMachineMesh.h"
 #include "QPVertexAnimatedMeshComponent.generated.h"
 
 enum class EProductionStatus : uint8;
