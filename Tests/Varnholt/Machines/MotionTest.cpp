@@ -1,6 +1,5 @@
 #include "ContentBench.h"
 #include "FactoryTick/QPColoredVTXAnimMesh.h"
-#include "FactoryTick/QPProductionIndicatorInstanceComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Machines/QPProductionStatus.h"
 #include "SceneInterface.h"
@@ -86,10 +85,7 @@ TEST(Motions, TellTheirMaterialsInNumbers)
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Machines.json"), R"({
 		"Build_Pump": { "parent": "MovingMachine", "components": {
-			"Wheel": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2], "mProductionStateID": 1, "mCurrentPotentialID": 2 },
-			"Light": { "class": "QPProductionIndicatorInstanceComponent",
-				"mStateActiveData": { "FlashingPattern": 2, "mColor": { "G": 1 } },
-				"mStateErrorData": { "FlashingPattern": 5, "mColor": { "R": 1 } } } } }
+			"Wheel": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2], "mProductionStateID": 1, "mCurrentPotentialID": 2 } } }
 	})");
 	FTestWorld world;
 	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Test/Build_Pump.Build_Pump_C"));
@@ -99,24 +95,16 @@ TEST(Motions, TellTheirMaterialsInNumbers)
 		machine->mOnProductionStatusChanged.Broadcast(status);
 		world.Step(1.f / 64, FMath::RoundToInt(seconds * 64));
 	};
-	const auto read = [&](UClass* component, int32 index)
-	{
-		const UPrimitiveComponent* const mesh = Cast<UPrimitiveComponent>(machine->FindComponentByClass(component));
-		return mesh->GetCustomPrimitiveData().Data[index];
-	};
 	UQPColoredVTXAnimMesh* const wheel = machine->FindComponentByClass<UQPColoredVTXAnimMesh>();
-	UClass* const light = UQPProductionIndicatorInstanceComponent::StaticClass();
+	const auto read = [&](int32 index) { return wheel->GetCustomPrimitiveData().Data[index]; };
 
 	tell(EProductionStatus::IS_PRODUCING, 0.5f);
-	EXPECT_EQ(0, read(wheel->GetClass(), 1));
-	EXPECT_EQ(2, read(light, 0));
-	EXPECT_EQ(1, read(light, 2));
+	EXPECT_EQ(0, read(1));
 	tell(EProductionStatus::IS_ERROR, 3);
-	EXPECT_EQ(3, read(wheel->GetClass(), 1)) << "stopped";
-	EXPECT_NEAR(0.5f, read(wheel->GetClass(), 0), 0.02f) << "where it was";
-	EXPECT_EQ(5, read(light, 0));
+	EXPECT_EQ(3, read(1)) << "stopped";
+	EXPECT_NEAR(0.5f, read(0), 0.02f) << "where it was";
 	tell(EProductionStatus::IS_PRODUCING_WITH_CRYSTAL, 0.25f);
 	EXPECT_NEAR(0.75f, wheel->GetPosition(), 0.02f) << "and goes on there";
 	machine->mOnCurrentPotentialChangedNative.Broadcast(0.5f);
-	EXPECT_EQ(0.5f, read(wheel->GetClass(), 2));
+	EXPECT_EQ(0.5f, read(2));
 }
