@@ -1,9 +1,13 @@
+#include "Core/TestHooks.h"
 #include "EngineUtils.h"
+#include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SavedGame.h"
+#include "Saving/QPSaveSession.h"
 #include "TestFactory.h"
 #include "TestPlayer.h"
+#include "UObject/GarbageCollection.h"
 
 #include <gtest/gtest.h>
 
@@ -42,4 +46,37 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 	{
 		ADD_FAILURE() << difference;
 	}
+}
+
+TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)
+{
+	const FTestRecipes recipes;
+	FSavedWorld world(TEXT("Camp"));
+	BuildTestFactory(world);
+	world.Step(1.f / 16, 16 * 5);
+	const auto set = [](const TCHAR* name, const TCHAR* value)
+	{ IConsoleManager::Get().FindConsoleVariable(name)->Set(value, ECVF_SetByConsole); };
+	world.Save(TEXT("Shared"));
+	const FSavedGame shared(TEXT("Shared"));
+	set(TEXT("QP.SaveSession.ParallelSerializeChunkSize"), TEXT("3"));
+	world.Save(TEXT("Shared"));
+	EXPECT_EQ(shared.Bytes, FSavedGame(TEXT("Shared")).Bytes);
+	set(TEXT("QP.SaveSession.EnableParallelSerialize"), TEXT("0"));
+	world.Save(TEXT("Shared"));
+	EXPECT_EQ(shared.Bytes, FSavedGame(TEXT("Shared")).Bytes);
+	TestHooks::ResetAll();
+
+	// The game goes on while a file is written.
+	set(TEXT("QP.SaveSession.ParallelSerializeChunkSize"), TEXT("3"));
+	int32 numSaved = 0;
+	const FOnSaveGameComplete onComplete =
+		FOnSaveGameComplete::CreateLambda([&](bool success, const FText&, void*) { numSaved += success; });
+	while (numSaved < 3)
+	{
+		world.GetSession().SaveGame(TEXT("Beside"), onComplete);
+		world.Step(1.f / 16);
+		CollectGarbage();
+	}
+	TestHooks::ResetAll();
+	FSavedGame(TEXT("Beside"));
 }
