@@ -1,15 +1,21 @@
+#include "CommonSessionSubsystem.h"
+#include "CommonUserSubsystem.h"
+#include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPGameplayEvents.h"
 #include "Framework/QPWorldSettings.h"
 #include "GameFramework/PlayerState.h"
 #include "HAL/IConsoleManager.h"
 #include "Kismet/GameplayStatics.h"
+#include "LocalUserInfo.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPNotificationSettings.h"
+#include "SignalrySubsystem.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<float> MinimumDedicatedServerUptime(TEXT("QPGameMode.MinimumDedicatedServerUptimeBeforeRestart"),
@@ -128,6 +134,44 @@ void AQPGameMode::TriggerBundledWorldSave(const FString& saveName)
 	else
 	{
 		UE_LOG(LogGame, Warning, TEXT("Couldn't do bundled save world as no SaveSession"));
+	}
+}
+
+// Other commands for the host.
+
+static ULocalUserInfo* GetHostInfo(const UWorld* world)
+{
+	const UGameInstance* const game = world->GetGameInstance();
+	const UCommonUserSubsystem* const users = UGameInstance::GetSubsystem<UCommonUserSubsystem>(game);
+	return users ? users->GetUserInfoForLocalPlayer(game->GetFirstGamePlayer()) : nullptr;
+}
+
+void AQPGameMode::PrintSessionId()
+{
+	const ULocalUserInfo* const user = GetHostInfo(GetWorld());
+	const USessionInformation* const session = user ? user->GetGameSession() : nullptr;
+	if (session)
+	{
+		const UCommonSessionSubsystem* const sessions =
+			UGameInstance::GetSubsystem<UCommonSessionSubsystem>(GetWorld()->GetGameInstance());
+		UE_LOG(LogGame, Log, TEXT("Session ID: %s"), *sessions->OnlineSessionIdToString(session->GetSessionId()));
+	}
+}
+
+void AQPGameMode::ShowInviteUI()
+{
+	if (ULocalUserInfo* const user = GetHostInfo(GetWorld()))
+	{
+		user->ShowExternalFriendsUI();
+	}
+}
+
+void AQPGameMode::BuildFoundationsBro(int32 count)
+{
+	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetWorld()->GetGameInstance()))
+	{
+		events->DispatchGameplayEvent(
+			QPGameplayEvents::FoundationPlaced, {GetWorld()->GetFirstPlayerController()}, FVariant(count));
 	}
 }
 

@@ -11,6 +11,17 @@
 #include "Settings/QPAdvancedGameSettings.h"
 #include "VarnholtLog.h"
 
+void AQPGameState::Serialize(FArchive& archive)
+{
+	Super::Serialize(archive);
+	if (archive.IsSaveGame())
+	{
+		// Kept for the form of the save only: nothing stands there, and whatever did is dropped.
+		TArray<TObjectPtr<UObject>> nothing;
+		archive << nothing;
+	}
+}
+
 void AQPGameState::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	mPlayDurationWhenLoaded += int32(GetWorld()->GetTimeSeconds());

@@ -7,12 +7,14 @@
 #include "Engine/GameInstance.h"
 #include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/PlatformMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "HttpModule.h"
 #include "Interfaces/OnlineExternalUIInterface.h"
+#include "Interface/QPErrorMessage.h"
 #include "LocalUserInfo.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
@@ -27,6 +29,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "SQPMinimalLoadingScreen.h"
+#include "Saving/QPSaveSession.h"
 #include "Serialization/JsonReader.h"
 #include "Serialization/JsonSerializer.h"
 #include "Serialization/MemoryWriter.h"
@@ -153,6 +156,20 @@ void UQPLocalPlayer::RememberAccount(ULocalUserInfo* user) const
 		account = account.Left(end);
 	}
 	FQPOnlineAccountHelpers::StoreLastLoginId(account);
+}
+
+void UQPLocalPlayer::PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage)
+{
+	checkf(errorMessage, TEXT("errorMessage"));
+	UWorld* const world = GetWorld();
+	if (UQPSaveSession* const session = world ? UQPSaveSession::Get(world) : nullptr)
+	{
+		session->Autosave();
+	}
+	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
+	{
+		game->PushError(errorMessage);
+	}
 }
 
 FClientIdentityInfo UQPLocalPlayer::GetClientIdentity() const

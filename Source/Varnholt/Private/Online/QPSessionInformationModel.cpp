@@ -4,6 +4,7 @@
 #include "Framework/QPGameplayEvents.h"
 #include "Misc/App.h"
 #include "Online/QPNetlaceSettings.h"
+#include "Saving/SaveHeader.h"
 #include "SessionInformation.h"
 
 // The game played here.
@@ -72,14 +73,26 @@ void UQPSessionInformationModel::UpdateNumSessionMembers()
 	Publish({{QPSessionAttributes::NumSessionMembers, int64(mNumSessionMembers)}});
 }
 
-TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessionSettingsForNewGame(
-	const FString& sessionName, bool isCreativeMode)
+static TArray<FCustomOnlineSessionSetting> MakeInitialSettings(
+	const FString& sessionName, bool isCreativeMode, const FTimespan& playDuration)
 {
-	return {{QPSessionAttributes::PlayDuration, int64(0)},
+	return {{QPSessionAttributes::PlayDuration, playDuration.GetTicks()},
 		{QPSessionAttributes::LastDurationUpdateTimestamp, FDateTime::UtcNow().ToUnixTimestamp()},
 		{QPSessionAttributes::SessionState, int64(EFactorySessionState::Loading)},
 		{QPSessionAttributes::IsCreativeModeEnabled, isCreativeMode}, {QPSessionAttributes::SaveSessionName, sessionName},
 		{QPSessionAttributes::BuildVersion, FApp::GetBuildVersion()}};
+}
+
+TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessionSettingsForNewGame(
+	const FString& sessionName, bool isCreativeMode)
+{
+	return MakeInitialSettings(sessionName, isCreativeMode, FTimespan::Zero());
+}
+
+TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessionSettingsFromSaveHeader(const FSaveHeader& save)
+{
+	return MakeInitialSettings(
+		save.SessionName, save.IsCreativeModeEnabled, FTimespan::FromSeconds(save.PlayDurationSeconds));
 }
 
 // Any session.

@@ -15,6 +15,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
 #include "Player/QPPlayerState.h"
+#include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
@@ -237,4 +238,16 @@ FString AQPPlayerControllerBase::GetPresenceString_Implementation() const
 	const bool isNearBase =
 		proximity && buildings && proximity->IsNearBase(location, 6500.f, buildings->GetNumFactoriesNeededForCloseCheck(), false);
 	return isNearBase ? TEXT("Building a base") : TEXT("Exploring");
+}
+
+// Saves.
+
+TScriptInterface<IQPSaveManagerInterface> AQPPlayerControllerBase::GetLocalSaveManager() const
+{
+	return UQPSaveSystem::Get(this);
+}
+
+TScriptInterface<IQPSaveManagerInterface> AQPPlayerControllerBase::GetMostRelevantSaveManager() const
+{
+	return HasAuthority() ? GetLocalSaveManager() : nullptr;
 }

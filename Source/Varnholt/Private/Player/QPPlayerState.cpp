@@ -11,6 +11,7 @@
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
 #include "SessionInformation.h"
 #include "VarnholtLog.h"
@@ -218,6 +219,11 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 }
 
 // Saving.
+
+bool AQPPlayerState::ShouldSave_Implementation() const
+{
+	return !UQPSaveSystem::IsUsingBundledSaves();
+}
 
 void AQPPlayerState::Serialize(FArchive& archive)
 {

@@ -82,6 +82,15 @@ public:
 	UFUNCTION(Exec)
 	void TriggerBundledWorldSave(const FString& saveName);
 
+	/** In the log, by which others may find the session. */
+	UFUNCTION(Exec)
+	void PrintSessionId();
+	UFUNCTION(Exec)
+	void ShowInviteUI();
+	/** Lets statistics and achievements believe in so many new foundations. */
+	UFUNCTION(Exec)
+	void BuildFoundationsBro(int32 count);
+
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	/** Everything depends on it: never called. */

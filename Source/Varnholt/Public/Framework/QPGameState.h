@@ -278,6 +278,7 @@ public:
 
 	// Saving and what players are told of it (QPGameStateSaving.cpp).
 
+	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;

@@ -12,6 +12,7 @@ class SQPMinimalLoadingScreen;
 class ULocalUserInfo;
 class UEnhancedInputUserSettings;
 class UOnlineBackend;
+class UQPErrorMessage;
 class UQPJoinableGamesViewModel;
 struct FClientIdentityInfo;
 struct FOnlineAccountInfo;
@@ -56,6 +57,8 @@ public:
 	void UpdatePresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
+	/** For errors after which the game may not go on: saves it first. */
+	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
 	/** By which a server finds again what this person left there. */
 	FClientIdentityInfo GetClientIdentity() const;
 	/** Who plays, for pictures that must not get out. */

@@ -9,6 +9,7 @@ class AQPGameState;
 class USessionInformation;
 struct FCustomOnlineSessionSetting;
 struct FGameplayTag;
+struct FSaveHeader;
 
 /** How far a game is. Sessions tell the number. */
 UENUM(BlueprintType)
@@ -42,6 +43,7 @@ public:
 	/** What a session tells before its game has begun. */
 	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsForNewGame(
 		const FString& sessionName, bool isCreativeMode);
+	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsFromSaveHeader(const FSaveHeader& save);
 
 	const FString& GetSessionName() const { return mSessionName; }
 	const FString& GetVersionString() const { return mVersionString; }

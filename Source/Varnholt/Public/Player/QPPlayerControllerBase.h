@@ -1,6 +1,8 @@
 #pragma once
 
 #include "GameFramework/PlayerController.h"
+#include "Saving/QPSaveManagerInterface.h"
+#include "UObject/ScriptInterface.h"
 #include "QPPlayerControllerBase.generated.h"
 
 class ACharacter;
@@ -70,6 +72,13 @@ public:
 	void Server_UpdateCappedBandwidth(int32 cap);
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
+
+	// Saves: those of this machine, and those of the game that is played, which a client cannot manage.
+
+	UFUNCTION(BlueprintPure)
+	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
+	UFUNCTION(BlueprintPure)
+	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
 
 	// The player's body.
 

@@ -106,7 +106,8 @@ public:
 	void OnReactivated() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	bool ShouldSave_Implementation() const override { return true; }
+	/** Saves that come with the project hold nobody. */
+	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UFUNCTION(BlueprintPure)
