@@ -101,6 +101,12 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 {
 	const int32 numNull = mComponents.RemoveAll([](const UQPCircuitConnectionComponent* component) { return !component; });
 	UE_CLOG(numNull > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mComponents during load"), numNull);
+	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
+	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
+	{
+		// Nobody would find it by the number its connections had from it.
+		mComponents.Empty();
+	}
 
 	// The first circuit that names a connection keeps it; what stands twice has come here before.
 	TSet<UQPCircuitConnectionComponent*> own;

@@ -202,7 +202,7 @@ void AQPCircuitSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 g
 	int32 numLost = 0;
 	for (auto entry = mCircuits.CreateIterator(); entry; ++entry)
 	{
-		if (!entry.Value() || !entry.Value()->IsIn(this))
+		if (!entry.Value() || !entry.Value()->IsIn(this) || entry.Value()->GetCircuitID() != entry.Key())
 		{
 			entry.RemoveCurrent();
 			++numLost;
