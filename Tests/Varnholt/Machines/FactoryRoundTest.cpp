@@ -8,7 +8,7 @@
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPManufacturerClipboard.h"
-#include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
@@ -50,6 +50,15 @@ namespace
 			Ask(client)->Server_Open(Bench.FindCopy(client, thing));
 			EXPECT_TRUE(Bench.StepUntil(
 				[&] { return Ask(client)->GetOpened() && Ask(client)->GetOpened() == Bench.FindCopy(client, thing); }));
+		}
+
+		/** So that nothing new comes in. */
+		void StopDrills()
+		{
+			for (AQPBuildableResourceExtractor* const drill : TActorRange<AQPBuildableResourceExtractor>(Bench.Server))
+			{
+				drill->SetIsProductionPaused(true);
+			}
 		}
 
 		/** What players read of a machine without opening it. */
@@ -159,11 +168,7 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 	const TArray<TSubclassOf<UQPItemDescriptor>> iron = {findItem(TEXT("Desc_IronOre")), findItem(TEXT("Desc_IronIngot")), plate};
 	const TSubclassOf<UQPRecipe> recipes[] = {findRecipe(TEXT("Recipe_SmeltIron")), findRecipe(TEXT("Recipe_MeltPlate"))};
 
-	// Nothing new comes in.
-	for (AQPBuildableFactory* const machine : TActorRange<AQPBuildableFactory>(Bench.Server))
-	{
-		machine->SetIsProductionPaused(machine->IsA<AQPBuildableResourceExtractor>());
-	}
+	StopDrills();
 	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
 	for (FNetMachine* const client : {&Ann, &Ben})
 	{
@@ -253,4 +258,54 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	tryToChange(OnServer(Ben), 1);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
 	EXPECT_FLOAT_EQ(2, to->GetPendingPotential());
+}
+
+TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
+{
+	const auto findRecipe = [](const TCHAR* name)
+	{ return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Recipes/%s.%s_C"), name, name)); };
+	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
+	AQPBuildablePriorityPowerSwitch* const gate = Find<AQPBuildablePriorityPowerSwitch>(TEXT("Build_PrioritySwitch"));
+	smelter->SetRecipe(findRecipe(TEXT("Recipe_SmeltIron")));
+	StopDrills();
+	Bench.Step(8);
+	const auto describe = [&]
+	{
+		return DescribeInside(*smelter) + GetNameSafe(smelter->GetCurrentRecipe()) +
+			   FString::Printf(TEXT("%d %d %d"), smelter->IsProductionPaused(), gate->IsSwitchOn(), gate->GetPriority());
+	};
+	const auto tryEverything = [&]
+	{
+		USampleRequests* const ask = Ask(Ann);
+		AQPBuildableManufacturer* const machine = Bench.FindCopy(Ann, smelter);
+		ask->Server_SetRecipe(machine, nullptr);
+		ask->Server_SetRecipe(machine, findRecipe(TEXT("Recipe_MeltPlate")));
+		ask->Server_SetClock(machine, 0.5f);
+		ask->Server_SetPaused(machine, true);
+		ask->Server_SetSwitchOn(Bench.FindCopy(Ann, gate), false);
+		ask->Server_SetPriority(Bench.FindCopy(Ann, gate), 5);
+		ask->Server_SetRecipe(nullptr, nullptr);
+		ask->Server_ResetFuse();
+		Bench.Step(16);
+	};
+	const FString before = describe();
+	tryEverything();
+	EXPECT_EQ(before, describe()) << "from afar";
+	Open(Ann, smelter);
+	OnServer(Ann)->SetActorLocation(FVector(-5000, 0, 100));
+	tryEverything();
+	EXPECT_EQ(before, describe()) << "gone away with it open";
+
+	Open(Ann, smelter);
+	AQPBuildableManufacturer* const machine = Bench.FindCopy(Ann, smelter);
+	Ask(Ann)->Server_SetClock(machine, std::numeric_limits<float>::quiet_NaN());
+	Ask(Ann)->Server_SetBoost(machine, std::numeric_limits<float>::infinity());
+	Ask(Ann)->Server_SetClock(machine, 1000);
+	Ask(Ann)->Server_SetRecipe(machine, findRecipe(TEXT("Recipe_MixConcrete")));
+	Bench.Step(16);
+	EXPECT_EQ(before, describe()) << "not made here, and no more than its chips allow";
+	Open(Ann, gate);
+	Ask(Ann)->Server_SetPriority(Bench.FindCopy(Ann, gate), std::numeric_limits<int32>::max());
+	Bench.Step(16);
+	EXPECT_EQ(8, gate->GetPriority());
 }

@@ -53,3 +53,12 @@ public:
 	void Notify(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference) override;
 };
+
+/** The blow of an attack: creatures wait for it. */
+UCLASS()
+class VARNHOLT_API UQPAnimNotify_Attack : public UQPAnimNotify
+{
+	GENERATED_BODY()
+public:
+	FString GetNotifyName_Implementation() const override { return TEXT("Attack"); }
+};
