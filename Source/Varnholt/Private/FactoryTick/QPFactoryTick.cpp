@@ -42,7 +42,7 @@ namespace
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
-	constexpr int32 PrefetchDistance = 8;
+	constexpr int32 PrefetchDistance = 14;
 	/** So that no worker waits long for the last ones. */
 	constexpr int32 LargestSlice = 200;
 
@@ -51,13 +51,15 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** The building itself, and what machines read in every step. */
+	/**
+	 * The building itself, and what machines read in every step: that lies around the end of AQPBuildableFactory, on three lines of memory
+	 * at most. For other buildings it does no harm.
+	 */
 	void Prefetch(const AQPBuildable* building)
 	{
-		constexpr int32 line = 64;
 		__builtin_prefetch(building);
 		const char* const endOfMachine = reinterpret_cast<const char*>(building) + sizeof(AQPBuildableFactory);
-		for (const int32 offset : {-2 * line, -line, 0})
+		for (const int32 offset : {-96, -34, 28})
 		{
 			__builtin_prefetch(endOfMachine + offset);
 		}
