@@ -1,3 +1,4 @@
+#include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
 #include "FatalError.h"
 #include "TemporaryFolder.h"
@@ -10,5 +11,8 @@ int main(int argc, char** argv)
 	ProcessNewlyLoadedUObjects();
 	const FTemporarySavedDir saved;
 	TestHooks::SetUserFolder(saved.GetPath());
-	return RUN_ALL_TESTS();
+	const int result = RUN_ALL_TESTS();
+	// As the host does it: a save may still be under way.
+	WaitForBackgroundTasks();
+	return result;
 }
