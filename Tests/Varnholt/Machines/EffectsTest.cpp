@@ -4,36 +4,17 @@
 #include "Character/QPAnimNotify_AutoAkEvent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "ContentBench.h"
-#include "Engine/StaticMesh.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Machines/QPFAnimInstanceFactory.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPProductionIndicatorInstanceComponent.h"
 #include "Particles/ParticleSystemComponent.h"
-#include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
-#include "TestMachines.h"
 #include "TestWorld.h"
 #include "UObject/ObjectIterator.h"
 
 #include <gtest/gtest.h>
-
-ATestShowMachine::ATestShowMachine(const FObjectInitializer& initializer) : Super(initializer)
-{
-	Arm = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("Arm"));
-	Arm->SetupAttachment(RootComponent);
-	// As if somebody stood beside it.
-	mAddToSignificanceManager = false;
-	mMinimumStoppedTime = mMinimumProducingTime = 0;
-	mPowerConsumption = 0;
-}
-
-void ATestShowMachine::GetAlienOverClockingSourceMesh_Implementation(UStaticMesh*& out_mesh, FTransform& out_transform)
-{
-	out_mesh = GlowingMesh;
-	out_transform = FTransform(FVector(0, 0, 100));
-}
 
 namespace
 {
@@ -49,24 +30,16 @@ namespace
 			Content.Write(TEXT("Show.json"), R"({
 				"Rattle": { "type": "AkAudioEvent", "MaximumDuration": 10 },
 				"RattleNotify": { "type": "QPAnimNotify_AutoAkEvent", "AudioEvent": "Rattle" },
-				"Hum": { "type": "AkAudioEvent", "bEndless": true },
-				"Sweet": { "type": "AkSwitchValue" },
-				"Sparks": { "type": "ParticleSystem" },
-				"Smoke": { "type": "ParticleSystem" },
-				"Shell": { "type": "StaticMesh", "Sockets": [
-					{ "SocketName": "Door" }, { "SocketName": "AOP_Any" }, { "SocketName": "AOP_9" },
-					{ "SocketName": "AOP_0", "RelativeLocation": [50, 0, 0] }, { "SocketName": "aop_1_Top" }] },
 				"Anim_Show": { "parent": "QPFAnimInstanceFactory", "mDefaultCycleTime": 2, "mSoundSpeedRTPC": "Speed" },
-				"Build_Show": { "parent": "TestShowMachine", "GlowingMesh": "Shell",
-					"mBuildableSparseDataCDO": { "AlienOverClockingParticles": ["Sparks", "Smoke"],
-						"AlienOverClockingLayeredLoopingEvent": "Hum", "AlienOverclockingSweetenerValue": "Sweet" },
-					"components": { "Arm": { "AnimClass": "Anim_Show" },
-						"Light": { "class": "/Game/Machines/Light_Status", "StaticMesh": "Shell", "mBlockInstancing": true } } },
+				"Build_Show": { "parent": "/Game/Machines/Build_SmallSmelter", "mPowerConsumption": 0, "mMinimumStoppedTime": 0,
+					"mMinimumProducingTime": 0, "mAddToSignificanceManager": false,
+					"components": { "Arm": { "class": "SkeletalMeshComponent", "AnimClass": "Anim_Show" },
+						"Indicator": { "mBlockInstancing": true } } },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2, "mProducedIn": ["Build_Show"],
 					"mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronOre", "Amount": 1 }],
 					"mProduct": [{ "ItemClass": "/Game/Items/Desc_IronIngot", "Amount": 1 }] }
 			})");
-			Machine = World->SpawnActor<ATestShowMachine>(
+			Machine = World->SpawnActor<AQPBuildableManufacturer>(
 				LoadClass<AActor>(nullptr, TEXT("/Test/Build_Show.Build_Show_C")), FVector::ZeroVector, FRotator::ZeroRotator);
 			Machine->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Test/Melt.Melt_C")));
 		}
@@ -75,6 +48,7 @@ namespace
 			Machine->GetInputInventory()->AddStack(
 				FInventoryStack(num, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"))));
 		}
+		USkeletalMeshComponent* GetArm() const { return Machine->FindComponentByClass<USkeletalMeshComponent>(); }
 		int32 CountParticles() const
 		{
 			int32 count = 0;
@@ -87,7 +61,7 @@ namespace
 
 		const FContentFolder Content{TEXT("/Test/")};
 		FTestWorld World;
-		ATestShowMachine* Machine;
+		AQPBuildableManufacturer* Machine;
 	};
 }
 
@@ -95,12 +69,12 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 {
 	Feed(2);
 	World.Step(Frame, 64);
-	EXPECT_FALSE(Machine->Arm->bPauseAnims);
+	EXPECT_FALSE(GetArm()->bPauseAnims);
 	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
 		[](const FAkRecord& record) { return record.Name == TEXT("Speed") && FMath::Abs(record.Value - 212.5f) < 1; }))
 		<< "as fast as its animation";
 
-	LoadObject<UQPAnimNotify_AutoAkEvent>(nullptr, TEXT("/Test/RattleNotify.RattleNotify"))->Notify(Machine->Arm, nullptr);
+	LoadObject<UQPAnimNotify_AutoAkEvent>(nullptr, TEXT("/Test/RattleNotify.RattleNotify"))->Notify(GetArm(), nullptr);
 	const auto isSounding = [this]
 	{
 		bool any = false;
@@ -111,7 +85,7 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 	// Both ores are done three seconds later.
 	World.Step(Frame, 64 * 5);
 	EXPECT_FALSE(Machine->IsProducing());
-	EXPECT_TRUE(Machine->Arm->bPauseAnims);
+	EXPECT_TRUE(GetArm()->bPauseAnims);
 	EXPECT_FALSE(isSounding());
 	Feed(20);
 	World.Step(Frame, 64 * 6);

@@ -8,8 +8,6 @@
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "TestMachines.generated.h"
 
-class USkeletalMeshComponent;
-class UStaticMesh;
 class UQPPipeConnectionComponent;
 class UQPPowerConnectionComponent;
 
@@ -30,21 +28,6 @@ public:
 	TObjectPtr<UQPFactoryConnectionComponent> Output;
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> Power;
-};
-
-/** Moves and sounds while it works, and glows with a better yield. */
-UCLASS()
-class ATestShowMachine : public ATestSmelter
-{
-	GENERATED_BODY()
-public:
-	ATestShowMachine(const FObjectInitializer& initializer = FObjectInitializer::Get());
-	void GetAlienOverClockingSourceMesh_Implementation(UStaticMesh*& out_mesh, FTransform& out_transform) override;
-
-	UPROPERTY()
-	TObjectPtr<USkeletalMeshComponent> Arm;
-	UPROPERTY(EditDefaultsOnly)
-	TObjectPtr<UStaticMesh> GlowingMesh;
 };
 
 /** Digs two ores a second, three seconds after it was built. */
