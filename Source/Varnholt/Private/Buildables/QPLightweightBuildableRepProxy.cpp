@@ -199,12 +199,15 @@ void AQPLightweightBuildableRepProxy::Tick(float dt)
 	for (int32 index = 0; index < mPendingConstructionBundles.Num() && mSendingBundles.Num() < maxSends; ++index)
 	{
 		UQPLightweightBuildableConstructionBundle* const bundle = mPendingConstructionBundles[index];
-		if (bundle->mClientHasReceivedInitial && !bundle->IsSent() && !mSendingBundles.Contains(bundle) &&
-			SendNext(*bundle, maxCount))
+		if (!bundle->mClientHasReceivedInitial || mSendingBundles.Contains(bundle))
+		{
+			continue;
+		}
+		if (SendNext(*bundle, maxCount))
 		{
 			mSendingBundles.Add(bundle);
 		}
-		else if (bundle->mClientHasReceivedInitial && bundle->IsSent() && !mSendingBundles.Contains(bundle))
+		else
 		{
 			RetireBundle(mPendingConstructionBundles, bundle);
 			--index;

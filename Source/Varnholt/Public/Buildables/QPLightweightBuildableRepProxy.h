@@ -58,7 +58,7 @@ private:
 	void RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle);
 	/** Whether the building itself still has to be sent: it then goes out as it is by then. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/** False when all that was left of the bundle has been taken down. */
+	/** False when nothing is left to send: by now all of it has arrived, or has been taken down. */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)
