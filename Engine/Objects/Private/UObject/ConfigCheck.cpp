@@ -23,6 +23,7 @@ namespace
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Core.Log"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
+		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};

@@ -68,7 +68,10 @@ AQPBuildEffectActor* AQPBuildableSubsystem::RequestBuildEffectActor(const UObjec
 	TSubclassOf<AQPBuildEffectActor> type, const FTransform& transform, AActor* instigator, bool forceSolo)
 {
 	AQPBuildableSubsystem* const subsystem = Get(worldContext);
-	type = type || !subsystem ? type : subsystem->mDefaultBuildEffect;
+	if (!type && subsystem)
+	{
+		type = subsystem->mDefaultBuildEffect.LoadSynchronous();
+	}
 	if (!subsystem || !type)
 	{
 		return nullptr;

@@ -10,6 +10,7 @@
 #include "Framework/QPSubsystem.h"
 #include "Saving/QPSaveInterface.h"
 #include "Templates/UniquePtr.h"
+#include "UObject/SoftObjectPtr.h"
 #include "QPBuildableSubsystem.generated.h"
 
 class AQPBuildable;
@@ -321,9 +322,9 @@ private:
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/** For classes without one of their own. */
+	/** For classes without one of their own. Loaded with the first building: its events may be bodies of a later module. */
 	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<AQPBuildEffectActor> mDefaultBuildEffect;
+	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
 	/** The last one of each class. */
 	UPROPERTY()
 	TMap<TSubclassOf<AQPBuildEffectActor>, TObjectPtr<AQPBuildEffectActor>> mBuildEffectActorMap;
