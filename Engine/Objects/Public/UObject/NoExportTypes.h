@@ -93,6 +93,18 @@ namespace ERangeBoundTypes
 	};
 }
 
+UENUM()
+namespace EAxis
+{
+	enum Type : int
+	{
+		None,
+		X,
+		Y,
+		Z,
+	};
+}
+
 USTRUCT(NoExport)
 struct FVector
 {

@@ -1,19 +1,11 @@
 #include "Buildables/QPAttachmentPoint.h"
 
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/Actor.h"
 
 bool FQPAttachmentPoint::CanAttachTo(const FQPAttachmentPoint& other) const
 {
 	return this != &other && (!Type || Type.GetDefaultObject()->CanAttach(*this, other));
-}
-
-static const UClass* FindNativeClass(const UClass* type)
-{
-	while (!type->IsNative())
-	{
-		type = type->GetSuperClass();
-	}
-	return type;
 }
 
 bool UQPAttachmentPointType::CanAttach_Implementation(const FQPAttachmentPoint&, const FQPAttachmentPoint& targetPoint) const
@@ -23,6 +15,6 @@ bool UQPAttachmentPointType::CanAttach_Implementation(const FQPAttachmentPoint&,
 	{
 		return true;
 	}
-	const UClass* const kind = FindNativeClass(GetClass());
-	return kind != StaticClass() && kind == FindNativeClass(target);
+	const UClass* const kind = UQPBlueprintFunctionLibrary::FindNativeClass(GetClass());
+	return kind != StaticClass() && kind == UQPBlueprintFunctionLibrary::FindNativeClass(target);
 }

@@ -187,6 +187,15 @@ void UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(
 	}
 }
 
+const UClass* UQPBlueprintFunctionLibrary::FindNativeClass(const UClass* type)
+{
+	while (type && !type->IsNative())
+	{
+		type = type->GetSuperClass();
+	}
+	return type;
+}
+
 // Players.
 
 TArray<AQPPlayerController*> UQPBlueprintFunctionLibrary::GetAllPlayerControllersInSession(UObject* worldContextObject)

@@ -5,8 +5,10 @@
 #include "Customization/QPFactorySkinActorData.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Materials/MaterialInterface.h"
+#include "Math/Vector4.h"
 #include "ProxmeshInterface.h"
 #include "ProxmeshManager.h"
+#include "Settings/QPFactorySettings.h"
 
 namespace
 {
@@ -58,6 +60,25 @@ void UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(
 			AProxmeshManager::SetCustomPrimitiveDataOnHandle(handle, values, true);
 		}
 	}
+}
+
+void UQPBlueprintFunctionLibrary::ApplyDefaultColorPrimitiveData(AActor* actor)
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	if (!IsValid(actor) || !settings)
+	{
+		return;
+	}
+	actor->ForEachComponent<UMeshComponent>(false,
+		[settings](UMeshComponent* mesh)
+		{
+			const FLinearColor& primary = settings->mDefaultFactoryColor_Primary;
+			const FLinearColor& secondary = settings->mDefaultFactoryColor_Secondary;
+			mesh->SetCustomPrimitiveDataVector4(
+				CustomizationValue::PrimaryColor, FVector4(primary.R, primary.G, primary.B, primary.A));
+			mesh->SetCustomPrimitiveDataVector4(
+				CustomizationValue::SecondaryColor, FVector4(secondary.R, secondary.G, secondary.B, secondary.A));
+		});
 }
 
 void UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(

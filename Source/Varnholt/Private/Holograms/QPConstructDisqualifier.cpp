@@ -3,8 +3,12 @@
 #include "VarnholtLog.h"
 
 UQPConstructDisqualifier::UQPConstructDisqualifier()
-	: mDisqfualifyingText(
-		  FText::FromStringTable(TEXT("Messages_UI"), TEXT("ConstructDisqualifiers/Generic/ThisShouldNeverBeSeen")))
+	: UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Generic/ThisShouldNeverBeSeen"))
+{
+}
+
+UQPConstructDisqualifier::UQPConstructDisqualifier(const TCHAR* textKey, bool isSoft)
+	: mDisqfualifyingText(FText::FromStringTable(TEXT("Messages_UI"), textKey)), mIsSoftDisqualifier(isSoft)
 {
 }
 

@@ -26,6 +26,10 @@ struct FQPClearanceData
 {
 	GENERATED_BODY()
 
+	bool IsValid() const { return ClearanceBox.IsValid != 0; }
+	/** Around it, as the building sees it. */
+	FBox GetTransformedClearanceBox() const { return ClearanceBox.TransformBy(RelativeTransform); }
+
 	UPROPERTY(EditAnywhere)
 	EClearanceType Type = EClearanceType::CT_Default;
 	UPROPERTY(EditAnywhere)

@@ -72,6 +72,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetAllMeshComponentsInClass(TSubclassOf<AActor> inClass, TArray<UMeshComponent*>& out_components);
 
+	/** The class without what content adds to it. */
+	static const UClass* FindNativeClass(const UClass* type);
+
 	// Players.
 
 	/** On a client there is only its own. */
@@ -179,6 +182,9 @@ public:
 	/** Hands colours, pattern, material and finish to all meshes and instances of the actor, or to its one mesh. */
 	static void ApplyCustomizationPrimitiveData(
 		AActor* actor, const FFactoryCustomizationData& customizationData, int32 colorSlot, UMeshComponent* mesh = nullptr);
+	/** The colours of what nobody has painted yet. */
+	UFUNCTION(BlueprintCallable)
+	static void ApplyDefaultColorPrimitiveData(AActor* actor);
 	/** Meshes go by their names. */
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 

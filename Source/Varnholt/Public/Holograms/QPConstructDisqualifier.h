@@ -21,6 +21,9 @@ public:
 	static bool GetIsSoftDisqualifier(TSubclassOf<UQPConstructDisqualifier> inClass);
 
 protected:
+	/** Its text is an entry of the string table "Messages_UI". */
+	explicit UQPConstructDisqualifier(const TCHAR* textKey, bool isSoft = false);
+
 	UPROPERTY(EditDefaultsOnly)
 	FText mDisqfualifyingText;
 	UPROPERTY(EditDefaultsOnly)

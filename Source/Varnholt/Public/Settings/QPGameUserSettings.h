@@ -38,6 +38,9 @@ public:
 
 	/** Variables that have an option were changed by somebody else: the options follow. */
 	static void CVarSinkHandler();
+	/** Red, green and blue, from 0 to 1. */
+	const FVector& GetBuildHologramColour() const { return mBuildHologramColour; }
+
 	// The player's own keys, one for each action. Kept in the file with the next SaveSettings.
 
 	void AddPlayerMappedKey(const FQPCustomInputActionMapping& mapping);
@@ -64,6 +67,8 @@ private:
 	TMap<FString, float> mFloatValues;
 	UPROPERTY(Config)
 	TArray<FQPCustomInputActionMapping> mPlayerMappedKeys;
+	UPROPERTY(Config)
+	FVector mBuildHologramColour = FVector::ZeroVector;
 	/** By id, in the order of the menu. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;

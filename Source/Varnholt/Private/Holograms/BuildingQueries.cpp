@@ -1,0 +1,46 @@
+#include "Holograms/BuildingQueries.h"
+
+#include "CollisionShape.h"
+#include "Containers/Set.h"
+#include "Engine/HitResult.h"
+#include "Engine/OverlapResult.h"
+#include "Engine/World.h"
+#include "ProxmeshManager.h"
+
+template <typename T>
+static AActor* FindActor(const T& found, bool (AProxmeshManager::*resolve)(const T&, FInstanceHandle&) const)
+{
+	AActor* const actor = found.GetActor();
+	const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor);
+	FInstanceHandle handle;
+	return !instances ? actor : (instances->*resolve)(found, handle) ? handle.GetOwner() : nullptr;
+}
+
+AActor* FindActorOf(const FHitResult& hit)
+{
+	return FindActor(hit, &AProxmeshManager::ResolveHit);
+}
+
+AActor* FindActorOf(const FOverlapResult& overlap)
+{
+	return FindActor(overlap, &AProxmeshManager::ResolveOverlap);
+}
+
+TArray<AActor*> FindActorsWithClearance(const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent)
+{
+	TArray<FOverlapResult> overlaps;
+	world->OverlapMultiByProfile(overlaps, center, rotation, TEXT("Clearance"), FCollisionShape::MakeBox(halfExtent));
+	TArray<AActor*> actors;
+	TSet<const AActor*> seen;
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AActor* const actor = FindActorOf(overlap);
+		bool isKnown = false;
+		seen.Add(actor, &isKnown);
+		if (IsValid(actor) && !isKnown)
+		{
+			actors.Add(actor);
+		}
+	}
+	return actors;
+}

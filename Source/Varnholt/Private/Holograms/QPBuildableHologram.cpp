@@ -1,0 +1,283 @@
+#include "Holograms/QPBuildableHologram.h"
+
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPFactoryLegsComponent.h"
+#include "CollisionShape.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableBeam.h"
+#include "Decor/QPBuildablePillar.h"
+#include "Decor/QPBuildableWalkway.h"
+#include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Net/Replication.h"
+#include "Settings/QPFactorySettings.h"
+#include "TimerManager.h"
+
+AQPBuildableHologram::AQPBuildableHologram()
+{
+	mCanNudgeHologram = true;
+	mUseBuildClearanceOverlapSnapp = true;
+}
+
+void AQPBuildableHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildableHologram, mSnappedBuilding);
+}
+
+void AQPBuildableHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	for (UClass* const hitClass :
+		{AQPBuildablePillar::StaticClass(), AQPBuildableBeam::StaticClass(), AQPBuildableWalkway::StaticClass()})
+	{
+		AddValidHitClass(hitClass);
+	}
+	if (const AQPBuildable* const defaults = Cast<AQPBuildable>(mBuildClass.GetDefaultObject()))
+	{
+		defaults->CreateAttachmentPointsFromComponents(mAttachmentPoints, this);
+		mDefaultSwatch = defaults->GetDefaultSwatchCustomizationOverride();
+		mCustomizationData.SwatchDesc = mDefaultSwatch;
+		mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
+		// Subclasses may still add meshes in this frame.
+		GetWorldTimerManager().SetTimerForNextTick(
+			FTimerDelegate::CreateUObject(this, &AQPBuildableHologram::DelayApplyPrimitiveData));
+	}
+	CreateGuidelineMeshes();
+}
+
+void AQPBuildableHologram::ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData)
+{
+	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, customizationData.ColorSlot);
+}
+
+// The message.
+
+void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID)
+{
+	Super::SerializeConstructMessage(ar, constructionID);
+	ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&ar](UQPFactoryConnectionComponent* connection)
+		{
+			uint8 direction = uint8(connection->GetDirection());
+			ar << direction;
+			if (ar.IsLoading() && direction >= uint8(EFactoryConnectionDirection::FCD_MAX))
+			{
+				ar.SetError();
+			}
+			if (ar.IsLoading() && !ar.IsError())
+			{
+				connection->SetDirection(EFactoryConnectionDirection(direction));
+			}
+		});
+}
+
+void AQPBuildableHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	PlaceFeet(GetActorLocation(), GetActorRotation());
+}
+
+// The placement of a frame.
+
+void AQPBuildableHologram::PreHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PreHologramPlacement(hitResult);
+	mGuidelineSnapResult.mDidSnap = false;
+}
+
+void AQPBuildableHologram::PostHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PostHologramPlacement(hitResult);
+	TArray<FQPHologramGuidelineData> guidelines;
+	const bool isSomebodyElses = GetBuildGun() && !IsLocalHologram();
+	if (!IsHidden() && !mHideGuidelineVisuals && !isSomebodyElses)
+	{
+		const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+		GatherNearbyGuidelines(GetActorLocation(), guidelines, settings->mGuidelineDisplayDistanceThreshold,
+			settings->mGuidelineConnectionAngleThreshold);
+		const FQPHologramGuidelineData& snapped = mGuidelineSnapResult.mGuideline;
+		const auto isKnown = [&snapped](const FQPHologramGuidelineData& guideline)
+		{
+			const UObject* const start = guideline.mGuidelineStartObject;
+			return start == snapped.mGuidelineStartObject
+				|| (snapped.mGuidelineType == EGuideLineType::GLT_Default && start->GetTypedOuter<AActor>() == snapped.mGuidelineStartObject);
+		};
+		if (mGuidelineSnapResult.mDidSnap && !guidelines.ContainsByPredicate(isKnown))
+		{
+			guidelines.Add(snapped);
+		}
+	}
+	UpdateGuidelineVisuals(guidelines);
+	CheckBlueprintCommingling();
+}
+
+void AQPBuildableHologram::SetHologramNudgeLocation()
+{
+	Super::SetHologramNudgeLocation();
+	PlaceFeet(GetActorLocation(), GetActorRotation());
+}
+
+void AQPBuildableHologram::AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation)
+{
+	out_adjustedLocation.Z += PlaceFeet(out_adjustedLocation, out_adjustedRotation) + GetHologramHoverHeight();
+}
+
+float AQPBuildableHologram::PlaceFeet(const FVector& location, const FRotator& rotation)
+{
+	if (!mLegs)
+	{
+		return 0.f;
+	}
+	mConstructDisqualifiers.Remove(UQPCDInvalidFloor::StaticClass());
+	TArray<FFeetOffset> feet = mLegs->TraceFeetOffsets(FTransform(rotation, location), nullptr);
+	float rise = 0.f;
+	for (const FFeetOffset& foot : feet)
+	{
+		rise = FMath::Max(rise, foot.IsValidOffset ? foot.OffsetZ : 0.f);
+	}
+	for (FFeetOffset& foot : feet)
+	{
+		foot.OffsetZ -= foot.IsValidOffset ? rise : 0.f;
+		if (!foot.IsValidOffset || FMath::Abs(foot.OffsetZ) > mLegs->GetMaxLegLength())
+		{
+			AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
+		}
+	}
+	mLegs->SetFeetOffsets(feet);
+	return rise;
+}
+
+bool AQPBuildableHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	const AQPBuildable* const buildable =
+		mCanSnapWithAttachmentPoints && !mAttachmentPoints.IsEmpty() ? Cast<AQPBuildable>(hitResult.GetActor()) : nullptr;
+	if (buildable)
+	{
+		TArray<const FQPAttachmentPoint*> points;
+		buildable->GetAttachmentPoints(points);
+		FilterAttachmentPoints(points, buildable, hitResult);
+		if (!points.IsEmpty() || mMustSnapToAttachmentPoint)
+		{
+			return !points.IsEmpty();
+		}
+	}
+	return Super::IsValidHitResult(hitResult);
+}
+
+// Turning and nudging.
+
+void AQPBuildableHologram::ScrollRotate(int32 delta, int32 step)
+{
+	if (mSnappedAttachmentPoint && !mSnapToGuideLines)
+	{
+		mAttachmentCandidateIndex += delta;
+	}
+	else
+	{
+		Super::ScrollRotate(delta, step);
+	}
+}
+
+int32 AQPBuildableHologram::GetRotationStep() const
+{
+	if (mIsSnappedToClearanceBox || mGuidelineSnapResult.mDidSnap)
+	{
+		return 90;
+	}
+	if (mSnappedAttachmentPoint && mSnapToGuideLines)
+	{
+		return 10;
+	}
+	return !mSnappedBuilding ? 0 : mUseGradualFoundationRotations ? 45 : 90;
+}
+
+bool AQPBuildableHologram::CanNudgeHologram() const
+{
+	return !mSnappedAttachmentPoint && Super::CanNudgeHologram();
+}
+
+FTransform AQPBuildableHologram::GetNudgeSpaceTransform() const
+{
+	return IsValid(mSnappedFloor.Get()) ? mSnappedFloor->GetActorTransform() : Super::GetNudgeSpaceTransform();
+}
+
+ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector& Direction)
+{
+	return IsValid(mSnappedFloor.Get()) ? AddNudgeOffset(GetNudgeStep(mSnappedFloor->GetActorTransform(), Direction))
+										: Super::NudgeTowardsWorldDirection(Direction);
+}
+
+// Checks.
+
+void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
+{
+	Super::GetIgnoredClearanceActors(ignoredActors);
+	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>())
+	{
+		ignoredActors.AddUnique(mSnappedBuilding);
+	}
+}
+
+bool AQPBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const
+{
+	constexpr double Tolerance = 10.;
+	return actor->IsA<AQPBuildable>()
+		&& FVector::DistSquared(actor->GetActorLocation(), GetActorLocation() + hologramLocationOffset) <= Tolerance * Tolerance
+		&& UQPBlueprintFunctionLibrary::FindNativeClass(actor->GetClass())
+			   == UQPBlueprintFunctionLibrary::FindNativeClass(mBuildClass);
+}
+
+void AQPBuildableHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	if (!GetUpgradedActor() && !mLegs)
+	{
+		CheckValidFloor();
+	}
+	CheckBlueprintCommingling();
+}
+
+float AQPBuildableHologram::GetMinPlacementFloorZ() const
+{
+	return FMath::Cos(FMath::DegreesToRadians(mMaxPlacementFloorAngle));
+}
+
+void AQPBuildableHologram::CheckValidFloor()
+{
+	constexpr float Radius = 5.f;
+	if (mSnappedBuilding || !mNeedsValidFloor)
+	{
+		return;
+	}
+	const FVector location = GetActorLocation();
+	FCollisionResponseParams response;
+	response.CollisionResponse.SetResponse(BlueprintProxyChannel, ECR_Ignore);
+	FHitResult floor;
+	GetWorld()->SweepSingleByChannel(floor, location + FVector(0, 0, 50), location - FVector(0, 0, 150), FQuat::Identity,
+		BuildGunChannel, FCollisionShape::MakeSphere(Radius), FCollisionQueryParams::DefaultQueryParam, response);
+	if (floor.bStartPenetrating || floor.Normal.Z <= GetMinPlacementFloorZ())
+	{
+		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
+	}
+}
+
+void AQPBuildableHologram::CheckBlueprintCommingling()
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints || !IsValid(mSnappedBuilding.Get()) || mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>())
+	{
+		return;
+	}
+	if (blueprints->IsLocationInsideABlueprintDesigner(GetActorLocation())
+		!= blueprints->IsLocationInsideABlueprintDesigner(mSnappedBuilding->GetActorLocation()))
+	{
+		AddConstructDisqualifier(UQPCDDesignerWorldCommingling::StaticClass());
+	}
+}

@@ -1,0 +1,170 @@
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPFactoryLegsComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/QPBuildableHologram.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "VarnholtLog.h"
+
+// From the preview to the building.
+
+AActor* AQPBuildableHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
+{
+	check(mBuildClass);
+	AQPBuildableSubsystem* const buildableSubsystem = AQPBuildableSubsystem::Get(GetWorld());
+	check(buildableSubsystem);
+	AQPBuildable* const buildable = buildableSubsystem->BeginSpawnBuildable(mBuildClass.Get(), GetActorTransform());
+	check(buildable);
+	if (IsValid(mBlueprintDesigner.Get()))
+	{
+		buildable->SetInsideBlueprintDesigner(mBlueprintDesigner);
+		mBlueprintDesigner->OnBuildableConstructedInsideDesigner(buildable);
+	}
+	buildable->bDeferBeginPlay = true;
+	PreConfigureActor(buildable);
+	ConfigureActor(buildable);
+	ReceiveConfigureActor(buildable);
+	ConfigureBuildEffect(buildable);
+	buildable->FinishSpawning(FTransform::Identity, true);
+	ConfigureComponents(buildable);
+	ReceiveConfigureComponents(buildable);
+	buildable->SetNetConstructionID(constructionID);
+	buildable->DeferredBeginPlay();
+	for (AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child) && !child->IsDisabled())
+		{
+			if (AActor* const built = child->Construct(out_children, constructionID))
+			{
+				out_children.Add(built);
+			}
+		}
+	}
+	return buildable;
+}
+
+void AQPBuildableHologram::ConfigureActor(AQPBuildable* inBuildable) const
+{
+	check(inBuildable);
+	inBuildable->SetBuiltWithRecipe(mRecipe);
+}
+
+void AQPBuildableHologram::ConfigureBuildEffect(AQPBuildable* inBuildable) const
+{
+	if (!mSuppressBuildEffect)
+	{
+		inBuildable->PlayBuildEffects(mConstructionInstigator);
+	}
+}
+
+void AQPBuildableHologram::ConfigureComponents(AQPBuildable* inBuildable) const
+{
+	check(inBuildable);
+	if (UQPFactoryLegsComponent* const legs = inBuildable->FindComponentByClass<UQPFactoryLegsComponent>(); legs && mLegs)
+	{
+		legs->SetFeetOffsets(mLegs->GetCachedFeetOffsets());
+	}
+	if (AActor* const upgraded = GetUpgradedActor())
+	{
+		RejoinConnections(inBuildable, upgraded);
+		RejoinWires(inBuildable, upgraded);
+	}
+}
+
+// What was joined to the building that it replaces.
+
+void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor* upgradedActor) const
+{
+	constexpr double MostOpposed = -0.9;
+	TArray<UQPFactoryConnectionComponent*> oldConnections;
+	upgradedActor->GetComponents(oldConnections);
+	for (UQPFactoryConnectionComponent* const old : oldConnections)
+	{
+		UQPFactoryConnectionComponent* const partner = old->GetConnection();
+		if (!partner)
+		{
+			continue;
+		}
+		UQPFactoryConnectionComponent* nearest = nullptr;
+		float best = TNumericLimits<float>::Max();
+		newBuildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&](UQPFactoryConnectionComponent* connection)
+			{
+				const float distance =
+					float(FVector::DistSquared(connection->GetConnectorLocation(), partner->GetConnectorLocation()));
+				if (!connection->IsConnected() && distance <= best && partner->CanConnectTo(connection)
+					&& (connection->GetForwardVector() | partner->GetForwardVector()) <= MostOpposed)
+				{
+					nearest = connection;
+					best = distance;
+				}
+			});
+		if (nearest)
+		{
+			partner->ClearConnection();
+			partner->SetConnection(nearest);
+		}
+		else
+		{
+			UE_LOG(LogHologram, Error,
+				TEXT("AQPBuildableHologram::ConfigureComponents: Could not find matching connection when upgrading actor \"%s\" to \"%s\". "
+					 "The connection which failed to upgrade is: %s"),
+				*upgradedActor->GetClass()->GetName(), *newBuildable->GetClass()->GetName(), *old->GetName());
+		}
+	}
+}
+
+/** Whether a wire may run between the two. */
+static bool AreOfSameKind(const UQPCircuitConnectionComponent* a, const UQPCircuitConnectionComponent* b)
+{
+	const UQPPowerConnectionComponent* const powerA = Cast<UQPPowerConnectionComponent>(a);
+	const UQPPowerConnectionComponent* const powerB = Cast<UQPPowerConnectionComponent>(b);
+	if (!powerA || !powerB)
+	{
+		return true;
+	}
+	const EPowerConnectionType typeA = powerA->GetPowerConnectionType();
+	const EPowerConnectionType typeB = powerB->GetPowerConnectionType();
+	return typeA == typeB || typeA == EPowerConnectionType::PCT_Any || typeB == EPowerConnectionType::PCT_Any;
+}
+
+void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgradedActor) const
+{
+	TArray<UQPCircuitConnectionComponent*> oldConnections;
+	upgradedActor->GetComponents(oldConnections);
+	for (UQPCircuitConnectionComponent* const old : oldConnections)
+	{
+		TArray<AQPBuildableWire*> wires;
+		old->GetWires(wires);
+		for (AQPBuildableWire* const wire : wires)
+		{
+			UQPCircuitConnectionComponent* const partner = wire->GetOppositeConnection(old);
+			wire->Disconnect();
+			UQPCircuitConnectionComponent* nearest = nullptr;
+			float best = TNumericLimits<float>::Max();
+			newBuildable->ForEachComponent<UQPCircuitConnectionComponent>(false,
+				[&](UQPCircuitConnectionComponent* connection)
+				{
+					const float distance = partner ? float(FVector::DistSquared(connection->GetComponentLocation(),
+														 partner->GetComponentLocation()))
+												   : best;
+					if (partner && distance <= best && connection->GetNumFreeConnections() > 0 && AreOfSameKind(connection, partner))
+					{
+						nearest = connection;
+						best = distance;
+					}
+				});
+			if (nearest && wire->Connect(partner, nearest))
+			{
+				wire->FlushNetDormancy();
+			}
+			else
+			{
+				UE_LOG(LogHologram, Warning, TEXT("Was unable to reattach wire to new buildable during upgrade."));
+				wire->Destroy();
+			}
+		}
+	}
+}

@@ -1,0 +1,363 @@
+#include "Async/ParallelFor.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Curves/CurveFloat.h"
+#include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPBuildableHologram.h"
+#include "Materials/MaterialInterface.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Settings/QPFactorySettings.h"
+#include "Settings/QPGameUserSettings.h"
+
+// Lines from what stands near to a preview that lines up with it.
+
+namespace
+{
+	/** A place that belts or pipes join, as far as lining up goes. */
+	struct FGuidelineEnd
+	{
+		explicit FGuidelineEnd(UQPFactoryConnectionComponent& connection)
+			: Component(&connection)
+			, Forward(connection.GetForwardVector().GetSafeNormal2D())
+			, IsNeutral(connection.GetDirection() >= EFactoryConnectionDirection::FCD_ANY)
+			, Type(connection.GetDirection() == EFactoryConnectionDirection::FCD_INPUT	  ? EGuideLineConnectionType::GLCT_Input
+				   : connection.GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? EGuideLineConnectionType::GLCT_Output
+																						  : EGuideLineConnectionType::GLCT_Any)
+		{
+		}
+		explicit FGuidelineEnd(UQPPipeConnectionComponent& connection)
+			: Component(&connection)
+			, Forward(connection.GetForwardVector().GetSafeNormal2D())
+			, IsNeutral(connection.GetPipeConnectionType() == EPipeConnectionType::PCT_ANY
+						|| connection.GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY)
+			, Type(connection.GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER	 ? EGuideLineConnectionType::GLCT_Input
+				   : connection.GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER ? EGuideLineConnectionType::GLCT_Output
+																							 : EGuideLineConnectionType::GLCT_Any)
+		{
+		}
+
+		USceneComponent* Component;
+		/** Level. */
+		FVector Forward;
+		/** Takes partners from either side. */
+		bool IsNeutral;
+		EGuideLineConnectionType Type;
+	};
+
+	template <typename T>
+	TArray<FGuidelineEnd> DescribeEnds(const TArray<T*>& connections)
+	{
+		TArray<FGuidelineEnd> ends;
+		for (T* const connection : connections)
+		{
+			ends.Emplace(*connection);
+		}
+		return ends;
+	}
+
+	/** What a search for guidelines needs to know of the preview, read once. */
+	struct FGuidelineSearch
+	{
+		const AQPBuildableHologram* Hologram;
+		/** Where the preview would stand. */
+		FVector Location;
+		TArray<FGuidelineEnd> BeltEnds;
+		TArray<FGuidelineEnd> PipeEnds;
+		float LateralTolerance;
+		float MinFacing;
+		const FRichCurve* ToleranceByDistance;
+
+		float GetTolerance(double distance) const
+		{
+			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
+		}
+
+		/** @param toOther   from where the preview's connection would be */
+		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
+		{
+			const float facing = float(-(own.Forward | other.Forward));
+			const bool isEither = own.IsNeutral || other.IsNeutral;
+			return (isEither ? FMath::Abs(facing) : facing) >= MinFacing && (own.IsNeutral || (own.Forward | toOther) >= 0)
+				&& FMath::Abs(own.Component->GetRightVector() | toOther) <= GetTolerance(toOther.Size());
+		}
+
+		/** Whether nothing but what belts and pipes can pass stands between two places. */
+		bool IsClearPath(const FVector& start, const FVector& end, const AActor* ignored) const
+		{
+			// Everything along the way: what lets the line pass must not hide what does not.
+			TArray<FHitResult> hits;
+			Hologram->GetWorld()->LineTraceMultiByChannel(
+				hits, start, end, BuildGunChannel, FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
+			return !hits.ContainsByPredicate(
+				[this, ignored](const FHitResult& hit)
+				{
+					const AQPBuildable* const buildable = Cast<AQPBuildable>(FindActorOf(hit));
+					return buildable && buildable != ignored && buildable->ShouldBlockGuidelinePathForHologram(Hologram);
+				});
+		}
+
+		template <typename T>
+		void FindConnectionGuidelines(const AActor& actor, const TArray<FGuidelineEnd>& ownEnds, EGuideLineType type,
+			TArray<FQPHologramGuidelineData>& out_guidelines) const
+		{
+			if (ownEnds.IsEmpty())
+			{
+				return;
+			}
+			actor.ForEachComponent<T>(false,
+				[&](T* connection)
+				{
+					if (connection->IsConnected())
+					{
+						return;
+					}
+					const FGuidelineEnd other(*connection);
+					const FVector forward = connection->GetForwardVector();
+					for (const FGuidelineEnd& own : ownEnds)
+					{
+						const FVector offset = own.Component->GetComponentLocation() - Hologram->GetActorLocation();
+						const FVector toOther = connection->GetComponentLocation() - Location - forward * (forward | offset);
+						if (AreAligned(own, other, toOther)
+							&& IsClearPath(own.Component->GetComponentLocation(), connection->GetConnectorLocation(), &actor))
+						{
+							out_guidelines.Add({connection, own.Component, connection->GetComponentTransform(), offset, type,
+								other.Type, own.Type});
+						}
+					}
+				});
+		}
+
+		void FindGuidelines(AQPBuildable& buildable, TArray<FQPHologramGuidelineData>& out_guidelines) const
+		{
+			constexpr double MostHeightDifference = 800.;
+			const FVector toLocation = Location - buildable.GetActorLocation();
+			if (FMath::Abs(toLocation.Z) >= MostHeightDifference)
+			{
+				return;
+			}
+			const int32 before = out_guidelines.Num();
+			FindConnectionGuidelines<UQPFactoryConnectionComponent>(
+				buildable, BeltEnds, EGuideLineType::GLT_ConveyorBelt, out_guidelines);
+			FindConnectionGuidelines<UQPPipeConnectionComponent>(buildable, PipeEnds, EGuideLineType::GLT_Pipe, out_guidelines);
+			if (out_guidelines.Num() != before || !buildable.ShouldShowCenterGuidelinesForHologram(Hologram))
+			{
+				return;
+			}
+			const FVector aboveGround(0, 0, 50);
+			const FTransform& place = buildable.GetActorTransform();
+			const double aside = FMath::Min(FMath::Abs(place.GetUnitAxis(EAxis::X) | toLocation),
+				FMath::Abs(place.GetUnitAxis(EAxis::Y) | toLocation));
+			if (aside <= GetTolerance(toLocation.Size())
+				&& IsClearPath(Location + aboveGround, place.GetLocation() + aboveGround, &buildable))
+			{
+				out_guidelines.Add({&buildable, const_cast<AQPBuildableHologram*>(Hologram), place});
+			}
+		}
+	};
+}
+
+bool AQPBuildableHologram::ShouldActorBeConsideredForGuidelines(const AActor* actor) const
+{
+	if (!IsValid(actor) || actor == mSnappedBuilding || actor->IsA<AQPHologram>())
+	{
+		return false;
+	}
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+	return !buildable || buildable->GetBlueprintDesigner() == mBlueprintDesigner;
+}
+
+TArray<UQPFactoryConnectionComponent*> AQPBuildableHologram::GetRelevantFactoryConnectionsForGuidelines() const
+{
+	return GetCachedFactoryConnectionComponents();
+}
+
+TArray<UQPPipeConnectionComponent*> AQPBuildableHologram::GetRelevantPipeConnectionsForGuidelines() const
+{
+	return GetCachedPipeConnectionComponents();
+}
+
+void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines,
+	float lateralTolerance, float angleThreshold, const FRuntimeFloatCurve* distanceCurve) const
+{
+	constexpr double LeastReach = 2000.;
+	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
+	if (!subsystem)
+	{
+		return;
+	}
+	TArray<AQPBuildable*> nearby;
+	subsystem->GetNearestBuildables(nearby, GetActorLocation(), float(GetReach(LeastReach).GetExtent().GetMax()));
+	const FGuidelineSearch search{this, location, DescribeEnds(GetRelevantFactoryConnectionsForGuidelines()),
+		DescribeEnds(GetRelevantPipeConnectionsForGuidelines()), lateralTolerance,
+		FMath::Cos(FMath::DegreesToRadians(angleThreshold)), distanceCurve ? distanceCurve->GetRichCurveConst() : nullptr};
+
+	// Slices keep their results apart, so that their order never changes.
+	constexpr int32 SliceCount = 8;
+	const int32 sliceSize = (nearby.Num() + SliceCount - 1) / SliceCount;
+	TArray<FQPHologramGuidelineData> found[SliceCount];
+	ParallelFor(TEXT("FindGuidelines"), SliceCount, 1,
+		[&](int32 slice)
+		{
+			const int32 end = FMath::Min((slice + 1) * sliceSize, nearby.Num());
+			for (int32 index = slice * sliceSize; index < end; ++index)
+			{
+				if (ShouldActorBeConsideredForGuidelines(nearby[index]))
+				{
+					search.FindGuidelines(*nearby[index], found[slice]);
+				}
+			}
+		});
+	for (const TArray<FQPHologramGuidelineData>& guidelines : found)
+	{
+		out_guidelines.Append(guidelines);
+	}
+}
+
+// Snapping.
+
+/** On the nearer of the two lines through the start, with the preview's connection on it. */
+static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
+{
+	FVector local = guideline.mGuidelineTransform.InverseTransformPosition(location);
+	(FMath::Abs(local.Y) < FMath::Abs(local.X) ? local.Y : local.X) = 0;
+	const FVector right = guideline.mGuidelineTransform.GetUnitAxis(EAxis::Y);
+	const FVector aside = right * (right | guideline.mOwnConnectionOffset);
+	return guideline.mGuidelineTransform.TransformPosition(local) - FVector(aside.X, aside.Y, 0);
+}
+
+FQPHologramGuidelineSnapResult AQPBuildableHologram::SnapLocationToGuidelines(const FVector& location) const
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	TArray<FQPHologramGuidelineData> guidelines;
+	GatherNearbyGuidelines(location, guidelines, 0.f, settings->mGuidelineConnectionAngleThreshold,
+		&settings->mGuidelineSnappingDistanceThresholdCurve);
+	FQPHologramGuidelineSnapResult result;
+	float best = 0.f;
+	for (const FQPHologramGuidelineData& guideline : guidelines)
+	{
+		const FVector snapped = MoveOntoGuideline(guideline, location);
+		const float score = float(FVector::DistSquared(location, guideline.mGuidelineTransform.GetLocation()))
+						  + float(FVector::DistSquared(location, snapped));
+		if (!result.mDidSnap || score < best)
+		{
+			best = score;
+			result.mGuideline = guideline;
+			result.mSnappedLocation = snapped;
+			result.mDidSnap = true;
+		}
+	}
+	return result;
+}
+
+void AQPBuildableHologram::SnapHologramToGuidelines()
+{
+	mGuidelineSnapResult = SnapLocationToGuidelines(GetActorLocation());
+	if (!mGuidelineSnapResult.mDidSnap)
+	{
+		return;
+	}
+	FVector location = mGuidelineSnapResult.mSnappedLocation;
+	FRotator rotation = SnapYawToDirection(mGuidelineSnapResult.mGuideline.mGuidelineTransform.GetUnitAxis(EAxis::X));
+	if (mSnappedBuilding)
+	{
+		SnapToFloor(mSnappedBuilding, location, rotation);
+	}
+	else
+	{
+		location.Z -= GetHologramHoverHeight();
+	}
+	AdjustForGround(location, rotation);
+	SetActorLocationAndRotation(location, rotation);
+}
+
+// Drawing.
+
+void AQPBuildableHologram::CreateGuidelineMeshes()
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	UStaticMesh* const guideLineMesh = settings->mBuildGuideMesh;
+	check(guideLineMesh);
+	// Attached to nothing: its instances have places of the world.
+	mInstancedGuidelineMeshComponent = NewObject<UInstancedStaticMeshComponent>(this, TEXT("GuidelineMeshes"));
+	mInstancedGuidelineMeshComponent->SetStaticMesh(guideLineMesh);
+	for (int32 slot = 0; slot < mInstancedGuidelineMeshComponent->GetNumMaterials(); ++slot)
+	{
+		mInstancedGuidelineMeshComponent->SetMaterial(slot, settings->mBuildGuideMaterial);
+	}
+	mInstancedGuidelineMeshComponent->SetMobility(EComponentMobility::Movable);
+	mInstancedGuidelineMeshComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+	mInstancedGuidelineMeshComponent->SetCastShadow(false);
+	mInstancedGuidelineMeshComponent->SetNumCustomDataFloats(GuidelineFloats);
+	mInstancedGuidelineMeshComponent->SetRenderCustomDepth(true);
+	mInstancedGuidelineMeshComponent->SetCustomDepthStencilValue(1);
+	mInstancedGuidelineMeshComponent->SetCustomDepthStencilWriteMask(ERendererStencilMask::ERSM_255);
+	mInstancedGuidelineMeshComponent->RegisterComponent();
+}
+
+static FColor GetGuidelineColor(EGuideLineConnectionType type)
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	const UQPGameUserSettings* const userSettings = UQPGameUserSettings::GetQPGameUserSettings();
+	switch (type)
+	{
+	case EGuideLineConnectionType::GLCT_Input:
+		return settings->mGuidelineColorInput;
+	case EGuideLineConnectionType::GLCT_Output:
+		return settings->mGuidelineColorOutput;
+	default:
+		const FVector color = userSettings ? userSettings->GetBuildHologramColour() * 128. : FVector::ZeroVector;
+		return FColor(uint8(color.X), uint8(color.Y), uint8(color.Z));
+	}
+}
+
+void AQPBuildableHologram::UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines)
+{
+	// Each of the preview's connections shows the nearest one.
+	TMap<const UObject*, const FQPHologramGuidelineData*> nearest;
+	const auto getDistance = [this](const FQPHologramGuidelineData& guideline)
+	{
+		return float(FVector::DistSquared(
+			GetActorLocation() + guideline.mOwnConnectionOffset, guideline.mGuidelineTransform.GetLocation()));
+	};
+	for (const FQPHologramGuidelineData& guideline : guidelines)
+	{
+		const FQPHologramGuidelineData*& shown = nearest.FindOrAdd(guideline.mGuidelineEndObject);
+		if (!shown || getDistance(guideline) < getDistance(*shown))
+		{
+			shown = &guideline;
+		}
+	}
+	mInstancedGuidelineMeshComponent->ClearInstances();
+	for (const auto& [end, guideline] : nearest)
+	{
+		AddGuidelineMesh(*guideline);
+	}
+	mInstancedGuidelineMeshComponent->SetVisibility(!guidelines.IsEmpty(), true);
+}
+
+void AQPBuildableHologram::AddGuidelineMesh(const FQPHologramGuidelineData& guideline)
+{
+	constexpr double MeshSize = 100.;
+	const FVector start = guideline.mGuidelineTransform.GetLocation();
+	const FVector toOwn = GetActorLocation() + guideline.mOwnConnectionOffset - start;
+	const FVector forward = guideline.mGuidelineTransform.GetUnitAxis(EAxis::X);
+	const bool runsForward = FMath::Abs(forward | toOwn.GetSafeNormal2D()) > 0.707;
+	const FVector axis = runsForward ? forward : guideline.mGuidelineTransform.GetUnitAxis(EAxis::Y);
+	const FVector line = axis * (axis.X * toOwn.X + axis.Y * toOwn.Y);
+	const int32 index = mInstancedGuidelineMeshComponent->AddInstance(
+		FTransform(line.GetSafeNormal().Rotation(), start + line / 2,
+			FVector(line.Size() / MeshSize, UQPFactorySettings::Get()->mBuildGuideWidth / MeshSize, 1)));
+
+	const FColor startColor = GetGuidelineColor(guideline.mStartConnectionType);
+	const FColor endColor = GetGuidelineColor(guideline.mEndConnectionType);
+	const bool flowsFromStart = guideline.mStartConnectionType == EGuideLineConnectionType::GLCT_Output
+							 || (guideline.mStartConnectionType != EGuideLineConnectionType::GLCT_Input
+								 && guideline.mEndConnectionType == EGuideLineConnectionType::GLCT_Input);
+	const float data[GuidelineFloats] = {float(startColor.R), float(startColor.G), float(startColor.B), float(endColor.R),
+		float(endColor.G), float(endColor.B), flowsFromStart ? 1.f : 0.f};
+	mInstancedGuidelineMeshComponent->SetCustomData(index, data);
+}

@@ -1,0 +1,275 @@
+#include "Holograms/QPFactoryBuildingHologram.h"
+
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Decor/QPBuildableWall.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologramHelpers.h"
+#include "Net/Replication.h"
+
+AQPFactoryBuildingHologram::AQPFactoryBuildingHologram()
+{
+	mBuildModeCategory = EHologramBuildModeCategory::HBMC_Architecture;
+}
+
+void AQPFactoryBuildingHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPFactoryBuildingHologram, mDesiredZoop);
+	DOREPLIFETIME(AQPFactoryBuildingHologram, mBuildStep);
+}
+
+void AQPFactoryBuildingHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	mBlockedZoopDirections = mDefaultBlockedZoopDirections;
+	OnRep_DesiredZoop();
+	OnRep_PlacementMaterialState();
+	mBuildStep = EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation;
+}
+
+// Steps.
+
+bool AQPFactoryBuildingHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	// The aim only draws out the row.
+	return mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_Zoop || Super::IsValidHitResult(hitResult);
+}
+
+bool AQPFactoryBuildingHologram::DoMultiStepPlacement(bool isInputFromARelease)
+{
+	if (mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation || !CanBeZooped()
+		|| IsCurrentBuildMode(mDefaultBuildMode))
+	{
+		return true;
+	}
+	SetIsChanged(true);
+	mBuildStep = EFactoryBuildingHologramBuildStep::FBHBS_Zoop;
+	return false;
+}
+
+void AQPFactoryBuildingHologram::OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode)
+{
+	Super::OnBuildModeChanged(buildMode);
+	if (mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_Zoop && buildMode == mDefaultBuildMode)
+	{
+		SetZoopAmount(FIntVector(0, 0, 0));
+		mBuildStep = EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation;
+		SetIsChanged(false);
+	}
+}
+
+void AQPFactoryBuildingHologram::GetSupportedBuildModes_Implementation(
+	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
+{
+	Super::GetSupportedBuildModes_Implementation(out_buildmodes);
+	if (mBuildModeZoop)
+	{
+		out_buildmodes.AddUnique(mBuildModeZoop);
+	}
+}
+
+// The row.
+
+void AQPFactoryBuildingHologram::SetZoopAmount(const FIntVector& desiredZoop)
+{
+	FIntVector zoop = desiredZoop;
+	ApplyMaxZoopClamp(zoop);
+	if (zoop != mDesiredZoop)
+	{
+		mDesiredZoop = zoop;
+		OnRep_DesiredZoop();
+	}
+}
+
+void AQPFactoryBuildingHologram::ApplyMaxZoopClamp(FIntVector& out_zoop) const
+{
+	const auto clamp = [this](int32 amount, EHologramZoopDirections positive, EHologramZoopDirections negative)
+	{
+		const int32 high = mBlockedZoopDirections & uint8(positive) ? 0 : mMaxZoopAmount;
+		const int32 low = mBlockedZoopDirections & uint8(negative) ? 0 : -mMaxZoopAmount;
+		return FMath::Clamp(amount, low, high);
+	};
+	out_zoop.X = clamp(out_zoop.X, EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Backward);
+	out_zoop.Y = clamp(out_zoop.Y, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Left);
+	out_zoop.Z = clamp(out_zoop.Z, EHologramZoopDirections::HZD_Up, EHologramZoopDirections::HZD_Down);
+}
+
+bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
+{
+	const auto isWithin = [this](int32 amount) { return amount >= -mMaxZoopAmount && amount <= mMaxZoopAmount; };
+	return Super::AreMessageMembersSound() && isWithin(mDesiredZoop.X) && isWithin(mDesiredZoop.Y) && isWithin(mDesiredZoop.Z);
+}
+
+void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
+{
+	// In the order of the sides: the way back to whatever lies on the other one.
+	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
+		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
+		EHologramZoopDirections::HZD_Up};
+	if (!worldDirection.IsZero())
+	{
+		const FVector direction = GetActorTransform().InverseTransformVector(worldDirection).GetSafeNormal();
+		mBlockedZoopDirections |= uint8(wayBack[uint8(FQPHologramHelpers::FindClosestAxisDirection(direction).Side)]);
+	}
+}
+
+void AQPFactoryBuildingHologram::OnRep_DesiredZoop()
+{
+	if (CanBeZooped())
+	{
+		UpdateZoop();
+	}
+}
+
+int32 AQPFactoryBuildingHologram::GetBaseCostMultiplier() const
+{
+	const int32 x = FMath::Abs(mDesiredZoop.X);
+	const int32 y = FMath::Abs(mDesiredZoop.Y);
+	const int32 z = FMath::Abs(mDesiredZoop.Z);
+	return x + y + 1 + z * (x * y + 1);
+}
+
+// What shows it.
+
+USceneComponent* AQPFactoryBuildingHologram::SetupComponent(
+	USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName, const FName& attachSocketName)
+{
+	USceneComponent* const component = Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
+	if (UStaticMeshComponent* const mesh = Cast<UStaticMeshComponent>(component))
+	{
+		AddInstancedMeshComponent(mesh);
+	}
+	return component;
+}
+
+void AQPFactoryBuildingHologram::AddInstancedMeshComponent(UStaticMeshComponent* source)
+{
+	UInstancedStaticMeshComponent* const copies = NewObject<UInstancedStaticMeshComponent>(this);
+	copies->SetupAttachment(RootComponent);
+	SetupPreviewMesh(copies);
+	copies->SetStaticMesh(source->GetStaticMesh());
+	for (int32 slot = 0; slot < source->GetNumMaterials(); ++slot)
+	{
+		copies->SetMaterial(slot, source->GetMaterial(slot));
+	}
+	copies->RegisterComponent();
+	mInstancedMeshComponents.Add(source, copies);
+}
+
+void AQPFactoryBuildingHologram::UpdateZoop()
+{
+	bool isNew = false;
+	for (UStaticMeshComponent* const mesh : mGeneratedAbstractComponents)
+	{
+		if (!mInstancedMeshComponents.Contains(mesh))
+		{
+			AddInstancedMeshComponent(mesh);
+			isNew = true;
+		}
+	}
+	if (isNew)
+	{
+		OnRep_PlacementMaterialState();
+	}
+}
+
+void AQPFactoryBuildingHologram::ClearZoopInstances()
+{
+	for (const auto& [source, copies] : mInstancedMeshComponents)
+	{
+		copies->ClearInstances();
+	}
+}
+
+void AQPFactoryBuildingHologram::GenerateZoopInstance(const FTransform& relativeTransform)
+{
+	for (const auto& [source, copies] : mInstancedMeshComponents)
+	{
+		copies->AddInstance(source->GetRelativeTransform() * relativeTransform);
+	}
+}
+
+// Checks.
+
+void AQPFactoryBuildingHologram::CheckClearance(const FVector& locationOffset)
+{
+	Super::CheckClearance(locationOffset);
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	const FVector location = GetActorLocation();
+	if (blueprints && blueprints->IsLocationInsideABlueprintDesigner(location)
+						  != blueprints->IsLocationInsideABlueprintDesigner(location + locationOffset))
+	{
+		AddConstructDisqualifier(UQPCDIntersectingBlueprintDesigner::StaticClass());
+	}
+}
+
+void AQPFactoryBuildingHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	if (mPlacementRequirements == EFactoryBuildingPlacementRequirements::FBPR_MustSnap && !GetUpgradedActor()
+		&& mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation && !IsValid(mSnappedBuilding.Get()))
+	{
+		AddConstructDisqualifier(UQPCDMustSnap::StaticClass());
+	}
+}
+
+// Building it.
+
+AActor* AQPFactoryBuildingHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
+{
+	AActor* const first = Super::Construct(out_children, constructionID);
+	ConstructZoop(out_children);
+	return first;
+}
+
+AActor* AQPFactoryBuildingHologram::ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID)
+{
+	return AQPBuildableHologram::Construct(out_children, constructionID);
+}
+
+// Edges.
+
+/** The angle in which a direction points on the map, in quarter turns. */
+static float GetHeading(const FVector& direction)
+{
+	const float angle = FMath::Acos(float(FMath::Clamp(direction.X, -1., 1.)));
+	return (direction.Y < 0 ? -angle : angle) * 2.f / UE_PI;
+}
+
+FVector AQPFactoryBuildingHologram::GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation,
+	const FVector& hitLocation, FFoundationSideSelectionFlags excludedEdges) const
+{
+	const FVector forward = floorRotation.Vector().GetSafeNormal2D();
+	const float turn = GetHeading((hitLocation - floorLocation).GetSafeNormal2D()) - GetHeading(forward);
+	int32 edge = FMath::RoundToInt(turn);
+	// As the hit sees them.
+	const FFoundationSideSelectionFlags excluded = excludedEdges.RotateEdges(edge);
+	if (excluded.Front)
+	{
+		const bool isRightOfMiddle = turn > float(edge);
+		edge += isRightOfMiddle && !excluded.Right ? 1 : excluded.Left ? 2 : -1;
+	}
+	return forward.RotateAngleAxis(edge * 90., FVector::UpVector);
+}
+
+FVector AQPFactoryBuildingHologram::GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation,
+	float floorSize, const FVector& hitLocation, float ownSize, FFoundationSideSelectionFlags excludedEdges) const
+{
+	if (FMath::Abs(floorSize) <= UE_SMALL_NUMBER || FMath::Abs(ownSize) <= UE_SMALL_NUMBER)
+	{
+		return FVector::ZeroVector;
+	}
+	const FVector along = GetFloorEdgeDirection(floorLocation, floorRotation, hitLocation, excludedEdges) ^ FVector::UpVector;
+	const float step = ownSize / 2;
+	const float limit = (floorSize - ownSize) / 2;
+	const float offset = FMath::RoundToFloat(float((hitLocation - floorLocation) | along) / step) * step;
+	return along * FMath::Max(FMath::Min(offset, limit), -limit);
+}
+
+FVector AQPFactoryBuildingHologram::GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const
+{
+	const FVector forward = wall->GetActorForwardVector();
+	const FVector middle = wall->GetActorLocation() + forward * wall->mAngularDepth * 0.5;
+	return (forward * (forward | (hitLocation - middle).GetSafeNormal2D())).GetSafeNormal();
+}

@@ -1,0 +1,420 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Engine/World.h"
+#include "Holograms/QPConstructHologramMessage.h"
+#include "Holograms/QPHologram.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "Serialization/ObjectAndNameAsStringProxyArchive.h"
+#include "TimerManager.h"
+#include "UObject/Property.h"
+#include "VarnholtLog.h"
+
+// How the state of one preview reaches another: that of a player the server's, or one at the same machine that waits for the building.
+//
+// Children, by name, each with its recipe and its own state; references to buildings without actors; marked members; then whatever
+// subclasses append. The server must take anything for input: what makes no sense fails the archive, and costs the sender the line.
+
+namespace
+{
+	/** Buildings without actors have one on each machine that shows them, so they go by class and number. */
+	struct FLightweightReferences
+	{
+		friend FArchive& operator<<(FArchive& ar, FLightweightReferences& references)
+		{
+			return ar << references.PropertyIndices << references.BuildableClasses << references.RuntimeDataIndices;
+		}
+		bool IsSound() const
+		{
+			return BuildableClasses.Num() == PropertyIndices.Num() && RuntimeDataIndices.Num() == PropertyIndices.Num();
+		}
+
+		TArray<int32> PropertyIndices;
+		TArray<UClass*> BuildableClasses;
+		TArray<int32> RuntimeDataIndices;
+	};
+
+	/** Calls the function with each element of all members that travel, and the member's number. */
+	template <typename Function>
+	void ForEachMarkedElement(AQPHologram* hologram, Function&& function)
+	{
+		int32 number = 0;
+		for (FProperty* property : TFieldIterator<FProperty>(hologram->GetClass()))
+		{
+			for (int32 element = 0; property->HasAnyPropertyFlags(CPF_CustomSerialization) && element < property->ArrayDim; ++element)
+			{
+				function(*property, property->ContainerPtrToValuePtr<void>(hologram, element), number);
+			}
+			++number;
+		}
+	}
+
+	/** Whether every number in a value is one that can be reckoned with. */
+	bool IsFiniteValue(const FProperty& property, const void* value)
+	{
+		if (const FNumericProperty* const number = CastField<FNumericProperty>(&property))
+		{
+			return !number->IsFloatingPoint() || FMath::IsFinite(number->GetFloatingPointPropertyValue(value));
+		}
+		if (const FStructProperty* const type = CastField<FStructProperty>(&property))
+		{
+			for (const FProperty* member : TFieldIterator<FProperty>(type->Struct))
+			{
+				if (!IsFiniteValue(*member, member->ContainerPtrToValuePtr<void>(value)))
+				{
+					return false;
+				}
+			}
+		}
+		if (const FArrayProperty* const type = CastField<FArrayProperty>(&property))
+		{
+			FScriptArrayHelper array(type, value);
+			for (int32 index = 0; index < array.Num(); ++index)
+			{
+				if (!IsFiniteValue(*type->Inner, array.GetRawPtr(index)))
+				{
+					return false;
+				}
+			}
+		}
+		return true;
+	}
+
+	AQPBuildable* FindTemporary(const UWorld* world, UClass* buildableClass, int32 runtimeDataIndex)
+	{
+		TArray<AQPBuildable*> buildables;
+		if (const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(world))
+		{
+			subsystem->GetTypedBuildable(buildableClass, buildables);
+		}
+		AQPBuildable* const* const found = buildables.FindByPredicate(
+			[runtimeDataIndex](const AQPBuildable* buildable)
+			{ return buildable->GetIsLightweightTemporary() && buildable->GetRuntimeDataIndex() == runtimeDataIndex; });
+		if (!found)
+		{
+			UE_LOG(LogGame, Error, TEXT("Failed to find lightweight buildable during construct deserialization this is bad."));
+		}
+		return found ? *found : nullptr;
+	}
+}
+
+void AQPHologram::PreConstructMessageSerialization()
+{
+	mConstructionPosition = GetActorLocation();
+	mConstructionRotation = GetActorRotation();
+	for (AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child))
+		{
+			child->PreConstructMessageSerialization();
+		}
+	}
+}
+
+void AQPHologram::SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID)
+{
+	ar.IsLoading() ? ReadMessageChildren(ar, constructionID) : WriteMessageChildren(ar, constructionID);
+	if (ar.IsError())
+	{
+		return;
+	}
+	ar.IsLoading() ? ReadMessageMembers(ar) : WriteMessageMembers(ar);
+}
+
+void AQPHologram::PostConstructMessageDeserialization()
+{
+	SetActorLocationAndRotation(mConstructionPosition, mConstructionRotation);
+	UpdateBlueprintDesigner();
+	OnHologramTransformUpdated();
+	SetHidden(mIsDisabled);
+	for (AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child))
+		{
+			child->PostConstructMessageDeserialization();
+		}
+	}
+}
+
+// Children.
+
+void AQPHologram::WriteMessageChildren(FArchive& ar, const FNetConstructionID& constructionID)
+{
+	TArray<AQPHologram*> children = GetHologramChildren();
+	children.RemoveAll([](const AQPHologram* child) { return !IsValid(child) || child->IsDisabled(); });
+	int32 count = children.Num();
+	ar << count;
+	for (AQPHologram* const child : children)
+	{
+		UObject* hologramRecipe = child->GetRecipe();
+		check(hologramRecipe);
+		ar << child->mHologramNameWithinParent << hologramRecipe;
+		child->SerializeConstructMessage(ar, constructionID);
+	}
+}
+
+void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& constructionID)
+{
+	constexpr int32 MostGenerations = 8;
+	constexpr int32 MostChildren = 256;
+	int32 generation = 0;
+	for (const AQPHologram* ancestor = mParent; ancestor; ancestor = ancestor->mParent)
+	{
+		++generation;
+	}
+	int32 count = 0;
+	ar << count;
+	if (count < 0 || count > MostChildren || generation > MostGenerations)
+	{
+		ar.SetError();
+	}
+	TArray<AQPHologram*> read;
+	while (!ar.IsError() && read.Num() < count)
+	{
+		FName childName;
+		UObject* recipe = nullptr;
+		ar << childName << recipe;
+		AQPHologram* const child = FindOrSpawnMessageChild(childName, Cast<UClass>(recipe));
+		if (!child || read.Contains(child))
+		{
+			ar.SetError();
+			return;
+		}
+		child->SerializeConstructMessage(ar, constructionID);
+		read.Add(child);
+	}
+	// The builder does not see the others.
+	for (AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child) && !read.Contains(child))
+		{
+			child->SetDisabled(true);
+		}
+	}
+}
+
+AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<UQPRecipe> recipe)
+{
+	if (AQPHologram* const child = FindChildHologramByName(childName); IsValid(child))
+	{
+		return child;
+	}
+	if (!recipe)
+	{
+		UE_LOG(LogHologram, Error,
+			TEXT("Failed to spawn a child hologram '%s' of '%s' during construction message deserialization as there was no recipe "
+				 "provided"),
+			*childName.ToString(), *GetFullName());
+		return nullptr;
+	}
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	if (recipes && !recipes->IsRecipeAvailable(recipe))
+	{
+		return nullptr;
+	}
+	AQPHologram* const child = SpawnChildHologramFromRecipe(this, childName, recipe, GetOwner(), GetActorLocation());
+	if (child)
+	{
+		child->ResetConstructDisqualifiers();
+	}
+	return child;
+}
+
+// Members.
+
+void AQPHologram::WriteMessageMembers(FArchive& ar)
+{
+	FLightweightReferences references;
+	ForEachMarkedElement(this,
+		[&references](const FProperty& property, void* value, int32 number)
+		{
+			const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property);
+			const UObject* const object = reference ? reference->GetObjectPropertyValue(value) : nullptr;
+			checkf(!object || !object->IsA<AQPHologram>(),
+				TEXT("CustomSerialization should not be used on Hologram property '%s'. Child holograms are automatically serialized."),
+				*property.GetFullName());
+			const AQPBuildable* const buildable = property.IsA<FObjectProperty>() ? Cast<AQPBuildable>(object) : nullptr;
+			if (buildable && buildable->GetIsLightweightTemporary())
+			{
+				references.PropertyIndices.Add(number);
+				references.BuildableClasses.Add(buildable->GetClass());
+				references.RuntimeDataIndices.Add(buildable->GetRuntimeDataIndex());
+			}
+		});
+	ar << references;
+	ForEachMarkedElement(
+		this, [&ar](const FProperty& property, void* value, int32) { property.NetSerializeItem(ar, nullptr, value); });
+}
+
+void AQPHologram::ReadMessageMembers(FArchive& ar)
+{
+	// Who builds is known here, and nobody else's business.
+	APawn* const builder = mConstructionInstigator;
+	FLightweightReferences references;
+	ar << references;
+	if (!references.IsSound())
+	{
+		ar.SetError();
+		return;
+	}
+	int32 nextReference = 0;
+	TArray<FName> notifies;
+	ForEachMarkedElement(this,
+		[&](const FProperty& property, void* value, int32 number)
+		{
+			if (ar.IsError())
+			{
+				return;
+			}
+			property.NetSerializeItem(ar, nullptr, value);
+			const FObjectProperty* const reference = CastField<FObjectProperty>(&property);
+			if (reference && references.PropertyIndices.IsValidIndex(nextReference)
+				&& references.PropertyIndices[nextReference] == number)
+			{
+				reference->SetObjectPropertyValue(value,
+					FindTemporary(GetWorld(), references.BuildableClasses[nextReference], references.RuntimeDataIndices[nextReference]));
+				++nextReference;
+			}
+			if (!IsFiniteValue(property, value))
+			{
+				ar.SetError();
+			}
+			if (!property.RepNotifyFunc.IsNone())
+			{
+				notifies.AddUnique(property.RepNotifyFunc);
+			}
+		});
+	mConstructionInstigator = builder;
+	mScrollRotation %= 360;
+	if (nextReference != references.PropertyIndices.Num() || !AreMessageMembersSound())
+	{
+		ar.SetError();
+	}
+	for (const FName notify : notifies)
+	{
+		if (!ar.IsError())
+		{
+			ProcessEvent(FindFunctionChecked(notify), nullptr);
+		}
+	}
+}
+
+// References from one preview of a tree to another.
+
+void FQPPendingConstructionHologramArchive::WriteReference(UObject* object)
+{
+	AActor* const actor = !object || object->IsA<AActor>() ? Cast<AActor>(object) : object->GetTypedOuter<AActor>();
+	AQPHologram* const hologram = Cast<AQPHologram>(actor);
+	uint32 isInTree = hologram ? 1 : 0;
+	InnerArchive << isInTree;
+	if (!hologram)
+	{
+		InnerArchive << object;
+		return;
+	}
+	TArray<FName> names;
+	const AQPHologram* top = hologram;
+	for (; top->GetParentHologram(); top = top->GetParentHologram())
+	{
+		names.Add(top->GetNameWithinParentHologram());
+	}
+	if (top != mRootHologram)
+	{
+		UE_LOG(LogHologram, Error, TEXT("Failed to serialize Object '%s' belonging to Hologram '%s', which is not a Child Hologram of '%s'"),
+			*GetFullNameSafe(object), *GetFullNameSafe(hologram), *GetFullNameSafe(mRootHologram));
+		SetError();
+		names.Empty();
+	}
+	FString path = object == hologram ? TEXT("None") : object->GetPathName(hologram);
+	InnerArchive << names << path;
+}
+
+UObject* FQPPendingConstructionHologramArchive::ReadReference()
+{
+	uint32 isInTree = 0;
+	InnerArchive << isInTree;
+	if (isInTree != 1)
+	{
+		UObject* object = nullptr;
+		InnerArchive << object;
+		return object;
+	}
+	TArray<FName> names;
+	FString path;
+	InnerArchive << names << path;
+	AQPHologram* hologram = mRootHologram;
+	for (int32 index = names.Num() - 1; index >= 0; --index)
+	{
+		AQPHologram* const child = hologram->FindChildHologramByName(names[index]);
+		if (!IsValid(child))
+		{
+			UE_LOG(LogHologram, Error, TEXT("Failed to find Child Hologram '%s' inside of Hologram '%s'"), *names[index].ToString(),
+				*hologram->GetFullName());
+			SetError();
+			return nullptr;
+		}
+		hologram = child;
+	}
+	return path.Equals(TEXT("None"), ESearchCase::IgnoreCase) ? hologram : StaticFindObject(UObject::StaticClass(), hologram, *path);
+}
+
+FArchive& FQPPendingConstructionHologramArchive::operator<<(UObject*& value)
+{
+	if (IsLoading())
+	{
+		value = ReadReference();
+	}
+	else
+	{
+		WriteReference(value);
+	}
+	return *this;
+}
+
+FArchive& FQPPendingConstructionHologramArchive::operator<<(FObjectPtr& value)
+{
+	UObject* object = value.Get();
+	*this << object;
+	value = object;
+	return *this;
+}
+
+FArchive& FQPPendingConstructionHologramArchive::operator<<(FWeakObjectPtr& value)
+{
+	UObject* object = value.Get();
+	*this << object;
+	value = object;
+	return *this;
+}
+
+// The copy that waits for the building.
+
+void AQPHologram::SetupPendingConstructionHologram(AQPHologram* sourceHologram)
+{
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	FObjectAndNameAsStringProxyArchive writtenAsTexts(writer, false);
+	FQPPendingConstructionHologramArchive written(writtenAsTexts, sourceHologram);
+	sourceHologram->PreConstructMessageSerialization();
+	sourceHologram->SerializeConstructMessage(written, FNetConstructionID());
+
+	FMemoryReader reader(bytes);
+	FObjectAndNameAsStringProxyArchive readAsTexts(reader, false);
+	FQPPendingConstructionHologramArchive read(readAsTexts, this);
+	SerializeConstructMessage(read, FNetConstructionID());
+	PostConstructMessageDeserialization();
+
+	constexpr float LongestWait = 60.f;
+	SetPlacementMaterialState(EHologramMaterialState::HMS_OK);
+	GetWorldTimerManager().SetTimer(mPendingConstructionTimeoutHandle,
+		FTimerDelegate::CreateUObject(this, &AQPHologram::OnPendingConstructionHologramTimeout), LongestWait, false);
+}
+
+void AQPHologram::OnPendingConstructionHologramTimeout()
+{
+	UE_LOG(LogTemp, Warning, TEXT("(%s) pending Hologram was timed out"), *GetName());
+	SetActorHiddenInGame(true);
+	Destroy();
+}

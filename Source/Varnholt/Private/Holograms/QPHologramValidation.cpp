@@ -1,0 +1,396 @@
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
+#include "Creatures/QPCreature.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologram.h"
+#include "Interface/QPOutlineComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "Vehicles/QPVehicle.h"
+
+// Whether it may be built where it stands, and whether the player can pay for it.
+
+void AQPHologram::ResetConstructDisqualifiers()
+{
+	mConstructDisqualifiers.Reset();
+	for (AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child))
+		{
+			child->ResetConstructDisqualifiers();
+		}
+	}
+}
+
+void AQPHologram::GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const
+{
+	for (const TSubclassOf<UQPConstructDisqualifier>& disqualifier : mConstructDisqualifiers)
+	{
+		out_constructResults.AddUnique(disqualifier);
+	}
+	for (const AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child) && !child->IsDisabled())
+		{
+			child->GetConstructDisqualifiers(out_constructResults);
+		}
+	}
+}
+
+bool AQPHologram::CanConstruct() const
+{
+	const auto refuses = [](const TSubclassOf<UQPConstructDisqualifier>& disqualifier)
+	{ return !UQPConstructDisqualifier::GetIsSoftDisqualifier(disqualifier); };
+	const auto cannotConstruct = [](const TObjectPtr<AQPHologram>& child)
+	{ return IsValid(child.Get()) && !child->IsDisabled() && !child->CanConstruct(); };
+	return !mConstructDisqualifiers.ContainsByPredicate(refuses) && !mChildren.ContainsByPredicate(cannotConstruct);
+}
+
+void AQPHologram::ValidatePlacementAndCost(UQPInventoryComponent* inventory)
+{
+	CheckCanAfford(inventory);
+	if (IsHidden())
+	{
+		AddConstructDisqualifier(UQPCDInvalidAimLocation::StaticClass());
+	}
+	else
+	{
+		CheckValidPlacement();
+		if (IsValid(mBlueprintDesigner.Get()) && !mCanBePlacedInBlueprintDesigner)
+		{
+			AddConstructDisqualifier(UQPCDNotAllowedInBlueprint::StaticClass());
+		}
+	}
+	for (AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child) && !child->IsDisabled())
+		{
+			child->ValidatePlacementAndCost(inventory);
+		}
+	}
+	SetPlacementMaterialState(GetHologramMaterialState());
+}
+
+void AQPHologram::CheckValidPlacement()
+{
+	CheckClearance(FVector::ZeroVector);
+}
+
+// The price.
+
+TArray<FItemAmount> AQPHologram::GetBaseCost() const
+{
+	return UQPRecipe::GetIngredients(mRecipe);
+}
+
+TArray<FItemAmount> AQPHologram::GetCost(bool includeChildren) const
+{
+	TArray<FItemAmount> cost = GetBaseCost();
+	const int32 multiplier = FMath::Max(GetBaseCostMultiplier(), 1);
+	for (FItemAmount& item : cost)
+	{
+		item.Amount *= multiplier;
+	}
+	for (const AQPHologram* const child : mChildren)
+	{
+		if (includeChildren && IsValid(child) && !child->IsDisabled())
+		{
+			cost.Append(child->GetCost(true));
+		}
+	}
+	UQPInventoryLibrary::ConsolidateItemsAmount(cost);
+	return cost;
+}
+
+void AQPHologram::CheckCanAfford(UQPInventoryComponent* inventory)
+{
+	check(inventory);
+	if (inventory->GetNoBuildCost())
+	{
+		return;
+	}
+	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(GetWorld());
+	const auto isMissing = [inventory, storage](const FItemAmount& item)
+	{
+		const int32 stored = storage ? storage->GetNumItemsFromCentralStorage(item.ItemClass) : 0;
+		return item.Amount > 0 && inventory->GetNumItems(item.ItemClass) + stored < item.Amount;
+	};
+	if (GetCost(true).ContainsByPredicate(isMissing))
+	{
+		AddConstructDisqualifier(UQPCDUnaffordable::StaticClass());
+	}
+}
+
+// The room it needs.
+
+void AQPHologram::InitializeClearanceData()
+{
+	if (mBuildClass && mBuildClass->ImplementsInterface(UQPClearanceInterface::StaticClass()))
+	{
+		IQPClearanceInterface::Execute_GetClearanceData(mBuildClass.GetDefaultObject(), mClearanceData);
+	}
+}
+
+void AQPHologram::SetupClearanceDetector()
+{
+	constexpr double LeastReach = 2000.;
+	if (!mClearanceDetector)
+	{
+		mClearanceDetector = NewObject<UBoxComponent>(this, TEXT("ClearanceDetector"), RF_Transient);
+		mClearanceDetector->SetupAttachment(RootComponent);
+		mClearanceDetector->SetMobility(EComponentMobility::Movable);
+		mClearanceDetector->SetCollisionProfileName(TEXT("ClearanceDetector"));
+		mClearanceDetector->RegisterComponent();
+	}
+	mClearanceDetector->SetBoxExtent(GetReach(LeastReach).GetExtent());
+}
+
+FBox AQPHologram::GetReach(double least) const
+{
+	constexpr double PerSize = 4.;
+	TArray<const FQPClearanceData*> ownClearance;
+	GetClearanceData(ownClearance);
+	FBox reach(FVector(-least), FVector(least));
+	for (const FQPClearanceData* const clearance : ownClearance)
+	{
+		if (clearance->IsValid())
+		{
+			const FBox box = clearance->GetTransformedClearanceBox();
+			reach += FBox(box.Min * PerSize, box.Max * PerSize);
+		}
+	}
+	return reach;
+}
+
+void AQPHologram::GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const
+{
+	for (const FQPClearanceData& clearance : mClearanceData)
+	{
+		out_ClearanceData.Add(&clearance);
+	}
+}
+
+void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
+{
+	if (AActor* const upgraded = GetUpgradedActor())
+	{
+		ignoredActors.AddUnique(upgraded);
+	}
+}
+
+void AQPHologram::CheckClearance(const FVector& locationOffset)
+{
+	constexpr double Reach = 1000.;
+	TArray<const FQPClearanceData*> ownClearance;
+	GetClearanceData(ownClearance);
+	ownClearance.RemoveAll([](const FQPClearanceData* clearance) { return !clearance->IsValid(); });
+	FBox box(FVector(-Reach), FVector(Reach));
+	for (const FQPClearanceData* const clearance : ownClearance)
+	{
+		box += clearance->GetTransformedClearanceBox().ExpandBy(Reach);
+	}
+	const FVector center = GetActorLocation() + locationOffset + box.GetCenter();
+	TArray<AActor*> actors = FindActorsWithClearance(GetWorld(), center, GetActorQuat(), box.GetExtent());
+	TArray<AActor*> ignored;
+	GetIgnoredClearanceActors(ignored);
+	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });
+	ForgetClearanceOverlapsExcept(actors);
+
+	for (AActor* const actor : actors)
+	{
+		if (IsHologramIdenticalToActor(actor, locationOffset))
+		{
+			AddConstructDisqualifier(UQPCDIdenticalOverlappingBuildable::StaticClass());
+			continue;
+		}
+		TArray<FQPClearanceData> otherClearance;
+		if (!ownClearance.IsEmpty() && actor->Implements<UQPClearanceInterface>())
+		{
+			IQPClearanceInterface::Execute_GetClearanceData(actor, otherClearance);
+		}
+		if (!otherClearance.IsEmpty())
+		{
+			RememberClearanceOverlap(actor, CheckClearanceAgainst(actor, ownClearance, otherClearance));
+		}
+	}
+}
+
+EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
+	const TArray<FQPClearanceData>& otherClearance)
+{
+	EClearanceOverlapResult worst = EClearanceOverlapResult::COR_None;
+	for (const FQPClearanceData& other : otherClearance)
+	{
+		for (const FQPClearanceData* const own : ownClearance)
+		{
+			EClearanceOverlapResult result = TestClearanceOverlap(*own, other, actor);
+			if (result == EClearanceOverlapResult::COR_None)
+			{
+				continue;
+			}
+			if (const TSubclassOf<UQPConstructDisqualifier> disqualifier = GetConstructDisqualifierFromClearanceOverlap(result, actor))
+			{
+				AddConstructDisqualifier(disqualifier);
+				if (!UQPConstructDisqualifier::GetIsSoftDisqualifier(disqualifier))
+				{
+					result = EClearanceOverlapResult::COR_Block;
+				}
+			}
+			worst = FMath::Max(worst, result);
+			if (worst == EClearanceOverlapResult::COR_Block)
+			{
+				return worst;
+			}
+		}
+	}
+	return worst;
+}
+
+namespace
+{
+	/** A box that may stand at any angle. Scales do not count. */
+	struct FOrientedBox
+	{
+		FOrientedBox(const FQPClearanceData& clearance, const FTransform& owner)
+		{
+			const FTransform place = clearance.RelativeTransform * owner;
+			Rotation = place.GetRotation();
+			Center = Rotation.RotateVector(clearance.ClearanceBox.GetCenter()) + place.GetLocation();
+			Extent = clearance.ClearanceBox.GetExtent();
+		}
+
+		/** How far it reaches from its centre along a direction. */
+		double GetReach(const FVector& direction) const
+		{
+			const FVector local = Rotation.UnrotateVector(direction);
+			return FMath::Abs(local.X) * Extent.X + FMath::Abs(local.Y) * Extent.Y + FMath::Abs(local.Z) * Extent.Z;
+		}
+
+		FQuat Rotation;
+		FVector Center;
+		FVector Extent;
+	};
+
+	/** What is less than the tolerance deep does not count. Boxes that only their edges keep apart count as overlapping. */
+	bool Overlap(const FOrientedBox& a, const FOrientedBox& b)
+	{
+		constexpr double Tolerance = 1.;
+		for (const FQuat& rotation : {a.Rotation, b.Rotation})
+		{
+			for (const FVector& axis : {rotation.GetAxisX(), rotation.GetAxisY(), rotation.GetAxisZ()})
+			{
+				if (FMath::Abs((b.Center - a.Center) | axis) >= a.GetReach(axis) + b.GetReach(axis) - Tolerance)
+				{
+					return false;
+				}
+			}
+		}
+		return true;
+	}
+}
+
+EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
+	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor) const
+{
+	const bool isOwnSoft = ownData.Type == EClearanceType::CT_Soft;
+	const bool isOtherSoft = otherData.Type == EClearanceType::CT_Soft;
+	if (!ownData.IsValid() || !otherData.IsValid() || !otherActor
+		|| (isOwnSoft && isOtherSoft && ownData.SoftClearanceResponse == ESoftClearanceOverlapResponse::SCOR_IgnoreBothSoft))
+	{
+		return EClearanceOverlapResult::COR_None;
+	}
+	const AQPBuildableBlueprintDesigner* const designer =
+		mAllowEdgePlacementInDesignerEvenOnIntersect ? Cast<AQPBuildableBlueprintDesigner>(otherActor) : nullptr;
+	if ((designer && CanIntersectWithDesigner(designer))
+		|| !Overlap(FOrientedBox(ownData, GetActorTransform()), FOrientedBox(otherData, otherActor->GetActorTransform())))
+	{
+		return EClearanceOverlapResult::COR_None;
+	}
+	const bool blocksAll =
+		ownData.Type == EClearanceType::CT_BlockEverything || otherData.Type == EClearanceType::CT_BlockEverything;
+	return (isOwnSoft || isOtherSoft) && !blocksAll ? EClearanceOverlapResult::COR_Soft : EClearanceOverlapResult::COR_Block;
+}
+
+bool AQPHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const
+{
+	return designer->IsTransformOnPerimeterOfDesigner(GetActorTransform());
+}
+
+TSubclassOf<UQPConstructDisqualifier> AQPHologram::GetConstructDisqualifierFromClearanceOverlap(
+	EClearanceOverlapResult overlapResult, const AActor* actor) const
+{
+	const bool isSoft = overlapResult == EClearanceOverlapResult::COR_Soft;
+	if (!isSoft && actor->IsA<AQPBuildableBlueprintDesigner>())
+	{
+		return UQPCDIntersectingBlueprintDesigner::StaticClass();
+	}
+	if (actor->IsA<AQPCharacterPlayer>())
+	{
+		return UQPCDEncroachingPlayer::StaticClass();
+	}
+	if (actor->IsA<AQPCreature>())
+	{
+		return UQPCDEncroachingCreature::StaticClass();
+	}
+	if (actor->IsA<AQPVehicle>())
+	{
+		return UQPCDEncroachingVehicle::StaticClass();
+	}
+	return isSoft ? UQPCDEncroachingSoftClearance::StaticClass() : UQPCDEncroachingClearance::StaticClass();
+}
+
+// The builder sees what is in the way.
+
+void AQPHologram::OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult)
+{
+	if (UQPOutlineComponent* const outline = GetBuilderOutline())
+	{
+		if (overlapResult == EClearanceOverlapResult::COR_None)
+		{
+			outline->HideOutline(actor);
+		}
+		else
+		{
+			outline->ShowOutline(actor, overlapResult == EClearanceOverlapResult::COR_Soft ? EOutlineColor::OC_SOFTCLEARANCEOVERLAP
+																						   : EOutlineColor::OC_RED);
+		}
+	}
+}
+
+void AQPHologram::RememberClearanceOverlap(AActor* actor, EClearanceOverlapResult result)
+{
+	const EClearanceOverlapResult* const last = mCachedClearanceOverlapResults.Find(actor);
+	if (result == (last ? *last : EClearanceOverlapResult::COR_None))
+	{
+		return;
+	}
+	if (result == EClearanceOverlapResult::COR_None)
+	{
+		mCachedClearanceOverlapResults.Remove(actor);
+	}
+	else
+	{
+		mCachedClearanceOverlapResults.Add(actor, result);
+	}
+	OnClearanceOverlapResultChanged(actor, result);
+}
+
+void AQPHologram::ForgetClearanceOverlapsExcept(const TArray<AActor*>& actors)
+{
+	for (auto it = mCachedClearanceOverlapResults.CreateIterator(); it; ++it)
+	{
+		AActor* const actor = it->Key.Get();
+		if (!actors.Contains(actor))
+		{
+			it.RemoveCurrent();
+			if (actor)
+			{
+				OnClearanceOverlapResultChanged(actor, EClearanceOverlapResult::COR_None);
+			}
+		}
+	}
+}

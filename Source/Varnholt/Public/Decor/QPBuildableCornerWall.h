@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Decor/QPBuildableFactoryBuilding.h"
+#include "QPBuildableCornerWall.generated.h"
+
+/** Joins two walls. */
+UCLASS()
+class VARNHOLT_API AQPBuildableCornerWall : public AQPBuildableFactoryBuilding
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mSize = 0.f;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mHeight = 0.f;
+	/** Seen from inside. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool mIsInverted = false;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Buildables/QPFoundationSide.h"
+#include "Decor/QPBuildableFactoryBuilding.h"
+#include "QPBuildableWalkway.generated.h"
+
+/** A narrow way above the ground. */
+UCLASS()
+class VARNHOLT_API AQPBuildableWalkway : public AQPBuildableFactoryBuilding
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableWalkway() { mDisableSnapOn.Top = mDisableSnapOn.Bottom = true; }
+
+	/** Edge of its square. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mSize = 200.f;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mElevation = 0.f;
+	/** Where nothing lines up with it. */
+	UPROPERTY(EditDefaultsOnly)
+	FFoundationSideSelectionFlags mDisableSnapOn;
+};

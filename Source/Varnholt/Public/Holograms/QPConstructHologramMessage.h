@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Buildables/QPNetConstructionID.h"
+#include "Serialization/ArchiveProxy.h"
+#include "Templates/SubclassOf.h"
+#include "QPConstructHologramMessage.generated.h"
+
+class AActor;
+class AQPHologram;
+class UQPRecipe;
+
+/** A player asks the server to build what their preview shows. */
+USTRUCT()
+struct VARNHOLT_API FConstructHologramMessage
+{
+	GENERATED_BODY()
+
+	/** Whether the number of bits is one that the bytes can hold. Ask before you read a message from another machine. */
+	bool HasValidSize() const { return NumBits >= 0 && NumBits <= int64(SerializedHologramData.Num()) * 8; }
+
+	UPROPERTY()
+	FNetConstructionID ConstructionID;
+	UPROPERTY()
+	TSubclassOf<UQPRecipe> Recipe;
+	/** What the new building replaces, or null. */
+	UPROPERTY()
+	TObjectPtr<AActor> UpgradeActor;
+	/** What AQPHologram::SerializeConstructMessage wrote. Empty from the host's own player, whose preview is the server's. */
+	UPROPERTY()
+	TArray<uint8> SerializedHologramData;
+	UPROPERTY()
+	int64 NumBits = 0;
+};
+
+/**
+ * Writes references to previews by their names within their tree: the server has a tree of its own, with the same names.
+ *
+ * Everything else passes unchanged. Wrap it around the archive that the preview at the root of the tree is written to or read from.
+ */
+class VARNHOLT_API FQPPendingConstructionHologramArchive : public FArchiveProxy
+{
+public:
+	FQPPendingConstructionHologramArchive(FArchive& innerArchive, AQPHologram* root)
+		: FArchiveProxy(innerArchive), mRootHologram(root)
+	{
+	}
+
+	using FArchiveProxy::operator<<;
+	FArchive& operator<<(UObject*& value) override;
+	FArchive& operator<<(FObjectPtr& value) override;
+	FArchive& operator<<(FWeakObjectPtr& value) override;
+
+private:
+	void WriteReference(UObject* object);
+	UObject* ReadReference();
+
+	AQPHologram* mRootHologram;
+};

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "QPHologramBuildModeDescriptor.generated.h"
+
+/** One of several ways to place a preview: a single piece, a row, at an angle. */
+UCLASS()
+class VARNHOLT_API UQPHologramBuildModeDescriptor : public UQPBuildGunModeDescriptor
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Components/SplineComponent.h"
+#include "Holograms/QPBuildableHologram.h"
+#include "QPSplineHologram.generated.h"
+
+UENUM(BlueprintType)
+enum class ESplineHologramBuildStep : uint8
+{
+	SHBS_FindStart,
+	SHBS_AdjustStartingPole,
+	SHBS_PlacePoleOrSnapEnding,
+	SHBS_AdjustPole
+};
+
+/** The preview of a belt, pipe, track or road: placed at one end, then at the other. Subclasses lay the points between. */
+UCLASS()
+class VARNHOLT_API AQPSplineHologram : public AQPBuildableHologram
+{
+	GENERATED_BODY()
+public:
+	AQPSplineHologram();
+
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool CanNudgeHologram() const override { return false; }
+
+	/** Whether that end, the first or the last, is joined to something. */
+	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
+	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
+	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
+	/** As the preview sees them. */
+	TArray<FSplinePointData> GetSplineData() const { return mSplineData; }
+	/** Leaves it as it is when there are no points. */
+	void GetLastSplineData(FSplinePointData& out_data) const;
+
+protected:
+	bool AreMessageMembersSound() const override { return mSplineData.Num() >= 2; }
+	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
+	UFUNCTION()
+	virtual void OnRep_SplineData() { UpdateSplineComponent(); }
+	/** Brings what is drawn up to date with the points. */
+	virtual void UpdateSplineComponent();
+	virtual void UpdateClearanceData() {}
+
+	UPROPERTY()
+	TObjectPtr<USplineComponent> mSplineComponent;
+	UPROPERTY(ReplicatedUsing = OnRep_SplineData, CustomSerialization)
+	TArray<FSplinePointData> mSplineData;
+	UPROPERTY(Replicated)
+	ESplineHologramBuildStep mBuildStep = ESplineHologramBuildStep::SHBS_FindStart;
+};
