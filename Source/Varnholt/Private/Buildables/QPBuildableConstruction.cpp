@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -6,6 +7,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "Holograms/QPHologram.h"
 #include "Metrovane.h"
 #include "Misc/CoreGlobals.h"
 #include "Player/QPPlayerState.h"
@@ -91,4 +93,40 @@ AQPBuildEffectActor* AQPBuildableSubsystem::RequestBuildEffectActor(const UObjec
 		subsystem->mBuildEffectActorMap.Add(type, effect);
 	}
 	return effect;
+}
+
+// Previews that wait for their building.
+
+void AQPBuildableSubsystem::SpawnPendingConstructionHologram(
+	const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun)
+{
+	if (buildGun->HasAuthority() || !templateHologram->ShouldSetupPendingConstructionHologram())
+	{
+		return;
+	}
+	AQPHologram* const pending = AQPHologram::SpawnHologramFromRecipe(
+		templateHologram->GetRecipe(), buildGun, buildGun->GetHitResult().Location, buildGun->GetInstigator());
+	pending->SetActorLocationAndRotation(templateHologram->GetActorLocation(), templateHologram->GetActorRotation());
+	pending->SetActorHiddenInGame(false);
+	pending->SetLocalPendingConstructionID(netConstructionID);
+	AddPendingConstructionHologram(netConstructionID, pending);
+	pending->SetupPendingConstructionHologram(templateHologram);
+}
+
+void AQPBuildableSubsystem::AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram)
+{
+	check(netConstructionID.Client_ID > 0);
+	check(hologram);
+	check(!mPendingConstructionHolograms.Contains(netConstructionID.Client_ID));
+	mPendingConstructionHolograms.Add(netConstructionID.Client_ID, hologram);
+}
+
+void AQPBuildableSubsystem::RemovePendingConstructionHologramForLightweight(uint16 clientID)
+{
+	TObjectPtr<AQPHologram> pending;
+	if (mPendingConstructionHolograms.RemoveAndCopyValue(clientID, pending) && IsValid(pending.Get()))
+	{
+		pending->SetActorHiddenInGame(true);
+		pending->Destroy();
+	}
 }

@@ -58,6 +58,12 @@ void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
 
 // The registry.
 
+static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
+{
+	const APlayerController* const player = world->GetFirstPlayerController();
+	return player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
+}
+
 void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 {
 	check(buildable);
@@ -67,6 +73,12 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	}
 	// Buildings of the map begin before the services do, and want their colours at once.
 	DispatchBeginPlay();
+	const FNetConstructionID& id = buildable->GetNetConstructionID();
+	const AQPPlayerState* const player = id.IsValid() && GetNetMode() == NM_Client ? FindLocalPlayerState(GetWorld()) : nullptr;
+	if (player && int8(player->GetSlotNum()) == id.NetPlayerID)
+	{
+		RemovePendingConstructionHologram(id);
+	}
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
 	mBuildableOctree.AddElement(buildable);
 	if (buildable->mFactoryTickFunction.bCanEverTick)

@@ -74,6 +74,12 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 		{EActionsToBind::Actions, tags.PlayerActions.ToggleCodex, press, &AQPCharacterPlayer::Input_ToggleCodex},
 		{EActionsToBind::Actions, tags.PlayerActions.ToggleQuickSearch, press, &AQPCharacterPlayer::Input_ToggleQuickSearch},
 		{EActionsToBind::Actions, tags.PlayerActions.ToggleFlashlight, press, &AQPCharacterPlayer::Input_ToggleFlashlight},
+		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Build, press, &AQPCharacterPlayer::Input_ToggleBuildGun},
+		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Dismantle, press,
+			&AQPCharacterPlayer::Input_ToggleBuildGunDismantle},
+		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Paint, press, &AQPCharacterPlayer::Input_ToggleBuildGunPaint},
+		{EActionsToBind::Actions, tags.PlayerActions.SecondaryFire, press, &AQPCharacterPlayer::Input_CloseBuildGunMenu},
+		{EActionsToBind::Actions, tags.PlayerActions.SampleBuilding, press, &AQPCharacterPlayer::Input_SampleBuilding},
 		{EActionsToBind::Cheats, tags.Cheats_ToggleFly, press, &AQPCharacterPlayer::Input_ToggleFly},
 	};
 	for (const auto& action : actions)
@@ -156,6 +162,13 @@ void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widge
 	}
 	mOpenWidgets.RemoveAll(
 		[widget, added](const TWeakObjectPtr<UQPInteractWidget>& open) { return !open.IsValid() || (!added && open == widget); });
+	for (AQPEquipment* const equipment : mActiveEquipments)
+	{
+		if (IsValid(equipment) && widget)
+		{
+			equipment->OnInteractWidgetAddedOrRemoved(widget, added);
+		}
+	}
 	const auto isForbidden = [this](bool UQPInteractWidget::*forbids)
 	{
 		return mOpenWidgets.ContainsByPredicate(

@@ -1,5 +1,7 @@
 #include "Customization/QPFactoryCustomizationShortcut.h"
 
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Net/Replication.h"
@@ -39,4 +41,19 @@ bool UQPFactoryCustomizationShortcut::IsValidShortcut_Implementation(AQPPlayerCo
 {
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
 	return recipes && mCustomizationRecipeToActivate && recipes->IsCustomizationRecipeAvailable(mCustomizationRecipeToActivate);
+}
+
+bool UQPFactoryCustomizationShortcut::IsActive_Implementation(AQPPlayerController* owner) const
+{
+	const AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner);
+	return character && character->IsBuildGunEquipped() &&
+		   character->GetBuildGun()->CompareActiveCustomizationRecipeTo(mCustomizationRecipeToActivate);
+}
+
+void UQPFactoryCustomizationShortcut::Execute_Implementation(AQPPlayerController* owner)
+{
+	if (AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner))
+	{
+		character->HotKeyPaint(mCustomizationRecipeToActivate);
+	}
 }

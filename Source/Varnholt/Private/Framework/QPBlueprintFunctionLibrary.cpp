@@ -1,4 +1,5 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameInstance.h"
 
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Buildables/QPBuildable.h"
@@ -454,4 +455,11 @@ void UQPBlueprintFunctionLibrary::OccludeOutlineByComponent(UPrimitiveComponent*
 		comp->SetRenderCustomDepth(occlude);
 		comp->SetCustomDepthStencilValue(occlude ? 1 : 0);
 	}
+}
+
+bool UQPBlueprintFunctionLibrary::IsUsingController(const UObject* worldContext)
+{
+	const UWorld* const world = worldContext ? worldContext->GetWorld() : nullptr;
+	const UQPGameInstance* const game = world ? world->GetGameInstance<UQPGameInstance>() : nullptr;
+	return game && world->GetNetMode() != NM_DedicatedServer && game->GetActiveInputDeviceType() == EInputDeviceType::Gamepad;
 }

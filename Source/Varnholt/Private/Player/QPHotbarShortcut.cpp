@@ -1,4 +1,5 @@
 #include "Player/QPHotbarShortcut.h"
+#include "BuildGun/QPBuildGun.h"
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/NetDriver.h"
@@ -220,6 +221,20 @@ bool UQPRecipeShortcut::IsValidShortcut_Implementation(AQPPlayerController* owne
 {
 	const AQPRecipeManager* const recipes = IsValid(owner) ? AQPRecipeManager::Get(GetWorld()) : nullptr;
 	return recipes && recipes->IsRecipeAvailable(mRecipeToActivate);
+}
+
+bool UQPRecipeShortcut::IsActive_Implementation(AQPPlayerController* owner) const
+{
+	const AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner);
+	return character && character->IsBuildGunEquipped() && character->GetBuildGun()->CompareActiveRecipeTo(mRecipeToActivate);
+}
+
+void UQPRecipeShortcut::Execute_Implementation(AQPPlayerController* owner)
+{
+	if (AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner))
+	{
+		character->HotKeyRecipe(mRecipeToActivate);
+	}
 }
 
 // Gestures.

@@ -20,6 +20,8 @@ class AQPConveyorChainActor;
 class AQPBuildableLightSource;
 class AQPBuildEffectActor;
 class AQPPlayerController;
+class AQPBuildGun;
+class AQPHologram;
 class IQPColorInterface;
 class UMaterialInstanceDynamic;
 class UMaterialInterface;
@@ -144,6 +146,17 @@ public:
 	/** The track of belts, shared by those that run equally fast. */
 	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
+	/** On the machine of a player who builds elsewhere: a copy of the preview stands there until the building arrives. */
+	void SpawnPendingConstructionHologram(
+		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
+	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
+	/** The building is there, or will never be. Nothing happens for an id without one. */
+	void RemovePendingConstructionHologram(const FNetConstructionID& netConstructionID)
+	{
+		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
+	}
+	/** The same for what arrives without an actor. */
+	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
 
 	// The palette of the world (QPBuildableColors.cpp). The game state carries it to clients.
 
@@ -331,6 +344,9 @@ private:
 
 	/** The highest numbers that this machine has given as server and as client. */
 	FNetConstructionID mNetConstructionIDCounter;
+	/** By the number that this machine gave. */
+	UPROPERTY()
+	TMap<uint16, TObjectPtr<AQPHologram>> mPendingConstructionHolograms;
 
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FFactoryCustomizationColorSlot> mColorSlots_Data;

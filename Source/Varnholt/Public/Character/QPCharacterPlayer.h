@@ -37,6 +37,7 @@ class ULightComponent;
 class UMaterialInstanceDynamic;
 class UPostProcessComponent;
 class UQPCharacterMovementComponent;
+class UQPCustomizationRecipe;
 class UQPEmote;
 class UQPEquipmentDescriptor;
 class UQPInteractWidget;
@@ -47,9 +48,12 @@ class UQPPlayerCinematicDriver;
 class UQPLadderComponent;
 class UQPNoise;
 class UQPOutlineComponent;
+class UQPRecipe;
 class USpringArmComponent;
 class UUserWidget;
 class UWidgetComponent;
+enum class EBuildGunState : uint8;
+enum class EMenuStateSection : uint8;
 struct FInputActionValue;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
@@ -413,6 +417,30 @@ public:
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_CycleHandEquipmentPressed(int32 direction);
 
+	/** The build gun (QPCharacterBuildGun.cpp). These are for the player's own machine. */
+	UFUNCTION(BlueprintPure)
+	bool IsBuildGunEquipped() const;
+	UFUNCTION(BlueprintPure)
+	bool CanEquipBuildGun() const;
+	UFUNCTION(BlueprintPure)
+	bool CanEquipBuildGunForDismantle() const;
+	UFUNCTION(BlueprintPure)
+	bool CanEquipBuildGunForPaint() const;
+	UFUNCTION(BlueprintCallable)
+	void ToggleBuildGun();
+	UFUNCTION(BlueprintCallable)
+	void ToggleBuildGunPaint();
+	/** Whether there was something to put away. */
+	bool UnequipBuildGun();
+	/** Keys of the hotbar: each takes the gun out for its purpose, or puts it away if that is what it does already. */
+	UFUNCTION(BlueprintCallable)
+	void HotKeyRecipe(TSubclassOf<UQPRecipe> recipe);
+	UFUNCTION(BlueprintCallable)
+	void HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe);
+	UFUNCTION(BlueprintCallable)
+	void HotKeyDismantle();
+
+
 	/** Outlines that this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 
@@ -650,6 +678,13 @@ protected:
 	void Input_ToggleCodex(const FInputActionValue& actionValue);
 	void Input_ToggleQuickSearch(const FInputActionValue& actionValue);
 	void Input_ToggleFlashlight(const FInputActionValue& actionValue);
+	void Input_ToggleBuildGun(const FInputActionValue& actionValue);
+	void Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue);
+	void Input_ToggleBuildGunPaint(const FInputActionValue& actionValue);
+	/** The gun's menu ends; or begins, while something is about to be built. */
+	void Input_CloseBuildGunMenu(const FInputActionValue& actionValue);
+	/** Takes out the gun to build once more what the player looks at. */
+	void Input_SampleBuilding(const FInputActionValue& actionValue);
 	void Input_ToggleFly(const FInputActionValue& actionValue);
 
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
@@ -1012,6 +1047,12 @@ private:
 	TObjectPtr<UQPInventoryComponentEquipment> mHeadEquipmentSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
+	/** Whether there is one, and nothing forbids it. */
+	bool MayTakeBuildGun(bool isForDismantling) const;
+	/** Unless the player holds it already. */
+	void TakeBuildGun(EBuildGunState state);
+	void OpenBuildGunMenu(EMenuStateSection section);
+
 	/** What is in use now. */
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;

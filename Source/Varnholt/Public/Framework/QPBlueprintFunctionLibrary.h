@@ -188,6 +188,10 @@ public:
 	/** Meshes go by their names. */
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
+	/** Whether the person at this machine plays with a gamepad now. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static bool IsUsingController(const UObject* worldContext);
+
 	// Outlines (QPOutlineFunctions.cpp).
 
 	UFUNCTION(BlueprintCallable)

@@ -14,6 +14,8 @@ public:
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mDisablePlayerActions = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mDisableBuildGunActions = true;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mDisablePlayerEquipmentManagement = true;
 	/** A button that is held when it opens or closes is let go. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -142,6 +142,8 @@ public:
 	bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const override;
 	UTexture2D* GetDisplayImage_Implementation() const override;
 	bool IsValidShortcut_Implementation(AQPPlayerController* owner) const override;
+	bool IsActive_Implementation(AQPPlayerController* owner) const override;
+	void Execute_Implementation(AQPPlayerController* owner) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:

@@ -1,0 +1,575 @@
+#include "BuildGun/QPBuildGun.h"
+
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "BuildGun/QPBuildGunState.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPDismantleHelpers.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationData.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Net/Replication.h"
+#include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerState.h"
+#include "ProxmeshManager.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+AQPBuildGun::AQPBuildGun()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
+	mArmAnimation = EArmEquipment::AE_BuildGun;
+}
+
+void AQPBuildGun::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildGun, mStates);
+	DOREPLIFETIME(AQPBuildGun, mCurrentBuildGunMode);
+}
+
+void AQPBuildGun::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		CreateBuildGunState(EBuildGunState::BGS_MENU, mMenuStateClass, TEXT("MenuState"));
+		CreateBuildGunState(EBuildGunState::BGS_BUILD, mBuildStateClass, TEXT("BuildState"));
+		CreateBuildGunState(EBuildGunState::BGS_DISMANTLE, mDismantleStateClass, TEXT("DismantleState"));
+		CreateBuildGunState(EBuildGunState::BGS_PAINT, mPaintStateClass, TEXT("PaintState"));
+	}
+}
+
+void AQPBuildGun::CreateBuildGunState(EBuildGunState state, TSubclassOf<UQPBuildGunState> stateClass, const TCHAR* name)
+{
+	if (!stateClass)
+	{
+		UE_LOG(LogBuildGun, Error, TEXT("%s has no class for its %s"), *GetClass()->GetPathName(), name);
+		return;
+	}
+	UQPBuildGunState* const created =
+		NewObject<UQPBuildGunState>(this, stateClass.Get(), *FString::Printf(TEXT("%s_%s"), *GetName(), name));
+	AddReplicatedSubObject(created);
+	mStates[uint8(state)] = created;
+}
+
+TSubclassOf<UQPItemDescriptor> AQPBuildGun::GetRecipeProducerItemDescriptor_Implementation(UObject*) const
+{
+	return mBuildGunEquipmentDescriptor.LoadSynchronous();
+}
+
+UQPInventoryComponent* AQPBuildGun::GetInventory() const
+{
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	return character ? character->GetInventory() : nullptr;
+}
+
+// In the hands of a player.
+
+void AQPBuildGun::Equip(AQPCharacterPlayer* character)
+{
+	Super::Equip(character);
+	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::Equip"), ToString(GetNetMode()), *GetName());
+	if (!IsLocalInstigator())
+	{
+		return;
+	}
+	const EBuildGunState entry = Exchange(mPendingEntryState, EBuildGunState::BGS_NONE);
+	if (entry != EBuildGunState::BGS_NONE)
+	{
+		UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::Equip goto pending entry state"), ToString(GetNetMode()), *GetName());
+	}
+	GotoState(entry != EBuildGunState::BGS_NONE ? entry : EBuildGunState::BGS_MENU);
+	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
+	if (build && !mHasHookedUpUserSettings)
+	{
+		build->HookUpUserSettings();
+		mHasHookedUpUserSettings = true;
+	}
+}
+
+void AQPBuildGun::UnEquip()
+{
+	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::UnEquip"), ToString(GetNetMode()), *GetName());
+	GotoStateInternal(EBuildGunState::BGS_NONE);
+	mMenuStateSection = EMenuStateSection::MSS_NONE;
+	Super::UnEquip();
+}
+
+void AQPBuildGun::Tick(float deltaTime)
+{
+	Super::Tick(deltaTime);
+	if (!IsEquipped())
+	{
+		return;
+	}
+	TraceForBuilding(GetInstigator(), mHitResult);
+	if (mModeSelectHoldTime >= 0)
+	{
+		if (!mIsWaitingForSelectionUI && mModeSelectHoldTime >= mBuildModeSelectHoldDownDurationForUI)
+		{
+			mIsWaitingForSelectionUI = true;
+			ShowBuildGunModeSelectUI();
+		}
+		mModeSelectHoldTime += deltaTime;
+	}
+	if (!IsValid(mCurrentState.Get()))
+	{
+		return;
+	}
+	mCurrentState->TickState(deltaTime);
+	if (IsLocalInstigator() && IsValid(mCurrentState.Get()) && mCurrentState->HasBuildGunDelay())
+	{
+		if (!mCurrentState->CanBeginBuildGunDelay())
+		{
+			mCurrentState->ResetBuildGunDelay();
+		}
+		if (mCurrentState->BuildGunDelayIsComplete())
+		{
+			mCurrentState->ResetBuildGunDelay();
+			FirePrimary();
+		}
+	}
+}
+
+// States.
+
+void AQPBuildGun::GotoState(EBuildGunState state)
+{
+	if (!HasAuthority())
+	{
+		Server_GotoState(state);
+	}
+	GotoStateInternal(state);
+}
+
+void AQPBuildGun::GotoStateInternal(EBuildGunState state)
+{
+	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoState, state '%s'."), ToString(GetNetMode()), *GetName(),
+		*StaticEnum<EBuildGunState>()->GetNameStringByValue(int64(state)));
+	if (!IsEquipped())
+	{
+		mPendingEntryState = state;
+		return;
+	}
+	if (state == mCurrentStateEnum || state >= EBuildGunState::BGS_MAX)
+	{
+		return;
+	}
+	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
+	if (IsValid(mCurrentState.Get()))
+	{
+		mCurrentState->EndState();
+		if (input)
+		{
+			mCurrentState->ClearInputActions(input);
+		}
+	}
+	mPreviousStateEnum = Exchange(mCurrentStateEnum, state);
+	mCurrentState = mStates[uint8(state)];
+	if (IsValid(mCurrentState.Get()))
+	{
+		mCurrentState->BeginState();
+		if (input)
+		{
+			mCurrentState->BindInputActions(input);
+		}
+	}
+	mOnStateChanged.Broadcast(state);
+	mIsPrimaryFirePressed = false;
+	if (IsValid(mCurrentState.Get()))
+	{
+		SetCurrentBuildGunMode(mCurrentState->GetInitialBuildGunMode());
+	}
+}
+
+void AQPBuildGun::SetMenuStateSection(EMenuStateSection section, bool broadcast)
+{
+	if (Exchange(mMenuStateSection, section) != section && broadcast)
+	{
+		mOnMenuStateChanged.Broadcast(section);
+	}
+}
+
+void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
+{
+	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoBuildState, recipe is '%s'."), ToString(GetNetMode()), *GetName(),
+		recipe ? *UQPRecipe::GetRecipeName(recipe).ToString() : TEXT("none"));
+	if (!recipe)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GotoBuildState failed cause recipe was null."), ToString(GetNetMode()),
+			*GetName());
+		return;
+	}
+	GotoStateInternal(EBuildGunState::BGS_BUILD);
+	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
+	if (!HasAuthority())
+	{
+		Server_GotoBuildState(recipe);
+	}
+	if (UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD)))
+	{
+		build->SetActiveRecipe(recipe);
+	}
+}
+
+void AQPBuildGun::GotoPaintState(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, bool clearAllCustomizations)
+{
+	if (!HasAuthority())
+	{
+		Server_GotoPaintState(customizationRecipe);
+	}
+	GotoStateInternal(EBuildGunState::BGS_PAINT);
+	UQPBuildGunStatePaint* const paint = Cast<UQPBuildGunStatePaint>(GetBuildGunStateFor(EBuildGunState::BGS_PAINT));
+	if (paint && clearAllCustomizations)
+	{
+		paint->ClearAllCustomizations();
+	}
+	SetMenuStateSection(EMenuStateSection::MSS_CUSTOMIZE, true);
+	if (paint)
+	{
+		paint->SetActiveRecipe(customizationRecipe);
+	}
+}
+
+bool AQPBuildGun::Server_GotoState_Validate(EBuildGunState)
+{
+	return true;
+}
+
+void AQPBuildGun::Server_GotoState_Implementation(EBuildGunState state)
+{
+	GotoStateInternal(state);
+}
+
+bool AQPBuildGun::Server_GotoBuildState_Validate(TSubclassOf<UQPRecipe>)
+{
+	return true;
+}
+
+void AQPBuildGun::Server_GotoBuildState_Implementation(TSubclassOf<UQPRecipe> recipe)
+{
+	GotoBuildState(recipe);
+}
+
+bool AQPBuildGun::Server_GotoPaintState_Validate(TSubclassOf<UQPCustomizationRecipe>)
+{
+	return true;
+}
+
+void AQPBuildGun::Server_GotoPaintState_Implementation(TSubclassOf<UQPCustomizationRecipe> customizationRecipe)
+{
+	GotoPaintState(customizationRecipe, false);
+}
+
+// Modes.
+
+void AQPBuildGun::SetCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> mode)
+{
+	if (!HasAuthority())
+	{
+		Server_SetCurrentBuildGunMode(mode);
+	}
+	if (IsLocalInstigator())
+	{
+		StopModeSelection();
+	}
+	mCurrentBuildGunMode = mode;
+	TellOfBuildGunMode();
+}
+
+void AQPBuildGun::Server_SetCurrentBuildGunMode_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> mode)
+{
+	SetCurrentBuildGunMode(mode);
+}
+
+void AQPBuildGun::OnRep_CurrentBuildGunMode()
+{
+	TellOfBuildGunMode();
+}
+
+void AQPBuildGun::TellOfBuildGunMode()
+{
+	mOnBuildGunModeChanged.Broadcast(mCurrentBuildGunMode);
+	if (IsValid(mCurrentState.Get()))
+	{
+		mCurrentState->OnBuildGunModeChanged(mCurrentBuildGunMode);
+	}
+}
+
+void AQPBuildGun::CycleBuildMode(int32 delta)
+{
+	TArray<TSubclassOf<UQPBuildGunModeDescriptor>> modes;
+	if (IsValid(mCurrentState.Get()))
+	{
+		mCurrentState->GetSupportedBuildModes(modes);
+	}
+	const int32 count = modes.Num();
+	if (count >= 2)
+	{
+		SetCurrentBuildGunMode(modes[((modes.Find(mCurrentBuildGunMode) + delta) % count + count) % count]);
+	}
+}
+
+void AQPBuildGun::StopModeSelection()
+{
+	mModeSelectHoldTime = -1.f;
+	if (Exchange(mIsWaitingForSelectionUI, false))
+	{
+		CloseBuildGunModeSelectUI();
+	}
+}
+
+// Where it points.
+
+float AQPBuildGun::GetBuildGunRange() const
+{
+	const float ofState = IsValid(mCurrentState.Get()) ? mCurrentState->GetBuildGunRangeOverride() : 0.f;
+	return ofState > 0 ? ofState : mBuildDistanceMax;
+}
+
+void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
+{
+	constexpr ECollisionChannel buildGun = ECC_GameTraceChannel5;
+	constexpr ECollisionChannel clearance = ECC_GameTraceChannel4;
+	constexpr ECollisionChannel blueprintProxy = ECC_GameTraceChannel14;
+	constexpr ECollisionChannel wireMesh = ECC_GameTraceChannel16;
+
+	out_hit = FHitResult();
+	if (!ownerPawn)
+	{
+		return;
+	}
+	FVector eyes = ownerPawn->GetPawnViewLocation();
+	FRotator view = ownerPawn->GetBaseAimRotation();
+	if (const AController* const controller = ownerPawn->GetController())
+	{
+		controller->GetPlayerViewPoint(eyes, view);
+	}
+	FCollisionResponseContainer responses(ECR_Block);
+	responses.SetResponse(clearance, mAllowRayClearanceHit ? ECR_Block : ECR_Ignore);
+	responses.SetResponse(blueprintProxy, mAllowRayBlueprintProxyHit ? ECR_Block : ECR_Ignore);
+	responses.SetResponse(wireMesh, mAllowRayWireMeshHit ? ECR_Block : ECR_Ignore);
+	FCollisionQueryParams params;
+	params.AddIgnoredActor(ownerPawn);
+	params.AddIgnoredActor(this);
+	GetWorld()->LineTraceSingleByChannel(
+		out_hit, eyes, eyes + view.Vector() * GetBuildGunRange(), buildGun, params, FCollisionResponseParams(responses));
+
+	const AProxmeshManager* const instances = Cast<AProxmeshManager>(out_hit.GetActor());
+	FInstanceHandle handle;
+	if (instances && instances->ResolveHit(out_hit, handle))
+	{
+		out_hit.HitObjectHandle = FActorInstanceHandle(handle.GetOwner<AActor>());
+	}
+}
+
+void AQPBuildGun::TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit)
+{
+	const bool meetsWires = Exchange(mAllowRayWireMeshHit, true);
+	TraceForBuilding(ownerPawn, out_hit);
+	mAllowRayWireMeshHit = meetsWires;
+}
+
+void AQPBuildGun::TryBuildSample()
+{
+	if (!GetInstigator())
+	{
+		GetWorld()->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateUObject(this, &AQPBuildGun::TryBuildSample));
+		return;
+	}
+	TraceForBuildingSample(GetInstigator(), mHitResult);
+	if (IsValid(mCurrentState.Get()))
+	{
+		mCurrentState->BuildSamplePressed();
+	}
+}
+
+// What can be built with it.
+
+void AQPBuildGun::GetAvailableRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes,
+	TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const
+{
+	const AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld());
+	if (!manager)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GetAvailableRecipes could not access a valid game state."),
+			ToString(GetNetMode()), *GetName());
+		return;
+	}
+	manager->GetAvailableRecipesForProducer(GetClass(), out_recipes);
+	for (int32 index = out_recipes.Num() - 1; index >= 0; --index)
+	{
+		const TSubclassOf<UQPRecipe> recipe = out_recipes[index];
+		if (recipe->IsChildOf<UQPCustomizationRecipe>())
+		{
+			out_customizationRecipes.Add(recipe.Get());
+			out_recipes.RemoveAt(index);
+			continue;
+		}
+		const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
+		const int32 amount = products.IsEmpty() ? 0 : products[0].Amount;
+		if (products.Num() != 1 || amount != 1)
+		{
+			UE_LOG(LogBuildGun, Warning,
+				TEXT("(%s) %s::GetAvailableRecipes skipped '%s' as product quantity (%i) != 1 or number of producs (%i) != 1."),
+				ToString(GetNetMode()), *GetName(), *UQPRecipe::GetRecipeName(recipe).ToString(), amount, products.Num());
+			out_recipes.RemoveAt(index);
+		}
+	}
+}
+
+TArray<FItemAmount> AQPBuildGun::GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const
+{
+	TArray<FItemAmount> cost;
+	if (!recipe)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GetCostForRecipe could not evaluate the cost for nullpeter."),
+			ToString(GetNetMode()), *GetName());
+		return cost;
+	}
+	for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))
+	{
+		FItemAmount* const same =
+			cost.FindByPredicate([&](const FItemAmount& entry) { return entry.ItemClass == ingredient.ItemClass; });
+		if (same)
+		{
+			same->Amount += ingredient.Amount;
+		}
+		else
+		{
+			cost.Add(ingredient);
+		}
+	}
+	return cost;
+}
+
+bool AQPBuildGun::IsBuildingFree() const
+{
+	const UQPInventoryComponent* const inventory = GetInventory();
+	return !inventory || inventory->GetNoBuildCost();
+}
+
+bool AQPBuildGun::CanAfford(const TArray<FItemAmount>& cost) const
+{
+	const UQPInventoryComponent* const inventory = GetInventory();
+	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(GetWorld());
+	const auto isShort = [inventory, storage](const FItemAmount& entry)
+	{
+		const int32 stored = storage ? storage->GetNumItemsFromCentralStorage(entry.ItemClass) : 0;
+		return inventory->GetNumItems(entry.ItemClass) + stored < entry.Amount;
+	};
+	return IsBuildingFree() || !cost.ContainsByPredicate(isShort);
+}
+
+void AQPBuildGun::Charge(const TArray<FItemAmount>& cost)
+{
+	if (IsBuildingFree())
+	{
+		return;
+	}
+	const AQPPlayerState* const player = GetInstigator() ? GetInstigator()->GetPlayerState<AQPPlayerState>() : nullptr;
+	const bool isInventoryFirst = player && player->GetTakeFromInventoryBeforeCentralStorage();
+	for (const FItemAmount& entry : cost)
+	{
+		UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(GetInventory(),
+			AQPCentralStorageSubsystem::Get(GetWorld()), isInventoryFirst, entry.ItemClass, entry.Amount);
+	}
+}
+
+void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund, AActor* from)
+{
+	UQPInventoryComponent* const inventory = GetInventory();
+	if (refund.IsEmpty())
+	{
+		return;
+	}
+	if (inventory && inventory->HasEnoughSpaceForStacks(refund))
+	{
+		inventory->AddStacks(refund);
+	}
+	else
+	{
+		FDismantleHelpers::DropRefundOnGround(from, mHitResult.Location, refund);
+	}
+}
+
+void AQPBuildGun::GiveBack(const TArray<FItemAmount>& refund, AActor* from)
+{
+	TArray<FInventoryStack> stacks;
+	for (const FItemAmount& entry : refund)
+	{
+		if (entry.ItemClass && entry.Amount > 0)
+		{
+			stacks.Emplace(entry.Amount, entry.ItemClass);
+		}
+	}
+	GiveBack(stacks, from);
+}
+
+UPackageMap* AQPBuildGun::GetPlayersPackageMap() const
+{
+	const UNetDriver* const driver = GetNetDriver();
+	UNetConnection* const own = GetNetConnection();
+	const UNetConnection* const connection = own ? own : driver ? driver->ServerConnection.Get() : nullptr;
+	return connection ? connection->PackageMap.Get() : nullptr;
+}
+
+bool AQPBuildGun::CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const
+{
+	const UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(mCurrentState.Get());
+	return build && build->GetDescriptor() == (recipe ? UQPRecipe::GetDescriptorForRecipe(recipe) : nullptr);
+}
+
+bool AQPBuildGun::CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const
+{
+	const UQPBuildGunStatePaint* const paint = Cast<UQPBuildGunStatePaint>(mCurrentState.Get());
+	return paint && paint->GetActiveRecipe() == recipe;
+}
+
+void AQPBuildGun::SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCustomizationColorSlot& data)
+{
+	constexpr uint8 playersOwn = 255;
+	if (!HasAuthority())
+	{
+		Server_SetCustomizationDataForSlot(slotIndex, data);
+		return;
+	}
+	if (slotIndex != playersOwn)
+	{
+		if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+		{
+			gameState->Server_SetBuildingColorDataForSlot(slotIndex, data);
+		}
+	}
+	else if (AQPPlayerState* const playerState = GetInstigator() ? GetInstigator()->GetPlayerState<AQPPlayerState>() : nullptr)
+	{
+		playerState->SetPlayerCustomizationSlotData(data);
+	}
+}
+
+void AQPBuildGun::Server_SetCustomizationDataForSlot_Implementation(uint8 slotIndex, const FFactoryCustomizationColorSlot& data)
+{
+	SetCustomizationDataForSlot(slotIndex, data);
+}
+
+float AQPBuildGun::GetCurrentBuildGunDelayPercentage() const
+{
+	return IsValid(mCurrentState.Get()) ? mCurrentState->GetBuildGunDelayPercentage() : 0.f;
+}
+
+FText AQPBuildGun::GetCurrentBuildGunDelayMessage() const
+{
+	return IsValid(mCurrentState.Get()) ? mCurrentState->GetBuildGunDelayMessage() : FText::GetEmpty();
+}

@@ -1,0 +1,214 @@
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSparseDataObject.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SplineComponent.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Engine/NetConnection.h"
+#include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipeManager.h"
+#include "SignalrySubsystem.h"
+#include "Splines/QPSplineBuildableInterface.h"
+#include "UObject/CoreNet.h"
+#include "VarnholtLog.h"
+
+// What the server does when a player builds: brings its own preview into the state that the player's was in, checks it once more, and
+// builds from it.
+
+UE_DEFINE_GAMEPLAY_TAG_STATIC(ConveyorBeltPlaced, "Stats.Gameplay.ConveyorBeltPlaced");
+UE_DEFINE_GAMEPLAY_TAG_STATIC(PipelinePlaced, "Stats.Gameplay.PipelinePlaced");
+
+void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
+	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
+{
+	AQPBuildGun* const gun = GetBuildGun();
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	const bool mayBuild = IsActive() && gun->GetInstigatorCharacter() && recipes && data.Recipe &&
+						  recipes->IsRecipeAvailable(data.Recipe) && UQPRecipe::IsProducedIn(data.Recipe, gun->GetClass());
+	const bool mayReplace = !data.UpgradeActor || (IsValid(data.UpgradeActor.Get()) &&
+													  data.UpgradeActor->Implements<UQPDismantleInterface>() &&
+													  IQPDismantleInterface::Execute_CanDismantle(data.UpgradeActor));
+	if (!mayBuild || !mayReplace)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s may not build '%s' there."),
+			int32(gun->GetNetMode()), *GetName(), *GetNameSafe(gun->GetOwner()), *GetNameSafe(data.Recipe.Get()));
+		Client_OnBuildableFailedConstruction(clientNetConstructID);
+		return;
+	}
+	if (!IsValid(mHologram.Get()) || mHologram->GetRecipe() != data.Recipe)
+	{
+		SetActiveRecipe(nullptr);
+		SetActiveRecipe(data.Recipe);
+	}
+	if (!IsValid(mHologram.Get()))
+	{
+		Client_OnBuildableFailedConstruction(clientNetConstructID);
+		return;
+	}
+	SetUpgradedActor(data.UpgradeActor);
+	mHologram->ResetConstructDisqualifiers();
+	if (!IsLocal() && !ReadConstructMessage(clientNetConstructID, data))
+	{
+		return;
+	}
+	mHologram->ValidatePlacementAndCost(GetInventory());
+	if (mHologram->CanConstruct())
+	{
+		ConstructHologram(clientNetConstructID);
+		return;
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	mHologram->GetConstructDisqualifiers(reasons);
+	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s failed to construct due to UQPConstructDisqualifier: %s"),
+			int32(gun->GetNetMode()), *mHologram->GetName(), *GetNameSafe(reason.Get()));
+	}
+	UE_LOG(LogBuildGun, Warning,
+		TEXT("(%d) %s::Server_ConstructHologram, failed to construct hologram from construction call."), int32(gun->GetNetMode()),
+		*GetName());
+	SetUpgradedActor(nullptr);
+	Client_OnBuildableFailedConstruction(clientNetConstructID);
+}
+
+bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data)
+{
+	const AQPBuildGun* const gun = GetBuildGun();
+	if (data.HasValidSize())
+	{
+		FNetBitReader bits(gun->GetPlayersPackageMap(), data.SerializedHologramData.GetData(), data.NumBits);
+		FQPPendingConstructionHologramArchive archive(bits, mHologram);
+		mHologram->SerializeConstructMessage(archive, id);
+		if (!bits.IsError() && !archive.IsError())
+		{
+			mHologram->PostConstructMessageDeserialization();
+			return true;
+		}
+	}
+	UE_LOG(LogGame, Error, TEXT("Disconnecting player %s as Hologram %s failed to deserialize construction message"),
+		*gun->GetInstigatorCharacter()->GetFullName(), *mHologram->GetFullName());
+	if (UNetConnection* const connection = gun->GetNetConnection())
+	{
+		connection->Close(1, TEXT("Hologram failed to deserialize constrction message"));
+	}
+	return false;
+}
+
+void UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
+{
+	AQPBuildGun* const gun = GetBuildGun();
+	if (mUpgradedActor)
+	{
+		IQPDismantleInterface::Execute_PreUpgrade(mUpgradedActor);
+	}
+	AQPBuildableSubsystem::Get(GetWorld())->GetNewNetConstructionID(id);
+	// What stands will be free of the preview's price.
+	const TArray<FItemAmount> cost = mHologram->GetCost(true);
+	TArray<AActor*> built;
+	AActor* const main = mHologram->Construct(built, id);
+	gun->Charge(cost);
+	Client_OnBuildableConstructed(GetDescriptor());
+	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
+	if (main)
+	{
+		FinishUpgrade(main);
+		built.Add(main);
+	}
+	TellOfConstruction(built);
+	mNearbyClearance.Clear();
+	RemoveHologram(Exchange(mHologram, nullptr));
+	SpawnHologram();
+}
+
+void UQPBuildGunStateBuild::FinishUpgrade(AActor* newActor)
+{
+	AActor* const old = Exchange(mUpgradedActor, nullptr);
+	if (!old)
+	{
+		return;
+	}
+	IQPDismantleInterface::Execute_Upgrade(old, newActor);
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(old, refund, GetBuildGun()->IsBuildingFree());
+	GetBuildGun()->GiveBack(refund, old);
+	TArray<AActor*> going;
+	IQPDismantleInterface::Execute_GetChildDismantleActors(old, going);
+	going.Insert(old, 0);
+	for (AActor* const actor : going)
+	{
+		if (IsValid(actor) && actor->Implements<UQPDismantleInterface>())
+		{
+			IQPDismantleInterface::Execute_Dismantle(actor);
+		}
+	}
+}
+
+void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) const
+{
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	const UGameInstance* const game = GetWorld()->GetGameInstance();
+	USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr;
+	if (!events || !character)
+	{
+		return;
+	}
+	const TArray<APlayerController*> builder = {character->GetController<APlayerController>()};
+	int32 beltMetres = 0;
+	int32 pipeMetres = 0;
+	for (AActor* const actor : built)
+	{
+		const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+		const UQPBuildableSparseDataObject* const data = buildable ? buildable->GetBuildableSparseData() : nullptr;
+		if (data && data->mBuildableTag.IsValid())
+		{
+			events->DispatchGameplayEvent(data->mBuildableTag, builder, FVariant(1));
+		}
+		if (const IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
+		{
+			const int32 metres = FMath::RoundToInt(line->GetSplineComponent()->GetSplineLength() / 100);
+			beltMetres += actor->IsA<AQPBuildableConveyorBelt>() ? metres : 0;
+			pipeMetres += actor->IsA<AQPBuildablePipeline>() ? metres : 0;
+		}
+	}
+	if (beltMetres > 0)
+	{
+		events->DispatchGameplayEvent(ConveyorBeltPlaced, builder, FVariant(beltMetres));
+	}
+	if (pipeMetres > 0)
+	{
+		events->DispatchGameplayEvent(PipelinePlaced, builder, FVariant(pipeMetres));
+	}
+}
+
+// The player's own machine hears of it.
+
+void UQPBuildGunStateBuild::Client_OnBuildableFailedConstruction_Implementation(FNetConstructionID netConstructionID)
+{
+	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		buildables->RemovePendingConstructionHologram(netConstructionID);
+	}
+}
+
+void UQPBuildGunStateBuild::Client_OnBuildableConstructed_Implementation(TSubclassOf<UQPItemDescriptor> desc)
+{
+	if (AQPPlayerState* const playerState = GetPlayerState())
+	{
+		playerState->BuildableConstructedDelegate.Broadcast(desc);
+	}
+}
+
+void UQPBuildGunStateBuild::Client_OnRecipeBuilt_Implementation(TSubclassOf<UQPRecipe> recipe, int32 numConstructed)
+{
+	if (AQPPlayerState* const playerState = GetPlayerState())
+	{
+		playerState->Native_OnRecipeConstructed(recipe, numConstructed);
+	}
+}

@@ -1,0 +1,180 @@
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Framework/QPGameplayTags.h"
+#include "InputActionValue.h"
+#include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerController.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+// Keys that hold the preview in place, nudge it and line it up.
+
+void UQPBuildGunStateBuild::BindInputActions(UQPEnhancedInputComponent* inputComponent)
+{
+	Super::BindInputActions(inputComponent);
+	const FQPGameplayTags::FInputTags& tags = FQPGameplayTags::Input;
+	constexpr ETriggerEvent press = ETriggerEvent::Triggered;
+	inputComponent->BindActionByTag(
+		tags.Equipment_BuildGun_BuildState_HologramLock, press, this, &UQPBuildGunStateBuild::Input_HologramLock);
+	inputComponent->BindActionByTag(
+		tags.Equipment_BuildGun_BuildState_HologramNudgeAxis, press, this, &UQPBuildGunStateBuild::Input_HologramNudgeAxis);
+	for (const ETriggerEvent event : {press, ETriggerEvent::Completed})
+	{
+		inputComponent->BindActionByTag(
+			tags.Equipment_BuildGun_BuildState_SnapToGuidelines, event, this, &UQPBuildGunStateBuild::Input_SnapToGuideLines);
+		inputComponent->BindActionByTag(
+			tags.Equipment_BuildGun_BuildState_HotbarSample, event, this, &UQPBuildGunStateBuild::Input_HotbarSample);
+	}
+}
+
+// Locking.
+
+void UQPBuildGunStateBuild::Input_HologramLock(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleHologramPositionLock();
+	}
+}
+
+void UQPBuildGunStateBuild::ToggleHologramPositionLock()
+{
+	if (!HasAuthority())
+	{
+		Server_ToggleHologramPositionLock();
+	}
+	if (IsValid(mHologram.Get()))
+	{
+		mHologram->ToggleHologramPositionLock();
+	}
+}
+
+void UQPBuildGunStateBuild::Server_ToggleHologramPositionLock_Implementation()
+{
+	ToggleHologramPositionLock();
+}
+
+void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bool isLocked)
+{
+	constexpr int32 aboveState = 2;
+	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	if (character && mMappingContextHologram && IsLocal())
+	{
+		character->SetMappingContextBound(
+			mMappingContextHologram, isLocked, GetBuildGun()->GetMappingContextPriority() + aboveState);
+	}
+	OnHologramLockStateChangedDelegate.Broadcast(hologram, isLocked);
+}
+
+// Nudging.
+
+void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
+{
+	mNudgeInput = actionValue.Get<FVector>();
+	NudgeTimerTick();
+}
+
+void UQPBuildGunStateBuild::NudgeTimerTick()
+{
+	constexpr float repeatTime = 0.2f;
+
+	FTimerManager& timers = GetWorld()->GetTimerManager();
+	timers.ClearTimer(mNudgeTimerHandle);
+	if (mNudgeInput.IsNearlyZero())
+	{
+		return;
+	}
+	AQPHologram* const target = IsValid(mHologram.Get()) ? mHologram->GetNudgeHologramTarget() : nullptr;
+	ENudgeFailReason result = ENudgeFailReason::NFR_Success;
+	if (!IsValid(target))
+	{
+		result = ENudgeFailReason::NFR_InvalidHologram;
+	}
+	else if (target->CanNudgeHologram())
+	{
+		result = target->NudgeHologram(mNudgeInput, GetBuildGun()->GetHitResult());
+	}
+	else if (target->IsHologramLocked())
+	{
+		result = ENudgeFailReason::NFR_Disallowed;
+	}
+	if (result != ENudgeFailReason::NFR_Success)
+	{
+		OnHologramNudgeFailedDelegate.Broadcast(target, result);
+	}
+	timers.SetTimer(
+		mNudgeTimerHandle, FTimerDelegate::CreateUObject(this, &UQPBuildGunStateBuild::NudgeTimerTick), repeatTime, false);
+}
+
+void UQPBuildGunStateBuild::OnHologramNudgeOffsetChanged(AQPHologram* hologram, const FVector& newOffset)
+{
+	OnHologramNudgeOffsetChangedDelegate.Broadcast(hologram, newOffset);
+	if (hologram == mHologram && !HasAuthority())
+	{
+		Server_UpdateNudgeOffset(newOffset);
+	}
+}
+
+void UQPBuildGunStateBuild::Server_UpdateNudgeOffset_Implementation(const FVector& offset)
+{
+	if (IsValid(mHologram.Get()) && !offset.ContainsNaN())
+	{
+		mHologram->SetNudgeOffset(offset);
+	}
+}
+
+// Lining up.
+
+void UQPBuildGunStateBuild::Input_SnapToGuideLines(const FInputActionValue& actionValue)
+{
+	ChangeGuidelineSnapMode(actionValue.IsNonZero());
+}
+
+void UQPBuildGunStateBuild::ChangeGuidelineSnapMode(bool enabled)
+{
+	if (Exchange(mIsSnappingToGuideLines, enabled) == enabled)
+	{
+		return;
+	}
+	if (IsValid(mHologram.Get()))
+	{
+		mHologram->SetSnapToGuideLines(enabled);
+	}
+	if (!HasAuthority())
+	{
+		Server_ChangeGuideLinesSnapMode(enabled);
+	}
+}
+
+void UQPBuildGunStateBuild::Server_ChangeGuideLinesSnapMode_Implementation(bool enabled)
+{
+	ChangeGuidelineSnapMode(enabled);
+}
+
+void UQPBuildGunStateBuild::OnZoopUpdated_Implementation(float currentZoop, float maxZoop, const FVector& zoopLocation)
+{
+	OnZoopUpdatedDelegate.Broadcast(currentZoop, maxZoop, zoopLocation);
+}
+
+// Putting what is about to be built on the hotbar.
+
+void UQPBuildGunStateBuild::Input_HotbarSample(const FInputActionValue& actionValue)
+{
+	mIsHotbarSampleHeld = actionValue.IsNonZero();
+}
+
+bool UQPBuildGunStateBuild::OnShortcutPressed(int32 shortcutIndex)
+{
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	AQPPlayerController* const player = character ? character->GetController<AQPPlayerController>() : nullptr;
+	if (!mIsHotbarSampleHeld || !player || !mActiveRecipe)
+	{
+		return false;
+	}
+	player->SetRecipeShortcutOnIndex(mActiveRecipe, shortcutIndex, -1);
+	UE_LOG(LogInput, VeryVerbose,
+		TEXT("UQPBuildGunStateBuild::OnShortcutPressed(%i) - Handled shortcut press due to Hotbar Sample Mode."), shortcutIndex);
+	return true;
+}

@@ -1,0 +1,178 @@
+#include "BuildGun/QPBuildGunState.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/NetDriver.h"
+#include "Engine/World.h"
+#include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "VarnholtLog.h"
+
+AQPBuildGun* UQPBuildGunState::GetBuildGun() const
+{
+	return CastChecked<AQPBuildGun>(GetOuter());
+}
+
+UWorld* UQPBuildGunState::GetWorld() const
+{
+	const AQPBuildGun* const gun = Cast<AQPBuildGun>(GetOuter());
+	return gun ? gun->GetWorld() : nullptr;
+}
+
+bool UQPBuildGunState::HasAuthority() const
+{
+	return GetBuildGun()->HasAuthority();
+}
+
+AQPPlayerState* UQPBuildGunState::GetPlayerState() const
+{
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	return character ? character->GetPlayerState<AQPPlayerState>() : nullptr;
+}
+
+int32 UQPBuildGunState::GetFunctionCallspace(UFunction* function, FFrame* stack)
+{
+	return HasAnyFlags(RF_ClassDefaultObject) ? int32(FunctionCallspace::Local)
+											  : GetBuildGun()->GetFunctionCallspace(function, stack);
+}
+
+bool UQPBuildGunState::CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack)
+{
+	check(!HasAnyFlags(RF_ClassDefaultObject));
+	AQPBuildGun* const gun = GetBuildGun();
+	UNetDriver* const driver = gun->GetNetDriver();
+	if (!driver)
+	{
+		return false;
+	}
+	driver->ProcessRemoteFunction(gun, function, parameters, outParameters, stack, this);
+	return true;
+}
+
+FString UQPBuildGunState::Describe(const TCHAR* what) const
+{
+	return FString::Printf(TEXT("(%s) %s::%s"), ToString(GetBuildGun()->GetNetMode()), *GetName(), what);
+}
+
+// What the gun tells it.
+
+void UQPBuildGunState::BeginState_Implementation()
+{
+	UE_LOG(LogBuildGun, Log, TEXT("%s"), *Describe(TEXT("BeginState")));
+	mIsActive = true;
+}
+
+void UQPBuildGunState::EndState_Implementation()
+{
+	UE_LOG(LogBuildGun, Log, TEXT("%s"), *Describe(TEXT("EndState")));
+	if (!mIsActive)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%s) EndState called on an inactive state."), ToString(GetBuildGun()->GetNetMode()));
+	}
+	mIsActive = false;
+	ResetBuildGunDelay();
+	AQPBuildGun* const gun = GetBuildGun();
+	gun->SetAllowRayClearanceHit(false);
+	gun->SetAllowRayBlueprintProxyHit(false);
+	gun->SetAllowRayWireMeshHit(false);
+}
+
+void UQPBuildGunState::PrimaryFire_Implementation()
+{
+	UE_LOG(LogBuildGun, Log, TEXT("%s"), *Describe(TEXT("PrimaryFire")));
+}
+
+void UQPBuildGunState::PrimaryFireRelease_Implementation()
+{
+	UE_LOG(LogBuildGun, Log, TEXT("%s"), *Describe(TEXT("PrimaryFireRelease")));
+}
+
+void UQPBuildGunState::SecondaryFire_Implementation()
+{
+	UE_LOG(LogBuildGun, Log, TEXT("%s"), *Describe(TEXT("SecondaryFire")));
+}
+
+void UQPBuildGunState::Scroll_Implementation(int32 delta)
+{
+	UE_LOG(LogBuildGun, Log, TEXT("%s (%i)"), *Describe(TEXT("Scroll")), delta);
+}
+
+bool UQPBuildGunState::IsCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> buildMode) const
+{
+	return GetBuildGun()->IsCurrentBuildGunMode(buildMode);
+}
+
+// Its keys.
+
+void UQPBuildGunState::BindInputActions(UQPEnhancedInputComponent* inputComponent)
+{
+	const AQPBuildGun* const gun = GetBuildGun();
+	AQPCharacterPlayer* const character = gun->GetInstigatorCharacter();
+	if (mMappingContext && character)
+	{
+		character->SetMappingContextBound(mMappingContext, true, gun->GetMappingContextPriority() + 1);
+	}
+}
+
+void UQPBuildGunState::ClearInputActions(UQPEnhancedInputComponent* inputComponent)
+{
+	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	if (mMappingContext && character)
+	{
+		character->SetMappingContextBound(mMappingContext, false, 0);
+	}
+	inputComponent->ClearBindingsForObject(this);
+}
+
+// Holding the button.
+
+void UQPBuildGunState::BeginBuildGunDelay()
+{
+	const UWorld* const world = GetWorld();
+	mDelayStartTime = HasBuildGunDelay() && world ? float(world->GetRealTimeSeconds()) : 0.f;
+}
+
+void UQPBuildGunState::ResetBuildGunDelay()
+{
+	mDelayStartTime = 0;
+}
+
+float UQPBuildGunState::GetBuildGunDelayPercentage() const
+{
+	const UWorld* const world = GetWorld();
+	return mDelayStartTime > 0 && HasBuildGunDelay() && world
+			   ? FMath::Clamp((float(world->GetRealTimeSeconds()) - mDelayStartTime) / mActionDelay, 0.f, 1.f)
+			   : 0.f;
+}
+
+// Sampling.
+
+bool UQPBuildGunState::IsValidBuildingSample(AQPBuildable* buildable) const
+{
+	return IsValid(buildable) && buildable->CanBeSampled();
+}
+
+void UQPBuildGunState::BuildSamplePressed_Implementation()
+{
+	if (CanSampleCustomizations() || !CanSampleBuildings())
+	{
+		return;
+	}
+	AQPBuildable* buildable = Cast<AQPBuildable>(GetBuildGun()->GetHitResult().GetActor());
+	if (!IsValid(buildable))
+	{
+		return;
+	}
+	if (AQPBuildable* const parent = Cast<AQPBuildable>(buildable->GetParentBuildableActor()))
+	{
+		buildable = parent;
+	}
+	const TSubclassOf<UQPRecipe> recipe = buildable->GetBuiltWithRecipe();
+	if (recipe && IsValidBuildingSample(buildable))
+	{
+		OnRecipeSampled(recipe);
+		GetBuildGun()->mOnRecipeSampled.Broadcast(recipe);
+	}
+}

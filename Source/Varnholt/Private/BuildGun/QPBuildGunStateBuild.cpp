@@ -1,0 +1,545 @@
+#include "BuildGun/QPBuildGunStateBuild.h"
+
+#include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "HAL/IConsoleManager.h"
+#include "Holograms/QPHologramBuildModeDescriptor.h"
+#include "Items/QPBuildDescriptor.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "Settings/QPGameUserSettings.h"
+#include "TimerManager.h"
+#include "UObject/CoreNet.h"
+#include "VarnholtLog.h"
+
+static TAutoConsoleVariable<bool> DebugServerHologramCorrection(TEXT("QPBuildGunBuild.DebugServerHologramCorrection"), false,
+	TEXT("When set to 1, makes the server stop simulating the hologram placement, and trust the client building the hologram to "
+		 "replicate the correct data using the construction message."),
+	ECVF_Cheat);
+static TAutoConsoleVariable<float> DebugPendingConstruction(TEXT("QPBuildGunBuild.DebugPendingConstruction"), 0.f,
+	TEXT("When set to a value above zero, allows delaying the construction of the hologram on the server side to be able to "
+		 "verify the state of the pending construction hologram."),
+	ECVF_Cheat);
+static TAutoConsoleVariable<float> HoldTimeHologramLocking(TEXT("qp.HoldTimeHologramLocking"), 0.3f,
+	TEXT("Used to decide how long build can be hold to enable Holo locking."));
+
+// The player's settings.
+static const TCHAR* const BuildOnRelease = TEXT("QP.UsingOnReleaseBuilding");
+static const TCHAR* const AutomaticClearance = TEXT("QP.UsingAutoCleranceOn");
+static const TCHAR* const RotationMode = TEXT("QP.HologramRotationMode");
+static const TCHAR* const RotationOffset = TEXT("QP.HologramRotationMode.PlayerOffset");
+
+void UQPBuildGunStateBuild::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPBuildGunStateBuild, mIsUsingPressAndReleaseAsBuildSteps);
+}
+
+bool UQPBuildGunStateBuild::IsLocal() const
+{
+	return GetBuildGun()->IsLocalInstigator();
+}
+
+bool UQPBuildGunStateBuild::IsCopyOfRemotePlayer() const
+{
+	return HasAuthority() && !IsLocal();
+}
+
+UQPInventoryComponent* UQPBuildGunStateBuild::GetInventory() const
+{
+	return GetBuildGun()->GetInventory();
+}
+
+void UQPBuildGunStateBuild::BeginState_Implementation()
+{
+	Super::BeginState_Implementation();
+	ChangeGuidelineSnapMode(false);
+	if (!HasAuthority())
+	{
+		Server_SetUseAutomaticClearanceSnapping(mUseAutomaticClearanceSnapping);
+	}
+	if (const TSubclassOf<UQPRecipe> recipe = Exchange(mPendingRecipe, nullptr))
+	{
+		SetActiveRecipe(recipe);
+	}
+}
+
+void UQPBuildGunStateBuild::EndState_Implementation()
+{
+	if (mHologram)
+	{
+		OnHologramLockStateChanged(mHologram, false);
+	}
+	mNudgeInput = FVector::ZeroVector;
+	if (UWorld* const world = GetWorld())
+	{
+		world->GetTimerManager().ClearTimer(mNudgeTimerHandle);
+	}
+	SetUpgradedActor(nullptr);
+	SetActiveRecipe(nullptr);
+	mIsPrimaryFireHeld = false;
+	Super::EndState_Implementation();
+}
+
+// What it builds.
+
+TSubclassOf<UQPItemDescriptor> UQPBuildGunStateBuild::GetDescriptor() const
+{
+	return mActiveRecipe ? UQPRecipe::GetDescriptorForRecipe(mActiveRecipe) : nullptr;
+}
+
+void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
+{
+	if (recipe == mActiveRecipe)
+	{
+		return;
+	}
+	if (!IsActive())
+	{
+		mPendingRecipe = recipe;
+		return;
+	}
+	AQPHologram* const old = Exchange(mHologram, nullptr);
+	mNearbyClearance.Clear();
+	mActiveRecipe = recipe;
+	if (recipe)
+	{
+		mLastRecipe = recipe;
+		SpawnHologram();
+		if (IsValid(mHologram.Get()) && IsValid(old))
+		{
+			mHologram->ReplaceHologram(old, true);
+		}
+		GetBuildGun()->SetAllowRayClearanceHit(false);
+		GetBuildGun()->SetAllowRayBlueprintProxyHit(false);
+	}
+	if (old)
+	{
+		RemoveHologram(old);
+	}
+	OnActiveDescriptorChanged();
+	GetBuildGun()->mOnRecipeChanged.Broadcast(recipe);
+	if (AQPPlayerState* const playerState = recipe ? GetPlayerState() : nullptr)
+	{
+		playerState->RemoveRecipe(recipe);
+	}
+}
+
+void UQPBuildGunStateBuild::OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe)
+{
+	GetBuildGun()->GotoBuildState(recipe);
+}
+
+bool UQPBuildGunStateBuild::IsValidBuildingSample(AQPBuildable* buildable) const
+{
+	return Super::IsValidBuildingSample(buildable) && buildable->GetBuiltWithRecipe() != mActiveRecipe;
+}
+
+TArray<FItemAmount> UQPBuildGunStateBuild::GetHologramCost() const
+{
+	if (!mHologram)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::GetHologramCost failed cause no hologram spawned."),
+			int32(GetBuildGun()->GetNetMode()), *GetName());
+		return {};
+	}
+	return GetBuildGun()->IsBuildingFree() ? TArray<FItemAmount>() : mHologram->GetCost(true);
+}
+
+// The preview.
+
+void UQPBuildGunStateBuild::SpawnHologram()
+{
+	const TSubclassOf<UQPItemDescriptor> descriptor = GetDescriptor();
+	if (!descriptor || !descriptor->IsChildOf<UQPBuildDescriptor>())
+	{
+		return;
+	}
+	AQPBuildGun* const gun = GetBuildGun();
+	mHologram = AQPHologram::SpawnHologramFromRecipe(
+		mActiveRecipe, gun, gun->GetHitResult().Location, gun->GetInstigator());
+	if (!mHologram)
+	{
+		return;
+	}
+	mHologram->SetSnapToGuideLines(mIsSnappingToGuideLines);
+	mHologram->SetScrollRotateValue(mScrollRotation);
+	mHologram->SetUseAutomaticBuildClearanceOverlapSnapp(mUseAutomaticClearanceSnapping);
+	mPlayerRelativeRotation = 0;
+	ApplyPlayerRelativeRotation(1);
+	if (IsLocal())
+	{
+		gun->SetCurrentBuildGunMode(GetInitialBuildGunMode());
+	}
+	OnHologramLockStateChanged(mHologram, mHologram->IsHologramLocked());
+}
+
+void UQPBuildGunStateBuild::RemoveHologram(AQPHologram* hologram)
+{
+	mScrollRotation = hologram->GetScrollRotateValue() - Exchange(mPlayerRelativeRotation, 0);
+	hologram->OnInvalidHitResult();
+	hologram->SetActorHiddenInGame(true);
+	hologram->Destroy();
+}
+
+void UQPBuildGunStateBuild::ResetHologram()
+{
+	if (AQPHologram* const old = Exchange(mHologram, nullptr))
+	{
+		if (IsLocal())
+		{
+			OnResetHologram();
+		}
+		mNearbyClearance.Clear();
+		RemoveHologram(old);
+		SpawnHologram();
+	}
+}
+
+void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	if (!mHologram || !IsLocal() || !character || !settings ||
+		settings->GetIntOptionValue(RotationMode, 0) < minimumMode)
+	{
+		return;
+	}
+	double yaw = character->GetBaseAimRotation().Yaw + settings->GetIntOptionValue(RotationOffset, 0);
+	if (const double step = mHologram->GetRotationStep())
+	{
+		yaw = FMath::Floor((yaw + step / 2) / step) * step;
+	}
+	const int32 rotation = FMath::RoundToInt(yaw);
+	mHologram->SetScrollRotateValue(mHologram->GetScrollRotateValue() + rotation - mPlayerRelativeRotation);
+	mPlayerRelativeRotation = rotation;
+}
+
+void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
+{
+	// A press that is about to end must not move the preview under the player's hand.
+	constexpr float steadyHoldTime = 0.15f;
+
+	if (mIsPrimaryFireHeld)
+	{
+		mPrimaryFireHoldTime += deltaTime;
+		if (UQPBlueprintFunctionLibrary::IsUsingController(this) &&
+			mPrimaryFireHoldTime >= HoldTimeHologramLocking.GetValueOnGameThread())
+		{
+			ToggleHologramPositionLock();
+			mIsPrimaryFireHeld = false;
+		}
+	}
+	const bool isSimulated = !IsCopyOfRemotePlayer() || !DebugServerHologramCorrection.GetValueOnGameThread();
+	if (IsValid(mHologram.Get()) && isSimulated)
+	{
+		if (!mIsUsingPressAndReleaseAsBuildSteps || !mIsPrimaryFireHeld || mPrimaryFireHoldTime > steadyHoldTime)
+		{
+			AQPBuildGun* const gun = GetBuildGun();
+			gun->SetAllowRayClearanceHit(mHologram->HasClearance() && mHologram->UsesBuildClearanceOverlapSnapping() &&
+										 (mIsSnappingToGuideLines || mUseAutomaticClearanceSnapping));
+			gun->SetAllowRayWireMeshHit(mHologram->ShouldBuildGunHitWireMeshes());
+			mHologram->ResetConstructDisqualifiers();
+			PlaceHologram(gun->GetHitResult());
+			ApplyPlayerRelativeRotation(2);
+			mHologram->ValidatePlacementAndCost(GetInventory());
+		}
+	}
+	if (IsLocal())
+	{
+		mNearbyClearance.Update(mIsSnappingToGuideLines);
+	}
+}
+
+void UQPBuildGunStateBuild::PlaceHologram(const FHitResult& hitResult)
+{
+	if (mHologram->IsHologramLocked())
+	{
+		mHologram->PreHologramPlacement(hitResult);
+		mHologram->SetHologramNudgeLocation();
+		mHologram->PostHologramPlacement(hitResult);
+	}
+	else
+	{
+		const bool isAtClearance = GetBuildGun()->IsRayClearanceHitAllowed() && Cast<AQPBuildable>(hitResult.GetActor());
+		const bool isVisible = mHologram->IsValidHitResult(hitResult) || isAtClearance;
+		mHologram->SetActorHiddenInGame(!isVisible);
+		if (isVisible)
+		{
+			mHologram->PreHologramPlacement(hitResult);
+			if (!mHologram->TryUpgrade(hitResult) && !mHologram->TrySnapToActor(hitResult))
+			{
+				mHologram->SetHologramLocationAndRotation(hitResult);
+			}
+			mHologram->PostHologramPlacement(hitResult);
+		}
+		else
+		{
+			mHologram->OnInvalidHitResult();
+		}
+	}
+	SetUpgradedActor(mHologram->IsHidden() ? nullptr : mHologram->GetUpgradedActor());
+}
+
+/** With its instances. */
+static void SetHiddenForUpgrade(AActor* actor, bool hidden)
+{
+	if (!IsValid(actor))
+	{
+		return;
+	}
+	actor->SetActorHiddenInGame(hidden);
+	actor->ForEachComponent<UQPColoredInstanceMeshProxy>(
+		false, [hidden](UQPColoredInstanceMeshProxy* mesh) { mesh->SetVisibility(!hidden, true); });
+	if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
+	{
+		buildable->ToggleInstanceVisibility(!hidden);
+	}
+}
+
+void UQPBuildGunStateBuild::SetUpgradedActor(AActor* actor)
+{
+	if (actor != mUpgradedActor && (!actor || actor->Implements<UQPDismantleInterface>()))
+	{
+		SetHiddenForUpgrade(mUpgradedActor, false);
+		SetHiddenForUpgrade(actor, true);
+		mUpgradedActor = actor;
+	}
+}
+
+// Steps.
+
+void UQPBuildGunStateBuild::PrimaryFire_Implementation()
+{
+	mPrimaryFireHoldTime = 0;
+	mIsPrimaryFireHeld = IsLocal();
+	// Those who have a gamepad lock the preview by holding the button.
+	if (!mIsPrimaryFireHeld || !UQPBlueprintFunctionLibrary::IsUsingController(this))
+	{
+		Super::PrimaryFire_Implementation();
+		DoBuildStep(false);
+	}
+}
+
+void UQPBuildGunStateBuild::PrimaryFireRelease_Implementation()
+{
+	if (Exchange(mIsPrimaryFireHeld, false))
+	{
+		if (UQPBlueprintFunctionLibrary::IsUsingController(this))
+		{
+			DoBuildStep(false);
+		}
+		else if (mIsUsingPressAndReleaseAsBuildSteps)
+		{
+			DoBuildStep(true);
+		}
+	}
+}
+
+void UQPBuildGunStateBuild::DoBuildStep(bool isInputFromARelease)
+{
+	const bool isInTheWay = IsValid(mUpgradedActor.Get()) && !IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor);
+	if (!IsValid(mHologram.Get()) || isInTheWay)
+	{
+		return;
+	}
+	mHologram->ValidatePlacementAndCost(GetInventory());
+	if (!mHologram->CanTakeNextBuildStep())
+	{
+		return;
+	}
+	const bool isFinished = mHologram->DoMultiStepPlacement(isInputFromARelease);
+	OnMultiStepPlacement(isFinished);
+	mHologram->LockHologramPosition(false);
+	if (isFinished && IsLocal())
+	{
+		SendConstruction();
+	}
+}
+
+void UQPBuildGunStateBuild::SendConstruction()
+{
+	mIsPrimaryFireHeld = false;
+	AQPBuildGun* const gun = GetBuildGun();
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	check(buildables);
+
+	FConstructHologramMessage message;
+	message.ConstructionID = buildables->GetNewNetConstructionID();
+	message.Recipe = mActiveRecipe;
+	message.UpgradeActor = mUpgradedActor;
+	if (HasAuthority())
+	{
+		Server_ConstructHologram(message.ConstructionID, message);
+		return;
+	}
+	buildables->SpawnPendingConstructionHologram(message.ConstructionID, mHologram, gun);
+
+	constexpr int64 usualBits = 1024;
+	mHologram->PreConstructMessageSerialization();
+	FNetBitWriter bits(gun->GetPlayersPackageMap(), usualBits);
+	FQPPendingConstructionHologramArchive archive(bits, mHologram);
+	mHologram->SerializeConstructMessage(archive, message.ConstructionID);
+	message.NumBits = bits.GetNumBits();
+	message.SerializedHologramData.Append(bits.GetData(), int32(bits.GetNumBytes()));
+
+	const float delay = DebugPendingConstruction.GetValueOnGameThread();
+	if (delay > 0)
+	{
+		FTimerHandle timer;
+		const auto send = [this, message]() { Server_ConstructHologram(message.ConstructionID, message); };
+		GetWorld()->GetTimerManager().SetTimer(timer, FTimerDelegate::CreateWeakLambda(this, send), delay, false);
+	}
+	else
+	{
+		Server_ConstructHologram(message.ConstructionID, message);
+	}
+	SetUpgradedActor(nullptr);
+	mNearbyClearance.Clear();
+	RemoveHologram(Exchange(mHologram, nullptr));
+	SpawnHologram();
+}
+
+void UQPBuildGunStateBuild::SecondaryFire_Implementation()
+{
+	Super::SecondaryFire_Implementation();
+	if (IsValid(mHologram.Get()) && mHologram->IsChanged())
+	{
+		if (!mHologram->HandleReset())
+		{
+			ResetHologram();
+		}
+	}
+	else if (IsLocal())
+	{
+		GetBuildGun()->GotoMenuState();
+	}
+}
+
+void UQPBuildGunStateBuild::Scroll_Implementation(int32 delta)
+{
+	Super::Scroll_Implementation(delta);
+	if (IsValid(mHologram.Get()))
+	{
+		mHologram->Scroll(delta);
+	}
+}
+
+// Modes.
+
+void UQPBuildGunStateBuild::GetSupportedBuildModes_Implementation(
+	TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const
+{
+	if (IsValid(mHologram.Get()))
+	{
+		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
+		mHologram->GetSupportedBuildModes(modes);
+		for (const TSubclassOf<UQPHologramBuildModeDescriptor>& mode : modes)
+		{
+			out_buildModes.Add(mode.Get());
+		}
+	}
+}
+
+/** The class below which content only sets values. */
+static TSubclassOf<AActor> GetNativeClass(TSubclassOf<AActor> type)
+{
+	UClass* native = type;
+	while (native && !native->IsNative())
+	{
+		native = native->GetSuperClass();
+	}
+	return native;
+}
+
+TSubclassOf<UQPHologramBuildModeDescriptor> UQPBuildGunStateBuild::GetLastBuildModeForCategory(
+	EHologramBuildModeCategory category, TSubclassOf<AActor> buildableClass) const
+{
+	return category != EHologramBuildModeCategory::HBMC_ActorClass
+			   ? mLastBuildModeByCategory.FindRef(category)
+			   : mLastBuildModeByClass.FindRef(GetNativeClass(buildableClass));
+}
+
+TSubclassOf<UQPBuildGunModeDescriptor> UQPBuildGunStateBuild::GetInitialBuildGunMode_Implementation() const
+{
+	if (!IsValid(mHologram.Get()))
+	{
+		return nullptr;
+	}
+	const TSubclassOf<UQPHologramBuildModeDescriptor> last =
+		GetLastBuildModeForCategory(mHologram->GetBuildModeCategory(), mHologram->GetActorClass());
+	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> supported;
+	mHologram->GetSupportedBuildModes(supported);
+	return last && supported.Contains(last) ? last.Get() : mHologram->GetDefaultBuildGunMode().Get();
+}
+
+void UQPBuildGunStateBuild::OnBuildGunModeChanged_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> newMode)
+{
+	if (!IsValid(mHologram.Get()))
+	{
+		return;
+	}
+	const TSubclassOf<UQPHologramBuildModeDescriptor> mode = newMode.Get();
+	mHologram->OnBuildModeChanged(mode);
+	if (!mode)
+	{
+		return;
+	}
+	if (mHologram->GetBuildModeCategory() != EHologramBuildModeCategory::HBMC_ActorClass)
+	{
+		mLastBuildModeByCategory.Add(mHologram->GetBuildModeCategory(), mode);
+	}
+	else
+	{
+		mLastBuildModeByClass.Add(GetNativeClass(mHologram->GetActorClass()), mode);
+	}
+}
+
+float UQPBuildGunStateBuild::GetBuildGunRangeOverride_Implementation() const
+{
+	return IsValid(mHologram.Get()) ? mHologram->GetBuildGunRangeOverride() : -1.f;
+}
+
+// Settings.
+
+void UQPBuildGunStateBuild::HookUpUserSettings()
+{
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	FOptionUpdated listener;
+	listener.BindDynamic(this, &UQPBuildGunStateBuild::OnUserSettingsUpdated);
+	for (const TCHAR* const option : {AutomaticClearance, BuildOnRelease})
+	{
+		settings->SubscribeToDynamicOptionUpdate(option, listener);
+	}
+	OnUserSettingsUpdated(FString(), FVariant());
+}
+
+void UQPBuildGunStateBuild::OnUserSettingsUpdated(FString, FVariant)
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	mIsUsingPressAndReleaseAsBuildSteps = settings->GetBoolOptionValue(BuildOnRelease, true);
+	mUseAutomaticClearanceSnapping = settings->GetBoolOptionValue(AutomaticClearance, false);
+	if (IsValid(mHologram.Get()))
+	{
+		mHologram->SetUseAutomaticBuildClearanceOverlapSnapp(mUseAutomaticClearanceSnapping);
+	}
+	if (!HasAuthority())
+	{
+		Server_SetUseAutomaticClearanceSnapping(mUseAutomaticClearanceSnapping);
+	}
+}
+
+void UQPBuildGunStateBuild::Server_SetUseAutomaticClearanceSnapping_Implementation(bool enabled)
+{
+	mUseAutomaticClearanceSnapping = enabled;
+	if (IsValid(mHologram.Get()))
+	{
+		mHologram->SetUseAutomaticBuildClearanceOverlapSnapp(enabled);
+	}
+}

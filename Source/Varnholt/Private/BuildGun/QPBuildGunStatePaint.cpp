@@ -1,0 +1,570 @@
+#include "BuildGun/QPBuildGunStatePaint.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactorySkinActorData.h"
+#include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameplayTags.h"
+#include "Framework/QPGameState.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "InputActionValue.h"
+#include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+
+/** How many ways round a pattern can lie. */
+constexpr uint8 PatternRotationCount = 4;
+
+void UQPBuildGunStatePaint::BeginState_Implementation()
+{
+	Super::BeginState_Implementation();
+	ClearHits();
+	mHasCustomizationChanged = false;
+	mCurrentCustomizationTarget = nullptr;
+	mCurrentlyAimedAtActor = nullptr;
+	mLastAppliedActor = nullptr;
+}
+
+void UQPBuildGunStatePaint::EndState_Implementation()
+{
+	mCurrentCustomizeClassFilter = nullptr;
+	ForgetTarget();
+	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		buildables->ClearAllCustomizationPreviews();
+	}
+	PrimaryFireRelease();
+	Super::EndState_Implementation();
+}
+
+void UQPBuildGunStatePaint::ClearHits()
+{
+	mIsSwatchHitValid = mIsPatternHitValid = mIsMaterialHitValid = mIsSkinHitValid = false;
+}
+
+void UQPBuildGunStatePaint::ForgetTarget()
+{
+	AActor* const target = Exchange(mCurrentCustomizationTarget, nullptr);
+	if (!IsValid(target) || !GetBuildGun()->IsLocalInstigator())
+	{
+		return;
+	}
+	IQPColorInterface::Execute_StopIsAimedAtForColor(target, GetBuildGun()->GetInstigatorCharacter());
+	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		buildables->ClearCustomizationPreview(Cast<IQPColorInterface>(target));
+	}
+}
+
+// What to apply.
+
+void UQPBuildGunStatePaint::SetActiveRecipe(TSubclassOf<UQPCustomizationRecipe> customizationRecipe)
+{
+	if (customizationRecipe)
+	{
+		mActiveRecipe = customizationRecipe;
+		SetActiveCustomization(UQPCustomizationRecipe::GetCustomizationDescriptor(customizationRecipe));
+		GetBuildGun()->mOnRecipeChanged.Broadcast(customizationRecipe.Get());
+	}
+}
+
+void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc)
+{
+	ForgetTarget();
+	if (!customizationDesc)
+	{
+		return;
+	}
+	// Those of other kinds become null.
+	SetActiveSwatchDesc(customizationDesc.Get());
+	SetActivePatternDesc(customizationDesc.Get());
+	SetActiveMaterialDesc(customizationDesc.Get());
+	SetActiveSkinDesc(customizationDesc.Get());
+}
+
+void UQPBuildGunStatePaint::SetActiveSwatchDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatchDesc)
+{
+	if (mActiveColorSwatch != swatchDesc)
+	{
+		mActiveColorSwatch = swatchDesc;
+		mIsSwatchHitValid = false;
+		mHasCustomizationChanged = true;
+		OnSwatchDescriptorChanged(swatchDesc);
+	}
+}
+
+void UQPBuildGunStatePaint::SetActivePatternDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Pattern> patternDesc)
+{
+	if (mActivePatternDesc != patternDesc)
+	{
+		mActivePatternDesc = patternDesc;
+		mIsPatternHitValid = false;
+		mHasCustomizationChanged = true;
+		OnPatternDescriptorChanged(patternDesc);
+	}
+}
+
+void UQPBuildGunStatePaint::SetActiveMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
+{
+	if (mActiveMaterialDesc != materialDesc)
+	{
+		mActiveMaterialDesc = materialDesc;
+		mIsMaterialHitValid = false;
+		mHasCustomizationChanged = true;
+		OnMaterialDescriptorChanged(materialDesc);
+	}
+}
+
+void UQPBuildGunStatePaint::SetActiveSkinDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc)
+{
+	if (mActiveSkinDesc != skinDesc)
+	{
+		mActiveSkinDesc = skinDesc;
+		mIsSkinHitValid = false;
+		mHasCustomizationChanged = true;
+		OnSkinDescriptorChanged(skinDesc);
+	}
+}
+
+void UQPBuildGunStatePaint::ClearAllCustomizations()
+{
+	SetActiveSwatchDesc(nullptr);
+	SetActivePatternDesc(nullptr);
+	SetActiveMaterialDesc(nullptr);
+	SetActiveSkinDesc(nullptr);
+}
+
+bool UQPBuildGunStatePaint::IsCustomizationActive(TSubclassOf<UQPFactoryCustomizationDescriptor> customization) const
+{
+	const UClass* const type = customization;
+	return type && (type == mActiveColorSwatch.Get() || type == mActivePatternDesc.Get() || type == mActiveMaterialDesc.Get() ||
+					   type == mActiveSkinDesc.Get());
+}
+
+void UQPBuildGunStatePaint::RemoveCustomization(TSubclassOf<UQPFactoryCustomizationDescriptor> customization)
+{
+	// Only one kind is active at a time.
+	if (IsCustomizationActive(customization))
+	{
+		ClearAllCustomizations();
+	}
+}
+
+TArray<FItemAmount> UQPBuildGunStatePaint::GetCustomizationCost() const
+{
+	const AQPBuildGun* const gun = GetBuildGun();
+	return mActiveRecipe && !gun->IsBuildingFree() ? UQPRecipe::GetIngredients(mActiveRecipe.Get()) : TArray<FItemAmount>();
+}
+
+void UQPBuildGunStatePaint::SetCustomizeClassFilter(AActor* actorToFilter)
+{
+	const TSubclassOf<AActor> type = actorToFilter ? actorToFilter->GetClass() : nullptr;
+	if (!type && !mCurrentCustomizeClassFilter)
+	{
+		return;
+	}
+	mCurrentCustomizeClassFilter = type == mCurrentCustomizeClassFilter ? nullptr : type;
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(actorToFilter);
+	OnCustomizeFilterChanged.Broadcast(
+		mCurrentCustomizeClassFilter, buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>());
+}
+
+// Whether the target can take it.
+
+void UQPBuildGunStatePaint::TickState_Implementation(float deltaTime)
+{
+	const AQPBuildGun* const gun = GetBuildGun();
+	AActor* const hit = gun->GetHitResult().GetActor();
+	mCurrentlyAimedAtActor = hit;
+	const bool isPossible = IsValid(hit) && hit->Implements<UQPColorInterface>() &&
+							(!mCurrentCustomizeClassFilter || hit->GetClass() == mCurrentCustomizeClassFilter);
+	AActor* const target = isPossible ? hit : nullptr;
+	const bool isOtherTarget = target != mCurrentCustomizationTarget;
+	if (isOtherTarget)
+	{
+		ForgetTarget();
+		mCurrentCustomizationTarget = target;
+	}
+	if (mHasCustomizationChanged)
+	{
+		mLastAppliedActor = nullptr;
+	}
+
+	const bool before[] = {mIsSwatchHitValid, mIsPatternHitValid, mIsMaterialHitValid, mIsSkinHitValid};
+	const bool wasAlreadyApplied = mIsAlreadyApplied;
+	ClearHits();
+	mIsAlreadyApplied = false;
+	mHasDeferredColorTarget = false;
+	if (IQPColorInterface* const colorable = Cast<IQPColorInterface>(target))
+	{
+		mIsSwatchHitValid = mActiveColorSwatch && CanTakeSwatch(*colorable);
+		mIsPatternHitValid = mActivePatternDesc && CanTakePattern(*colorable);
+		mIsMaterialHitValid = mActiveMaterialDesc && CanTakeMaterial();
+		mIsSkinHitValid = mActiveSkinDesc && CanTakeSkin(*colorable);
+	}
+	const bool now[] = {mIsSwatchHitValid, mIsPatternHitValid, mIsMaterialHitValid, mIsSkinHitValid};
+	if (isOtherTarget || Exchange(mHasCustomizationChanged, false) || wasAlreadyApplied != mIsAlreadyApplied ||
+		!std::equal(std::begin(before), std::end(before), now))
+	{
+		JudgeTarget();
+	}
+
+	if (mIsRepeatingPrimaryFire && gun->IsLocalInstigator())
+	{
+		mPrimaryFireRepeatTimer -= deltaTime;
+		if (mPrimaryFireRepeatTimer <= 0)
+		{
+			PrimaryFire();
+			if (!HasAuthority())
+			{
+				Server_ExecutePrimaryFire();
+			}
+		}
+	}
+}
+
+bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
+{
+	if (!IQPColorInterface::Execute_GetCanBeColored(mCurrentCustomizationTarget))
+	{
+		return false;
+	}
+	if (target.IsColorApplicationDeferred())
+	{
+		const FHitResult& hit = GetBuildGun()->GetHitResult();
+		const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+		AQPPlayerController* const player = character ? character->GetController<AQPPlayerController>() : nullptr;
+		mHasDeferredColorTarget = true;
+		mDeferredColorLocation = hit.Location;
+		return player && target.CanApplyDeferredColorToBuildable(hit.Location, hit.Normal, mActiveColorSwatch, player);
+	}
+	const FFactoryCustomizationData& present = target.GetCustomizationData_Native();
+	if (present.SwatchDesc != mActiveColorSwatch)
+	{
+		return true;
+	}
+	// The player may have chosen other colours of their own since.
+	const bool isOwnColor =
+		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
+						   present.OverrideColorData.PaintFinish.Get() != mActiveColorSwatch.Get();
+	mIsAlreadyApplied |= !canChange;
+	return canChange;
+}
+
+/** Whether the building is of one of the classes that the customization is for. */
+static bool IsValidFor(TSubclassOf<UQPFactoryCustomizationDescriptor> customization, const AActor* actor)
+{
+	return customization.GetDefaultObject()->mValidBuildables.ContainsByPredicate(
+		[actor](TSubclassOf<AQPBuildable> type) { return type && actor->IsA(type.Get()); });
+}
+
+bool UQPBuildGunStatePaint::CanTakePattern(IQPColorInterface& target)
+{
+	if (!IsValidFor(mActivePatternDesc.Get(), mCurrentCustomizationTarget) ||
+		!IQPColorInterface::Execute_GetCanBeColored(mCurrentCustomizationTarget) ||
+		!IQPColorInterface::Execute_GetCanBePatterned(mCurrentCustomizationTarget))
+	{
+		return false;
+	}
+	constexpr int32 removesPattern = 0;
+	const FFactoryCustomizationData& present = target.GetCustomizationData_Native();
+	if (UQPFactoryCustomizationDescriptor::GetID(mActivePatternDesc) == removesPattern)
+	{
+		return present.PatternDesc != nullptr;
+	}
+	if (present.PatternDesc != mActivePatternDesc ||
+		present.PatternRotation != AlignPatternRotationWithActor(mCurrentCustomizationTarget))
+	{
+		return true;
+	}
+	mIsAlreadyApplied = true;
+	return false;
+}
+
+bool UQPBuildGunStatePaint::CanTakeMaterial() const
+{
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
+	return buildable && IsValidFor(mActiveMaterialDesc.Get(), buildable) &&
+		   mActiveMaterialDesc.GetDefaultObject()->GetBuildableMap().Contains(buildable->GetClass());
+}
+
+bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)
+{
+	constexpr int32 defaultSkin = -1;
+	const TSubclassOf<UQPFactorySkinActorData> skins = target.GetFactorySkinClass_Native();
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> present = target.GetCustomizationData_Native().SkinDesc;
+	if (!skins)
+	{
+		return false;
+	}
+	if (UQPFactoryCustomizationDescriptor::GetID(mActiveSkinDesc) == defaultSkin)
+	{
+		return present && mCurrentCustomizationTarget != mLastAppliedActor;
+	}
+	TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup> components;
+	UQPFactorySkinActorData::GetSkinComponentDataForSkinActorData(skins, components);
+	mIsAlreadyApplied |= present == mActiveSkinDesc;
+	return components.Contains(mActiveSkinDesc) && present != mActiveSkinDesc;
+}
+
+void UQPBuildGunStatePaint::JudgeTarget()
+{
+	AQPBuildGun* const gun = GetBuildGun();
+	mConstructDisqualifiers.Reset();
+	if (!gun->CanAfford(GetCustomizationCost()))
+	{
+		mConstructDisqualifiers.Add(UQPCDUnaffordable::StaticClass());
+	}
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
+	OnHitStatusChanged(buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>(), mIsSwatchHitValid,
+		mIsPatternHitValid, mIsMaterialHitValid);
+	IQPColorInterface* const target = Cast<IQPColorInterface>(mCurrentCustomizationTarget.Get());
+	if (!target)
+	{
+		return;
+	}
+	if (!IsAnyHitValid() && (mActiveColorSwatch || mActivePatternDesc || mActiveMaterialDesc || mActiveSkinDesc))
+	{
+		mConstructDisqualifiers.Add(mIsAlreadyApplied ? UQPCDCustomizationAlreadyApplied::StaticClass()
+													  : UQPCDInvalidCustomizationTarget::StaticClass());
+	}
+	if (gun->IsLocalInstigator())
+	{
+		ShowPreview(*target);
+	}
+}
+
+void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
+{
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	if (buildables && IsAnyHitValid())
+	{
+		FFactoryCustomizationData preview = target.GetCustomizationData_Native();
+		preview.InlineCombine(MakeCustomizationData());
+		preview.Initialize(AQPGameState::Find(GetWorld()));
+		buildables->ApplyCustomizationPreview(&target, preview);
+	}
+	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	IQPColorInterface::Execute_StopIsAimedAtForColor(mCurrentCustomizationTarget, character);
+	if (!mIsMaterialHitValid && !mHasDeferredColorTarget)
+	{
+		IQPColorInterface::Execute_StartIsAimedAtForColor(
+			mCurrentCustomizationTarget, character, IsAnyHitValid() && mConstructDisqualifiers.IsEmpty());
+	}
+}
+
+uint8 UQPBuildGunStatePaint::AlignPatternRotationWithActor(const AActor* actor) const
+{
+	const double turns = FRotator::ClampAxis(actor->GetActorRotation().Yaw) / 360;
+	const double steps = turns * PatternRotationCount - mPatternRotation + PatternRotationCount;
+	return uint8(FMath::RoundToInt(steps) % PatternRotationCount);
+}
+
+FFactoryCustomizationData UQPBuildGunStatePaint::MakeCustomizationData() const
+{
+	FFactoryCustomizationData data;
+	if (mIsSwatchHitValid)
+	{
+		data.SwatchDesc = mActiveColorSwatch;
+		const AQPPlayerState* const playerState = GetPlayerState();
+		if (playerState &&
+			UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+		{
+			data.OverrideColorData = playerState->GetCustomColorData();
+		}
+		if (mActiveColorSwatch->IsChildOf<UQPFactoryCustomizationDescriptor_PaintFinish>())
+		{
+			data.OverrideColorData.PaintFinish = mActiveColorSwatch.Get();
+		}
+	}
+	if (mIsPatternHitValid)
+	{
+		data.PatternDesc = mActivePatternDesc;
+		data.PatternRotation = AlignPatternRotationWithActor(mCurrentCustomizationTarget);
+	}
+	if (mIsMaterialHitValid)
+	{
+		data.MaterialDesc = mActiveMaterialDesc;
+	}
+	if (mIsSkinHitValid)
+	{
+		data.SkinDesc = mActiveSkinDesc;
+	}
+	return data;
+}
+
+// Applying.
+
+void UQPBuildGunStatePaint::PrimaryFire_Implementation()
+{
+	constexpr float firstRepeat = 0.1f;
+
+	Super::PrimaryFire_Implementation();
+	const AQPBuildGun* const gun = GetBuildGun();
+	IQPColorInterface* const target = Cast<IQPColorInterface>(mCurrentCustomizationTarget.Get());
+	if (target && mConstructDisqualifiers.IsEmpty() && IsAnyHitValid())
+	{
+		const FFactoryCustomizationData data = MakeCustomizationData();
+		if (mHasDeferredColorTarget && mIsSwatchHitValid)
+		{
+			const AQPCharacterPlayer* const character = gun->GetInstigatorCharacter();
+			target->ApplyDeferredColorToBuildable(
+				mDeferredColorLocation, mActiveColorSwatch, character->GetController<AQPPlayerController>());
+		}
+		else if (HasAuthority())
+		{
+			ApplyToTarget(data);
+		}
+		if (gun->IsLocalInstigator())
+		{
+			mLastAppliedActor = mCurrentCustomizationTarget;
+			TSubclassOf<UQPFactoryCustomizationDescriptor> applied;
+			for (UClass* const type : {data.SkinDesc.Get(), data.MaterialDesc.Get(), data.PatternDesc.Get(), data.SwatchDesc.Get()})
+			{
+				applied = applied ? applied : TSubclassOf<UQPFactoryCustomizationDescriptor>(type);
+			}
+			OnApplyCustomization(applied);
+		}
+	}
+	else if (!mIsRepeatingPrimaryFire && gun->IsLocalInstigator())
+	{
+		OnApplyCustomizationFailed();
+	}
+	if (!Exchange(mIsRepeatingPrimaryFire, true))
+	{
+		mPrimaryFireRepeatTimer = firstRepeat;
+	}
+}
+
+void UQPBuildGunStatePaint::PrimaryFireRelease_Implementation()
+{
+	mIsRepeatingPrimaryFire = false;
+	mPrimaryFireRepeatTimer = 0;
+}
+
+void UQPBuildGunStatePaint::Server_ExecutePrimaryFire_Implementation()
+{
+	if (IsActive())
+	{
+		PrimaryFire();
+	}
+}
+
+void UQPBuildGunStatePaint::Server_ExecutePaint_Implementation(
+	uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor)
+{
+	if (IsActive() && mode == uint8(EPaintMode::EPM_Single) && hitActor && hitActor == mCurrentCustomizationTarget &&
+		IsAnyHitValid() && mConstructDisqualifiers.IsEmpty())
+	{
+		ApplyToTarget(customizationData);
+	}
+}
+
+void UQPBuildGunStatePaint::ApplyToTarget(const FFactoryCustomizationData& customizationData)
+{
+	constexpr int32 removesPattern = 0;
+
+	IQPColorInterface& target = *Cast<IQPColorInterface>(mCurrentCustomizationTarget.Get());
+	AQPBuildGun* const gun = GetBuildGun();
+	bool isApplied = false;
+	if (customizationData.MaterialDesc)
+	{
+		isApplied = mIsMaterialHitValid && ReplaceMaterial(customizationData);
+	}
+	else
+	{
+		const FFactoryCustomizationData& present = target.GetCustomizationData_Native();
+		if (mIsPatternHitValid && present.PatternDesc && !gun->IsBuildingFree() &&
+			UQPFactoryCustomizationDescriptor::GetID(customizationData.PatternDesc) == removesPattern)
+		{
+			const FItemAmount& refund = customizationData.PatternDesc.GetDefaultObject()->GetRefundCostOnApplication();
+			gun->GiveBack(TArray<FItemAmount>({refund}), mCurrentCustomizationTarget);
+		}
+		FFactoryCustomizationData combined = present;
+		combined.InlineCombine(customizationData);
+		if (!(combined == present))
+		{
+			target.SetCustomizationData_Native(customizationData, false);
+			isApplied = true;
+		}
+	}
+	if (isApplied)
+	{
+		gun->Charge(GetCustomizationCost());
+	}
+}
+
+bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& customizationData)
+{
+	AQPBuildable* const old = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	if (!old || old->GetIsDismantled() || !buildables)
+	{
+		return false;
+	}
+	const TSubclassOf<UQPRecipe>* const recipe =
+		customizationData.MaterialDesc.GetDefaultObject()->GetBuildableMap().Find(old->GetClass());
+	const TSubclassOf<AQPBuildable> type = recipe && *recipe ? AQPBuildable::GetBuildableClassFromRecipe(*recipe) : nullptr;
+	if (!type || type == old->GetClass())
+	{
+		return false;
+	}
+	AQPBuildable* const replacement = buildables->BeginSpawnBuildable(type, old->GetActorTransform());
+	replacement->SetBuiltWithRecipe(*recipe);
+	FFactoryCustomizationData data = old->GetCustomizationData_Native();
+	data.SwatchDesc = replacement->GetDefaultSwatchCustomizationOverride();
+	replacement->SetCustomizationData_Native(data, false);
+	if (old->GetBlueprintDesigner())
+	{
+		replacement->SetInsideBlueprintDesigner(old->GetBlueprintDesigner());
+	}
+	replacement->FinishSpawning(FTransform::Identity, true);
+
+	AQPBuildGun* const gun = GetBuildGun();
+	const TSubclassOf<UQPCustomizationRecipe> oldMaterial =
+		old->GetBuiltWithRecipe() ? UQPRecipe::GetMaterialCustomizationRecipe(old->GetBuiltWithRecipe()) : nullptr;
+	if (oldMaterial && !gun->IsBuildingFree())
+	{
+		gun->GiveBack(UQPRecipe::GetIngredients(oldMaterial.Get()), old);
+	}
+	IQPDismantleInterface::Execute_Dismantle(old);
+	return true;
+}
+
+// Keys.
+
+void UQPBuildGunStatePaint::Scroll_Implementation(int32 delta)
+{
+	Super::Scroll_Implementation(delta);
+	const int32 rotation = mPatternRotation + FMath::Clamp(delta, -1, 1);
+	mPatternRotation = uint8((rotation + PatternRotationCount) % PatternRotationCount);
+	mHasCustomizationChanged = true;
+	OnPatternRotationChanged(mPatternRotation);
+}
+
+void UQPBuildGunStatePaint::SecondaryFire_Implementation()
+{
+	if (GetBuildGun()->IsLocalInstigator() && UQPBlueprintFunctionLibrary::IsUsingController(this))
+	{
+		GetBuildGun()->GotoMenuState();
+	}
+}
+
+void UQPBuildGunStatePaint::BindInputActions(UQPEnhancedInputComponent* inputComponent)
+{
+	Super::BindInputActions(inputComponent);
+	inputComponent->BindActionByTag(FQPGameplayTags::Input.Equipment_BuildGun_PaintState_SetCustomizeFilter,
+		ETriggerEvent::Triggered, this, &UQPBuildGunStatePaint::Input_SelectBuildingForCustomizeFilter);
+}
+
+void UQPBuildGunStatePaint::Input_SelectBuildingForCustomizeFilter(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		SetCustomizeClassFilter(mCurrentlyAimedAtActor);
+	}
+}

@@ -1,0 +1,187 @@
+#include "BuildGun/QPNearbyClearance.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
+#include "Components/BoxComponent.h"
+#include "Components/StaticMeshComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/QPBuildableHologram.h"
+#include "Holograms/QPHologramHelpers.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "ProxmeshManager.h"
+
+void FQPNearbyClearance::AddDetector(UBoxComponent* detector)
+{
+	mDetectors.AddUnique(detector);
+}
+
+/** What stands in the boxes now. An instance counts as the building that it belongs to. */
+static void FindBuildables(const UBoxComponent& detector, TSet<AQPBuildable*>& out_buildables)
+{
+	for (const FOverlapInfo& overlap : detector.GetOverlapInfos())
+	{
+		AActor* actor = overlap.OverlapInfo.GetActor();
+		FInstanceHandle handle;
+		if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
+		{
+			actor = instances->ResolveHit(overlap.OverlapInfo, handle) ? handle.GetOwner<AActor>() : nullptr;
+		}
+		AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+		if (IsValid(buildable) && !buildable->GetIsLightweightTemporary())
+		{
+			out_buildables.Add(buildable);
+		}
+	}
+}
+
+void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
+{
+	AQPHologram* const hologram = mState.GetHologram();
+	if (!IsValid(hologram))
+	{
+		return;
+	}
+	TSet<AQPBuildable*> found;
+	for (const TWeakObjectPtr<UBoxComponent>& detector : mDetectors)
+	{
+		if (detector.IsValid())
+		{
+			FindBuildables(*detector, found);
+		}
+	}
+	for (int32 index = mNearby.Num() - 1; index >= 0; --index)
+	{
+		AQPBuildable* const buildable = mNearby[index].Buildable.Get();
+		if (found.Remove(buildable) == 0)
+		{
+			hologram->OnNearbyBuildableOverlapEnd(buildable);
+			Remove(mNearby[index]);
+			mNearby.RemoveAtSwap(index);
+		}
+	}
+	for (AQPBuildable* const buildable : found)
+	{
+		hologram->OnNearbyBuildableOverlapBegin(buildable);
+		AddBuildable(buildable);
+	}
+
+	const AQPBuildableHologram* const buildableHologram = Cast<AQPBuildableHologram>(hologram);
+	const AActor* const snappedTo = buildableHologram ? buildableHologram->GetSnappedBuilding() : nullptr;
+	for (const FNearby& nearby : mNearby)
+	{
+		if (nearby.Room.IsValid())
+		{
+			nearby.Room->SetVisibility(isSnappingToGuideLines, true);
+		}
+		for (const FConnectionMark& mark : nearby.Connections)
+		{
+			const UQPFactoryConnectionComponent* const factory = Cast<UQPFactoryConnectionComponent>(mark.Connection.Get());
+			mark.Mark->SetVisibility(!factory || !factory->IsConnected(), true);
+		}
+		for (const FAttachmentMark& mark : nearby.AttachmentPoints)
+		{
+			mark.Mark->SetVisibility(!snappedTo || snappedTo == nearby.Buildable.Get(), true);
+		}
+	}
+}
+
+void FQPNearbyClearance::AddBuildable(AQPBuildable* buildable)
+{
+	constexpr float aboveBelt = 70;
+
+	AQPHologram* const hologram = mState.GetHologram();
+	FNearby& nearby = mNearby.AddDefaulted_GetRef();
+	nearby.Buildable = buildable;
+	if (hologram->UsesBuildClearanceOverlapSnapping())
+	{
+		TArray<FQPClearanceData> clearance;
+		IQPClearanceInterface::Execute_GetClearanceData(buildable, clearance);
+		const FBox room = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, false);
+		if (room.IsValid)
+		{
+			nearby.Room = FHologramHelpers::CreateBoxMeshComponent(
+				buildable->GetRootComponent(), FTransform(room.GetCenter()), room.GetExtent());
+		}
+	}
+	const AQPBuildableHologram* const buildableHologram = Cast<AQPBuildableHologram>(hologram);
+	if (!buildableHologram)
+	{
+		return;
+	}
+	if (buildable->ShouldShowAttachmentPointVisuals())
+	{
+		TArray<const FQPAttachmentPoint*> points;
+		buildable->GetAttachmentPoints(points);
+		buildableHologram->FilterAttachmentPoints(points, buildable, mState.GetBuildGun()->GetHitResult());
+		for (const FQPAttachmentPoint* const point : points)
+		{
+			if (UStaticMeshComponent* const mark = FHologramHelpers::CreateAttachmentPointRepresentation(point, buildable))
+			{
+				nearby.AttachmentPoints.Add({point, mark});
+			}
+		}
+	}
+	const auto add = [&nearby](UQPConnectionComponent* connection, bool isOutput, float height)
+	{
+		if (UStaticMeshComponent* const mark = FHologramHelpers::CreateConnectionRepresentation(connection, isOutput, height))
+		{
+			nearby.Connections.Add({connection, mark});
+		}
+	};
+	if (hologram->FindComponentByClass<UQPFactoryConnectionComponent>())
+	{
+		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&add](UQPFactoryConnectionComponent* connection)
+			{
+				const EFactoryConnectionDirection direction = connection->GetDirection();
+				if (!connection->IsConnected() && (direction == EFactoryConnectionDirection::FCD_INPUT ||
+													  direction == EFactoryConnectionDirection::FCD_OUTPUT))
+				{
+					add(connection, direction == EFactoryConnectionDirection::FCD_OUTPUT, aboveBelt);
+				}
+			});
+	}
+	if (hologram->FindComponentByClass<UQPPipeConnectionComponent>())
+	{
+		buildable->ForEachComponent<UQPPipeConnectionComponent>(false,
+			[&add](UQPPipeConnectionComponent* connection)
+			{
+				const EPipeConnectionType type = connection->GetPipeConnectionType();
+				if (!connection->IsConnected() &&
+					(type == EPipeConnectionType::PCT_CONSUMER || type == EPipeConnectionType::PCT_PRODUCER))
+				{
+					add(connection, type == EPipeConnectionType::PCT_PRODUCER, 0);
+				}
+			});
+	}
+}
+
+void FQPNearbyClearance::Remove(FNearby& nearby)
+{
+	const auto remove = [](USceneComponent* mark)
+	{
+		if (IsValid(mark))
+		{
+			mark->DestroyComponent();
+		}
+	};
+	remove(nearby.Room.Get());
+	for (const FConnectionMark& mark : nearby.Connections)
+	{
+		remove(mark.Mark.Get());
+	}
+	for (const FAttachmentMark& mark : nearby.AttachmentPoints)
+	{
+		remove(mark.Mark.Get());
+	}
+}
+
+void FQPNearbyClearance::Clear()
+{
+	for (FNearby& nearby : mNearby)
+	{
+		Remove(nearby);
+	}
+	mNearby.Empty();
+	mDetectors.Empty();
+}

@@ -1,0 +1,201 @@
+#include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "InputActionValue.h"
+#include "Player/QPPlayerController.h"
+
+// The player's own machine takes the gun out by asking the server for it. What the gun shall do then waits in it until it is in the hands.
+
+bool AQPCharacterPlayer::IsBuildGunEquipped() const
+{
+	return IsValid(mBuildGun.Get()) && mBuildGun->IsEquipped();
+}
+
+bool AQPCharacterPlayer::MayTakeBuildGun(bool isForDismantling) const
+{
+	const AQPPlayerController* const player = GetController<AQPPlayerController>();
+	if (player)
+	{
+		const FDisabledInputGate gate = player->GetDisabledInputGate();
+		const bool isForbidden = player->IsInTutorialMode() ? (isForDismantling ? gate.mDismantle : gate.mBuildGun)
+															: gate.mBuildGun || gate.mHotbar || gate.mDismantle;
+		if (isForbidden)
+		{
+			return false;
+		}
+	}
+	return IsValid(mBuildGun.Get()) && IsAliveAndWell();
+}
+
+bool AQPCharacterPlayer::CanEquipBuildGun() const
+{
+	return MayTakeBuildGun(false);
+}
+
+bool AQPCharacterPlayer::CanEquipBuildGunForDismantle() const
+{
+	return MayTakeBuildGun(true);
+}
+
+bool AQPCharacterPlayer::CanEquipBuildGunForPaint() const
+{
+	return MayTakeBuildGun(false) && MayTakeBuildGun(true);
+}
+
+void AQPCharacterPlayer::TakeBuildGun(EBuildGunState state)
+{
+	if (!mBuildGun->IsEquipped())
+	{
+		mBuildGun->SetPendingEntryState(state);
+		Server_SetOverrideEquipment(mBuildGun);
+	}
+}
+
+bool AQPCharacterPlayer::UnequipBuildGun()
+{
+	if (!IsBuildGunEquipped())
+	{
+		return false;
+	}
+	Server_ClearOverrideEquipment(mBuildGun);
+	return true;
+}
+
+void AQPCharacterPlayer::OpenBuildGunMenu(EMenuStateSection section)
+{
+	mBuildGun->SetMenuStateSection(section, true);
+	if (mBuildGun->IsEquipped())
+	{
+		mBuildGun->GotoMenuState();
+	}
+	else
+	{
+		TakeBuildGun(EBuildGunState::BGS_MENU);
+	}
+}
+
+void AQPCharacterPlayer::ToggleBuildGun()
+{
+	if (!CanEquipBuildGun())
+	{
+		return;
+	}
+	const bool isBuilding = mBuildGun->IsInState(EBuildGunState::BGS_BUILD) ||
+							mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_BUILD;
+	if (!isBuilding || !UnequipBuildGun())
+	{
+		OpenBuildGunMenu(EMenuStateSection::MSS_BUILD);
+	}
+}
+
+void AQPCharacterPlayer::ToggleBuildGunPaint()
+{
+	if (!CanEquipBuildGunForPaint())
+	{
+		return;
+	}
+	const bool isPainting = mBuildGun->IsInState(EBuildGunState::BGS_PAINT) ||
+							mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_CUSTOMIZE;
+	if (!isPainting || !UnequipBuildGun())
+	{
+		OpenBuildGunMenu(EMenuStateSection::MSS_CUSTOMIZE);
+	}
+}
+
+void AQPCharacterPlayer::HotKeyRecipe(TSubclassOf<UQPRecipe> recipe)
+{
+	if (!CanEquipBuildGun())
+	{
+		return;
+	}
+	if (!mBuildGun->CompareActiveRecipeTo(recipe) || !UnequipBuildGun())
+	{
+		TakeBuildGun(EBuildGunState::BGS_BUILD);
+		mBuildGun->GotoBuildState(recipe);
+	}
+}
+
+void AQPCharacterPlayer::HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe)
+{
+	if (!CanEquipBuildGunForPaint())
+	{
+		return;
+	}
+	if (!mBuildGun->CompareActiveCustomizationRecipeTo(recipe) || !UnequipBuildGun())
+	{
+		TakeBuildGun(EBuildGunState::BGS_PAINT);
+		mBuildGun->GotoPaintState(recipe, true);
+	}
+}
+
+void AQPCharacterPlayer::HotKeyDismantle()
+{
+	if (!CanEquipBuildGunForDismantle())
+	{
+		return;
+	}
+	if (!mBuildGun->IsInState(EBuildGunState::BGS_DISMANTLE) || !UnequipBuildGun())
+	{
+		mBuildGun->GotoDismantleState();
+		TakeBuildGun(EBuildGunState::BGS_DISMANTLE);
+	}
+}
+
+// Keys.
+
+void AQPCharacterPlayer::Input_ToggleBuildGun(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleBuildGun();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		HotKeyDismantle();
+	}
+}
+
+void AQPCharacterPlayer::Input_ToggleBuildGunPaint(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleBuildGunPaint();
+	}
+}
+
+void AQPCharacterPlayer::Input_CloseBuildGunMenu(const FInputActionValue& actionValue)
+{
+	if (!actionValue.IsNonZero() || !IsBuildGunEquipped())
+	{
+		return;
+	}
+	if (mBuildGun->IsInState(EBuildGunState::BGS_MENU))
+	{
+		UnequipBuildGun();
+	}
+	else if (mBuildGun->IsInState(EBuildGunState::BGS_BUILD))
+	{
+		OpenBuildGunMenu(EMenuStateSection::MSS_BUILD);
+	}
+}
+
+void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionValue)
+{
+	if (!actionValue.IsNonZero() || !CanEquipBuildGun() || mBuildGun->IsEquipped())
+	{
+		return;
+	}
+	FHitResult hit;
+	mBuildGun->TraceForBuildingSample(this, hit);
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
+	if (IsValid(buildable) && buildable->CanBeSampled())
+	{
+		TakeBuildGun(EBuildGunState::BGS_BUILD);
+		mBuildGun->TryBuildSample();
+	}
+}

@@ -1,0 +1,155 @@
+#pragma once
+
+#include "BuildGun/QPBuildGunState.h"
+#include "Buildables/QPDismantleHelpers.h"
+#include "QPBuildGunStateDismantle.generated.h"
+
+class UQPBuildGunStateDismantle;
+class UQPConstructDisqualifier;
+class UQPInventoryComponent;
+class UQPItemDescriptor;
+struct FInputActionValue;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPeekRefundsChanged, UQPBuildGunStateDismantle*, dismantleGun);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPendingDismantleActorsChanged);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnMultiDismantleStateChanged, bool, newValue);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
+	FOnDismantleFilterChanged, TSubclassOf<AActor>, inClass, TSubclassOf<UQPItemDescriptor>, inDesc);
+
+/**
+ * Takes down what the player points at, or all that the player has gathered first.
+ *
+ * The player's own machine chooses and shows what that would give back; the server does it, with all that belongs to it.
+ */
+UCLASS()
+class VARNHOLT_API UQPBuildGunStateDismantle : public UQPBuildGunState
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	void BeginState_Implementation() override;
+	void EndState_Implementation() override;
+	void TickState_Implementation(float deltaTime) override;
+	void PrimaryFire_Implementation() override;
+	void SecondaryFire_Implementation() override;
+	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
+	void OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe) override;
+	void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const override;
+	TSubclassOf<UQPBuildGunModeDescriptor> GetInitialBuildGunMode_Implementation() const override;
+	void OnBuildGunModeChanged_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> newMode) override;
+	bool CanBeginBuildGunDelay() const override;
+	void BeginBuildGunDelay() override;
+	void ResetBuildGunDelay() override;
+
+	/** Server: whether all that is chosen may go. */
+	UFUNCTION(BlueprintPure)
+	bool CanDismantle() const;
+	/** Why it may not. Appends. */
+	UFUNCTION(BlueprintCallable)
+	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleResults) const;
+	/** What the player points at, unless it is gathered already. */
+	UFUNCTION(BlueprintPure)
+	AActor* GetSelectedActor() const { return mCurrentlySelectedActor; }
+	UFUNCTION(BlueprintPure)
+	FText GetSelectedActorDisplayName() const;
+
+	// Several at once.
+
+	UFUNCTION(BlueprintCallable)
+	void SetMultiDismantleState(bool isActive);
+	UFUNCTION(BlueprintPure)
+	bool IsMultiDismantleActive() const { return mIsMultiDismantleActive; }
+	/** What was gathered; else the one that is selected. */
+	UFUNCTION(BlueprintPure)
+	TArray<AActor*> GetPendingDismantleActors() const;
+	UFUNCTION(BlueprintPure)
+	int32 GetNumPendingDismantleActors(bool includeAimedAtActor) const;
+	UFUNCTION(BlueprintPure)
+	int32 GetMaxNumPendingDismantleActors() const { return mMaxNumPendingDismantleActors; }
+	UFUNCTION(BlueprintPure)
+	bool HasReachedMaxNumPendingDismantleActors() const
+	{
+		return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors;
+	}
+	/** What the player would get back. */
+	UFUNCTION(BlueprintPure)
+	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mPeekDismantleRefund.PeekDismantleRefund; }
+
+	/** Only things of exactly this class can be chosen. The same class again, or null, ends that. */
+	UFUNCTION(BlueprintCallable)
+	void SetDismantleClassFilter(AActor* actorToFilter);
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<AActor> GetCurrentDismantleClassFilter() const { return mCurrentDismantleClassFilter; }
+
+	UPROPERTY(BlueprintAssignable)
+	FOnPeekRefundsChanged OnPeekRefundsChanged;
+	UPROPERTY(BlueprintAssignable)
+	FOnPendingDismantleActorsChanged OnPendingDismantleActorsChanged;
+	UPROPERTY(BlueprintAssignable)
+	FOnMultiDismantleStateChanged OnMultiDismantleStateChanged;
+	UPROPERTY(BlueprintAssignable)
+	FOnDismantleFilterChanged OnDismantleFilterChanged;
+
+protected:
+	bool CanSampleBuildings() const override { return true; }
+
+	/** The player holds the button. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnStartDismantle();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnStopDismantle();
+
+	UFUNCTION(Server, Reliable, WithValidation)
+	void Server_DismantleActors(const TArray<AActor*>& selectedActors);
+	UFUNCTION(Server, Reliable, WithValidation)
+	void Server_PeekAtDismantleRefund(const TArray<AActor*>& selectedActors, bool noBuildCostEnabled);
+	UFUNCTION(Client, Reliable)
+	void Client_NotifyActorsFailedDismantle(const TArray<AActor*>& failedToDismantle);
+	UFUNCTION()
+	virtual void OnRep_PeekDismantleRefund();
+
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPBuildGunModeDescriptor> mDefaultDismantleMode;
+	/** For whole blueprints. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPBuildGunModeDescriptor> mBlueprintDismantleMode;
+
+private:
+	UQPInventoryComponent* GetInventory() const;
+	/** Whether the player at this machine holds the gun. */
+	bool IsLocal() const;
+	bool CanDismantleActor(const AActor* actor) const;
+	/** Shows, or shows no longer, that it and all that goes with it are chosen. */
+	void SetLookedAt(AActor* actor, bool isLookedAt) const;
+	void SetAimedAtActor(AActor* actor);
+	void AddPendingDismantleActor(AActor* actor);
+	void ClearStaleDismantleActors();
+	void ClearPendingSelectedActors();
+	void UpdatePeekDismantleRefunds();
+	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
+	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
+	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled) const;
+	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
+	void Input_SelectBuildingForDismantleFilter(const FInputActionValue& actionValue);
+
+	UPROPERTY(Transient)
+	TObjectPtr<AActor> mCurrentlySelectedActor;
+	/** Whatever the gun points at. */
+	UPROPERTY(Transient)
+	TObjectPtr<AActor> mCurrentlyAimedAtActor;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<AActor>> mPendingDismantleActors;
+	/** The server's answer. */
+	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
+	FDismantleRefunds mPeekDismantleRefund;
+	UPROPERTY()
+	TSubclassOf<AActor> mCurrentDismantleClassFilter;
+	UPROPERTY()
+	TSubclassOf<UQPBuildGunModeDescriptor> mCurrentDismantleMode;
+	int32 mMaxNumPendingDismantleActors = 0;
+	bool mIsMultiDismantleActive = false;
+	/** The sweep takes away what was gathered. */
+	bool mIsMultiDeselecting = false;
+	bool mIsClearingPendingActors = false;
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "Buildables/QPAttachmentPoint.h"
+#include "UObject/WeakObjectPtr.h"
+
+class AQPBuildable;
+class AQPHologram;
+class UBoxComponent;
+class UQPBuildGunStateBuild;
+class UQPConnectionComponent;
+class USceneComponent;
+class UStaticMeshComponent;
+
+/**
+ * Marks what a preview could snap to among the buildings around it: their free connections, their attachment points and the room that
+ * they take.
+ *
+ * Boxes of the preview find what is near. Once a frame the marks are shown or hidden, as the preview needs them.
+ */
+class FQPNearbyClearance
+{
+public:
+	explicit FQPNearbyClearance(UQPBuildGunStateBuild& state) : mState(state) {}
+
+	/** Only of previews. The same one again changes nothing. */
+	void AddDetector(UBoxComponent* detector);
+	/** Once a frame. */
+	void Update(bool isSnappingToGuideLines);
+	/** Before another preview comes. */
+	void Clear();
+
+private:
+	struct FConnectionMark
+	{
+		TWeakObjectPtr<UQPConnectionComponent> Connection;
+		TWeakObjectPtr<USceneComponent> Mark;
+	};
+	struct FAttachmentMark
+	{
+		const FQPAttachmentPoint* Point = nullptr;
+		TWeakObjectPtr<USceneComponent> Mark;
+	};
+	struct FNearby
+	{
+		TWeakObjectPtr<AQPBuildable> Buildable;
+		TWeakObjectPtr<UStaticMeshComponent> Room;
+		TArray<FConnectionMark> Connections;
+		TArray<FAttachmentMark> AttachmentPoints;
+	};
+
+	void AddBuildable(AQPBuildable* buildable);
+	void Remove(FNearby& nearby);
+
+	UQPBuildGunStateBuild& mState;
+	TArray<TWeakObjectPtr<UBoxComponent>> mDetectors;
+	TArray<FNearby> mNearby;
+};
