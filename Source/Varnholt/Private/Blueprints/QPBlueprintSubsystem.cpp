@@ -23,7 +23,7 @@ AQPBuildableBlueprintDesigner* AQPBlueprintSubsystem::IsLocationInsideABlueprint
 
 bool AQPBlueprintSubsystem::IsAllowedInBlueprintDesigner(const UClass* buildClass) const
 {
-	return buildClass && buildClass->IsChildOf<AQPBuildable>()
-		&& !mBlacklistedDesignerBuildables.ContainsByPredicate(
-			[buildClass](const TSubclassOf<AQPBuildable>& banned) { return banned && buildClass->IsChildOf(banned); });
+	return buildClass && buildClass->IsChildOf<AQPBuildable>() &&
+		   !mBlacklistedDesignerBuildables.ContainsByPredicate(
+			   [buildClass](const TSubclassOf<AQPBuildable>& banned) { return banned && buildClass->IsChildOf(banned); });
 }

@@ -40,8 +40,8 @@ bool AQPBuildableBlueprintDesigner::IsLocationInsideDesigner(const FVector& loca
 	constexpr double Tolerance = 10.;
 	const FVector size = GetBlueprintDesignerSize();
 	const FVector local = GetActorQuat().UnrotateVector(location - GetFloorCenter());
-	return FMath::Abs(local.X) <= size.X / 2 + Tolerance && FMath::Abs(local.Y) <= size.Y / 2 + Tolerance
-		&& local.Z >= -Tolerance && local.Z <= size.Z + Tolerance;
+	return FMath::Abs(local.X) <= size.X / 2 + Tolerance && FMath::Abs(local.Y) <= size.Y / 2 + Tolerance &&
+		   local.Z >= -Tolerance && local.Z <= size.Z + Tolerance;
 }
 
 bool AQPBuildableBlueprintDesigner::IsTransformOnPerimeterOfDesigner(const FTransform& transform) const

@@ -3,9 +3,11 @@
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunState.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "Buildables/QPDismantleHelpers.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
@@ -26,6 +28,10 @@
 #include "VarnholtLog.h"
 
 AQPBuildGun::AQPBuildGun()
+	: mMenuStateClass(UQPBuildGunState::StaticClass())
+	, mBuildStateClass(UQPBuildGunStateBuild::StaticClass())
+	, mDismantleStateClass(UQPBuildGunStateDismantle::StaticClass())
+	, mPaintStateClass(UQPBuildGunStatePaint::StaticClass())
 {
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
 	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
@@ -371,7 +377,7 @@ void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
 	FInstanceHandle handle;
 	if (instances && instances->ResolveHit(out_hit, handle))
 	{
-		out_hit.HitObjectHandle = FActorInstanceHandle(handle.GetOwner<AActor>());
+		out_hit.HitObjectHandle = FActorInstanceHandle(handle.GetOwner());
 	}
 }
 
@@ -398,8 +404,8 @@ void AQPBuildGun::TryBuildSample()
 
 // What can be built with it.
 
-void AQPBuildGun::GetAvailableRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes,
-	TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const
+void AQPBuildGun::GetAvailableRecipes(
+	TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const
 {
 	const AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld());
 	if (!manager)
@@ -483,8 +489,8 @@ void AQPBuildGun::Charge(const TArray<FItemAmount>& cost)
 	const bool isInventoryFirst = player && player->GetTakeFromInventoryBeforeCentralStorage();
 	for (const FItemAmount& entry : cost)
 	{
-		UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(GetInventory(),
-			AQPCentralStorageSubsystem::Get(GetWorld()), isInventoryFirst, entry.ItemClass, entry.Amount);
+		UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(
+			GetInventory(), AQPCentralStorageSubsystem::Get(GetWorld()), isInventoryFirst, entry.ItemClass, entry.Amount);
 	}
 }
 

@@ -10,6 +10,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "NativeGameplayTags.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -18,12 +19,15 @@
 #include "Splines/QPSplineBuildableInterface.h"
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Recipes/QPRecipe.h"
 
 // What the server does when a player builds: brings its own preview into the state that the player's was in, checks it once more, and
 // builds from it.
 
-UE_DEFINE_GAMEPLAY_TAG_STATIC(ConveyorBeltPlaced, "Stats.Gameplay.ConveyorBeltPlaced");
-UE_DEFINE_GAMEPLAY_TAG_STATIC(PipelinePlaced, "Stats.Gameplay.PipelinePlaced");
+static const FNativeGameplayTag ConveyorBeltPlaced(
+	NAME_None, TEXT("Varnholt"), TEXT("Stats.Gameplay.ConveyorBeltPlaced"), FString());
+static const FNativeGameplayTag PipelinePlaced(NAME_None, TEXT("Varnholt"), TEXT("Stats.Gameplay.PipelinePlaced"), FString());
 
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
@@ -32,9 +36,9 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
 	const bool mayBuild = IsActive() && gun->GetInstigatorCharacter() && recipes && data.Recipe &&
 						  recipes->IsRecipeAvailable(data.Recipe) && UQPRecipe::IsProducedIn(data.Recipe, gun->GetClass());
-	const bool mayReplace = !data.UpgradeActor || (IsValid(data.UpgradeActor.Get()) &&
-													  data.UpgradeActor->Implements<UQPDismantleInterface>() &&
-													  IQPDismantleInterface::Execute_CanDismantle(data.UpgradeActor));
+	const bool mayReplace =
+		!data.UpgradeActor || (IsValid(data.UpgradeActor.Get()) && data.UpgradeActor->Implements<UQPDismantleInterface>() &&
+								  IQPDismantleInterface::Execute_CanDismantle(data.UpgradeActor));
 	if (!mayBuild || !mayReplace)
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s may not build '%s' there."),
@@ -71,9 +75,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s failed to construct due to UQPConstructDisqualifier: %s"),
 			int32(gun->GetNetMode()), *mHologram->GetName(), *GetNameSafe(reason.Get()));
 	}
-	UE_LOG(LogBuildGun, Warning,
-		TEXT("(%d) %s::Server_ConstructHologram, failed to construct hologram from construction call."), int32(gun->GetNetMode()),
-		*GetName());
+	UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, failed to construct hologram from construction call."),
+		int32(gun->GetNetMode()), *GetName());
 	SetUpgradedActor(nullptr);
 	Client_OnBuildableFailedConstruction(clientNetConstructID);
 }
@@ -114,7 +117,6 @@ void UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	TArray<AActor*> built;
 	AActor* const main = mHologram->Construct(built, id);
 	gun->Charge(cost);
-	Client_OnBuildableConstructed(GetDescriptor());
 	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
 	if (main)
 	{
@@ -194,14 +196,6 @@ void UQPBuildGunStateBuild::Client_OnBuildableFailedConstruction_Implementation(
 	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
 	{
 		buildables->RemovePendingConstructionHologram(netConstructionID);
-	}
-}
-
-void UQPBuildGunStateBuild::Client_OnBuildableConstructed_Implementation(TSubclassOf<UQPItemDescriptor> desc)
-{
-	if (AQPPlayerState* const playerState = GetPlayerState())
-	{
-		playerState->BuildableConstructedDelegate.Broadcast(desc);
 	}
 }
 

@@ -4,6 +4,8 @@
 #include "InputActionValue.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Recipes/QPRecipe.h"
 
 // The player's own machine acts at once, and the server does the same when it hears of it.
 

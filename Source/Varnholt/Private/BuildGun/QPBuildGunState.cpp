@@ -9,6 +9,7 @@
 #include "Player/QPPlayerState.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
 
 AQPBuildGun* UQPBuildGunState::GetBuildGun() const
 {

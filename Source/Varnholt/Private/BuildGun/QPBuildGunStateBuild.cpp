@@ -17,6 +17,7 @@
 #include "TimerManager.h"
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
 
 static TAutoConsoleVariable<bool> DebugServerHologramCorrection(TEXT("QPBuildGunBuild.DebugServerHologramCorrection"), false,
 	TEXT("When set to 1, makes the server stop simulating the hologram placement, and trust the client building the hologram to "
@@ -26,8 +27,8 @@ static TAutoConsoleVariable<float> DebugPendingConstruction(TEXT("QPBuildGunBuil
 	TEXT("When set to a value above zero, allows delaying the construction of the hologram on the server side to be able to "
 		 "verify the state of the pending construction hologram."),
 	ECVF_Cheat);
-static TAutoConsoleVariable<float> HoldTimeHologramLocking(TEXT("qp.HoldTimeHologramLocking"), 0.3f,
-	TEXT("Used to decide how long build can be hold to enable Holo locking."));
+static TAutoConsoleVariable<float> HoldTimeHologramLocking(
+	TEXT("qp.HoldTimeHologramLocking"), 0.3f, TEXT("Used to decide how long build can be hold to enable Holo locking."));
 
 // The player's settings.
 static const TCHAR* const BuildOnRelease = TEXT("QP.UsingOnReleaseBuilding");
@@ -162,8 +163,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 		return;
 	}
 	AQPBuildGun* const gun = GetBuildGun();
-	mHologram = AQPHologram::SpawnHologramFromRecipe(
-		mActiveRecipe, gun, gun->GetHitResult().Location, gun->GetInstigator());
+	mHologram = AQPHologram::SpawnHologramFromRecipe(mActiveRecipe, gun, gun->GetHitResult().Location, gun->GetInstigator());
 	if (!mHologram)
 	{
 		return;
@@ -206,15 +206,14 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 {
 	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	if (!mHologram || !IsLocal() || !character || !settings ||
-		settings->GetIntOptionValue(RotationMode, 0) < minimumMode)
+	if (!mHologram || !IsLocal() || !character || !settings || settings->GetIntOptionValue(RotationMode) < minimumMode)
 	{
 		return;
 	}
-	double yaw = character->GetBaseAimRotation().Yaw + settings->GetIntOptionValue(RotationOffset, 0);
+	double yaw = character->GetBaseAimRotation().Yaw + settings->GetIntOptionValue(RotationOffset);
 	if (const double step = mHologram->GetRotationStep())
 	{
-		yaw = FMath::Floor((yaw + step / 2) / step) * step;
+		yaw = FMath::GridSnap(yaw, step);
 	}
 	const int32 rotation = FMath::RoundToInt(yaw);
 	mHologram->SetScrollRotateValue(mHologram->GetScrollRotateValue() + rotation - mPlayerRelativeRotation);
@@ -517,14 +516,14 @@ void UQPBuildGunStateBuild::HookUpUserSettings()
 	{
 		settings->SubscribeToDynamicOptionUpdate(option, listener);
 	}
-	OnUserSettingsUpdated(FString(), FVariant());
+	OnUserSettingsUpdated(FString());
 }
 
-void UQPBuildGunStateBuild::OnUserSettingsUpdated(FString, FVariant)
+void UQPBuildGunStateBuild::OnUserSettingsUpdated(FString)
 {
 	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-	mIsUsingPressAndReleaseAsBuildSteps = settings->GetBoolOptionValue(BuildOnRelease, true);
-	mUseAutomaticClearanceSnapping = settings->GetBoolOptionValue(AutomaticClearance, false);
+	mIsUsingPressAndReleaseAsBuildSteps = settings->GetBoolOptionValue(BuildOnRelease);
+	mUseAutomaticClearanceSnapping = settings->GetBoolOptionValue(AutomaticClearance);
 	if (IsValid(mHologram.Get()))
 	{
 		mHologram->SetUseAutomaticBuildClearanceOverlapSnapp(mUseAutomaticClearanceSnapping);

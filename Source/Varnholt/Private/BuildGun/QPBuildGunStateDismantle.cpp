@@ -11,6 +11,8 @@
 #include "Inventory/QPInventoryLibrary.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Recipes/QPRecipe.h"
 
 static bool IsDismantleable(const AActor* actor)
 {

@@ -14,6 +14,11 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Recipes/QPRecipe.h"
+
+#include <algorithm>
+#include <iterator>
 
 /** How many ways round a pattern can lie. */
 constexpr uint8 PatternRotationCount = 4;
@@ -329,8 +334,8 @@ void UQPBuildGunStatePaint::JudgeTarget()
 	}
 	if (!IsAnyHitValid() && (mActiveColorSwatch || mActivePatternDesc || mActiveMaterialDesc || mActiveSkinDesc))
 	{
-		mConstructDisqualifiers.Add(mIsAlreadyApplied ? UQPCDCustomizationAlreadyApplied::StaticClass()
-													  : UQPCDInvalidCustomizationTarget::StaticClass());
+		mConstructDisqualifiers.Add(
+			mIsAlreadyApplied ? UQPCDCustomizationAlreadyApplied::StaticClass() : UQPCDInvalidCustomizationTarget::StaticClass());
 	}
 	if (gun->IsLocalInstigator())
 	{
@@ -423,7 +428,8 @@ void UQPBuildGunStatePaint::PrimaryFire_Implementation()
 		{
 			mLastAppliedActor = mCurrentCustomizationTarget;
 			TSubclassOf<UQPFactoryCustomizationDescriptor> applied;
-			for (UClass* const type : {data.SkinDesc.Get(), data.MaterialDesc.Get(), data.PatternDesc.Get(), data.SwatchDesc.Get()})
+			for (UClass* const type :
+				{data.SkinDesc.Get(), data.MaterialDesc.Get(), data.PatternDesc.Get(), data.SwatchDesc.Get()})
 			{
 				applied = applied ? applied : TSubclassOf<UQPFactoryCustomizationDescriptor>(type);
 			}

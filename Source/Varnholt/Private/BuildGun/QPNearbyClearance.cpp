@@ -9,6 +9,8 @@
 #include "Holograms/QPHologramHelpers.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "ProxmeshManager.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Recipes/QPRecipe.h"
 
 void FQPNearbyClearance::AddDetector(UBoxComponent* detector)
 {
@@ -24,7 +26,7 @@ static void FindBuildables(const UBoxComponent& detector, TSet<AQPBuildable*>& o
 		FInstanceHandle handle;
 		if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
 		{
-			actor = instances->ResolveHit(overlap.OverlapInfo, handle) ? handle.GetOwner<AActor>() : nullptr;
+			actor = instances->ResolveHit(overlap.OverlapInfo, handle) ? handle.GetOwner() : nullptr;
 		}
 		AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
 		if (IsValid(buildable) && !buildable->GetIsLightweightTemporary())
@@ -54,14 +56,12 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 		AQPBuildable* const buildable = mNearby[index].Buildable.Get();
 		if (found.Remove(buildable) == 0)
 		{
-			hologram->OnNearbyBuildableOverlapEnd(buildable);
 			Remove(mNearby[index]);
 			mNearby.RemoveAtSwap(index);
 		}
 	}
 	for (AQPBuildable* const buildable : found)
 	{
-		hologram->OnNearbyBuildableOverlapBegin(buildable);
 		AddBuildable(buildable);
 	}
 
@@ -134,8 +134,8 @@ void FQPNearbyClearance::AddBuildable(AQPBuildable* buildable)
 			[&add](UQPFactoryConnectionComponent* connection)
 			{
 				const EFactoryConnectionDirection direction = connection->GetDirection();
-				if (!connection->IsConnected() && (direction == EFactoryConnectionDirection::FCD_INPUT ||
-													  direction == EFactoryConnectionDirection::FCD_OUTPUT))
+				if (!connection->IsConnected() &&
+					(direction == EFactoryConnectionDirection::FCD_INPUT || direction == EFactoryConnectionDirection::FCD_OUTPUT))
 				{
 					add(connection, direction == EFactoryConnectionDirection::FCD_OUTPUT, aboveBelt);
 				}

@@ -9,6 +9,8 @@
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "GameFramework/PlayerController.h"
 
 AQPBuildableSubsystem::AQPBuildableSubsystem()
 {

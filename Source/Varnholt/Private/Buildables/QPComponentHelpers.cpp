@@ -58,7 +58,8 @@ namespace
 			TArray<const UBlueprintGeneratedClass*> hierarchy;
 			if (!UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(actorClass, hierarchy))
 			{
-				UE_LOG(LogHologram, Warning, TEXT("SetupComponents, the class '%s' has compiler errors."), *actorClass->GetName());
+				UE_LOG(
+					LogHologram, Warning, TEXT("SetupComponents, the class '%s' has compiler errors."), *actorClass->GetName());
 				return;
 			}
 			for (int32 index = hierarchy.Num() - 1; index >= 0; --index)

@@ -81,8 +81,8 @@ void AQPCharacterPlayer::ToggleBuildGun()
 	{
 		return;
 	}
-	const bool isBuilding = mBuildGun->IsInState(EBuildGunState::BGS_BUILD) ||
-							mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_BUILD;
+	const bool isBuilding =
+		mBuildGun->IsInState(EBuildGunState::BGS_BUILD) || mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_BUILD;
 	if (!isBuilding || !UnequipBuildGun())
 	{
 		OpenBuildGunMenu(EMenuStateSection::MSS_BUILD);
@@ -95,8 +95,8 @@ void AQPCharacterPlayer::ToggleBuildGunPaint()
 	{
 		return;
 	}
-	const bool isPainting = mBuildGun->IsInState(EBuildGunState::BGS_PAINT) ||
-							mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_CUSTOMIZE;
+	const bool isPainting =
+		mBuildGun->IsInState(EBuildGunState::BGS_PAINT) || mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_CUSTOMIZE;
 	if (!isPainting || !UnequipBuildGun())
 	{
 		OpenBuildGunMenu(EMenuStateSection::MSS_CUSTOMIZE);

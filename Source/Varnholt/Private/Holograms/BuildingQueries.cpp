@@ -26,7 +26,8 @@ AActor* FindActorOf(const FOverlapResult& overlap)
 	return FindActor(overlap, &AProxmeshManager::ResolveOverlap);
 }
 
-TArray<AActor*> FindActorsWithClearance(const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent)
+TArray<AActor*> FindActorsWithClearance(
+	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent)
 {
 	TArray<FOverlapResult> overlaps;
 	world->OverlapMultiByProfile(overlaps, center, rotation, TEXT("Clearance"), FCollisionShape::MakeBox(halfExtent));

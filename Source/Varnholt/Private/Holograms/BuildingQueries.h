@@ -19,4 +19,5 @@ AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);
 
 /** All that a box touches, each once, in the order in which the bodies were made. */
-TArray<AActor*> FindActorsWithClearance(const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
+TArray<AActor*> FindActorsWithClearance(
+	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);

@@ -67,7 +67,7 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		{
 			uint8 direction = uint8(connection->GetDirection());
 			ar << direction;
-			if (ar.IsLoading() && direction >= uint8(EFactoryConnectionDirection::FCD_MAX))
+			if (ar.IsLoading() && direction > uint8(EFactoryConnectionDirection::FCD_SNAP_ONLY))
 			{
 				ar.SetError();
 			}
@@ -106,8 +106,8 @@ void AQPBuildableHologram::PostHologramPlacement(const FHitResult& hitResult)
 		const auto isKnown = [&snapped](const FQPHologramGuidelineData& guideline)
 		{
 			const UObject* const start = guideline.mGuidelineStartObject;
-			return start == snapped.mGuidelineStartObject
-				|| (snapped.mGuidelineType == EGuideLineType::GLT_Default && start->GetTypedOuter<AActor>() == snapped.mGuidelineStartObject);
+			return start == snapped.mGuidelineStartObject || (snapped.mGuidelineType == EGuideLineType::GLT_Default &&
+																 start->GetTypedOuter<AActor>() == snapped.mGuidelineStartObject);
 		};
 		if (mGuidelineSnapResult.mDidSnap && !guidelines.ContainsByPredicate(isKnown))
 		{
@@ -228,10 +228,11 @@ void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredAct
 bool AQPBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const
 {
 	constexpr double Tolerance = 10.;
-	return actor->IsA<AQPBuildable>()
-		&& FVector::DistSquared(actor->GetActorLocation(), GetActorLocation() + hologramLocationOffset) <= Tolerance * Tolerance
-		&& UQPBlueprintFunctionLibrary::FindNativeClass(actor->GetClass())
-			   == UQPBlueprintFunctionLibrary::FindNativeClass(mBuildClass);
+	return actor->IsA<AQPBuildable>() &&
+		   FVector::DistSquared(actor->GetActorLocation(), GetActorLocation() + hologramLocationOffset) <=
+			   Tolerance * Tolerance &&
+		   UQPBlueprintFunctionLibrary::FindNativeClass(actor->GetClass()) ==
+			   UQPBlueprintFunctionLibrary::FindNativeClass(mBuildClass);
 }
 
 void AQPBuildableHologram::CheckValidPlacement()
@@ -275,8 +276,8 @@ void AQPBuildableHologram::CheckBlueprintCommingling()
 	{
 		return;
 	}
-	if (blueprints->IsLocationInsideABlueprintDesigner(GetActorLocation())
-		!= blueprints->IsLocationInsideABlueprintDesigner(mSnappedBuilding->GetActorLocation()))
+	if (blueprints->IsLocationInsideABlueprintDesigner(GetActorLocation()) !=
+		blueprints->IsLocationInsideABlueprintDesigner(mSnappedBuilding->GetActorLocation()))
 	{
 		AddConstructDisqualifier(UQPCDDesignerWorldCommingling::StaticClass());
 	}

@@ -107,7 +107,6 @@ void AQPBuildableHologram::CreateAttachmentPointTransform(FTransform& out_transf
 	const FTransform target = targetPoint.RelativeTransform * pBuildable->GetActorTransform();
 	const FQuat turn = FRotator(0, mSnapToGuideLines ? ApplyScrollRotationTo(0) : 0.f, 0).Quaternion();
 	const FQuat faceToFace = FRotator(0, 180, 0).Quaternion();
-	const FTransform own(
-		turn * ownPoint.RelativeTransform.GetRotation() * faceToFace, ownPoint.RelativeTransform.GetLocation());
+	const FTransform own(turn * ownPoint.RelativeTransform.GetRotation() * faceToFace, ownPoint.RelativeTransform.GetLocation());
 	out_transform = own.Inverse() * target;
 }

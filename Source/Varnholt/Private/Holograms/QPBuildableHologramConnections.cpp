@@ -154,10 +154,12 @@ void AQPBuildableHologram::SetupPipeConnectionMesh(
 	const bool isInput = connection->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER;
 	const bool isOutput = connection->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER;
 	const FConnectionMark mark(*connection, parent,
-		isInput	   ? settings->mDefaultInputConnectionMaterial
+		isInput    ? settings->mDefaultInputConnectionMaterial
 		: isOutput ? settings->mDefaultOutputConnectionMaterial
 				   : settings->mDefaultNeutralConnectionMaterial,
-		isInput ? mInputConnectionMeshTag : isOutput ? mOutputConnectionMeshTag : mNeutralConnectionMeshTag);
+		isInput    ? mInputConnectionMeshTag
+		: isOutput ? mOutputConnectionMeshTag
+				   : mNeutralConnectionMeshTag);
 	if (useFrame)
 	{
 		mark.AddMesh(settings->mDefaultPipeConnectionFrameMesh);

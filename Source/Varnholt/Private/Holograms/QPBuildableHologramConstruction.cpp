@@ -7,6 +7,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "VarnholtLog.h"
+#include "GameFramework/Pawn.h"
 
 // From the preview to the building.
 
@@ -94,8 +95,8 @@ void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor*
 			{
 				const float distance =
 					float(FVector::DistSquared(connection->GetConnectorLocation(), partner->GetConnectorLocation()));
-				if (!connection->IsConnected() && distance <= best && partner->CanConnectTo(connection)
-					&& (connection->GetForwardVector() | partner->GetForwardVector()) <= MostOpposed)
+				if (!connection->IsConnected() && distance <= best && partner->CanConnectTo(connection) &&
+					(connection->GetForwardVector() | partner->GetForwardVector()) <= MostOpposed)
 				{
 					nearest = connection;
 					best = distance;
@@ -109,7 +110,8 @@ void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor*
 		else
 		{
 			UE_LOG(LogHologram, Error,
-				TEXT("AQPBuildableHologram::ConfigureComponents: Could not find matching connection when upgrading actor \"%s\" to \"%s\". "
+				TEXT("AQPBuildableHologram::ConfigureComponents: Could not find matching connection when upgrading actor \"%s\" "
+					 "to \"%s\". "
 					 "The connection which failed to upgrade is: %s"),
 				*upgradedActor->GetClass()->GetName(), *newBuildable->GetClass()->GetName(), *old->GetName());
 		}
@@ -147,10 +149,11 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 			newBuildable->ForEachComponent<UQPCircuitConnectionComponent>(false,
 				[&](UQPCircuitConnectionComponent* connection)
 				{
-					const float distance = partner ? float(FVector::DistSquared(connection->GetComponentLocation(),
-														 partner->GetComponentLocation()))
-												   : best;
-					if (partner && distance <= best && connection->GetNumFreeConnections() > 0 && AreOfSameKind(connection, partner))
+					const float distance =
+						partner ? float(FVector::DistSquared(connection->GetComponentLocation(), partner->GetComponentLocation()))
+								: best;
+					if (partner && distance <= best && connection->GetNumFreeConnections() > 0 &&
+						AreOfSameKind(connection, partner))
 					{
 						nearest = connection;
 						best = distance;

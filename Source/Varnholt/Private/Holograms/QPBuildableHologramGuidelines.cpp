@@ -24,7 +24,7 @@ namespace
 			: Component(&connection)
 			, Forward(connection.GetForwardVector().GetSafeNormal2D())
 			, IsNeutral(connection.GetDirection() >= EFactoryConnectionDirection::FCD_ANY)
-			, Type(connection.GetDirection() == EFactoryConnectionDirection::FCD_INPUT	  ? EGuideLineConnectionType::GLCT_Input
+			, Type(connection.GetDirection() == EFactoryConnectionDirection::FCD_INPUT    ? EGuideLineConnectionType::GLCT_Input
 				   : connection.GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? EGuideLineConnectionType::GLCT_Output
 																						  : EGuideLineConnectionType::GLCT_Any)
 		{
@@ -32,11 +32,12 @@ namespace
 		explicit FGuidelineEnd(UQPPipeConnectionComponent& connection)
 			: Component(&connection)
 			, Forward(connection.GetForwardVector().GetSafeNormal2D())
-			, IsNeutral(connection.GetPipeConnectionType() == EPipeConnectionType::PCT_ANY
-						|| connection.GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY)
-			, Type(connection.GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER	 ? EGuideLineConnectionType::GLCT_Input
-				   : connection.GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER ? EGuideLineConnectionType::GLCT_Output
-																							 : EGuideLineConnectionType::GLCT_Any)
+			, IsNeutral(connection.GetPipeConnectionType() == EPipeConnectionType::PCT_ANY ||
+						connection.GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY)
+			, Type(connection.GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER ? EGuideLineConnectionType::GLCT_Input
+				   : connection.GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER
+					   ? EGuideLineConnectionType::GLCT_Output
+					   : EGuideLineConnectionType::GLCT_Any)
 		{
 		}
 
@@ -81,8 +82,8 @@ namespace
 		{
 			const float facing = float(-(own.Forward | other.Forward));
 			const bool isEither = own.IsNeutral || other.IsNeutral;
-			return (isEither ? FMath::Abs(facing) : facing) >= MinFacing && (own.IsNeutral || (own.Forward | toOther) >= 0)
-				&& FMath::Abs(own.Component->GetRightVector() | toOther) <= GetTolerance(toOther.Size());
+			return (isEither ? FMath::Abs(facing) : facing) >= MinFacing && (own.IsNeutral || (own.Forward | toOther) >= 0) &&
+				   FMath::Abs(own.Component->GetRightVector() | toOther) <= GetTolerance(toOther.Size());
 		}
 
 		/** Whether nothing but what belts and pipes can pass stands between two places. */
@@ -90,8 +91,8 @@ namespace
 		{
 			// Everything along the way: what lets the line pass must not hide what does not.
 			TArray<FHitResult> hits;
-			Hologram->GetWorld()->LineTraceMultiByChannel(
-				hits, start, end, BuildGunChannel, FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
+			Hologram->GetWorld()->LineTraceMultiByChannel(hits, start, end, BuildGunChannel,
+				FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
 			return !hits.ContainsByPredicate(
 				[this, ignored](const FHitResult& hit)
 				{
@@ -121,8 +122,8 @@ namespace
 					{
 						const FVector offset = own.Component->GetComponentLocation() - Hologram->GetActorLocation();
 						const FVector toOther = connection->GetComponentLocation() - Location - forward * (forward | offset);
-						if (AreAligned(own, other, toOther)
-							&& IsClearPath(own.Component->GetComponentLocation(), connection->GetConnectorLocation(), &actor))
+						if (AreAligned(own, other, toOther) &&
+							IsClearPath(own.Component->GetComponentLocation(), connection->GetConnectorLocation(), &actor))
 						{
 							out_guidelines.Add({connection, own.Component, connection->GetComponentTransform(), offset, type,
 								other.Type, own.Type});
@@ -149,10 +150,10 @@ namespace
 			}
 			const FVector aboveGround(0, 0, 50);
 			const FTransform& place = buildable.GetActorTransform();
-			const double aside = FMath::Min(FMath::Abs(place.GetUnitAxis(EAxis::X) | toLocation),
-				FMath::Abs(place.GetUnitAxis(EAxis::Y) | toLocation));
-			if (aside <= GetTolerance(toLocation.Size())
-				&& IsClearPath(Location + aboveGround, place.GetLocation() + aboveGround, &buildable))
+			const double aside = FMath::Min(
+				FMath::Abs(place.GetUnitAxis(EAxis::X) | toLocation), FMath::Abs(place.GetUnitAxis(EAxis::Y) | toLocation));
+			if (aside <= GetTolerance(toLocation.Size()) &&
+				IsClearPath(Location + aboveGround, place.GetLocation() + aboveGround, &buildable))
 			{
 				out_guidelines.Add({&buildable, const_cast<AQPBuildableHologram*>(Hologram), place});
 			}
@@ -240,8 +241,8 @@ FQPHologramGuidelineSnapResult AQPBuildableHologram::SnapLocationToGuidelines(co
 	for (const FQPHologramGuidelineData& guideline : guidelines)
 	{
 		const FVector snapped = MoveOntoGuideline(guideline, location);
-		const float score = float(FVector::DistSquared(location, guideline.mGuidelineTransform.GetLocation()))
-						  + float(FVector::DistSquared(location, snapped));
+		const float score = float(FVector::DistSquared(location, guideline.mGuidelineTransform.GetLocation())) +
+							float(FVector::DistSquared(location, snapped));
 		if (!result.mDidSnap || score < best)
 		{
 			best = score;
@@ -348,15 +349,14 @@ void AQPBuildableHologram::AddGuidelineMesh(const FQPHologramGuidelineData& guid
 	const bool runsForward = FMath::Abs(forward | toOwn.GetSafeNormal2D()) > 0.707;
 	const FVector axis = runsForward ? forward : guideline.mGuidelineTransform.GetUnitAxis(EAxis::Y);
 	const FVector line = axis * (axis.X * toOwn.X + axis.Y * toOwn.Y);
-	const int32 index = mInstancedGuidelineMeshComponent->AddInstance(
-		FTransform(line.GetSafeNormal().Rotation(), start + line / 2,
-			FVector(line.Size() / MeshSize, UQPFactorySettings::Get()->mBuildGuideWidth / MeshSize, 1)));
+	const int32 index = mInstancedGuidelineMeshComponent->AddInstance(FTransform(line.GetSafeNormal().Rotation(),
+		start + line / 2, FVector(line.Size() / MeshSize, UQPFactorySettings::Get()->mBuildGuideWidth / MeshSize, 1)));
 
 	const FColor startColor = GetGuidelineColor(guideline.mStartConnectionType);
 	const FColor endColor = GetGuidelineColor(guideline.mEndConnectionType);
-	const bool flowsFromStart = guideline.mStartConnectionType == EGuideLineConnectionType::GLCT_Output
-							 || (guideline.mStartConnectionType != EGuideLineConnectionType::GLCT_Input
-								 && guideline.mEndConnectionType == EGuideLineConnectionType::GLCT_Input);
+	const bool flowsFromStart = guideline.mStartConnectionType == EGuideLineConnectionType::GLCT_Output ||
+								(guideline.mStartConnectionType != EGuideLineConnectionType::GLCT_Input &&
+									guideline.mEndConnectionType == EGuideLineConnectionType::GLCT_Input);
 	const float data[GuidelineFloats] = {float(startColor.R), float(startColor.G), float(startColor.B), float(endColor.R),
 		float(endColor.G), float(endColor.B), flowsFromStart ? 1.f : 0.f};
 	mInstancedGuidelineMeshComponent->SetCustomData(index, data);

@@ -10,6 +10,7 @@
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPHologramHelpers.h"
+#include "Math/RotationMatrix.h"
 
 // How previews go onto floors and walls, and against what stands near.
 
@@ -31,9 +32,8 @@ void AQPBuildableHologram::SetHologramLocationAndRotation(const FHitResult& hitR
 	FVector location = hitResult.Location;
 	FRotator rotation(0, ApplyScrollRotationTo(0), 0);
 	AActor* const actor = hitResult.GetActor();
-	if (actor
-		&& (actor->IsA<AQPBuildableBlueprintDesigner>() || actor->IsA<AQPBuildableFoundation>() || actor->IsA<AQPBuildablePillar>()
-			|| actor->IsA<AQPBuildableBeam>() || actor->IsA<AQPBuildableWalkway>()))
+	if (actor && (actor->IsA<AQPBuildableBlueprintDesigner>() || actor->IsA<AQPBuildableFoundation>() ||
+					 actor->IsA<AQPBuildablePillar>() || actor->IsA<AQPBuildableBeam>() || actor->IsA<AQPBuildableWalkway>()))
 	{
 		mSnappedBuilding = CastChecked<AQPBuildable>(actor);
 		SnapToFloor(mSnappedBuilding, location, rotation);
@@ -81,7 +81,8 @@ FVector AQPBuildableHologram::GetLocalNormal(const AActor* building, const FVect
 static double GetFloorHeight(const AQPBuildableFoundation& foundation, double forward)
 {
 	const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(&foundation);
-	const bool slopes = FMath::Abs(foundation.mElevation) > UE_SMALL_NUMBER && foundation.mDepth != 0 && !(ramp && ramp->mIsInverted);
+	const bool slopes =
+		FMath::Abs(foundation.mElevation) > UE_SMALL_NUMBER && foundation.mDepth != 0 && !(ramp && ramp->mIsInverted);
 	return slopes ? -(forward / foundation.mDepth) * foundation.mElevation : foundation.mHeight * 0.5;
 }
 
@@ -138,8 +139,8 @@ void AQPBuildableHologram::SnapToFoundationSide(AQPBuildableFoundation* foundati
 	const FVector depth = localSideDirection * (localSideDirection | local);
 	out_location = place.TransformPosition(SnapToGrid(local - depth, mGridSnapSize) + depth);
 	const bool isTopOrBottom = FMath::Abs(localSideDirection.Z) >= 0.5;
-	out_rotation = (place.GetRotation()
-					* MakeSnapRotation(snapAxis, localSideDirection, isTopOrBottom ? FVector::ForwardVector : FVector::UpVector))
+	out_rotation = (place.GetRotation() *
+					MakeSnapRotation(snapAxis, localSideDirection, isTopOrBottom ? FVector::ForwardVector : FVector::UpVector))
 					   .Rotator();
 	mSnappedSideDirection = place.GetRotation().RotateVector(localSideDirection);
 	(isTopOrBottom ? mSnappedFloor : mSnappedWall) = foundation;
@@ -216,10 +217,10 @@ static float GetTimeOfClearanceHit(const AActor* actor, const FHitResult& hitRes
 		FVector location;
 		FVector normal;
 		float time = 0.f;
-		if (data.IsValid() && !data.ExcludeForSnapping
-			&& FMath::LineExtentBoxIntersection(data.ClearanceBox, place.InverseTransformPosition(hitResult.TraceStart),
-				place.InverseTransformPosition(hitResult.Location), FVector::ZeroVector, location, normal, time)
-			&& time > UE_SMALL_NUMBER && (first < 0 || time < first))
+		if (data.IsValid() && !data.ExcludeForSnapping &&
+			FMath::LineExtentBoxIntersection(data.ClearanceBox, place.InverseTransformPosition(hitResult.TraceStart),
+				place.InverseTransformPosition(hitResult.Location), FVector::ZeroVector, location, normal, time) &&
+			time > UE_SMALL_NUMBER && (first < 0 || time < first))
 		{
 			first = time;
 		}
@@ -288,8 +289,8 @@ const AActor* AQPBuildableHologram::FindBuildingInTheWay(const FBox& ownBox, con
 		}
 		const double height = actor->GetActorLocation().Z;
 		FHitResult between;
-		if (!GetWorld()->LineTraceSingleByChannel(between, location, FVector(location.X, location.Y, height), ECC_WorldStatic)
-			|| FMath::Abs(between.Location.Z - height) <= heightTolerance)
+		if (!GetWorld()->LineTraceSingleByChannel(between, location, FVector(location.X, location.Y, height), ECC_WorldStatic) ||
+			FMath::Abs(between.Location.Z - height) <= heightTolerance)
 		{
 			found = actor;
 		}
@@ -304,7 +305,8 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	TArray<const FQPClearanceData*> ownClearance;
 	GetClearanceData(ownClearance);
 	const FBox ownBox = FHologramHelpers::CreateBoxFromCombinedClearanceData(ownClearance, true);
-	const FBox targetBox = IsValid(targetActor) && targetActor->IsA<AQPBuildable>() ? GetClearanceBox(targetActor, true) : FBox(ForceInit);
+	const FBox targetBox =
+		IsValid(targetActor) && targetActor->IsA<AQPBuildable>() ? GetClearanceBox(targetActor, true) : FBox(ForceInit);
 	if (!ownBox.IsValid || !targetBox.IsValid)
 	{
 		return;

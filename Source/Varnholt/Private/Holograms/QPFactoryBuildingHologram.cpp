@@ -38,8 +38,8 @@ bool AQPFactoryBuildingHologram::IsValidHitResult(const FHitResult& hitResult) c
 
 bool AQPFactoryBuildingHologram::DoMultiStepPlacement(bool isInputFromARelease)
 {
-	if (mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation || !CanBeZooped()
-		|| IsCurrentBuildMode(mDefaultBuildMode))
+	if (mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation || !CanBeZooped() ||
+		IsCurrentBuildMode(mDefaultBuildMode))
 	{
 		return true;
 	}
@@ -197,8 +197,8 @@ void AQPFactoryBuildingHologram::CheckClearance(const FVector& locationOffset)
 	Super::CheckClearance(locationOffset);
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	const FVector location = GetActorLocation();
-	if (blueprints && blueprints->IsLocationInsideABlueprintDesigner(location)
-						  != blueprints->IsLocationInsideABlueprintDesigner(location + locationOffset))
+	if (blueprints && blueprints->IsLocationInsideABlueprintDesigner(location) !=
+						  blueprints->IsLocationInsideABlueprintDesigner(location + locationOffset))
 	{
 		AddConstructDisqualifier(UQPCDIntersectingBlueprintDesigner::StaticClass());
 	}
@@ -207,8 +207,8 @@ void AQPFactoryBuildingHologram::CheckClearance(const FVector& locationOffset)
 void AQPFactoryBuildingHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
-	if (mPlacementRequirements == EFactoryBuildingPlacementRequirements::FBPR_MustSnap && !GetUpgradedActor()
-		&& mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation && !IsValid(mSnappedBuilding.Get()))
+	if (mPlacementRequirements == EFactoryBuildingPlacementRequirements::FBPR_MustSnap && !GetUpgradedActor() &&
+		mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation && !IsValid(mSnappedBuilding.Get()))
 	{
 		AddConstructDisqualifier(UQPCDMustSnap::StaticClass());
 	}

@@ -6,6 +6,7 @@
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
 #include "Holograms/QPHologramHelpers.h"
+#include "Math/RotationMatrix.h"
 
 AQPGenericBuildableHologram::AQPGenericBuildableHologram()
 {
@@ -54,8 +55,8 @@ void AQPGenericBuildableHologram::UpdateRotationValuesFromTransform()
 bool AQPGenericBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const
 {
 	const EAxis::Type axis = mSnapAxis == EAxis::None ? EAxis::Z : mSnapAxis.GetValue();
-	return Super::IsHologramIdenticalToActor(actor, hologramLocationOffset)
-		&& (GetActorTransform().GetUnitAxis(axis) | actor->GetActorTransform().GetUnitAxis(axis)) > 0.99;
+	return Super::IsHologramIdenticalToActor(actor, hologramLocationOffset) &&
+		   (GetActorTransform().GetUnitAxis(axis) | actor->GetActorTransform().GetUnitAxis(axis)) > 0.99;
 }
 
 // Snapping.
@@ -84,7 +85,8 @@ bool AQPGenericBuildableHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		hasSnapped = SnapToAimedBeam(beam, hitResult, location, rotation);
 	}
-	else if (AQPBuildablePillar* const pillar = Cast<AQPBuildablePillar>(actor); pillar && mPillarSnappingMode != EPillarSnappingMode::PSM_None)
+	else if (AQPBuildablePillar* const pillar = Cast<AQPBuildablePillar>(actor);
+			 pillar && mPillarSnappingMode != EPillarSnappingMode::PSM_None)
 	{
 		if (!SnapToAimedPillar(pillar, hitResult, location, rotation))
 		{
@@ -111,22 +113,20 @@ bool AQPGenericBuildableHologram::SnapToAimedWall(
 	}
 	mSnappedBuilding = wall;
 	const int32 step = GetRotationStep();
-	const float turn = mIsWallRotationAllowed && step != 0
-						   ? float(FMath::RoundToInt(ApplyScrollRotationTo(0) / float(step)) * step)
-						   : 0.f;
-	SnapToWall(wall, hitResult.TraceStart - hitResult.Location, hitResult.Location, mSnapAxis, mWallSnapOffset, turn, out_location,
-		out_rotation);
+	const float turn =
+		mIsWallRotationAllowed && step != 0 ? float(FMath::RoundToInt(ApplyScrollRotationTo(0) / float(step)) * step) : 0.f;
+	SnapToWall(wall, hitResult.TraceStart - hitResult.Location, hitResult.Location, mSnapAxis, mWallSnapOffset, turn,
+		out_location, out_rotation);
 	return true;
 }
 
 bool AQPGenericBuildableHologram::SnapToAimedFoundation(
 	AQPBuildableFoundation* foundation, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation)
 {
-	const auto [side, direction] =
-		FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal));
+	const auto [side, direction] = FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal));
 	const bool isUpright = side < EFoundationSide::FoundationTop;
-	const bool isAllowed = isUpright								  ? mCanSnapToFoundationSide
-						   : side == EFoundationSide::FoundationTop	  ? mCanSnapToFoundationFloor
+	const bool isAllowed = isUpright                                   ? mCanSnapToFoundationSide
+						   : side == EFoundationSide::FoundationTop    ? mCanSnapToFoundationFloor
 						   : side == EFoundationSide::FoundationBottom ? mCanSnapToFoundationCeiling
 																	   : false;
 	if (!isAllowed || foundation->mDisableAttachmentSnapOn.GetValueForSide(side))
@@ -190,17 +190,17 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	const bool isUpright = side < EFoundationSide::FoundationTop;
 	const double steepness = pillarRotation.RotateVector(direction).Z;
 	const bool keepsUpright = mPillarSnappingMode == EPillarSnappingMode::PSM_KeepUpright;
-	if ((keepsUpright && FMath::Abs(steepness) > 0.01)
-		|| (mPillarSnappingMode == EPillarSnappingMode::PSM_Underneath && FMath::Abs(steepness + 1) > 0.1))
+	if ((keepsUpright && FMath::Abs(steepness) > 0.01) ||
+		(mPillarSnappingMode == EPillarSnappingMode::PSM_Underneath && FMath::Abs(steepness + 1) > 0.1))
 	{
 		return false;
 	}
 	mSnappedBuilding = pillar;
 	const FVector up = keepsUpright ? pillarRotation.UnrotateVector(FVector::UpVector)
-					   : isUpright	? FVector::UpVector
+					   : isUpright  ? FVector::UpVector
 									: FVector::ForwardVector;
 	// Upright first: the snap axis comes as close to the face's direction as that allows.
-	FQuat rotation = (mSnapAxis == EAxis::X	  ? FRotationMatrix::MakeFromZX(up, direction)
+	FQuat rotation = (mSnapAxis == EAxis::X   ? FRotationMatrix::MakeFromZX(up, direction)
 					  : mSnapAxis == EAxis::Y ? FRotationMatrix::MakeFromZY(up, direction)
 											  : FRotationMatrix::MakeFromXZ(up, direction))
 						 .ToQuat();

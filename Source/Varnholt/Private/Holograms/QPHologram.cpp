@@ -164,8 +164,8 @@ void AQPHologram::SetActorHiddenInGame(bool hidden)
 
 // Children.
 
-AQPHologram* AQPHologram::SpawnChildHologramFromRecipe(AQPHologram* parent, FName hologramName, TSubclassOf<UQPRecipe> recipe,
-	AActor* hologramOwner, const FVector& spawnLocation)
+AQPHologram* AQPHologram::SpawnChildHologramFromRecipe(
+	AQPHologram* parent, FName hologramName, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation)
 {
 	check(parent);
 	AQPHologram* const child =

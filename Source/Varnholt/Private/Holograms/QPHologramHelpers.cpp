@@ -61,7 +61,8 @@ float FHologramHelpers::CalcPoleHeightAndHorisontalOffset(
 	{
 		return height;
 	}
-	const FVector toPole = FVector(poleLocation.X, poleLocation.Y, 0) - FVector(hitResult.TraceStart.X, hitResult.TraceStart.Y, 0);
+	const FVector toPole =
+		FVector(poleLocation.X, poleLocation.Y, 0) - FVector(hitResult.TraceStart.X, hitResult.TraceStart.Y, 0);
 	if (toPole.Size() < 1.)
 	{
 		return 0.f;
@@ -142,7 +143,8 @@ UStaticMeshComponent* FHologramHelpers::CreateBoxMeshComponent(
 	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
 	UStaticMeshComponent* const mark = CreateMark(parent, settings->mClearanceMesh, settings->mBlueprintProxyMaterial);
 	mark->ComponentTags.Add(TEXT("BuildEffectIgnore"));
-	const FVector meshExtent = settings->mClearanceMesh ? settings->mClearanceMesh->GetBoundingBox().GetExtent() : FVector::OneVector;
+	const FVector meshExtent =
+		settings->mClearanceMesh ? settings->mClearanceMesh->GetBoundingBox().GetExtent() : FVector::OneVector;
 	mark->SetRelativeTransform(FTransform(transform.GetRotation(), transform.GetLocation() - FVector(0, 0, halfExtent.Z),
 		halfExtent / meshExtent.ComponentMax(FVector(UE_KINDA_SMALL_NUMBER))));
 	mark->RegisterComponent();
@@ -168,8 +170,8 @@ UStaticMeshComponent* FHologramHelpers::CreateAttachmentPointRepresentation(
 {
 	constexpr double Distance = 50.;
 	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
-	UStaticMeshComponent* const mark = CreateMark(owner->GetRootComponent(), settings->mDefaultAttachmentPointConnectionMesh,
-		settings->mDefaultNeutralConnectionMaterial);
+	UStaticMeshComponent* const mark = CreateMark(
+		owner->GetRootComponent(), settings->mDefaultAttachmentPointConnectionMesh, settings->mDefaultNeutralConnectionMaterial);
 	const FTransform& point = attachmentPoint->RelativeTransform;
 	mark->SetRelativeTransform(FTransform(point.GetRotation() * FRotator(0, 0, 90).Quaternion(),
 		point.GetLocation() + point.GetRotation().GetForwardVector() * Distance, point.GetScale3D()));

@@ -35,7 +35,8 @@ USceneComponent* AQPHologram::SetupComponent(
 	{
 		return nullptr;
 	}
-	UMeshComponent* const mesh = DuplicateComponent<UMeshComponent>(attachParent, componentTemplate, componentName, attachSocketName);
+	UMeshComponent* const mesh =
+		DuplicateComponent<UMeshComponent>(attachParent, componentTemplate, componentName, attachSocketName);
 	SetupPreviewMesh(mesh);
 	if (isColoredMesh)
 	{
@@ -55,8 +56,8 @@ USceneComponent* AQPHologram::SetupComponent(
 USceneComponent* AQPHologram::DuplicateSceneComponent(
 	USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName)
 {
-	USceneComponent* const component = NewObject<USceneComponent>(attachParent, componentTemplate->GetClass(), componentName,
-		RF_NoFlags, const_cast<UActorComponent*>(componentTemplate));
+	USceneComponent* const component = NewObject<USceneComponent>(
+		attachParent, componentTemplate->GetClass(), componentName, RF_NoFlags, const_cast<UActorComponent*>(componentTemplate));
 	component->SetMobility(EComponentMobility::Movable);
 	component->SetupAttachment(attachParent, attachSocketName);
 	return component;

@@ -43,7 +43,8 @@ namespace
 		int32 number = 0;
 		for (FProperty* property : TFieldIterator<FProperty>(hologram->GetClass()))
 		{
-			for (int32 element = 0; property->HasAnyPropertyFlags(CPF_CustomSerialization) && element < property->ArrayDim; ++element)
+			for (int32 element = 0; property->HasAnyPropertyFlags(CPF_CustomSerialization) && element < property->ArrayDim;
+				 ++element)
 			{
 				function(*property, property->ContainerPtrToValuePtr<void>(hologram, element), number);
 			}
@@ -89,8 +90,7 @@ namespace
 		{
 			subsystem->GetTypedBuildable(buildableClass, buildables);
 		}
-		AQPBuildable* const* const found = buildables.FindByPredicate(
-			[runtimeDataIndex](const AQPBuildable* buildable)
+		AQPBuildable* const* const found = buildables.FindByPredicate([runtimeDataIndex](const AQPBuildable* buildable)
 			{ return buildable->GetIsLightweightTemporary() && buildable->GetRuntimeDataIndex() == runtimeDataIndex; });
 		if (!found)
 		{
@@ -204,7 +204,8 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 	if (!recipe)
 	{
 		UE_LOG(LogHologram, Error,
-			TEXT("Failed to spawn a child hologram '%s' of '%s' during construction message deserialization as there was no recipe "
+			TEXT("Failed to spawn a child hologram '%s' of '%s' during construction message deserialization as there was no "
+				 "recipe "
 				 "provided"),
 			*childName.ToString(), *GetFullName());
 		return nullptr;
@@ -233,7 +234,8 @@ void AQPHologram::WriteMessageMembers(FArchive& ar)
 			const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property);
 			const UObject* const object = reference ? reference->GetObjectPropertyValue(value) : nullptr;
 			checkf(!object || !object->IsA<AQPHologram>(),
-				TEXT("CustomSerialization should not be used on Hologram property '%s'. Child holograms are automatically serialized."),
+				TEXT("CustomSerialization should not be used on Hologram property '%s'. Child holograms are automatically "
+					 "serialized."),
 				*property.GetFullName());
 			const AQPBuildable* const buildable = property.IsA<FObjectProperty>() ? Cast<AQPBuildable>(object) : nullptr;
 			if (buildable && buildable->GetIsLightweightTemporary())
@@ -270,11 +272,11 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 			}
 			property.NetSerializeItem(ar, nullptr, value);
 			const FObjectProperty* const reference = CastField<FObjectProperty>(&property);
-			if (reference && references.PropertyIndices.IsValidIndex(nextReference)
-				&& references.PropertyIndices[nextReference] == number)
+			if (reference && references.PropertyIndices.IsValidIndex(nextReference) &&
+				references.PropertyIndices[nextReference] == number)
 			{
-				reference->SetObjectPropertyValue(value,
-					FindTemporary(GetWorld(), references.BuildableClasses[nextReference], references.RuntimeDataIndices[nextReference]));
+				reference->SetObjectPropertyValue(value, FindTemporary(GetWorld(), references.BuildableClasses[nextReference],
+															 references.RuntimeDataIndices[nextReference]));
 				++nextReference;
 			}
 			if (!IsFiniteValue(property, value))
@@ -322,7 +324,8 @@ void FQPPendingConstructionHologramArchive::WriteReference(UObject* object)
 	}
 	if (top != mRootHologram)
 	{
-		UE_LOG(LogHologram, Error, TEXT("Failed to serialize Object '%s' belonging to Hologram '%s', which is not a Child Hologram of '%s'"),
+		UE_LOG(LogHologram, Error,
+			TEXT("Failed to serialize Object '%s' belonging to Hologram '%s', which is not a Child Hologram of '%s'"),
 			*GetFullNameSafe(object), *GetFullNameSafe(hologram), *GetFullNameSafe(mRootHologram));
 		SetError();
 		names.Empty();
@@ -350,14 +353,15 @@ UObject* FQPPendingConstructionHologramArchive::ReadReference()
 		AQPHologram* const child = hologram->FindChildHologramByName(names[index]);
 		if (!IsValid(child))
 		{
-			UE_LOG(LogHologram, Error, TEXT("Failed to find Child Hologram '%s' inside of Hologram '%s'"), *names[index].ToString(),
-				*hologram->GetFullName());
+			UE_LOG(LogHologram, Error, TEXT("Failed to find Child Hologram '%s' inside of Hologram '%s'"),
+				*names[index].ToString(), *hologram->GetFullName());
 			SetError();
 			return nullptr;
 		}
 		hologram = child;
 	}
-	return path.Equals(TEXT("None"), ESearchCase::IgnoreCase) ? hologram : StaticFindObject(UObject::StaticClass(), hologram, *path);
+	return path.Equals(TEXT("None"), ESearchCase::IgnoreCase) ? hologram
+															  : StaticFindObject(UObject::StaticClass(), hologram, *path);
 }
 
 FArchive& FQPPendingConstructionHologramArchive::operator<<(UObject*& value)
@@ -377,7 +381,7 @@ FArchive& FQPPendingConstructionHologramArchive::operator<<(FObjectPtr& value)
 {
 	UObject* object = value.Get();
 	*this << object;
-	value = object;
+	value = FObjectPtr(object);
 	return *this;
 }
 

@@ -10,9 +10,8 @@
 
 bool AQPHologram::IsValidHitActor(const AActor* hitActor) const
 {
-	return hitActor
-		&& mValidHitClasses.ContainsByPredicate(
-			[hitActor](const TSubclassOf<AActor>& hitClass) { return hitClass && hitActor->IsA(hitClass); });
+	return hitActor && mValidHitClasses.ContainsByPredicate(
+						   [hitActor](const TSubclassOf<AActor>& hitClass) { return hitClass && hitActor->IsA(hitClass); });
 }
 
 bool AQPHologram::IsValidHitResult(const FHitResult& hitResult) const
@@ -74,8 +73,7 @@ AActor* AQPHologram::GetDefaultBuildable(const UClass* type) const
 
 // Ways to build.
 
-void AQPHologram::GetSupportedBuildModes_Implementation(
-	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
+void AQPHologram::GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
 {
 	if (mDefaultBuildMode)
 	{

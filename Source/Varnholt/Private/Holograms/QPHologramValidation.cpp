@@ -219,8 +219,8 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	}
 }
 
-EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
-	const TArray<FQPClearanceData>& otherClearance)
+EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(
+	const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance)
 {
 	EClearanceOverlapResult worst = EClearanceOverlapResult::COR_None;
 	for (const FQPClearanceData& other : otherClearance)
@@ -232,7 +232,8 @@ EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(const AActor* actor, 
 			{
 				continue;
 			}
-			if (const TSubclassOf<UQPConstructDisqualifier> disqualifier = GetConstructDisqualifierFromClearanceOverlap(result, actor))
+			if (const TSubclassOf<UQPConstructDisqualifier> disqualifier =
+					GetConstructDisqualifierFromClearanceOverlap(result, actor))
 			{
 				AddConstructDisqualifier(disqualifier);
 				if (!UQPConstructDisqualifier::GetIsSoftDisqualifier(disqualifier))
@@ -298,15 +299,15 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 {
 	const bool isOwnSoft = ownData.Type == EClearanceType::CT_Soft;
 	const bool isOtherSoft = otherData.Type == EClearanceType::CT_Soft;
-	if (!ownData.IsValid() || !otherData.IsValid() || !otherActor
-		|| (isOwnSoft && isOtherSoft && ownData.SoftClearanceResponse == ESoftClearanceOverlapResponse::SCOR_IgnoreBothSoft))
+	if (!ownData.IsValid() || !otherData.IsValid() || !otherActor ||
+		(isOwnSoft && isOtherSoft && ownData.SoftClearanceResponse == ESoftClearanceOverlapResponse::SCOR_IgnoreBothSoft))
 	{
 		return EClearanceOverlapResult::COR_None;
 	}
 	const AQPBuildableBlueprintDesigner* const designer =
 		mAllowEdgePlacementInDesignerEvenOnIntersect ? Cast<AQPBuildableBlueprintDesigner>(otherActor) : nullptr;
-	if ((designer && CanIntersectWithDesigner(designer))
-		|| !Overlap(FOrientedBox(ownData, GetActorTransform()), FOrientedBox(otherData, otherActor->GetActorTransform())))
+	if ((designer && CanIntersectWithDesigner(designer)) ||
+		!Overlap(FOrientedBox(ownData, GetActorTransform()), FOrientedBox(otherData, otherActor->GetActorTransform())))
 	{
 		return EClearanceOverlapResult::COR_None;
 	}
@@ -355,8 +356,9 @@ void AQPHologram::OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverl
 		}
 		else
 		{
-			outline->ShowOutline(actor, overlapResult == EClearanceOverlapResult::COR_Soft ? EOutlineColor::OC_SOFTCLEARANCEOVERLAP
-																						   : EOutlineColor::OC_RED);
+			outline->ShowOutline(actor, overlapResult == EClearanceOverlapResult::COR_Soft
+											? EOutlineColor::OC_SOFTCLEARANCEOVERLAP
+											: EOutlineColor::OC_RED);
 		}
 	}
 }

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Engine/HitResult.h"
 #include "Equipment/QPEquipment.h"
 #include "Recipes/QPRecipeProducerInterface.h"
 #include "QPBuildGun.generated.h"
 
 class UPackageMap;
-class UQPBuildGunModeDescriptor;
 class UQPBuildGunState;
 class UQPCustomizationRecipe;
 class UQPInventoryComponent;
@@ -140,8 +140,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const;
 	UFUNCTION(BlueprintCallable)
-	void GetAvailableRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes,
-		TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const;
+	void GetAvailableRecipes(
+		TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const;
 	/** With its material. Each item once. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;

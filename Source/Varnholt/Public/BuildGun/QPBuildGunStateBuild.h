@@ -114,8 +114,6 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_OnBuildableFailedConstruction(FNetConstructionID netConstructionID);
 	UFUNCTION(Client, Reliable)
-	void Client_OnBuildableConstructed(TSubclassOf<UQPItemDescriptor> desc);
-	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeBuilt(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 
 	/** Its keys while the preview is locked. */
@@ -151,7 +149,7 @@ private:
 	void TellOfConstruction(const TArray<AActor*>& built) const;
 
 	UFUNCTION()
-	void OnUserSettingsUpdated(FString optionId, FVariant value);
+	void OnUserSettingsUpdated(FString optionId);
 	void NudgeTimerTick();
 	void Input_HologramLock(const FInputActionValue& actionValue);
 	void Input_HologramNudgeAxis(const FInputActionValue& actionValue);

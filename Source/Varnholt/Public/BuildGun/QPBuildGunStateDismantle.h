@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BuildGun/QPBuildGunState.h"
+#include "GameFramework/Actor.h"
 #include "Buildables/QPDismantleHelpers.h"
 #include "QPBuildGunStateDismantle.generated.h"
 
@@ -68,10 +69,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetMaxNumPendingDismantleActors() const { return mMaxNumPendingDismantleActors; }
 	UFUNCTION(BlueprintPure)
-	bool HasReachedMaxNumPendingDismantleActors() const
-	{
-		return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors;
-	}
+	bool HasReachedMaxNumPendingDismantleActors() const { return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors; }
 	/** What the player would get back. */
 	UFUNCTION(BlueprintPure)
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mPeekDismantleRefund.PeekDismantleRefund; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BuildGun/QPBuildGunState.h"
+#include "GameFramework/Actor.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "QPBuildGunStatePaint.generated.h"
 

@@ -440,7 +440,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void HotKeyDismantle();
 
-
 	/** Outlines that this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 

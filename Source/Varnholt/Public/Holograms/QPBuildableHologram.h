@@ -244,8 +244,8 @@ private:
 
 	/** Looks for the ground below each foot. Returns how far the building has to rise for the highest one. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
-	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation, double heightTolerance,
-		const TArray<AActor*>& ignored) const;
+	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,
+		double heightTolerance, const TArray<AActor*>& ignored) const;
 	void CreateGuidelineMeshes();
 	void AddGuidelineMesh(const FQPHologramGuidelineData& guideline);
 	/** False: no point there fits. */

@@ -46,7 +46,9 @@ UCLASS()
 class VARNHOLT_API UQPCDIdenticalOverlappingBuildable : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()
-	UQPCDIdenticalOverlappingBuildable() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/IdenticalBuildable")) {}
+	UQPCDIdenticalOverlappingBuildable() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/IdenticalBuildable"))
+	{
+	}
 };
 
 UCLASS()
@@ -76,7 +78,10 @@ UCLASS()
 class VARNHOLT_API UQPCDEncroachingSoftClearance : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()
-	UQPCDEncroachingSoftClearance() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/OverlappingPossibleClipping"), true) {}
+	UQPCDEncroachingSoftClearance()
+		: UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/OverlappingPossibleClipping"), true)
+	{
+	}
 };
 
 UCLASS()
@@ -143,7 +148,9 @@ UCLASS()
 class VARNHOLT_API UQPCDIntersectingBlueprintDesigner : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()
-	UQPCDIntersectingBlueprintDesigner() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BlueprintDesigner/Overlapping")) {}
+	UQPCDIntersectingBlueprintDesigner() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BlueprintDesigner/Overlapping"))
+	{
+	}
 };
 
 UCLASS()
@@ -180,7 +187,10 @@ UCLASS()
 class VARNHOLT_API UQPCDNeedsFrackingSatelliteNode : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()
-	UQPCDNeedsFrackingSatelliteNode() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/RequiresFrackingSatelliteNode")) {}
+	UQPCDNeedsFrackingSatelliteNode()
+		: UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/RequiresFrackingSatelliteNode"))
+	{
+	}
 };
 
 UCLASS()
@@ -349,7 +359,10 @@ UCLASS()
 class VARNHOLT_API UQPCDMustAttachToTrainPlatform : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()
-	UQPCDMustAttachToTrainPlatform() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/RailroadTracks/RequiresPlacedInlineWithPlatform")) {}
+	UQPCDMustAttachToTrainPlatform()
+		: UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/RailroadTracks/RequiresPlacedInlineWithPlatform"))
+	{
+	}
 };
 
 UCLASS()
@@ -412,7 +425,10 @@ UCLASS()
 class VARNHOLT_API UQPCDSignalCannotBePlaceAtTheEndOfATrack : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()
-	UQPCDSignalCannotBePlaceAtTheEndOfATrack() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/RailroadTracks/EndOfTrack")) {}
+	UQPCDSignalCannotBePlaceAtTheEndOfATrack()
+		: UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/RailroadTracks/EndOfTrack"))
+	{
+	}
 };
 
 // Drones.

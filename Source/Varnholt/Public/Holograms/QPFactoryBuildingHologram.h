@@ -90,7 +90,8 @@ protected:
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/** How far along that edge, in steps of half its own size. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
-		const FVector& hitLocation, float ownSize, FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
+		const FVector& hitLocation, float ownSize,
+		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/** Out of the face that the hit is on. */
 	FVector GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const;
 

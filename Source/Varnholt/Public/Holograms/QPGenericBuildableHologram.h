@@ -85,7 +85,8 @@ private:
 	bool SnapToAimedFoundation(
 		AQPBuildableFoundation* foundation, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedBeam(AQPBuildableBeam* beam, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
-	bool SnapToAimedPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
+	bool SnapToAimedPillar(
+		AQPBuildablePillar* pillar, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	/** By the player, about its own snap axis. */
 	FQuat TurnAboutSnapAxis(const FQuat& rotation, double degrees) const;
 };

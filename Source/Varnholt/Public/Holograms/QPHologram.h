@@ -353,8 +353,8 @@ protected:
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
 	/** Copies one component of what it builds. Null leaves the component and all that hang on it out. */
-	virtual USceneComponent* SetupComponent(
-		USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName, const FName& attachSocketName);
+	virtual USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate,
+		const FName& componentName, const FName& attachSocketName);
 	/** For SetupComponent: a movable copy that hangs from the parent. The caller registers it. */
 	template <typename T>
 	static T* DuplicateComponent(USceneComponent* attachParent, const UActorComponent* componentTemplate,
@@ -460,8 +460,8 @@ private:
 		USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName);
 	void SetupComponents();
 	void UpdateBlueprintDesigner();
-	EClearanceOverlapResult CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
-		const TArray<FQPClearanceData>& otherClearance);
+	EClearanceOverlapResult CheckClearanceAgainst(
+		const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance);
 	void RememberClearanceOverlap(AActor* actor, EClearanceOverlapResult result);
 	void ForgetClearanceOverlapsExcept(const TArray<AActor*>& actors);
 
