@@ -1,0 +1,87 @@
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunState.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ann has joined. She holds the gun, and looks at the ground before her. */
+	class BuildGun : public FJoinedPlayersTest
+	{
+	protected:
+		BuildGun()
+		{
+			AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(Recipe);
+			OnServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+			GetController(Ann)->SetControlRotation(FRotator(-30, 0, 0));
+			for (const FItemAmount& cost : UQPRecipe::GetIngredients(Recipe))
+			{
+				OnServer->GetInventory()->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));
+			}
+		}
+
+		AQPCharacterPlayer* GetAnn() { return GetBody(Ann); }
+		int32 CountItems() const
+		{
+			int32 count = 0;
+			for (const FItemAmount& cost : UQPRecipe::GetIngredients(Recipe))
+			{
+				count += OnServer->GetInventory()->GetNumItems(cost.ItemClass);
+			}
+			return count;
+		}
+		AQPBuildable* Find(const FNetMachine& machine) const
+		{
+			for (TActorIterator<AQPBuildable> it(machine.GetWorld(), AQPBuildable::GetBuildableClassFromRecipe(Recipe)); it; ++it)
+			{
+				return IsValid(*it) && !it->GetIsDismantled() ? *it : nullptr;
+			}
+			return nullptr;
+		}
+
+		const TSubclassOf<UQPRecipe> Recipe =
+			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		AQPCharacterPlayer* OnServer = nullptr;
+	};
+}
+
+TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
+{
+	const int32 price = CountItems();
+	ASSERT_GT(price, 0);
+	GetAnn()->HotKeyRecipe(Recipe);
+	AQPBuildGun* const gun = GetAnn()->GetBuildGun();
+	const auto getPreview = [gun]
+	{
+		const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun->GetCurrentState());
+		return state ? state->GetHologram() : nullptr;
+	};
+	ASSERT_TRUE(Bench.StepUntil([&] { return getPreview() && !getPreview()->IsHidden() && getPreview()->CanConstruct(); }));
+	const FVector place = getPreview()->GetActorLocation();
+
+	gun->GetCurrentState()->PrimaryFire();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
+	EXPECT_EQ(CountItems(), 0);
+	for (const AQPBuildable* const built : {Find(Bench.Server), Find(Ann)})
+	{
+		EXPECT_TRUE(built->GetActorLocation().Equals(place, 0.1));
+	}
+	// Nobody can pay for another one.
+	Bench.Step(30);
+	EXPECT_FALSE(getPreview()->CanConstruct());
+
+	GetAnn()->HotKeyDismantle();
+	ASSERT_TRUE(Bench.StepUntil([&] { return gun->IsInState(EBuildGunState::BGS_DISMANTLE); }));
+	Bench.Step(30);
+	gun->GetCurrentState()->PrimaryFire();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Find(Ann) && !Find(Bench.Server); }));
+	EXPECT_EQ(CountItems(), price);
+}
