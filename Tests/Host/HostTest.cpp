@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <csignal>
+#include <cstdlib>
+#include <filesystem>
 #include <sstream>
 
 // The real program, as people start it.
@@ -125,4 +129,29 @@ TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 
 	FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
 	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann);
+}
+
+TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
+{
+	const std::filesystem::path settings = std::filesystem::temp_directory_path() / ("Host" + std::to_string(getpid()));
+	setenv("XDG_CONFIG_HOME", settings.c_str(), true);
+	const std::string port = std::to_string(FindFreePort());
+	const std::string address = "127.0.0.1:" + port;
+	{
+		FHostProcess server({"-server", "-port=" + port});
+		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+		FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
+		ASSERT_TRUE(ann.WaitFor("Ann picks up 12 ingots")) << GetStory(ann);
+		for (int save = 0; save < 20; ++save)
+		{
+			server.Say("TriggerWorldSave Evening");
+		}
+		ASSERT_TRUE(server.WaitFor("Write To Disk")) << server.GetLog();
+	}
+	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
+	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann) << server.GetLog();
+	unsetenv("XDG_CONFIG_HOME");
+	std::filesystem::remove_all(settings);
 }

@@ -2,6 +2,7 @@
 #include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
 #include "EngineLogs.h"
+#include "GameFramework/GameModeBase.h"
 #include "GameFramework/WorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Misc/OutputDevice.h"
@@ -42,5 +43,8 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		UE_LOG(RHIResources, Log, TEXT("Name,Type,Size,Marked for Delete,Transient"));
 		return true;
 	}
-	return ProcessConsoleExec(command, output, nullptr) || IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);
+	// The console of a server where nobody plays has no player to pass the rules their commands.
+	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
+	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
+		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);
 }
