@@ -128,17 +128,26 @@ TEST_F(Strangers, CostLittleWhateverTheySend)
 	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
 }
 
-TEST_F(Strangers, KeepNobodyOut)
+TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)
 {
 	const FNetMachine& player = Bench.AddClient();
 	TArray<TUniquePtr<FStranger>> strangers;
 	for (int32 index = 0; index < 200; ++index)
 	{
 		strangers.Add(MakeUnique<FStranger>(Bench));
-		strangers.Last()->Send(1, 0, [](FBitWriter&) {});
 	}
 	const FNetMachine& newcomer = Bench.StartClient();
-	EXPECT_TRUE(Bench.StepUntil([&] { return newcomer.GetController(); }, 2));
+	uint32 number = 0;
+	const auto hasJoined = [&]
+	{
+		++number;
+		for (const TUniquePtr<FStranger>& stranger : strangers)
+		{
+			stranger->Send(number, 0, [](FBitWriter&) {});
+		}
+		return newcomer.GetController() != nullptr;
+	};
+	EXPECT_TRUE(Bench.StepUntil(hasJoined, 2));
 	EXPECT_LE(GetConnections().Num(), 2 + Bench.Server->GetNetDriver()->MaxJoiningFromAddress);
 	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
 }

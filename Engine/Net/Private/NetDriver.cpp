@@ -34,8 +34,9 @@ namespace
 	constexpr int32 MaxDatagramsPerFrame = 8192;
 	/** Senders of unknown connections who are told so. */
 	constexpr int32 MaxUnknownPerFrame = 64;
-	/** Silent so long, those who have not said who they are make room for others, and so do those who load the map. */
-	constexpr double StrangersKeepPlace = 0.25;
+	/** New connections. People who come again and again to keep others out cost no more than that. */
+	constexpr int32 MaxNewcomersPerFrame = 64;
+	/** Silent so long, those who load the map make room for others. */
 	constexpr double LoadersKeepPlace = 10;
 }
 
@@ -220,6 +221,7 @@ void UNetDriver::ReceiveAll()
 	FNetAddress from;
 	TArray<uint8> datagram;
 	int32 numUnknown = 0;
+	NumNewcomers = 0;
 	for (int32 count = 0; count < MaxDatagramsPerFrame && Transport && Transport->Receive(from, datagram); ++count)
 	{
 		const uint32 session = FHandshake::FCookie::ReadSession(datagram);
@@ -320,8 +322,10 @@ void UNetDriver::ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8>
 	}
 	UNetConnection* connection = FindConnection(from, message.Cookie.GetSession());
 	bool isFull = false;
-	if (!connection && MakeRoom(from, isFull))
+	const bool mayCome = NumNewcomers < MaxNewcomersPerFrame && !SpentSessions.Contains(message.Cookie.GetSession());
+	if (!connection && mayCome && MakeRoom(from, isFull))
 	{
+		++NumNewcomers;
 		connection = NewObject<UNetConnection>(this);
 		connection->Line = MakeUnique<FClientLine>(*connection, *Server, from, message.Cookie);
 		ClientConnections.Add(connection);
@@ -351,9 +355,9 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	int32 mostSilent = INDEX_NONE;
-	double longestSilence = 0;
-	outIsFull = true;
+	// Whoever has not said who they are makes room, the oldest first, however much they talk: people who come to play say it at once.
+	int32 oldestStranger = INDEX_NONE, mostSilent = INDEX_NONE;
+	double longestAge = -1, longestSilence = LoadersKeepPlace;
 	for (int32 index = 0; index < ClientConnections.Num(); ++index)
 	{
 		const UNetConnection& connection = *ClientConnections[index];
@@ -362,25 +366,33 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		{
 			continue;
 		}
-		// Strangers go, so a place may be free at the next try.
-		outIsFull &= !line.IsStranger();
-		const double silence = connection.GetSilence() - (line.IsStranger() ? StrangersKeepPlace : LoadersKeepPlace);
-		if (silence > longestSilence)
+		if (line.IsStranger() && line.GetAge() > longestAge)
 		{
-			longestSilence = silence;
+			longestAge = line.GetAge();
+			oldestStranger = index;
+		}
+		else if (!line.IsStranger() && connection.GetSilence() > longestSilence)
+		{
+			longestSilence = connection.GetSilence();
 			mostSilent = index;
 		}
 	}
-	if (mostSilent == INDEX_NONE)
+	const int32 leaving = oldestStranger != INDEX_NONE ? oldestStranger : mostSilent;
+	outIsFull = leaving == INDEX_NONE;
+	if (outIsFull)
 	{
 		return false;
 	}
-	UNetConnection& ended = *ClientConnections[mostSilent];
+	UNetConnection& ended = *ClientConnections[leaving];
+	// Its cookie opens no second connection.
+	constexpr int32 maxSpent = 4096;
+	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
+	SpentSessions[NumSpent++ % maxSpent] = ended.GetLine().GetSession();
 	OnConnectionLost(ended, ENetworkFailure::ConnectionTimeout, TEXT("Others need its place"));
 	EndConnection(ended);
 	if (Server->Forget(static_cast<FClientLine&>(ended.GetLine())))
 	{
-		RemoveConnection(mostSilent);
+		RemoveConnection(leaving);
 	}
 	return true;
 }

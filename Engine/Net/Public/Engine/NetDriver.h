@@ -133,4 +133,9 @@ private:
 
 	FURL ServerURL;
 	TUniquePtr<FJoinAttempt> Attempt;
+	/** New connections in this frame. */
+	int32 NumNewcomers = 0;
+	/** The last connections that had to make room. */
+	TArray<uint32> SpentSessions;
+	uint32 NumSpent = 0;
 };
