@@ -57,6 +57,30 @@ namespace
 		StepLines(state, 0);
 	}
 
+	/** One line of 4,000 full belts gives its items back, and takes them over again. */
+	void ChangeLongLine(benchmark::State& state)
+	{
+		FBenchWorld world;
+		TArray<AQPBuildableConveyorBase*> conveyors;
+		for (ABenchBelt* const belt : world.Spawn<ABenchBelt>(4'000))
+		{
+			TArray<FConveyorBeltItem> items;
+			for (int32 item = 0; item < ItemsOfBelt; ++item)
+			{
+				items.Emplace(FInventoryItem(UQPItemDescriptor::StaticClass()), 1100 - float(item) * 110);
+			}
+			belt->SetItems(MoveTemp(items));
+			conveyors.Add(belt);
+		}
+		for (auto _ : state)
+		{
+			AQPConveyorChainActor* const chain = world.World->SpawnActor<AQPConveyorChainActor>();
+			chain->BuildChain(conveyors);
+			chain->MoveItemsFromChainToBelts();
+			chain->Destroy();
+		}
+	}
+
 	void PlainLoop(benchmark::State& state)
 	{
 		TArray<float> offsets;
@@ -81,4 +105,5 @@ namespace
 BENCHMARK(PlainLoop)->Unit(benchmark::kMillisecond);
 BENCHMARK(Moving)->Unit(benchmark::kMillisecond);
 BENCHMARK(Full)->Unit(benchmark::kMillisecond);
+BENCHMARK(ChangeLongLine)->Unit(benchmark::kMillisecond);
 BENCHMARK_MAIN();

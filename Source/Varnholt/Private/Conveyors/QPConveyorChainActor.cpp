@@ -156,6 +156,7 @@ TArray<FConveyorBeltItem> AQPConveyorChainActor::GetItemsForSegment(int32 segmen
 {
 	TArray<FConveyorBeltItem> items;
 	const FItemRange range = FindItems(segment);
+	items.Reserve(range.End - range.First);
 	for (int32 index = range.First; index < range.End; ++index)
 	{
 		items.Emplace(mItems[index], mOffsets[index] - mSegments[segment].ItemsStartAt);
