@@ -22,6 +22,7 @@ namespace
 		{TEXT("Host"), TEXT("Switches")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Core.Log"), nullptr},
+		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
