@@ -4,6 +4,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Resources/QPResourceSettings.h"
+#include "Serialization/ObjectReader.h"
 #include "Serialization/ObjectWriter.h"
 
 #include <benchmark/benchmark.h>
@@ -106,13 +107,62 @@ namespace
 	}
 	BENCHMARK(MoveStack);
 
+	/** The values that an inventory saves. */
+	struct FPlainInventory
+	{
+		int32 AdjustedSizeDiff = 0;
+		TArray<FInventoryStack> Stacks;
+		TArray<int32> SlotSizes;
+		TArray<UObject*> AllowedItems;
+		bool bCanBeRearranged = true;
+
+		explicit FPlainInventory(const UQPInventoryComponent* inventory)
+		{
+			inventory->GetInventoryStacks(Stacks, true);
+			SlotSizes.SetNumZeroed(Stacks.Num());
+			for (int32 index = 0; index < Stacks.Num(); ++index)
+			{
+				AllowedItems.Add(inventory->GetAllowedItemOnIndex(index));
+			}
+		}
+
+		void Serialize(FArchive& archive)
+		{
+			int32 count = Stacks.Num();
+			archive << AdjustedSizeDiff << count;
+			for (FInventoryStack& stack : Stacks)
+			{
+				UObject* itemClass = stack.Item.ItemClass;
+				bool hasState = stack.Item.HasState();
+				archive << itemClass << hasState << stack.NumItems;
+			}
+			archive << SlotSizes << count;
+			for (UObject*& item : AllowedItems)
+			{
+				archive << item;
+			}
+			archive << bCanBeRearranged;
+		}
+	};
+
+	FPlainInventory& ToRef(FPlainInventory& inventory)
+	{
+		return inventory;
+	}
+	UQPInventoryComponent& ToRef(UQPInventoryComponent* inventory)
+	{
+		return *inventory;
+	}
+
+	/** Saved as tagged members, or by plain lines for the same values. */
+	template <typename T>
 	void SaveInventories(benchmark::State& state)
 	{
 		FBenchWorld world;
-		TArray<UQPInventoryComponent*> inventories;
+		TArray<T> inventories;
 		for (int32 i = 0; i < 10000; ++i)
 		{
-			inventories.Add(MakeInventory(world.World->SpawnActor<AActor>()));
+			inventories.Add(T(MakeInventory(world.World->SpawnActor<AActor>())));
 		}
 		TArray<uint8> bytes;
 		for (auto _ : state)
@@ -120,14 +170,35 @@ namespace
 			bytes.Reset();
 			FObjectWriter writer(bytes);
 			writer.ArIsSaveGame = true;
-			for (UQPInventoryComponent* const inventory : inventories)
+			for (T& inventory : inventories)
 			{
-				inventory->Serialize(writer);
+				ToRef(inventory).Serialize(writer);
 			}
 		}
-		state.SetBytesProcessed(state.iterations() * bytes.Num());
+		state.counters["MB"] = bytes.Num() / 1e6;
 	}
-	BENCHMARK(SaveInventories)->Unit(benchmark::kMillisecond);
+	BENCHMARK(SaveInventories<UQPInventoryComponent*>)->Name("SaveInventories")->Unit(benchmark::kMillisecond);
+	BENCHMARK(SaveInventories<FPlainInventory>)->Name("SaveInventoriesByHand")->Unit(benchmark::kMillisecond);
+
+	void LoadInventories(benchmark::State& state)
+	{
+		FBenchWorld world;
+		UQPInventoryComponent* const inventory = MakeInventory(world.World->SpawnActor<AActor>());
+		TArray<uint8> bytes;
+		FObjectWriter writer(bytes);
+		writer.ArIsSaveGame = true;
+		inventory->Serialize(writer);
+		for (auto _ : state)
+		{
+			for (int32 i = 0; i < 10000; ++i)
+			{
+				FObjectReader reader(bytes);
+				reader.ArIsSaveGame = true;
+				inventory->Serialize(reader);
+			}
+		}
+	}
+	BENCHMARK(LoadInventories)->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_MAIN();

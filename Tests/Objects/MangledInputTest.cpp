@@ -28,6 +28,14 @@ TEST(MangledInput, TaggedProperties)
 			FSaveReader reader(bytes);
 			read->Serialize(reader);
 		});
+	UStoredStacks* const stacks = NewObject<UStoredStacks>();
+	stacks->Stacks.SetNum(3);
+	ReadMangled(SaveObject(stacks),
+		[stacks](const TArray<uint8>& bytes)
+		{
+			FSaveReader reader(bytes);
+			stacks->Serialize(reader);
+		});
 	TArray<uint8> handles;
 	FObjectWriter(read, handles);
 	ReadMangled(handles, [read](const TArray<uint8>& bytes) { FObjectReader(read, bytes); });

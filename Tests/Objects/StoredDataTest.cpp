@@ -81,6 +81,59 @@ TEST(StoredData, SurvivesChangesOfItsType)
 	EXPECT_EQ(later->Fraction, 0.1) << "what follows is found again";
 }
 
+TEST(StoredData, ArraysOfStructsSurviveChangesOfTheStruct)
+{
+	class FEarlierWriter : public FSaveWriter
+	{
+	public:
+		using FSaveWriter::FSaveWriter;
+		using FSaveWriter::operator<<;
+		FArchive& operator<<(FName& value) override
+		{
+			FString text = value.ToString().Replace(TEXT("Earlier"), TEXT(""));
+			return *this << text;
+		}
+	};
+	UEarlierStoredStacks* const earlier = NewObject<UEarlierStoredStacks>();
+	UTestPart* const friendly = NewObject<UTestPart>(GetTransientPackage(), TEXT("Friendly"));
+	for (int32 index = 0; index < 100; ++index)
+	{
+		FEarlierStoredStack& stack = earlier->Stacks.AddDefaulted_GetRef();
+		stack.Owner = index % 2 ? friendly : nullptr;
+		stack.Gone.SetNum(index % 3);
+		stack.Amount = index;
+		stack.Gauge.Level = 1000 + index;
+		stack.Sizes[1] = uint8(index);
+		stack.Item.Label = FString::FromInt(index);
+		stack.Item.Amounts.Add(TEXT("Iron"), index);
+	}
+	earlier->Blanks.SetNum(1000);
+	earlier->Last = 77;
+	TArray<uint8> data;
+	FEarlierWriter writer(data);
+	earlier->Serialize(writer);
+
+	UStoredStacks* const later = NewObject<UStoredStacks>();
+	FSaveReader reader(data);
+	later->Serialize(reader);
+	EXPECT_FALSE(reader.IsError());
+	EXPECT_TRUE(reader.AtEnd());
+	ASSERT_EQ(later->Stacks.Num(), 100);
+	for (int32 index = 0; index < 100; ++index)
+	{
+		const FStoredStack& stack = later->Stacks[index];
+		EXPECT_EQ(stack.Owner.Path.ToString(), index % 2 ? friendly->GetPathName() : FString()) << "converted";
+		EXPECT_EQ(stack.Amount, 2.5f) << "another type";
+		EXPECT_EQ(stack.Fresh, TEXT("kept"));
+		EXPECT_EQ(stack.Gauge.Level, 1000 + index);
+		EXPECT_EQ(stack.Sizes[1], index);
+		EXPECT_EQ(stack.Item.Label, FString::FromInt(index));
+		EXPECT_EQ(stack.Item.Amounts.FindRef(TEXT("Iron")), index);
+	}
+	EXPECT_EQ(later->Blanks.Num(), 1000);
+	EXPECT_EQ(later->Last, 77);
+}
+
 TEST(StoredData, ForgetsReferencesToWhatIsGone)
 {
 	UStored* const written = NewObject<UStored>();

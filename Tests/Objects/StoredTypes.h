@@ -158,3 +158,112 @@ public:
 	UPROPERTY(SaveGame)
 	double Fraction = 0;
 };
+
+// A struct that lies in arrays, before and after a release. SaveObjectFromEarlier gives the first one the names of the second.
+
+USTRUCT()
+struct FEarlierStoredGauge
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	int32 Level = 0;
+};
+
+/** Got a serialiser of its own meanwhile. */
+USTRUCT()
+struct FStoredGauge
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	int32 Level = 0;
+
+	bool Serialize(FArchive& archive)
+	{
+		archive << Level;
+		return true;
+	}
+};
+template <>
+struct TStructOpsTypeTraits<FStoredGauge> : TStructOpsTypeTraitsBase2<FStoredGauge>
+{
+	enum
+	{
+		WithSerializer = true
+	};
+};
+
+USTRUCT()
+struct FEarlierStoredStack
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	TObjectPtr<UObject> Owner;
+	UPROPERTY(SaveGame)
+	TArray<FStoredItem> Gone;
+	UPROPERTY(SaveGame)
+	int32 Amount = 0;
+	UPROPERTY(SaveGame)
+	FEarlierStoredGauge Gauge;
+	UPROPERTY(SaveGame)
+	uint8 Sizes[2] = {};
+	UPROPERTY(SaveGame)
+	FStoredItem Item;
+};
+
+USTRUCT()
+struct FStoredStack
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	FStoredItem Item;
+	UPROPERTY(SaveGame)
+	uint8 Sizes[2] = {};
+	UPROPERTY(SaveGame)
+	FStoredGauge Gauge;
+	UPROPERTY(SaveGame)
+	float Amount = 2.5f;
+	UPROPERTY(SaveGame)
+	FString Fresh = TEXT("kept");
+	UPROPERTY(SaveGame)
+	FStoredSoftly Owner;
+};
+
+/** Nothing of it belongs into saved games. */
+USTRUCT()
+struct FStoredBlank
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	int32 Unsaved = 0;
+};
+
+UCLASS()
+class UEarlierStoredStacks : public UObject
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(SaveGame)
+	TArray<FEarlierStoredStack> Stacks;
+	UPROPERTY(SaveGame)
+	TArray<FStoredBlank> Blanks;
+	UPROPERTY(SaveGame)
+	int32 Last = 0;
+};
+
+UCLASS()
+class UStoredStacks : public UObject
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(SaveGame)
+	TArray<FStoredStack> Stacks;
+	UPROPERTY(SaveGame)
+	TArray<FStoredBlank> Blanks;
+	UPROPERTY(SaveGame)
+	int32 Last = 0;
+};

@@ -1,5 +1,7 @@
+#include "Math/MathUtility.h"
 #include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
+#include "Serialization/TaggedRows.h"
 #include "UObject/PropertyTag.h"
 #include "UObject/StructOps.h"
 #include "UObject/StructLayout.h"
@@ -16,7 +18,17 @@
 //     ...     the value     as FProperty::SerializeItem has it
 //   name      "None"        the end
 //
-// So a reader that knows nothing of the type can walk from tag to tag to the end. Version 1. Another layout would take a new flag.
+// So a reader that knows nothing of the type can walk from tag to tag to the end.
+//
+// An array of structs has one such list for all its elements:
+//
+//   uint8     1             0 for structs with a serialiser of their own: only the count and the elements follow
+//   int32     Count         unless it is 0:
+//   ...       the list      behind each tag that member of all elements, one after the other; members that are structs again
+//                           as uint8 and list, without the count
+//   ...       zeros         until there is a byte for each element, so that a false count shows
+//
+// Version 1. Another layout would take a new flag, or a new number in front of an array.
 
 namespace
 {
@@ -33,7 +45,63 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	void WriteValue(FArchive& ar, const FStructLayout::FStored& stored, int32 element, void* value, const void* defaults)
+	/** Numbers that stand apart in memory lie side by side in the archive. */
+	template <typename T>
+	void SerializeNumberColumn(FArchive& ar, const FRows& values)
+	{
+		T chunk[64];
+		for (int32 done = 0, count; done < values.Count; done += count)
+		{
+			count = FMath::Min(values.Count - done, int32(UE_ARRAY_COUNT(chunk)));
+			for (int32 index = 0; index < count; ++index)
+			{
+				chunk[index] = *reinterpret_cast<const T*>(values[done + index]);
+			}
+			ar.SerializeNumbers(chunk, count, sizeof(T));
+			for (int32 index = 0; ar.IsLoading() && index < count; ++index)
+			{
+				*reinterpret_cast<T*>(values[done + index]) = chunk[index];
+			}
+		}
+	}
+
+	/** One member, of a single struct or of all elements of an array. */
+	void SerializeMember(FArchive& ar, const FStructLayout::FStored& stored, const FRows& values, const void* defaults = nullptr)
+	{
+		if (values.IsAlone())
+		{
+			return stored.Property->SerializeItem(ar, values.First, defaults);
+		}
+		switch (stored.FixedSize)
+		{
+		case 1:
+			return SerializeNumberColumn<uint8>(ar, values);
+		case 2:
+			return SerializeNumberColumn<uint16>(ar, values);
+		case 4:
+			return SerializeNumberColumn<uint32>(ar, values);
+		case 8:
+			return SerializeNumberColumn<uint64>(ar, values);
+		default:
+			break;
+		}
+		const FStructProperty* const structProperty = CastField<FStructProperty>(stored.Property);
+		if (structProperty && SerializeIsInRows(ar, structProperty->Struct))
+		{
+			return SerializeRows(ar, structProperty->Struct, values);
+		}
+		for (int32 index = 0; index < values.Count && !ar.IsError(); ++index)
+		{
+			stored.Property->SerializeItem(ar, values[index]);
+		}
+	}
+
+	FRows GetMember(const FRows& rows, const FProperty* property, int32 element)
+	{
+		return {property->ContainerPtrToValuePtr<uint8>(rows.First, element), rows.Count, rows.Stride};
+	}
+
+	void WriteTagged(FArchive& ar, const FStructLayout::FStored& stored, int32 element, const FRows& values, const void* defaults)
 	{
 		FName name = stored.Name;
 		FName type = stored.Type;
@@ -49,11 +117,11 @@ namespace
 			ar << element;
 		}
 
-		int32 size = stored.FixedSize ? stored.FixedSize : UnknownSize;
+		int32 size = stored.FixedSize ? stored.FixedSize * values.Count : UnknownSize;
 		const int64 sizePosition = stored.FixedSize ? -1 : ar.Tell();
 		ar << size;
 		const int64 start = sizePosition >= 0 ? ar.Tell() : 0;
-		stored.Property->SerializeItem(ar, value, defaults);
+		SerializeMember(ar, stored, values, defaults);
 		if (sizePosition >= 0)
 		{
 			const int64 end = ar.Tell();
@@ -64,7 +132,8 @@ namespace
 		}
 	}
 
-	void WriteAll(FArchive& ar, const FStructLayout& layout, uint8* data, const UStruct* defaultsType, const uint8* defaults)
+	void WriteAll(
+		FArchive& ar, const FStructLayout& layout, const FRows& rows, const UStruct* defaultsType, const uint8* defaults)
 	{
 		for (const FStructLayout::FStored& stored : layout.Stored)
 		{
@@ -76,9 +145,9 @@ namespace
 			const bool hasDefault = defaults && defaultsType->IsChildOf(property->GetOwnerStruct());
 			for (int32 element = 0; element < property->ArrayDim; ++element)
 			{
-				if (!hasDefault || !property->Identical_InContainer(data, defaults, element))
+				if (!hasDefault || !property->Identical_InContainer(rows.First, defaults, element))
 				{
-					WriteValue(ar, stored, element, property->ContainerPtrToValuePtr<void>(data, element),
+					WriteTagged(ar, stored, element, GetMember(rows, property, element),
 						hasDefault ? property->ContainerPtrToValuePtr<void>(defaults, element) : nullptr);
 				}
 			}
@@ -130,7 +199,20 @@ namespace
 		return nullptr;
 	}
 
-	void ReadAll(FArchive& ar, const FStructLayout& layout, uint8* data)
+	/** False when the struct cannot make anything of what was stored in its place. */
+	bool ReadMismatched(FArchive& ar, const FPropertyTag& tag, const FProperty* property, const FRows& values)
+	{
+		const FStructProperty* const structProperty = CastField<FStructProperty>(property);
+		const auto convert = structProperty ? structProperty->Struct->GetOps().SerializeFromMismatchedTag : nullptr;
+		bool isRead = convert != nullptr;
+		for (int32 index = 0; isRead && index < values.Count; ++index)
+		{
+			isRead = convert(tag, ar, values[index]);
+		}
+		return isRead;
+	}
+
+	void ReadAll(FArchive& ar, const FStructLayout& layout, const FRows& rows)
 	{
 		int32 next = 0;
 		FPropertyTag tag;
@@ -144,16 +226,15 @@ namespace
 			{
 				// The next tag may be another element of the same array.
 				next -= property->ArrayDim > 1;
-				void* const value = property->ContainerPtrToValuePtr<void>(data, tag.ArrayIndex);
-				if (tag.Type == stored->Type && tag.Detail == stored->Detail)
+				const FRows values = GetMember(rows, property, tag.ArrayIndex);
+				isRead = tag.Type == stored->Type && tag.Detail == stored->Detail;
+				if (isRead)
 				{
-					property->SerializeItem(ar, value);
-					isRead = true;
+					SerializeMember(ar, *stored, values);
 				}
-				else if (const FStructProperty* const structProperty = CastField<FStructProperty>(property))
+				else
 				{
-					const auto convert = structProperty->Struct->GetOps().SerializeFromMismatchedTag;
-					isRead = convert && convert(tag, ar, value);
+					isRead = ReadMismatched(ar, tag, property, values);
 				}
 			}
 
@@ -174,16 +255,55 @@ namespace
 	}
 }
 
+bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type)
+{
+	uint8 isInRows = !type->GetOps().Serialize;
+	ar << isInRows;
+	if (isInRows > 1)
+	{
+		ar.SetError();
+	}
+	return isInRows == 1;
+}
+
+void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows)
+{
+	if (rows.Count == 0)
+	{
+		return;
+	}
+	const int64 start = ar.Tell();
+	const FStructLayout& layout = FStructLayout::Get(type);
+	if (ar.IsLoading())
+	{
+		ReadAll(ar, layout, rows);
+	}
+	else
+	{
+		WriteAll(ar, layout, rows, nullptr, nullptr);
+	}
+	for (int64 end = ar.Tell(); start >= 0 && end < start + rows.Count && !ar.IsError(); ++end)
+	{
+		uint8 zero = 0;
+		ar << zero;
+	}
+	const auto postSerialize = type->GetOps().PostSerialize;
+	for (int32 index = 0; ar.IsLoading() && postSerialize && index < rows.Count; ++index)
+	{
+		postSerialize(ar, rows[index]);
+	}
+}
+
 void UStruct::SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct* defaultsStruct, const uint8* defaults) const
 {
 	const FStructLayout& layout = FStructLayout::Get(this);
 	if (ar.IsLoading())
 	{
-		ReadAll(ar, layout, data);
+		ReadAll(ar, layout, {data, 1, 0});
 	}
 	else if (ar.IsSaving())
 	{
-		WriteAll(ar, layout, data, defaultsStruct, defaults);
+		WriteAll(ar, layout, {data, 1, 0}, defaultsStruct, defaults);
 	}
 	else
 	{

@@ -2,6 +2,7 @@
 #include "HAL/Memory.h"
 #include "Math/MathUtility.h"
 #include "Serialization/Archive.h"
+#include "Serialization/TaggedRows.h"
 #include "UObject/Property.h"
 #include "UObject/PropertyText.h"
 #include "UObject/PropertyValue.h"
@@ -146,12 +147,28 @@ bool FArrayProperty::Identical(const void* a, const void* b, uint32 portFlags) c
 void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaults) const
 {
 	FScriptArrayHelper array(this, value);
-	const int64 count = ar.SerializeCount(array.Num(), false, GetMinArchiveBytes(Inner), Inner->ElementSize);
-	const bool isNumber = Inner->IsA<FNumericProperty>();
+	const FStructProperty* const structs = CastField<FStructProperty>(Inner);
+	const bool isInRows = structs && (ar.IsLoading() || ar.IsSaving()) && SerializeIsInRows(ar, structs->Struct);
+	const int64 minBytes = isInRows ? 1 : GetMinArchiveBytes(Inner);
+	const int64 count = ar.SerializeCount(array.Num(), false, minBytes, Inner->ElementSize);
 	if (ar.IsLoading())
 	{
 		array.RemoveValues(0, array.Num());
 	}
+	if (isInRows)
+	{
+		if (ar.IsLoading())
+		{
+			array.Resize(int32(count));
+		}
+		SerializeRows(ar, structs->Struct, {array.GetRawPtr(), int32(count), Inner->ElementSize});
+		if (ar.IsLoading() && ar.IsError())
+		{
+			array.EmptyValues();
+		}
+		return;
+	}
+	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
 		// A reader makes room step by step, so that a false count costs no more than there are data.
