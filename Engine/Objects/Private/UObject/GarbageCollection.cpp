@@ -5,6 +5,7 @@
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
+#include "UObject/Class.h"
 #include "UObject/Collector.h"
 #include "UObject/DeleteListeners.h"
 #include "UObject/GCObject.h"
@@ -69,6 +70,8 @@ namespace
 
 	void Collect(EObjectFlags keepFlags, bool performFullPurge)
 	{
+		// Types that were first asked for in the middle of a collection would be buried by it.
+		[[maybe_unused]] static const bool areTypesBuilt = (ProcessNewlyLoadedUObjects(), true);
 		FObjectCollector::Purge(TNumericLimits<double>::Max());
 		FObjectCollector(keepFlags).Run();
 		if (performFullPurge)
