@@ -1,6 +1,7 @@
 #include "Buildables/QPLightweightBuildableBundles.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Net/Replication.h"
@@ -114,6 +115,17 @@ void UQPLightweightBuildableConstructionBundle::OnRep_BuildableClass()
 	if (AQPLightweightBuildableRepProxy* const proxy = Cast<AQPLightweightBuildableRepProxy>(GetOuter()))
 	{
 		proxy->NotifyConstructBundleInitialRepReceived(this);
+	}
+}
+
+void UQPLightweightBuildableConstructionBundle::OnRep_IncomingNetConstructIds()
+{
+	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetOuter()))
+	{
+		for (const uint16 clientID : mIncomingNetConstructIds)
+		{
+			buildables->RemovePendingConstructionHologramForLightweight(clientID);
+		}
 	}
 }
 

@@ -1,6 +1,7 @@
 #include "Holograms/QPFactoryBuildingHologram.h"
 
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Decor/QPBuildableWall.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -116,9 +117,16 @@ void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const F
 
 void AQPFactoryBuildingHologram::OnRep_DesiredZoop()
 {
-	if (CanBeZooped())
+	if (!CanBeZooped())
 	{
-		UpdateZoop();
+		return;
+	}
+	UpdateZoop();
+	if (UQPBuildGunStateBuild* const state = GetBuildState())
+	{
+		const int32 longest =
+			FMath::Max(FMath::Max(FMath::Abs(mDesiredZoop.X), FMath::Abs(mDesiredZoop.Y)), FMath::Abs(mDesiredZoop.Z));
+		state->OnZoopUpdated(float(longest), float(mMaxZoopAmount), ConvertZoopToWorldLocation(mDesiredZoop));
 	}
 }
 

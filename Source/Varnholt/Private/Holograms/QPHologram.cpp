@@ -5,6 +5,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Decor/QPBuildableFoundation.h"
@@ -218,6 +219,12 @@ void AQPHologram::SetDisabled(bool disabled)
 AQPBuildGun* AQPHologram::GetBuildGun() const
 {
 	return Cast<AQPBuildGun>(GetOwner());
+}
+
+UQPBuildGunStateBuild* AQPHologram::GetBuildState() const
+{
+	const AQPBuildGun* const gun = GetBuildGun();
+	return gun ? Cast<UQPBuildGunStateBuild>(gun->GetCurrentState()) : nullptr;
 }
 
 UQPOutlineComponent* AQPHologram::GetBuilderOutline() const

@@ -1,5 +1,6 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Engine/World.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPHologram.h"
@@ -83,20 +84,18 @@ namespace
 		return true;
 	}
 
-	AQPBuildable* FindTemporary(const UWorld* world, UClass* buildableClass, int32 runtimeDataIndex)
+	/** With an actor, whether or not it had one here until now. */
+	AQPBuildable* FindLightweightBuildable(const UWorld* world, UClass* buildableClass, int32 runtimeDataIndex)
 	{
-		TArray<AQPBuildable*> buildables;
-		if (const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(world))
-		{
-			subsystem->GetTypedBuildable(buildableClass, buildables);
-		}
-		AQPBuildable* const* const found = buildables.FindByPredicate([runtimeDataIndex](const AQPBuildable* buildable)
-			{ return buildable->GetIsLightweightTemporary() && buildable->GetRuntimeDataIndex() == runtimeDataIndex; });
+		AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(world);
+		AQPBuildable* const found = records && buildableClass && buildableClass->IsChildOf<AQPBuildable>()
+										? records->FindOrSpawnBuildableForRuntimeData(buildableClass, runtimeDataIndex)
+										: nullptr;
 		if (!found)
 		{
 			UE_LOG(LogGame, Error, TEXT("Failed to find lightweight buildable during construct deserialization this is bad."));
 		}
-		return found ? *found : nullptr;
+		return found;
 	}
 }
 
@@ -275,8 +274,9 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 			if (reference && references.PropertyIndices.IsValidIndex(nextReference) &&
 				references.PropertyIndices[nextReference] == number)
 			{
-				reference->SetObjectPropertyValue(value, FindTemporary(GetWorld(), references.BuildableClasses[nextReference],
-															 references.RuntimeDataIndices[nextReference]));
+				reference->SetObjectPropertyValue(
+					value, FindLightweightBuildable(GetWorld(), references.BuildableClasses[nextReference],
+							   references.RuntimeDataIndices[nextReference]));
 				++nextReference;
 			}
 			if (!IsFiniteValue(property, value))
@@ -419,6 +419,8 @@ void AQPHologram::SetupPendingConstructionHologram(AQPHologram* sourceHologram)
 void AQPHologram::OnPendingConstructionHologramTimeout()
 {
 	UE_LOG(LogTemp, Warning, TEXT("(%s) pending Hologram was timed out"), *GetName());
-	SetActorHiddenInGame(true);
-	Destroy();
+	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		buildables->RemovePendingConstructionHologram(mLocalPendingConstructionID);
+	}
 }

@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Engine/HitResult.h"
 #include "Holograms/QPHologram.h"
 #include "VarnholtLog.h"
@@ -90,6 +91,10 @@ void AQPHologram::LockHologramPosition(bool lock)
 		mHologramLockLocation = GetActorLocation();
 		mHologramNudgeOffset = FVector::ZeroVector;
 	}
+	if (UQPBuildGunStateBuild* const state = GetBuildState())
+	{
+		state->OnHologramLockStateChanged(this, lock);
+	}
 }
 
 void AQPHologram::SetHologramNudgeLocation()
@@ -130,6 +135,10 @@ void AQPHologram::SetNudgeOffset(const FVector& NewNudgeOffset)
 	if (CanNudgeHologram())
 	{
 		mHologramNudgeOffset = NewNudgeOffset;
+		if (UQPBuildGunStateBuild* const state = GetBuildState())
+		{
+			state->OnHologramNudgeOffsetChanged(this, NewNudgeOffset);
+		}
 	}
 }
 

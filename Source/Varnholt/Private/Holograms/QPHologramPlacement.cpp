@@ -83,6 +83,6 @@ void AQPHologram::GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHo
 
 bool AQPHologram::IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const
 {
-	// The build gun has no modes yet.
-	return false;
+	const AQPBuildGun* const gun = GetBuildGun();
+	return gun && gun->IsCurrentBuildGunMode(buildMode);
 }

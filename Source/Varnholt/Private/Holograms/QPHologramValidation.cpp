@@ -1,4 +1,5 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Creatures/QPCreature.h"
@@ -147,6 +148,10 @@ void AQPHologram::SetupClearanceDetector()
 		mClearanceDetector->RegisterComponent();
 	}
 	mClearanceDetector->SetBoxExtent(GetReach(LeastReach).GetExtent());
+	if (UQPBuildGunStateBuild* const state = GetBuildState())
+	{
+		state->OnClearanceDetectorAdded(mClearanceDetector);
+	}
 }
 
 FBox AQPHologram::GetReach(double least) const

@@ -76,7 +76,7 @@ public:
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
 	/** The player's own previews that they replace. */
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
 	// Server.
@@ -89,6 +89,8 @@ public:
 private:
 	UFUNCTION()
 	void OnRep_BuildableClass();
+	UFUNCTION()
+	void OnRep_IncomingNetConstructIds();
 };
 
 USTRUCT()

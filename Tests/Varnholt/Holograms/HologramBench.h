@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Engine/HitResult.h"
+#include "Framework/QPGameMode.h"
+#include "Holograms/QPHologram.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
+#include "TestWorld.h"
+
+/**
+ * Holds previews as the build gun does, without a gun and without a player.
+ *
+ *	FHologramBench bench;
+ *	AQPHologram* const preview = bench.Hold(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+ *	bench.AimAt(*preview, FVector(1234, 0, 0));
+ */
+class FHologramBench
+{
+public:
+	FHologramBench() : World({.GameMode = AQPGameMode::StaticClass()})
+	{
+		Holder = World.Spawn<AActor>();
+		Inventory = UQPInventoryLibrary::CreateInventoryComponent(Holder, TEXT("Inventory"));
+	}
+
+	AQPHologram* Hold(const TCHAR* recipe)
+	{
+		return AQPHologram::SpawnHologramFromRecipe(LoadClass<UQPRecipe>(nullptr, recipe), Holder, FVector::ZeroVector, nullptr);
+	}
+
+	/** One frame with the aim at a place from above, on the actor or on bare ground. */
+	void AimAt(AQPHologram& hologram, const FVector& location, AActor* actor = nullptr)
+	{
+		FHitResult hit(actor, nullptr, location, FVector::UpVector);
+		hit.bBlockingHit = true;
+		hit.TraceStart = location + FVector(-100, 0, 500);
+		hit.TraceEnd = location + FVector(100, 0, -500);
+		hologram.ResetConstructDisqualifiers();
+		hologram.SetActorHiddenInGame(!hologram.IsValidHitResult(hit));
+		hologram.PreHologramPlacement(hit);
+		if (!hologram.TryUpgrade(hit) && !hologram.TrySnapToActor(hit))
+		{
+			hologram.SetHologramLocationAndRotation(hit);
+		}
+		hologram.PostHologramPlacement(hit);
+		hologram.ValidatePlacementAndCost(Inventory);
+	}
+
+	FTestWorld World;
+	AActor* Holder = nullptr;
+	UQPInventoryComponent* Inventory = nullptr;
+};

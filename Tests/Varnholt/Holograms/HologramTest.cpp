@@ -1,0 +1,77 @@
+#include "Buildables/QPBuildable.h"
+#include "HologramBench.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPConstructHologramMessage.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "Serialization/ObjectAndNameAsStringProxyArchive.h"
+
+#include <gtest/gtest.h>
+
+static const TCHAR* const FloorRecipe = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
+
+static bool IsRefusedFor(const AQPHologram& hologram, UClass* reason)
+{
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	hologram.GetConstructDisqualifiers(reasons);
+	return reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason));
+}
+
+TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
+{
+	FHologramBench bench;
+	AQPHologram* const players = bench.Hold(FloorRecipe);
+	ASSERT_TRUE(players);
+	players->SetScrollRotateValue(30);
+	bench.AimAt(*players, FVector(1234, 500, 0));
+	EXPECT_TRUE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
+
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	FObjectAndNameAsStringProxyArchive texts(writer, false);
+	FQPPendingConstructionHologramArchive message(texts, players);
+	players->PreConstructMessageSerialization();
+	players->SerializeConstructMessage(message, FNetConstructionID());
+	ASSERT_FALSE(message.IsError());
+
+	AQPHologram* const servers = bench.Hold(FloorRecipe);
+	FMemoryReader reader(bytes);
+	FObjectAndNameAsStringProxyArchive readTexts(reader, false);
+	FQPPendingConstructionHologramArchive read(readTexts, servers);
+	servers->SerializeConstructMessage(read, FNetConstructionID());
+	ASSERT_FALSE(read.IsError());
+	servers->PostConstructMessageDeserialization();
+
+	TArray<AActor*> children;
+	const AQPBuildable* const floor = Cast<AQPBuildable>(servers->Construct(children, FNetConstructionID()));
+	ASSERT_TRUE(floor);
+	EXPECT_TRUE(floor->GetActorLocation().Equals(players->GetActorLocation()));
+	EXPECT_NEAR(floor->GetActorRotation().Yaw, 30, 0.01);
+	EXPECT_EQ(floor->GetBuiltWithRecipe(), players->GetRecipe());
+}
+
+TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
+{
+	FHologramBench bench;
+	AQPHologram* const hologram = bench.Hold(FloorRecipe);
+	ASSERT_TRUE(hologram);
+	const struct
+	{
+		int32 Before, Delta, Step, After;
+	} turns[] = {{30, 1, 45, 90}, {22, 1, 45, 45}, {-10, 1, 45, 45}, {180, 1, 10, -170}, {170, 1, 10, 180}};
+	for (const auto& turn : turns)
+	{
+		hologram->SetScrollRotateValue(turn.Before);
+		hologram->ScrollRotate(turn.Delta, turn.Step);
+		EXPECT_EQ(hologram->GetScrollRotateValue(), turn.After) << turn.Before;
+	}
+
+	bench.AimAt(*hologram, FVector::ZeroVector);
+	hologram->LockHologramPosition(true);
+	for (int32 step = 0; step < 8; ++step)
+	{
+		EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_Success);
+	}
+	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_ExceedMaxDistance);
+	EXPECT_EQ(hologram->GetNudgeOffset().Z, 800);
+}
