@@ -309,3 +309,24 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 	Bench.Step(16);
 	EXPECT_EQ(8, gate->GetPriority());
 }
+
+TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
+{
+	const TSubclassOf<UQPItemDescriptor> chip =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_YieldChip.Desc_YieldChip_C"));
+	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
+	AQPBuildablePriorityPowerSwitch* const gate = Find<AQPBuildablePriorityPowerSwitch>(TEXT("Build_PrioritySwitch"));
+	StopDrills();
+	TArray<int32> slots;
+	smelter->GetSlotsForPowerShardType(EPowerShardType::PST_ProductionBoost, slots);
+	ASSERT_EQ(1, smelter->GetPotentialInventory()->AddStackToIndex(slots[0], FInventoryStack(1, chip), true));
+	smelter->SetPendingProductionBoost(1);
+	Bench.Step(16);
+	// A window hears of changed slots.
+	AQPBuildablePriorityPowerSwitch* const copy = Bench.FindCopy(Ann, gate);
+	Bench.FindCopy(Ann, smelter)
+		->GetPotentialInventory()
+		->OnSlotUpdatedDelegate.AddDynamic(copy, &AQPBuildablePriorityPowerSwitch::SetPriority);
+	Open(Ann, smelter);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
+}

@@ -147,6 +147,7 @@ void AQPBuildableFactory::SetIsAlienOverclocked(bool isAlienOverclocked)
 		mIsAlienOverclocked = isAlienOverclocked;
 		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsAlienOverclocked, this);
 		WakeForChange();
+		Notify(&AQPBuildableFactory::OnRep_IsAlienOverclocked);
 	}
 }
 
@@ -231,14 +232,15 @@ float AQPBuildableFactory::GetCurrentMaxProductionBoost() const
 void AQPBuildableFactory::SetUpPotentialInventory()
 {
 	UQPInventoryComponent* const shards = mInventoryPotential;
-	shards->mNativeItemAddedDelegate.BindUObject(this, &AQPBuildableFactory::OnPotentialInventoryItemChanged);
-	shards->mNativeItemRemovedDelegate.BindUObject(this, &AQPBuildableFactory::OnPotentialInventoryItemChanged);
 	shards->mItemFilter.BindUObject(this, &AQPBuildableFactory::FilterPotentialInventoryClasses);
 	shards->SetReplicationRelevancyOwner(this);
 	if (!HasAuthority())
 	{
 		return;
 	}
+	// Clients are told what is set: they would take the most that the shards allow.
+	shards->mNativeItemAddedDelegate.BindUObject(this, &AQPBuildableFactory::OnPotentialInventoryItemChanged);
+	shards->mNativeItemRemovedDelegate.BindUObject(this, &AQPBuildableFactory::OnPotentialInventoryItemChanged);
 	const int32 formerSize = shards->GetSizeLinear();
 	const int32 size = mPotentialShardSlots + mCanChangeProductionBoost;
 	shards->SetDefaultSize(size);
