@@ -318,3 +318,51 @@ TEST_F(Circuits, ReadWiresOfOld)
 		EXPECT_EQ(plant->Connection, loaded->GetConnection(0));
 	}
 }
+
+TEST_F(Circuits, CountOnceWhatIsWiredTwice)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	AddPlant(-100, pole->Connection);
+	ATestPlant* const plant = AddPlant(30);
+	plant->Power->SetMaximumTargetConsumption(30);
+	UQPPowerConnectionComponent* const second = NewObject<UQPPowerConnectionComponent>(plant, TEXT("Second"));
+	second->RegisterComponent();
+	second->SetPowerInfo(plant->Power);
+	Connect(plant->Connection, pole->Connection);
+	for (int32 round = 0; round < 2; ++round)
+	{
+		AQPBuildableWire* const wire = Connect(second, pole->Connection);
+		World.Step(Frame, 2);
+		EXPECT_EQ(30, pole->GetPowerCircuit()->GetMaximumPowerConsumption()) << "round " << round;
+		wire->Destroy();
+		World.Step(Frame, 2);
+		EXPECT_TRUE(plant->Power->IsConnected());
+		EXPECT_TRUE(plant->Power->HasPower());
+	}
+}
+
+TEST_F(Circuits, KeepTheirPowerWhenTheyAreJoined)
+{
+	ATestPole* poles[2];
+	ATestPlant* plants[2];
+	for (int32 index = 0; index < 2; ++index)
+	{
+		poles[index] = World.Spawn<ATestPole>();
+		AddPlant(-100, poles[index]->Connection);
+		plants[index] = AddPlant(30, poles[index]->Connection);
+	}
+	World.Step(Frame, 2);
+	// A machine that is without power in a single frame stops for seconds.
+	int32 numDark = 0;
+	World.Spawn<ATestHandAtWork>()->Do = [&] { numDark += !plants[0]->Power->HasPower() + !plants[1]->Power->HasPower(); };
+	World.Spawn<ATestHand>()->Do = [&]
+	{
+		if (poles[0]->Connection->GetCircuitID() != poles[1]->Connection->GetCircuitID())
+		{
+			Connect(poles[0]->Connection, poles[1]->Connection);
+		}
+	};
+	World.Step(Frame, 4);
+	EXPECT_EQ(poles[0]->GetPowerCircuit(), poles[1]->GetPowerCircuit());
+	EXPECT_EQ(0, numDark);
+}

@@ -42,3 +42,23 @@ public:
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> Sides[2];
 };
+
+/** Does something in each frame, before the machines work or beside them. */
+UCLASS()
+class ATestHand : public AActor
+{
+	GENERATED_BODY()
+public:
+	ATestHand() { PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true; }
+	void Tick(float) override { Do(); }
+
+	TFunction<void()> Do = [] {};
+};
+
+UCLASS()
+class ATestHandAtWork : public ATestHand
+{
+	GENERATED_BODY()
+public:
+	ATestHandAtWork() { PrimaryActorTick.TickGroup = TG_DuringPhysics; }
+};

@@ -93,19 +93,20 @@ bool UQPPowerCircuit::OnLeafLeft(UQPCircuitConnectionComponent* component)
 	}
 	if (info)
 	{
-		// Its building may hang here by another connection, too.
-		bool isStillHere = false;
+		// Its building may hang here or elsewhere by another connection, too.
+		bool isStillWired = false;
 		info->GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
-			{ isStillHere |= other != component && other->GetPowerInfo() == info && other->GetCircuitID() == mCircuitID; });
-		if (!isStillHere)
+			{ isStillWired |= other != component && other->GetPowerInfo() == info && other->GetCircuitID() != INDEX_NONE; });
+		if (isStillWired)
 		{
-			mPowerInfos.RemoveAtSwap(info->mIndexInCircuit);
-			if (mPowerInfos.IsValidIndex(info->mIndexInCircuit))
-			{
-				mPowerInfos[info->mIndexInCircuit]->mIndexInCircuit = info->mIndexInCircuit;
-			}
-			info->mIndexInCircuit = INDEX_NONE;
+			return false;
 		}
+		mPowerInfos.RemoveAtSwap(info->mIndexInCircuit);
+		if (mPowerInfos.IsValidIndex(info->mIndexInCircuit))
+		{
+			mPowerInfos[info->mIndexInCircuit]->mIndexInCircuit = info->mIndexInCircuit;
+		}
+		info->mIndexInCircuit = INDEX_NONE;
 	}
 	return !mPowerInfos.IsEmpty() && GetNumComponents() >= 2;
 }

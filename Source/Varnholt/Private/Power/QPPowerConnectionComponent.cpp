@@ -51,7 +51,11 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 {
 	if (mPowerInfo)
 	{
-		mPowerInfo->SetCircuitID(mCircuitID);
+		// Its building may still hang in a circuit by another connection.
+		int32 circuitID = mCircuitID;
+		GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
+			{ circuitID = circuitID == INDEX_NONE && other->mPowerInfo == mPowerInfo ? other->mCircuitID : circuitID; });
+		mPowerInfo->SetCircuitID(circuitID);
 	}
 	LeavePowerCircuit();
 	UQPPowerCircuit* const circuit = GetPowerCircuit();

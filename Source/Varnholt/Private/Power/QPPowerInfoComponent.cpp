@@ -40,10 +40,15 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 {
 	UE_LOG(
 		LogPower, Verbose, TEXT("%s::SetCircuitID, old circuit is '%i', new circuit is '%i'"), *GetName(), mCircuitID, circuitID);
+	const bool isMoving = mCircuitID != INDEX_NONE && circuitID != INDEX_NONE;
 	mCircuitID = circuitID;
 	mIndexInCircuit = circuitID == INDEX_NONE ? INDEX_NONE : mIndexInCircuit;
 	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPowerInfoComponent, mCircuitID, this);
-	UpdateSimulationData(0, 0, false, false, 0);
+	// When circuits are joined in the middle of a frame, their machines work on until the next balance.
+	if (!isMoving)
+	{
+		UpdateSimulationData(0, 0, false, false, 0);
+	}
 }
 
 void UQPPowerInfoComponent::SetOutput(float& member, float value, const TCHAR* name)
