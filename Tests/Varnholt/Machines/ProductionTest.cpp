@@ -253,4 +253,16 @@ TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 	EXPECT_EQ(3, container->GetStorageInventory()->GetNumItems(nullptr)) << "a berry every ten seconds";
 	EXPECT_EQ(3, bench->GetOutputInventory()->GetNumItems(nullptr));
 	EXPECT_TRUE(bench->GetInputInventory()->IsEmpty());
+
+	// Boosted, it waits for room for all that a cycle makes.
+	UQPInventoryComponent* const output = bench->GetOutputInventory();
+	const TSubclassOf<UQPItemDescriptor> plate = output->GetStackFromIndex(0).Item.GetItemClass();
+	const int32 allButOne = output->GetSlotSize(0, plate) - 1;
+	output->AddStackToIndex(0, FInventoryStack(allButOne - 3, plate));
+	bench->GetPotentialInventory()->AddStackToIndex(3, FInventoryStack(2, Find<UQPItemDescriptor>(TEXT("Yield"))), true);
+	bench->GetInputInventory()->AddStackToIndex(0, FInventoryStack(5, ingot));
+	World.Step(Frame, 64 * 35);
+	EXPECT_EQ(2, bench->GetCurrentProductionBoost());
+	EXPECT_EQ(allButOne, output->GetNumItems(plate));
+	EXPECT_EQ(5, bench->GetInputInventory()->GetNumItems(ingot));
 }

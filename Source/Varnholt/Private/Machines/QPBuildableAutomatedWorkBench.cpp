@@ -28,7 +28,8 @@ bool AQPBuildableAutomatedWorkBench::HasOutputSpace() const
 {
 	const TArray<FItemAmount>* const products = mCachedRecipe ? &mCachedRecipe->GetProducts() : nullptr;
 	return products && !products->IsEmpty() &&
-		   mOutputInventory->HasEnoughSpaceForStack(FInventoryStack((*products)[0].Amount, (*products)[0].ItemClass));
+		   mOutputInventory->HasEnoughSpaceForStack(FInventoryStack(
+			   FMath::CeilToInt(float((*products)[0].Amount) * GetCurrentProductionBoost()), (*products)[0].ItemClass));
 }
 
 void AQPBuildableAutomatedWorkBench::Factory_ConsumeIngredients()
