@@ -21,6 +21,7 @@ namespace
 			AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(Recipe);
 			OnServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 			GetController(Ann)->SetControlRotation(FRotator(-30, 0, 0));
+			OnServer->GetInventory()->Empty();
 			for (const FItemAmount& cost : UQPRecipe::GetIngredients(Recipe))
 			{
 				OnServer->GetInventory()->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));

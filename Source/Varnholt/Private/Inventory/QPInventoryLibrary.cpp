@@ -295,7 +295,7 @@ void UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(UQPInventoryCo
 	AQPCentralStorageSubsystem* centralStorage, bool takeFromInventoryFirst, TSubclassOf<UQPItemDescriptor> itemClass,
 	int32 amount)
 {
-	if (!inventory || !centralStorage || amount < 1)
+	if (!inventory || amount < 1)
 	{
 		return;
 	}
@@ -313,7 +313,7 @@ void UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(UQPInventoryCo
 	{
 		takeFromInventory();
 	}
-	remaining -= centralStorage->TryRemoveItemsFromCentralStorage(itemClass, remaining);
+	remaining -= centralStorage ? centralStorage->TryRemoveItemsFromCentralStorage(itemClass, remaining) : 0;
 	takeFromInventory();
 }
 
