@@ -124,7 +124,7 @@ TEST(Buildable, HasPointsWhereOthersSnap)
 	EXPECT_EQ(end.Owner, beam);
 
 	TArray<FQPAttachmentPoint> ofPreview;
-	beam->CreateAttachmentPointsFromComponents(ofPreview, world.Spawn<AQPHologram>());
+	beam->CreateAttachmentPointsFromComponents(ofPreview, NewObject<AQPHologram>());
 	ASSERT_EQ(ofPreview.Num(), 2);
 	const FQPAttachmentPoint& handle = ofPreview[1];
 	const FQPAttachmentPoint steel{
