@@ -91,8 +91,7 @@ TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessio
 
 TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessionSettingsFromSaveHeader(const FSaveHeader& save)
 {
-	return MakeInitialSettings(
-		save.SessionName, save.IsCreativeModeEnabled, FTimespan::FromSeconds(save.PlayDurationSeconds));
+	return MakeInitialSettings(save.SessionName, save.IsCreativeModeEnabled, FTimespan::FromSeconds(save.PlayDurationSeconds));
 }
 
 // Any session.
