@@ -1,3 +1,4 @@
+#include "Core/TestHooks.h"
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "Engine/NetConnection.h"
@@ -106,10 +107,12 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	GetNews().Empty();
 	{
 		TGuardValue<FString> home(GEngine->GameDefaultMap, TEXT("/NetBench/Field?listen"));
+		FLogCapture log(FLogCapture::ELines::All);
 		Bench.Server->GetAuthGameMode()->GameSession->KickPlayer(
 			Bench.GetConnection(kicked)->PlayerController, FText::FromString(TEXT("Too loud")));
 		Bench.Step(2);
 		EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("Kicked: Too loud\nFailureReceived: Too loud"));
+		EXPECT_TRUE(log.Contains(TEXT(" was kicked: Too loud")));
 
 		// Nobody stays behind in a world without a server.
 		EXPECT_TRUE(Bench.StepUntil([&] { return kicked.GetWorld()->GetNetMode() == NM_Standalone && kicked.GetController(); }));

@@ -70,7 +70,8 @@ void AQPBuildableResourceExtractor::OnExtractableResourceSet()
 	const TSubclassOf<UQPResourceDescriptor> resource = mExtractableResource->GetResourceClass();
 	mCycleStack = FInventoryStack(mItemsPerCycle, resource);
 	mIsFluid = UQPItemDescriptor::GetForm(resource) != EResourceForm::RF_SOLID;
-	if (HasAuthority())
+	// A building that has just been placed gets its slots when it begins to play, and comes here again.
+	if (HasAuthority() && mOutputInventory->IsValidIndex(0))
 	{
 		if (mIsFluid)
 		{
