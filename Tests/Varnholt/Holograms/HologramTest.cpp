@@ -75,3 +75,18 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_ExceedMaxDistance);
 	EXPECT_EQ(hologram->GetNudgeOffset().Z, 800);
 }
+
+TEST(Hologram, ShowsWhatPlayersBuildTheirGridOf)
+{
+	FHologramBench bench;
+	for (const TCHAR* const building : {TEXT("LowPole"), TEXT("PowerSwitch"), TEXT("PrioritySwitch"), TEXT("WoodBurner"),
+			 TEXT("Battery"), TEXT("SmallSmelter"), TEXT("TwoBeltPress")})
+	{
+		const FString recipe = FString::Printf(TEXT("/Game/Recipes/Recipe_Build%s.Recipe_Build%s_C"), building, building);
+		AQPHologram* const hologram = bench.Hold(*recipe);
+		ASSERT_TRUE(hologram) << testing::PrintToString(recipe);
+		bench.AimAt(*hologram, FVector(1000, 0, 0));
+		TArray<AActor*> children;
+		EXPECT_TRUE(hologram->Construct(children, FNetConstructionID())) << testing::PrintToString(recipe);
+	}
+}

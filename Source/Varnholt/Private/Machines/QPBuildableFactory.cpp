@@ -5,6 +5,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/QPFactoryHologram.h"
 #include "Machines/QPFAnimInstanceFactory.h"
 #include "Misc/CoreGlobals.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -17,6 +18,7 @@ const FName AQPBuildableFactory::InventoryPotentialName = TEXT("InventoryPotenti
 
 AQPBuildableFactory::AQPBuildableFactory(const FObjectInitializer&)
 {
+	mHologramClass = AQPFactoryHologram::StaticClass();
 	mFactoryTickFunction.bCanEverTick = true;
 	NetDormancy = DORM_Awake;
 	mPowerInfo = CreateDefaultSubobject<UQPPowerInfoComponent>(PowerInfoName);

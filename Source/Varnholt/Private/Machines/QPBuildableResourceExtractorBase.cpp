@@ -9,6 +9,7 @@
 
 AQPBuildableResourceExtractorBase::AQPBuildableResourceExtractorBase(const FObjectInitializer& initializer) : Super(initializer)
 {
+	mHologramClass = nullptr; // the preview of other machines finds no resource
 	mCanChangePotential = true;
 }
 

@@ -18,6 +18,11 @@ class VARNHOLT_API AQPBuildableGeneratorGeoThermal : public AQPBuildableGenerato
 {
 	GENERATED_BODY()
 public:
+	/** The preview of other machines finds no geyser. */
+	AQPBuildableGeneratorGeoThermal(const FObjectInitializer& initializer = FObjectInitializer::Get()) : Super(initializer)
+	{
+		mHologramClass = nullptr;
+	}
 	void BeginPlay() override;
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
