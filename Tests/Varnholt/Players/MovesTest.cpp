@@ -153,6 +153,14 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1);
 }
 
+TEST_F(Moves, AreFewWhileAPlayerStandsStill)
+{
+	int32 sent = 0;
+	Bench.CountCalls(*Ann, TEXT("ServerMove"), sent);
+	Go(5, FVector::ZeroVector);
+	EXPECT_NEAR(sent, 50, 2);
+}
+
 TEST_F(Moves, SufferLittleFromABadLine)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.03f, .Loss = 0.1f});
