@@ -122,7 +122,6 @@ public:
 protected:
 	virtual bool CanSampleBuildings() const { return false; }
 	virtual bool CanSampleCustomizations() const { return false; }
-	virtual bool CanSampleBlueprints() const { return false; }
 	virtual bool IsValidBuildingSample(AQPBuildable* buildable) const;
 
 	/** "(net mode) name::what", as all log lines of states begin. */

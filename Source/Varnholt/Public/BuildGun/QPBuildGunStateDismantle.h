@@ -109,9 +109,6 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunModeDescriptor> mDefaultDismantleMode;
-	/** For whole blueprints. */
-	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<UQPBuildGunModeDescriptor> mBlueprintDismantleMode;
 
 private:
 	UQPInventoryComponent* GetInventory() const;
