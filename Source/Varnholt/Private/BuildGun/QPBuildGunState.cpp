@@ -1,12 +1,14 @@
 #include "BuildGun/QPBuildGunState.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
@@ -73,6 +75,7 @@ void UQPBuildGunState::EndState_Implementation()
 		UE_LOG(LogBuildGun, Warning, TEXT("(%s) EndState called on an inactive state."), ToString(GetBuildGun()->GetNetMode()));
 	}
 	mIsActive = false;
+	EndConvertingInstances();
 	ResetBuildGunDelay();
 	AQPBuildGun* const gun = GetBuildGun();
 	gun->SetAllowRayClearanceHit(false);
@@ -103,6 +106,37 @@ void UQPBuildGunState::Scroll_Implementation(int32 delta)
 bool UQPBuildGunState::IsCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> buildMode) const
 {
 	return GetBuildGun()->IsCurrentBuildGunMode(buildMode);
+}
+
+// Buildings without actors.
+
+void UQPBuildGunState::BeginConvertingInstances(float radius)
+{
+	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (instances && !mInstanceConverterInstigator)
+	{
+		mInstanceConverterInstigator =
+			instances->AddInstanceConverterInstigator(radius, nullptr, GetBuildGun()->GetActorTransform());
+	}
+}
+
+void UQPBuildGunState::ConvertInstancesAtAim() const
+{
+	const FHitResult& hit = GetBuildGun()->GetHitResult();
+	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (instances && hit.GetActor())
+	{
+		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
+	}
+}
+
+void UQPBuildGunState::EndConvertingInstances()
+{
+	AActor* const converter = Exchange(mInstanceConverterInstigator, nullptr);
+	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		instances->RemoveInstanceConverterInstigator(converter);
+	}
 }
 
 // Its keys.
@@ -161,19 +195,25 @@ void UQPBuildGunState::BuildSamplePressed_Implementation()
 	{
 		return;
 	}
-	AQPBuildable* buildable = Cast<AQPBuildable>(GetBuildGun()->GetHitResult().GetActor());
-	if (!IsValid(buildable))
-	{
-		return;
-	}
-	if (AQPBuildable* const parent = Cast<AQPBuildable>(buildable->GetParentBuildableActor()))
-	{
-		buildable = parent;
-	}
-	const TSubclassOf<UQPRecipe> recipe = buildable->GetBuiltWithRecipe();
-	if (recipe && IsValidBuildingSample(buildable))
+	if (const TSubclassOf<UQPRecipe> recipe = GetRecipeToSample(GetBuildGun()->GetHitResult()))
 	{
 		OnRecipeSampled(recipe);
 		GetBuildGun()->mOnRecipeSampled.Broadcast(recipe);
 	}
+}
+
+TSubclassOf<UQPRecipe> UQPBuildGunState::GetRecipeToSample(const FHitResult& hit) const
+{
+	if (AQPLightweightBuildableSubsystem* const instances = Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
+	{
+		FInstanceHandle instance;
+		const AProxmeshManager* const meshes = AProxmeshManager::GetInstanceManager(instances);
+		const FRuntimeBuildableInstanceData* const record =
+			meshes && meshes->ResolveHit(hit, instance) ? instances->GetRuntimeDataForHandle(instance) : nullptr;
+		return record ? record->BuiltWithRecipe : nullptr;
+	}
+	AQPBuildable* buildable = Cast<AQPBuildable>(hit.GetActor());
+	AQPBuildable* const parent = IsValid(buildable) ? Cast<AQPBuildable>(buildable->GetParentBuildableActor()) : nullptr;
+	buildable = parent ? parent : buildable;
+	return IsValidBuildingSample(buildable) ? buildable->GetBuiltWithRecipe() : nullptr;
 }

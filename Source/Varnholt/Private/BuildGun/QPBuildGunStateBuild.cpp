@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -29,6 +30,8 @@ static TAutoConsoleVariable<float> DebugPendingConstruction(TEXT("QPBuildGunBuil
 	ECVF_Cheat);
 static TAutoConsoleVariable<float> HoldTimeHologramLocking(
 	TEXT("qp.HoldTimeHologramLocking"), 0.3f, TEXT("Used to decide how long build can be hold to enable Holo locking."));
+static TAutoConsoleVariable<float> HologramInstanceConverterRadius(TEXT("QP.Lightweight.HologramInstanceConverterRadius"), 1150.f,
+	TEXT("The radius each hologram has to convert Lightweight Buildable instances into full buildable actors."));
 
 // The player's settings.
 static const TCHAR* const BuildOnRelease = TEXT("QP.UsingOnReleaseBuilding");
@@ -60,6 +63,7 @@ UQPInventoryComponent* UQPBuildGunStateBuild::GetInventory() const
 void UQPBuildGunStateBuild::BeginState_Implementation()
 {
 	Super::BeginState_Implementation();
+	BeginConvertingInstances(HologramInstanceConverterRadius.GetValueOnGameThread());
 	ChangeGuidelineSnapMode(false);
 	if (!HasAuthority())
 	{
@@ -168,6 +172,12 @@ void UQPBuildGunStateBuild::SpawnHologram()
 	{
 		return;
 	}
+	// It may stand somewhere else than where the gun points.
+	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		instances->AddInstanceConverterInstigator(
+			HologramInstanceConverterRadius.GetValueOnGameThread(), mHologram, mHologram->GetActorTransform());
+	}
 	mHologram->SetSnapToGuideLines(mIsSnappingToGuideLines);
 	mHologram->SetScrollRotateValue(mScrollRotation);
 	mHologram->SetUseAutomaticBuildClearanceOverlapSnapp(mUseAutomaticClearanceSnapping);
@@ -235,6 +245,7 @@ void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 			mIsPrimaryFireHeld = false;
 		}
 	}
+	ConvertInstancesAtAim();
 	const bool isSimulated = !IsCopyOfRemotePlayer() || !DebugServerHologramCorrection.GetValueOnGameThread();
 	if (IsValid(mHologram.Get()) && isSimulated)
 	{

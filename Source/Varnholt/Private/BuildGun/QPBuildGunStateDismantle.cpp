@@ -1,10 +1,13 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPDismantleModeDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Framework/QPGameplayTags.h"
+#include "HAL/IConsoleManager.h"
 #include "InputActionValue.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -13,6 +16,9 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
+
+static TAutoConsoleVariable<float> DismantleInstigatorRadius(TEXT("QP.Lightweight.DismantleInstigatorRadius"), 1150.f,
+	TEXT("The radius given to the dismantle instance converter created while in dismantle mode \n"), ECVF_Scalability);
 
 static bool IsDismantleable(const AActor* actor)
 {
@@ -65,6 +71,10 @@ void UQPBuildGunStateDismantle::BeginState_Implementation()
 {
 	Super::BeginState_Implementation();
 	GetBuildGun()->SetAllowRayWireMeshHit(true);
+	if (IsLocal())
+	{
+		BeginConvertingInstances(DismantleInstigatorRadius.GetValueOnGameThread());
+	}
 }
 
 void UQPBuildGunStateDismantle::EndState_Implementation()
@@ -109,6 +119,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		return;
 	}
+	ConvertInstancesAtAim();
 	mCurrentlyAimedAtActor = GetBuildGun()->GetHitResult().GetActor();
 	AActor* target = mCurrentlyAimedAtActor;
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(target);
@@ -264,8 +275,7 @@ void UQPBuildGunStateDismantle::ClearPendingSelectedActors()
 	SetAimedAtActor(nullptr);
 	OnPendingDismantleActorsChanged.Broadcast();
 	mIsClearingPendingActors = false;
-	mPeekDismantleRefund = FDismantleRefunds();
-	OnPeekRefundsChanged.Broadcast(this);
+	UpdatePeekDismantleRefunds();
 }
 
 TArray<AActor*> UQPBuildGunStateDismantle::GetPendingDismantleActors() const
@@ -307,6 +317,12 @@ void UQPBuildGunStateDismantle::GetDismantleDisqualifiers(
 
 // What it would give back: only the server knows what lies in things.
 
+static bool IsLightweightTemporary(const AActor* actor)
+{
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+	return buildable && buildable->GetIsLightweightTemporary();
+}
+
 void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 {
 	if (mIsClearingPendingActors)
@@ -318,19 +334,16 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 	{
 		all.AddUnique(mCurrentlySelectedActor);
 	}
+	all.RemoveAll(IsLightweightTemporary);
 	AddChildren(all);
-	if (all.IsEmpty())
+	all.RemoveAll(IsLightweightTemporary);
+	mIsServerAnswerDue = !all.IsEmpty();
+	if (mIsServerAnswerDue)
 	{
-		mPeekDismantleRefund = FDismantleRefunds();
-		OnPeekRefundsChanged.Broadcast(this);
-		return;
+		const UQPInventoryComponent* const inventory = GetInventory();
+		Server_PeekAtDismantleRefund(all, inventory && inventory->GetNoBuildCost());
 	}
-	const UQPInventoryComponent* const inventory = GetInventory();
-	Server_PeekAtDismantleRefund(all, inventory && inventory->GetNoBuildCost());
-	if (HasAuthority())
-	{
-		OnPeekRefundsChanged.Broadcast(this);
-	}
+	CompileTotalRefunds();
 }
 
 bool UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Validate(const TArray<AActor*>&, bool)
@@ -338,31 +351,45 @@ bool UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Validate(const TArr
 	return true;
 }
 
-void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
-	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
+/** Merges what they would give back. */
+static void AddRefunds(const TArray<AActor*>& actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
 {
-	mPeekDismantleRefund = FDismantleRefunds();
-	mPeekDismantleRefund.NumPendingActors = selectedActors.Num();
-	for (const AActor* const actor : selectedActors)
+	for (const AActor* const actor : actors)
 	{
 		if (IsDismantleable(actor))
 		{
 			TArray<FInventoryStack> refund;
-			IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCostEnabled);
+			IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);
 			for (const FInventoryStack& stack : refund)
 			{
-				UQPInventoryLibrary::MergeInventoryItem(mPeekDismantleRefund.PeekDismantleRefund, stack);
+				UQPInventoryLibrary::MergeInventoryItem(out_refunds, stack);
 			}
 		}
 	}
 }
 
+void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
+	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
+{
+	mPeekDismantleRefund = FDismantleRefunds();
+	mPeekDismantleRefund.NumPendingActors = selectedActors.Num();
+	AddRefunds(selectedActors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
+}
+
 void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
 {
-	if (!mIsClearingPendingActors)
-	{
-		OnPeekRefundsChanged.Broadcast(this);
-	}
+	CompileTotalRefunds();
+}
+
+void UQPBuildGunStateDismantle::CompileTotalRefunds()
+{
+	TArray<AActor*> temporaries(mPendingDismantleActors);
+	temporaries.AddUnique(mCurrentlySelectedActor);
+	temporaries.RemoveAll([](const AActor* actor) { return !IsLightweightTemporary(actor); });
+	mTotalDismantleRefund = mIsServerAnswerDue ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
+	const UQPInventoryComponent* const inventory = GetInventory();
+	AddRefunds(temporaries, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
+	OnPeekRefundsChanged.Broadcast(this);
 }
 
 // Taking it down.
@@ -384,17 +411,49 @@ void UQPBuildGunStateDismantle::PrimaryFire_Implementation()
 	}
 	if (!chosen.IsEmpty())
 	{
-		for (AActor* const actor : chosen)
-		{
-			AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
-			if (buildable && !HasAuthority())
-			{
-				buildable->SetIsPendingDismantleRemoval(true);
-			}
-		}
-		Server_DismantleActors(chosen);
+		const TArray<FDismantleLightweightBundle> bundles =
+			HasAuthority() ? TArray<FDismantleLightweightBundle>() : BundleLightweights(chosen);
+		Server_DismantleActors(chosen, bundles);
 	}
 	ClearPendingSelectedActors();
+}
+
+static void AddToBundle(
+	TArray<FDismantleLightweightBundle>& bundles, TSubclassOf<AQPBuildable> type, TArrayView<const int32> indices)
+{
+	FDismantleLightweightBundle* bundle =
+		bundles.FindByPredicate([type](const FDismantleLightweightBundle& other) { return other.BuildableClass == type; });
+	if (!bundle)
+	{
+		bundle = &bundles.AddDefaulted_GetRef();
+		bundle->BuildableClass = type;
+	}
+	bundle->RemovalIndices.Append(indices.GetData(), indices.Num());
+}
+
+TArray<FDismantleLightweightBundle> UQPBuildGunStateDismantle::BundleLightweights(TArray<AActor*>& actors) const
+{
+	TArray<FDismantleLightweightBundle> bundles;
+	for (AActor* const actor : actors)
+	{
+		if (const AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(actor))
+		{
+			for (const FBuildableClassLightweightIndices& instances : blueprint->GetLightweightClassAndIndices())
+			{
+				AddToBundle(bundles, instances.BuildableClass, instances.Indices);
+			}
+		}
+		else if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
+		{
+			buildable->SetIsPendingDismantleRemoval(true);
+			if (buildable->GetIsLightweightTemporary())
+			{
+				AddToBundle(bundles, buildable->GetClass(), {buildable->GetRuntimeDataIndex()});
+			}
+		}
+	}
+	actors.RemoveAll(IsLightweightTemporary);
+	return bundles;
 }
 
 void UQPBuildGunStateDismantle::SecondaryFire_Implementation()
@@ -403,12 +462,14 @@ void UQPBuildGunStateDismantle::SecondaryFire_Implementation()
 	ClearPendingSelectedActors();
 }
 
-bool UQPBuildGunStateDismantle::Server_DismantleActors_Validate(const TArray<AActor*>&)
+bool UQPBuildGunStateDismantle::Server_DismantleActors_Validate(
+	const TArray<AActor*>&, const TArray<FDismantleLightweightBundle>&)
 {
 	return true;
 }
 
-void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(const TArray<AActor*>& selectedActors)
+void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
+	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)
 {
 	if (!IsActive())
 	{
@@ -429,6 +490,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(const TArr
 	const UQPInventoryComponent* const inventory = GetInventory();
 	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
 	TArray<FInventoryStack> refunds;
+	const FVector lastLocation = DismantleLightweights(lightweightBundles, refunds);
 	TArray<AActor*> failed;
 	AActor* last = nullptr;
 	for (AActor* const actor : actors)
@@ -442,7 +504,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(const TArr
 			failed.Add(actor);
 		}
 	}
-	GiveRefunds(refunds, last);
+	GiveRefunds(refunds, last, lastLocation);
 	if (!failed.IsEmpty())
 	{
 		Client_NotifyActorsFailedDismantle(failed);
@@ -462,7 +524,39 @@ bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, 
 	return true;
 }
 
-void UQPBuildGunStateDismantle::GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled) const
+FVector UQPBuildGunStateDismantle::DismantleLightweights(
+	const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds) const
+{
+	FVector last = FVector::ZeroVector;
+	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	for (const FDismantleLightweightBundle& bundle : instances ? bundles : TArray<FDismantleLightweightBundle>())
+	{
+		for (const int32 index : bundle.RemovalIndices)
+		{
+			const FRuntimeBuildableInstanceData* const record =
+				instances->GetRuntimeDataForBuildableClassAndIndex(bundle.BuildableClass, index);
+			// Somebody else may have been faster, and a client may name the same one twice.
+			if (!record || !record->IsValid())
+			{
+				continue;
+			}
+			last = record->Transform.GetLocation();
+			for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(record->BuiltWithRecipe))
+			{
+				if (ingredient.ItemClass && ingredient.Amount > 0)
+				{
+					UQPInventoryLibrary::MergeInventoryItem(
+						out_refunds, FInventoryStack(ingredient.Amount, ingredient.ItemClass));
+				}
+			}
+			instances->RemoveByInstanceIndex(bundle.BuildableClass, index);
+		}
+	}
+	return last;
+}
+
+void UQPBuildGunStateDismantle::GiveRefunds(
+	const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const
 {
 	UQPInventoryComponent* const inventory = GetInventory();
 	TArray<FInventoryStack> rest;
@@ -475,9 +569,13 @@ void UQPBuildGunStateDismantle::GiveRefunds(const TArray<FInventoryStack>& refun
 			stack.NumItems = left;
 		}
 	}
-	if (!rest.IsEmpty())
+	if (!rest.IsEmpty() && lastDismantled)
 	{
 		FDismantleHelpers::DropRefundOnGround(lastDismantled, GetBuildGun()->GetHitResult().Location, rest);
+	}
+	else if (!rest.IsEmpty())
+	{
+		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), lastLocation, nullptr, rest);
 	}
 }
 

@@ -25,7 +25,11 @@ constexpr uint8 PatternRotationCount = 4;
 
 void UQPBuildGunStatePaint::BeginState_Implementation()
 {
+	constexpr float converterRadius = 800;
+
 	Super::BeginState_Implementation();
+	// The server judges what it meets itself.
+	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;
 	mCurrentCustomizationTarget = nullptr;
@@ -182,6 +186,7 @@ void UQPBuildGunStatePaint::SetCustomizeClassFilter(AActor* actorToFilter)
 void UQPBuildGunStatePaint::TickState_Implementation(float deltaTime)
 {
 	const AQPBuildGun* const gun = GetBuildGun();
+	ConvertInstancesAtAim();
 	AActor* const hit = gun->GetHitResult().GetActor();
 	mCurrentlyAimedAtActor = hit;
 	const bool isPossible = IsValid(hit) && hit->Implements<UQPColorInterface>() &&
@@ -494,6 +499,10 @@ void UQPBuildGunStatePaint::ApplyToTarget(const FFactoryCustomizationData& custo
 		combined.InlineCombine(customizationData);
 		if (!(combined == present))
 		{
+			if (AQPBuildable* const buildable = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get()))
+			{
+				buildable->SetTemporaryHasModifiedCustomizationData();
+			}
 			target.SetCustomizationData_Native(customizationData, false);
 			isApplied = true;
 		}

@@ -133,9 +133,15 @@ void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 	const int32 index = GetRuntimeDataIndexForBuildable(temporary);
 	if (FRuntimeBuildableInstanceData* const record = GetRuntimeDataForBuildableClassAndIndex(temporary->GetClass(), index))
 	{
+		const bool isAppearing = mActiveBuildEffectToRuntimeData.Contains({temporary->GetClass(), index});
 		for (FInstanceHandle* const handle : record->Handles)
 		{
 			handle->SetOwner(this);
+			if (!isAppearing)
+			{
+				// A preview may have hidden it.
+				handle->UnHideInstance(true);
+			}
 		}
 		// Somebody may have tried other colours on it.
 		ShowCustomization(*record);

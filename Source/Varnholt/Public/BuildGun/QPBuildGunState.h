@@ -5,6 +5,7 @@
 #include "UObject/Object.h"
 #include "QPBuildGunState.generated.h"
 
+class AActor;
 class AQPBuildable;
 class AQPBuildGun;
 class AQPPlayerState;
@@ -12,6 +13,7 @@ class UInputMappingContext;
 class UQPBuildGunModeDescriptor;
 class UQPEnhancedInputComponent;
 class UQPRecipe;
+struct FHitResult;
 
 /**
  * One thing that the build gun does: its menu, building, taking down, painting. The gun has one object for each and hands all input to
@@ -124,6 +126,11 @@ protected:
 	virtual bool CanSampleCustomizations() const { return false; }
 	virtual bool IsValidBuildingSample(AQPBuildable* buildable) const;
 
+	/** Buildings without actors get some around what the gun points at, until the state ends. */
+	void BeginConvertingInstances(float radius);
+	/** Follows the gun. Every frame. */
+	void ConvertInstancesAtAim() const;
+
 	/** "(net mode) name::what", as all log lines of states begin. */
 	FString Describe(const TCHAR* what) const;
 
@@ -138,6 +145,13 @@ protected:
 	FText mActionMessage;
 
 private:
+	/** Null when what was hit cannot be copied. */
+	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
+	void EndConvertingInstances();
+
+	/** Stands where the gun points. Null while buildings without actors are switched off. */
+	UPROPERTY()
+	TObjectPtr<AActor> mInstanceConverterInstigator;
 	/** Of the world's real time; 0 = the button is up. */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;

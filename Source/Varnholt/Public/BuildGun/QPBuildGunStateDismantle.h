@@ -5,6 +5,7 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "QPBuildGunStateDismantle.generated.h"
 
+class AQPBuildable;
 class UQPBuildGunStateDismantle;
 class UQPConstructDisqualifier;
 class UQPInventoryComponent;
@@ -16,6 +17,18 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPendingDismantleActorsChanged);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnMultiDismantleStateChanged, bool, newValue);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnDismantleFilterChanged, TSubclassOf<AActor>, inClass, TSubclassOf<UQPItemDescriptor>, inDesc);
+
+/** Buildings of one class without actors, by their numbers: the temporary actors of a client are its own. */
+USTRUCT()
+struct FDismantleLightweightBundle
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TSubclassOf<AQPBuildable> BuildableClass;
+	UPROPERTY()
+	TArray<int32> RemovalIndices;
+};
 
 /**
  * Takes down what the player points at, or all that the player has gathered first.
@@ -72,7 +85,7 @@ public:
 	bool HasReachedMaxNumPendingDismantleActors() const { return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors; }
 	/** What the player would get back. */
 	UFUNCTION(BlueprintPure)
-	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mPeekDismantleRefund.PeekDismantleRefund; }
+	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
 	/** Only things of exactly this class can be chosen. The same class again, or null, ends that. */
 	UFUNCTION(BlueprintCallable)
@@ -99,7 +112,8 @@ protected:
 	void OnStopDismantle();
 
 	UFUNCTION(Server, Reliable, WithValidation)
-	void Server_DismantleActors(const TArray<AActor*>& selectedActors);
+	void Server_DismantleActors(
+		const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PeekAtDismantleRefund(const TArray<AActor*>& selectedActors, bool noBuildCostEnabled);
 	UFUNCTION(Client, Reliable)
@@ -122,9 +136,15 @@ private:
 	void ClearStaleDismantleActors();
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
+	void CompileTotalRefunds();
+	/** Client: takes out those that the server knows by their numbers only. */
+	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
 	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
-	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled) const;
+	/** Answers where the last one stood. */
+	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds) const;
+	/** What does not fit lies where the last thing stood. */
+	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
 	void Input_SelectBuildingForDismantleFilter(const FInputActionValue& actionValue);
 
@@ -135,9 +155,12 @@ private:
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AActor>> mPendingDismantleActors;
-	/** The server's answer. */
+	/** The server's last answer. */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
+	/** With what temporary actors give back: about those the server is not asked. */
+	UPROPERTY(Transient)
+	TArray<FInventoryStack> mTotalDismantleRefund;
 	UPROPERTY()
 	TSubclassOf<AActor> mCurrentDismantleClassFilter;
 	UPROPERTY()
@@ -147,4 +170,6 @@ private:
 	/** The sweep takes away what was gathered. */
 	bool mIsMultiDeselecting = false;
 	bool mIsClearingPendingActors = false;
+	/** Something is chosen that the server was asked about. */
+	bool mIsServerAnswerDue = false;
 };

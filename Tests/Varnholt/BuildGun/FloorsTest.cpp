@@ -1,0 +1,141 @@
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunState.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
+#include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
+#include "ProxmeshInstanceHandle.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ann and Bob have joined. Both can build floors, which are no actors, and paint them red. */
+	class FloorsByGun : public FJoinedPlayersTest
+	{
+	protected:
+		FloorsByGun()
+		{
+			Folder.Write(TEXT("Floors.json"), R"({
+				"Recipe_Red": { "parent": "QPCustomizationRecipe", "mCustomizationDesc": "/Game/Building/Swatch_Red" }
+			})");
+			AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(Recipe);
+		}
+
+		/** Looking at an empty place. */
+		void Build(FNetMachine& player)
+		{
+			AQPBuildGun* const gun = GetBody(player)->GetBuildGun();
+			const auto canBuild = [&]
+			{
+				const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun->GetCurrentState());
+				const AQPHologram* const preview = state ? state->GetHologram() : nullptr;
+				return preview && !preview->IsHidden() && preview->CanConstruct();
+			};
+			ASSERT_TRUE(Bench.StepUntil(canBuild));
+			gun->GetCurrentState()->PrimaryFire();
+			gun->GetCurrentState()->PrimaryFireRelease();
+		}
+		void LookAt(FNetMachine& player, const FVector& place)
+		{
+			GetController(player)->SetControlRotation((place - GetBody(player)->GetPawnViewLocation()).Rotation());
+			Bench.Step(30);
+		}
+		TArrayView<const FRuntimeBuildableInstanceData> GetRecords(UWorld* world) const
+		{
+			return AQPLightweightBuildableSubsystem::Get(world)->GetRecords(Floor);
+		}
+		int32 Count(UWorld* world, bool onlySeen = false) const
+		{
+			int32 count = 0;
+			for (const FRuntimeBuildableInstanceData& record : GetRecords(world))
+			{
+				count += record.IsValid() && !(onlySeen && record.Handles[0]->IsHidden());
+			}
+			return count;
+		}
+		int32 CountPlates(const TCHAR* name) const
+		{
+			return FindOnServer(name)->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetNumItems(Price.ItemClass);
+		}
+
+		const FContentFolder Folder{TEXT("/Floors/")};
+		const TSubclassOf<AQPBuildable> Floor =
+			LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
+		const TSubclassOf<UQPRecipe> Recipe =
+			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		const FItemAmount Price = UQPRecipe::GetIngredients(Recipe)[0];
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Bob = Join(TEXT("Bob"));
+	};
+}
+
+TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
+{
+	constexpr int32 count = 3;
+	UWorld* const machines[] = {Bench.Server, Ann, Bob};
+	UQPInventoryComponent* const pockets = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetInventory();
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(Price.Amount * count, Price.ItemClass));
+	GetBody(Ann)->HotKeyRecipe(Recipe);
+	for (int32 index = 0; index < count; ++index)
+	{
+		GetController(Ann)->SetControlRotation(FRotator(-12, 90 * index, 0));
+		Bench.Step(30);
+		Build(Ann);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Count(Bob) == index + 1; }));
+	}
+	EXPECT_EQ(CountPlates(TEXT("Ann")), 0);
+	GetBody(Ann)->UnequipBuildGun();
+	for (UWorld* const machine : machines)
+	{
+		EXPECT_EQ(Count(machine), count);
+		EXPECT_LT(Count(machine, true), count) << "the last one takes shape";
+	}
+	for (UWorld* const machine : machines)
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return Count(machine, true) == count; }));
+		EXPECT_TRUE(
+			Bench.StepUntil([&] { return !TActorIterator<AQPBuildable>(machine) && !TActorIterator<AQPHologram>(machine); }));
+	}
+
+	const FVector place = GetRecords(Bob)[1].Transform.GetLocation();
+	const TSubclassOf<UQPCustomizationRecipe> red =
+		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Floors/Recipe_Red.Recipe_Red_C"));
+	GetBody(Bob)->HotKeyPaint(red);
+	LookAt(Bob, place);
+	AQPBuildGun* const gun = GetBody(Bob)->GetBuildGun();
+	gun->GetCurrentState()->PrimaryFire();
+	for (UWorld* const machine : machines)
+	{
+		EXPECT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				return GetRecords(machine)[1].CustomizationData.SwatchDesc ==
+					   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
+			}));
+	}
+	gun->GetCurrentState()->PrimaryFireRelease();
+
+	GetBody(Bob)->HotKeyDismantle();
+	LookAt(Bob, place);
+	UQPBuildGunStateDismantle* const state = Cast<UQPBuildGunStateDismantle>(gun->GetCurrentState());
+	ASSERT_TRUE(state && state->GetSelectedActor());
+	ASSERT_EQ(state->GetPeekDismantleRefund().Num(), 1);
+	EXPECT_EQ(state->GetPeekDismantleRefund()[0].NumItems, Price.Amount);
+	const int32 before = CountPlates(TEXT("Bob"));
+	state->PrimaryFire();
+	for (UWorld* const machine : machines)
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return !GetRecords(machine)[1].IsValid(); }));
+		EXPECT_EQ(Count(machine), count - 1);
+	}
+	EXPECT_EQ(CountPlates(TEXT("Bob")), before + Price.Amount);
+}
