@@ -131,6 +131,23 @@ void UQPLightweightBuildableConstructionBundle::OnRep_IncomingNetConstructIds()
 
 // Buildings that were taken down or painted.
 
+void UQPLightweightBuildableChangeBundle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPLightweightBuildableChangeBundle, mBuildableClass, COND_InitialOnly);
+	DOREPLIFETIME(UQPLightweightBuildableChangeBundle, mFullSize);
+}
+
+void UQPLightweightBuildableChangeBundle::OnRep_FullSize()
+{
+	AQPLightweightBuildableRepProxy* const proxy = Cast<AQPLightweightBuildableRepProxy>(GetOuter());
+	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(proxy);
+	if (subsystem && mBuildableClass)
+	{
+		Apply(*subsystem, *proxy);
+	}
+}
+
 bool FLightweightBuildableRemovalArray::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
 {
 	return FastArrayDeltaSerialize<FLightweightBuildableRemovalItem>(Items, info, *this);
@@ -139,25 +156,17 @@ bool FLightweightBuildableRemovalArray::NetDeltaSerialize(FNetDeltaSerializeInfo
 void UQPLightweightBuildableRemovalBundle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME_CONDITION(UQPLightweightBuildableRemovalBundle, mBuildableClass, COND_InitialOnly);
 	DOREPLIFETIME(UQPLightweightBuildableRemovalBundle, mLightweightBuildableRemovalArray);
-	DOREPLIFETIME(UQPLightweightBuildableRemovalBundle, mFullSize);
 }
 
-void UQPLightweightBuildableRemovalBundle::OnRep_FullSize()
+void UQPLightweightBuildableRemovalBundle::Apply(
+	AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy)
 {
-	AQPLightweightBuildableRepProxy* const proxy = Cast<AQPLightweightBuildableRepProxy>(GetOuter());
-	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(proxy);
-	if (!subsystem || !mBuildableClass)
+	for (const int32 item : Exchange(mLightweightBuildableRemovalArray.NewItems, {}))
 	{
-		return;
+		subsystem.RemoveReplicated({mBuildableClass, mLightweightBuildableRemovalArray.Items[item].Index});
 	}
-	for (const int32 item : mLightweightBuildableRemovalArray.NewItems)
-	{
-		subsystem->RemoveReplicated({mBuildableClass, mLightweightBuildableRemovalArray.Items[item].Index});
-	}
-	mLightweightBuildableRemovalArray.NewItems.Reset();
-	proxy->Server_NotifyRemovalBundleReplicated(mFullSize, this);
+	proxy.Server_NotifyRemovalBundleReplicated(mFullSize, this);
 }
 
 bool FLightweightBuildableCustomizationArray::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
@@ -168,24 +177,15 @@ bool FLightweightBuildableCustomizationArray::NetDeltaSerialize(FNetDeltaSeriali
 void UQPLightweightCustomizationBundle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME_CONDITION(UQPLightweightCustomizationBundle, mBuildableClass, COND_InitialOnly);
 	DOREPLIFETIME(UQPLightweightCustomizationBundle, mLightweightCustomizationArray);
-	DOREPLIFETIME(UQPLightweightCustomizationBundle, mFullSize);
 }
 
-void UQPLightweightCustomizationBundle::OnRep_FullSize()
+void UQPLightweightCustomizationBundle::Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy)
 {
-	AQPLightweightBuildableRepProxy* const proxy = Cast<AQPLightweightBuildableRepProxy>(GetOuter());
-	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(proxy);
-	if (!subsystem || !mBuildableClass)
-	{
-		return;
-	}
-	for (const int32 index : mLightweightCustomizationArray.NewItems)
+	for (const int32 index : Exchange(mLightweightCustomizationArray.NewItems, {}))
 	{
 		const FLightweightBuildableCustomizationItem& item = mLightweightCustomizationArray.Items[index];
-		subsystem->CustomizeReplicated({mBuildableClass, item.Index}, item.CustomizationData);
+		subsystem.CustomizeReplicated({mBuildableClass, item.Index}, item.CustomizationData);
 	}
-	mLightweightCustomizationArray.NewItems.Reset();
-	proxy->Server_NotifyCustomizationBundleReplicated(mFullSize, this);
+	proxy.Server_NotifyCustomizationBundleReplicated(mFullSize, this);
 }

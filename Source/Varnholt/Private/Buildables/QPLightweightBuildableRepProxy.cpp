@@ -128,13 +128,12 @@ bool AQPLightweightBuildableRepProxy::IsAwaiting(const FLightweightBuildableID& 
 		{ return bundle->mBuildableClass == id.BuildableClass && bundle->IsAwaiting(id.RuntimeIndex); });
 }
 
-/** That of a class, or null. */
 template <typename T>
-static T* FindBundle(const TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass)
+T& AQPLightweightBuildableRepProxy::FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass)
 {
 	const TObjectPtr<T>* const found =
 		bundles.FindByPredicate([buildableClass](const T* bundle) { return bundle->mBuildableClass == buildableClass; });
-	return found ? found->Get() : nullptr;
+	return found ? **found : *AddBundle(bundles, buildableClass);
 }
 
 void AQPLightweightBuildableRepProxy::AddRemovedRuntimeDataForIndex(const FLightweightBuildableID& id)
@@ -143,16 +142,12 @@ void AQPLightweightBuildableRepProxy::AddRemovedRuntimeDataForIndex(const FLight
 	{
 		return;
 	}
-	UQPLightweightBuildableRemovalBundle* bundle = FindBundle(mPendingRemovalBundles, id.BuildableClass);
-	if (!bundle)
-	{
-		bundle = AddBundle(mPendingRemovalBundles, id.BuildableClass);
-	}
-	FLightweightBuildableRemovalArray& removals = bundle->mLightweightBuildableRemovalArray;
+	UQPLightweightBuildableRemovalBundle& bundle = FindOrAddBundle(mPendingRemovalBundles, id.BuildableClass);
+	FLightweightBuildableRemovalArray& removals = bundle.mLightweightBuildableRemovalArray;
 	FLightweightBuildableRemovalItem& item = removals.Items.AddDefaulted_GetRef();
 	item.Index = id.RuntimeIndex;
 	removals.MarkItemDirty(item);
-	bundle->mFullSize++;
+	bundle.mFullSize++;
 }
 
 void AQPLightweightBuildableRepProxy::AddCustomizationDataForIndex(
@@ -162,13 +157,9 @@ void AQPLightweightBuildableRepProxy::AddCustomizationDataForIndex(
 	{
 		return;
 	}
-	UQPLightweightCustomizationBundle* bundle = FindBundle(mPendingCustomizationBundle, id.BuildableClass);
-	if (!bundle)
-	{
-		bundle = AddBundle(mPendingCustomizationBundle, id.BuildableClass);
-	}
-	FLightweightBuildableCustomizationArray& customizations = bundle->mLightweightCustomizationArray;
-	int32& place = bundle->mItemOfIndex.FindOrAdd(id.RuntimeIndex, INDEX_NONE);
+	UQPLightweightCustomizationBundle& bundle = FindOrAddBundle(mPendingCustomizationBundle, id.BuildableClass);
+	FLightweightBuildableCustomizationArray& customizations = bundle.mLightweightCustomizationArray;
+	int32& place = bundle.mItemOfIndex.FindOrAdd(id.RuntimeIndex, INDEX_NONE);
 	if (place == INDEX_NONE)
 	{
 		place = customizations.Items.AddDefaulted();
@@ -177,7 +168,7 @@ void AQPLightweightBuildableRepProxy::AddCustomizationDataForIndex(
 	item.Index = id.RuntimeIndex;
 	item.CustomizationData = customizationData;
 	customizations.MarkItemDirty(item);
-	bundle->mFullSize++;
+	bundle.mFullSize++;
 }
 
 bool AQPLightweightBuildableRepProxy::IsUpToDate() const

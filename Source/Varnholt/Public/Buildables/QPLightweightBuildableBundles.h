@@ -6,6 +6,7 @@
 #include "QPLightweightBuildableBundles.generated.h"
 
 class AQPLightweightBuildableRepProxy;
+class AQPLightweightBuildableSubsystem;
 
 /**
  * What one player still has to hear about buildings without actors, class by class. AQPLightweightBuildableRepProxy makes the bundles
@@ -93,6 +94,45 @@ private:
 	void OnRep_IncomingNetConstructIds();
 };
 
+/** What was done to buildings of one class after their player had got them. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPLightweightBuildableChangeBundle : public UObject
+{
+	GENERATED_BODY()
+public:
+	bool IsSupportedForNetworking() const override { return true; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	TSubclassOf<AQPBuildable> mBuildableClass;
+	/** Counts what the server has put in or changed. */
+	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	int32 mFullSize = 0;
+
+protected:
+	/** Client: does what is new, and confirms it. */
+	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
+
+private:
+	/** Everything up to that count is there. */
+	UFUNCTION()
+	void OnRep_FullSize();
+};
+
+USTRUCT()
+struct VARNHOLT_API FLightweightBuildableChangeArray : public FFastArraySerializer
+{
+	GENERATED_BODY()
+
+	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
+	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) { NewItems.Append(changedIndices); }
+
+	/** Client: not seen to yet. */
+	TArray<int32> NewItems;
+};
+
+// Buildings that were taken down.
+
 USTRUCT()
 struct FLightweightBuildableRemovalItem : public FFastArraySerializerItem
 {
@@ -103,17 +143,14 @@ struct FLightweightBuildableRemovalItem : public FFastArraySerializerItem
 };
 
 USTRUCT()
-struct VARNHOLT_API FLightweightBuildableRemovalArray : public FFastArraySerializer
+struct VARNHOLT_API FLightweightBuildableRemovalArray : public FLightweightBuildableChangeArray
 {
 	GENERATED_BODY()
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
-	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
 
 	UPROPERTY()
 	TArray<FLightweightBuildableRemovalItem> Items;
-	/** Client: not seen to yet. */
-	TArray<int32> NewItems;
 };
 
 template <>
@@ -125,28 +162,21 @@ struct TStructOpsTypeTraits<FLightweightBuildableRemovalArray> : TStructOpsTypeT
 	};
 };
 
-/** Buildings that were taken down. */
 UCLASS()
-class VARNHOLT_API UQPLightweightBuildableRemovalBundle : public UObject
+class VARNHOLT_API UQPLightweightBuildableRemovalBundle : public UQPLightweightBuildableChangeBundle
 {
 	GENERATED_BODY()
 public:
-	bool IsSupportedForNetworking() const override { return true; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
-	TSubclassOf<AQPBuildable> mBuildableClass;
 	UPROPERTY(Replicated)
 	FLightweightBuildableRemovalArray mLightweightBuildableRemovalArray;
-	/** Counts what the server has put in. */
-	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
-	int32 mFullSize = 0;
 
-private:
-	/** Everything up to that count is there. */
-	UFUNCTION()
-	void OnRep_FullSize();
+protected:
+	void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) override;
 };
+
+// Buildings that were painted: each with its last colours only.
 
 USTRUCT()
 struct FLightweightBuildableCustomizationItem : public FFastArraySerializerItem
@@ -160,18 +190,14 @@ struct FLightweightBuildableCustomizationItem : public FFastArraySerializerItem
 };
 
 USTRUCT()
-struct VARNHOLT_API FLightweightBuildableCustomizationArray : public FFastArraySerializer
+struct VARNHOLT_API FLightweightBuildableCustomizationArray : public FLightweightBuildableChangeArray
 {
 	GENERATED_BODY()
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
-	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
-	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) { NewItems.Append(changedIndices); }
 
 	UPROPERTY()
 	TArray<FLightweightBuildableCustomizationItem> Items;
-	/** Client: not seen to yet. */
-	TArray<int32> NewItems;
 };
 
 template <>
@@ -184,28 +210,19 @@ struct TStructOpsTypeTraits<FLightweightBuildableCustomizationArray>
 	};
 };
 
-/** Buildings that were painted: each with its last colours only. */
 UCLASS()
-class VARNHOLT_API UQPLightweightCustomizationBundle : public UObject
+class VARNHOLT_API UQPLightweightCustomizationBundle : public UQPLightweightBuildableChangeBundle
 {
 	GENERATED_BODY()
 public:
-	bool IsSupportedForNetworking() const override { return true; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
-	TSubclassOf<AQPBuildable> mBuildableClass;
 	UPROPERTY(Replicated)
 	FLightweightBuildableCustomizationArray mLightweightCustomizationArray;
-	/** Counts what the server has put in or changed. */
-	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
-	int32 mFullSize = 0;
 
 	/** Server: where the item of a building is. */
 	TMap<int32, int32> mItemOfIndex;
 
-private:
-	/** Everything up to that count is there. */
-	UFUNCTION()
-	void OnRep_FullSize();
+protected:
+	void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) override;
 };

@@ -55,6 +55,8 @@ private:
 	template <typename T>
 	T* AddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
 	template <typename T>
+	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
+	template <typename T>
 	void RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle);
 	/** Whether the building itself still has to be sent: it then goes out as it is by then. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
