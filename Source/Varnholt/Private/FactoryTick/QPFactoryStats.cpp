@@ -2,12 +2,23 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Decor/QPBuildableRoad.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Pipes/QPBuildablePipeline.h"
 #include "Power/QPBuildableWire.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Vehicles/QPVehicle.h"
+
+/** Of the curve that it runs along. */
+static float GetSplineLength(const AQPBuildable* buildable)
+{
+	const USplineComponent* const spline = buildable->FindComponentByClass<USplineComponent>();
+	return spline ? spline->GetSplineLength() : 0.f;
+}
 
 static void AddLength(const AQPBuildable* buildable, FFactoryStats& out_stats)
 {
@@ -18,6 +29,18 @@ static void AddLength(const AQPBuildable* buildable, FFactoryStats& out_stats)
 	else if (const AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(buildable))
 	{
 		out_stats.ConveyorLiftLength += lift->GetHeight();
+	}
+	else if (buildable->IsA<AQPBuildablePipeline>())
+	{
+		out_stats.PipelineLength += GetSplineLength(buildable);
+	}
+	else if (buildable->IsA<AQPBuildableRailroadTrack>())
+	{
+		out_stats.RailroadTrackLength += GetSplineLength(buildable);
+	}
+	else if (buildable->IsA<AQPBuildableRoad>())
+	{
+		out_stats.RoadLength += GetSplineLength(buildable);
 	}
 	else if (const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(buildable))
 	{

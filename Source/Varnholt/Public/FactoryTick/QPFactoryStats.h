@@ -15,6 +15,9 @@ struct VARNHOLT_API FFactoryStats
 
 	float ConveyorBeltLength = 0;
 	float ConveyorLiftLength = 0;
+	float PipelineLength = 0;
+	float RailroadTrackLength = 0;
+	float RoadLength = 0;
 	float WireLength = 0;
 
 	/** What all of it cost to build. */
