@@ -1,17 +1,8 @@
+#include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Core/TestHooks.h"
-#include "Engine/Engine.h"
 #include "Engine/NetDriver.h"
-#include "Framework/QPGameInstance.h"
-#include "Misc/CoreGlobals.h"
-#include "Modules/ModuleManager.h"
-#include "NetBench.h"
-#include "TemporaryFolder.h"
 #include "UObject/GarbageCollection.h"
-
-#include <benchmark/benchmark.h>
-#include <chrono>
 
 // The sample game with 100,000 buildings and everything that belongs to them, as a server and those who join it feel it. "worst" is the
 // server's longest frame, in milliseconds.
@@ -19,9 +10,8 @@
 namespace
 {
 	constexpr int32 NumBuildings = 100'000;
-	constexpr float FrameSeconds = 1.f / 30;
 
-	class FLargeFactory
+	class FLargeFactory : public FBenchGame
 	{
 	public:
 		/** One for all cases, kept to the end: it takes a second to build. */
@@ -37,23 +27,6 @@ namespace
 			AQPBuildable* const building = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(type, transform);
 			building->FinishSpawning(transform);
 			return building;
-		}
-
-		/** Answers how many milliseconds the server took. */
-		double Frame()
-		{
-			using FClock = std::chrono::steady_clock;
-			++GFrameCounter;
-			Bench.Network.Advance(FrameSeconds);
-			const FClock::time_point start = FClock::now();
-			Bench.Server.Step(FrameSeconds);
-			const double time = std::chrono::duration<double, std::milli>(FClock::now() - start).count();
-			for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
-			{
-				client->Step(FrameSeconds);
-			}
-			GEngine->FinishFrame(FrameSeconds);
-			return time;
 		}
 
 		/** Answers the worst frame until the client has all buildings. */
@@ -72,7 +45,6 @@ namespace
 			return worst;
 		}
 
-		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
 		TArray<AQPBuildable*> Buildings;
 		UClass* Floor;
 
@@ -130,7 +102,7 @@ namespace
 		bench.Network.SetConditions({});
 		state.counters["worst"] = worst;
 		state.counters["worstLeaving"] = worstLeaving;
-		state.counters["seconds"] = numFrames * FrameSeconds / double(state.iterations());
+		state.counters["seconds"] = numFrames * FBenchGame::FrameSeconds / double(state.iterations());
 		state.counters["bytesEach"] =
 			double(bench.Network.GetBytesSent() - bytesBefore) / double(state.iterations()) / factory.Buildings.Num();
 	}
@@ -184,10 +156,5 @@ namespace
 
 int main(int argc, char** argv)
 {
-	benchmark::Initialize(&argc, argv);
-	ProcessNewlyLoadedUObjects();
-	const FTemporarySavedDir saved;
-	TestHooks::SetUserFolder(saved.GetPath());
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	benchmark::RunSpecifiedBenchmarks();
+	RunGameBenchmarks(argc, argv);
 }

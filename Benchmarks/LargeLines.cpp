@@ -2,20 +2,11 @@
 // clients. A line of 4,000 belts gains a belt and loses it again in every second. "worst" is the longest frame, in milliseconds.
 
 #include "BenchFactory.h"
+#include "BenchGame.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Core/TestHooks.h"
-#include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "Framework/QPGameInstance.h"
 #include "Items/QPItemDescriptor.h"
-#include "Misc/CoreGlobals.h"
-#include "Modules/ModuleManager.h"
-#include "NetBench.h"
-#include "TemporaryFolder.h"
-
-#include <benchmark/benchmark.h>
-#include <chrono>
 
 namespace
 {
@@ -23,10 +14,9 @@ namespace
 	constexpr int32 NumBelts = 100'000;
 	constexpr int32 BeltsOfLine = 20;
 	constexpr int32 BeltsOfLongLine = 4'000;
-	constexpr float FrameSeconds = 1.f / 30;
 	constexpr int32 NumFrames = 3 * 60 * 30;
 
-	class FLines
+	class FLines : public FBenchGame
 	{
 	public:
 		FLines()
@@ -70,24 +60,6 @@ namespace
 			return belt;
 		}
 
-		/** Answers how many milliseconds the server took. */
-		double Frame()
-		{
-			using FClock = std::chrono::steady_clock;
-			++GFrameCounter;
-			Bench.Network.Advance(FrameSeconds);
-			const FClock::time_point start = FClock::now();
-			Bench.Server.Step(FrameSeconds);
-			GEngine->FinishFrame(FrameSeconds);
-			const double time = std::chrono::duration<double, std::milli>(FClock::now() - start).count();
-			for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
-			{
-				client->Step(FrameSeconds);
-			}
-			return time;
-		}
-
-		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
 		ABenchLineBelt* End = nullptr;
 	};
 
@@ -116,7 +88,7 @@ namespace
 			{
 				added = lines.AddBelt(lines.End, lines.End->GetActorLocation() + FVector(1200, 0, 0));
 			}
-			const double time = lines.Frame();
+			const double time = lines.Frame(true);
 			worst = FMath::Max(worst, time);
 			state.SetIterationTime(time / 1000);
 		}
@@ -127,10 +99,5 @@ namespace
 
 int main(int argc, char** argv)
 {
-	benchmark::Initialize(&argc, argv);
-	ProcessNewlyLoadedUObjects();
-	const FTemporarySavedDir saved;
-	TestHooks::SetUserFolder(saved.GetPath());
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	benchmark::RunSpecifiedBenchmarks();
+	RunGameBenchmarks(argc, argv);
 }

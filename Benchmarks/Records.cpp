@@ -1,14 +1,12 @@
 // Buildings without actors, beside the same buildings as actors.
 
+#include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "EngineUtils.h"
-#include "Framework/QPGameInstance.h"
 #include "HAL/IConsoleManager.h"
 #include "Math/RandomStream.h"
-#include "Modules/ModuleManager.h"
-#include "NetBench.h"
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
@@ -16,8 +14,6 @@
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
 
-#include <benchmark/benchmark.h>
-#include <chrono>
 #include <malloc.h>
 
 namespace
@@ -269,8 +265,5 @@ BENCHMARK_CAPTURE(Join, Records, true)->Arg(100000)->UseManualTime()->Iterations
 
 int main(int argc, char** argv)
 {
-	ProcessNewlyLoadedUObjects();
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	benchmark::Initialize(&argc, argv);
-	benchmark::RunSpecifiedBenchmarks();
+	RunGameBenchmarks(argc, argv);
 }
