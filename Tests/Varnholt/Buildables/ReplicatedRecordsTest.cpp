@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
@@ -119,6 +120,53 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 	Bench.RemoveClient(bob);
 	Paint(1, 0.25f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 60.f)) << "nothing is kept for those who have left";
+}
+
+TEST_F(FReplicatedRecords, OfOneBlueprintAppearTogether)
+{
+	const TSubclassOf<AQPBuildable> machine =
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"));
+	FNetMachine& ann = Join(TEXT("Ann"));
+	UWorld* const machines[] = {Bench.Server, ann};
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server);
+	int32 numFloors = 0;
+	// One of the second blueprint never comes.
+	for (const int32 numMissing : {0, 1})
+	{
+		FBlueprintBuildEffectData effect;
+		effect.ID = blueprints->GetUniqueBlueprintBuildEffectID();
+		effect.Instigator = FindOnServer(TEXT("Ann"))->GetPawn();
+		effect.NumBuildables = 3 + numMissing;
+		for (const TSubclassOf<AQPBuildable>& type : {Floor, Floor, machine})
+		{
+			const FTransform place(FVector(800 * numFloors, 5000 + 2000 * numMissing, 0));
+			AQPBuildable* const piece = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(type, place);
+			piece->SetBuiltWithRecipe(Recipe);
+			piece->PostSerializedFromBlueprint();
+			piece->SetBlueprintBuildEffectID(effect.ID);
+			piece->FinishSpawning(place);
+			numFloors += type == Floor;
+		}
+		blueprints->Multicast_AddBlueprintBuildEffectData(effect);
+		const auto isAllSeen = [&](UWorld* world)
+		{
+			int32 numMachines = 0;
+			for (const AQPBuildable* const built : TActorRange<AQPBuildable>(world, machine))
+			{
+				numMachines += !built->IsHidden();
+			}
+			return Count(world, IsSeen) == numFloors && numMachines == 1 + numMissing;
+		};
+		EXPECT_TRUE(Bench.StepUntil([&] { return Count(ann, IsThere) == numFloors; }));
+		for (UWorld* const world : machines)
+		{
+			EXPECT_FALSE(isAllSeen(world)) << "the effect plays, or waits";
+		}
+		for (UWorld* const world : machines)
+		{
+			EXPECT_TRUE(Bench.StepUntil([&] { return isAllSeen(world); }, 20.f));
+		}
+	}
 }
 
 TEST_F(FReplicatedRecords, ChangeWhileSomebodyJoinsOverABadLine)

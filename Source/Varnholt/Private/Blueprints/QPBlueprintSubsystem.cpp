@@ -3,6 +3,12 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Framework/QPGameState.h"
 
+AQPBlueprintSubsystem::AQPBlueprintSubsystem()
+{
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bStartWithTickEnabled = false;
+}
+
 AQPBlueprintSubsystem* AQPBlueprintSubsystem::Get(const UWorld* world)
 {
 	const AQPGameState* const state = AQPGameState::Find(world);

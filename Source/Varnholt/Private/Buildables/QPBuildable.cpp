@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -75,6 +76,11 @@ void AQPBuildable::BeginPlay()
 		{
 			return;
 		}
+	}
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (blueprints && mIsMultiSpawnedBuildable && mBlueprintBuildEffectID != INDEX_NONE)
+	{
+		blueprints->NotifyBuildableWithBlueprintBuildIDSet(this, mBlueprintBuildEffectID);
 	}
 	mCachedBounds = MeasureBounds();
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());

@@ -235,7 +235,8 @@ void AQPLightweightBuildableRepProxy::Client_SendConstructionBundle_Implementati
 	}
 	for (const FLightweightBuildableReplicationItem& item : Items.Items)
 	{
-		subsystem->AddFromReplicatedData(bundle->mBuildableClass, item, bundle->mMaxSize, bundle->mConstructionInstigator);
+		subsystem->AddFromReplicatedData(
+			bundle->mBuildableClass, item, bundle->mMaxSize, bundle->mConstructionInstigator, bundle->mBlueprintBuildEffectIndex);
 	}
 	subsystem->LinkBlueprintsToArrivedBuildings();
 	Server_NotifyBundleBunchReceived(bundle);

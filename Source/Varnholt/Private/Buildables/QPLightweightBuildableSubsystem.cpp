@@ -101,7 +101,7 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildableInstanceData(TSubclassOf
 	TArray<FRuntimeBuildableInstanceData>& records = mBuildableClassToRuntimeData.FindOrAdd(buildableClass);
 	const FLightweightBuildableID id{buildableClass, records.Add(MoveTemp(record))};
 	EnterRecord(id, records.Last());
-	CreateBuildEffectForRuntimeData(id, buildEffectInstigator);
+	CreateBuildEffectForRuntimeData(id, buildEffectInstigator, blueprintBuildEffectID);
 	for (AQPLightweightBuildableRepProxy* const proxy : mAllLightweightReplicationProxies)
 	{
 		proxy->AddConstructedRuntimeDataForIndex(id, constructionID, buildEffectInstigator, blueprintBuildEffectID);

@@ -1,6 +1,7 @@
 // How buildings without actors come and go, and the blueprints that they belong to.
 
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildEffectSettings.h"
 #include "Buildables/QPBuildable.h"
@@ -19,8 +20,28 @@ static constexpr float DismantleEffectSpeed = 300;
 
 // Build effects.
 
-void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator)
+static void SetInstancesHidden(const FRuntimeBuildableInstanceData* record, bool isHidden)
 {
+	if (!record)
+	{
+		return;
+	}
+	for (FInstanceHandle* const handle : record->Handles)
+	{
+		isHidden ? handle->HideInstance(true) : handle->UnHideInstance(true);
+	}
+}
+
+void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(
+	const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID)
+{
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (blueprints && blueprintBuildEffectID != INDEX_NONE)
+	{
+		SetInstancesHidden(GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex), true);
+		blueprints->NotifyRuntimeInstanceWithBlueprintBuildIDSet(blueprintBuildEffectID, id);
+		return;
+	}
 	if (!instigator)
 	{
 		return;
@@ -40,23 +61,13 @@ void AQPLightweightBuildableSubsystem::AddBuildEffectForRuntimeData(
 	AQPBuildEffectActor* effect, const FLightweightBuildableID& id)
 {
 	mActiveBuildEffectToRuntimeData.Add(id, effect);
-	for (FInstanceHandle* const handle : GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)->Handles)
-	{
-		handle->HideInstance(true);
-	}
+	SetInstancesHidden(GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex), true);
 }
 
 void AQPLightweightBuildableSubsystem::RemoveBuildEffectForRuntimeData(const FLightweightBuildableID& id)
 {
 	mActiveBuildEffectToRuntimeData.Remove(id);
-	if (const FRuntimeBuildableInstanceData* const record =
-			GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex))
-	{
-		for (FInstanceHandle* const handle : record->Handles)
-		{
-			handle->UnHideInstance(true);
-		}
-	}
+	SetInstancesHidden(GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex), false);
 }
 
 // Dismantle effects. The instances are gone by then, so components show it.

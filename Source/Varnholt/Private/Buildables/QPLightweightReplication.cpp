@@ -29,7 +29,8 @@ void AQPLightweightBuildableSubsystem::NotifyGamestateReceived()
 }
 
 void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass,
-	const FLightweightBuildableReplicationItem& item, int32 expectedCount, AActor* buildEffectInstigator)
+	const FLightweightBuildableReplicationItem& item, int32 expectedCount, AActor* buildEffectInstigator,
+	int32 blueprintBuildEffectID)
 {
 	TArray<FRuntimeBuildableInstanceData>& records = mBuildableClassToRuntimeData.FindOrAdd(buildableClass);
 	if (!records.IsValidIndex(item.Index))
@@ -57,7 +58,7 @@ void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuil
 		}
 		SetCustomizationDataOnInstance(buildableClass, awaited.CustomizationData, item.Index);
 	}
-	CreateBuildEffectForRuntimeData(id, buildEffectInstigator);
+	CreateBuildEffectForRuntimeData(id, buildEffectInstigator, blueprintBuildEffectID);
 }
 
 bool AQPLightweightBuildableSubsystem::HasArrived(const FLightweightBuildableID& id)

@@ -137,7 +137,7 @@ public:
 	void NotifyGamestateReceived();
 	/** The count is how many there will be. */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
-		int32 expectedCount, AActor* buildEffectInstigator);
+		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
 	/** Some have arrived: blueprints may have been waiting for them. */
 	void LinkBlueprintsToArrivedBuildings();
 	/** Both may come before the building. */
@@ -188,8 +188,8 @@ private:
 	/** Shows where somebody works, and what stands as an actor for it. */
 	void DrawDebug() const;
 
-	/** Nothing for one that nobody has built just now. */
-	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator);
+	/** Nothing for one that nobody has built just now. Blueprints have an effect of their own. */
+	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);
 
