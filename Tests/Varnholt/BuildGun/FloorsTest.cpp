@@ -138,4 +138,11 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 		EXPECT_EQ(Count(machine), count - 1);
 	}
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + Price.Amount);
+
+	// What stood around somebody as actors goes when the line breaks.
+	GetBody(Bob)->HotKeyPaint(red);
+	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());
+	EXPECT_TRUE(TActorIterator<AQPBuildable>(Bench.Server));
+	Bench.RemoveClient(Bob);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !TActorIterator<AQPBuildable>(Bench.Server); }, 120.f));
 }
