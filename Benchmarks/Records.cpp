@@ -76,6 +76,7 @@ namespace
 		FFactoryCustomizationData paint;
 		TArray<uint8> frame;
 		frame.SetNumZeroed(64 << 20);
+		TArray<double> times;
 		for (auto _ : state)
 		{
 			int32 index = random.RandHelper(count);
@@ -104,8 +105,12 @@ namespace
 			case Remove:
 				records.RemoveByInstanceIndex(floor, index);
 			}
-			state.SetIterationTime(GetSecondsSince(start));
+			times.Add(GetSecondsSince(start));
+			state.SetIterationTime(times.Last());
 		}
+		// What else runs on the machine lengthens only some of them.
+		times.Sort();
+		state.counters["median, us"] = times[times.Num() / 2] * 1e6;
 	}
 
 	/** A frame while somebody takes down walls, who has 3,000 of them around: at first, when they get their actors, and then. */

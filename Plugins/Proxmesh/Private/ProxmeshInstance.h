@@ -11,7 +11,7 @@ class UProxmeshComponent;
  *
  * Handles point at it for as long as the world lives, so a record is never used again. The component has its place and its floats.
  */
-struct FProxmeshInstance
+struct alignas(64) FProxmeshInstance
 {
 	FProxmeshInstance() : Handle(this) {}
 
@@ -20,8 +20,10 @@ struct FProxmeshInstance
 	/** Null once the instance is gone. */
 	UProxmeshComponent* Component = nullptr;
 	int32 Index = INDEX_NONE;
-	bool bIsHidden = false;
-	bool bIsLeaving = false;
+	/** The owner's number for it. In one word with the rest: of millions of these, each is one line of the cache. */
+	int32 OwnerIndex : 30 = INDEX_NONE;
+	bool bIsHidden : 1 = false;
+	bool bIsLeaving : 1 = false;
 	TWeakObjectPtr<AActor> Owner;
 	TWeakObjectPtr<UClass> OwnerClass;
 	/** The instances of an owner are a ring; this is where the owner stands or stood. */
@@ -29,3 +31,4 @@ struct FProxmeshInstance
 	FProxmeshInstance* Next = this;
 	FProxmeshInstance* Previous = this;
 };
+static_assert(sizeof(FProxmeshInstance) == 64);

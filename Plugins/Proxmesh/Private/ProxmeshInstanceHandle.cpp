@@ -48,6 +48,19 @@ UClass* FInstanceHandle::GetOwnerClass() const
 	return Instance ? Instance->OwnerClass.Get() : nullptr;
 }
 
+int32 FInstanceHandle::GetOwnerIndex() const
+{
+	return Instance ? Instance->OwnerIndex : INDEX_NONE;
+}
+
+void FInstanceHandle::SetOwnerIndex(int32 index)
+{
+	if (Instance)
+	{
+		Instance->OwnerIndex = index;
+	}
+}
+
 UInstancedStaticMeshComponent* FInstanceHandle::GetComponent() const
 {
 	return Instance ? Instance->Component : nullptr;

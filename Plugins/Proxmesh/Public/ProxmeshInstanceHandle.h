@@ -28,6 +28,9 @@ public:
 	AActor* GetOwner() const;
 	void SetOwner(AActor* owner);
 	UClass* GetOwnerClass() const;
+	/** Whatever number the owner has for what the instance belongs to; -1 until it says so. */
+	int32 GetOwnerIndex() const;
+	void SetOwnerIndex(int32 index);
 
 	/** Null once the instance is gone. */
 	UInstancedStaticMeshComponent* GetComponent() const;

@@ -120,6 +120,10 @@ void AQPLightweightBuildableSubsystem::MakeInstances(
 
 void AQPLightweightBuildableSubsystem::EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 {
+	for (FInstanceHandle* const handle : record.Handles)
+	{
+		handle->SetOwnerIndex(id.RuntimeIndex);
+	}
 	ShowCustomization(record);
 	const FVector location = record.Transform.GetLocation();
 	const FIntVector cell = GetCell(location);
@@ -224,25 +228,10 @@ int32 AQPLightweightBuildableSubsystem::GetRuntimeDataIndexForBuildable(const AQ
 
 FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForHandle(const FInstanceHandle& handle)
 {
-	UClass* const type = handle.GetOwnerClass();
-	const AQPBuildable* const defaults = type ? Cast<AQPBuildable>(type->GetDefaultObject()) : nullptr;
-	const UProxmeshDataObject* const data = defaults ? defaults->GetLightweightInstanceData() : nullptr;
-	FRuntimeBuildableInstanceData* found = nullptr;
-	for (const FInstanceData& mesh : data ? data->GetInstanceData() : TArray<FInstanceData>())
-	{
-		// Where the building stands if the instance is this one of its meshes.
-		const FVector location = (mesh.RelativeTransform.Inverse() * handle.GetTransform()).GetLocation();
-		ForEachNear(location, 1,
-			[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
-			{
-				const auto isIt = [&handle](const FInstanceHandle* own) { return *own == handle; };
-				if (id.BuildableClass == type && record.Handles.ContainsByPredicate(isIt))
-				{
-					found = &record;
-				}
-			});
-	}
-	return found;
+	FRuntimeBuildableInstanceData* const record =
+		GetRuntimeDataForBuildableClassAndIndex(handle.GetOwnerClass(), handle.GetOwnerIndex());
+	const auto isIt = [&handle](const FInstanceHandle* own) { return *own == handle; };
+	return record && record->Handles.ContainsByPredicate(isIt) ? record : nullptr;
 }
 
 TSubclassOf<UQPRecipe> AQPLightweightBuildableSubsystem::GetBuiltWithRecipeForBuildableClass(
