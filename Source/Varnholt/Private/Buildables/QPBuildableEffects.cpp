@@ -212,8 +212,12 @@ void AQPBuildable::PlayDismantleEffects()
 
 void AQPBuildable::OnDismantleEffectFinished()
 {
-	mActiveBuildEffect = nullptr;
 	SetActorHiddenInGame(true);
+	// Without an effect it has to stay until everybody has heard of it.
+	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
+	{
+		Destroy();
+	}
 }
 
 // Meshes that stand in for them.
