@@ -109,9 +109,10 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	const FVector place = GetRecords(Bob)[1].Transform.GetLocation();
 	const TSubclassOf<UQPCustomizationRecipe> red =
 		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Floors/Recipe_Red.Recipe_Red_C"));
-	GetBody(Bob)->HotKeyPaint(red);
-	LookAt(Bob, place);
 	AQPBuildGun* const gun = GetBody(Bob)->GetBuildGun();
+	GetBody(Bob)->HotKeyDismantle();
+	gun->GotoPaintState(red, true);
+	LookAt(Bob, place);
 	gun->GetCurrentState()->PrimaryFire();
 	for (UWorld* const machine : machines)
 	{
@@ -140,7 +141,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + Price.Amount);
 
 	// What stood around somebody as actors goes when the line breaks.
-	GetBody(Bob)->HotKeyPaint(red);
+	gun->GotoPaintState(red, true);
 	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(Bench.Server));
 	Bench.RemoveClient(Bob);

@@ -1,5 +1,6 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "InputActionValue.h"
@@ -193,7 +194,8 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	FHitResult hit;
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
-	if (IsValid(buildable) && buildable->CanBeSampled())
+	// Those without an actor are found out once the gun is there.
+	if ((IsValid(buildable) && buildable->CanBeSampled()) || Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{
 		TakeBuildGun(EBuildGunState::BGS_BUILD);
 		mBuildGun->TryBuildSample();
