@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Decor/QPBuildableWall.h"
+#include "Engine/Engine.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
@@ -33,8 +34,19 @@ void AQPFactoryBuildingHologram::BeginPlay()
 
 bool AQPFactoryBuildingHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
+	if (mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_Zoop)
+	{
+		return Super::IsValidHitResult(hitResult);
+	}
+	if (IsDebugging())
+	{
+		constexpr int32 key = 3;
+		constexpr float oneFrame = -1.f;
+		GEngine->AddOnScreenDebugMessage(key, oneFrame, FColor::White,
+			FString::Printf(TEXT("Current Zoop: X: %i, Y: %i, Z: %i"), mDesiredZoop.X, mDesiredZoop.Y, mDesiredZoop.Z));
+	}
 	// The aim only draws out the row.
-	return mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_Zoop || Super::IsValidHitResult(hitResult);
+	return true;
 }
 
 bool AQPFactoryBuildingHologram::DoMultiStepPlacement(bool isInputFromARelease)
@@ -130,14 +142,6 @@ void AQPFactoryBuildingHologram::OnRep_DesiredZoop()
 	}
 }
 
-int32 AQPFactoryBuildingHologram::GetBaseCostMultiplier() const
-{
-	const int32 x = FMath::Abs(mDesiredZoop.X);
-	const int32 y = FMath::Abs(mDesiredZoop.Y);
-	const int32 z = FMath::Abs(mDesiredZoop.Z);
-	return x + y + 1 + z * (x * y + 1);
-}
-
 // What shows it.
 
 USceneComponent* AQPFactoryBuildingHologram::SetupComponent(
@@ -184,6 +188,7 @@ void AQPFactoryBuildingHologram::UpdateZoop()
 
 void AQPFactoryBuildingHologram::ClearZoopInstances()
 {
+	mNumZoopCopies = 0;
 	for (const auto& [source, copies] : mInstancedMeshComponents)
 	{
 		copies->ClearInstances();
@@ -192,6 +197,7 @@ void AQPFactoryBuildingHologram::ClearZoopInstances()
 
 void AQPFactoryBuildingHologram::GenerateZoopInstance(const FTransform& relativeTransform)
 {
+	++mNumZoopCopies;
 	for (const auto& [source, copies] : mInstancedMeshComponents)
 	{
 		copies->AddInstance(source->GetRelativeTransform() * relativeTransform);

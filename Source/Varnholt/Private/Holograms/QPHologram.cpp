@@ -12,6 +12,7 @@
 #include "Decor/QPBuildableRoad.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "HAL/IConsoleManager.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Items/QPBuildDescriptor.h"
@@ -21,7 +22,15 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
+static TAutoConsoleVariable<int32> DebugHolograms(
+	TEXT("QPHologram.Debug"), 0, TEXT("Enable / Disable hologram debug information\n"), ECVF_Scalability);
+
 const FName AQPHologram::HOLOGRAM_MESH_TAG = TEXT("HologramMesh");
+
+bool AQPHologram::IsDebugging()
+{
+	return DebugHolograms.GetValueOnGameThread() != 0;
+}
 
 AQPHologram::AQPHologram()
 {
@@ -139,7 +148,7 @@ void AQPHologram::Destroyed()
 		}
 	}
 	mChildren.Empty();
-	ForgetClearanceOverlapsExcept({});
+	HideClearanceOverlaps();
 	Super::Destroyed();
 }
 
@@ -158,7 +167,7 @@ void AQPHologram::SetActorHiddenInGame(bool hidden)
 				child->SetActorHiddenInGame(hidden || child->IsDisabled());
 			}
 		}
-		ForgetClearanceOverlapsExcept({});
+		HideClearanceOverlaps();
 	}
 	Super::SetActorHiddenInGame(hidden);
 }

@@ -54,6 +54,7 @@ bool AQPHologram::CanConstruct() const
 void AQPHologram::ValidatePlacementAndCost(UQPInventoryComponent* inventory)
 {
 	CheckCanAfford(inventory);
+	mClearanceOverlapResults.Reset();
 	if (IsHidden())
 	{
 		AddConstructDisqualifier(UQPCDInvalidAimLocation::StaticClass());
@@ -66,6 +67,7 @@ void AQPHologram::ValidatePlacementAndCost(UQPInventoryComponent* inventory)
 			AddConstructDisqualifier(UQPCDNotAllowedInBlueprint::StaticClass());
 		}
 	}
+	ShowClearanceOverlaps();
 	for (AQPHologram* const child : mChildren)
 	{
 		if (IsValid(child) && !child->IsDisabled())
@@ -203,7 +205,6 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	TArray<AActor*> ignored;
 	GetIgnoredClearanceActors(ignored);
 	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });
-	ForgetClearanceOverlapsExcept(actors);
 
 	for (AActor* const actor : actors)
 	{
@@ -219,7 +220,12 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 		}
 		if (!otherClearance.IsEmpty())
 		{
-			RememberClearanceOverlap(actor, CheckClearanceAgainst(actor, ownClearance, otherClearance));
+			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, ownClearance, otherClearance);
+			if (result != EClearanceOverlapResult::COR_None)
+			{
+				EClearanceOverlapResult& worst = mClearanceOverlapResults.FindOrAdd(actor);
+				worst = FMath::Max(worst, result);
+			}
 		}
 	}
 }
@@ -368,36 +374,28 @@ void AQPHologram::OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverl
 	}
 }
 
-void AQPHologram::RememberClearanceOverlap(AActor* actor, EClearanceOverlapResult result)
+void AQPHologram::ShowClearanceOverlaps()
 {
-	const EClearanceOverlapResult* const last = mCachedClearanceOverlapResults.Find(actor);
-	if (result == (last ? *last : EClearanceOverlapResult::COR_None))
+	for (const auto& [actor, result] : mShownClearanceOverlapResults)
 	{
-		return;
-	}
-	if (result == EClearanceOverlapResult::COR_None)
-	{
-		mCachedClearanceOverlapResults.Remove(actor);
-	}
-	else
-	{
-		mCachedClearanceOverlapResults.Add(actor, result);
-	}
-	OnClearanceOverlapResultChanged(actor, result);
-}
-
-void AQPHologram::ForgetClearanceOverlapsExcept(const TArray<AActor*>& actors)
-{
-	for (auto it = mCachedClearanceOverlapResults.CreateIterator(); it; ++it)
-	{
-		AActor* const actor = it->Key.Get();
-		if (!actors.Contains(actor))
+		if (actor.IsValid() && !mClearanceOverlapResults.Contains(actor))
 		{
-			it.RemoveCurrent();
-			if (actor)
-			{
-				OnClearanceOverlapResultChanged(actor, EClearanceOverlapResult::COR_None);
-			}
+			OnClearanceOverlapResultChanged(actor.Get(), EClearanceOverlapResult::COR_None);
 		}
 	}
+	for (const auto& [actor, result] : mClearanceOverlapResults)
+	{
+		const EClearanceOverlapResult* const shown = mShownClearanceOverlapResults.Find(actor);
+		if (!shown || *shown != result)
+		{
+			OnClearanceOverlapResultChanged(actor.Get(), result);
+		}
+	}
+	Swap(mShownClearanceOverlapResults, mClearanceOverlapResults);
+}
+
+void AQPHologram::HideClearanceOverlaps()
+{
+	mClearanceOverlapResults.Reset();
+	ShowClearanceOverlaps();
 }

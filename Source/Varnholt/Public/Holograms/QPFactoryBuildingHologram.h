@@ -58,8 +58,8 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
-	/** Only exact for a single row. */
-	int32 GetBaseCostMultiplier() const override;
+	/** As many prices as pieces are shown. */
+	int32 GetBaseCostMultiplier() const override { return 1 + mNumZoopCopies; }
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 	/** Copies along its own forward, right and up. Negative goes the other way; what is too far or blocked is cut. */
@@ -126,4 +126,5 @@ private:
 	/** Draws the copies of each of the preview's meshes. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
+	int32 mNumZoopCopies = 0;
 };

@@ -319,6 +319,9 @@ protected:
 		return static_cast<T*>(GetDefaultBuildable(T::StaticClass()));
 	}
 
+	/** The console asks for what previews are thinking. */
+	static bool IsDebugging();
+
 	/** Lets the player hear that it snapped to something. */
 	void OnSnap();
 	UFUNCTION(Client, Reliable)
@@ -339,7 +342,7 @@ protected:
 	/** Subclasses add their own checks. */
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
-	/** As if it stood that much farther on. */
+	/** As if it stood that much farther on: those that build several at once call it for each. */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Adds what does not count as in its way. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
@@ -462,8 +465,9 @@ private:
 	void UpdateBlueprintDesigner();
 	EClearanceOverlapResult CheckClearanceAgainst(
 		const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance);
-	void RememberClearanceOverlap(AActor* actor, EClearanceOverlapResult result);
-	void ForgetClearanceOverlapsExcept(const TArray<AActor*>& actors);
+	/** Tells the builder what the last check found, as far as it is new. */
+	void ShowClearanceOverlaps();
+	void HideClearanceOverlaps();
 
 	void WriteMessageChildren(FArchive& ar, const FNetConstructionID& constructionID);
 	void ReadMessageChildren(FArchive& ar, const FNetConstructionID& constructionID);
@@ -471,8 +475,10 @@ private:
 	void WriteMessageMembers(FArchive& ar);
 	void ReadMessageMembers(FArchive& ar);
 
-	/** What was in its way at the last check. */
-	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mCachedClearanceOverlapResults;
+	// What is in its way: as found by the present check, in all its places together, and as the builder sees it.
+
+	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
+	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;
 
 	// Where it stood when the message was written.
 	UPROPERTY(CustomSerialization)
