@@ -241,16 +241,18 @@ TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 		component->RegisterComponent();
 		mProxyBuildEffectComponents.Add(component);
 	};
-	ForEachComponent<UQPColoredInstanceMeshProxy>(false,
-		[&](const UQPColoredInstanceMeshProxy* mesh)
+	// The new ones come into the same list.
+	TArray<UQPColoredInstanceMeshProxy*> meshes;
+	GetComponents(meshes);
+	for (const UQPColoredInstanceMeshProxy* const mesh : meshes)
+	{
+		if (mesh->GetStaticMesh() && !mesh->ShouldCreateRenderState())
 		{
-			if (mesh->GetStaticMesh() && !mesh->ShouldCreateRenderState())
-			{
-				UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(this);
-				component->SetStaticMesh(mesh->GetStaticMesh());
-				add(component, mesh->GetComponentTransform());
-			}
-		});
+			UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(this);
+			component->SetStaticMesh(mesh->GetStaticMesh());
+			add(component, mesh->GetComponentTransform());
+		}
+	}
 	if (DoesContainLightweightInstances_Native())
 	{
 		TArray<FInstanceData> instances = IProxmeshInterface::Execute_GetActorLightweightInstanceData(this);
