@@ -6,14 +6,16 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Decor/QPBuildableFoundation.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
+#include "Framework/QPGameplayEvents.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "NativeGameplayTags.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SignalrySubsystem.h"
 #include "Splines/QPSplineBuildableInterface.h"
@@ -24,10 +26,6 @@
 
 // What the server does when a player builds: brings its own preview into the state that the player's was in, checks it once more, and
 // builds from it.
-
-static const FNativeGameplayTag ConveyorBeltPlaced(
-	NAME_None, TEXT("Varnholt"), TEXT("Stats.Gameplay.ConveyorBeltPlaced"), FString());
-static const FNativeGameplayTag PipelinePlaced(NAME_None, TEXT("Varnholt"), TEXT("Stats.Gameplay.PipelinePlaced"), FString());
 
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
@@ -117,6 +115,7 @@ void UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	TArray<AActor*> built;
 	AActor* const main = mHologram->Construct(built, id);
 	gun->Charge(cost);
+	Client_OnBuildableConstructed(GetDescriptor());
 	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
 	if (main)
 	{
@@ -162,8 +161,10 @@ void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) con
 		return;
 	}
 	const TArray<APlayerController*> builder = {character->GetController<APlayerController>()};
+	int32 floors = 0;
 	int32 beltMetres = 0;
 	int32 pipeMetres = 0;
+	int32 trackMetres = 0;
 	for (AActor* const actor : built)
 	{
 		const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
@@ -172,21 +173,26 @@ void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) con
 		{
 			events->DispatchGameplayEvent(data->mBuildableTag, builder, FVariant(1));
 		}
+		floors += actor->IsA<AQPBuildableFoundation>();
 		if (const IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
 		{
 			const int32 metres = FMath::RoundToInt(line->GetSplineComponent()->GetSplineLength() / 100);
 			beltMetres += actor->IsA<AQPBuildableConveyorBelt>() ? metres : 0;
 			pipeMetres += actor->IsA<AQPBuildablePipeline>() ? metres : 0;
+			trackMetres += actor->IsA<AQPBuildableRailroadTrack>() ? metres : 0;
 		}
 	}
-	if (beltMetres > 0)
+	const auto tell = [&](const FGameplayTag& event, int32 amount)
 	{
-		events->DispatchGameplayEvent(ConveyorBeltPlaced, builder, FVariant(beltMetres));
-	}
-	if (pipeMetres > 0)
-	{
-		events->DispatchGameplayEvent(PipelinePlaced, builder, FVariant(pipeMetres));
-	}
+		if (amount > 0)
+		{
+			events->DispatchGameplayEvent(event, builder, FVariant(amount));
+		}
+	};
+	tell(QPGameplayEvents::FoundationPlaced, floors);
+	tell(QPGameplayEvents::ConveyorBeltPlaced, beltMetres);
+	tell(QPGameplayEvents::PipelinePlaced, pipeMetres);
+	tell(QPGameplayEvents::RailroadPlaced, trackMetres);
 }
 
 // The player's own machine hears of it.
@@ -196,6 +202,14 @@ void UQPBuildGunStateBuild::Client_OnBuildableFailedConstruction_Implementation(
 	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
 	{
 		buildables->RemovePendingConstructionHologram(netConstructionID);
+	}
+}
+
+void UQPBuildGunStateBuild::Client_OnBuildableConstructed_Implementation(TSubclassOf<UQPItemDescriptor> descriptor)
+{
+	if (const AQPPlayerState* const playerState = GetPlayerState())
+	{
+		playerState->BuildableConstructedDelegate.Broadcast(descriptor);
 	}
 }
 

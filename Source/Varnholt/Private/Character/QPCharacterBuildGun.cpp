@@ -3,6 +3,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Framework/QPGameState.h"
 #include "InputActionValue.h"
 #include "Player/QPPlayerController.h"
 
@@ -41,7 +42,8 @@ bool AQPCharacterPlayer::CanEquipBuildGunForDismantle() const
 
 bool AQPCharacterPlayer::CanEquipBuildGunForPaint() const
 {
-	return MayTakeBuildGun(false) && MayTakeBuildGun(true);
+	const AQPGameState* const game = AQPGameState::Find(GetWorld());
+	return MayTakeBuildGun(false) && MayTakeBuildGun(true) && game && game->IsCustomizerRecipeUnlocked();
 }
 
 void AQPCharacterPlayer::TakeBuildGun(EBuildGunState state)

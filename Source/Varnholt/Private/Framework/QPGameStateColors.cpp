@@ -5,6 +5,8 @@
 #include "GameFramework/PlayerController.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPSchematicManager.h"
 #include "VarnholtLog.h"
 
 void AQPGameState::ClaimPlayerColor(AQPPlayerState* playerState)
@@ -171,4 +173,9 @@ void AQPGameState::SetDefaultSwatchForBuildableGroup(
 	{
 		group->Swatch = newSwatch;
 	}
+}
+
+bool AQPGameState::IsCustomizerRecipeUnlocked() const
+{
+	return mSchematicManager && mSchematicManager->IsSchematicPurchased(mUnlockCustomizerSchematic.LoadSynchronous());
 }

@@ -2,6 +2,7 @@
 
 #include "Engine/AssetManager.h"
 #include "Framework/QPGameState.h"
+#include "Net/Replication.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlock.h"
 #include "Progression/QPUnlockSubsystem.h"
@@ -11,6 +12,12 @@ AQPSchematicManager* AQPSchematicManager::Get(const UWorld* world)
 {
 	const AQPGameState* const state = AQPGameState::Find(world);
 	return state ? state->GetSchematicManager() : nullptr;
+}
+
+void AQPSchematicManager::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPSchematicManager, mPurchasedSchematics);
 }
 
 void AQPSchematicManager::PreInitializeComponents()
@@ -34,6 +41,11 @@ void AQPSchematicManager::BeginPlay()
 			}
 		}
 	}
+}
+
+bool AQPSchematicManager::IsSchematicPurchased(TSubclassOf<UQPSchematic> schematicClass) const
+{
+	return mPurchasedSchematics.Contains(schematicClass);
 }
 
 void AQPSchematicManager::PopulateSchematicsLists()

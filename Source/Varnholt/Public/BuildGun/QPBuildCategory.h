@@ -9,3 +9,10 @@ class VARNHOLT_API UQPBuildCategory : public UQPCategory
 {
 	GENERATED_BODY()
 };
+
+/** One below such a heading. */
+UCLASS()
+class VARNHOLT_API UQPBuildSubCategory : public UQPBuildCategory
+{
+	GENERATED_BODY()
+};

@@ -114,6 +114,8 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_OnBuildableFailedConstruction(FNetConstructionID netConstructionID);
 	UFUNCTION(Client, Reliable)
+	void Client_OnBuildableConstructed(TSubclassOf<UQPItemDescriptor> descriptor);
+	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeBuilt(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 
 	/** Its keys while the preview is locked. */

@@ -275,6 +275,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSwatchForBuildableGroup(
 		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
+	/** Whether the players may paint. */
+	UFUNCTION(BlueprintPure)
+	bool IsCustomizerRecipeUnlocked() const;
 
 	// Saving and what players are told of it (QPGameStateSaving.cpp).
 
@@ -457,6 +460,9 @@ private:
 	/** What takes the place of entries that a save has lost. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSwatchGroupData> mSwatchGroupFallbackDatum;
+	/** Who has it may paint. */
+	UPROPERTY(EditDefaultsOnly)
+	TSoftClassPtr<UQPSchematic> mUnlockCustomizerSchematic;
 	/** Those that nobody has, in the order in which they are given. */
 	TArray<FPlayerColorData> mFreePlayerColors;
 };

@@ -21,6 +21,7 @@ class AQPPlayerState;
 class FVariant;
 class UQPCategory;
 class UQPItemCategory;
+class UQPItemDescriptor;
 class UQPMapArea;
 class UQPMessage;
 class UQPSchematic;
@@ -32,6 +33,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPOnActiveHotbarIndexChanged, UQPP
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnHotbarsAvailable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnAdminStateChanged, AQPPlayerState*, playerState, bool, isAdmin);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicTodoListUpdated);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBuildableConstructedNew, TSubclassOf<UQPItemDescriptor>, itemDesc);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnPlayerCustomizationDataChanged, const FPlayerCustomizationData&, CustomizationData);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
@@ -381,6 +383,9 @@ public:
 	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnShoppingListUpdated mOnShoppingListUpdated;
+	/** Where the player is: what they asked for stands now. */
+	UPROPERTY(BlueprintAssignable)
+	FOnBuildableConstructedNew BuildableConstructedDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnSlotDataUpdated mOnColorDataUpdated;
 	UPROPERTY(BlueprintAssignable)

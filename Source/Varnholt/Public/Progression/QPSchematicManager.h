@@ -16,10 +16,13 @@ public:
 
 	void PreInitializeComponents() override;
 	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	/** Every schematic of the content. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllSchematics(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const { out_schematics = mAllSchematics; }
+	UFUNCTION(BlueprintPure)
+	bool IsSchematicPurchased(TSubclassOf<UQPSchematic> schematicClass) const;
 
 private:
 	void PopulateSchematicsLists();
@@ -27,6 +30,6 @@ private:
 	UPROPERTY()
 	TArray<TSubclassOf<UQPSchematic>> mAllSchematics;
 	/** Those of content are the players' from the start. */
-	UPROPERTY(EditDefaultsOnly, SaveGame)
+	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
 };

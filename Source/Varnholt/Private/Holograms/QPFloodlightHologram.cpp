@@ -1,0 +1,147 @@
+#include "Holograms/QPFloodlightHologram.h"
+
+#include "Decor/QPBuildableFloodlight.h"
+#include "Decor/QPBuildableFoundation.h"
+#include "Decor/QPBuildableWall.h"
+#include "Engine/HitResult.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologramHelpers.h"
+#include "Net/Replication.h"
+
+void AQPFloodlightHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPFloodlightHologram, mFixtureAngle);
+}
+
+void AQPFloodlightHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	AddValidHitClass(AQPBuildableFoundation::StaticClass());
+	if (IsOnWall())
+	{
+		AddValidHitClass(AQPBuildableWall::StaticClass());
+		mUseBuildClearanceOverlapSnapp = false;
+	}
+	const AQPBuildableFloodlight* const defaults = HasAuthority() ? GetDefaultBuildable<AQPBuildableFloodlight>() : nullptr;
+	mFixtureAngle = defaults ? defaults->GetFixtureAngle() : mFixtureAngle;
+	OnRep_FixtureAngle();
+}
+
+void AQPFloodlightHologram::OnRep_FixtureAngle()
+{
+	AQPBuildableFloodlight::TiltFixture(*this, mFixtureAngle);
+}
+
+// Where it stands.
+
+bool AQPFloodlightHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	return IsTilting() || Super::IsValidHitResult(hitResult);
+}
+
+bool AQPFloodlightHologram::TrySnapToActor(const FHitResult& hitResult)
+{
+	if (IsTilting())
+	{
+		return true;
+	}
+	return IsOnWall() ? SnapToAimedWall(hitResult) : Super::TrySnapToActor(hitResult);
+}
+
+bool AQPFloodlightHologram::SnapToAimedWall(const FHitResult& hitResult)
+{
+	mSnappedBuilding = nullptr;
+	mSnappedFloor = nullptr;
+	mSnappedWall = nullptr;
+	mSnappedSideDirection = FVector::ZeroVector;
+	FVector location = hitResult.Location;
+	FRotator rotation = FRotator::ZeroRotator;
+	if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(hitResult.GetActor()))
+	{
+		SnapToWall(wall, hitResult.TraceStart - hitResult.Location, hitResult.Location, EAxis::X, FVector::ZeroVector, 0,
+			location, rotation);
+		mSnappedBuilding = wall;
+	}
+	else if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(hitResult.GetActor()))
+	{
+		const auto [side, direction] = FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal));
+		if (side >= EFoundationSide::FoundationTop || foundation->mDisableAttachmentSnapOn.GetValueForSide(side))
+		{
+			return true;
+		}
+		SnapToFoundationSide(foundation, direction, EAxis::X, location, rotation);
+		mSnappedBuilding = foundation;
+	}
+	if (!mSnappedBuilding)
+	{
+		return false;
+	}
+	SetActorLocationAndRotation(location, rotation);
+	return true;
+}
+
+void AQPFloodlightHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
+{
+	if (!IsTilting())
+	{
+		Super::SetHologramLocationAndRotation(hitResult);
+	}
+}
+
+ENudgeFailReason AQPFloodlightHologram::NudgeHologram(const FVector& NudgeInput, const FHitResult& HitResult)
+{
+	return IsValid(mSnappedWall.Get()) ? NudgeOnWall(NudgeInput, HitResult) : Super::NudgeHologram(NudgeInput, HitResult);
+}
+
+// How far it tilts.
+
+bool AQPFloodlightHologram::DoMultiStepPlacement(bool isInputFromARelease)
+{
+	if (IsTilting())
+	{
+		return true;
+	}
+	mScrollRotation = mFixtureAngle;
+	SetIsChanged(true);
+	mBuildStep = EFloodlightHologramBuildStep::FHBS_AdjustAngle;
+	return false;
+}
+
+void AQPFloodlightHologram::ScrollRotate(int32 delta, int32 step)
+{
+	Super::ScrollRotate(delta, step);
+	if (IsTilting())
+	{
+		mScrollRotation = FMath::Clamp(mScrollRotation, 0, AQPBuildableFloodlight::MostFixtureAngle);
+		mFixtureAngle = mScrollRotation;
+		OnRep_FixtureAngle();
+	}
+}
+
+int32 AQPFloodlightHologram::GetRotationStep() const
+{
+	return !IsTilting() ? Super::GetRotationStep() : mSnapToGuideLines ? 1 : 5;
+}
+
+// Building it.
+
+bool AQPFloodlightHologram::AreMessageMembersSound() const
+{
+	return Super::AreMessageMembersSound() && mFixtureAngle >= 0 && mFixtureAngle <= AQPBuildableFloodlight::MostFixtureAngle;
+}
+
+void AQPFloodlightHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	if (IsOnWall() && !IsValid(mSnappedBuilding.Get()))
+	{
+		AddConstructDisqualifier(UQPCDMustSnapWall::StaticClass());
+	}
+}
+
+void AQPFloodlightHologram::ConfigureActor(AQPBuildable* inBuildable) const
+{
+	Super::ConfigureActor(inBuildable);
+	CastChecked<AQPBuildableFloodlight>(inBuildable)->SetFixtureAngle(mFixtureAngle);
+}

@@ -1,0 +1,71 @@
+#include "BuildingPlayers.h"
+#include "Customization/QPCustomizationRecipe.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	class BuildingKeys : public FBuildingPlayersTest
+	{
+	};
+}
+
+TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
+	GivePrice(TEXT("Ann"), recipe);
+	GivePrice(TEXT("Ben"), recipe);
+	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	LookAt(ann, place);
+	LookAt(ben, place);
+
+	// The first shortcut of a new player.
+	Tap(ann, EKeys::One);
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ben).Num() == 1; }));
+	EXPECT_EQ(FindAll<AQPHologram>(ann).Num(), 1);
+	EXPECT_TRUE(FindAll<AQPHologram>(ben)[0]->GetActorLocation().Equals(GetPreview(ann)->GetActorLocation(), 1.));
+
+	Tap(ann, EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1 && FindBuildings(ben, recipe).Num() == 1; }));
+	EXPECT_FALSE(HasPrice(TEXT("Ann"), recipe));
+	Tap(ann, EKeys::One);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] {
+			return !GetBody(ann)->IsBuildGunEquipped() && FindAll<AQPHologram>(ben).IsEmpty() &&
+				   !TActorIterator<AQPHologram>(ann);
+		}));
+
+	// Ben looks at it and wants the same.
+	Tap(ben, EKeys::G);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ben) && GetPreview(ben)->GetRecipe() == recipe; }));
+	Tap(ben, EKeys::RightMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetBuildGun()->IsInState(EBuildGunState::BGS_MENU); }));
+
+	const TSubclassOf<UQPCustomizationRecipe> red =
+		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Red.Recipe_Paint_Red_C"));
+	GetBody(ben)->HotKeyPaint(red);
+	Bench.Step(30);
+	Tap(ben, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			return FindBuildings(ann, recipe)[0]->GetCustomizationData_Native().SwatchDesc ==
+				   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
+		}));
+
+	// Taking down wants a moment. What Ann has paid is Ben's now.
+	GetPockets(TEXT("Ben"))->Empty();
+	Tap(ben, EKeys::F);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
+	Bench.Step(30);
+	Tap(ben, EKeys::LeftMouseButton);
+	Bench.Step(30);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), 1);
+	ben.GetScreen().Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).IsEmpty() && FindBuildings(ben, recipe).IsEmpty(); }));
+	EXPECT_TRUE(HasPrice(TEXT("Ben"), recipe));
+}
