@@ -2,6 +2,7 @@
 
 #include "Components/SplineComponent.h"
 #include "GameFramework/Actor.h"
+#include "Splines/QPSplineMeshGenerationLibrary.h"
 
 UQPSoundSplineComponent::UQPSoundSplineComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -13,12 +14,12 @@ void UQPSoundSplineComponent::Activate(bool reset)
 {
 	Super::Activate(reset);
 	const USplineComponent* const spline = Cast<USplineComponent>(GetAttachParent());
-	if (!spline || mEmitterInterval <= 0)
+	const float length = spline ? spline->GetSplineLength() : 0;
+	const int32 steps = spline ? UQPSplineMeshGenerationLibrary::GetNumPieces(length, mEmitterInterval) : 0;
+	if (steps == 0)
 	{
 		return;
 	}
-	const float length = spline->GetSplineLength();
-	const int32 steps = FMath::Max(FMath::RoundToInt(length / mEmitterInterval), 1);
 	TArray<FVector> places;
 	for (int32 index = 0; index <= steps; ++index)
 	{

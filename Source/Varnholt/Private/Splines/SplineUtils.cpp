@@ -2,6 +2,17 @@
 
 #include "Components/SplineComponent.h"
 
+float FSplineUtils::CalcArcTangentMagnitude(float radians, float radius)
+{
+	constexpr float Widest = 3.4557521f; // 198 degrees
+	return 4 * FMath::Tan(FMath::Clamp(radians, 0.f, Widest) * 0.25f) * radius;
+}
+
+float FSplineUtils::CalcArcTangentMagnitudeDegrees(float degrees, float radius)
+{
+	return CalcArcTangentMagnitude(FMath::DegreesToRadians(degrees), radius);
+}
+
 float FSplineUtils::CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale)
 {
 	constexpr double Shortest = 50;

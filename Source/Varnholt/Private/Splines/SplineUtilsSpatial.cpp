@@ -1,0 +1,303 @@
+#include "Holograms/QPHologram.h"
+#include "SplineBends.h"
+#include "Splines/HologramPathing.h"
+#include "Splines/SplineUtils.h"
+
+bool FSplineUtils::BuildStraightSpline3D(
+	FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment)
+{
+	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
+	const FVector way = (endPosition - start.Location).GetSafeNormal();
+	if (start.LeaveTangent.IsZero() || !((start.LeaveTangent.GetSafeNormal() | way) >= minAlignment))
+	{
+		return false;
+	}
+	if (!endDirection.IsZero() && (endDirection.GetSafeNormal() | way) > -minAlignment)
+	{
+		return false;
+	}
+	const FVector direction = endDirection.IsZero() ? way : -endDirection;
+	builder.AddSegment(endPosition, direction * CalcStraightTangentMagnitude(start.Location, endPosition, 1));
+	return true;
+}
+
+bool FSplineUtils::BuildTangentBasedSpline3D(
+	FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float tangentLength)
+{
+	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
+	if (start.LeaveTangent.IsZero())
+	{
+		return false;
+	}
+	if (!endDirection.IsZero())
+	{
+		builder.AddSegment(endPosition, endDirection * -tangentLength);
+		return true;
+	}
+	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
+	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
+	// Comes to rest there, but still knows where it would go on.
+	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
+	return true;
+}
+
+namespace
+{
+	/** A bend that begins at one end of the way and turns towards a side, in the plane of both. Angles in radians. */
+	struct FTiltedBend
+	{
+		FTiltedBend(const FVector& place, const FVector& direction, float radius)
+			: Place(place), Direction(direction), Radius(radius)
+		{
+		}
+
+		/** Into the plane that holds a place. The side lies along the reference, not against it. */
+		void TiltTowards(const FVector& target, FVector reference)
+		{
+			constexpr float LeastOffset = 0.01f;
+			constexpr double NearlyUpright = 0.9999;
+			const FVector way = target - Place;
+			FVector beside = way - Direction * (way | Direction);
+			if (float(beside.Size()) < LeastOffset)
+			{
+				beside = FMath::Abs(Direction.Z) >= NearlyUpright ? FVector::ForwardVector
+																  : (Direction ^ FVector::UpVector).GetSafeNormal();
+			}
+			const FVector normal = (Direction ^ beside).GetSafeNormal();
+			Side = normal ^ Direction;
+			if ((Side | reference) < 0)
+			{
+				Side = -Side;
+			}
+		}
+
+		FVector GetEnd(float angle) const
+		{
+			float sine = 0.f;
+			float cosine = 0.f;
+			FMath::SinCos(&sine, &cosine, angle);
+			return Place + (Direction * sine + Side * (1 - cosine)) * Radius;
+		}
+		FVector GetHeading(float angle) const
+		{
+			float sine = 0.f;
+			float cosine = 0.f;
+			FMath::SinCos(&sine, &cosine, angle);
+			return (Direction * cosine + Side * sine).GetSafeNormal();
+		}
+		/** How far it has to turn to look along a direction. */
+		float GetAngleTo(const FVector& direction) const { return float(FMath::Atan2(direction | Side, direction | Direction)); }
+		float GetTangentLength(float angle) const { return FMath::Abs(FSplineUtils::CalcArcTangentMagnitude(angle, Radius)); }
+
+		FVector Place;
+		FVector Direction;
+		FVector Side = FVector::ZeroVector;
+		float Radius;
+	};
+}
+
+static constexpr float WholeTurn = 6.2831855f;
+
+/** One turn that is too close for two bends. False when there is no direction to turn to. */
+static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
+{
+	constexpr float SharpestSingleBend = 3.2986722f; // 189 degrees
+	constexpr double FreeOvershoot = 20;
+	constexpr double TangentGrowth = 1.6;
+	const FVector endPosition = endBend.Place;
+	if (((endPosition - startBend.Place) | startBend.Side) < 0)
+	{
+		startBend.Side = -startBend.Side;
+	}
+	if (startBend.Direction.IsZero())
+	{
+		return false;
+	}
+	float angle = startBend.GetAngleTo(-endBend.Direction);
+	if (angle < 0)
+	{
+		angle += WholeTurn;
+	}
+	if (angle >= SharpestSingleBend)
+	{
+		const float half = angle / 2;
+		builder.AddSegment(startBend.GetEnd(half), startBend.GetHeading(half) * startBend.GetTangentLength(half));
+		builder.AddSegment(endPosition, endBend.Direction * -endBend.GetTangentLength(half));
+		return true;
+	}
+	const double overshoot = FMath::Max(float(FVector::Dist(endPosition, startBend.GetEnd(angle))) - FreeOvershoot, 0.);
+	const double growth = startBend.Radius > 0 ? 1 + TangentGrowth * overshoot / startBend.Radius : 1;
+	builder.AddSegment(endPosition, endBend.Direction * -(startBend.GetTangentLength(angle) * growth));
+	return true;
+}
+
+bool FSplineUtils::BuildBendStraightBendSpline3D(
+	FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection)
+{
+	constexpr double SmallestGap = 3;
+	constexpr double ShortestStraight = 15;
+	constexpr double ShortestRoute = 30;
+	// The angles depend on each other, so they are found in rounds, each of which stays a little short of its goal.
+	constexpr float FirstGuess = 0.8f;
+	constexpr float NextGuess = 0.99f;
+	constexpr float QuarterTurn = 1.5707964f;
+
+	const FSplinePointData start = FSplineBends::GetLastPoint(builder);
+	FTiltedBend startBend(start.Location, start.LeaveTangent.GetSafeNormal(), startRadius);
+	FTiltedBend endBend(endPosition, endDirection.GetSafeNormal(), endRadius);
+	const bool isFree = endBend.Direction.IsZero();
+	const FVector afterStart = start.Location + startBend.Direction * startRadius;
+	const FVector beforeEnd = endPosition + endBend.Direction * endRadius;
+	const FVector chord = (beforeEnd - afterStart).GetSafeNormal();
+	startBend.TiltTowards(beforeEnd, chord);
+	float startAngle = FirstGuess * startBend.GetAngleTo((beforeEnd - start.Location).GetSafeNormal());
+	FVector startBendEnd = startBend.GetEnd(startAngle);
+	float endAngle = 0.f;
+	FVector endBendStart = endPosition;
+	if (!isFree)
+	{
+		endBend.TiltTowards(afterStart, -chord);
+		endAngle = FirstGuess * endBend.GetAngleTo((afterStart - endPosition).GetSafeNormal());
+		endBendStart = endBend.GetEnd(endAngle);
+	}
+
+	bool isShort = float(FVector::Dist(startBendEnd, endBendStart)) < SmallestGap;
+	if (!isShort)
+	{
+		FVector straight = (endBendStart - startBendEnd).GetSafeNormal();
+		if ((straight | (beforeEnd - start.Location)) < 0)
+		{
+			straight = -straight;
+		}
+		startAngle = NextGuess * startBend.GetAngleTo(straight);
+		startBendEnd = startBend.GetEnd(startAngle);
+		if (!isFree)
+		{
+			endAngle = NextGuess * endBend.GetAngleTo(-straight);
+			endBendStart = endBend.GetEnd(endAngle);
+			FTiltedBend otherBend = endBend;
+			otherBend.Side = -endBend.Side;
+			const FVector otherStart = otherBend.GetEnd(endAngle);
+			if (FVector::DistSquared(otherStart, startBendEnd) < FVector::DistSquared(endBendStart, startBendEnd))
+			{
+				endBend = otherBend;
+				endAngle = NextGuess * endBend.GetAngleTo((startBendEnd - otherStart).GetSafeNormal());
+				endBendStart = endBend.GetEnd(endAngle);
+			}
+		}
+
+		isShort = float(FVector::Dist(startBendEnd, endBendStart)) < ShortestStraight;
+		straight = (endBendStart - startBendEnd).GetSafeNormal();
+		const FVector formerEndBendStart = endBendStart;
+		startBend.TiltTowards(formerEndBendStart, startBend.Side);
+		if (!isFree)
+		{
+			endBend.TiltTowards(startBendEnd, endBend.Side);
+		}
+		if (!isShort)
+		{
+			startAngle = NextGuess * startBend.GetAngleTo(straight);
+			if (startAngle < -QuarterTurn)
+			{
+				startAngle += WholeTurn;
+			}
+			startBendEnd = startBend.GetEnd(startAngle);
+			if (!isFree)
+			{
+				endAngle = NextGuess * endBend.GetAngleTo(-straight);
+				if (endAngle < -QuarterTurn)
+				{
+					endAngle += WholeTurn;
+				}
+				else if (endAngle < 0)
+				{
+					endAngle = -endAngle;
+					endBend.Side = -endBend.Side;
+				}
+				endBendStart = endBend.GetEnd(endAngle);
+			}
+			isShort = FVector::DistSquared(startBendEnd, endBendStart) < FMath::Square(ShortestRoute);
+		}
+	}
+	if (isShort)
+	{
+		return BuildSharpTurn(builder, startBend, endBend);
+	}
+
+	constexpr float LeastAngle = 0.1f;
+	constexpr double ShortestTangent = 50;
+	constexpr double LongestPerRadius = 30;
+	const FVector straight = endBendStart - startBendEnd;
+	const FVector direction = straight.GetSafeNormal();
+	if (FVector::DistSquared(startBendEnd, start.Location) > 1 || startAngle > LeastAngle)
+	{
+		builder.AddSegment(startBendEnd, direction * startBend.GetTangentLength(startAngle));
+	}
+	const double longest = LongestPerRadius * (startRadius + endRadius);
+	builder.AddSegment(endBendStart, direction * FMath::Max(FMath::Min(0.5 * straight.Size(), longest), ShortestTangent));
+	if (!isFree)
+	{
+		builder.AddSegment(endPosition, endBend.Direction * -endBend.GetTangentLength(endAngle));
+	}
+	return true;
+}
+
+bool FSplineUtils::BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path,
+	float tangentLength, const FVector& startDirection, const AQPHologram* hologram)
+{
+	constexpr float LeastAlignment = 0.707f;
+	if (path.Num() < 2)
+	{
+		return false;
+	}
+	const auto getLocation = [&path](int32 index) { return path[index].PathPoint->WorldLocation; };
+	TArray<FVector> corners = {getLocation(0)};
+	FVector direction = startDirection;
+	for (int32 index = 1; index < path.Num(); ++index)
+	{
+		const FVector step = (getLocation(index) - getLocation(index - 1)).GetSafeNormal();
+		const bool isLast = index == path.Num() - 1;
+		if (isLast || FMath::Abs(float(direction | step)) < LeastAlignment)
+		{
+			if (index > 1)
+			{
+				corners.Add(getLocation(index - 1));
+			}
+			direction = step;
+		}
+	}
+	const FTransform& space = hologram->GetActorTransform();
+	for (int32 index = 1; index < corners.Num(); ++index)
+	{
+		const FVector start = space.InverseTransformPosition(corners[index - 1]);
+		const FVector end = space.InverseTransformPosition(corners[index]);
+		const FVector tangent = (end - start).GetSafeNormal() * tangentLength;
+		builder.AddSegment(start + tangent, tangent);
+		builder.AddSegment(end - tangent, tangent);
+	}
+	return true;
+}
+
+void FSplineUtils::CalcBendDirections3D(const FVector& startPosition, const FVector& startDirection, float startRadius,
+	const FVector& endPosition, const FVector& endDirection, float endRadius, bool& out_startRight, bool& out_endRight)
+{
+	const FVector chord = (endPosition - startPosition).GetSafeNormal();
+	FVector normal = chord ^ FSplineBends::GetRight(chord);
+	if (normal.Z < 0)
+	{
+		normal = -normal;
+	}
+	const auto tilt = [&normal](const FVector& position, const FVector& direction, float radius) {
+		return FSplineBends::FEnd{position, direction, (normal ^ direction).GetSafeNormal(), radius};
+	};
+	FSplineBends::ChooseSides(tilt(startPosition, startDirection, startRadius), tilt(endPosition, endDirection, endRadius),
+		out_startRight, out_endRight);
+}
+
+void FSplineUtils::CalcBendAngles3D(const FVector& startCenter, const FVector& startDirection, float startRadius, bool startRight,
+	const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
+	float& out_endAngle)
+{
+	FSplineBends::CalcAngles((endCenter - startCenter).GetSafeNormal(), float(FVector::Dist(startCenter, endCenter)),
+		startDirection, startRadius, startRight, endDirection, endRadius, endRight, out_startAngle, out_endAngle);
+}
