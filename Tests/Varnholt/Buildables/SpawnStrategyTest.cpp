@@ -1,9 +1,11 @@
-#include "Buildables/QPBuildableSpawnStrategy.h"
+#include "Buildables/QPBuildableSpawnStrategy_Spline.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Components/SplineComponent.h"
 #include "ContentBench.h"
 #include "Items/QPPowerShardDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Recipes/QPRecipe.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -33,4 +35,23 @@ TEST(SpawnStrategy, SetsUpAMachine)
 	EXPECT_EQ(factory->GetCurrentMaxPotential(), 2) << "two shards";
 	EXPECT_EQ(factory->GetPendingPotential(), 1.8f);
 	EXPECT_TRUE(factory->IsProductionPaused());
+}
+
+TEST(SpawnStrategy, LaysABeltBetweenTwoPlaces)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	UQPBuildableSpawnStrategy_Spline* const strategy = NewObject<UQPBuildableSpawnStrategy_Spline>();
+	strategy->mLocalEndTransform = FTransform(FRotator(0, -90, 0), FVector(1500, 1500, 0));
+	AQPBuildable* const belt = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Conveyors/Build_SlowBelt.Build_SlowBelt_C")), FTransform::Identity);
+	ASSERT_TRUE(strategy->IsCompatibleWith(belt));
+	strategy->PreSpawnBuildable(belt);
+	belt->FinishSpawning(FTransform::Identity);
+	const USplineComponent* const spline = Cast<IQPSplineBuildableInterface>(belt)->GetSplineComponent();
+	const float length = spline->GetSplineLength();
+	EXPECT_LT(length, 2 * 1500);
+	EXPECT_TRUE(
+		spline->GetLocationAtDistanceAlongSpline(length, ESplineCoordinateSpace::World).Equals(FVector(1500, 1500, 0), 1));
+	EXPECT_TRUE(
+		spline->GetDirectionAtDistanceAlongSpline(length, ESplineCoordinateSpace::World).Equals(FVector::RightVector, 0.01));
 }
