@@ -64,8 +64,11 @@ void AQPBuildablePole::BeginPlay()
 
 void AQPBuildablePole::SetupConnectionComponent()
 {
+	// What is static and registered does not move.
+	mSnapOnly0->UnregisterComponent();
 	const FVector location = mSnapOnly0->GetRelativeLocation();
 	mSnapOnly0->SetRelativeLocation(FVector(location.X, location.Y, mHeight));
+	mSnapOnly0->RegisterComponent();
 }
 
 TArray<FInstanceData> AQPBuildablePole::GetActorLightweightInstanceData_Implementation()
