@@ -96,7 +96,7 @@ namespace
 		{
 		}
 
-		void AddMesh(UStaticMesh* mesh, const FTransform& relative = FTransform::Identity) const
+		UStaticMeshComponent* AddMesh(UStaticMesh* mesh, const FTransform& relative = FTransform::Identity) const
 		{
 			UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(Parent);
 			component->SetupAttachment(Parent);
@@ -110,6 +110,7 @@ namespace
 			component->SetCustomDepthStencilValue(1);
 			component->SetCustomDepthStencilWriteMask(ERendererStencilMask::ERSM_255);
 			component->RegisterComponent();
+			return component;
 		}
 
 		/** Floats before the connection and points where things go. */
@@ -141,6 +142,21 @@ void AQPBuildableHologram::SetupFactoryConnectionMesh(
 	{
 		mark.AddArrow(settings->mDefaultConveyorConnectionArrowMesh, isInput);
 	}
+}
+
+UStaticMeshComponent* AQPBuildableHologram::CreateFactoryConnectionArrow(
+	UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place)
+{
+	const bool isInput = direction == EFactoryConnectionDirection::FCD_INPUT;
+	if (!connection || (!isInput && direction != EFactoryConnectionDirection::FCD_OUTPUT))
+	{
+		return nullptr;
+	}
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	return FConnectionMark(*connection, nullptr,
+		isInput ? settings->mDefaultInputConnectionMaterial : settings->mDefaultOutputConnectionMaterial,
+		isInput ? mInputConnectionMeshTag : mOutputConnectionMeshTag)
+		.AddMesh(settings->mDefaultConveyorConnectionArrowMesh, FTransform(FRotator(0, isInput ? 180 : 0, 0), place));
 }
 
 void AQPBuildableHologram::SetupPipeConnectionMesh(

@@ -60,12 +60,12 @@ bool AQPHologram::IsNetRelevantFor(const AActor* realViewer, const AActor* viewT
 
 // Coming to life.
 
-AQPHologram* AQPHologram::SpawnHologramFromRecipe(
-	TSubclassOf<UQPRecipe> inRecipe, AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
+AQPHologram* AQPHologram::SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
+	APawn* hologramInstigator, AQPHologram* parent)
 {
 	// Players' machines name the recipe, so it may be one that builds nothing.
-	const bool hasProduct = inRecipe && !UQPRecipe::GetProducts(inRecipe).IsEmpty();
-	const TSubclassOf<UQPBuildDescriptor> descriptor = hasProduct ? UQPRecipe::GetDescriptorForRecipe(inRecipe).Get() : nullptr;
+	const bool hasProduct = recipe && !UQPRecipe::GetProducts(recipe).IsEmpty();
+	const TSubclassOf<UQPBuildDescriptor> descriptor = hasProduct ? UQPRecipe::GetDescriptorForRecipe(recipe).Get() : nullptr;
 	const TSubclassOf<AActor> buildClass = descriptor ? UQPBuildDescriptor::GetBuildClass(descriptor) : nullptr;
 	if (!buildClass)
 	{
@@ -87,7 +87,8 @@ AQPHologram* AQPHologram::SpawnHologramFromRecipe(
 		return nullptr;
 	}
 	hologram->mConstructionInstigator = hologramInstigator;
-	hologram->SetRecipe(inRecipe);
+	hologram->mParent = parent;
+	hologram->SetRecipe(recipe);
 	hologram->mBuildClass = buildClass;
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(hologram->GetWorld());
 	hologram->mCanBePlacedInBlueprintDesigner = blueprints && blueprints->IsAllowedInBlueprintDesigner(buildClass);
@@ -179,7 +180,7 @@ AQPHologram* AQPHologram::SpawnChildHologramFromRecipe(
 {
 	check(parent);
 	AQPHologram* const child =
-		recipe ? SpawnHologramFromRecipe(recipe, hologramOwner ? hologramOwner : parent, spawnLocation, nullptr) : nullptr;
+		recipe ? SpawnPreview(recipe, hologramOwner ? hologramOwner : parent, spawnLocation, nullptr, parent) : nullptr;
 	if (child)
 	{
 		parent->AddChild(child, hologramName);

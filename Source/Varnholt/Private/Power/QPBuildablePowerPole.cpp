@@ -4,14 +4,14 @@
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/World.h"
-#include "Holograms/QPBuildableHologram.h"
+#include "Holograms/QPPowerPoleHologram.h"
 #include "Interface/QPPoleConnectionsWidget.h"
 #include "Net/Replication.h"
 #include "Power/QPPowerConnectionComponent.h"
 
 AQPBuildablePowerPole::AQPBuildablePowerPole()
 {
-	mHologramClass = AQPBuildableHologram::StaticClass();
+	mHologramClass = AQPPowerPoleHologram::StaticClass();
 	mInteractionRegisterPlayerWithCircuit = true;
 	mMeshComponentProxy = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("PoleMeshProxy"));
 	mMeshComponentProxy->SetupAttachment(RootComponent);

@@ -4,6 +4,7 @@
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/Canvas.h"
+#include "Holograms/QPWireHologram.h"
 #include "Net/Replication.h"
 #include "Power/QPCircuit.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -14,6 +15,7 @@
 AQPBuildableWire::AQPBuildableWire()
 {
 	NetDormancy = DORM_DormantAll;
+	mHologramClass = AQPWireHologram::StaticClass();
 }
 
 void AQPBuildableWire::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

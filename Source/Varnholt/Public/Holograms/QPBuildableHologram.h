@@ -15,6 +15,7 @@ class UQPPipeConnectionComponent;
 class UQPPipeConnectionComponentBase;
 class UQPPowerConnectionComponent;
 class UStaticMesh;
+enum class EFactoryConnectionDirection : uint8;
 struct FRuntimeFloatCurve;
 
 /**
@@ -92,6 +93,8 @@ public:
 
 	// Guidelines (QPBuildableHologramGuidelines.cpp).
 
+	/** Of the buildings near it. Runs on workers, which only read. */
+	virtual bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const;
 	/** Jumps onto the best one, if any is near enough. */
 	void SnapHologramToGuidelines();
 	FQPHologramGuidelineSnapResult SnapLocationToGuidelines(const FVector& location) const;
@@ -130,8 +133,6 @@ protected:
 	virtual void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint);
 
-	/** Of the buildings near it. Runs on workers, which only read. */
-	virtual bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const;
 	/** Its own connections that make guidelines. */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
@@ -161,6 +162,9 @@ protected:
 	void SetupPipeConnectionMesh(
 		UQPPipeConnectionComponentBase* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPowerConnectionMesh(UQPPowerConnectionComponent* connection, USceneComponent* parent = nullptr);
+	/** One more arrow, for a connection whose direction shows only while it is placed. Null unless things go in or out. */
+	static UStaticMeshComponent* CreateFactoryConnectionArrow(
+		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);
 
 	// What the new building is told, in this order. The first two come before it is finished, the last one before it begins to play.
 

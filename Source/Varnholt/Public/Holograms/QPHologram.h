@@ -89,7 +89,10 @@ public:
 	/** Null, with a warning, when the recipe builds nothing that has a preview. */
 	UFUNCTION(BlueprintCallable)
 	static AQPHologram* SpawnHologramFromRecipe(
-		TSubclassOf<UQPRecipe> inRecipe, AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator);
+		TSubclassOf<UQPRecipe> inRecipe, AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
+	{
+		return SpawnPreview(inRecipe, hologramOwner, spawnLocation, hologramInstigator, nullptr);
+	}
 	UFUNCTION(BlueprintCallable)
 	static AQPHologram* SpawnChildHologramFromRecipe(AQPHologram* parent, FName hologramName, TSubclassOf<UQPRecipe> recipe,
 		AActor* hologramOwner, const FVector& spawnLocation);
@@ -458,6 +461,9 @@ protected:
 	bool mIsChanged = false;
 
 private:
+	/** Those that belong to another know it from the start. */
+	static AQPHologram* SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
+		APawn* hologramInstigator, AQPHologram* parent);
 	AActor* GetDefaultBuildable(const UClass* type) const;
 	static USceneComponent* DuplicateSceneComponent(
 		USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName);

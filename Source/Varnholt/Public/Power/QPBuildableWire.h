@@ -60,6 +60,9 @@ public:
 	float GetMaxLength() const { return mMaxLength; }
 	float GetMaxPowerTowerLength() const { return mMaxPowerTowerLength; }
 	float GetLengthPerCost() const { return mLengthPerCost; }
+	TSubclassOf<UQPCircuit> GetCircuitType() const { return mCircuitType; }
+	/** Of one strand. */
+	UStaticMesh* GetWireMesh() const { return mWireMesh; }
 
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;

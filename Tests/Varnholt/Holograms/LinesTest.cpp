@@ -1,0 +1,223 @@
+#include "Components/BoxComponent.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildablePole.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Framework/QPGameState.h"
+#include "HologramBench.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPSplineHologram.h"
+#include "Power/QPBuildablePowerPole.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Recipes/QPRecipeManager.h"
+
+#include <gmock/gmock.h>
+
+namespace
+{
+	/** Lays lines as players do, who know all recipes. */
+	class FLinesBench : public FHologramBench
+	{
+	public:
+		FLinesBench()
+		{
+			for (const TCHAR* const recipe : {TEXT("/Game/Conveyors/Recipe_BuildBeltPole"),
+					 TEXT("/Game/Conveyors/Recipe_BuildBeltBracket"), TEXT("/Game/Conveyors/Recipe_BuildBeltHanger"),
+					 TEXT("/Game/Recipes/Recipe_BuildPowerLine"), TEXT("/Game/Recipes/Recipe_BuildLowPole")})
+			{
+				AQPRecipeManager::Get(World)->AddAvailableRecipe(LoadRecipe(recipe));
+			}
+			AQPGameState::Find(World)->SetCheatNoCost(true);
+			AActor* const ground = World.Spawn<AActor>();
+			UBoxComponent* const box = NewObject<UBoxComponent>(ground);
+			box->SetBoxExtent(FVector(20000, 20000, 100));
+			box->SetRelativeLocation(FVector(0, 0, -100));
+			box->SetCollisionProfileName(TEXT("BlockAll"));
+			ground->SetRootComponent(box);
+			box->RegisterComponent();
+		}
+
+		static TSubclassOf<UQPRecipe> LoadRecipe(const FString& name)
+		{
+			const FString shortName = name.RightChop(name.Find(TEXT("Recipe_"), ESearchCase::CaseSensitive, ESearchDir::FromEnd));
+			return LoadClass<UQPRecipe>(nullptr, *(name + TEXT(".") + shortName + TEXT("_C")));
+		}
+		AQPHologram* HoldRecipe(const TCHAR* name)
+		{
+			return AQPHologram::SpawnHologramFromRecipe(LoadRecipe(name), Holder, FVector::ZeroVector, nullptr);
+		}
+		/** The click counts only where the player sees that it may. */
+		bool Click(AQPHologram& hologram)
+		{
+			EXPECT_TRUE(hologram.CanTakeNextBuildStep()) << GetReasons(hologram);
+			return hologram.DoMultiStepPlacement(false);
+		}
+		static std::string GetReasons(const AQPHologram& hologram)
+		{
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			hologram.GetConstructDisqualifiers(reasons);
+			std::string text;
+			for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+			{
+				text += testing::PrintToString(reason->GetName()) + " ";
+			}
+			return text;
+		}
+		template <typename T>
+		T* Construct(AQPHologram& hologram, TArray<AActor*>& out_children)
+		{
+			T* const built = Cast<T>(hologram.Construct(out_children, FNetConstructionID()));
+			hologram.Destroy();
+			return built;
+		}
+		AQPBuildable* Build(const TCHAR* recipe, const FVector& location)
+		{
+			AQPHologram* const hologram = HoldRecipe(recipe);
+			AimAt(*hologram, location);
+			TArray<AActor*> children;
+			return Construct<AQPBuildable>(*hologram, children);
+		}
+	};
+
+	UQPFactoryConnectionComponent* FindConnection(const AActor* building, EFactoryConnectionDirection direction)
+	{
+		UQPFactoryConnectionComponent* found = nullptr;
+		building->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](UQPFactoryConnectionComponent* connection)
+			{ found = connection->GetDirection() == direction ? connection : found; });
+		return found;
+	}
+}
+
+TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
+{
+	FLinesBench bench;
+	const AQPBuildable* const first = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	const AQPBuildable* const second = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector(3000, 1500, 0));
+	UQPFactoryConnectionComponent* const output = FindConnection(first, EFactoryConnectionDirection::FCD_OUTPUT);
+	UQPFactoryConnectionComponent* const input = FindConnection(second, EFactoryConnectionDirection::FCD_INPUT);
+
+	// The first belt ends on a pole, which is built along.
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+	EXPECT_FALSE(bench.Click(*hologram));
+	const FVector corner(1500, 300, 0);
+	bench.AimAt(*hologram, corner);
+	EXPECT_FALSE(bench.Click(*hologram)) << "the height of the pole";
+	bench.AimAt(*hologram, corner);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> poles;
+	const AQPBuildableConveyorBelt* const belt = bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles);
+	ASSERT_TRUE(belt);
+	EXPECT_EQ(output->GetConnection(), belt->GetSplineConnection0());
+	ASSERT_EQ(poles.Num(), 1);
+	const AQPBuildablePole* const pole = Cast<AQPBuildablePole>(poles[0]);
+	ASSERT_TRUE(pole);
+	EXPECT_TRUE(
+		pole->GetSnapConnection()->GetConnectorLocation().Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
+
+	// The second one is laid backwards, from the machine to the belt.
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, input->GetConnectorLocation(), input->GetOwner());
+	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, belt->GetSplineConnection1()->GetComponentLocation(), const_cast<AQPBuildableConveyorBelt*>(belt));
+	EXPECT_TRUE(bench.Click(*hologram));
+	poles.Empty();
+	const AQPBuildableConveyorBelt* const next = bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles);
+	ASSERT_TRUE(next);
+	EXPECT_TRUE(poles.IsEmpty());
+	EXPECT_EQ(input->GetConnection(), next->GetSplineConnection1());
+	EXPECT_EQ(Cast<UQPFactoryConnectionComponent>(next->GetSplineConnection0())->GetConnection(), belt->GetSplineConnection1());
+	EXPECT_TRUE(next->GetSplineComponent()
+					->GetLocationAtSplinePoint(0, ESplineCoordinateSpace::World)
+					.Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
+}
+
+TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
+{
+	FLinesBench bench;
+	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	const auto layTo = [&](const TCHAR* recipe, const FVector& end)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(recipe);
+		bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, end);
+		return hologram;
+	};
+	const struct
+	{
+		FVector End;
+		UClass* Reason;
+	} refused[] = {
+		{FVector(6500, 0, 0), UQPCDConveyorTooLong::StaticClass()},
+		{FVector(290, 0, 0), UQPCDConveyorTooShort::StaticClass()},
+		{FVector(1000, 0, 1500), UQPCDConveyorTooSteep::StaticClass()},
+	};
+	for (const auto& [end, reason] : refused)
+	{
+		AQPHologram* const hologram = layTo(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"), end);
+		EXPECT_FALSE(hologram->CanConstruct());
+		EXPECT_NE(FLinesBench::GetReasons(*hologram).find(testing::PrintToString(reason->GetName())), std::string::npos)
+			<< FLinesBench::GetReasons(*hologram);
+		hologram->Destroy();
+	}
+
+	AQPHologram* hologram = layTo(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"), FVector(2000, 0, 0));
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> poles;
+	AQPBuildableConveyorBelt* const slow = bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles);
+	ASSERT_TRUE(slow);
+
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, slow->GetActorLocation() + FVector(700, 0, 0), slow);
+	EXPECT_FALSE(hologram->IsUpgrade()) << "of the same kind";
+	hologram->Destroy();
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
+	bench.AimAt(*hologram, slow->GetActorLocation() + FVector(700, 0, 0), slow);
+	EXPECT_EQ(hologram->GetUpgradedActor(), slow);
+	EXPECT_TRUE(bench.Click(*hologram));
+	const AQPBuildableConveyorBelt* const fast = bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles);
+	ASSERT_TRUE(fast);
+	EXPECT_EQ(output->GetConnection(), fast->GetSplineConnection0());
+	EXPECT_NEAR(fast->GetLength(), slow->GetLength(), 1);
+}
+
+TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
+{
+	FLinesBench bench;
+	AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildPowerLine"));
+	bench.AimAt(*hologram, smelter->GetActorLocation() + FVector(0, 0, 300), smelter);
+	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, FVector(2000, 0, 0));
+	EXPECT_TRUE(bench.Click(*hologram));
+	EXPECT_EQ(hologram->GetBaseCostMultiplier(), 20);
+	TArray<AActor*> built;
+	AQPBuildableWire* const wire = bench.Construct<AQPBuildableWire>(*hologram, built);
+	ASSERT_TRUE(wire);
+	ASSERT_EQ(built.Num(), 1);
+	AQPBuildablePowerPole* const far = Cast<AQPBuildablePowerPole>(built[0]);
+	ASSERT_TRUE(far);
+	EXPECT_TRUE(far->GetActorLocation().Equals(FVector(2000, 0, 0), 1));
+	const UQPCircuitConnectionComponent* const start = wire->GetConnection(0);
+	EXPECT_EQ(start->GetOwner(), smelter);
+	EXPECT_EQ(wire->GetConnection(1), far->GetPowerConnection(0));
+
+	// Into the middle of that wire, and from there to the ground beside it.
+	hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
+	const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
+	bench.AimAt(*hologram, middle, wire);
+	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, FVector(1000, 500, 0));
+	EXPECT_TRUE(bench.Click(*hologram));
+	built.Empty();
+	AQPBuildablePowerPole* const pole = bench.Construct<AQPBuildablePowerPole>(*hologram, built);
+	ASSERT_TRUE(pole);
+	EXPECT_EQ(built.Num(), 2);
+	TArray<UQPCircuitConnectionComponent*> partners;
+	pole->GetPowerConnection(0)->GetConnections(partners);
+	EXPECT_THAT(std::vector(partners.begin(), partners.end()), testing::UnorderedElementsAre(start, far->GetPowerConnection(0)));
+	EXPECT_EQ(far->GetPowerConnection(0)->GetNumConnections(), 1);
+}
