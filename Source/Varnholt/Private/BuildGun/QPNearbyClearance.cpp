@@ -128,31 +128,34 @@ void FQPNearbyClearance::AddBuildable(AQPBuildable* buildable)
 			nearby.Connections.Add({connection, mark});
 		}
 	};
+	// The marks become the building's own components, so its list must not be walked meanwhile.
 	if (hologram->FindComponentByClass<UQPFactoryConnectionComponent>())
 	{
-		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&add](UQPFactoryConnectionComponent* connection)
+		TArray<UQPFactoryConnectionComponent*> connections;
+		buildable->GetComponents(connections);
+		for (UQPFactoryConnectionComponent* const connection : connections)
+		{
+			const EFactoryConnectionDirection direction = connection->GetDirection();
+			if (!connection->IsConnected() &&
+				(direction == EFactoryConnectionDirection::FCD_INPUT || direction == EFactoryConnectionDirection::FCD_OUTPUT))
 			{
-				const EFactoryConnectionDirection direction = connection->GetDirection();
-				if (!connection->IsConnected() &&
-					(direction == EFactoryConnectionDirection::FCD_INPUT || direction == EFactoryConnectionDirection::FCD_OUTPUT))
-				{
-					add(connection, direction == EFactoryConnectionDirection::FCD_OUTPUT, aboveBelt);
-				}
-			});
+				add(connection, direction == EFactoryConnectionDirection::FCD_OUTPUT, aboveBelt);
+			}
+		}
 	}
 	if (hologram->FindComponentByClass<UQPPipeConnectionComponent>())
 	{
-		buildable->ForEachComponent<UQPPipeConnectionComponent>(false,
-			[&add](UQPPipeConnectionComponent* connection)
+		TArray<UQPPipeConnectionComponent*> connections;
+		buildable->GetComponents(connections);
+		for (UQPPipeConnectionComponent* const connection : connections)
+		{
+			const EPipeConnectionType type = connection->GetPipeConnectionType();
+			if (!connection->IsConnected() &&
+				(type == EPipeConnectionType::PCT_CONSUMER || type == EPipeConnectionType::PCT_PRODUCER))
 			{
-				const EPipeConnectionType type = connection->GetPipeConnectionType();
-				if (!connection->IsConnected() &&
-					(type == EPipeConnectionType::PCT_CONSUMER || type == EPipeConnectionType::PCT_PRODUCER))
-				{
-					add(connection, type == EPipeConnectionType::PCT_PRODUCER, 0);
-				}
-			});
+				add(connection, type == EPipeConnectionType::PCT_PRODUCER, 0);
+			}
+		}
 	}
 }
 
