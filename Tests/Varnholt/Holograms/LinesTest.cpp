@@ -1,5 +1,6 @@
 #include "Components/BoxComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
@@ -220,4 +221,63 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	pole->GetPowerConnection(0)->GetConnections(partners);
 	EXPECT_THAT(std::vector(partners.begin(), partners.end()), testing::UnorderedElementsAre(start, far->GetPowerConnection(0)));
 	EXPECT_EQ(far->GetPowerConnection(0)->GetNumConnections(), 1);
+}
+
+TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
+{
+	FLinesBench bench;
+	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+	EXPECT_FALSE(bench.Click(*hologram));
+	// Its upper end looks away from the machine.
+	hologram->SetScrollRotateValue(180);
+	bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 620));
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildableConveyorLift* const lift = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+	ASSERT_TRUE(lift);
+	EXPECT_EQ(lift->GetTopTransform().GetTranslation().Z, 600);
+	EXPECT_EQ(output->GetConnection(), lift->GetConnection0());
+	EXPECT_FALSE(lift->GetIsReversed());
+
+	// Up there a belt goes on, with items on it.
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, lift->GetConnection1()->GetConnectorLocation(), lift);
+	EXPECT_FALSE(bench.Click(*hologram));
+	const FVector end(3500, 0, lift->GetConnection1()->GetConnectorLocation().Z - 100);
+	AQPBuildable* const floor = bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), end - FVector(0, 0, 50));
+	bench.AimAt(*hologram, end, floor);
+	EXPECT_FALSE(bench.Click(*hologram));
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildableConveyorBelt* const belt = bench.Construct<AQPBuildableConveyorBelt>(*hologram, children);
+	ASSERT_TRUE(belt);
+	EXPECT_EQ(lift->GetConnection1()->GetConnection(), belt->GetConnection0());
+	TArray<FConveyorBeltItem> items;
+	for (const float offset : {2000.f, 1500.f, 300.f})
+	{
+		items.Add_GetRef({}).Offset = offset;
+	}
+	belt->SetItems(items);
+
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSplitter"));
+	FVector middle;
+	FVector direction;
+	belt->GetLocationAndDirectionAtOffset(1000, middle, direction);
+	bench.AimAt(*hologram, middle, belt);
+	EXPECT_TRUE(bench.Click(*hologram));
+	const AQPBuildable* const splitter = bench.Construct<AQPBuildable>(*hologram, children);
+	ASSERT_TRUE(splitter);
+	const auto findBelt = [splitter](const TCHAR* connection)
+	{
+		const UQPFactoryConnectionComponent* own = nullptr;
+		splitter->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&](UQPFactoryConnectionComponent* component) { own = component->GetName() == connection ? component : own; });
+		return own && own->GetConnection() ? Cast<AQPBuildableConveyorBelt>(own->GetConnection()->GetOwner()) : nullptr;
+	};
+	ASSERT_TRUE(findBelt(TEXT("Input1")) && findBelt(TEXT("Output1")));
+	EXPECT_EQ(findBelt(TEXT("Input1"))->GetItems().Num(), 1);
+	EXPECT_EQ(findBelt(TEXT("Output1"))->GetItems().Num(), 2);
+	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), lift->GetConnection1());
 }

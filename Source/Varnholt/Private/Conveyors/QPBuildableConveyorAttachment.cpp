@@ -2,11 +2,13 @@
 
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/QPConveyorAttachmentHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 
 AQPBuildableConveyorAttachment::AQPBuildableConveyorAttachment()
 {
+	mHologramClass = AQPConveyorAttachmentHologram::StaticClass();
 	NetDormancy = DORM_DormantAll;
 	mFactoryTickFunction.bCanEverTick = true;
 	mBufferInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("StorageInventory"));

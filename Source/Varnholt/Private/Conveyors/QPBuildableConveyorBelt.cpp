@@ -4,6 +4,7 @@
 #include "Components/BoxComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/QPConveyorBeltHologram.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
 #include "Splines/QPSoundSplineComponent.h"
@@ -14,6 +15,7 @@ using namespace ESplineCoordinateSpace;
 
 AQPBuildableConveyorBelt::AQPBuildableConveyorBelt()
 {
+	mHologramClass = AQPConveyorBeltHologram::StaticClass();
 	mSplineComponent = CreateDefaultSubobject<USplineComponent>(TEXT("SplineComponent"));
 	mSplineComponent->SetupAttachment(RootComponent);
 	mSplineComponent->ClearSplinePoints();

@@ -1,12 +1,15 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 
+#include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/QPConveyorLiftHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "ProxmeshInstanceData.h"
 
 AQPBuildableConveyorLift::AQPBuildableConveyorLift()
 {
+	mHologramClass = AQPConveyorLiftHologram::StaticClass();
 	mIsConveyorLift = true;
 	mSnappedPassthroughs.SetNum(2);
 }
@@ -161,10 +164,7 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 		bellow.Mesh = mBellowMesh;
 		bellow.RelativeTransform = place;
 	}
-	if (mMeshHeight >= 1)
-	{
-		AddShaft(instances);
-	}
+	AddShaft(instances, mTopTransform, mIsReversed, GetPassthrough(0), GetPassthrough(1));
 	for (FInstanceData& instance : instances)
 	{
 		instance.CollisionProfile = TEXT("BlockAllExceptCamera");
@@ -172,19 +172,22 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 	return instances;
 }
 
-void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances) const
+void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances, const FTransform& topTransform, bool isReversed,
+	const AQPBuildablePassthrough* lower, const AQPBuildablePassthrough* upper) const
 {
-	const double height = mTopTransform.GetTranslation().Z;
+	if (mMeshHeight < 1)
+	{
+		return;
+	}
+	const double height = topTransform.GetTranslation().Z;
 	const bool goesDown = height < 0;
 	const double sign = goesDown ? -1 : height > 0 ? 1 : 0;
 	const double piece = mMeshHeight;
-	const AQPBuildablePassthrough* const lower = GetPassthrough(0);
-	const AQPBuildablePassthrough* const upper = GetPassthrough(1);
 	const double lowerThickness = lower ? lower->GetSnappedBuildingThickness() : 0;
 	const double upperThickness = upper ? upper->GetSnappedBuildingThickness() : 0;
 	const double visible = FMath::Abs(height) - (lowerThickness + upperThickness) / 2;
 	const int32 count = FMath::Max(int32(FMath::RoundToInt(visible / piece)) + (lower && upper ? 0 : 1), 1);
-	const bool isFlipped = mFlipMeshOnReverse && mIsReversed != goesDown;
+	const bool isFlipped = mFlipMeshOnReverse && isReversed != goesDown;
 	const bool endsWithHalf = (!lower || goesDown) && upper && int32(visible) % int32(piece) != 0;
 
 	struct FPiece
@@ -210,11 +213,11 @@ void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances) co
 		}
 		const bool isHalfPiece = goesDown && lower && !upper && index == last - 1;
 		pieces[index].Mesh = isHalfPiece ? mHalfMidMesh : mMidMesh;
-		pieces[index].Transform = FTransform(mTopTransform.GetRotation(), FVector(0, 0, index * sign * piece - shift));
+		pieces[index].Transform = FTransform(topTransform.GetRotation(), FVector(0, 0, index * sign * piece - shift));
 	}
 	if (!upper)
 	{
-		pieces[last] = {goesDown ? mBottomMesh.Get() : mTopMesh.Get(), mTopTransform};
+		pieces[last] = {goesDown ? mBottomMesh.Get() : mTopMesh.Get(), topTransform};
 	}
 	else if (endsWithHalf)
 	{
@@ -223,7 +226,7 @@ void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances) co
 	if (isFlipped)
 	{
 		const double lift = !lower && upper ? 0 : 100;
-		const FTransform flip(FRotator(180, 0, 0), mTopTransform.GetTranslation() + FVector(0, 0, lift));
+		const FTransform flip(FRotator(180, 0, 0), topTransform.GetTranslation() + FVector(0, 0, lift));
 		for (int32 index = first; index < (upper ? count : last); ++index)
 		{
 			pieces[index].Transform = pieces[index].Transform * flip;
@@ -244,6 +247,32 @@ void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances) co
 			FInstanceData& instance = out_instances.AddDefaulted_GetRef();
 			instance.Mesh = part.Mesh;
 			instance.RelativeTransform = part.Transform;
+		}
+	}
+}
+
+void AQPBuildableConveyorLift::BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
+	const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
+	TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const
+{
+	check(parent);
+	TArray<FInstanceData> pieces;
+	AddShaft(pieces, topTransform, isReversed, passthroughs[0], passthroughs[1]);
+	while (inout_pieces.Num() > pieces.Num())
+	{
+		inout_pieces.Pop()->DestroyComponent();
+	}
+	while (inout_pieces.Num() < pieces.Num())
+	{
+		inout_pieces.Add(makePiece(parent));
+	}
+	for (int32 index = 0; index < pieces.Num(); ++index)
+	{
+		inout_pieces[index]->SetStaticMesh(pieces[index].Mesh);
+		inout_pieces[index]->SetRelativeTransform(pieces[index].RelativeTransform);
+		if (!inout_pieces[index]->IsRegistered())
+		{
+			inout_pieces[index]->RegisterComponent();
 		}
 	}
 }

@@ -347,9 +347,11 @@ void AQPConveyorBeltHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDConveyorTooSteep::StaticClass());
 	}
+	// Nobody may take its end away before the server hears of it.
+	const bool isEndLoose = !IsPlacingStart() && !FindSupport(1) && !GetSnappedConnection(1);
 	for (const int32 end : {0, 1})
 	{
-		if (mSnappedConnectionComponents[end] && !isOpen(end))
+		if (isEndLoose || (mSnappedConnectionComponents[end] && !isOpen(end)))
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 		}

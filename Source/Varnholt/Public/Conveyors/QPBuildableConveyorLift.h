@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Templates/Function.h"
 #include "QPBuildableConveyorLift.generated.h"
 
 class AQPBuildablePassthrough;
@@ -33,6 +34,11 @@ public:
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atOrigin, AQPBuildablePassthrough* atTop);
 	float GetHeight() const { return float(FMath::Abs(mTopTransform.GetTranslation().Z)); }
 
+	float GetMeshHeight() const { return mMeshHeight; }
+	/** Asked of the defaults by previews, which look as the lift will. Keeps the pieces that are there, and makes others as told. */
+	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
+		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
+		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
 	/** The room that a shaft of that height takes. Below 0 it goes down. */
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
@@ -49,7 +55,8 @@ protected:
 private:
 	void SetupConnections();
 	/** The pieces of the shaft, without the bellows. */
-	void AddShaft(TArray<FInstanceData>& out_instances) const;
+	void AddShaft(TArray<FInstanceData>& out_instances, const FTransform& topTransform, bool isReversed,
+		const AQPBuildablePassthrough* lower, const AQPBuildablePassthrough* upper) const;
 	AQPBuildablePassthrough* GetPassthrough(int32 index) const
 	{
 		return mSnappedPassthroughs.IsValidIndex(index) ? mSnappedPassthroughs[index].Get() : nullptr;

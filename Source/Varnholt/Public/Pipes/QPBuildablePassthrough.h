@@ -24,6 +24,8 @@ public:
 	void OnAttachedBuildableDismantled(const AQPBuildable* buildable);
 	/** False when both ends are taken. Otherwise where the next building may go on; zero while either end will do. */
 	bool GetValidAttachDirection(FVector& out_direction) const;
+	UQPConnectionComponent* GetBottomSnappedConnection() const { return mBottomSnappedConnection; }
+	UQPConnectionComponent* GetTopSnappedConnection() const { return mTopSnappedConnection; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
