@@ -3,11 +3,17 @@
 #include "Curves/CurveFloat.h"
 #include "Engine/World.h"
 #include "GameFramework/GameStateBase.h"
+#include "Holograms/Structures/QPGeoThermalGeneratorHologram.h"
 #include "Net/Replication.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Resources/QPResourceNodeGeyser.h"
 #include "Resources/QPResourceSettings.h"
 #include "VarnholtLog.h"
+
+AQPBuildableGeneratorGeoThermal::AQPBuildableGeneratorGeoThermal(const FObjectInitializer& initializer) : Super(initializer)
+{
+	mHologramClass = AQPGeoThermalGeneratorHologram::StaticClass();
+}
 
 void AQPBuildableGeneratorGeoThermal::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -2,6 +2,7 @@
 
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Holograms/Structures/QPResourceExtractorHologram.h"
 #include "Net/Replication.h"
 #include "Resources/QPResourceDescriptor.h"
 #include "Resources/QPResourceNode.h"
@@ -9,7 +10,7 @@
 
 AQPBuildableResourceExtractorBase::AQPBuildableResourceExtractorBase(const FObjectInitializer& initializer) : Super(initializer)
 {
-	mHologramClass = nullptr; // the preview of other machines finds no resource
+	mHologramClass = AQPResourceExtractorHologram::StaticClass();
 	mCanChangePotential = true;
 }
 

@@ -2,7 +2,13 @@
 
 #include "Engine/Level.h"
 #include "Engine/World.h"
+#include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "VarnholtLog.h"
+
+AQPBuildableWaterPump::AQPBuildableWaterPump(const FObjectInitializer& initializer) : Super(initializer)
+{
+	mHologramClass = AQPWaterPumpHologram::StaticClass();
+}
 
 AActor* AQPBuildableWaterPump::TryFindMissingResource()
 {

@@ -19,6 +19,7 @@ void AQPTutorialIntroManager::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPTutorialIntroManager, mCurrentOnboardingStep);
 	DOREPLIFETIME(AQPTutorialIntroManager, mHasCompletedIntroTutorial);
+	DOREPLIFETIME(AQPTutorialIntroManager, mTradingPostLevel);
 }
 
 void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)

@@ -1,11 +1,13 @@
 #include "Storage/QPBuildableStorage.h"
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/Structures/QPStackableStorageHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 
 AQPBuildableStorage::AQPBuildableStorage(const FObjectInitializer& initializer)
 	: Super(initializer.DoNotCreateDefaultSubobject(PowerInfoName).DoNotCreateDefaultSubobject(InventoryPotentialName))
 {
+	mHologramClass = AQPStackableStorageHologram::StaticClass();
 	mStorageInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("StorageInventory"));
 	mStorageInventory->SetIsReplicatedByDefault(true);
 	mForceNetUpdateOnRegisterPlayer = true;

@@ -18,11 +18,7 @@ class VARNHOLT_API AQPBuildableGeneratorGeoThermal : public AQPBuildableGenerato
 {
 	GENERATED_BODY()
 public:
-	/** The preview of other machines finds no geyser. */
-	AQPBuildableGeneratorGeoThermal(const FObjectInitializer& initializer = FObjectInitializer::Get()) : Super(initializer)
-	{
-		mHologramClass = nullptr;
-	}
+	AQPBuildableGeneratorGeoThermal(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void BeginPlay() override;
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;

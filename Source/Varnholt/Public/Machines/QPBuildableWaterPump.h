@@ -9,6 +9,8 @@ class VARNHOLT_API AQPBuildableWaterPump : public AQPBuildableResourceExtractor
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableWaterPump(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
 	float GetMinimumDepthForPlacement() const { return mMinimumDepthForPlacement; }
 	FVector GetDepthTraceOriginOffset() const { return mDepthTraceOriginOffset; }
 

@@ -30,6 +30,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetIsTutorialCompleted() const { return mHasCompletedIntroTutorial; }
 
+	/** How far the trading post has grown. */
+	int32 GetTradingPostLevel() const { return mTradingPostLevel; }
+
 	/** Nothing is disabled without a step. */
 	FDisabledInputGate GetInputGatesFromTutorialLevel() const;
 	UFUNCTION(BlueprintCallable)
@@ -47,4 +50,6 @@ private:
 	TObjectPtr<UQPOnboardingStep> mCurrentOnboardingStep;
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	bool mHasCompletedIntroTutorial = false;
+	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
+	int32 mTradingPostLevel = 0;
 };

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Holograms/Structures/QPResourceExtractorHologram.h"
+#include "QPGeoThermalGeneratorHologram.generated.h"
+
+/** Goes onto free geysers. */
+UCLASS()
+class VARNHOLT_API AQPGeoThermalGeneratorHologram : public AQPResourceExtractorHologram
+{
+	GENERATED_BODY()
+protected:
+	bool CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const override;
+	void ConfigureActor(AQPBuildable* inBuildable) const override;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Buildables/QPBuildable.h"
+#include "QPBuildableHubTerminal.generated.h"
+
+class AQPBuildableTradingPost;
+
+/** Where players hand in what milestones cost. Comes with a trading post. */
+UCLASS()
+class VARNHOLT_API AQPBuildableHubTerminal : public AQPBuildable
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	AQPBuildableTradingPost* GetTradingPost() const { return mTradingPost; }
+	void SetTradingPost(AQPBuildableTradingPost* tradingPost) { mTradingPost = tradingPost; }
+
+private:
+	UPROPERTY()
+	TObjectPtr<AQPBuildableTradingPost> mTradingPost;
+};
