@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Engine/HitResult.h"
 #include "Framework/QPGameMode.h"
 #include "Holograms/QPHologram.h"
@@ -29,6 +32,19 @@ public:
 		return AQPHologram::SpawnHologramFromRecipe(LoadClass<UQPRecipe>(nullptr, recipe), Holder, FVector::ZeroVector, nullptr);
 	}
 
+	/** What stands there now; if it has no actor, the one that stands for it. */
+	AQPBuildable* Build(const TCHAR* recipe, const FTransform& place)
+	{
+		const TSubclassOf<UQPRecipe> price = LoadClass<UQPRecipe>(nullptr, recipe);
+		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(price);
+		AQPBuildable* const building = AQPBuildableSubsystem::Get(World)->BeginSpawnBuildable(type, place);
+		building->SetBuiltWithRecipe(price);
+		building->FinishSpawning(place);
+		AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(World);
+		return IsValid(building) ? building
+								 : records->FindOrSpawnBuildableForRuntimeData(type, records->GetRecords(type).Num() - 1);
+	}
+
 	/** One frame with the aim at a place from above, on the actor or on bare ground. */
 	void AimAt(AQPHologram& hologram, const FVector& location, AActor* actor = nullptr)
 	{
@@ -36,6 +52,12 @@ public:
 		hit.bBlockingHit = true;
 		hit.TraceStart = location + FVector(-100, 0, 500);
 		hit.TraceEnd = location + FVector(100, 0, -500);
+		Aim(hologram, hit);
+	}
+
+	/** One frame with that in sight. */
+	void Aim(AQPHologram& hologram, const FHitResult& hit)
+	{
 		hologram.ResetConstructDisqualifiers();
 		hologram.SetActorHiddenInGame(!hologram.IsValidHitResult(hit));
 		hologram.PreHologramPlacement(hit);

@@ -105,6 +105,28 @@ namespace EAxis
 	};
 }
 
+UENUM()
+namespace EEasingFunc
+{
+	enum Type : int
+	{
+		Linear,
+		Step,
+		SinusoidalIn,
+		SinusoidalOut,
+		SinusoidalInOut,
+		EaseIn,
+		EaseOut,
+		EaseInOut,
+		ExpoIn,
+		ExpoOut,
+		ExpoInOut,
+		CircularIn,
+		CircularOut,
+		CircularInOut,
+	};
+}
+
 USTRUCT(NoExport)
 struct FVector
 {

@@ -35,6 +35,12 @@ void AQPBuildableBlueprintDesigner::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
+double AQPBuildableBlueprintDesigner::GetFloorHeight() const
+{
+	return mCollisionComponent->GetRelativeLocation().Z +
+		   mCollisionComponent->GetUnscaledBoxExtent().Z * mCollisionComponent->GetComponentScale().Z;
+}
+
 bool AQPBuildableBlueprintDesigner::IsLocationInsideDesigner(const FVector& location) const
 {
 	constexpr double Tolerance = 10.;

@@ -1,6 +1,15 @@
 #include "Decor/QPBuildableBeam.h"
 
+#include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Net/Replication.h"
+
+AQPBuildableBeam::AQPBuildableBeam(const FObjectInitializer& initializer) : Super(initializer)
+{
+	if (mMeshComponentProxy)
+	{
+		mMeshComponentProxy->SetMobility(EComponentMobility::Stationary);
+	}
+}
 
 void AQPBuildableBeam::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -11,8 +20,18 @@ void AQPBuildableBeam::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 void AQPBuildableBeam::BeginPlay()
 {
 	Super::BeginPlay();
+	if (mLength <= 0)
+	{
+		mLength = mDefaultLength; // nobody said anything else
+	}
 	mEnd.Type = UQPBeamAttachmentPoint::StaticClass();
 	mEnd.Owner = this;
+	OnRep_Length();
+}
+
+void AQPBuildableBeam::OnBuildEffectActorFinished()
+{
+	Super::OnBuildEffectActorFinished();
 	OnRep_Length();
 }
 
@@ -37,9 +56,14 @@ void AQPBuildableBeam::OnRep_Length()
 	{
 		return;
 	}
+	const FVector scale(1, 1, mLength / mDefaultLength);
+	if (IsValid(mMeshComponentProxy.Get()))
+	{
+		mMeshComponentProxy->SetRelativeScale3D(scale);
+	}
 	for (FInstanceHandle* const handle : GetLightweightInstanceHandles().Handles)
 	{
-		handle->SetScale(FVector(1, 1, mLength / mDefaultLength));
+		handle->SetScale(scale);
 	}
 	mEnd.RelativeTransform.SetLocation(FVector::ForwardVector * mLength);
 }

@@ -1,7 +1,11 @@
 #include "Decor/QPBuildableFoundation.h"
 
-AQPBuildableFoundation::AQPBuildableFoundation()
+#include "Holograms/Structures/QPFoundationHologram.h"
+
+AQPBuildableFoundation::AQPBuildableFoundation(const FObjectInitializer& initializer) : Super(initializer)
 {
+	mHologramClass = AQPFoundationHologram::StaticClass();
+	mManagedByLightweightBuildableSubsystem = true;
 	mAffectsOcclusion = true;
 	mIsConsideredForBaseWeightValue = 0.1f;
 	mSwatchGroup = UQPSwatchGroup_TarnexFoundation::StaticClass();

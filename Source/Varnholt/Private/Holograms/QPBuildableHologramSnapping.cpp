@@ -1,5 +1,4 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "Components/BoxComponent.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildablePillar.h"
 #include "Decor/QPBuildableRamp.h"
@@ -86,12 +85,6 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 	return slopes ? -(forward / foundation.mDepth) * foundation.mElevation : foundation.mHeight * 0.5;
 }
 
-static double GetFloorHeight(const AQPBuildableBlueprintDesigner& designer)
-{
-	const UBoxComponent* const box = designer.GetCollisionComponent();
-	return box->GetRelativeLocation().Z + box->GetUnscaledBoxExtent().Z * box->GetComponentScale().Z;
-}
-
 /** On the upper end of one that stands; else on its middle line, above or below. */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {
@@ -121,7 +114,7 @@ void AQPBuildableHologram::SnapToFloor(AQPBuildable* floor, FVector& out_locatio
 		}
 		else if (const AQPBuildableBlueprintDesigner* const designer = Cast<AQPBuildableBlueprintDesigner>(floor))
 		{
-			local.Z = GetFloorHeight(*designer);
+			local.Z = designer->GetFloorHeight();
 		}
 	}
 	out_location = place.TransformPosition(local);

@@ -1,10 +1,14 @@
 #include "Holograms/QPFactoryBuildingHologram.h"
 
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/Engine.h"
+#include "Engine/HitResult.h"
+#include "Engine/World.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
@@ -142,6 +146,54 @@ void AQPFactoryBuildingHologram::OnRep_DesiredZoop()
 	}
 }
 
+TArray<FVector> AQPFactoryBuildingHologram::GetZoopOffsets() const
+{
+	TArray<FVector> offsets;
+	for (int32 axis = 0; axis < 3; ++axis)
+	{
+		const FVector step = GetZoopStep(axis) * FMath::Sign(mDesiredZoop[axis]);
+		for (int32 copy = 1; copy <= FMath::Abs(mDesiredZoop[axis]) && !step.IsZero(); ++copy)
+		{
+			offsets.Add(step * copy);
+		}
+	}
+	return offsets;
+}
+
+FVector AQPFactoryBuildingHologram::ConvertZoopToWorldLocation(const FIntVector& zoop) const
+{
+	return GetActorTransform().TransformPosition(GetZoopStep(0) * zoop.X + GetZoopStep(1) * zoop.Y + GetZoopStep(2) * zoop.Z);
+}
+
+int32 AQPFactoryBuildingHologram::CountCopies(double distance, double size)
+{
+	return size > 0 ? FMath::CeilToInt((distance - size / 2) / size) : 0;
+}
+
+bool AQPFactoryBuildingHologram::FindAimOnPlane(
+	const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location)
+{
+	const FVector sight = hitResult.TraceEnd - hitResult.TraceStart;
+	const double approach = sight | normal;
+	if (FMath::IsNearlyZero(approach))
+	{
+		return false;
+	}
+	const double way = ((base - hitResult.TraceStart) | normal) / approach;
+	const FVector place = way >= 0 ? hitResult.TraceStart + sight * way : hitResult.TraceEnd;
+	out_location = FVector::PointPlaneProject(LimitAim(hitResult, place), base, normal);
+	return true;
+}
+
+FVector AQPFactoryBuildingHologram::LimitAim(const FHitResult& hitResult, const FVector& place)
+{
+	const FVector surface = hitResult.Location + hitResult.Normal;
+	const bool isInTheWay =
+		hitResult.bBlockingHit && !hitResult.bStartPenetrating &&
+		FVector::DistSquared(hitResult.TraceStart, surface) < FVector::DistSquared(hitResult.TraceStart, place);
+	return isInTheWay ? surface : place;
+}
+
 // What shows it.
 
 USceneComponent* AQPFactoryBuildingHologram::SetupComponent(
@@ -169,6 +221,26 @@ void AQPFactoryBuildingHologram::AddInstancedMeshComponent(UStaticMeshComponent*
 	mInstancedMeshComponents.Add(source, copies);
 }
 
+void AQPFactoryBuildingHologram::ChangeBuildClass(TSubclassOf<AActor> buildClass)
+{
+	SetBuildClass(buildClass);
+	TArray<UMeshComponent*> meshes;
+	GetComponents(meshes);
+	for (UMeshComponent* const mesh : meshes)
+	{
+		if (mesh->ComponentHasTag(HOLOGRAM_MESH_TAG))
+		{
+			mesh->DestroyComponent();
+		}
+	}
+	mInstancedMeshComponents.Empty();
+	mGeneratedAbstractComponents.Empty();
+	SetupComponents();
+	OnRep_PlacementMaterialState();
+	mClearanceData.Empty();
+	InitializeClearanceData();
+}
+
 void AQPFactoryBuildingHologram::UpdateZoop()
 {
 	bool isNew = false;
@@ -184,11 +256,15 @@ void AQPFactoryBuildingHologram::UpdateZoop()
 	{
 		OnRep_PlacementMaterialState();
 	}
+	ClearZoopInstances();
+	for (const FVector& offset : GetZoopOffsets())
+	{
+		GenerateZoopInstance(FTransform(offset));
+	}
 }
 
 void AQPFactoryBuildingHologram::ClearZoopInstances()
 {
-	mNumZoopCopies = 0;
 	for (const auto& [source, copies] : mInstancedMeshComponents)
 	{
 		copies->ClearInstances();
@@ -197,7 +273,6 @@ void AQPFactoryBuildingHologram::ClearZoopInstances()
 
 void AQPFactoryBuildingHologram::GenerateZoopInstance(const FTransform& relativeTransform)
 {
-	++mNumZoopCopies;
 	for (const auto& [source, copies] : mInstancedMeshComponents)
 	{
 		copies->AddInstance(source->GetRelativeTransform() * relativeTransform);
@@ -221,6 +296,10 @@ void AQPFactoryBuildingHologram::CheckClearance(const FVector& locationOffset)
 void AQPFactoryBuildingHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
+	for (const FVector& offset : GetZoopOffsets())
+	{
+		CheckClearance(GetActorTransform().TransformVector(offset));
+	}
 	if (mPlacementRequirements == EFactoryBuildingPlacementRequirements::FBPR_MustSnap && !GetUpgradedActor() &&
 		mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation && !IsValid(mSnappedBuilding.Get()))
 	{
@@ -237,9 +316,51 @@ AActor* AQPFactoryBuildingHologram::Construct(TArray<AActor*>& out_children, FNe
 	return first;
 }
 
+void AQPFactoryBuildingHologram::ConstructZoop(TArray<AActor*>& out_children)
+{
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	const FTransform first = GetActorTransform();
+	for (const FVector& offset : GetZoopOffsets())
+	{
+		FNetConstructionID id;
+		buildables->GetNewNetConstructionID(id);
+		SetActorLocation(first.TransformPosition(offset));
+		out_children.Add(ConstructInstance(out_children, id));
+	}
+}
+
 AActor* AQPFactoryBuildingHologram::ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID)
 {
 	return AQPBuildableHologram::Construct(out_children, constructionID);
+}
+
+// On what it stands.
+
+FRotator AQPFactoryBuildingHologram::TurnWithPlayer(const FRotator& building) const
+{
+	return FRotator(building.Pitch, ApplyScrollRotationTo(float(building.Yaw)), building.Roll);
+}
+
+FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
+	const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize, const FVector2D& ownSize) const
+{
+	constexpr double Metre = 100.;
+	const FVector local = designer->GetActorQuat().UnrotateVector(hitLocation - designer->GetActorLocation());
+	const auto snap = [&](double value, int32 numCells, double floorSize, double size)
+	{
+		double snapped = FMath::GridSnap(value, mSnapToGuideLines ? cellSize : Metre);
+		if (mSnapToGuideLines && numCells % 2 == 0)
+		{
+			// There is no cell in the middle.
+			snapped = FMath::Sign(value) * (FMath::CeilToDouble(FMath::Abs(value) / cellSize) * cellSize - cellSize / 2);
+		}
+		const double limit = FMath::Max((floorSize - size) / 2, 0.);
+		return FMath::Clamp(snapped, -limit, limit);
+	};
+	const FIntVector& cells = designer->GetBlueprintDimensions();
+	const FVector floor = designer->GetBlueprintDesignerSize();
+	return FVector(
+		snap(local.X, cells.X, floor.X, ownSize.X), snap(local.Y, cells.Y, floor.Y, ownSize.Y), designer->GetFloorHeight());
 }
 
 // Edges.
@@ -275,10 +396,13 @@ FVector AQPFactoryBuildingHologram::GetFloorEdgeOffset(const FVector& floorLocat
 		return FVector::ZeroVector;
 	}
 	const FVector along = GetFloorEdgeDirection(floorLocation, floorRotation, hitLocation, excludedEdges) ^ FVector::UpVector;
-	const float step = ownSize / 2;
-	const float limit = (floorSize - ownSize) / 2;
-	const float offset = FMath::RoundToFloat(float((hitLocation - floorLocation) | along) / step) * step;
-	return along * FMath::Max(FMath::Min(offset, limit), -limit);
+	return along * SlideAlongEdge((hitLocation - floorLocation) | along, floorSize, ownSize);
+}
+
+double AQPFactoryBuildingHologram::SlideAlongEdge(double distance, double edge, double ownEdge)
+{
+	const double limit = (edge - ownEdge) / 2;
+	return FMath::Clamp(FMath::GridSnap(distance, ownEdge / 2), -limit, limit);
 }
 
 FVector AQPFactoryBuildingHologram::GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const

@@ -2,9 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
-#include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
-#include "Environment/QPDecorationTemplate.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Net/Replication.h"
 #include "Online/QPSignificantNetworkRCO.h"
@@ -83,32 +81,14 @@ void AQPBuildableFactory::GainedSignificance_Implementation()
 		return;
 	}
 	UpdateAlienOverclockingEffects();
-	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
-	if (GetDecorationTemplate() && controller)
-	{
-		CreateDecoratorSignificantComponents(controller);
-		if (UQPSignificantNetworkRCO* const calls =
-				HasAuthority() ? nullptr : controller->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>())
-		{
-			calls->Server_RequestDecoratorSignificantComponents(this, controller);
-		}
-	}
+	UQPSignificantNetworkRCO::SetDecorationsNear(this, true);
 }
 
 void AQPBuildableFactory::LostSignificance_Implementation()
 {
 	mIsSignificant = false;
 	UpdateAlienOverclockingEffects();
-	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
-	if (GetDecorationTemplate() && controller)
-	{
-		TryRemoveDecoratorSignificantComponents(controller);
-		if (UQPSignificantNetworkRCO* const calls =
-				HasAuthority() ? nullptr : controller->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>())
-		{
-			calls->Server_RemoveDecoratorSignificantComponents(this, controller);
-		}
-	}
+	UQPSignificantNetworkRCO::SetDecorationsNear(this, false);
 }
 
 void AQPBuildableFactory::UpdateSignificanceTickRate_Implementation(float newTickRate, bool shouldTick)

@@ -1,8 +1,28 @@
 #include "Online/QPSignificantNetworkRCO.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Engine/Engine.h"
+#include "Environment/QPDecorationTemplate.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+
+void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool isNear)
+{
+	AQPPlayerController* const controller =
+		Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(buildable->GetWorld()));
+	if (!buildable->GetDecorationTemplate() || !controller)
+	{
+		return;
+	}
+	isNear ? void(buildable->CreateDecoratorSignificantComponents(controller))
+		   : buildable->TryRemoveDecoratorSignificantComponents(controller);
+	if (UQPSignificantNetworkRCO* const calls =
+			buildable->HasAuthority() ? nullptr : controller->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>())
+	{
+		isNear ? calls->Server_RequestDecoratorSignificantComponents(buildable, controller)
+			   : calls->Server_RemoveDecoratorSignificantComponents(buildable, controller);
+	}
+}
 
 void UQPSignificantNetworkRCO::Server_RequestDecoratorSignificantComponents_Implementation(
 	AQPBuildable* buildable, AQPPlayerController* controller)

@@ -23,6 +23,8 @@ public:
 	FVector GetBlueprintDesignerSize() const { return FVector(mDimensions) * CellSize; }
 	/** Its top is the floor. */
 	UBoxComponent* GetCollisionComponent() const { return mCollisionComponent; }
+	/** Of the floor's top, above its own place. */
+	double GetFloorHeight() const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
 	/** Along the edge at any height, or inside on the floor. */

@@ -9,6 +9,8 @@ class VARNHOLT_API AQPBuildableBeam : public AQPBuildableFactoryBuilding
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableBeam(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -25,6 +27,7 @@ public:
 
 protected:
 	int32 GetDismantleRefundReturnsMultiplier() const override;
+	void OnBuildEffectActorFinished() override;
 	UFUNCTION()
 	void OnRep_Length();
 
@@ -40,4 +43,15 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Length)
 	float mLength = 0;
 	FQPAttachmentPoint mEnd;
+};
+
+UCLASS()
+class VARNHOLT_API AQPBuildableBeamLightweight : public AQPBuildableBeam
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableBeamLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get())
+		: Super(initializer.DoNotCreateDefaultSubobject(MeshComponentFName))
+	{
+	}
 };

@@ -17,3 +17,15 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsInverted = false;
 };
+
+UCLASS()
+class VARNHOLT_API AQPBuildableCornerWallLightweight : public AQPBuildableCornerWall
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableCornerWallLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get())
+		: Super(initializer.DoNotCreateDefaultSubobject(MeshComponentFName))
+	{
+		mManagedByLightweightBuildableSubsystem = true;
+	}
+};

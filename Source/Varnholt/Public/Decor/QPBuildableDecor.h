@@ -8,4 +8,16 @@ UCLASS()
 class VARNHOLT_API AQPBuildableDecor : public AQPBuildable
 {
 	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintPure)
+	UStaticMesh* GetDecorMesh() const { return mDecorMesh; }
+	/** Before it begins to play. */
+	UFUNCTION(BlueprintCallable)
+	void SetDecorMesh(UStaticMesh* mesh) { mDecorMesh = mesh; }
+
+private:
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<UStaticMesh> mDecorMesh;
 };

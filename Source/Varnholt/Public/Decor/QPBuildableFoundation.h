@@ -10,7 +10,7 @@ class VARNHOLT_API AQPBuildableFoundation : public AQPBuildableFactoryBuilding
 {
 	GENERATED_BODY()
 public:
-	AQPBuildableFoundation();
+	AQPBuildableFoundation(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	FSimpleBuildingInfo GetRainOcclusionShape() const override;
 
 	/** Along its own Y. */
@@ -32,4 +32,15 @@ public:
 	/** Where nothing that hangs on foundations does. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableAttachmentSnapOn;
+};
+
+UCLASS()
+class VARNHOLT_API AQPBuildableFoundationLightweight : public AQPBuildableFoundation
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableFoundationLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get())
+		: Super(initializer.DoNotCreateDefaultSubobject(MeshComponentFName))
+	{
+	}
 };

@@ -9,7 +9,8 @@ class VARNHOLT_API AQPBuildableRamp : public AQPBuildableFoundation
 {
 	GENERATED_BODY()
 public:
-	AQPBuildableRamp() { mOcclusionShape = EQPRainOcclusionShape::ROCS_Ramp; }
+	AQPBuildableRamp(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	/** Degrees. */
 	UFUNCTION(BlueprintPure)
@@ -22,4 +23,15 @@ public:
 	/** Its slope is below. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsInverted = false;
+};
+
+UCLASS()
+class VARNHOLT_API AQPBuildableRampLightweight : public AQPBuildableRamp
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableRampLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get())
+		: Super(initializer.DoNotCreateDefaultSubobject(MeshComponentFName))
+	{
+	}
 };

@@ -16,6 +16,8 @@ class VARNHOLT_API AQPBuildableStair : public AQPBuildableFactoryBuilding
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableStair();
+
 	/** Where it turns to. */
 	UPROPERTY(EditDefaultsOnly)
 	EBuildableStairDirection mStairDirection = EBuildableStairDirection::EBSD_Right;

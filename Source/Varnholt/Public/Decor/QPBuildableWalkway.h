@@ -10,7 +10,7 @@ class VARNHOLT_API AQPBuildableWalkway : public AQPBuildableFactoryBuilding
 {
 	GENERATED_BODY()
 public:
-	AQPBuildableWalkway() { mDisableSnapOn.Top = mDisableSnapOn.Bottom = true; }
+	AQPBuildableWalkway(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/** Edge of its square. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -20,4 +20,15 @@ public:
 	/** Where nothing lines up with it. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableSnapOn;
+};
+
+UCLASS()
+class VARNHOLT_API AQPBuildableWalkwayLightweight : public AQPBuildableWalkway
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableWalkwayLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get())
+		: Super(initializer.DoNotCreateDefaultSubobject(MeshComponentFName))
+	{
+	}
 };

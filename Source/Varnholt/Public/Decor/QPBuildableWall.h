@@ -19,7 +19,7 @@ class VARNHOLT_API AQPBuildableWall : public AQPBuildableFactoryBuilding
 {
 	GENERATED_BODY()
 public:
-	AQPBuildableWall() { mAffectsOcclusion = true; }
+	AQPBuildableWall(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/** From its foot to its top, as the wall sees it. Zero for a wall without a height. */
 	void CalculateLocalSnapOffset(FVector& out_direction, float& out_length) const;
@@ -40,4 +40,15 @@ public:
 	/** Those that follow a slope. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<TSubclassOf<AQPBuildableWall>> mAngledVariants;
+};
+
+UCLASS()
+class VARNHOLT_API AQPBuildableWallLightweight : public AQPBuildableWall
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableWallLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get())
+		: Super(initializer.DoNotCreateDefaultSubobject(MeshComponentFName))
+	{
+	}
 };

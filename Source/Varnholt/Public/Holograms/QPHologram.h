@@ -358,7 +358,9 @@ protected:
 	/** The very same stands there already. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
-	/** Copies one component of what it builds. Null leaves the component and all that hang on it out. */
+	/** Copies all of what it builds. */
+	void SetupComponents();
+	/** Copies one component of it. Null leaves the component and all that hang on it out. */
 	virtual USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate,
 		const FName& componentName, const FName& attachSocketName);
 	/** For SetupComponent: a movable copy that hangs from the parent. The caller registers it. */
@@ -467,7 +469,6 @@ private:
 	AActor* GetDefaultBuildable(const UClass* type) const;
 	static USceneComponent* DuplicateSceneComponent(
 		USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName);
-	void SetupComponents();
 	void UpdateBlueprintDesigner();
 	EClearanceOverlapResult CheckClearanceAgainst(
 		const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance);

@@ -14,6 +14,9 @@ class VARNHOLT_API UQPSignificantNetworkRCO : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
+	/** The building gained or lost significance here. */
+	static void SetDecorationsNear(AQPBuildable* buildable, bool isNear);
+
 	/** Only for the player whose object this is. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestDecoratorSignificantComponents(AQPBuildable* buildable, AQPPlayerController* controller);

@@ -1,0 +1,129 @@
+#pragma once
+
+#include "Decor/QPBuildableWall.h"
+#include "Engine/TimerHandle.h"
+#include "FactoryTick/QPSignificanceInterface.h"
+#include "QPBuildableDoor.generated.h"
+
+UENUM(BlueprintType)
+enum class EDoorState : uint8
+{
+	DS_Closed,
+	DS_Closing,
+	DS_Open,
+	DS_Opening
+};
+
+/** What players set. */
+UENUM(BlueprintType)
+enum class EDoorConfiguration : uint8
+{
+	/** Opens for whoever comes near. */
+	DC_Auto,
+	DC_Closed,
+	DC_Open
+};
+
+/**
+ * A wall with a door in it.
+ *
+ * Its decoration has the box in which it notices people. That is only there while somebody is near, on the server too, and the server
+ * decides; each machine then moves the leaf by itself. The leaf's material bends the mesh: it is handed how far the door is open.
+ */
+UCLASS()
+class VARNHOLT_API AQPBuildableDoor : public AQPBuildableWall, public IQPSignificanceInterface
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableDoor(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+
+	/** The next setting. */
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	UFUNCTION(BlueprintPure)
+	bool CanBeLocked() const { return mCanBeLocked; }
+	UFUNCTION(BlueprintPure)
+	EDoorConfiguration GetCurrentDoorConfiguration() const { return mDoorConfiguration; }
+	EDoorState GetDoorState() const { return mDoorState; }
+	UFUNCTION(BlueprintPure)
+	UQPColoredInstanceMeshProxy* GetDoorComponent() const { return mMeshComponentProxy; }
+	/** Nobody stands in it. */
+	UFUNCTION(BlueprintNativeEvent)
+	bool CanClose() const;
+	virtual bool CanClose_Implementation() const { return mActiveOverlaps.IsEmpty(); }
+
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+	float GetSignificanceRange() override { return 5000.f; }
+
+protected:
+	void ConfigureDynamicDecoratorComponent(USceneComponent* component) override;
+	UFUNCTION()
+	void OnOverlapBegin(UPrimitiveComponent* OverlappedComp, AActor* OtherActor, UPrimitiveComponent* OtherComp,
+		int32 OtherBodyIndex, bool bFromSweep, const FHitResult& SweepResult);
+	UFUNCTION()
+	void OnEndOverlap(
+		UPrimitiveComponent* OverlappedComp, AActor* OtherActor, UPrimitiveComponent* OtherComp, int32 OtherBodyIndex);
+	UFUNCTION()
+	void OnRep_DoorState();
+	UFUNCTION()
+	void OnRep_DoorConfiguration();
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnMovementStateChanged(EDoorState oldState, EDoorState newState, float percentage);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnDoorConfigurationChanged(EDoorConfiguration newConfiguration);
+	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
+	void OnBeginOpening();
+	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
+	void OnBeginClosing();
+	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
+	void OnFinishedOpening();
+	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
+	void OnFinishedClosing();
+
+	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_DoorState)
+	EDoorState mDoorState = EDoorState::DS_Closed;
+	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_DoorConfiguration)
+	EDoorConfiguration mDoorConfiguration = EDoorConfiguration::DC_Auto;
+	UPROPERTY(EditDefaultsOnly)
+	bool mCanBeLocked = false;
+	/** Seconds from one step of the movement to the next. */
+	UPROPERTY(EditDefaultsOnly)
+	float mAnimationRate = 0.f;
+	/** Percent a second. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMovementRate = 30.f;
+	UPROPERTY(EditDefaultsOnly)
+	TEnumAsByte<EEasingFunc::Type> EasingFunction = EEasingFunc::Linear;
+	/** Of the easing functions that have an exponent, or steps. */
+	UPROPERTY(EditDefaultsOnly)
+	float BlendExp = 2.f;
+	UPROPERTY(EditDefaultsOnly)
+	int32 Steps = 2;
+
+private:
+	void SetDoorState(EDoorState state);
+	void StartMoving(bool opens);
+	void FinishedMoving(bool closed);
+	void Update();
+	void ShowPercentage(float percentage);
+	void UpdateCollision();
+	void SetDoorLightFeedbackState();
+	/** It begins to play or was loaded: whatever moved then has arrived. */
+	void Settle();
+	/** For the leaf's material. */
+	void SetMaterialValue(int32 index, float value);
+
+	/** Who stands in it. */
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<AActor>> mActiveOverlaps;
+	FTimerHandle mMoveTimerHandle;
+	/** Percent. */
+	float mOpenPercentage = 0.f;
+	bool mIsMovingOpen = true;
+};

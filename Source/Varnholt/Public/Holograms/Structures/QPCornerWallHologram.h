@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Holograms/QPFactoryBuildingHologram.h"
+#include "QPCornerWallHologram.generated.h"
+
+class AQPBuildableCornerWall;
+class AQPBuildableFoundation;
+class AQPBuildableRamp;
+
+/** The preview of what joins two walls. */
+UCLASS()
+class VARNHOLT_API AQPCornerWallHologram : public AQPFactoryBuildingHologram
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	bool TrySnapToActor(const FHitResult& hitResult) override;
+
+private:
+	struct FPlace
+	{
+		FVector Location = FVector::ZeroVector;
+		FRotator Rotation = FRotator::ZeroRotator;
+	};
+
+	// Each sets the snapped building, or leaves it out where nothing fits.
+
+	FPlace SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult);
+	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
+	FPlace SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
+	FPlace SnapToOtherCorner(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
+	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
+	/** Upright, turned by the player from a heading of the other building. */
+	FRotator TurnUpright(const FVector& heading) const;
+
+	float mCachedSize = 0.f;
+	float mCachedHeight = 0.f;
+};

@@ -1,0 +1,102 @@
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "HologramBench.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPFactoryBuildingHologram.h"
+
+#include <gtest/gtest.h>
+
+static FString GetRecipe(const TCHAR* building)
+{
+	return FString::Printf(TEXT("/Game/Building/Recipe_%s.Recipe_%s_C"), building, building);
+}
+
+/** Somebody looks straight at a face of what stands. */
+static FHitResult LookAt(AActor* actor, const FVector& location, const FVector& normal)
+{
+	FHitResult hit(actor, nullptr, location, normal);
+	hit.bBlockingHit = true;
+	hit.TraceStart = location + normal * 300;
+	hit.TraceEnd = location - normal * 700;
+	return hit;
+}
+
+TEST(Structures, GoWhereTheyLineUpWithOthers)
+{
+	const FVector up = FVector::UpVector;
+	const FVector front = FVector::ForwardVector;
+	const FVector right = FVector::RightVector;
+	const struct
+	{
+		const TCHAR* Other;
+		const TCHAR* Building;
+		/** On the other one, which stands at zero; what it faces; and how far the player turned it. */
+		FVector Aim;
+		FVector Normal;
+		int32 Scroll;
+		FVector Place;
+		/** Where its forward axis points. */
+		FVector Heading;
+	} cases[] = {
+		// Floors: beside at mid height, above near the edge of a side, and in the middle of the top.
+		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 0}, front, 0, {800, 0, 0}, front},
+		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 30}, front, 0, {0, 0, 100}, front},
+		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, 50}, up, 0, {0, 0, 100}, front},
+		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
+		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
+		// Slopes fall along their forward axis: away from the floor, or down to it.
+		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
+		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
+		// Walls stand on edges, hang below them, and go on beside and above each other.
+		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
+		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
+		{TEXT("HallFloor"), TEXT("NarrowWall"), {10, 300, 50}, up, 0, {0, 400, 50}, right},
+		{TEXT("HallWall"), TEXT("HallWall"), {10, 300, 200}, front, 0, {0, 800, 0}, front},
+		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 300}, front, 180, {0, 0, 400}, -front},
+		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 100}, front, 0, {0, 0, -400}, front},
+		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 300}, front, 0, {0, 100, 400}, front},
+		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 100}, front, 0, {200, 0, 0}, -front},
+		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
+		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
+		{TEXT("HallFloor"), TEXT("Railing"), {130, 270, 50}, up, 15, {100, 300, 50}, {0.966, 0.259, 0}},
+		// Ways.
+		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
+		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
+		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
+		{TEXT("HallWall"), TEXT("Ladder"), {10, 130, 110}, front, 0, {50, 100, 100}, front},
+		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
+		// What holds them.
+		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
+		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
+		{TEXT("Pillar"), TEXT("Pillar"), {100, 0, 150}, front, 0, {0, 0, 400}, front},
+		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
+		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
+		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
+	};
+	FHologramBench bench;
+	FVector origin = FVector::ZeroVector;
+	for (const auto& test : cases)
+	{
+		origin.Y += 10000;
+		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(origin));
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+		ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
+		hologram->SetScrollRotateValue(test.Scroll);
+		// The first frame only finds what it is over.
+		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
+		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
+		const FString what =
+			FString::Printf(TEXT("%s at %s, aimed at %s: %s, heading %s"), test.Building, test.Other, *test.Aim.ToString(),
+				*(hologram->GetActorLocation() - origin).ToString(), *hologram->GetActorForwardVector().ToString());
+		EXPECT_TRUE(hologram->GetActorLocation().Equals(origin + test.Place, 0.1)) << testing::PrintToString(what);
+		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(test.Heading, 0.01)) << testing::PrintToString(what);
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		hologram->GetConstructDisqualifiers(reasons);
+		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+		{
+			EXPECT_TRUE(reason == UQPCDUnaffordable::StaticClass() || UQPConstructDisqualifier::GetIsSoftDisqualifier(reason))
+				<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
+		}
+		hologram->Destroy();
+	}
+}
