@@ -20,4 +20,11 @@ public:
 	/** The preview that places it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPHologram> mHologramClass;
+
+	/** On the speed with which jump pads throw it. */
+	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	float mJumpPadForceMultiplier = 1.f;
 };
