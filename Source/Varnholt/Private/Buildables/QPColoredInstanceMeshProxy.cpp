@@ -97,6 +97,10 @@ void UQPColoredInstanceMeshProxy::UpdateInstance()
 	if (mInstanceManager)
 	{
 		mInstanceManager->AddInstance(GetComponentTransform(), mInstanceHandle, ChooseColorIndex(), mNumCustomDataFloats);
+		if (!mShownValues.IsEmpty())
+		{
+			SendShownValues();
+		}
 		Super::OnVisibilityChanged();
 	}
 }
@@ -138,10 +142,46 @@ void UQPColoredInstanceMeshProxy::SetCustomizationData(const FFactoryCustomizati
 {
 	mInstanceHandle.ColorIndex = customizationData.ColorSlot;
 	mInstanceHandle.CustomData = customizationData.Data;
-	if (IsInstanced())
+	SendShownValues();
+}
+
+void UQPColoredInstanceMeshProxy::SetShownValue(int32 index, float value)
+{
+	check(index >= 0 && index < mNumCustomDataFloats);
+	TPair<int32, float>* shown =
+		mShownValues.FindByPredicate([index](const TPair<int32, float>& known) { return known.Key == index; });
+	if (!shown)
 	{
-		mInstanceManager->UpdateColorForInstanceFromDataArray(mInstanceHandle);
+		shown = &mShownValues.Emplace_GetRef(index, 0.f);
 	}
+	shown->Value = value;
+	SetCustomPrimitiveDataFloat(index, value);
+	SendShownValues();
+}
+
+float UQPColoredInstanceMeshProxy::GetShownValue(int32 index) const
+{
+	const TPair<int32, float>* const shown =
+		mShownValues.FindByPredicate([index](const TPair<int32, float>& known) { return known.Key == index; });
+	return shown ? shown->Value : 0;
+}
+
+void UQPColoredInstanceMeshProxy::SendShownValues()
+{
+	if (!IsInstanced())
+	{
+		return;
+	}
+	TArray<float>& data = mInstanceHandle.CustomData;
+	for (const auto& [index, value] : mShownValues)
+	{
+		if (data.Num() <= index)
+		{
+			data.SetNumZeroed(index + 1);
+		}
+		data[index] = value;
+	}
+	mInstanceManager->UpdateColorForInstanceFromDataArray(mInstanceHandle);
 }
 
 void UQPColoredInstanceMeshProxy::SetCustomData(const TArray<float>& data)

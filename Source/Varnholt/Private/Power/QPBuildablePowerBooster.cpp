@@ -57,7 +57,7 @@ void AQPBuildablePowerBooster::BeginPlay()
 		return;
 	}
 	mPowerInfo->SetBaseProduction(mBasePowerProduction);
-	mPowerInfo->SetProductionBoostFactor(GetBoostPercentage());
+	UpdateGivenBoost();
 	for (const TSoftClassPtr<UQPItemDescriptorPowerBoosterFuel>& fuel : mDefaultFuelClasses)
 	{
 		UE_CLOG(!fuel.Get(), LogGame, Warning,
@@ -141,5 +141,18 @@ void AQPBuildablePowerBooster::Factory_TickProducing(float dt)
 		remaining -= part;
 	}
 	MarkFuelDirty();
-	mPowerInfo->SetProductionBoostFactor(GetBoostPercentage());
+	UpdateGivenBoost();
+}
+
+void AQPBuildablePowerBooster::Factory_StopProducing()
+{
+	Super::Factory_StopProducing();
+	UpdateGivenBoost();
+}
+
+void AQPBuildablePowerBooster::UpdateGivenBoost()
+{
+	// Switched off it keeps its fuel, and gives nothing for it. While the fuse is blown it still counts in full: else the fuse would
+	// blow again as soon as it is reset.
+	mPowerInfo->SetProductionBoostFactor(IsProductionPaused() ? mBaseBoostPercentage : GetBoostPercentage());
 }

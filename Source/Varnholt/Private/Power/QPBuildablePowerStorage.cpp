@@ -140,18 +140,13 @@ void AQPBuildablePowerStorage::UpdateProperties(EBatteryStatus status, uint8 lev
 void AQPBuildablePowerStorage::OnRep_Status()
 {
 	StatusChanged(mBatteryStatus);
-	SetMeshValue(mStatusPrimitiveID, mBatteryStatus == EBatteryStatus::BS_PowerIn    ? 2.f
-									 : mBatteryStatus == EBatteryStatus::BS_PowerOut ? 0.f
-																					 : 1.f);
+	mMeshMesh->SetShownValue(mStatusPrimitiveID, mBatteryStatus == EBatteryStatus::BS_PowerIn    ? 2.f
+												 : mBatteryStatus == EBatteryStatus::BS_PowerOut ? 0.f
+																								 : 1.f);
 }
 
 void AQPBuildablePowerStorage::OnRep_IndicatorLevel()
 {
 	IndicatorLevelChanged(mIndicatorLevel);
-	SetMeshValue(mChargePrimitiveID, float(mIndicatorLevel) / float(mIndicatorLevelMax));
-}
-
-void AQPBuildablePowerStorage::SetMeshValue(int32 primitiveID, float value)
-{
-	mMeshMesh->SetCustomPrimitiveDataFloat(primitiveID, value);
+	mMeshMesh->SetShownValue(mChargePrimitiveID, float(mIndicatorLevel) / float(mIndicatorLevelMax));
 }

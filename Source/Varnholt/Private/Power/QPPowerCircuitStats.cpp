@@ -72,11 +72,6 @@ bool FPowerCircuitStats::NetSerialize(FArchive& archive, UPackageMap*, bool& out
 
 // What the circuit notes.
 
-void UQPPowerCircuit::MarkStatsDirty()
-{
-	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
-}
-
 void UQPPowerCircuit::UpdateStatsGeneral()
 {
 	mPowerStats.PowerProductionCapacity = mPowerProductionCapacity;
@@ -85,7 +80,6 @@ void UQPPowerCircuit::UpdateStatsGeneral()
 	mPowerStats.MaximumPowerConsumption = mMaximumPowerConsumption;
 	mPowerStats.BatteryPowerInput = mBatterySumPowerInput;
 	mPowerStats.BoostProduced = mBoostProduced;
-	MarkStatsDirty();
 }
 
 void UQPPowerCircuit::UpdateStatsGraph()
@@ -110,20 +104,19 @@ void UQPPowerCircuit::UpdateStatsGraph()
 	{
 		mPowerStats.MakeAndAddGraphPoint();
 	}
-	MarkStatsDirty();
+	// Clients get the points and nothing else of it.
+	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
 }
 
 void UQPPowerCircuit::PinStatsGraphPoint()
 {
 	mPowerStats.HasPinnedGraphPoint = true;
 	mPowerStats.MakeGraphPoint(mPowerStats.PinnedGraphPoint);
-	MarkStatsDirty();
 }
 
 void UQPPowerCircuit::StatFuseTriggered()
 {
 	mPowerStats.FuseTriggeredTime = float(GetWorld()->GetTimeSeconds());
-	MarkStatsDirty();
 }
 
 // What windows draw.

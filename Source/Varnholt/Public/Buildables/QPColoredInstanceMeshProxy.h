@@ -31,8 +31,14 @@ public:
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	void SetHasPowerData(float newHasPower);
 	void SetUserDefinedData(const TArray<float>& userData);
+	/** One number for its materials, beside the colours: a charge, a level. It stays whatever colour the building gets. */
+	void SetShownValue(int32 index, float value);
+	/** 0 until it is set. */
+	float GetShownValue(int32 index) const;
 	UFUNCTION(BlueprintPure)
 	uint8 GetNumCustomDataFloats() const { return mNumCustomDataFloats; }
+	/** Before it is drawn. */
+	void SetNumCustomDataFloats(uint8 count) { mNumCustomDataFloats = count; }
 	void SetOptimizationCategory(EDistanceCullCategory category) { mOptimizationCategory = category; }
 	EDistanceCullCategory GetOptimizationCategory() const { return mOptimizationCategory; }
 
@@ -63,6 +69,8 @@ private:
 	void UpdateInstance();
 	void RemoveInstance();
 	uint8 ChooseColorIndex() const;
+	/** Puts the numbers of SetShownValue among those of the instance. */
+	void SendShownValues();
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancing = false;
@@ -77,6 +85,7 @@ private:
 	/** Somebody wants it instanced: so it is from its begin of play on. */
 	bool mWantsInstance = false;
 
+	TArray<TPair<int32, float>> mShownValues;
 	UQPColoredInstanceManager::FInstanceHandle mInstanceHandle;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPColoredInstanceManager> mInstanceManager;

@@ -39,6 +39,7 @@ public:
 
 protected:
 	void Factory_TickProducing(float dt) override;
+	void Factory_StopProducing() override;
 	virtual void LoadFuel();
 	bool FilterFuelClasses(TSubclassOf<UObject> object, int32 idx) const { return IsValidFuel(object.Get()); }
 
@@ -53,6 +54,8 @@ protected:
 
 private:
 	void MarkFuelDirty();
+	/** Tells the circuit what it gives now. */
+	void UpdateGivenBoost();
 
 	UPROPERTY()
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;

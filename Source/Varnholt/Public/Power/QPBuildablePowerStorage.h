@@ -82,7 +82,6 @@ private:
 	/** On the game thread, if anything has changed. */
 	void Show(EBatteryStatus status);
 	void UpdateProperties(EBatteryStatus status, uint8 level);
-	void SetMeshValue(int32 primitiveID, float value);
 	void SetMirrored(float& member, float value, const TCHAR* name);
 	UFUNCTION()
 	void OnRep_Status();

@@ -104,7 +104,6 @@ private:
 	void AddListener(UQPPowerConnectionComponent* connection);
 	void RemoveListener(UQPPowerConnectionComponent* connection);
 
-	void MarkStatsDirty();
 	/** The present values. */
 	void UpdateStatsGeneral();
 	/** Adds a point to the graph when it is time. */
