@@ -97,7 +97,8 @@ namespace
 			const FTransform transform(output->GetComponentLocation());
 			auto* const pipe = World->SpawnActorDeferred<AQPBuildablePipeline>(
 				Find<AQPBuildablePipeline>(TEXT("Pipes"), TEXT("Build_Pipe")), transform);
-			pipe->GetPipeConnection1()->SetRelativeLocation(input->GetComponentLocation() - output->GetComponentLocation());
+			const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
+			*pipe->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
 			output->SetConnection(pipe->GetPipeConnection0());
 			input->SetConnection(pipe->GetPipeConnection1());
 			pipe->FinishSpawning(transform);

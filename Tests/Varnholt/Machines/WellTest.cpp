@@ -84,7 +84,8 @@ namespace
 		ATestWellTap* AddTap(int32 satellite)
 		{
 			AQPBuildablePipeline* const pipe = World.SpawnDeferred<AQPBuildablePipeline>();
-			pipe->GetPipeConnection1()->SetRelativeLocation(FVector(5000, 0, 0));
+			const FVector course(5000, 0, 0);
+			*pipe->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
 			ATestWellTap* const tap = World.SpawnDeferred<ATestWellTap>();
 			tap->SetResourceNode(Satellites[satellite]);
 			tap->Output->SetConnection(pipe->GetPipeConnection0());

@@ -12,8 +12,7 @@
 
 void ATestPipe::SetEnds(const FVector& begin, const FVector& end)
 {
-	GetPipeConnection0()->SetRelativeLocation(begin);
-	GetPipeConnection1()->SetRelativeLocation(end);
+	*GetMutableSplinePointData() = {{begin, end - begin, end - begin}, {end, end - begin, end - begin}};
 }
 
 ATestPump::ATestPump(const FObjectInitializer& initializer) : Super(initializer)

@@ -72,8 +72,7 @@ static void AddBelt(FTestWorld& world, AActor* from, AActor* to, double length)
 static ASavedPipe* AddPipe(FTestWorld& world, const FVector& begin, const FVector& end, ASavedPipe* joinedTo)
 {
 	ASavedPipe* const pipe = world.SpawnDeferred<ASavedPipe>();
-	pipe->GetPipeConnection0()->SetRelativeLocation(begin);
-	pipe->GetPipeConnection1()->SetRelativeLocation(end);
+	*pipe->GetMutableSplinePointData() = {{begin, end - begin, end - begin}, {end, end - begin, end - begin}};
 	if (joinedTo)
 	{
 		pipe->GetPipeConnection0()->SetConnection(joinedTo->GetPipeConnection1());

@@ -5,6 +5,9 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Pipes/QPFluidBox.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
@@ -47,6 +50,14 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
+	// Whatever takes its place may join the pipes beside it at once.
+	IQPFluidIntegrantInterface* const pipe = Cast<IQPFluidIntegrantInterface>(this);
+	if (AQPPipeSubsystem* const pipes = pipe ? AQPPipeSubsystem::Get(GetWorld()) : nullptr)
+	{
+		pipes->UnregisterFluidIntegrant(pipe);
+	}
+	ForEachComponent<UQPPipeConnectionComponentBase>(
+		false, [](UQPPipeConnectionComponentBase* connection) { connection->ClearConnection(); });
 	for (AQPBuildableWire* const wire : GetWires())
 	{
 		Execute_Dismantle(wire);

@@ -5,10 +5,10 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/QPConveyorBeltHologram.h"
-#include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
 #include "Splines/QPSoundSplineComponent.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
+#include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
 
 using namespace ESplineCoordinateSpace;
@@ -27,16 +27,6 @@ void AQPBuildableConveyorBelt::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 	DOREPLIFETIME_CONDITION(AQPBuildableConveyorBelt, mSplineData, COND_InitialOnly);
 }
 
-void AQPBuildableConveyorBelt::PopulateSplineComponentFromSplinePointsData() const
-{
-	mSplineComponent->ClearSplinePoints(false);
-	for (const FSplinePointData& point : mSplineData)
-	{
-		mSplineComponent->AddSplinePointFromData(point, Local, false);
-	}
-	mSplineComponent->UpdateSpline();
-}
-
 void AQPBuildableConveyorBelt::BeginPlay()
 {
 	if (mSplineData.Num() < 2)
@@ -47,7 +37,7 @@ void AQPBuildableConveyorBelt::BeginPlay()
 		const FVector tangent(50, 0, 0);
 		mSplineData = {{FVector::ZeroVector, tangent, tangent}, {FVector(100, 0, 0), tangent, tangent}};
 	}
-	PopulateSplineComponentFromSplinePointsData();
+	FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
 	SetLength(mSplineComponent->GetSplineLength());
 
 	const FVector extent(80, 80, 15);
@@ -93,12 +83,7 @@ void AQPBuildableConveyorBelt::PostSerializedFromBlueprint(bool isBlueprintWorld
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
 	// It may come turned, and belts never are.
-	const FQuat turn = GetActorQuat();
-	for (FSplinePointData& point : mSplineData)
-	{
-		point = {
-			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
-	}
+	FSplineBuildings::TurnPoints(mSplineData, GetActorQuat());
 	SetActorRotation(FQuat::Identity);
 	if (isBlueprintWorld && !mSplineData.IsEmpty())
 	{
@@ -170,36 +155,14 @@ FVector AQPBuildableConveyorBelt::GetVelocityForBase(const AActor* basedActor, c
 void AQPBuildableConveyorBelt::CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 	const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance)
 {
-	constexpr float Tolerance = 50.f;
-	constexpr float Step = 20.f;
-	if (points.Num() < 2)
-	{
-		return;
-	}
-	FVector start = actorTransform.GetLocation() + points[0].Location;
-	float distance = 0.f;
-	bool isMore = true;
-	while (isMore && (maxDistance < 0 || distance < maxDistance))
-	{
-		FVector end;
-		float length = 0.f;
-		isMore = UQPSplineMeshGenerationLibrary::GetNextDistanceExceedingTolerance(
-			spline, start, distance, Step, Tolerance, distance, end, length);
-		FQPClearanceData& clearance = out_data.AddDefaulted_GetRef();
-		clearance.Type = EClearanceType::CT_Soft;
-		clearance.ExcludeForSnapping = true;
-		clearance.ClearanceBox = FBox(FVector(-length / 2, -79, -15), FVector(length / 2, 79, 15));
-		clearance.RelativeTransform =
-			FTransform((end - start).ToOrientationQuat(), (start + end) / 2).GetRelativeTransform(actorTransform);
-		start = end;
-	}
+	FSplineBuildings::CreateClearance(spline, points, actorTransform, FVector2D(79, 15), 20, 50, out_data, maxDistance);
 }
 
 void AQPBuildableConveyorBelt::GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const
 {
 	if (!HasActorBegunPlay() && !mSplineData.IsEmpty())
 	{
-		PopulateSplineComponentFromSplinePointsData();
+		FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
 	}
 	CreateClearanceData(mSplineComponent, mSplineData, GetActorTransform(), out_data);
 }
@@ -218,43 +181,7 @@ FVector AQPBuildableConveyorBelt::GetRefundSpawnLocationAndArea_Implementation(
 
 TArray<FInstanceData> AQPBuildableConveyorBelt::GetActorLightweightInstanceData_Implementation()
 {
-	TArray<FInstanceData> pieces;
-	if (!mMesh || mMeshLength <= 0)
-	{
-		return pieces;
-	}
-	// Where the material finds the ends and tangents along which it bends the piece.
-	constexpr int32 FirstBendFloat = 20;
-	constexpr int32 NumFloats = 33;
-	const float length = mSplineComponent->GetSplineLength();
-	const int32 count = FMath::FloorToInt(length / mMeshLength + 0.5f) + 1;
-	const float pieceLength = length / float(count);
-	for (int32 index = 0; index < count; ++index)
-	{
-		const float from = float(index) * pieceLength;
-		const float to = from + pieceLength;
-		const FVector start = mSplineComponent->GetLocationAtDistanceAlongSpline(from, World);
-		const FVector end = mSplineComponent->GetLocationAtDistanceAlongSpline(to, World);
-		const FVector bend[] = {start, mSplineComponent->GetDirectionAtDistanceAlongSpline(from, World) * pieceLength, end,
-			mSplineComponent->GetDirectionAtDistanceAlongSpline(to, World) * pieceLength};
-
-		FInstanceData& piece = pieces.AddDefaulted_GetRef();
-		piece.Mesh = mMesh;
-		piece.RelativeTransform =
-			FTransform(FRotationMatrix::MakeFromXZ((end - start).GetSafeNormal(), FVector::UpVector).ToQuat(),
-				mSplineComponent->GetLocationAtDistanceAlongSpline(from, Local));
-		piece.NumCustomFloats = NumFloats;
-		piece.CustomFloats.SetNumZeroed(NumFloats);
-		float* next = &piece.CustomFloats[FirstBendFloat];
-		for (const FVector& value : bend)
-		{
-			*next++ = float(value.X);
-			*next++ = float(value.Y);
-			*next++ = float(value.Z);
-		}
-		*next = 1.f;
-	}
-	return pieces;
+	return FSplineBuildings::CreateInstances(mSplineComponent, mMesh, mMeshLength);
 }
 
 // Players near it.

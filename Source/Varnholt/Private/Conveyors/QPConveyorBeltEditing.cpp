@@ -1,12 +1,9 @@
 // Belts take the place of others: cut in two, joined, or given another shape, with their items and neighbours.
 
-#include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Splines/SplineUtils.h"
+#include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
-
-using namespace ESplineCoordinateSpace;
 
 namespace
 {
@@ -25,48 +22,14 @@ namespace
 			end->SetConnection(partner);
 		}
 	}
-
-	FVector GetLevelDirection(const FVector& tangent)
-	{
-		return tangent.GetSafeNormal2D();
-	}
-
-	/** Points between others on one straight line say nothing. */
-	void RemovePointsOnStraightLines(TArray<FSplinePointData>& points)
-	{
-		const auto isStraight = [](const FSplinePointData& from, const FSplinePointData& to)
-		{
-			return USplineComponent::IsSegmentStraight(
-				to.Location, GetLevelDirection(to.ArriveTangent), from.Location, GetLevelDirection(from.LeaveTangent));
-		};
-		for (int32 index = points.Num() - 2; index > 0; --index)
-		{
-			FSplinePointData& before = points[index - 1];
-			FSplinePointData& after = points[index + 1];
-			if (isStraight(points[index], after) && isStraight(before, points[index]))
-			{
-				const float length = FSplineUtils::CalcStraightTangentMagnitude(after.Location, before.Location, 1.f);
-				after.ArriveTangent = after.ArriveTangent.GetSafeNormal() * length;
-				before.LeaveTangent = before.LeaveTangent.GetSafeNormal() * length;
-				points.RemoveAt(index);
-			}
-		}
-	}
 }
 
 AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::SpawnInPlaceOf(
 	const AQPBuildableConveyorBelt* old, const FVector& location, TArray<FSplinePointData> points)
 {
-	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(old->GetWorld());
-	check(buildables);
-	const FTransform transform(location);
 	AQPBuildableConveyorBelt* const belt =
-		CastChecked<AQPBuildableConveyorBelt>(buildables->BeginSpawnBuildable(old->GetClass(), transform));
-	belt->bDeferBeginPlay = true;
+		CastChecked<AQPBuildableConveyorBelt>(FSplineBuildings::BeginReplacement(old, location));
 	belt->mSplineData = MoveTemp(points);
-	belt->SetBuiltWithRecipe(old->GetBuiltWithRecipe());
-	belt->SetCustomizationData_Native(const_cast<AQPBuildableConveyorBelt*>(old)->GetCustomizationData_Native(), true);
-	belt->FinishSpawning(transform);
 	// Its ends have to know what they are before they can be joined.
 	belt->SetupConnections();
 	return belt;
@@ -75,7 +38,6 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::SpawnInPlaceOf(
 TArray<AQPBuildableConveyorBelt*> AQPBuildableConveyorBelt::Split(
 	AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors)
 {
-	constexpr float Near = 10.f;
 	check(conveyor && conveyor->mSplineComponent);
 	const USplineComponent* const spline = conveyor->mSplineComponent;
 	check(conveyor->mSplineData.Num() >= 2 && conveyor->mSplineData.Num() == spline->GetNumberOfSplinePoints());
@@ -85,39 +47,14 @@ TArray<AQPBuildableConveyorBelt*> AQPBuildableConveyorBelt::Split(
 		return {};
 	}
 
-	FSplinePointData cut;
-	cut.Location = spline->GetLocationAtDistanceAlongSpline(offset, Local);
-	cut.ArriveTangent = cut.LeaveTangent = spline->GetTangentAtDistanceAlongSpline(offset, Local);
-	const float ratio = FSplineUtils::CalcTangentRatioAtSplit(spline, offset);
 	TArray<FSplinePointData> first;
 	TArray<FSplinePointData> second;
-	for (int32 index = 0; index < conveyor->mSplineData.Num(); ++index)
-	{
-		const FSplinePointData& point = conveyor->mSplineData[index];
-		const float distance = spline->GetDistanceAlongSplineAtSplinePoint(index);
-		const bool isInner = index > 0 && index < conveyor->mSplineData.Num() - 1;
-		if (isInner && FMath::Abs(distance - offset) <= Near)
-		{
-			cut.ArriveTangent = point.ArriveTangent;
-			cut.LeaveTangent = point.LeaveTangent;
-			continue;
-		}
-		(distance < offset ? first : second).Add(point);
-	}
-	first.Add(cut);
-	first.Last().ArriveTangent *= ratio;
-	second.Insert(cut, 0);
-	second[0].LeaveTangent *= 1.f - ratio;
-	for (FSplinePointData& point : second)
-	{
-		point.Location -= cut.Location;
-	}
-
+	FSplineBuildings::Cut(spline, conveyor->mSplineData, offset, first, second);
+	const FVector cut = conveyor->GetActorLocation() + first.Last().Location;
 	UQPFactoryConnectionComponent* const upstream = TakePartner(conveyor->mConnection0);
 	UQPFactoryConnectionComponent* const downstream = TakePartner(conveyor->mConnection1);
 	AQPBuildableConveyorBelt* const before = SpawnInPlaceOf(conveyor, conveyor->GetActorLocation(), MoveTemp(first));
-	AQPBuildableConveyorBelt* const after =
-		SpawnInPlaceOf(conveyor, conveyor->GetActorLocation() + cut.Location, MoveTemp(second));
+	AQPBuildableConveyorBelt* const after = SpawnInPlaceOf(conveyor, cut, MoveTemp(second));
 	Join(before->mConnection0, upstream);
 	if (connectNewConveyors)
 	{
@@ -178,11 +115,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::Merge(TArray<AQPBuildableCon
 	for (int32 index = 1; index < conveyors.Num(); ++index)
 	{
 		AQPBuildableConveyorBelt* const belt = conveyors[index];
-		points.Last().LeaveTangent = belt->mSplineData[0].LeaveTangent;
-		for (int32 point = 1; point < belt->mSplineData.Num(); ++point)
-		{
-			points.Add_GetRef(belt->mSplineData[point]).Location += belt->GetActorLocation() - first->GetActorLocation();
-		}
+		FSplineBuildings::Append(points, belt->mSplineData, belt->GetActorLocation() - first->GetActorLocation());
 		TArray<FConveyorBeltItem> ahead = belt->TakeItems();
 		for (FConveyorBeltItem& item : ahead)
 		{
@@ -192,7 +125,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::Merge(TArray<AQPBuildableCon
 		items = MoveTemp(ahead);
 		length += belt->GetLength();
 	}
-	RemovePointsOnStraightLines(points);
+	FSplineBuildings::RemovePointsOnStraightLines(points);
 
 	UQPFactoryConnectionComponent* const upstream = TakePartner(first->mConnection0);
 	UQPFactoryConnectionComponent* const downstream = TakePartner(conveyors.Last()->mConnection1);

@@ -2,8 +2,7 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Engine/World.h"
-#include "ProxmeshManager.h"
+#include "Holograms/BuildingQueries.h"
 
 using EDirection = EFactoryConnectionDirection;
 using FConnections = TArray<UQPFactoryConnectionComponent*>;
@@ -15,30 +14,15 @@ namespace
 		const UWorld* world, const FVector& location, float radius, const TArray<TSubclassOf<AQPBuildable>>& classes)
 	{
 		constexpr float Margin = 10.f;
-		TArray<FOverlapResult> overlaps;
-		world->OverlapMultiByChannel(
-			overlaps, location, FQuat::Identity, ECC_WorldDynamic, FCollisionShape::MakeSphere(radius + Margin));
-		TArray<const AQPBuildable*> buildings;
-		for (const FOverlapResult& overlap : overlaps)
-		{
-			const AActor* actor = overlap.GetActor();
-			if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
-			{
-				FInstanceHandle handle;
-				actor = instances->ResolveOverlap(overlap, handle) ? handle.GetOwner() : nullptr;
-			}
-			const AQPBuildable* const building = Cast<AQPBuildable>(actor);
-			const auto isOf = [building](UClass* type) { return building->IsA(type); };
-			if (IsValid(building) && (classes.IsEmpty() || classes.ContainsByPredicate(isOf)))
-			{
-				buildings.AddUnique(building);
-			}
-		}
 		FConnections connections;
-		for (const AQPBuildable* const building : buildings)
+		for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))
 		{
-			building->ForEachComponent<UQPFactoryConnectionComponent>(
-				false, [&](UQPFactoryConnectionComponent* connection) { connections.Add(connection); });
+			const auto isOf = [building](UClass* type) { return building->IsA(type); };
+			if (classes.IsEmpty() || classes.ContainsByPredicate(isOf))
+			{
+				building->ForEachComponent<UQPFactoryConnectionComponent>(
+					false, [&](UQPFactoryConnectionComponent* connection) { connections.Add(connection); });
+			}
 		}
 		return connections;
 	}

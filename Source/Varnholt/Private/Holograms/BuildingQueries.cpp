@@ -1,5 +1,6 @@
 #include "Holograms/BuildingQueries.h"
 
+#include "Buildables/QPBuildable.h"
 #include "CollisionShape.h"
 #include "Containers/Set.h"
 #include "Engine/HitResult.h"
@@ -44,4 +45,20 @@ TArray<AActor*> FindActorsWithClearance(
 		}
 	}
 	return actors;
+}
+
+TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius)
+{
+	TArray<FOverlapResult> overlaps;
+	world->OverlapMultiByChannel(overlaps, location, FQuat::Identity, ECC_WorldDynamic, FCollisionShape::MakeSphere(radius));
+	TArray<AQPBuildable*> buildings;
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AQPBuildable* const building = Cast<AQPBuildable>(FindActorOf(overlap));
+		if (IsValid(building))
+		{
+			buildings.AddUnique(building);
+		}
+	}
+	return buildings;
 }

@@ -3,6 +3,7 @@
 #include "Engine/EngineTypes.h"
 
 class AActor;
+class AQPBuildable;
 class UWorld;
 struct FHitResult;
 struct FOverlapResult;
@@ -21,3 +22,5 @@ AActor* FindActorOf(const FOverlapResult& overlap);
 /** All that a box touches, each once, in the order in which the bodies were made. */
 TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
+/** All buildings that a sphere touches, each once. */
+TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);

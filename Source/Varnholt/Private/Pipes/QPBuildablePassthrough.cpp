@@ -52,14 +52,68 @@ bool AQPBuildablePassthrough::GetValidAttachDirection(FVector& out_direction) co
 	return true;
 }
 
+void AQPBuildablePassthrough::OnAttachedBuildableReplaced(const AQPBuildable* buildable, UQPConnectionComponent* connection)
+{
+	if (mBottomSnappedConnection && mBottomSnappedConnection->GetOwner() == buildable)
+	{
+		SetBottomSnappedConnection(connection);
+	}
+	else if (mTopSnappedConnection && mTopSnappedConnection->GetOwner() == buildable)
+	{
+		SetTopSnappedConnection(connection);
+	}
+}
+
+// What is built into it goes with it.
+
+TArray<AActor*, TInlineAllocator<2>> AQPBuildablePassthrough::GetSnappedActors() const
+{
+	TArray<AActor*, TInlineAllocator<2>> actors;
+	for (const UQPConnectionComponent* const connection : {mBottomSnappedConnection, mTopSnappedConnection})
+	{
+		if (connection && IsValid(connection->GetOwner()))
+		{
+			actors.AddUnique(connection->GetOwner());
+		}
+	}
+	return actors;
+}
+
 void AQPBuildablePassthrough::GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const
 {
 	Super::GetChildDismantleActors_Implementation(out_childDismantleActors);
-	for (const UQPConnectionComponent* const connection : {mBottomSnappedConnection, mTopSnappedConnection})
+	for (AActor* const actor : GetSnappedActors())
 	{
-		if (connection)
+		out_childDismantleActors.AddUnique(actor);
+	}
+}
+
+void AQPBuildablePassthrough::StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter)
+{
+	Super::StartIsLookedAtForDismantle_Implementation(byCharacter);
+	for (AActor* const actor : GetSnappedActors())
+	{
+		Execute_StartIsLookedAtForDismantle(actor, byCharacter);
+	}
+}
+
+void AQPBuildablePassthrough::StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter)
+{
+	Super::StopIsLookedAtForDismantle_Implementation(byCharacter);
+	for (AActor* const actor : GetSnappedActors())
+	{
+		Execute_StopIsLookedAtForDismantle(actor, byCharacter);
+	}
+}
+
+void AQPBuildablePassthrough::GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const
+{
+	Super::GetIgnoredBuildablesForClearance(inout_buildables);
+	for (AActor* const actor : GetSnappedActors())
+	{
+		if (AQPBuildable* const building = Cast<AQPBuildable>(actor))
 		{
-			out_childDismantleActors.AddUnique(connection->GetOwner());
+			inout_buildables.AddUnique(building);
 		}
 	}
 }

@@ -1,5 +1,6 @@
 #include "Pipes/QPBuildablePipelineAttachment.h"
 
+#include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeSubsystem.h"
 #include "VarnholtLog.h"
@@ -10,6 +11,7 @@ AQPBuildablePipelineAttachment::AQPBuildablePipelineAttachment(const FObjectInit
 	mFactoryTickFunction.bCanEverTick = false;
 	mAddToSignificanceManager = false;
 	mHasInventoryPotential = false;
+	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
 	NetDormancy = DORM_Awake;
 }
 
@@ -36,7 +38,7 @@ void AQPBuildablePipelineAttachment::BeginPlay()
 		mPipeConnections[FMath::Min(1, mPipeConnections.Num() - 1)]->GetComponentLocation(), mRadius);
 	// A junction has the volume of a pipe for each pair of ends.
 	mFluidBox.MaxContent = mFluidBoxVolume * FMath::Max(float(mPipeConnections.Num()) * 0.5f, 1.f);
-	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()))
+	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()); pipes && !GetBlueprintDesigner())
 	{
 		pipes->RegisterFluidIntegrant(this);
 	}
@@ -50,4 +52,44 @@ void AQPBuildablePipelineAttachment::EndPlay(const EEndPlayReason::Type reason)
 		pipes->UnregisterFluidIntegrant(this);
 	}
 	Super::EndPlay(reason);
+}
+
+void AQPBuildablePipelineAttachment::Dismantle_Implementation()
+{
+	if (!GetIsDismantled())
+	{
+		MergePipesBesideIt();
+	}
+	Super::Dismantle_Implementation();
+}
+
+void AQPBuildablePipelineAttachment::MergePipesBesideIt()
+{
+	constexpr double Touching = 1;
+	const auto findPartner = [this](const TCHAR* name)
+	{
+		const TObjectPtr<UQPPipeConnectionComponent>* const own = mPipeConnections.FindByPredicate(
+			[name](const UQPPipeConnectionComponent* connection) { return connection->GetName() == name; });
+		return own ? (*own)->GetPipeConnection() : nullptr;
+	};
+	UQPPipeConnectionComponent* const ends[] = {findPartner(TEXT("Connection0")), findPartner(TEXT("Connection1"))};
+	AQPBuildablePipeline* const pipes[] = {ends[0] ? ends[0]->GetOwner<AQPBuildablePipeline>() : nullptr,
+		ends[1] ? ends[1]->GetOwner<AQPBuildablePipeline>() : nullptr};
+	// Both were cut at one place, so their ends still meet there.
+	if (!pipes[0] || !pipes[1] || pipes[0] == pipes[1] ||
+		FVector::Dist(ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()) >= Touching)
+	{
+		return;
+	}
+	if (!Execute_CanDismantle(pipes[0]) || !Execute_CanDismantle(pipes[1]))
+	{
+		UE_LOG(LogHologram, Warning, TEXT("%s::Dismantle, failed to merge pipelines, '%s' to '%s', CanDismantle returned false."),
+			*GetName(), *pipes[0]->GetName(), *pipes[1]->GetName());
+		return;
+	}
+	ends[0]->ClearConnection();
+	ends[1]->ClearConnection();
+	ends[0]->SetConnection(ends[1]);
+	const int32 first = ends[0] == pipes[0]->GetPipeConnection1() ? 0 : 1;
+	AQPBuildablePipeline::Merge({pipes[first], pipes[1 - first]}, this);
 }

@@ -1,11 +1,14 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 
+#include "Machines/QPProductionStatus.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 
 AQPBuildablePipelinePump::AQPBuildablePipelinePump(const FObjectInitializer& initializer) : Super(initializer)
 {
 	mFactoryTickFunction.bCanEverTick = true;
+	PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
 }
 
 void AQPBuildablePipelinePump::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -13,6 +16,7 @@ void AQPBuildablePipelinePump::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPBuildablePipelinePump, mDefaultFlowLimit);
 	DOREPLIFETIME(AQPBuildablePipelinePump, mUserFlowLimit);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipelinePump, mIndicatorData, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 void AQPBuildablePipelinePump::BeginPlay()
@@ -23,14 +27,51 @@ void AQPBuildablePipelinePump::BeginPlay()
 	mFluidBox.FlowLimit = GetFlowLimit();
 }
 
+void AQPBuildablePipelinePump::OnBuildEffectFinished()
+{
+	Super::OnBuildEffectFinished();
+	BuildEffectFinishedEvent();
+}
+
+void AQPBuildablePipelinePump::OnFluidDescriptorSet()
+{
+	check(mPipeConnections.IsValidIndex(0));
+	const TSubclassOf<UQPItemDescriptor> fluid = mPipeConnections[0]->GetFluidDescriptor();
+	if (Exchange(mCachedFluidDescriptor, fluid) != fluid)
+	{
+		FluidDescriptorSetNotify(fluid);
+	}
+}
+
+EProductionStatus AQPBuildablePipelinePump::GetProductionIndicatorStatus() const
+{
+	return IsProducing() && mIndicatorFlowPct > mMinimumFlowPercentForStandby ? EProductionStatus::IS_PRODUCING
+		   : HasPower() || !RunsOnPower()                                     ? EProductionStatus::IS_STANDBY
+																			  : EProductionStatus::IS_ERROR;
+}
+
+// Factory workers, on the server.
+
 void AQPBuildablePipelinePump::Factory_Tick(float dt)
 {
 	mHasPumped = false;
 	Super::Factory_Tick(dt);
-	if (HasAuthority())
+	if (!HasAuthority())
 	{
-		UpdateDefaultFlowLimit();
-		mFluidBox.AddedPressureScale = mHasPumped ? 1.f : 0.f;
+		return;
+	}
+	UpdateDefaultFlowLimit();
+	mFluidBox.AddedPressureScale = mHasPumped ? 1.f : 0.f;
+	FQuantizedPumpIndicatorData shown;
+	if (HasPower() || !RunsOnPower())
+	{
+		shown.SetFlowPct(mFluidBox.FlowDrain / mDefaultFlowLimit);
+		shown.SetPressurePct(mFluidBox.AddedPressure > 0 ? mFluidBox.ColumnHeight / mFluidBox.AddedPressure : 1);
+	}
+	if (shown != mIndicatorData)
+	{
+		mIndicatorData = shown;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipelinePump, mIndicatorData, this);
 	}
 }
 
@@ -53,6 +94,7 @@ void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 		}
 	}
 	mDefaultFlowLimit = limit;
+	mUserFlowLimit = FMath::Min(mUserFlowLimit, limit);
 	mFluidBox.FlowLimit = GetFlowLimit();
 }
 
@@ -60,4 +102,23 @@ void AQPBuildablePipelinePump::SetUserFlowLimit(float rate)
 {
 	mUserFlowLimit = FMath::Min(mDefaultFlowLimit, rate);
 	mFluidBox.FlowLimit = GetFlowLimit();
+}
+
+void AQPBuildablePipelinePump::SetMaxHeadLift(float designHeadLift, float maxHeadLift)
+{
+	mDesignPressure = designHeadLift;
+	mMaxPressure = maxHeadLift;
+	mFluidBox.AddedPressure = maxHeadLift;
+}
+
+void AQPBuildablePipelinePump::Tick(float dt)
+{
+	Super::Tick(dt);
+	const float share = FMath::Min(dt * 0.5f, 1.f);
+	mIndicatorFlowPct = FMath::Lerp(mIndicatorFlowPct, mIndicatorData.GetFlowPct(), share);
+	mIndicatorHeadLiftPct = FMath::Lerp(mIndicatorHeadLiftPct, mIndicatorData.GetPressurePct(), share);
+	if (mPlayPumpEngineComponent && mPlayPipePistonsComponent && mPlayHeadLiftComponent)
+	{
+		UpdateSounds(dt);
+	}
 }

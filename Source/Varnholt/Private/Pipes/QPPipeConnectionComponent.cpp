@@ -27,11 +27,16 @@ void UQPPipeConnectionComponent::BeginPlay()
 
 void UQPPipeConnectionComponent::ClearConnection()
 {
-	UQPPipeConnectionFactory* const port = Cast<UQPPipeConnectionFactory>(GetConnection());
+	UQPPipeConnectionFactory* const ports[] = {
+		Cast<UQPPipeConnectionFactory>(this), Cast<UQPPipeConnectionFactory>(GetConnection())};
+	const bool wasConnected = IsConnected();
 	Super::ClearConnection();
-	if (port && !IsConnected())
+	for (UQPPipeConnectionFactory* const port : ports)
 	{
-		port->OnDisconnectedFrom();
+		if (port && wasConnected && !IsConnected())
+		{
+			port->OnDisconnectedFrom();
+		}
 	}
 }
 

@@ -1,6 +1,5 @@
 #include "Pipes/QPPipeNetwork.h"
 
-#include "Engine/Canvas.h"
 #include "Engine/World.h"
 #include "GameFramework/WorldSettings.h"
 #include "Net/Replication.h"
@@ -240,11 +239,4 @@ void AQPPipeNetwork::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 	}
 	mFluidIntegrantScriptInterfaces.Empty();
 	mNeedsFullRebuild = true;
-}
-
-void AQPPipeNetwork::Debug_DisplayDetails(UCanvas* canvas, float indent) const
-{
-	canvas->DisplayDebugManager.DrawString(FString::Printf(TEXT("Integrants %i, Update List %i, Type '%s'"),
-											   mFluidIntegrants.Num(), mUpdateList.Num(), *GetNameSafe(mFluidDescriptor)),
-		indent);
 }

@@ -45,6 +45,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 {
 	UE_LOG(LogPipes, Log, TEXT("RebuildUpdateList, rebuilding update list for network %i."), mPipeNetworkID);
 	mUpdateList.Reset();
+	mDebugConnections.Reset();
 	mPressureGroups.Reset();
 	const auto pair = [](const FFluidBox* first, const FFluidBox* second)
 	{
@@ -83,8 +84,10 @@ void AQPPipeNetwork::RebuildUpdateList()
 			const AQPBuildablePipeline* const pipe = Cast<AQPBuildablePipeline>(current->GetOwner());
 			junction.CurrentBox->FlowDirection = pipe && pipe->GetPipeConnection0() == current ? 1.f : -1.f;
 			mUpdateList.Add(junction);
+			mDebugConnections.Add(current);
 		}
 	}
+	Debug_LogUpdateList();
 }
 
 // A step.
@@ -121,14 +124,26 @@ static void UpdateContent(const FPipeJunction& junction)
 	}
 }
 
-void AQPPipeNetwork::MoveContent(
-	FPipeJunction& junction, float flow, float flowLimit, float movable, float pressureDelta, float deltaSeconds)
+/** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
+void AQPPipeNetwork::DriveFlow(const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds)
+{
+	const float delta = step.PreviousPressure - step.CurrentPressure;
+	const bool isBlocked =
+		junction.bPumpOrValveInput && (delta >= 0 ? junction.bBlockPreviousToCurrent : junction.bBlockCurrentToPrevious);
+	step.Pressure = isBlocked ? 0 : delta;
+	step.PressureTerm = flowPerPressure * step.Pressure;
+	step.MomentumTerm = FlowFactor * 0.5f * junction.Flow * FMath::Abs(junction.Flow);
+	step.Flow =
+		((step.PressureTerm + step.MomentumTerm) * deltaSeconds / FlowInertia + junction.Flow) * (1 - deltaSeconds * Damping);
+}
+
+void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds)
 {
 	FFluidBox& previous = *junction.PreviousBox;
 	FFluidBox& current = *junction.CurrentBox;
-	const float volume = FMath::Clamp(flow, -flowLimit, flowLimit) * deltaSeconds;
+	const float volume = FMath::Clamp(step.Flow, -step.FlowLimit, step.FlowLimit) * deltaSeconds;
 	const float room = FMath::Max((volume > 0 ? current : previous).GetFreeSpace(), 0.f);
-	const float moveLimit = FMath::Min(movable * QuarterRule, room);
+	const float moveLimit = FMath::Min(step.Movable * QuarterRule, room);
 	junction.StepVolume = FMath::Clamp(volume, -moveLimit, moveLimit);
 	junction.Flow = junction.StepVolume / deltaSeconds;
 
@@ -139,25 +154,13 @@ void AQPPipeNetwork::MoveContent(
 	filled.FlowFill += FMath::Abs(junction.Flow);
 	drained.FlowDrain += FMath::Abs(junction.Flow);
 
-	current.LastPressureDelta = pressureDelta;
-	current.LastFlowLimit = flowLimit;
+	current.LastPressureDelta = step.Pressure;
+	current.LastFlowLimit = step.FlowLimit;
 	current.LastMoveLimit = moveLimit;
-	UE_CLOG(previous.DebugLogFlow && current.DebugLogFlow, LogPipes, Verbose,
-		TEXT("FLOWS:\t\t%.2f, %.2f, %.2f, %.2f, delta %.2f"), junction.Flow, flow, flowLimit, moveLimit, pressureDelta);
-}
-
-/** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
-static float GetDrivingPressure(const FPipeJunction& junction, float pressureDelta)
-{
-	const bool isBlocked =
-		junction.bPumpOrValveInput && (pressureDelta >= 0 ? junction.bBlockPreviousToCurrent : junction.bBlockCurrentToPrevious);
-	return isBlocked ? 0 : pressureDelta;
-}
-
-static float GetWantedFlow(const FPipeJunction& junction, float pressureTerm, float deltaSeconds)
-{
-	const float momentumTerm = FlowFactor * 0.5f * junction.Flow * FMath::Abs(junction.Flow);
-	return ((pressureTerm + momentumTerm) * deltaSeconds / FlowInertia + junction.Flow) * (1 - deltaSeconds * Damping);
+	if (previous.DebugLogFlow && current.DebugLogFlow)
+	{
+		Debug_LogFlow(junction, step);
+	}
 }
 
 // Liquids.
@@ -200,22 +203,22 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 		}
 		const FFluidBox& previous = *junction.PreviousBox;
 		const FFluidBox& current = *junction.CurrentBox;
-		const float fromPrevious =
+		FFlowStep step;
+		step.PreviousPressure =
 			junction.bIgnorePreviousPressure ? 0 : FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f);
-		const float fromCurrent =
+		step.CurrentPressure =
 			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
-		const float pressure = GetDrivingPressure(junction, fromPrevious - fromCurrent);
-		const float flow = GetWantedFlow(junction, FlowFactor * mGravity * pressure, deltaSeconds);
+		DriveFlow(junction, step, FlowFactor * mGravity, deltaSeconds);
 
 		// The less liquid stands above a port, the less flows through.
-		const FFluidBox& drained = flow > 0 ? previous : current;
-		const float port = flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
+		const FFluidBox& drained = step.Flow > 0 ? previous : current;
+		const float port = step.Flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
 		const float column = FMath::Min(drained.GetFillFraction(), 1.f) * drained.Height - port;
 		const float reach = port > 0.0001f ? FMath::Min(drained.Height - port, drained.FlowHeight) : drained.FlowHeight;
 		const float openness = reach >= 0.0001f ? FMath::Clamp(column / reach, 0.f, 1.f) : 1;
-		const float movable = FMath::Max(drained.Content - port / drained.Height * drained.MaxContent, 0.f);
-		MoveContent(
-			junction, flow, FMath::Min(previous.FlowLimit, current.FlowLimit) * openness, movable, pressure, deltaSeconds);
+		step.FlowLimit = FMath::Min(previous.FlowLimit, current.FlowLimit) * openness;
+		step.Movable = FMath::Max(drained.Content - port / drained.Height * drained.MaxContent, 0.f);
+		MoveContent(junction, step, deltaSeconds);
 	}
 	for (const FPipeJunction& junction : mUpdateList)
 	{
@@ -359,13 +362,14 @@ void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 		}
 		const FFluidBox& previous = *junction.PreviousBox;
 		const FFluidBox& current = *junction.CurrentBox;
-		const float pressure = GetDrivingPressure(junction, (junction.bIgnorePreviousPressure ? 0 : previous.Pressure) -
-																(junction.bIgnoreCurrentPressure ? 0 : current.Pressure));
-		const float flow = GetWantedFlow(junction, FlowFactor * pressure, deltaSeconds);
-		const FFluidBox& drained = flow > 0 ? previous : current;
-		MoveContent(junction, flow,
-			FMath::Min(drained.GetFillFraction(), 1.f) * FMath::Min(previous.FlowLimit, current.FlowLimit),
-			FMath::Max(drained.Content, 0.f), pressure, deltaSeconds);
+		FFlowStep step;
+		step.PreviousPressure = junction.bIgnorePreviousPressure ? 0 : previous.Pressure;
+		step.CurrentPressure = junction.bIgnoreCurrentPressure ? 0 : current.Pressure;
+		DriveFlow(junction, step, FlowFactor, deltaSeconds);
+		const FFluidBox& drained = step.Flow > 0 ? previous : current;
+		step.FlowLimit = FMath::Min(drained.GetFillFraction(), 1.f) * FMath::Min(previous.FlowLimit, current.FlowLimit);
+		step.Movable = FMath::Max(drained.Content, 0.f);
+		MoveContent(junction, step, deltaSeconds);
 	}
 	for (const FPipeJunction& junction : mUpdateList)
 	{

@@ -1,9 +1,6 @@
 #include "Pipes/QPPipeSubsystem.h"
 
 #include "Async/ParallelFor.h"
-#include "DisplayDebugHelpers.h"
-#include "Engine/Canvas.h"
-#include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "Framework/QPFreeID.h"
@@ -43,6 +40,10 @@ void AQPPipeSubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
+	if (!mLoadedIntegrants.IsEmpty())
+	{
+		AdoptOrphans();
+	}
 	TArray<int32> changed;
 	for (const auto& [id, network] : mNetworks)
 	{
@@ -58,6 +59,7 @@ void AQPPipeSubsystem::Tick(float deltaTime)
 	}
 	SettleFluidRequests();
 	SimulatePipeNetworks(deltaTime);
+	Debug_ProbeIntegrants();
 }
 
 void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
@@ -148,6 +150,11 @@ AQPPipeNetwork* AQPPipeSubsystem::FindPipeNetwork(int32 networkID) const
 void AQPPipeSubsystem::RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {
 	const FPipeConnections connections = fluidIntegrant->GetPipeConnections();
+	if (connections[0]->GetPipeNetworkID() != INDEX_NONE)
+	{
+		mLoadedIntegrants.Add(Cast<UObject>(fluidIntegrant));
+		return;
+	}
 	for (const UQPPipeConnectionComponent* const connection : connections)
 	{
 		const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
@@ -159,6 +166,19 @@ void AQPPipeSubsystem::RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidI
 	if (connections[0]->GetPipeNetworkID() == INDEX_NONE)
 	{
 		AddFluidIntegrantToNetwork(fluidIntegrant, CreatePipeNetwork()->GetPipeNetworkID());
+	}
+}
+
+void AQPPipeSubsystem::AdoptOrphans()
+{
+	for (const TWeakObjectPtr<UObject>& object : MoveTemp(mLoadedIntegrants))
+	{
+		IQPFluidIntegrantInterface* const integrant = Cast<IQPFluidIntegrantInterface>(object.Get());
+		if (integrant && !FindPipeNetwork(integrant->GetPipeConnections()[0]->GetPipeNetworkID()))
+		{
+			AQPPipeNetwork::SetNetworkOf(integrant, INDEX_NONE);
+			RegisterFluidIntegrant(integrant);
+		}
 	}
 }
 
@@ -365,23 +385,5 @@ void AQPPipeSubsystem::FlushPipeNetwork(int32 networkID)
 	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
 	{
 		network->FlushNetwork();
-	}
-}
-
-void AQPPipeSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
-{
-	if (!info.IsDisplayOn(TEXT("PipeNetworks")))
-	{
-		return;
-	}
-	FDisplayDebugManager& lines = canvas->DisplayDebugManager;
-	lines.DrawString(GetName());
-	lines.DrawString(FString::Printf(TEXT("Number of networks: %i"), mNetworks.Num()));
-	lines.DrawString(FString::Printf(TEXT("ID counter: %i"), mIDCounter));
-	lines.DrawString(TEXT("Networks"));
-	for (const auto& [id, network] : mNetworks)
-	{
-		lines.DrawString(FString::Printf(TEXT("Network ID %i"), id));
-		network->Debug_DisplayDetails(canvas, 8);
 	}
 }

@@ -75,7 +75,6 @@ private:
 	static AQPBuildableConveyorBelt* SpawnInPlaceOf(
 		const AQPBuildableConveyorBelt* old, const FVector& location, TArray<FSplinePointData> points);
 
-	void PopulateSplineComponentFromSplinePointsData() const;
 	void SetupConnections();
 
 	UPROPERTY(EditDefaultsOnly)

@@ -13,6 +13,9 @@ class VARNHOLT_API AQPBuildablePassthrough : public AQPBuildablePassthroughBase
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
+	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
+	void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const override;
 
 	/** What may be built into it. */
 	TSubclassOf<UQPConnectionComponent> GetConnectionClass() const { return mConnectionComponentClass; }
@@ -22,6 +25,8 @@ public:
 	void SetTopSnappedConnection(UQPConnectionComponent* connection);
 	void SetBottomSnappedConnection(UQPConnectionComponent* connection);
 	void OnAttachedBuildableDismantled(const AQPBuildable* buildable);
+	/** Another building goes on there with this end. */
+	void OnAttachedBuildableReplaced(const AQPBuildable* buildable, UQPConnectionComponent* connection);
 	/** False when both ends are taken. Otherwise where the next building may go on; zero while either end will do. */
 	bool GetValidAttachDirection(FVector& out_direction) const;
 	UQPConnectionComponent* GetBottomSnappedConnection() const { return mBottomSnappedConnection; }
@@ -32,6 +37,9 @@ protected:
 	TSubclassOf<UQPConnectionComponent> mConnectionComponentClass;
 
 private:
+	/** What is built into it, the lower one first. */
+	TArray<AActor*, TInlineAllocator<2>> GetSnappedActors() const;
+
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<UQPConnectionComponent> mBottomSnappedConnection;
 	UPROPERTY(SaveGame, Replicated)

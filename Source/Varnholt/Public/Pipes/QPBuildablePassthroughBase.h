@@ -3,7 +3,14 @@
 #include "Buildables/QPBuildable.h"
 #include "QPBuildablePassthroughBase.generated.h"
 
-/** A hole through floors, as deep as they are thick. Whoever places it measures them and says so before it begins to play. */
+class AQPBuildableFoundation;
+class UQPColoredInstanceMeshProxy;
+
+/**
+ * A hole through floors, as deep as they are thick. Whoever places it measures them and says so before it begins to play.
+ *
+ * Its own place is the middle of the hole. What is seen of it is a cap at each end, and pieces between them.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePassthroughBase : public AQPBuildable
 {
@@ -18,16 +25,38 @@ public:
 	float GetClearanceMinHeight() const { return mClearanceHeightMin; }
 	/** Width and depth of the place where floors are looked for. */
 	float GetClearanceThickness() const { return mClearanceThickness; }
+	float GetCostSegmentLength() const { return mCostSegmentLength; }
 
-	// How its meshes lie: a cap at each end, and pieces between them.
+	/** Appends the floors that a hole of that thickness would go through, some maybe twice. Also of class defaults. */
+	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
+		TArray<AQPBuildableFoundation*>& out_foundations) const;
+	/** Adds those whose room this building may share. */
+	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
+	// How its meshes lie, for previews.
+
+	float GetMidMeshLength() const { return mMidMeshLength; }
+	UStaticMesh* GetCapMesh() const { return mCapMesh; }
+	UStaticMesh* GetMidMesh() const { return mMidMesh; }
 	FRotator GetEndCapRotation() const { return mEndCapRotation; }
 	FRotator GetMidMeshRotation() const { return mMidMeshRotation; }
 	FVector GetEndCapTranslation() const { return mEndCapTranslation; }
 
 protected:
+	/** Of a cap from the middle of the hole. */
+	double GetCapHeight() const;
 	int32 GetDismantleRefundReturnsMultiplier() const override;
 
+	UPROPERTY(EditDefaultsOnly)
+	float mMidMeshLength = 0;
+	/** Something to walk on around the hole. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mGenerateTunnelCollision = false;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mCapMesh;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mMidMesh;
+	/** Of the upper one. */
 	UPROPERTY(EditDefaultsOnly)
 	FRotator mEndCapRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditDefaultsOnly)
@@ -43,6 +72,12 @@ protected:
 	float mCostSegmentLength = 400;
 
 private:
+	void CreateTunnelCollision();
+	void CreateMeshes();
+
 	UPROPERTY(VisibleInstanceOnly, SaveGame, Replicated)
 	float mSnappedBuildingThickness = 0;
+	/** From the lower cap to the upper one. */
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UQPColoredInstanceMeshProxy>> mGeneratedMeshComponents;
 };

@@ -6,7 +6,12 @@
 
 class UQPPipeConnectionComponent;
 
-/** Stands between pipes: a junction, a pump or a valve. */
+/**
+ * Stands between pipes: a junction, a pump or a valve.
+ *
+ * Whoever builds it onto a pipe cuts the pipe in two, and joins the parts to "Connection0" and "Connection1". They become one pipe again
+ * when it is taken down.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineAttachment : public AQPBuildableFactory, public IQPFluidIntegrantInterface
 {
@@ -16,6 +21,7 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Dismantle_Implementation() override;
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
@@ -23,7 +29,7 @@ public:
 protected:
 	/** Centimetres. */
 	UPROPERTY(EditDefaultsOnly)
-	float mRadius = 65;
+	float mRadius = 75;
 	/** Cubic metres. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFluidBoxVolume = FFluidBox::MINIMUM_VOLUME;
@@ -32,4 +38,7 @@ protected:
 	/** By name. */
 	UPROPERTY(VisibleInstanceOnly)
 	TArray<TObjectPtr<UQPPipeConnectionComponent>> mPipeConnections;
+
+private:
+	void MergePipesBesideIt();
 };

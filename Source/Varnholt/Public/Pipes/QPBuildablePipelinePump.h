@@ -3,6 +3,27 @@
 #include "Pipes/QPBuildablePipelineAttachment.h"
 #include "QPBuildablePipelinePump.generated.h"
 
+class UAkAudioEvent;
+class UAkComponent;
+
+/** How much flows through a pump and how high it lifts, in two bytes. Both are shares. */
+USTRUCT()
+struct VARNHOLT_API FQuantizedPumpIndicatorData
+{
+	GENERATED_BODY()
+
+	void SetFlowPct(float flow) { PackedFlow = int8(FMath::RoundToInt(FMath::Clamp(flow, 0.f, 1.f) * 127)); }
+	float GetFlowPct() const { return float(PackedFlow) / 127; }
+	void SetPressurePct(float pressure) { PackedPressure = uint8(FMath::RoundToInt(FMath::Clamp(pressure, 0.f, 1.f) * 255)); }
+	float GetPressurePct() const { return float(PackedPressure) / 255; }
+	bool operator==(const FQuantizedPumpIndicatorData&) const = default;
+
+	UPROPERTY()
+	int8 PackedFlow = 0;
+	UPROPERTY()
+	uint8 PackedPressure = 0;
+};
+
 /** Lifts fluid while it has power. Without any lift it is a valve, which lets fluid through in one direction, as much as players say. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
@@ -12,15 +33,21 @@ public:
 	AQPBuildablePipelinePump(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void BeginPlay() override;
+	void Tick(float dt) override;
 	void Factory_Tick(float dt) override;
 	bool CanProduce_Implementation() const override { return Super::CanProduce_Implementation() && mFluidBox.Content > 0; }
+	EProductionStatus GetProductionIndicatorStatus() const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void OnFluidDescriptorSet() override;
 
 	/** Metres. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)
 	float GetDesignHeadLift() const { return mDesignPressure; }
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void SetMaxHeadLift(float designHeadLift, float maxHeadLift);
 	/** Cubic metres a second, as far as the pipes beside it go. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultFlowLimit() const { return mDefaultFlowLimit; }
@@ -29,24 +56,94 @@ public:
 	float GetUserFlowLimit() const { return mUserFlowLimit; }
 	UFUNCTION(BlueprintPure)
 	float GetFlowLimit() const { return mUserFlowLimit >= 0 ? FMath::Min(mUserFlowLimit, mDefaultFlowLimit) : mDefaultFlowLimit; }
+	UFUNCTION(BlueprintPure)
+	float GetFlowLimitPct() const { return GetFlowLimit() / mDefaultFlowLimit; }
 	/** Server. */
 	UFUNCTION(BlueprintCallable)
 	void SetUserFlowLimit(float rate);
 
+	// What everybody sees of it, a moment later.
+
+	UFUNCTION(BlueprintPure)
+	float GetIndicatorFlowPct() const { return mIndicatorFlowPct; }
+	UFUNCTION(BlueprintPure)
+	float GetIndicatorFlow() const { return mIndicatorFlowPct * mDefaultFlowLimit; }
+	UFUNCTION(BlueprintPure)
+	float GetIndicatorHeadLiftPct() const { return mIndicatorHeadLiftPct; }
+	UFUNCTION(BlueprintPure)
+	float GetIndicatorHeadLift() const { return mIndicatorHeadLiftPct * mMaxPressure; }
+
+	// What it sounds like (QPBuildablePipelinePumpSounds.cpp).
+
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+
 protected:
 	void Factory_TickProducing(float dt) override;
+	void OnBuildEffectFinished() override;
+
+	/** Content shows the engine at work. The number says how hard it works. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnPumpEngineStarted(float headLiftPct);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnPumpEngineUpdated(float headLiftPct);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnPumpEngineStopped();
+	UFUNCTION(BlueprintImplementableEvent)
+	void FluidDescriptorSetNotify(TSubclassOf<UQPItemDescriptor> fluidDesc);
+	UFUNCTION(BlueprintImplementableEvent)
+	void BuildEffectFinishedEvent();
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPressure = 22;
 	UPROPERTY(EditDefaultsOnly)
 	float mDesignPressure = 20;
+	/** A smaller share of its flow counts as standby. */
+	UPROPERTY(EditDefaultsOnly)
+	float mMinimumFlowPercentForStandby = 0.05f;
 
 private:
 	void UpdateDefaultFlowLimit();
+	void UpdateSounds(float dt);
+	void SetEngineRunning(bool isRunning);
+	void UpdateHeadLiftSound();
 
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	float mDefaultFlowLimit = FFluidBox::DEFAULT_FLOW_LIMIT;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	float mUserFlowLimit = -1;
+	UPROPERTY(Replicated)
+	FQuantizedPumpIndicatorData mIndicatorData;
+	/** The one that content was last told of. */
+	TSubclassOf<UQPItemDescriptor> mCachedFluidDescriptor;
+	float mIndicatorFlowPct = 0;
+	float mIndicatorHeadLiftPct = 0;
 	bool mHasPumped = false;
+
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mPipelineEngineSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mStopPipelineEngineSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mPipelinePistonSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mStopPipelinePistonSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mHeadLiftSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mStopHeadLiftSound;
+	UPROPERTY(EditDefaultsOnly)
+	float mUpdateAudioFlowTime = 0.1f;
+	// Only while a player is near.
+	UPROPERTY(Transient)
+	TObjectPtr<UAkComponent> mPlayPumpEngineComponent;
+	UPROPERTY(Transient)
+	TObjectPtr<UAkComponent> mPlayPipePistonsComponent;
+	UPROPERTY(Transient)
+	TObjectPtr<UAkComponent> mPlayHeadLiftComponent;
+	float mAudioUpdateTimer = 0;
+	float mAudioFlowPct = 0;
+	float mLastHeadliftAudioValue = 0;
+	bool mIsPumpEngineRunning = false;
+	bool mIsHeadLiftSoundPlaying = false;
 };

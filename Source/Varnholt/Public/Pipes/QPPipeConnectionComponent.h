@@ -18,6 +18,8 @@ class VARNHOLT_API UQPPipeConnectionComponent : public UQPPipeConnectionComponen
 public:
 	void BeginPlay() override;
 	void ClearConnection() override;
+	/** Two fluids do not mix. */
+	bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	/** Null unless it carries fluid, too. */

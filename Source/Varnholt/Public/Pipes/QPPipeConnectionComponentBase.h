@@ -3,6 +3,8 @@
 #include "Buildables/QPConnectionComponent.h"
 #include "QPPipeConnectionComponentBase.generated.h"
 
+class AQPHologram;
+
 UENUM(BlueprintType)
 enum class EPipeConnectionType : uint8
 {
@@ -55,6 +57,22 @@ public:
 	void SetDisallowSnappingTo(bool disallow) { mDisallowSnappingTo = disallow; }
 	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const { return other && other->IsA(GetClass()); }
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
+
+	// For previews, and for clients (QPPipeConnectionSnapping.cpp).
+
+	/** Whether the two may be joined. If not, the preview is told why. */
+	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
+	/**
+	 * The nearest free one of the searching one's kind, or one that only holds pipes up if that is nearer. Those of the actor may be as far
+	 * away as they like.
+	 */
+	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
+		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
+	/** The same; null without a searching one. */
+	static UQPPipeConnectionComponentBase* FindCompatibleOverlappingConnection(
+		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
+	/** Who travels through tubes on a client may reach an end before its partner's name has come: looks who is there. */
+	void UpdateClientCachedConnection();
 
 protected:
 	UPROPERTY(EditDefaultsOnly)

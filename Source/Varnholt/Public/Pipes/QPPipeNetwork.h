@@ -9,6 +9,17 @@
 
 class UCanvas;
 
+/** What the pipes are coloured by. */
+enum class EDebugPipeVisualization : uint8
+{
+	Text = 1,
+	Pressure,
+	PressureGroups,
+	DeltaPressure,
+	Flow,
+	MoveToOverfillRatio
+};
+
 /** Where two boxes meet. Flow from the previous to the current one is positive. */
 struct FPipeJunction
 {
@@ -80,12 +91,15 @@ public:
 	void PrepareSimulation();
 	void UpdateSimulation(float deltaSeconds);
 
-	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
+	// For those who look for mistakes (QPPipeNetworkDebug.cpp).
 
-private:
-	/** Tells its connections. */
+	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
+	void Debug_PipeVisualization(EDebugPipeVisualization mode) const;
+
+	/** Tells the piece's connections. */
 	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
 
+private:
 	/** Boxes that are full and joined press as one. Merged by pointing to another one. */
 	struct FPipePressureGroup
 	{
@@ -102,9 +116,28 @@ private:
 	void UpdatePressureGroups(const FPipeJunction& junction);
 	void UpdatePropagatedPressure(const FFluidBox& from, const FFluidBox& to);
 	void UpdatePressure(FFluidBox& box);
-	/** What both kinds of fluid share once the wish to flow and its limit are known. */
-	static void MoveContent(
-		FPipeJunction& junction, float flow, float flowLimit, float movable, float pressureDelta, float deltaSeconds);
+	/** What moves fluid through a junction in one step. */
+	struct FFlowStep
+	{
+		float PreviousPressure = 0;
+		float CurrentPressure = 0;
+		/** What drives the fluid: valves let nothing back. */
+		float Pressure = 0;
+		float PressureTerm = 0;
+		float MomentumTerm = 0;
+		/** What wants to flow, and how much may. */
+		float Flow = 0;
+		float FlowLimit = 0;
+		/** The volume that could leave. */
+		float Movable = 0;
+	};
+	/** Fills in the wish to flow from the pressures. */
+	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds);
+	/** What both kinds of fluid share once the step is known. */
+	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
+	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
+	FString Debug_GetName(const FPipeJunction& junction) const;
+	void Debug_LogUpdateList() const;
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mPipeNetworkID = INDEX_NONE;
@@ -120,6 +153,8 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<TScriptInterface<IQPFluidIntegrantInterface>> mFluidIntegrantScriptInterfaces;
 	TArray<FPipeJunction> mUpdateList;
+	/** The connection that each junction was made for. */
+	TArray<const UQPPipeConnectionComponent*> mDebugConnections;
 	TArray<FPipePressureGroup> mPressureGroups;
 	bool mNeedsUpdateListRebuild = false;
 	bool mNeedsFullRebuild = false;

@@ -29,7 +29,6 @@ public:
 
 	void Tick(float deltaTime) override;
 	bool ShouldSave_Implementation() const override { return true; }
-	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeNetwork* FindPipeNetwork(int32 networkID) const;
@@ -59,6 +58,17 @@ public:
 	void FlushPipeNetworkFromIntegrant(AActor* integrant);
 	void FlushPipeNetwork(int32 networkID);
 
+	// For those who look for mistakes (QPPipeSubsystemDebug.cpp).
+
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
+	/** Draws how the piece has stood over the last seconds. */
+	void Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
+	void Debug_RemoveProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
+	void Debug_ClearProbedFluidIntegrants() { mProbedFluidIntegrants.Empty(); }
+	/** Only those on the list are coloured; all while it is empty. */
+	void Debug_AddToDisplayDebugList(int32 networkID);
+	void Debug_ClearDisplayDebugList() { mDisplayDebugNetworkList.Empty(); }
+
 private:
 	struct FFluidRequest
 	{
@@ -66,12 +76,37 @@ private:
 		TSubclassOf<UQPItemDescriptor> Fluid;
 	};
 
+	/** One value of a piece over time, newest first. */
+	struct FPipeSeries
+	{
+		void Add(float value);
+		void Draw(UCanvas* canvas, const TCHAR* title, const FVector2D& position) const;
+
+		TArray<float> Samples;
+		float Min = 0;
+		float Max = 1;
+		TArray<TPair<float, FLinearColor>> Lines;
+	};
+	struct FPipeProbe
+	{
+		static constexpr int32 NumSeries = 6;
+
+		TWeakObjectPtr<UObject> Integrant;
+		FPipeSeries Series[NumSeries];
+	};
+
+	void Debug_ProbeIntegrants();
+	void Debug_DisplayProbes(UCanvas* canvas) const;
+	void Debug_DisplayNetworks(UCanvas* canvas) const;
+
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
 	void RebuildPipeNetwork(int32 networkID);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
 	void SettleFluidRequests();
+	/** Those that were saved in a network which is not there any more. */
+	void AdoptOrphans();
 	void SimulatePipeNetworks(float deltaSeconds);
 	/** Null, and a warning, for an actor that holds no fluid. */
 	IQPFluidIntegrantInterface* FindIntegrant(AActor* actor, const TCHAR* attempt) const;
@@ -82,5 +117,10 @@ private:
 	/** Boxes remember the last walk that reached them. */
 	uint32 mWalk = 0;
 	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
+	/** Their networks may begin to play after them. */
+	TArray<TWeakObjectPtr<UObject>> mLoadedIntegrants;
 	TArray<AQPPipeNetwork*> mSimulatedNetworks;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
+	TArray<FPipeProbe> mProbedFluidIntegrants;
 };

@@ -1,0 +1,88 @@
+#include "Pipes/QPBuildablePipelineSupport.h"
+
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Net/Replication.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
+#include "ProxmeshInstanceData.h"
+
+AQPBuildablePipelineSupport::AQPBuildablePipelineSupport()
+{
+	mSupportComponentDefaultMesh = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("SupportMeshCompProxyHolder"));
+	mSupportComponentDefaultMesh->SetupAttachment(RootComponent);
+	mSupportComponentDefaultMesh->SetMobility(EComponentMobility::Static);
+	mSupportComponentDefaultMesh->SetGenerateOverlapEvents(false);
+	mSupportComponentDefaultMesh->SetCanEverAffectNavigation(false);
+	mSupportComponentDefaultMesh->ComponentTags.Add(UQPPoleDescriptor::GetPoleMeshComponentTag());
+	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
+}
+
+void AQPBuildablePipelineSupport::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBuildablePipelineSupport, mLength, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPBuildablePipelineSupport, mVerticalAngle, COND_InitialOnly);
+}
+
+TSubclassOf<UQPPipeConnectionComponentBase> AQPBuildablePipelineSupport::GetConnectionType_Implementation()
+{
+	return mSnapOnly0 ? mSnapOnly0->GetClass() : UQPPipeConnectionComponentBase::StaticClass();
+}
+
+void AQPBuildablePipelineSupport::BeginPlay()
+{
+	if (const TSubclassOf<UQPPoleDescriptor> descriptor(GetBuiltWithDescriptor()); descriptor)
+	{
+		mSupportMesh = UQPPoleDescriptor::FindBestHeightMesh(descriptor, mLength).Mesh;
+	}
+	mSnapOnly0 = mSnapOnly0 ? mSnapOnly0.Get() : FindComponentByClass<UQPPipeConnectionComponentBase>();
+	if (mSnapOnly0)
+	{
+		mSnapOnly0->SetPipeConnectionType(EPipeConnectionType::PCT_SNAP_ONLY);
+	}
+	ForEachComponent<USceneComponent>(false,
+		[this](USceneComponent* component)
+		{
+			if (!mSupportLengthComponent && component->ComponentHasTag(UQPPoleDescriptor::GetPoleHeightComponentTag()))
+			{
+				mSupportLengthComponent = component;
+			}
+		});
+	mSupportLengthComponent = mSupportLengthComponent ? mSupportLengthComponent.Get() : mSnapOnly0.Get();
+	mBaseHeight = mSupportLengthComponent ? mSupportLengthComponent->GetRelativeLocation().Z : 0;
+	if (DoesContainLightweightInstances_Native())
+	{
+		mSupportComponentDefaultMesh->SetVisibility(false);
+	}
+	else if (mSupportMesh)
+	{
+		mSupportComponentDefaultMesh->SetStaticMesh(mSupportMesh);
+	}
+	SetupConnectionComponent();
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		SetNetDormancy(DORM_Initial);
+	}
+}
+
+void AQPBuildablePipelineSupport::SetupConnectionComponent()
+{
+	if (mSupportLengthComponent)
+	{
+		const FVector location = mSupportLengthComponent->GetRelativeLocation();
+		mSupportLengthComponent->SetRelativeLocationAndRotation(
+			FVector(location.X, location.Y, mBaseHeight + mLength), FRotator(mVerticalAngle, 0, 0).Quaternion());
+	}
+}
+
+TArray<FInstanceData> AQPBuildablePipelineSupport::GetActorLightweightInstanceData_Implementation()
+{
+	if (!mCanContainLightweightInstances || !mSupportMesh)
+	{
+		return {};
+	}
+	FInstanceData instance;
+	instance.Mesh = mSupportMesh;
+	instance.RelativeTransform = mSupportComponentDefaultMesh->GetRelativeTransform();
+	return {instance};
+}

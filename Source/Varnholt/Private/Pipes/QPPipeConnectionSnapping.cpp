@@ -1,0 +1,111 @@
+// Previews of pipes and tubes look for a connection to snap to, and travellers for the one behind it.
+
+#include "Buildables/QPBuildable.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologram.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+
+using FConnections = TArray<UQPPipeConnectionComponentBase*>;
+
+static FConnections FindConnectionsAround(const UWorld* world, const FVector& location, float radius)
+{
+	FConnections connections;
+	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius))
+	{
+		building->ForEachComponent<UQPPipeConnectionComponentBase>(
+			false, [&](UQPPipeConnectionComponentBase* connection) { connections.Add(connection); });
+	}
+	return connections;
+}
+
+static bool IsSnapOnly(const UQPPipeConnectionComponentBase* connection)
+{
+	return connection->GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY;
+}
+
+bool UQPPipeConnectionComponentBase::CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram*) const
+{
+	return CanSnapTo(other);
+}
+
+bool UQPPipeConnectionComponent::CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const
+{
+	const UQPPipeConnectionComponent* const connection = Cast<UQPPipeConnectionComponent>(other);
+	if (!connection)
+	{
+		return false;
+	}
+	const bool isMixed = mFluidDescriptor && connection->mFluidDescriptor && mFluidDescriptor != connection->mFluidDescriptor;
+	if (!isMixed || IsSnapOnly(this) || IsSnapOnly(connection))
+	{
+		return true;
+	}
+	if (hologram)
+	{
+		hologram->AddConstructDisqualifier(UQPCDPipeFluidTypeMismatch::StaticClass());
+	}
+	return false;
+}
+
+UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingConnection(
+	const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius)
+{
+	constexpr float Margin = 10;
+	constexpr double SameSpot = 1000;
+	const FConnections connections = FindConnectionsAround(searching->GetWorld(), location, radius + Margin);
+	struct FBest
+	{
+		UQPPipeConnectionComponentBase* Connection = nullptr;
+		double Distance = TNumericLimits<double>::Max();
+	};
+	FBest best;
+	FBest bestSnapOnly;
+	for (UQPPipeConnectionComponentBase* const connection : connections)
+	{
+		const double distance = FVector::DistSquared(connection->GetConnectorLocation(true), location);
+		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
+		FBest& rival = IsSnapOnly(connection) ? bestSnapOnly : best;
+		if (searching->CanSnapTo(connection) && isNear && (IsSnapOnly(connection) || !connection->IsConnected()) &&
+			distance < rival.Distance)
+		{
+			rival = {connection, distance};
+		}
+	}
+	if (bestSnapOnly.Distance >= best.Distance)
+	{
+		return best.Connection;
+	}
+	// Where a pipe ends at its support already, the end is meant.
+	const FVector spot = bestSnapOnly.Connection->GetConnectorLocation(true);
+	const bool isTaken = connections.ContainsByPredicate([&](const UQPPipeConnectionComponentBase* other)
+		{ return !IsSnapOnly(other) && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });
+	return isTaken ? best.Connection : bestSnapOnly.Connection;
+}
+
+UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindCompatibleOverlappingConnection(
+	const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius)
+{
+	return searching ? FindOverlappingConnection(searching, location, anyDistance, radius) : nullptr;
+}
+
+void UQPPipeConnectionComponentBase::UpdateClientCachedConnection()
+{
+	constexpr float Reach = 80;
+	if (IsConnected() || GetOwner()->HasAuthority())
+	{
+		return;
+	}
+	mConnectedComponent = nullptr;
+	double nearest = FMath::Square(double(Reach));
+	for (UQPPipeConnectionComponentBase* const connection : FindConnectionsAround(GetWorld(), GetComponentLocation(), Reach))
+	{
+		const double distance = FVector::DistSquared(connection->GetComponentLocation(), GetComponentLocation());
+		if (connection != this && CanSnapTo(connection) && !IsSnapOnly(connection) && connection->IsConnected() &&
+			distance < nearest)
+		{
+			nearest = distance;
+			mConnectedComponent = connection;
+		}
+	}
+}

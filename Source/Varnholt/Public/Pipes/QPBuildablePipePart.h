@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Machines/QPBuildableFactory.h"
+#include "QPBuildablePipePart.generated.h"
+
+class UQPColoredInstanceMeshProxy;
+class UQPPipeConnectionComponentBase;
+
+/** A piece at the end of a pipe or tube, on a leg whose length is chosen when it is built. */
+UCLASS()
+class VARNHOLT_API AQPBuildablePipePart : public AQPBuildableFactory
+{
+	GENERATED_BODY()
+public:
+	AQPBuildablePipePart(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** Before it begins to play. */
+	void SetSupportLength(float length) { mLength = length; }
+	float GetSupportLength() const { return mLength; }
+	bool CanStack() const { return mCanStack; }
+	float GetStackHeight() const { return mStackHeight + (mUseStaticHeight ? 0.f : mLength); }
+	/** Where the pipe goes on. */
+	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
+
+protected:
+	UPROPERTY(SaveGame, Replicated)
+	float mLength = 200;
+	UPROPERTY(EditDefaultsOnly)
+	bool mCanStack = false;
+	UPROPERTY(EditDefaultsOnly)
+	float mStackHeight = 0;
+	UPROPERTY(EditDefaultsOnly)
+	bool mUseStaticHeight = false;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
+	/** Content brings it. */
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<UQPPipeConnectionComponentBase> mConnection0;
+};

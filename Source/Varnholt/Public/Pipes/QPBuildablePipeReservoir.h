@@ -1,0 +1,84 @@
+#pragma once
+
+#include "Machines/QPBuildableFactory.h"
+#include "Pipes/QPFluidBox.h"
+#include "QPBuildablePipeReservoir.generated.h"
+
+class UQPPipeConnectionComponent;
+
+/** How full a tank is, and how fast it fills and drains, in three bytes. All are shares. */
+USTRUCT()
+struct VARNHOLT_API FQuantizedReservoirIndicatorData
+{
+	GENERATED_BODY()
+
+	static uint8 Pack(float share) { return uint8(FMath::RoundToInt(FMath::Clamp(share, 0.f, 1.f) * 255)); }
+	void SetFlowFillPct(float share) { PackedFlowFill = Pack(share); }
+	void SetFlowDrainPct(float share) { PackedFlowDrain = Pack(share); }
+	void SetContentPct(float share) { PackedContent = Pack(share); }
+	float GetFlowFillPct() const { return float(PackedFlowFill) / 255; }
+	float GetFlowDrainPct() const { return float(PackedFlowDrain) / 255; }
+	float GetContentPct() const { return float(PackedContent) / 255; }
+	bool operator==(const FQuantizedReservoirIndicatorData&) const = default;
+
+	UPROPERTY()
+	uint8 PackedFlowFill = 0;
+	UPROPERTY()
+	uint8 PackedFlowDrain = 0;
+	UPROPERTY()
+	uint8 PackedContent = 0;
+};
+
+/** A tank: keeps fluid for later. Tanks stand on each other. */
+UCLASS()
+class VARNHOLT_API AQPBuildablePipeReservoir : public AQPBuildableFactory, public IQPFluidIntegrantInterface
+{
+	GENERATED_BODY()
+public:
+	AQPBuildablePipeReservoir(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Tick(float dt) override;
+	void Factory_Tick(float dt) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	FFluidBox* GetFluidBox() override { return &mFluidBox; }
+	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
+	/** Centimetres. 0: nothing stands on it. */
+	float GetStackingHeight() const { return mStackingHeight; }
+
+	// What everybody sees of it, a moment later. Cubic metres, and those a second.
+
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
+	/** Through all its ends together. */
+	UFUNCTION(BlueprintPure)
+	float GetFlowLimit() const { return float(mPipeConnections.Num()) * mFluidBox.FlowLimit; }
+	UFUNCTION(BlueprintPure)
+	float GetFlowFill() const { return GetFlowLimit() * mSmoothedFlowFillPct; }
+	UFUNCTION(BlueprintPure)
+	float GetFlowDrain() const { return GetFlowLimit() * mSmoothedFlowDrainPct; }
+	UFUNCTION(BlueprintPure)
+	float GetFluidContent() const { return mSmoothedContentPct * mStorageCapacity; }
+	UFUNCTION(BlueprintPure)
+	float GetFluidContentMax() const { return mStorageCapacity; }
+
+protected:
+	/** Its own height, too. */
+	UPROPERTY(EditDefaultsOnly)
+	float mStackingHeight = 400;
+	UPROPERTY(EditDefaultsOnly)
+	float mStorageCapacity = 500;
+
+private:
+	UPROPERTY(SaveGame)
+	FFluidBox mFluidBox;
+	UPROPERTY(VisibleInstanceOnly)
+	TArray<TObjectPtr<UQPPipeConnectionComponent>> mPipeConnections;
+	UPROPERTY(Replicated)
+	FQuantizedReservoirIndicatorData mIndicatorData;
+	float mSmoothedFlowFillPct = 0;
+	float mSmoothedFlowDrainPct = 0;
+	float mSmoothedContentPct = 0;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "CoreMinimal.h"
+
+class AQPBuildable;
+class UMaterialInterface;
+class USplineComponent;
+class UStaticMesh;
+struct FInstanceData;
+struct FQPClearanceData;
+struct FSplinePointData;
+
+/** What belts, pipes and tracks do along their course. Previews have no building yet, so all of it takes a curve and its points. */
+struct VARNHOLT_API FSplineBuildings
+{
+	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
+	static void TurnPoints(TArray<FSplinePointData>& points, const FQuat& turn);
+
+	/** The room that it needs, as boxes that the actor sees. A distance below 0 means the whole curve. */
+	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
+		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
+		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
+	/** Pieces of mesh, which their materials bend along the curve. The scale makes up for meshes that are shorter than their pieces. */
+	static TArray<FInstanceData> CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
+		UMaterialInterface* material = nullptr, float lengthScale = 1.f);
+
+	// Buildings take the place of others.
+
+	/** Both parts keep the curve's course. The second begins at its own origin, where the first one ends. */
+	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
+		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
+	/** The next ones begin where the others end. The offset leads from the first curve's origin to theirs. */
+	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
+	/** Points between others on one straight line say nothing. */
+	static void RemovePointsOnStraightLines(TArray<FSplinePointData>& inout_points);
+	/** One of the same class, recipe, look and designer. It begins to play when the caller has said the rest. */
+	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
+};
