@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
 #include "FatalError.h"
 #include "TemporaryFolder.h"
@@ -8,9 +9,11 @@ int main(int argc, char** argv)
 {
 	testing::InitGoogleTest(&argc, argv);
 	ThrowFatalErrors();
-	ProcessNewlyLoadedUObjects();
 	const FTemporarySavedDir saved;
 	TestHooks::SetUserFolder(saved.GetPath());
+	// A test that puts everything back gets the system's own folder: it must not be the one with this person's saves.
+	setenv("XDG_CONFIG_HOME", TCHAR_TO_UTF8(*saved.GetPath()), true);
+	ProcessNewlyLoadedUObjects();
 	const int result = RUN_ALL_TESTS();
 	// As the host does it: a save may still be under way.
 	WaitForBackgroundTasks();

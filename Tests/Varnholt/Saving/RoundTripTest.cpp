@@ -64,7 +64,7 @@ TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)
 	set(TEXT("QP.SaveSession.EnableParallelSerialize"), TEXT("0"));
 	world.Save(TEXT("Shared"));
 	EXPECT_EQ(shared.Bytes, FSavedGame(TEXT("Shared")).Bytes);
-	TestHooks::ResetAll();
+	TestHooks::ResetConsole();
 
 	// The game goes on while a file is written.
 	set(TEXT("QP.SaveSession.ParallelSerializeChunkSize"), TEXT("3"));
@@ -77,6 +77,6 @@ TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)
 		world.Step(1.f / 16);
 		CollectGarbage();
 	}
-	TestHooks::ResetAll();
+	TestHooks::ResetConsole();
 	FSavedGame(TEXT("Beside"));
 }
