@@ -26,6 +26,7 @@
 #include "Particles/ParticleSystem.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Saving/QPSaveHeaderWrapper.h"
 #include "VarnholtLog.h"
 
 static UWorld* GetWorldOf(const UObject* context)
@@ -344,6 +345,22 @@ bool UQPBlueprintFunctionLibrary::TryConvertShortMapNameToTopLevelAssetPath(
 	}
 	out_path = FTopLevelAssetPath(map->PackageName, map->AssetName);
 	return true;
+}
+
+// Saves.
+
+UObject* UQPBlueprintFunctionLibrary::Conv_SaveHeaderToObject(const FSaveHeader& saveHeader)
+{
+	UQPSaveHeaderWrapper* const wrapper = NewObject<UQPSaveHeaderWrapper>();
+	wrapper->SaveHeader = saveHeader;
+	return wrapper;
+}
+
+UObject* UQPBlueprintFunctionLibrary::Conv_SessionSaveStructToObject(const FSessionSaveStruct& sessionSaveStruct)
+{
+	UQPSessionSaveStructWrapper* const wrapper = NewObject<UQPSessionSaveStructWrapper>();
+	wrapper->SessionSaveStruct = sessionSaveStruct;
+	return wrapper;
 }
 
 // What players see.

@@ -13,6 +13,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -133,13 +134,9 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	mSaveSessionName = UGameplayStatics::ParseOption(options, SessionNameOption);
 	if (!IsSoundName(mSaveSessionName))
 	{
-		mSaveSessionName = GenerateNewSessionName();
+		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
+		mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
 	}
-}
-
-FString AQPGameMode::GenerateNewSessionName() const
-{
-	return TEXT("SESSION ") + FDateTime::Now().ToString(TEXT("%Y-%m-%d %H-%M-%S"));
 }
 
 void AQPGameMode::InitGameState()

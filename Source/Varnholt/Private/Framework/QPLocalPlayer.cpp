@@ -137,13 +137,14 @@ void UQPLocalPlayer::OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAcc
 		SetCachedUniqueNetId(FUniqueNetIdRepl(account.AccountId));
 		FQPOnlineAccountHelpers::SetLastUsedAccountId(account.AccountId, GetGameInstance());
 	}
-	RememberAccount(user);
+	RefreshRecentRegisteredSocialAccountID();
 }
 
-void UQPLocalPlayer::RememberAccount(ULocalUserInfo* user) const
+void UQPLocalPlayer::RefreshRecentRegisteredSocialAccountID() const
 {
-	const UOnlineBackend* const backend = user->GetPlatformBackend();
-	const UOnlineUserBackendLink* const link = user->GetPlatformLink();
+	const ULocalUserInfo* const user = GetUserInfo();
+	const UOnlineBackend* const backend = user ? user->GetPlatformBackend() : nullptr;
+	const UOnlineUserBackendLink* const link = backend ? user->GetPlatformLink() : nullptr;
 	if (!link || user->GetLoginStatusForBackend(backend) != UE::Online::ELoginStatus::LoggedIn)
 	{
 		return;

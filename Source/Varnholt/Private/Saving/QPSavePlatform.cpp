@@ -1,31 +1,64 @@
 #include "Saving/QPSavePlatform.h"
 
+#include "Async/Async.h"
+#include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
+#include "Framework/QPLocalPlayer.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformTime.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/DateTime.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
+#include "Online/QPOnlineAccountHelpers.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
+#include "Serialization/Archive.h"
+#include "Templates/UniquePtr.h"
 #include "VarnholtLog.h"
+
+static const TCHAR* const CommonFolder = TEXT("common/");
+static const TCHAR* const ServerFolder = TEXT("server/");
+static const TCHAR* const Extension = TEXT(".sav");
+
+// Folders.
 
 FString FQPSavePlatform::GetCommonSaveDirectoryPath(UWorld* world)
 {
+	// The first list of saves is made before there is any world.
 	const UGameInstance* const game = world ? world->GetGameInstance() : nullptr;
-	const bool isServer = game && game->IsDedicatedServerInstance();
-	return UQPSaveSystem::GetSaveDirectoryPath() / (isServer ? TEXT("server/") : TEXT("common/"));
+	const bool isServer = game ? game->IsDedicatedServerInstance() : IsRunningDedicatedServer();
+	return UQPSaveSystem::GetSaveDirectoryPath() / (isServer ? ServerFolder : CommonFolder);
 }
 
 bool FQPSavePlatform::GetUserSaveDirectoryPath(UWorld* world, FString& out_path)
 {
-	out_path = GetCommonSaveDirectoryPath(world);
-	return false;
+	FString account;
+	bool isKnown = FQPOnlineAccountHelpers::GetLastLoginId(account);
+	const UGameInstance* const game = world ? world->GetGameInstance() : nullptr;
+	if (UQPLocalPlayer* const player = !isKnown && game ? Cast<UQPLocalPlayer>(game->GetFirstGamePlayer()) : nullptr)
+	{
+		player->RefreshRecentRegisteredSocialAccountID();
+		isKnown = FQPOnlineAccountHelpers::GetLastLoginId(account);
+	}
+	out_path = isKnown ? UQPSaveSystem::GetSaveDirectoryPath() / account + TEXT("/") : GetCommonSaveDirectoryPath(world);
+	return isKnown;
+}
+
+ESaveLocationInfo FQPSavePlatform::ResolveSaveLocationForSaveDirectory(const FString& directory)
+{
+	return directory.EndsWith(CommonFolder)   ? ESaveLocationInfo::SLI_Common
+		   : directory.EndsWith(ServerFolder) ? ESaveLocationInfo::SLI_Server
+											  : ESaveLocationInfo::SLI_Default;
 }
 
 FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FString& saveName)
 {
-	return directory / saveName + TEXT(".sav");
+	return directory / saveName + Extension;
 }
+
+// Files.
 
 bool FQPSavePlatform::SaveExists(const FString& fileName)
 {
@@ -42,9 +75,9 @@ bool FQPSavePlatform::ReadSaveGame(const FString& fileName, TArray64<uint8>& out
 	return FFileHelper::LoadFileToArray(out_bytes, *fileName);
 }
 
-bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool, bool)
+bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
 {
-	return FFileHelper::SaveArrayToFile(bytes, *fileName);
+	return IFileManager::Get().Delete(*fileName, true, false, true);
 }
 
 bool FQPSavePlatform::IsDeprecatedSave(const FString& fileName)
@@ -55,5 +88,161 @@ bool FQPSavePlatform::IsDeprecatedSave(const FString& fileName)
 
 bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 {
-	return SaveExists(SaveNameToFileName(GetCommonSaveDirectoryPath(world), saveName));
+	if (!UQPSaveSystem::SaveFileExistsInCommonSaveDirectory(world, saveName) ||
+		UQPSaveSystem::MoveSaveFileFromCommonToEpicLocation(world, saveName))
+	{
+		return false;
+	}
+	// Where both folders have one, the account's is the one that is read.
+	FString userDirectory;
+	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
+}
+
+// Writing. The file manager replaces a file in one stroke once the new bytes are on the disk: whenever the process is killed, the old
+// save or the new one is there. The copy is for what shows only afterwards.
+
+/** Puts something between the name of a save and its extension. */
+static FString InsertBehindName(const FString& fileName, const FString& text)
+{
+	return fileName.LeftChop(FCString::Strlen(Extension)) + text + Extension;
+}
+
+/** False when there is no room for one. */
+static bool CopyAside(const FString& fileName, FString& out_copy)
+{
+	for (int32 number = 0; number < 1000; ++number)
+	{
+		out_copy = InsertBehindName(fileName, FString::Printf(TEXT("_BACK%.3d"), number));
+		if (!FQPSavePlatform::SaveExists(out_copy))
+		{
+			if (IFileManager::Get().Copy(*out_copy, *fileName, false, true) != COPY_OK)
+			{
+				break;
+			}
+			UE_LOG(LogSave, Log, TEXT("Existing Save File Moved Successfully."));
+			return true;
+		}
+		UE_LOG(LogSave, Warning, TEXT("Existing Save File Failed to Move! A file already exists with the name %s."),
+			*InsertBehindName(fileName, TEXT("_BACK")));
+	}
+	UE_LOG(LogSave, Warning,
+		TEXT("Exhausted all attempts and failed to create a transactional backup! Save file will not be written!"));
+	return false;
+}
+
+static bool WriteAndCheck(const TArray64<uint8>& bytes, const FString& fileName)
+{
+	const bool isWritten = FFileHelper::SaveArrayToFile(bytes, *fileName);
+	GEngine->AddOnScreenDebugMessage(
+		-1, 5.f, isWritten ? FColor::Green : FColor::Red, isWritten ? TEXT("save succeded") : TEXT("save failed"));
+	UE_CLOG(!isWritten, LogSave, Warning, TEXT("Failed to save game, couldn't write file to location '%s', "), *fileName);
+
+	const FFileStatData status = IFileManager::Get().GetStatData(*fileName);
+	if (!status.bIsValid)
+	{
+		UE_LOG(LogSave, Warning,
+			TEXT("FileStat is not valid, cannot verify integrity of save file! Will restore to Backup if Created"));
+		return false;
+	}
+	if (status.FileSize <= 0)
+	{
+		UE_LOG(LogSave, Warning, TEXT("Save File Reported invalid Size. Will restore to Backup if Created!"));
+		return false;
+	}
+	UE_CLOG(isWritten, LogSave, Log, TEXT("Save File Written with Size: %lld"), status.FileSize);
+	return isWritten;
+}
+
+static void WriteBackup(const TArray64<uint8>& bytes, const FString& fileName)
+{
+	const FString time = FDateTime::Now().ToString(TEXT("%m.%d.%y-%H.%M.%S"));
+	UE_LOG(LogGame, Log, TEXT("%s"), *time);
+	const FString name = InsertBehindName(FPaths::GetCleanFilename(fileName), TEXT("-") + time);
+	if (FFileHelper::SaveArrayToFile(bytes, *(UQPSaveSystem::GetBackupSaveDirectoryPath() / name)))
+	{
+		UE_LOG(LogGame, Log, TEXT("Succesfully saved a local backup with name: %s"), *name);
+	}
+	else
+	{
+		UE_LOG(LogGame, Warning, TEXT("Failed to save a local backup with name: %s"), *name);
+	}
+}
+
+bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled)
+{
+	const double startTime = FPlatformTime::Seconds();
+	FString oldSave;
+	if (SaveExists(fileName) && !CopyAside(fileName, oldSave))
+	{
+		return false;
+	}
+	if (!WriteAndCheck(bytes, fileName))
+	{
+		if (!oldSave.IsEmpty() && IFileManager::Get().Move(*fileName, *oldSave, true, true))
+		{
+			UE_LOG(LogSave, Log, TEXT("Save File Successfully restored to backup."));
+		}
+		return false;
+	}
+	if (!oldSave.IsEmpty())
+	{
+		if (!isAutosave && isBackupEnabled)
+		{
+			WriteBackup(bytes, fileName);
+		}
+		IFileManager::Get().Delete(*oldSave, false, true);
+		UE_LOG(LogGame, Log, TEXT("Write Backup to Disk and Cleanup time: %.03f seconds"), FPlatformTime::Seconds() - startTime);
+	}
+	return true;
+}
+
+// Lists.
+
+TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& directories)
+{
+	TArray<FSaveHeader> saves;
+	for (const FString& directory : directories)
+	{
+		TArray<FString> names;
+		IFileManager::Get().FindFiles(names, *directory, Extension);
+		for (const FString& name : names)
+		{
+			FSaveHeader header;
+			if (ReadSaveGameHeader(directory, FPaths::GetBaseFilename(name), header))
+			{
+				saves.Add(MoveTemp(header));
+			}
+		}
+	}
+	return saves;
+}
+
+bool FQPSavePlatform::ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header)
+{
+	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*SaveNameToFileName(directory, saveName)));
+	FSaveHeader header;
+	if (!reader || !UQPSaveSession::SerializeHeader(*reader, header))
+	{
+		return false;
+	}
+	header.SaveName = saveName;
+	header.SaveLocationInfo = ResolveSaveLocationForSaveDirectory(directory);
+	out_header = MoveTemp(header);
+	return true;
+}
+
+void FQPSavePlatform::FindSaveGames(const TArray<FString>& directories, TWeakPtr<FOnEnumerateSaveGamesComplete> onComplete)
+{
+	AsyncTask(ENamedThreads::AnyThread,
+		[directories, onComplete = MoveTemp(onComplete)]() mutable
+		{
+			AsyncTask(ENamedThreads::GameThread,
+				[saves = FindSaveGamesSync(directories), onComplete = MoveTemp(onComplete)]
+				{
+					if (const TSharedPtr<FOnEnumerateSaveGamesComplete> listeners = onComplete.Pin())
+					{
+						listeners->Broadcast(true, saves);
+					}
+				});
+		});
 }

@@ -3,7 +3,6 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
-#include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
 
 TMulticastDelegate<void()> UQPSaveSystem::OnSaveCollectionChanged;
@@ -25,8 +24,15 @@ void UQPSaveSystem::Init()
 {
 	mOnEnumerateSaveGamesComplete = MakeShared<FOnEnumerateSaveGamesComplete>();
 	check(!IsVerifyingSaveSystem());
+	GatherUsedSaveIdsAsync();
 	UE_LOG(LogGame, Log, TEXT("MaxNumBackupsaves: %i"), mMaxNumBackupSaves);
-	mSaveCollectionChangedHandle = OnSaveCollectionChanged.AddWeakLambda(this, [this] { mOnSavesChanged.Broadcast(); });
+	BackupSaveCleanup();
+	mSaveCollectionChangedHandle = OnSaveCollectionChanged.AddWeakLambda(this,
+		[this]
+		{
+			GatherUsedSaveIdsAsync();
+			mOnSavesChanged.Broadcast();
+		});
 }
 
 void UQPSaveSystem::BeginDestroy()
@@ -38,13 +44,4 @@ void UQPSaveSystem::BeginDestroy()
 UWorld* UQPSaveSystem::GetWorld() const
 {
 	return GetOuter() && !IsTemplate() ? GetOuter()->GetWorld() : nullptr;
-}
-
-void UQPSaveSystem::SaveGame(const FString& SaveName, const FOnSaveMgrInterfaceSaveGameComplete& CompleteDelegate)
-{
-	if (UQPSaveSession* const session = UQPSaveSession::Get(static_cast<const UObject*>(this)))
-	{
-		session->SaveGame(SaveName, FOnSaveGameComplete::CreateLambda([CompleteDelegate](bool success, const FText& error, void*)
-										{ CompleteDelegate.ExecuteIfBound(success, error); }));
-	}
 }

@@ -1,7 +1,11 @@
+#include "HAL/FileManager.h"
 #include "HAL/PlatformProcess.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/Paths.h"
 #include "Saving/QPSaveSystem.h"
+#include "VarnholtLog.h"
+
+// Folders.
 
 bool UQPSaveSystem::mIsVerifyingSaveSystem = false;
 bool UQPSaveSystem::mIsUsingBundledSaves = false;
@@ -59,6 +63,8 @@ FString UQPSaveSystem::CreateAbsolutePath(UWorld* world, const FString& saveName
 	return FQPSavePlatform::SaveNameToFileName(directory, saveName);
 }
 
+// Files.
+
 bool UQPSaveSystem::GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path)
 {
 	if (!IsValidSaveName(saveName))
@@ -83,4 +89,97 @@ bool UQPSaveSystem::SaveGameExistsSync(const FString& saveName) const
 {
 	FString path;
 	return GetAbsolutePathForSaveGame(GetWorld(), saveName, path);
+}
+
+bool UQPSaveSystem::SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName)
+{
+	return IsValidSaveName(saveName) && FQPSavePlatform::SaveExists(FQPSavePlatform::SaveNameToFileName(
+											FQPSavePlatform::GetCommonSaveDirectoryPath(world), saveName));
+}
+
+bool UQPSaveSystem::MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName)
+{
+	FString userDirectory;
+	return SaveFileExistsInCommonSaveDirectory(world, saveName) &&
+		   FQPSavePlatform::GetUserSaveDirectoryPath(world, userDirectory) &&
+		   IFileManager::Get().Move(*FQPSavePlatform::SaveNameToFileName(userDirectory, saveName),
+			   *FQPSavePlatform::SaveNameToFileName(FQPSavePlatform::GetCommonSaveDirectoryPath(world), saveName), false, true);
+}
+
+void UQPSaveSystem::MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory)
+{
+	IFileManager& files = IFileManager::Get();
+	if (!files.DirectoryExists(*oldSaveDirectory))
+	{
+		return;
+	}
+	const FString commonDirectory = FQPSavePlatform::GetCommonSaveDirectoryPath(world);
+	const FString backupDirectory = oldSaveDirectory.LeftChop(1) + TEXT("_bak/");
+	FString userDirectory;
+	FQPSavePlatform::GetUserSaveDirectoryPath(world, userDirectory);
+	for (const FString& directory : {userDirectory, commonDirectory, backupDirectory})
+	{
+		files.MakeDirectory(*directory, true);
+	}
+
+	int32 numMigrated = 0;
+	int32 numBackups = 0;
+	TArray<FString> names;
+	files.FindFiles(names, *oldSaveDirectory, TEXT(".sav"));
+	for (const FString& name : names)
+	{
+		const FString oldFile = oldSaveDirectory / name;
+		const FString newFile = commonDirectory / name;
+		if (!files.FileExists(*newFile))
+		{
+			if (files.Copy(*newFile, *oldFile) != COPY_OK)
+			{
+				UE_LOG(LogSave, Warning, TEXT("Failed to copy save file [%s] from old directory [%s] to backup folder [%s]"),
+					*name, *oldSaveDirectory, *commonDirectory);
+				continue;
+			}
+			++numMigrated;
+		}
+		const FString backupFile = backupDirectory / name;
+		if (!files.FileExists(*backupFile))
+		{
+			const bool isMoved = files.Move(*backupFile, *oldFile);
+			numBackups += isMoved;
+			UE_CLOG(!isMoved, LogSave, Warning,
+				TEXT("Failed to backup save file [%s] from old directory [%s] to backup folder [%s]"), *name, *oldSaveDirectory,
+				*backupDirectory);
+		}
+	}
+	UE_LOG(LogSave, Display, TEXT("Migrated %d save files from old save directory [%s] to new save directory [%s]"), numMigrated,
+		*oldSaveDirectory, *userDirectory);
+	UE_LOG(LogSave, Display, TEXT("Created %d backups old save directory [%s] to new save directory [%s]"), numBackups,
+		*oldSaveDirectory, *userDirectory);
+}
+
+void UQPSaveSystem::BackupSaveCleanup()
+{
+	struct FBackup
+	{
+		FString Path;
+		FDateTime Time;
+	};
+	TArray<FBackup> backups;
+	TArray<FString> names;
+	IFileManager::Get().FindFiles(names, *GetBackupSaveDirectoryPath(), TEXT(".sav"));
+	if (mMaxNumBackupSaves <= 0 || names.Num() <= mMaxNumBackupSaves)
+	{
+		return;
+	}
+	for (const FString& name : names)
+	{
+		const FString path = GetBackupSaveDirectoryPath() / name;
+		backups.Add({path, IFileManager::Get().GetTimeStamp(*path)});
+	}
+	backups.Sort([](const FBackup& a, const FBackup& b) { return a.Time < b.Time; });
+	backups.SetNum(backups.Num() - mMaxNumBackupSaves);
+	for (const FBackup& backup : backups)
+	{
+		UE_LOG(LogSave, Verbose, TEXT("Culling Save: %s"), *backup.Path);
+		IFileManager::Get().Delete(*backup.Path);
+	}
 }

@@ -1,88 +1,198 @@
+#include "Algo/Reverse.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Misc/EngineVersion.h"
+#include "Misc/Paths.h"
+#include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
-#include "VarnholtLog.h"
+#include "Serialization/MemoryReader.h"
 
-// Lists of saves, and what menus do with them. Nobody shows any yet: each call says in the log that it does nothing.
+// Lists of saves, and what menus ask about them.
 
-static void Refuse(const TCHAR* what)
+// Listing.
+
+TArray<FSaveHeader> UQPSaveSystem::NativeEnumerateSaveGamesSync() const
 {
-	UE_LOG(LogSave, Error, TEXT("%s cannot be done yet"), what);
+	TArray<FString> directories;
+	GetSourceSaveDirectoriesPaths(GetWorld(), directories);
+	return FQPSavePlatform::FindSaveGamesSync(directories);
 }
 
-TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> UQPSaveSystem::CheckModdedSaveCompatibilityDelegate;
-
-void UQPSaveSystem::GroupSavesPerSession(const TArray<FSaveHeader>&, TArray<FSessionSaveStruct>&)
+void UQPSaveSystem::NativeEnumerateSaveGamesAsync()
 {
-	Refuse(TEXT("Grouping saves"));
+	ListSaves([](const TArray<FSaveHeader>&) {});
 }
 
-void UQPSaveSystem::SortSaves(TArray<FSaveHeader>&, ESaveSortMode, ESaveSortDirection)
+void UQPSaveSystem::ListSaves(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
 {
-	Refuse(TEXT("Sorting saves"));
+	// Each listing has its own listener: one that began earlier does not know the newest saves.
+	const TSharedRef<FOnEnumerateSaveGamesComplete> listing = MakeShared<FOnEnumerateSaveGamesComplete>();
+	mListings.Add(listing);
+	listing->AddWeakLambda(this,
+		[this, listing = &listing.Get(), onComplete = MoveTemp(onComplete)](bool success, const TArray<FSaveHeader>& saves)
+		{
+			mListings.RemoveAll(
+				[listing](const TSharedPtr<FOnEnumerateSaveGamesComplete>& other) { return other.Get() == listing; });
+			onComplete(saves);
+			mOnEnumerateSaveGamesComplete->Broadcast(success, saves);
+		});
+	TArray<FString> directories;
+	GetSourceSaveDirectoriesPaths(GetWorld(), directories);
+	FQPSavePlatform::FindSaveGames(directories, listing);
 }
 
-void UQPSaveSystem::SortSessions(TArray<FSessionSaveStruct>&, ESaveSortMode, ESaveSortDirection)
+void UQPSaveSystem::GatherUsedSaveIdsAsync()
 {
-	Refuse(TEXT("Sorting sessions"));
+	mUsedSessionNames.Reset();
+	ListSaves(
+		[this](const TArray<FSaveHeader>& saves)
+		{
+			mLatestSaveVersion = 0;
+			for (const FSaveHeader& save : saves)
+			{
+				mUsedSessionNames.Add(save.SessionName);
+				mLatestSaveVersion = FMath::Max(mLatestSaveVersion, save.SaveVersion);
+			}
+		});
 }
 
-ESaveExists UQPSaveSystem::GetCachedSaveExists(const TArray<FSaveHeader>&, const FString&, const FString&, FString&)
+void UQPSaveSystem::NativeEnumerateSessionsAsync(const FOnEnumerateSessionsComplete& onComplete)
 {
-	Refuse(TEXT("Looking for a save in a list"));
-	return ESaveExists::SE_DoesntExist;
-}
-
-ESaveExists UQPSaveSystem::GetCachedSaveExistsInSessions(const TArray<FSessionSaveStruct>&, const FString&, int32)
-{
-	Refuse(TEXT("Looking for a save in sessions"));
-	return ESaveExists::SE_DoesntExist;
-}
-
-ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader&)
-{
-	Refuse(TEXT("Judging a save"));
-	return ESaveState::SS_Unsupported;
-}
-
-ESaveModCheckResult UQPSaveSystem::CheckModdedSaveCompatibility(const FSaveHeader&, FText&)
-{
-	Refuse(TEXT("Judging the mods of a save"));
-	return ESaveModCheckResult::MCR_Unknown;
+	ListSaves(
+		[this, onComplete](const TArray<FSaveHeader>& saves)
+		{
+			TArray<FSessionSaveStruct> sessions;
+			GroupSavesPerSession(saves, sessions);
+			SortSessions(sessions, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+			const UWorld* const world = GetWorld();
+			const AQPGameState* const gameState = world ? world->GetGameState<AQPGameState>() : nullptr;
+			const int32 currentSession = gameState ? sessions.IndexOfByPredicate([gameState](const FSessionSaveStruct& session)
+														 { return session.SessionName == gameState->GetSessionName(); })
+												   : INDEX_NONE;
+			onComplete.ExecuteIfBound(true, sessions, currentSession);
+		});
 }
 
 void UQPSaveSystem::EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate)
 {
-	Refuse(TEXT("Listing sessions"));
-	CompleteDelegate.ExecuteIfBound(false, {}, INDEX_NONE);
+	NativeEnumerateSessionsAsync(FOnEnumerateSessionsComplete::CreateLambda(
+		[CompleteDelegate](bool success, const TArray<FSessionSaveStruct>& sessions, int32 currentSession)
+		{ CompleteDelegate.ExecuteIfBound(success, sessions, currentSession); }));
 }
 
-void UQPSaveSystem::DeleteSaveSession(
-	const FSessionSaveStruct&, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate)
+// Order.
+
+void UQPSaveSystem::GroupSavesPerSession(const TArray<FSaveHeader>& saves, TArray<FSessionSaveStruct>& out_sessions)
 {
-	Refuse(TEXT("Deleting a session"));
-	CompleteDelegate.ExecuteIfBound(false);
+	for (const FSaveHeader& save : saves)
+	{
+		FSessionSaveStruct* session = out_sessions.FindByPredicate(
+			[&save](const FSessionSaveStruct& candidate) { return candidate.SessionName == save.SessionName; });
+		if (!session)
+		{
+			session = &out_sessions.Add_GetRef(FSessionSaveStruct(save.SessionName));
+		}
+		session->SaveHeaders.Add(save);
+	}
 }
 
-void UQPSaveSystem::DeleteSaveFile(const FSaveHeader&, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate)
+static bool IsBefore(const FSaveHeader& save, const FSaveHeader& other, ESaveSortMode mode)
 {
-	Refuse(TEXT("Deleting a save"));
-	CompleteDelegate.ExecuteIfBound(false);
+	checkf(mode == ESaveSortMode::SSM_Name || mode == ESaveSortMode::SSM_Time, TEXT("Unknow sort mode provided"));
+	return mode == ESaveSortMode::SSM_Name ? other.SaveName < save.SaveName : save.SaveDateTime > other.SaveDateTime;
 }
 
-USessionMigrationSequence* UQPSaveSystem::CreateNewGame(
-	const FString&, const FSoftObjectPath&, const FCreateNewGameParameters&, APlayerController*)
+void UQPSaveSystem::SortSaves(TArray<FSaveHeader>& saves, ESaveSortMode mode, ESaveSortDirection direction)
 {
-	Refuse(TEXT("Creating a game from a menu"));
-	return nullptr;
+	saves.Sort([mode](const FSaveHeader& save, const FSaveHeader& other) { return IsBefore(save, other, mode); });
+	if (direction == ESaveSortDirection::SSD_Ascending)
+	{
+		Algo::Reverse(saves);
+	}
 }
 
-USessionMigrationSequence* UQPSaveSystem::LoadSaveFile(const FSaveHeader&, const FLoadSaveFileParameters&, APlayerController*)
+void UQPSaveSystem::SortSessions(TArray<FSessionSaveStruct>& sessions, ESaveSortMode mode, ESaveSortDirection direction)
 {
-	Refuse(TEXT("Loading a save from a menu"));
-	return nullptr;
+	for (FSessionSaveStruct& session : sessions)
+	{
+		SortSaves(session.SaveHeaders, mode, direction);
+	}
+	// Scripts may bring sessions without saves: they come last.
+	sessions.Sort(
+		[mode](const FSessionSaveStruct& session, const FSessionSaveStruct& other)
+		{
+			return !session.SaveHeaders.IsEmpty() &&
+				   (other.SaveHeaders.IsEmpty() || IsBefore(session.SaveHeaders[0], other.SaveHeaders[0], mode));
+		});
+	if (direction == ESaveSortDirection::SSD_Ascending)
+	{
+		Algo::Reverse(sessions);
+	}
 }
 
-bool UQPSaveSystem::SupportsOnlineSettings() const
+// Questions.
+
+ESaveExists UQPSaveSystem::GetCachedSaveExists(
+	const TArray<FSaveHeader>& saves, const FString& saveName, const FString& sessionName, FString& out_sessionName)
 {
-	Refuse(TEXT("Asking for online settings"));
-	return false;
+	const FSaveHeader* const found =
+		saves.FindByPredicate([&saveName](const FSaveHeader& save) { return save.SaveName == saveName; });
+	if (!found)
+	{
+		return ESaveExists::SE_DoesntExist;
+	}
+	out_sessionName = found->SessionName;
+	return found->SessionName == sessionName ? ESaveExists::SE_ExistsInSameSession : ESaveExists::SE_ExistsInOtherSession;
+}
+
+ESaveExists UQPSaveSystem::GetCachedSaveExistsInSessions(
+	const TArray<FSessionSaveStruct>& sessions, const FString& saveName, int32 sessionIndex)
+{
+	const int32 found = sessions.IndexOfByPredicate(
+		[&saveName](const FSessionSaveStruct& session) {
+			return session.SaveHeaders.ContainsByPredicate(
+				[&saveName](const FSaveHeader& save) { return save.SaveName == saveName; });
+		});
+	return found == INDEX_NONE     ? ESaveExists::SE_DoesntExist
+		   : found == sessionIndex ? ESaveExists::SE_ExistsInSameSession
+								   : ESaveExists::SE_ExistsInOtherSession;
+}
+
+ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
+{
+	/** From here on builds of the same number write the same. */
+	constexpr int32 firstStableBuild = 111022;
+	const int32 build = int32(FEngineVersion::Current().GetChangelist());
+	if (save.SaveVersion < FSaveHeader::OldestUsableSave)
+	{
+		return ESaveState::SS_Unsupported;
+	}
+	if (save.BuildVersion < firstStableBuild && build >= firstStableBuild)
+	{
+		return ESaveState::SS_Volatile;
+	}
+	return save.BuildVersion <= build || build == 0 ? ESaveState::SS_Supported : ESaveState::SS_Newer;
+}
+
+// One save.
+
+bool UQPSaveSystem::LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header) const
+{
+	FString path;
+	return GetAbsolutePathForSaveGame(GetWorld(), saveName, path) &&
+		   FQPSavePlatform::ReadSaveGameHeader(FPaths::GetPath(path) + TEXT("/"), FPaths::GetBaseFilename(path), out_header);
+}
+
+bool UQPSaveSystem::ParseSaveGameHeader(const FString& saveName, const TArray<uint8>& bytes, FSaveHeader& out_header)
+{
+	FMemoryReader reader(bytes, true);
+	FSaveHeader header;
+	if (!UQPSaveSession::SerializeHeader(reader, header))
+	{
+		return false;
+	}
+	header.SaveName = saveName;
+	header.SaveLocationInfo = ESaveLocationInfo::SLI_Default;
+	out_header = MoveTemp(header);
+	return true;
 }

@@ -20,6 +20,8 @@ class USceneComponent;
 struct FFactoryCustomizationData;
 struct FFactorySkinComponentGroup;
 struct FOverlapResult;
+struct FSaveHeader;
+struct FSessionSaveStruct;
 struct FTopLevelAssetPath;
 
 /** Where a component of an actor class hangs. */
@@ -94,6 +96,13 @@ public:
 		UObject* worldContext, FVector inLocation, float closeDistance, const TArray<FOverlapResult>& results);
 	/** A short map name becomes the path of its world. */
 	static bool TryConvertShortMapNameToTopLevelAssetPath(const FString& shortMapName, FTopLevelAssetPath& out_path);
+
+	// Saves, for lists that hold objects.
+
+	UFUNCTION(BlueprintPure)
+	static UObject* Conv_SaveHeaderToObject(const FSaveHeader& saveHeader);
+	UFUNCTION(BlueprintPure)
+	static UObject* Conv_SessionSaveStructToObject(const FSessionSaveStruct& sessionSaveStruct);
 
 	// What players see.
 

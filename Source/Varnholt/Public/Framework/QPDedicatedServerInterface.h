@@ -9,6 +9,8 @@ class AQPGameMode;
 class APlayerController;
 class UPlayer;
 class UQPDedicatedServerGameModeComponentInterface;
+class USessionMigrationSequence;
+struct FCommonSessionCreationSettings;
 struct FUniqueNetIdRepl;
 
 /** What a component wants to carry from a login's beginning to its end. */
@@ -33,6 +35,8 @@ public:
 	virtual bool ShouldOverrideStartGameInstance() const = 0;
 	/** Never null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
+	/** How a game begins there. The save system starts the sequence; null for none. */
+	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
 	virtual void ReceivedNetworkEncryptionToken(const FString& token, FEncryptionKeyResponse& out_response) = 0;
 	virtual EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) = 0;
 };

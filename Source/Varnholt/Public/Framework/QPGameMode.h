@@ -72,6 +72,8 @@ public:
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
 	uint8 GenerateNextAutoSaveId();
+	/** Under which the game is saved to be begun anew at once. */
+	FString GetRestartSessionSaveName() const;
 	/** Saves the world and travels to the save, with everybody. */
 	UFUNCTION()
 	void RebootSession();
@@ -128,7 +130,6 @@ private:
 	void LoadChosenSave();
 	void RecalculateSessionRestartTime();
 	void TickSessionRebootTimer();
-	FString GetRestartSessionSaveName() const;
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
@@ -136,7 +137,6 @@ private:
 	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
 	bool TakeOverAnyBody(APlayerController* controller);
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
-	FString GenerateNewSessionName() const;
 
 	UPROPERTY()
 	TObjectPtr<UQPSaveSession> mSaveSession;

@@ -61,6 +61,8 @@ public:
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
 	/** By which a server finds again what this person left there. */
 	FClientIdentityInfo GetClientIdentity() const;
+	/** Remembers who is logged in: the folder of this person's saves has that name. */
+	void RefreshRecentRegisteredSocialAccountID() const;
 	/** Who plays, for pictures that must not get out. */
 	UFUNCTION(BlueprintCallable)
 	void GetUserWatermarkInformation(TArray<FString>& out_information) const;
@@ -87,7 +89,6 @@ private:
 	void RequestPublicPlayerAddress();
 	void OnPublicPlayerAddressResponse(FHttpRequestPtr request, FHttpResponsePtr response, bool succeeded);
 	void OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAccountInfo& account, UOnlineBackend* backend);
-	void RememberAccount(ULocalUserInfo* user) const;
 	void SubscribeToOptionUpdates();
 	UFUNCTION()
 	void OnMaintainYAxisFOVUpdated(FString updatedCvar);

@@ -39,7 +39,10 @@ struct VARNHOLT_API FQPSavePlatform
 
 	/** Where a save of that name goes: true for the common folder. One that lies there moves to the account's folder first. */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
+	/** What cannot be read is left out. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
+	/** False when there is no such save, or none that this build knows. */
+	static bool ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header);
 	/** The same on a thread of its own; the answer comes on the game thread. */
 	static void FindSaveGames(const TArray<FString>& directories, TWeakPtr<FOnEnumerateSaveGamesComplete> onComplete);
 };

@@ -143,7 +143,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static ESaveState GetSaveState(const FSaveHeader& save);
 
-	/** True as soon as there is such a file, even when its header cannot be read. */
+	/** False when there is no such save, or none that this build knows. */
 	bool LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header) const;
 	static bool ParseSaveGameHeader(const FString& saveName, const TArray<uint8>& bytes, FSaveHeader& out_header);
 
@@ -178,12 +178,17 @@ public:
 	bool IsSaveManagerAvailable() const override { return true; }
 
 protected:
+	/** Announces the session and travels to it; the sequence has begun. Null when that cannot be. */
 	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
 		const FCreateNewGameParameters& parameters, APlayerController* player);
+	/** Deletes the oldest backups beyond the number that is kept. */
 	void BackupSaveCleanup();
+	/** Copies the saves of a folder of old into the common one, and puts the originals aside. */
 	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
 
 private:
+	void ListSaves(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
+
 	static bool mIsVerifyingSaveSystem;
 	static bool mIsUsingBundledSaves;
 	static TArray<FMapRedirector> mBlueprintMapRedirectors;
@@ -196,6 +201,9 @@ private:
 	TSet<FString> mUsedSessionNames;
 	/** The newest among the listed saves. */
 	int32 mLatestSaveVersion = 0;
+	/** Hears of every list. */
 	TSharedPtr<FOnEnumerateSaveGamesComplete> mOnEnumerateSaveGamesComplete;
+	/** The lists that are being made. */
+	TArray<TSharedPtr<FOnEnumerateSaveGamesComplete>> mListings;
 	FDelegateHandle mSaveCollectionChangedHandle;
 };

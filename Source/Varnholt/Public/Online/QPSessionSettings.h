@@ -1,0 +1,104 @@
+#pragma once
+
+#include "Subsystems/GameInstanceSubsystem.h"
+#include "UObject/SoftObjectPath.h"
+#include "QPSessionSettings.generated.h"
+
+class APlayerController;
+class AQPGameMode;
+class UQPSessionSettingsModel;
+class USessionDefinition;
+class UWorld;
+struct FCommonSessionCreationSettings;
+struct FCreateNewGameParameters;
+struct FSessionSettingsProfile;
+
+/** A profile of a session definition in one text: "Definition/Profile". */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FSessionProfilePath
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadWrite)
+	FString Path;
+};
+
+/**
+ * What kind of online session this player hosts, and with which settings. Remembered between runs.
+ *
+ * Screens change a UQPSessionSettingsModel and have it applied here: to the running game as well, which another kind of session saves
+ * and begins anew. Game thread.
+ */
+UCLASS(Config = GameUserSettings)
+class VARNHOLT_API UQPSessionSettings : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+public:
+	using FOnDefinitionChanged = TMulticastDelegate<void(USessionDefinition*)>;
+
+	void Initialize(FSubsystemCollectionBase& collection) override;
+	void Deinitialize() override;
+
+	/** For the next session. */
+	USessionDefinition* GetCurrentSessionDefinition() const { return mCurrentSessionDefinition; }
+	/** Of the loaded world; null outside sessions. */
+	USessionDefinition* GetActiveSessionDefinition() const { return mActiveSessionDefinition; }
+	FDelegateHandle AddOnActiveSessionDefinitionChangedDelegate(FOnDefinitionChanged::FDelegate listener)
+	{
+		return OnActiveSessionDefinitionChanged.Add(MoveTemp(listener));
+	}
+	FDelegateHandle AddOnCurrentSessionDefinitionChangedDelegate(FOnDefinitionChanged::FDelegate listener)
+	{
+		return OnCurrentSessionDefinitionChanged.Add(MoveTemp(listener));
+	}
+
+	/** The one used last, while the definition still has it. */
+	UFUNCTION(BlueprintCallable)
+	FName GetCurrentProfileForSessionDefinition(USessionDefinition* sessionDefinition) const;
+	UFUNCTION(BlueprintCallable)
+	void SetSessionSettingsProfile(FName profileName);
+
+	UFUNCTION(BlueprintPure)
+	FSessionProfilePath MakeSessionProfilePathFromDefinitionAndProfile(
+		USessionDefinition* sessionDefinition, const FSessionSettingsProfile& profile) const;
+	UFUNCTION(BlueprintPure)
+	FSessionProfilePath MakeSessionProfilePathFromDefinitionAndProfileName(
+		USessionDefinition* sessionDefinition, FName profileName) const;
+	UFUNCTION(BlueprintPure)
+	USessionDefinition* SessionDefinitionFromProfilePath(const FSessionProfilePath& path) const;
+	UFUNCTION(BlueprintPure)
+	FName SessionProfileNameFromProfilePath(const FSessionProfilePath& path) const;
+	UFUNCTION(BlueprintPure)
+	FSessionSettingsProfile SessionProfileFromProfilePath(const FSessionProfilePath& path) const;
+
+	/** @param playerController   the host; null on servers without one */
+	UFUNCTION(BlueprintPure)
+	static FCommonSessionCreationSettings MakeSessionCreationSettings(APlayerController* playerController,
+		const FString& sessionName, const FSoftObjectPath& mapPath, const FCreateNewGameParameters& parameters);
+
+	/** @param gameMode   of the running game; null in the main menu */
+	UFUNCTION(BlueprintCallable)
+	UQPSessionSettingsModel* MakeSessionSettingsModel(AQPGameMode* gameMode);
+	UFUNCTION(BlueprintCallable)
+	void ApplySettingsModel(UQPSessionSettingsModel* model);
+
+private:
+	void PostLoadMap(UWorld* world);
+	void SetActiveSessionDefinition(USessionDefinition* definition);
+	void RestartSession();
+	void ApplyProfileToSession() const;
+
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<USessionDefinition> mCurrentSessionDefinition;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<USessionDefinition> mActiveSessionDefinition;
+	UPROPERTY(Config)
+	FName mSessionDefinitionName;
+	UPROPERTY(Config, BlueprintReadOnly)
+	FName mSessionSettingsProfile;
+	UPROPERTY(Config)
+	TMap<FName, FName> mLastUsedProfilePerSessionDefinition;
+
+	FOnDefinitionChanged OnActiveSessionDefinitionChanged;
+	FOnDefinitionChanged OnCurrentSessionDefinitionChanged;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Saving/QPSaveManagerInterface.h"
+#include "QPSaveHeaderWrapper.generated.h"
+
+/** A save, for lists of the interface that hold objects. */
+UCLASS()
+class VARNHOLT_API UQPSaveHeaderWrapper : public UObject
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(BlueprintReadOnly)
+	FSaveHeader SaveHeader;
+};
+
+/** A session with its saves, for the same lists. */
+UCLASS()
+class VARNHOLT_API UQPSessionSaveStructWrapper : public UObject
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(BlueprintReadOnly)
+	FSessionSaveStruct SessionSaveStruct;
+};

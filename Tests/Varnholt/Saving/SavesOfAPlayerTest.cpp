@@ -1,0 +1,282 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
+#include "HAL/FileManager.h"
+#include "HAL/PlatformMisc.h"
+#include "Misc/App.h"
+#include "Misc/FileHelper.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "Online/QPOnlineAccountHelpers.h"
+#include "Online/QPSessionSettings.h"
+#include "Online/QPSessionSettingsModel.h"
+#include "Player/QPPlayerControllerBase.h"
+#include "SavedGame.h"
+#include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
+#include "Serialization/MemoryWriter.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+// The files of saves, and what menus do with them.
+
+static TArray64<uint8> MakeFile(FSaveHeader header)
+{
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	header.SaveVersion = FMath::Max(header.SaveVersion, FSaveHeader::OldestUsableSave);
+	UQPSaveSession::SerializeHeader(writer, header);
+	return TArray64<uint8>(bytes);
+}
+
+static void WriteHeader(const FString& directory, const TCHAR* saveName, const TCHAR* sessionName, int64 time = 1)
+{
+	FSaveHeader header;
+	header.SessionName = sessionName;
+	header.SaveDateTime = FDateTime(time);
+	FFileHelper::SaveArrayToFile(MakeFile(header), *(directory / saveName + TEXT(".sav")));
+}
+
+/** The names of the saves in a folder, in order. */
+static FString List(const FString& directory)
+{
+	TArray<FString> names;
+	IFileManager::Get().FindFiles(names, *directory, nullptr);
+	names.Sort();
+	return FString::Join(names, TEXT(" "));
+}
+
+namespace
+{
+	/** A machine on which nothing was ever saved. */
+	struct FNewMachine : testing::Test
+	{
+		FNewMachine()
+		{
+			for (const FString& folder : {UQPSaveSystem::GetSaveDirectoryPath(), UQPSaveSystem::GetBackupSaveDirectoryPath()})
+			{
+				IFileManager::Get().DeleteDirectory(*folder, false, true);
+			}
+		}
+	};
+	using FSaveFiles = FNewMachine;
+	using FSaveLists = FNewMachine;
+}
+
+TEST_F(FSaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
+{
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
+	const FString backups = UQPSaveSystem::GetBackupSaveDirectoryPath();
+	const FString file = folder / TEXT("A.sav");
+	const auto write = [&file](uint8 content, bool isAutosave)
+	{ return FQPSavePlatform::WriteSaveGame(TArray64<uint8>{content}, file, isAutosave, true); };
+	const auto read = [](const FString& path)
+	{
+		TArray64<uint8> bytes;
+		FQPSavePlatform::ReadSaveGame(path, bytes);
+		return bytes;
+	};
+	EXPECT_TRUE(write(1, false));
+	FFileHelper::SaveArrayToFile(TArray64<uint8>{9}, *(folder / TEXT("A_BACK000.sav")));
+	EXPECT_TRUE(write(2, true));
+	EXPECT_EQ(TEXT("A.sav A_BACK000.sav"), List(folder));
+	EXPECT_EQ(TArray64<uint8>{9}, read(folder / TEXT("A_BACK000.sav"))) << "what a run left that was killed";
+	EXPECT_EQ(TEXT(""), List(backups)) << "neither a new save nor an autosave has one";
+
+	EXPECT_TRUE(write(3, false));
+	const FString backup = List(backups);
+	EXPECT_TRUE(backup.StartsWith(TEXT("A-")) && backup.EndsWith(TEXT(".sav"))) << backup;
+	EXPECT_EQ(TArray64<uint8>{3}, read(backups / backup));
+	EXPECT_FALSE(FQPSavePlatform::WriteSaveGame({}, file, false, true)) << "an empty file is no save";
+	EXPECT_EQ(TArray64<uint8>{3}, read(file));
+	EXPECT_EQ(TEXT("A.sav A_BACK000.sav"), List(folder));
+}
+
+TEST_F(FSaveFiles, HaveThreeBackupsAtMost)
+{
+	const FString folder = UQPSaveSystem::GetBackupSaveDirectoryPath();
+	const TCHAR* const fromOldToNew[] = {TEXT("D"), TEXT("A"), TEXT("C"), TEXT("E"), TEXT("B")};
+	for (int32 age = 0; const TCHAR* const name : fromOldToNew)
+	{
+		const FString file = folder / name + TEXT(".sav");
+		FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *file);
+		IFileManager::Get().SetTimeStamp(*file, FDateTime(2026, 1, 1 + age++));
+	}
+	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
+	EXPECT_EQ(TEXT("B.sav C.sav E.sav"), List(folder));
+}
+
+TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
+{
+	const FString root = UQPSaveSystem::GetSaveDirectoryPath();
+	const FString account = TEXT("76561190000000001");
+	WriteHeader(root / TEXT("common"), TEXT("Old"), TEXT("Valley"));
+	WriteHeader(root / TEXT("common"), TEXT("Both"), TEXT("Common"));
+	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
+	FString folder;
+	EXPECT_FALSE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));
+	EXPECT_EQ(root / TEXT("common/"), folder);
+
+	// The id of the other store's account, from before they were told apart, is not lost.
+	const FString epicAccount = TEXT("0123456789abcdef0123456789abcdef");
+	FQPOnlineAccountHelpers::StoreLastLoginId(epicAccount);
+	FProcessFacts::Get().CustomConfig = TEXT("Steam");
+	EXPECT_FALSE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));
+	FQPOnlineAccountHelpers::StoreLastLoginId(account);
+	ASSERT_TRUE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));
+	EXPECT_EQ(root / account + TEXT("/"), folder);
+
+	WriteHeader(folder, TEXT("Both"), TEXT("Mine"));
+	const UQPSaveSystem& saves = *UQPSaveSystem::Get(world);
+	FSaveHeader header;
+	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Both"), header));
+	EXPECT_EQ(TEXT("Mine"), header.SessionName);
+	for (const TCHAR* const name : {TEXT("Old"), TEXT("Both"), TEXT("New")})
+	{
+		// Whatever is saved now is what is loaded next.
+		EXPECT_FALSE(FQPSavePlatform::CheckSaveInCommon(world, name)) << FString(name);
+	}
+	EXPECT_EQ(TEXT("Both.sav Old.sav"), List(folder));
+	EXPECT_EQ(TEXT("Both.sav"), List(root / TEXT("common")));
+
+	FProcessFacts::Get().CustomConfig = TEXT("EGS");
+	ASSERT_TRUE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));
+	EXPECT_EQ(root / epicAccount + TEXT("/"), folder);
+}
+
+TEST_F(FSaveLists, TellOfTheSavesThatAreThere)
+{
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
+	WriteHeader(folder, TEXT("b"), TEXT("x"), 1);
+	WriteHeader(folder, TEXT("A"), TEXT("X"), 2);
+	WriteHeader(folder, TEXT("c"), TEXT("y"), 3);
+	FFileHelper::SaveArrayToFile(TArray<uint8>{1, 2, 3}, *(folder / TEXT("Broken.sav")));
+	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
+	UQPSaveSystem& saves = *UQPSaveSystem::Get(world);
+	TArray<FString> lists;
+	const auto ask = [&]
+	{
+		saves.NativeEnumerateSessionsAsync(UQPSaveSystem::FOnEnumerateSessionsComplete::CreateLambda(
+			[&lists](bool, const TArray<FSessionSaveStruct>& sessions, int32 current)
+			{
+				FString text = FString::FromInt(current);
+				for (const FSessionSaveStruct& session : sessions)
+				{
+					text += TEXT(" ") + session.SessionName + TEXT(":");
+					for (const FSaveHeader& save : session.SaveHeaders)
+					{
+						text += save.SaveName;
+					}
+				}
+				lists.Add(text);
+			}));
+	};
+	const auto wait = []
+	{
+		WaitForBackgroundTasks();
+		PumpGameThreadTasks();
+	};
+	ask();
+	wait();
+	ask();
+	wait();
+	// Which of the two spellings a session has depends on the order of the files.
+	EXPECT_EQ(TEXT("-1 y:c x:Ab, -1 y:c x:Ab"), FString::Join(lists, TEXT(", "))) << "each question has one answer";
+	EXPECT_TRUE(saves.IsSessionNameUsed(TEXT("Y")));
+
+	TArray<FSaveHeader> headers = saves.NativeEnumerateSaveGamesSync();
+	const auto sort = [&headers](ESaveSortMode mode, ESaveSortDirection direction)
+	{
+		UQPSaveSystem::SortSaves(headers, mode, direction);
+		FString names;
+		for (const FSaveHeader& header : headers)
+		{
+			names += header.SaveName;
+		}
+		return names;
+	};
+	EXPECT_EQ(TEXT("cbA"), sort(ESaveSortMode::SSM_Name, ESaveSortDirection::SSD_Descending));
+	EXPECT_EQ(TEXT("bAc"), sort(ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Ascending));
+	FString session;
+	EXPECT_EQ(ESaveExists::SE_ExistsInSameSession, UQPSaveSystem::GetCachedSaveExists(headers, TEXT("a"), TEXT("x"), session));
+	EXPECT_EQ(ESaveExists::SE_ExistsInOtherSession, UQPSaveSystem::GetCachedSaveExists(headers, TEXT("c"), TEXT("x"), session));
+	EXPECT_EQ(TEXT("y"), session);
+
+	// Names come from menus, from servers' administrators and from files of others.
+	FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *(folder / TEXT("../Precious.sav")));
+	bool isDeleted = false;
+	saves.DeleteSaveFiles({TEXT("../Precious"), TEXT("Nothing"), TEXT("b"), TEXT("A")},
+		UQPSaveSystem::FOnDeleteSaveGamesComplete::CreateLambda([&isDeleted](bool success, void*) { isDeleted = success; }),
+		nullptr);
+	EXPECT_TRUE(isDeleted);
+	EXPECT_EQ(TEXT("Broken.sav c.sav"), List(folder));
+	EXPECT_TRUE(IFileManager::Get().FileExists(*(folder / TEXT("../Precious.sav"))));
+	wait();
+	EXPECT_FALSE(saves.IsSessionNameUsed(TEXT("x"))) << "listed anew";
+}
+
+namespace
+{
+	/** Somebody who plays at this machine. */
+	struct FMenus : testing::Test
+	{
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
+
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false}};
+
+		AQPGameMode& GetMode() { return *Bench.Server->GetAuthGameMode<AQPGameMode>(); }
+		AQPPlayerControllerBase* GetPlayer() { return Cast<AQPPlayerControllerBase>(Bench.Server.GetController()); }
+		bool WaitForGame(const TCHAR* sessionName, const TCHAR* saveName)
+		{
+			return Bench.StepUntil(
+				[&]
+				{
+					WaitForBackgroundTasks();
+					return GetMode().GetSaveSessionName() == sessionName && GetMode().GetLoadData().SaveName == saveName &&
+						   GetPlayer();
+				},
+				5);
+		}
+	};
+}
+
+TEST_F(FMenus, BeginLoadAndMoveGames)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPlayer() != nullptr; }));
+	FCreateNewGameParameters parameters;
+	parameters.ExtraOptions.Add(TEXT("DayLength"), TEXT("7"));
+	GetPlayer()->GetLocalSaveManager()->CreateNewGame(TEXT("Valley"), FSoftObjectPath(), parameters, GetPlayer());
+	ASSERT_TRUE(WaitForGame(TEXT("Valley"), TEXT("")));
+	EXPECT_EQ(TEXT("/Game/Maps/Camp"), Bench.Server->GetOutermost()->GetName()) << "where new games begin";
+	EXPECT_EQ(7, GetMode().GetDayLength());
+	GetMode().TriggerWorldSave(TEXT("First"));
+	WaitForBackgroundTasks();
+
+	UQPSaveSystem& saves = *UQPSaveSystem::Get(Bench.Server.GetWorld());
+	FSaveHeader save;
+	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("First"), save));
+	// A save from somebody who means no good.
+	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell?NightLength=3");
+	GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer());
+	ASSERT_TRUE(WaitForGame(TEXT("Valley"), TEXT("First")));
+	EXPECT_TRUE(GetMode().GetLoadData().IsLoadingSave);
+	EXPECT_EQ(7, GetMode().GetDayLength());
+	EXPECT_EQ(3, GetMode().GetNightLength());
+	EXPECT_FALSE(GetMode().OptionsString.Contains(TEXT("Hell")));
+	EXPECT_EQ(NM_ListenServer, Bench.Server->GetNetMode());
+
+	// From now on alone: that is another kind of session, which the game moves into.
+	UQPSessionSettings& settings = *Bench.Server.GetGameInstance().GetSubsystem<UQPSessionSettings>();
+	UQPSessionSettingsModel* const model = settings.MakeSessionSettingsModel(&GetMode());
+	EXPECT_FALSE(model->RequiresSessionRestart() || model->HasPendingSessionDefinition() || model->HasPendingSessionProfile());
+	model->SetSessionDefinition(settings.SessionDefinitionFromProfilePath({TEXT("PrivateSession/Hidden")}));
+	model->SetSessionProfile({TEXT("PrivateSession/Hidden")});
+	model->SetSessionName(TEXT("Hills"));
+	EXPECT_TRUE(model->RequiresSessionRestart() && model->HasPendingSessionProfile() && model->HasPendingSessionName());
+	settings.ApplySettingsModel(model);
+	ASSERT_TRUE(WaitForGame(TEXT("Hills"), TEXT("First_continue")));
+	EXPECT_EQ(NM_Standalone, Bench.Server->GetNetMode());
+	EXPECT_EQ(TEXT("Hidden"), settings.GetCurrentProfileForSessionDefinition(settings.GetActiveSessionDefinition()).ToString());
+}
