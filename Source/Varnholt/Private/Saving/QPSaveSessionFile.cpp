@@ -113,8 +113,7 @@ namespace
 	struct FBackgroundSave
 	{
 		FString FileName;
-		/** One behind the other. */
-		TArray<TArray64<uint8>> World;
+		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
 		bool IsAutosave = false;
 		bool IsBackupEnabled = false;
@@ -190,20 +189,19 @@ FText FBackgroundSave::Write()
 	const double startTime = FPlatformTime::Seconds();
 	TArray64<uint8> body;
 	{
+		int64 numBytes = 0;
+		for (const FCompressedPiece& piece : World)
+		{
+			numBytes += piece.NumBytes;
+		}
 		FArchiveSaveCompressedProxy64 compressor(body);
-		int64 size = 0;
-		for (const TArray64<uint8>& piece : World)
-		{
-			size += piece.Num();
-		}
-		compressor << size;
-		for (TArray64<uint8>& piece : World)
-		{
-			compressor.Serialize(piece.GetData(), piece.Num());
-			piece.Empty();
-		}
+		compressor << numBytes;
 	}
-	const double compressedTime = FPlatformTime::Seconds();
+	for (const FCompressedPiece& piece : World)
+	{
+		body.Append(piece.Blocks);
+	}
+	World.Empty();
 
 	HashBody(body, Header.SaveDataHash);
 	Header.HasHash = true;
@@ -216,13 +214,12 @@ FText FBackgroundSave::Write()
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
-	UE_LOG(LogGame, Log, TEXT("Compression: %.03f seconds (background)"), compressedTime - startTime);
-	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - compressedTime);
+	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
 	return FText();
 }
 
 void UQPSaveSession::StartBackgroundSave(
-	const FString& fileName, FBytePieces&& world, const FSaveHeader& header, bool isRequested)
+	const FString& fileName, TArray<FCompressedPiece>&& world, const FSaveHeader& header, bool isRequested)
 {
 	check(IsInGameThread());
 	static FBackgroundWriter writer;

@@ -11,6 +11,7 @@
 #include "HAL/PlatformTime.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/EngineVersion.h"
+#include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/ObjectArchiveProxies.h"
 #include "Saving/QPSaveInterface.h"
@@ -114,7 +115,7 @@ void UQPSaveSession::SaveWorld(const FString& saveName, bool isRequested)
 
 	UWorld* const world = GetWorld();
 	const FSaveHeader header = MakeHeader();
-	FBytePieces bytes = WriteWorld();
+	TArray<FCompressedPiece> bytes = WriteWorld();
 	const bool isInCommon = FQPSavePlatform::CheckSaveInCommon(world, saveName);
 	const FString fileName = UQPSaveSystem::CreateAbsolutePath(world, saveName, isInCommon);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (save): %.03f seconds (game thread)"), FPlatformTime::Seconds() - startTime);
@@ -137,24 +138,43 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 		isModded, mSaveHeader.SaveIdentifier, world->IsPartitionedWorld(), gameState->IsCreativeModeEnabled());
 }
 
-template <typename WriteType>
-static TArray64<uint8> WritePiece(WriteType&& write)
+// The world is written in thousands of pieces, by all cores. They are compressed while the processor still has them at hand: memory for
+// all of their bytes would take longer to get.
+
+/**
+ * What the function writes, as an array of bytes or as a compressed piece.
+ *
+ * It grows in memory that the thread keeps, so the function must not write pieces itself.
+ */
+template <typename PieceType, typename WriteType>
+static PieceType WritePiece(WriteType&& write)
 {
-	TArray64<uint8> piece;
-	FMemoryWriter64 archive(piece);
+	static thread_local TArray64<uint8> buffer;
+	buffer.Reset();
+	FMemoryWriter64 archive(buffer);
 	archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
 	archive.ArIsSaveGame = true;
 	write(archive);
+	PieceType piece(buffer);
+	constexpr int64 mostToKeep = 16 << 20;
+	if (buffer.Num() > mostToKeep)
+	{
+		buffer.Empty();
+	}
 	return piece;
 }
 
-UQPSaveSession::FBytePieces UQPSaveSession::WriteWorld()
+/** The two blobs of a record, but for the destroyed actors at the end of the first. */
+template <typename PieceType>
+static void WriteObjects(
+	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, TArray<PieceType>& out_toc, TArray<PieceType>& out_data);
+
+TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 {
-	UWorld* const world = GetWorld();
 	TArray<ULevel*> alwaysLoaded;
 	TArray<UObject*> alwaysThere;
 	TMap<FString, TArray<FObjectReferenceDisc>> levelToDestroyedActors;
-	for (ULevel* const level : world->GetLevels())
+	for (ULevel* const level : GetWorld()->GetLevels())
 	{
 		if (level->IsPersistentLevel() || IsAlwaysLoadedLevel(level))
 		{
@@ -167,32 +187,33 @@ UQPSaveSession::FBytePieces UQPSaveSession::WriteWorld()
 			SaveLevelState(level, false);
 		}
 	}
-	FBytePieces toc;
-	FBytePieces data;
+	using FPiece = FCompressedPiece;
+	TArray<FPiece> toc;
+	TArray<FPiece> data;
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
-	toc.Add(WritePiece([&](FArchive& archive) { archive << levelToDestroyedActors; }));
+	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
 	// The layout of FWorldSaveData, with FPersistentAndRuntimeSaveData in pieces: it may have gigabytes.
-	FBytePieces bytes;
-	bytes.Add(WritePiece(
+	TArray<FPiece> world;
+	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive)
 		{
-			FWPSaveDataMigrationContext::SaveValidationData(archive, *world);
+			FWPSaveDataMigrationContext::SaveValidationData(archive, *GetWorld());
 			SerializeLevelRecords(archive, mWorldSaveData.PerLevelDataMap);
 		}));
-	for (FBytePieces* const blob : {&toc, &data})
+	for (TArray<FPiece>* const blob : {&toc, &data})
 	{
-		int64 size = 0;
-		for (const TArray64<uint8>& piece : *blob)
+		int64 numBytes = 0;
+		for (const FPiece& piece : *blob)
 		{
-			size += piece.Num();
+			numBytes += piece.NumBytes;
 		}
-		bytes.Add(WritePiece([&](FArchive& archive) { archive << size; }));
-		bytes.Append(MoveTemp(*blob));
+		world.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << numBytes; }));
+		world.Append(MoveTemp(*blob));
 	}
-	bytes.Add(WritePiece(
+	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive) { archive << levelToDestroyedActors << mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors; }));
-	return bytes;
+	return world;
 }
 
 // One record.
@@ -287,8 +308,9 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 	}
 }
 
-void UQPSaveSession::WriteObjects(
-	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data)
+template <typename PieceType>
+static void WriteObjects(
+	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, TArray<PieceType>& out_toc, TArray<PieceType>& out_data)
 {
 	double phaseStart = FPlatformTime::Seconds();
 	const auto logPhase = [&phaseStart](const TCHAR* name)
@@ -297,7 +319,7 @@ void UQPSaveSession::WriteObjects(
 		UE_LOG(LogSave, Log, TEXT("%s Complete: Took %.2f seconds"), name, now - Exchange(phaseStart, now));
 	};
 	TArray<UObject*> objects;
-	CollectObjects(levels, {}, rootSet, objects);
+	UQPSaveSession::CollectObjects(levels, {}, rootSet, objects);
 	logPhase(TEXT("CollectObjects"));
 	for (UObject* const object : objects)
 	{
@@ -310,7 +332,7 @@ void UQPSaveSession::WriteObjects(
 	out_toc.SetNum(numChunks + 1);
 	out_data.SetNum(numChunks + 1);
 	int32 count = objects.Num();
-	out_toc[0] = WritePiece([&](FArchive& archive) { archive << count; });
+	out_toc[0] = WritePiece<PieceType>([&](FArchive& archive) { archive << count; });
 	out_data[0] = out_toc[0];
 	ParallelFor(
 		TEXT("ParallelFor Task"), numChunks, 1,
@@ -318,7 +340,7 @@ void UQPSaveSession::WriteObjects(
 		{
 			const TArrayView<UObject*> part(
 				objects.GetData() + chunk * chunkSize, FMath::Min(chunkSize, objects.Num() - chunk * chunkSize));
-			out_toc[chunk + 1] = WritePiece(
+			out_toc[chunk + 1] = WritePiece<PieceType>(
 				[&](FArchive& archive)
 				{
 					FArchiveObjectTOCProxy toc(archive, nullptr);
@@ -327,7 +349,7 @@ void UQPSaveSession::WriteObjects(
 						toc << object;
 					}
 				});
-			out_data[chunk + 1] = WritePiece(
+			out_data[chunk + 1] = WritePiece<PieceType>(
 				[&](FArchive& archive)
 				{
 					FArchiveObjectDataProxy data(archive, nullptr);
@@ -353,16 +375,17 @@ void UQPSaveSession::SaveLevelState(ULevel* level, bool isSavedOnRemoval)
 	UE_LOG(LogSave, Log, TEXT("Saving Level to Blob: %s"), *level->GetFullName());
 	TArray<UObject*> rootSet;
 	GenerateRootSet(level, rootSet);
-	FBytePieces toc;
-	FBytePieces data;
+	using FPiece = TArray64<uint8>;
+	TArray<FPiece> toc;
+	TArray<FPiece> data;
 	WriteObjects({level}, rootSet, toc, data);
 
 	FPerStreamingLevelSaveData& record = GetLevelSaveData(level);
-	toc.Add(WritePiece([&](FArchive& archive) { archive << record.DestroyedActors; }));
-	const auto join = [](const FBytePieces& pieces, TArray64<uint8>& out_blob)
+	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << record.DestroyedActors; }));
+	const auto join = [](const TArray<FPiece>& pieces, TArray64<uint8>& out_blob)
 	{
 		out_blob.Empty();
-		for (const TArray64<uint8>& piece : pieces)
+		for (const FPiece& piece : pieces)
 		{
 			out_blob.Append(piece);
 		}

@@ -5,7 +5,7 @@
 #include "Serialization/Archive.h"
 #include "UObject/NameTypes.h"
 
-// The bodies of saves: compressed blocks of 131072 bytes, one behind the other.
+// The bodies of saves: compressed blocks of up to 131072 bytes, one behind the other.
 
 /** Compresses what is written to it into an array. `Flush` or the destructor ends the last block. */
 class VARNHOLT_API FArchiveSaveCompressedProxy64 : public FArchive
@@ -63,4 +63,15 @@ private:
 	ECompressionFlags mFlags;
 	/** The bytes of a block are asked for through Serialize, and come from the array as they are. */
 	bool mIsReadingBlock = false;
+};
+
+/** Bytes that were compressed by themselves, on whichever thread had them. One piece behind the other is a body again. */
+struct VARNHOLT_API FCompressedPiece
+{
+	FCompressedPiece() = default;
+	explicit FCompressedPiece(const TArray64<uint8>& bytes);
+
+	TArray64<uint8> Blocks;
+	/** Before they were compressed. */
+	int64 NumBytes = 0;
 };

@@ -12,6 +12,7 @@ class AActor;
 class AQPWorldSettings;
 class FVariant;
 class ULevel;
+struct FCompressedPiece;
 struct FSessionSaveStruct;
 
 /** Tells how a save ended: on success the text is empty. */
@@ -155,13 +156,9 @@ private:
 	/** @param isRequested   it is the one that SaveGame accepted */
 	void SaveWorld(const FString& saveName, bool isRequested);
 	FSaveHeader MakeHeader() const;
-	/** A long run of bytes that nobody has to join. */
-	using FBytePieces = TArray<TArray64<uint8>>;
-	FBytePieces WriteWorld();
-	/** The two blobs of a record, but for the destroyed actors at the end of the first. */
-	static void WriteObjects(
-		const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, FBytePieces& out_toc, FBytePieces& out_data);
-	void StartBackgroundSave(const FString& fileName, FBytePieces&& world, const FSaveHeader& header, bool isRequested);
+	TArray<FCompressedPiece> WriteWorld();
+	void StartBackgroundSave(
+		const FString& fileName, TArray<FCompressedPiece>&& world, const FSaveHeader& header, bool isRequested);
 	void CompleteRequest(bool success, const FText& errorMessage);
 
 	// Loading.
