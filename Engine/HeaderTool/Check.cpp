@@ -144,6 +144,10 @@ namespace HeaderTool
 					const std::string name(member.Name);
 					CheckSpecifiers(member.Specifiers, PropertyRules, "UPROPERTY", File, Found);
 					CheckPropertyType(member);
+					if (member.Type.IsConst && !member.Type.Pointers)
+					{
+						Report(member.Line, "defaults, saves and settings write into " + name + "; drop 'const'");
+					}
 					if (!names.insert(member.Name).second)
 					{
 						Report(member.Line, std::string(type.Name) + " already has a member " + name + "; choose another name");

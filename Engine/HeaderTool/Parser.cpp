@@ -258,9 +258,9 @@ namespace HeaderTool
 				Type type;
 				type.Kind = keyword == "struct" ? TypeKind::Struct : TypeKind::Interface;
 				ReadTypeHead(type);
-				const auto interface = std::find_if(Result.Types.begin(), Result.Types.end(),
-					[&](const Type& other) { return other.Kind == TypeKind::Interface && other.NativeHalf() == type.Name; });
-				if (interface == Result.Types.end())
+				const auto isItsInterface = [&](const Type& other)
+				{ return other.Kind == TypeKind::Interface && other.NativeHalf() == type.Name; };
+				if (std::none_of(Result.Types.begin(), Result.Types.end(), isItsInterface))
 				{
 					Report(type.Line, std::string(type.Name) + " has a GENERATED_BODY() but no mark; write " +
 										  (keyword == "struct" ? "USTRUCT()" : "UCLASS()") + " in front of it");
@@ -270,6 +270,7 @@ namespace HeaderTool
 					return;
 				}
 				ReadBody(type);
+				const auto interface = std::find_if(Result.Types.begin(), Result.Types.end(), isItsInterface);
 				interface->InterfaceBodyLine = type.BodyLine;
 				interface->NativeBases = std::move(type.OtherBases);
 				if (!type.Base.empty())
@@ -358,6 +359,13 @@ namespace HeaderTool
 					ReadFunction(type, function);
 					type.DeclaredFunctions.push_back(function.Name);
 					type.Functions.push_back(std::move(function));
+				}
+				else if (first.Text.starts_with("DECLARE_DYNAMIC_"))
+				{
+					// It is read all the same: members that name it are not wrong.
+					ReadDelegate();
+					Report(first.Line, std::string(Result.Types.back().Name) + " is declared inside " + std::string(type.Name) +
+										   "; declare delegates in front of the class");
 				}
 				else if (first.IsMark())
 				{

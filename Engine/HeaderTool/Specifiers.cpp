@@ -118,6 +118,7 @@ namespace HeaderTool
 	};
 
 	const SpecifierRules ParameterRules = {
+		{"DisplayName", "", true},
 		{"Ref", "CPF_ReferenceParm"},
 		{"NotReplicated", "CPF_RepSkip"},
 	};

@@ -210,7 +210,16 @@ struct FContainerOps
 	void (*Rehash)(void* container);
 };
 
+/** What maps and sets ask of their keys: a GetTypeHash beside the type, and `==`. */
+template <typename T>
+concept CKeyOfContainer = requires(const T& key)
+{
+	GetTypeHash(key);
+	key == key;
+};
+
 template <typename Container>
+requires CKeyOfContainer<typename Container::KeyType>
 struct TContainerOps
 {
 	using KeyType = typename Container::KeyType;
