@@ -1,13 +1,16 @@
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/NetConnection.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Equipment/QPEquipment.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "GameFramework/PlayerController.h"
 #include "ItemsGame.h"
+#include "Math/RandomStream.h"
 #include "NetBench.h"
 #include "SaveArchives.h"
 #include "TestWorld.h"
@@ -416,4 +419,104 @@ TEST_F(Inventories, AreTheSameOnAllMachines)
 	items->CopyInTheseItemStacks({FInventoryStack(), Make(1, TEXT("Desc_Bolt"))});
 	EXPECT_TRUE(bench.StepUntil([&] { return changed == 1; }));
 	EXPECT_EQ(Describe(copy), TEXT("-, 1 Bolt"));
+}
+
+TEST_F(Inventories, KeepToolsAndRadiationBesideTheirSlotsWhateverHappens)
+{
+	Folder.Write(TEXT("HotTool.json"), R"({ "Desc_HotSaw": { "parent": "Desc_Saw", "mRadioactiveDecay": 3 } })");
+	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
+	FNetMachine& ann = bench.AddClient();
+	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(bench.GetConnection(ann)->PlayerController->GetPawn());
+	UQPInventoryComponentEquipment* const arms = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	UQPInventoryComponent* const pockets = body->GetInventory();
+	UQPInventoryComponent* const other = bench.Server->SpawnActor<ATestCrate>()->Inventory;
+	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(bench.Server.GetWorld());
+	const AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(bench.Server);
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, body) != nullptr; }));
+
+	const auto checkTools = [](UQPInventoryComponentEquipment* slots)
+	{
+		for (int32 slot = 0; slot < slots->GetSizeLinear(); ++slot)
+		{
+			const AQPEquipment* const tool = slots->GetStackEquipmentActorAtIdx(slot);
+			EXPECT_EQ(IsValid(tool), !slots->IsIndexEmpty(slot)) << slot;
+			EXPECT_EQ(IsValid(tool) && tool->IsEquipped(), slot == slots->GetActiveIndex()) << slot;
+		}
+	};
+	const auto checkRadiation = [&](UQPInventoryComponent* items)
+	{
+		int32 expected = 0;
+		for (int32 slot = 0; slot < items->GetSizeLinear(); ++slot)
+		{
+			const FInventoryStack& stack = items->GetStackFromIndex(slot);
+			expected += UQPItemDescriptor::IsRadioactive(stack.Item.GetItemClass()) ? stack.NumItems * (slot + 1) : 0;
+		}
+		int32 found = 0;
+		const FRadioactiveSource* const source = radioactivity->FindSource(items);
+		for (const FRadioactiveEmitter& emitter : source ? source->Emitters : TArray<FRadioactiveEmitter>())
+		{
+			found += emitter.Amount * (emitter.ID + 1);
+		}
+		EXPECT_EQ(expected, found) << items->GetName() << ": " << Describe(items);
+	};
+
+	FRandomStream random(7);
+	const TCHAR* const names[] = {TEXT("Desc_Saw"), TEXT("Desc_HotSaw"), TEXT("Desc_Fuel"), TEXT("Desc_Bolt")};
+	UQPInventoryComponent* const all[] = {arms, pockets, other};
+	for (int32 round = 0; round < 300 && !HasFailure(); ++round)
+	{
+		UQPInventoryComponent* const items = all[random.RandRange(0, 2)];
+		UQPInventoryComponent* const target = all[random.RandRange(0, 2)];
+		const int32 slot = random.RandRange(0, items->GetSizeLinear() - 1);
+		const int32 action = random.RandRange(0, 11);
+		switch (action)
+		{
+		case 0:
+			items->Resize(random.RandRange(2, 5));
+			break;
+		case 1:
+			items->SortInventory();
+			break;
+		case 2:
+			items->RemoveAllFromIndex(slot);
+			break;
+		case 3:
+			items->SplitStackAtIdx(slot, 2);
+			break;
+		case 4:
+			storage->UploadItemFromInventoryToCentralStorage(items, slot, items->GetStackFromIndex(slot).Item.GetItemClass());
+			break;
+		case 5:
+			other->CopyFromOtherComponent(pockets);
+			break;
+		case 6:
+			arms->CopyInTheseItemStacks({Make(1, names[random.RandRange(0, 1)]), FInventoryStack()});
+			break;
+		case 7:
+			arms->CycleEquipment(1);
+			break;
+		case 8:
+		case 9:
+			UQPInventoryLibrary::MoveInventoryItem(items, slot, target, random.RandRange(0, target->GetSizeLinear() - 1));
+			break;
+		default:
+			items->AddStack(Make(random.RandRange(1, 5), names[random.RandRange(0, 3)]), true);
+		}
+		SCOPED_TRACE(FString::Printf(TEXT("round %d, action %d"), round, action));
+		bench.Step();
+		checkTools(arms);
+		for (UQPInventoryComponent* const each : all)
+		{
+			checkRadiation(each);
+		}
+		if (round % 20 == 0)
+		{
+			UQPInventoryComponentEquipment* const copy = bench.FindCopy(ann, arms);
+			EXPECT_TRUE(bench.StepUntil([&]
+				{ return Describe(copy) == Describe(arms) && Describe(bench.FindCopy(ann, pockets)) == Describe(pockets); },
+				2))
+				<< Describe(copy) << " / " << Describe(arms);
+			checkTools(copy);
+		}
+	}
 }

@@ -1,11 +1,12 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
+#include "ContentBench.h"
 #include "EngineUtils.h"
 #include "Environment/QPItemRegrowSubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "GameFramework/GameModeBase.h"
 #include "Storage/QPCrate.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemDrop.h"
 #include "Items/QPItemPickup_Spawnable.h"
@@ -72,6 +73,25 @@ TEST_F(Pickups, KeepWhatDoesNotFit)
 	World.Step(0.5f, 2);
 	EXPECT_FALSE(IsValid(pickup));
 	EXPECT_EQ(Ann->GetInventory()->GetNumItems(Screw), 10);
+}
+
+TEST_F(Pickups, FillTheHandsFirst)
+{
+	const FContentFolder content(TEXT("/ItemsTests/"));
+	content.Write(TEXT("Charges.json"), R"({
+		"Equip_Charge": { "parent": "QPEquipment", "mEquipmentSlot": "ES_ARMS" },
+		"Desc_Charge": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Charge" }
+	})");
+	const TSubclassOf<UQPItemDescriptor> charge =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/ItemsTests/Desc_Charge.Desc_Charge_C"));
+	UQPInventoryComponent* const hands = Ann->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->Resize(1);
+	const int32 stackSize = UQPItemDescriptor::GetStackSize(charge);
+	hands->AddStack(FInventoryStack(stackSize - 2, charge));
+	AQPItemPickup_Spawnable::CreateItemDrop(World, FInventoryStack(5, charge), FVector(100, 0, 0), FRotator::ZeroRotator)
+		->PickUpByCharacter(Ann);
+	EXPECT_EQ(hands->GetNumItems(charge), stackSize);
+	EXPECT_EQ(Ann->GetInventory()->GetNumItems(charge), 3);
 }
 
 TEST_F(Pickups, JoinOthersOfTheirKind)
@@ -269,6 +289,24 @@ TEST_F(SharedPickups, GoToOnePlayerOnly)
 	Use(Ann, far);
 	Bench.Step(30);
 	EXPECT_EQ(far->GetNumItems(), 5);
+}
+
+TEST_F(SharedPickups, CountOnceWhenTheyAreTakenInPart)
+{
+	AQPCharacterPlayer* const ann = GetBody(Ann);
+	ann->GetInventory()->SetDefaultSize(1);
+	const int32 stackSize = UQPItemDescriptor::GetStackSize(Screw);
+	AQPItemPickup_Spawnable* const drop = AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
+		FInventoryStack(stackSize + 30, Screw), ann->GetActorLocation() + FVector(100, 0, 0), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(drop); }));
+	// The server hears of the use key, and then of what the client makes of it.
+	IQPUseableInterface::Execute_OnUse(drop, ann, FUseState());
+	Use(Ann, drop);
+	Bench.Step(8);
+	EXPECT_EQ(CountScrews(ann), stackSize);
+	EXPECT_EQ(drop->GetNumItems(), 30);
+	const FProperty* const counter = FindFProperty<FProperty>(ann->GetClass(), TEXT("mPickupCounter"));
+	EXPECT_EQ(*counter->ContainerPtrToValuePtr<int8>(ann), 1);
 }
 
 TEST_F(SharedPickups, AreFoundInCrates)

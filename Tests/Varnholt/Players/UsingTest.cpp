@@ -4,6 +4,8 @@
 #include "Engine/NetConnection.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Resources/QPResourceNode.h"
@@ -89,6 +91,20 @@ TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
 	far->Destroy();
 	Look();
 	EXPECT_FALSE(Display->SeesSomething);
+}
+
+TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
+{
+	Player->ClientSetHUD(AQPHUD::StaticClass());
+	AActor* const container =
+		World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")),
+			{450, 0, 0}, FRotator::ZeroRotator);
+	const auto isOutlined = [&] { return std::as_const(*Ann->GetOutline()).GetOutlineStateForActor(container) != nullptr; };
+	ASSERT_EQ(Look(), container);
+	EXPECT_TRUE(isOutlined());
+	Player->GetHUD<AQPHUD>()->SetSelvoMode(true);
+	EXPECT_FALSE(Look());
+	EXPECT_FALSE(isOutlined());
 }
 
 TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)

@@ -1,9 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
-#include "Player/QPPlayerController.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Interface/QPHUD.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/MeshComponent.h"
@@ -145,9 +143,7 @@ void AQPBuildable::ApplyMeshPrimitiveData(const FFactoryCustomizationData& custo
 
 void AQPBuildable::StartIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter, bool isValid)
 {
-	const AQPPlayerController* const controller = byCharacter ? byCharacter->GetController<AQPPlayerController>() : nullptr;
-	const AQPHUD* const hud = controller ? controller->GetHUD<AQPHUD>() : nullptr;
-	if (!mIsDismantled && !(hud && hud->GetSelvoMode()))
+	if (!mIsDismantled && byCharacter && !byCharacter->IsInSelvoMode())
 	{
 		UQPOutlineComponent::ShowOutlineFor(byCharacter, this, isValid ? EOutlineColor::OC_HOLOGRAMLINE : EOutlineColor::OC_RED);
 	}

@@ -87,7 +87,8 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		AddToTickGroup(buildable);
 	}
-	if (buildable->GetNumFactoryOuputConnections() > 1)
+	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
+	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
 		// Lines that it feeds belong together.
 		mConveyorBucketGroups.IsDirty = true;

@@ -1,9 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Components/PrimitiveComponent.h"
-#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPInteractWidget.h"
-#include "Interface/QPOutlineColor.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Items/QPBuildDescriptor.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -128,21 +126,32 @@ void AQPBuildable::UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* pl
 		});
 }
 
-// While somebody fastens a wire.
+// Outlines, for the player who looks at it.
 
-void AQPBuildable::StartIsLookedAtForConnection(AQPCharacterPlayer*, UQPCircuitConnectionComponent*)
+void AQPBuildable::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
-	if (!mIsDismantled)
+	if (!mIsDismantled && byCharacter && !byCharacter->IsInSelvoMode())
 	{
-		ForEachComponent<UPrimitiveComponent>(false, [](UPrimitiveComponent* component)
-			{ UQPBlueprintFunctionLibrary::ShowOutline(component, EOutlineColor::OC_HOLOGRAMLINE); });
+		UQPOutlineComponent::ShowOutlineFor(byCharacter, this, EOutlineColor::OC_USABLE);
 	}
 }
 
-void AQPBuildable::StopIsLookedAtForConnection(AQPCharacterPlayer*)
+void AQPBuildable::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
-	ForEachComponent<UPrimitiveComponent>(false,
-		[](UPrimitiveComponent* component) { UQPBlueprintFunctionLibrary::ShowOutline(component, EOutlineColor::OC_NONE); });
+	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
+}
+
+void AQPBuildable::StartIsLookedAtForConnection(AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent*)
+{
+	if (!mIsDismantled)
+	{
+		UQPOutlineComponent::ShowOutlineFor(byCharacter, this, EOutlineColor::OC_HOLOGRAMLINE);
+	}
+}
+
+void AQPBuildable::StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter)
+{
+	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
 
 // Copying it with the build gun.

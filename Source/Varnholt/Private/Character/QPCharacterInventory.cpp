@@ -7,8 +7,6 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Settings/QPPlayerSettings.h"
 
-constexpr float NotUploading = -1.f;
-
 // Slots and what they take.
 
 void AQPCharacterPlayer::SetUpInventories()
@@ -141,7 +139,7 @@ bool AQPCharacterPlayer::IsUploadInventoryEmpty() const
 
 bool AQPCharacterPlayer::IsUploadingToCentralStorage() const
 {
-	return mUploadTimer != NotUploading;
+	return mUploadTimer != AQPCentralStorageSubsystem::NotUploading;
 }
 
 float AQPCharacterPlayer::GetCentralStorageUploadProgress() const
@@ -157,36 +155,10 @@ float AQPCharacterPlayer::GetCentralStorageUploadProgress() const
 
 void AQPCharacterPlayer::TickUploadTimer(float deltaSeconds)
 {
-	if (IsUploadInventoryEmpty())
-	{
-		mUploadTimer = NotUploading;
-		return;
-	}
-	if (!IsUploadingToCentralStorage())
-	{
-		if (!CanUploadItem())
-		{
-			return;
-		}
-		mUploadTimer = 0.f;
-	}
-	mUploadTimer += deltaSeconds;
-	const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetWorld());
-	const float period = store ? store->GetCentralStorageTimeToUpload() : 0.f;
-	if (mUploadTimer >= period)
-	{
-		mUploadTimer = TryUploadItem() ? mUploadTimer - period : NotUploading;
-	}
-}
-
-bool AQPCharacterPlayer::CanUploadItem() const
-{
-	const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetWorld());
-	return store && store->CanUploadFromInventory(*mUploadInventory);
-}
-
-bool AQPCharacterPlayer::TryUploadItem()
-{
 	AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetWorld());
-	return store && store->UploadFromInventory(*mUploadInventory);
+	const float period = store ? store->GetCentralStorageTimeToUpload() : 0.f;
+	if (store && store->TickUploadTimer(mUploadTimer, period, deltaSeconds, *mUploadInventory))
+	{
+		store->UploadNextItem(mUploadTimer, period, *mUploadInventory);
+	}
 }

@@ -1,8 +1,12 @@
 #include "Character/QPCharacterPlayer.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/GameInstance.h"
+#include "Engine/HitResult.h"
+#include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPItemPickup.h"
+#include "Resources/QPFoliageResourceUserData.h"
 #include "SignalrySubsystem.h"
 
 namespace
@@ -44,8 +48,23 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 		events->DispatchGameplayEvent(
 			itemPickup->GetPickupItemTag(), {GetController<APlayerController>()}, FVariant(itemPickup->GetNumItems()));
 	}
+	const int32 numBefore = itemPickup->GetNumItems();
 	itemPickup->PickUpByCharacter(this);
+	if (HasAuthority() && itemPickup->GetNumItems() == numBefore)
+	{
+		// A client's use key and its call each come here. The second finds no room for what the first has left.
+		SetPickupToCollect(nullptr);
+		return;
+	}
 	OnPickUpItem();
+}
+
+bool AQPCharacterPlayer::CanBePickedUp(const FHitResult& hitResult) const
+{
+	const UInstancedStaticMeshComponent* const plants = Cast<UInstancedStaticMeshComponent>(hitResult.GetComponent());
+	const UStaticMesh* const mesh =
+		IsValid(hitResult.GetActor()) && plants && hitResult.Item != INDEX_NONE ? plants->GetStaticMesh() : nullptr;
+	return mesh && mesh->GetAssetUserDataOfClass(UQPFoliageResourceUserData::StaticClass());
 }
 
 bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)

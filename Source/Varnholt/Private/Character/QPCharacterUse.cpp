@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/SpringArmComponent.h"
+#include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Resources/QPResourceNode.h"
 #include "Player/QPPlayerController.h"
@@ -19,10 +20,18 @@ bool AQPCharacterPlayer::CanInteractWithEnvironment() const
 	return !IsRagdolled() && movement && movement->CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
+bool AQPCharacterPlayer::IsInSelvoMode() const
+{
+	const APlayerController* const player = GetController<APlayerController>();
+	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+	return hud && hud->GetSelvoMode();
+}
+
 bool AQPCharacterPlayer::CanPickBestUsableActor() const
 {
 	AQPEquipment* const inHands = mArmsEquipmentSlot->GetEquipmentInSlot();
-	return IsAliveAndWell() && CanInteractWithEnvironment() && (!IsValid(inHands) || inHands->CanPickBestUsableActor()) &&
+	return IsAliveAndWell() && !IsInSelvoMode() && CanInteractWithEnvironment() &&
+		   (!IsValid(inHands) || inHands->CanPickBestUsableActor()) &&
 		   !mCanPickBestUsableActorDelegate.ContainsByPredicate(
 			   [](const TDelegate<bool()>& allows) { return allows.IsBound() && !allows.Execute(); });
 }

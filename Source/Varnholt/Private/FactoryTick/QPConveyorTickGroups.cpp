@@ -23,7 +23,7 @@ namespace
 		const UQPFactoryConnectionComponent* const input = upstreamEnd->GetConnection0();
 		const UQPFactoryConnectionComponent* const other = input ? input->GetConnection() : nullptr;
 		AQPBuildable* const feeder = other ? other->GetOuterBuildable() : nullptr;
-		return IsValid(feeder) && feeder->GetNumFactoryOuputConnections() > 1 ? feeder : nullptr;
+		return IsValid(feeder) && feeder->GetNumFactoryOutputsCached() > 1 ? feeder : nullptr;
 	}
 }
 
@@ -122,7 +122,14 @@ void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToR
 	const TArray<AQPBuildableConveyorBase*>& conveyors = mConveyorTickGroup[bucketID]->Conveyors;
 	if (conveyorToRemove != conveyors[0] && conveyorToRemove != conveyors.Last())
 	{
-		RemoveAndSplitConveyorBucket(conveyorToRemove);
+		// What is still joined finds together again, on each side of the gap.
+		for (AQPBuildableConveyorBase* const member : DissolveConveyorBucket(bucketID))
+		{
+			if (member != conveyorToRemove)
+			{
+				AddConveyor(member);
+			}
+		}
 	}
 	else
 	{
@@ -142,19 +149,15 @@ void AQPBuildableSubsystem::RemoveConveyorFromBucket(AQPBuildableConveyorBase* c
 	}
 }
 
-void AQPBuildableSubsystem::RemoveAndSplitConveyorBucket(AQPBuildableConveyorBase* conveyor)
+TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::DissolveConveyorBucket(int32 bucket)
 {
-	TArray<AQPBuildableConveyorBase*> rest = mConveyorTickGroup[conveyor->GetConveyorBucketID()]->Conveyors;
-	for (AQPBuildableConveyorBase* const member : rest)
+	TArray<AQPBuildableConveyorBase*> line = MoveTemp(mConveyorTickGroup[bucket]->Conveyors);
+	for (AQPBuildableConveyorBase* const member : line)
 	{
-		RemoveConveyorFromBucket(member);
+		member->SetConveyorBucketID(INDEX_NONE);
 	}
-	rest.Remove(conveyor);
-	// What is still joined finds together again, on each side of the gap.
-	for (AQPBuildableConveyorBase* const member : rest)
-	{
-		AddConveyor(member);
-	}
+	RemoveConveyorBucket(bucket);
+	return line;
 }
 
 void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
@@ -178,12 +181,7 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 		return;
 	}
 	RemoveChainActorFromConveyorGroup(conveyor->GetConveyorBucketID());
-	const TArray<AQPBuildableConveyorBase*> line = mConveyorTickGroup[conveyor->GetConveyorBucketID()]->Conveyors;
-	for (AQPBuildableConveyorBase* const member : line)
-	{
-		RemoveConveyorFromBucket(member);
-	}
-	for (AQPBuildableConveyorBase* const member : line)
+	for (AQPBuildableConveyorBase* const member : DissolveConveyorBucket(conveyor->GetConveyorBucketID()))
 	{
 		AddConveyor(member);
 	}

@@ -95,9 +95,14 @@ void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 	{
 		GiveTo(*inventory);
 	}
-	if (mSendTelemetryOnPickup && numBefore > mPickupItems.NumItems)
+	const int32 numTaken = numBefore - mPickupItems.NumItems;
+	if (numTaken < 1)
 	{
-		SendPickupTelemetry(itemClass, numBefore - mPickupItems.NumItems);
+		return;
+	}
+	if (mSendTelemetryOnPickup)
+	{
+		SendPickupTelemetry(itemClass, numTaken);
 	}
 	Multicast_PlayPickupEffect();
 	EndWhenEmpty();

@@ -57,21 +57,8 @@ void AQPCentralStorageContainer::Factory_Tick(float dt)
 	{
 		return;
 	}
-	if (!mCentralStorageSubsystem || IsUploadInventoryEmpty())
-	{
-		mUploadTimer = NotUploading;
-		return;
-	}
-	if (!IsUploadingToCentralStorage())
-	{
-		if (!CanUploadItem())
-		{
-			return;
-		}
-		mUploadTimer = 0.f;
-	}
-	mUploadTimer += dt;
-	if (mUploadTimer >= mTimeToUpload)
+	if (mCentralStorageSubsystem &&
+		mCentralStorageSubsystem->TickUploadTimer(mUploadTimer, mTimeToUpload, dt, *GetStorageInventory()))
 	{
 		AsyncTask(ENamedThreads::GameThread,
 			[self = TWeakObjectPtr<AQPCentralStorageContainer>(this)]
@@ -84,20 +71,13 @@ void AQPCentralStorageContainer::Factory_Tick(float dt)
 	}
 }
 
-bool AQPCentralStorageContainer::CanUploadItem() const
-{
-	return mCentralStorageSubsystem->CanUploadFromInventory(*GetStorageInventory());
-}
-
 void AQPCentralStorageContainer::TryUploadItem()
 {
 	// Several ticks may have asked for the same upload.
-	if (mUploadTimer < mTimeToUpload)
+	if (mUploadTimer >= mTimeToUpload)
 	{
-		return;
+		mCentralStorageSubsystem->UploadNextItem(mUploadTimer, mTimeToUpload, *GetStorageInventory());
 	}
-	mUploadTimer =
-		mCentralStorageSubsystem->UploadFromInventory(*GetStorageInventory()) ? mUploadTimer - mTimeToUpload : NotUploading;
 }
 
 void AQPCentralStorageContainer::UpdateTimeToUpload()
@@ -111,6 +91,11 @@ void AQPCentralStorageContainer::UpdateTimeToUpload()
 bool AQPCentralStorageContainer::IsUploadInventoryEmpty() const
 {
 	return GetStorageInventory()->IsEmpty();
+}
+
+bool AQPCentralStorageContainer::IsUploadingToCentralStorage() const
+{
+	return mUploadTimer != AQPCentralStorageSubsystem::NotUploading;
 }
 
 float AQPCentralStorageContainer::GetCentralStorageUploadProgress() const

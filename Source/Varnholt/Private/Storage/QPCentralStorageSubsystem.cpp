@@ -172,16 +172,37 @@ bool AQPCentralStorageSubsystem::CanUploadFromInventory(const UQPInventoryCompon
 	return false;
 }
 
-bool AQPCentralStorageSubsystem::UploadFromInventory(UQPInventoryComponent& inventory)
+bool AQPCentralStorageSubsystem::TickUploadTimer(
+	float& timer, float period, float dt, const UQPInventoryComponent& inventory) const
+{
+	if (inventory.IsEmpty())
+	{
+		timer = NotUploading;
+		return false;
+	}
+	if (timer == NotUploading)
+	{
+		if (!CanUploadFromInventory(inventory))
+		{
+			return false;
+		}
+		timer = 0.f;
+	}
+	timer += dt;
+	return timer >= period;
+}
+
+void AQPCentralStorageSubsystem::UploadNextItem(float& timer, float period, UQPInventoryComponent& inventory)
 {
 	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
 	{
 		if (UploadItemFromInventoryToCentralStorage(&inventory, slot, inventory.GetStackFromIndex(slot).Item.GetItemClass()))
 		{
-			return true;
+			timer -= period;
+			return;
 		}
 	}
-	return false;
+	timer = NotUploading;
 }
 
 int32 AQPCentralStorageSubsystem::TryRemoveItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount)

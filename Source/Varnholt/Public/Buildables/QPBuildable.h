@@ -162,6 +162,7 @@ public:
 	uint8 GetNumPowerConnections() const;
 	/** As many as there were when it began to play. */
 	uint8 GetNumPowerConnectionsCached() const { return mCachedNumPowerConnections; }
+	uint8 GetNumFactoryOutputsCached() const { return mCachedNumFactoryOutputs; }
 
 	// Using it (QPBuildableUse.cpp).
 
@@ -170,6 +171,8 @@ public:
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
@@ -649,6 +652,7 @@ private:
 	FOctreeElementId2 mIdInOctree;
 	int32 mRuntimeDataIndex = INDEX_NONE;
 	uint8 mCachedNumPowerConnections = 0;
+	uint8 mCachedNumFactoryOutputs = 0;
 	bool mIsPlayingBuildEffect = false;
 	bool mIsPlayingBlueprintBuildEffect = false;
 	/** It became a record or stands for one, so none of the lists of ordinary buildings has it. */

@@ -273,7 +273,8 @@ private:
 	void MigrateConveyorGroupsToChainActors();
 	/** The line goes with its last conveyor. */
 	void RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor);
-	void RemoveAndSplitConveyorBucket(AQPBuildableConveyorBase* conveyor);
+	/** Its conveyors belong to no line then. */
+	TArray<AQPBuildableConveyorBase*> DissolveConveyorBucket(int32 bucket);
 	void RemoveConveyorBucket(int32 bucket);
 	/** Lines that one building feeds are ticked by one worker, also when they are not dealt out in groups otherwise. */
 	void RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad);

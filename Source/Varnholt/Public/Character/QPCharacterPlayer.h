@@ -485,6 +485,9 @@ public:
 	/** Not while it lies there, or travels through a tube. */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
+	/** The player wants to see nothing but the picture. Known on the player's own machine. */
+	UFUNCTION(BlueprintPure)
+	bool IsInSelvoMode() const;
 	/** Whether the player could use anything now. */
 	UFUNCTION(BlueprintPure)
 	bool CanPickBestUsableActor() const;
@@ -535,6 +538,9 @@ public:
 	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** Whether that is a plant that gives something. */
+	UFUNCTION(BlueprintPure)
+	bool CanBePickedUp(const FHitResult& hitResult) const;
 	/** The player has taken something, wherever it lay: others see it. */
 	void OnPickUpItem();
 	/** The one that the player is about to collect, while the key is held. */
@@ -832,8 +838,6 @@ private:
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);
-	bool CanUploadItem() const;
-	bool TryUploadItem();
 
 	void TickHealthGeneration(float deltaSeconds);
 	void UpdateDamageIndicator(float deltaSeconds);

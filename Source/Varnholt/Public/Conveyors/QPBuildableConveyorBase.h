@@ -73,6 +73,8 @@ public:
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
+	/** The item has the outline. */
+	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	/** Server: the player has seen an item of that kind at that offset, a moment ago. */

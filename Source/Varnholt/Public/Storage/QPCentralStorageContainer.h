@@ -21,7 +21,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsUploadInventoryEmpty() const;
 	UFUNCTION(BlueprintPure)
-	bool IsUploadingToCentralStorage() const { return mUploadTimer != NotUploading; }
+	bool IsUploadingToCentralStorage() const;
 	/** Up to 1; below 0 while nothing is uploaded. */
 	UFUNCTION(BlueprintPure)
 	float GetCentralStorageUploadProgress() const;
@@ -35,10 +35,6 @@ public:
 	FLinearColor GetActorRepresentationColor() override { return FLinearColor::Black; }
 
 private:
-	static constexpr float NotUploading = -1.f;
-
-	/** Factory workers. */
-	bool CanUploadItem() const;
 	void TryUploadItem();
 	UFUNCTION()
 	void UpdateTimeToUpload();

@@ -49,10 +49,15 @@ public:
 	/** Moves one item out of a slot. The first of its kind always fits; one with a state of its own would lose it, and stays. */
 	bool UploadItemFromInventoryToCentralStorage(
 		UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass);
-	/** Whether there is anything in it that may go. */
-	bool CanUploadFromInventory(const UQPInventoryComponent& inventory) const;
-	/** One item, from the first slot that may give one. */
-	bool UploadFromInventory(UQPInventoryComponent& inventory);
+
+	// What uploads its items one after the other keeps a timer, in seconds.
+
+	static constexpr float NotUploading = -1.f;
+	/** Counts while something in there may go. True once the next item is due. Any thread. */
+	bool TickUploadTimer(float& timer, float period, float dt, const UQPInventoryComponent& inventory) const;
+	/** Takes the item that is due, from the first slot that may give one. */
+	void UploadNextItem(float& timer, float period, UQPInventoryComponent& inventory);
+
 	/** Answers how many came out. */
 	int32 TryRemoveItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount);
 	/** As inventories are sorted. */
@@ -85,6 +90,7 @@ public:
 	FOnCentralStorageItemLimitReachedUpdated mOnCentralStorageItemLimitReachedUpdated;
 
 private:
+	bool CanUploadFromInventory(const UQPInventoryComponent& inventory) const;
 	FItemAmount* FindItem(TSubclassOf<UQPItemDescriptor> itemClass);
 	void ReportLimit(TSubclassOf<UQPItemDescriptor> itemClass, bool reached);
 
