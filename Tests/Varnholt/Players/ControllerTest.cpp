@@ -236,12 +236,19 @@ TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
 	const auto isAlive = [controller]
 	{ return !controller->NeedRespawn() && !controller->IsRespawning() && controller->GetControlledCharacter(); };
 	EXPECT_TRUE(bench.StepUntil(isAlive));
-	const TWeakObjectPtr<APawn> body = controller->GetPawn();
-	controller->Suicide();
-	EXPECT_TRUE(bench.StepUntil([controller] { return controller->NeedRespawn(); }));
-	controller->StartRespawn();
-	EXPECT_TRUE(bench.StepUntil(isAlive));
-	EXPECT_FALSE(body.IsValid());
+	// Scripts of the server also take the living out of it.
+	for (const bool isDead : {false, true})
+	{
+		const TWeakObjectPtr<APawn> body = controller->GetPawn();
+		if (isDead)
+		{
+			controller->Suicide();
+			EXPECT_TRUE(bench.StepUntil([controller] { return controller->NeedRespawn(); }));
+		}
+		controller->StartRespawn();
+		EXPECT_TRUE(bench.StepUntil(isAlive));
+		EXPECT_FALSE(body.IsValid());
+	}
 	EXPECT_TRUE(controller->IsProtectedFromDamage());
 	EXPECT_TRUE(bench.StepUntil([controller] { return !controller->IsProtectedFromDamage(); }, 30));
 }

@@ -10,6 +10,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"
+#include "VarnholtLog.h"
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
@@ -46,7 +47,11 @@ void AQPPlayerController::Input_Respawn(const FInputActionValue& actionValue)
 
 void AQPPlayerController::Server_StartRespawn_Implementation()
 {
-	StartRespawn();
+	// Somebody may have revived the player since.
+	if (NeedRespawn())
+	{
+		StartRespawn();
+	}
 }
 
 /** The player's own machine does not wait until the server takes the body away. */
@@ -64,8 +69,10 @@ static void ShowBody(AQPCharacterPlayer* body, bool show)
 
 void AQPPlayerController::StartRespawn()
 {
-	if (!NeedRespawn())
+	const bool isTakenOutOfLife = HasAuthority() && !mIsRespawning && GetPawn<AQPCharacterPlayer>();
+	if (!NeedRespawn() && !isTakenOutOfLife)
 	{
+		UE_LOG(LogGame, Log, TEXT("%s needs no new body."), *GetName());
 		return;
 	}
 	if (HasAuthority())

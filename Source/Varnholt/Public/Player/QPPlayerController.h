@@ -245,7 +245,10 @@ public:
 
 	// Death and a new life (QPPlayerRespawn.cpp).
 
-	/** After a death. The old body goes, and leaves a crate; content answers OnStartRespawn with Server_Respawn. */
+	/**
+	 * The old body goes, and leaves a crate; content answers OnStartRespawn with Server_Respawn. Players ask for it after a death,
+	 * scripts of the server whenever they like.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
 	UFUNCTION(Server, Reliable)
