@@ -116,6 +116,17 @@ TEST_F(RemoteCalls, RunWhereTheyBelong)
 	EXPECT_EQ(actor->Sum, 2);
 }
 
+TEST_F(RemoteCalls, OfWhoClaimsToOwnAThingGoNowhere)
+{
+	APlayActor* const actor = Spawn(&First);
+	APlayActor* const copy = Bench.FindCopy(Second, actor);
+	copy->SetOwner(Second.GetController());
+	copy->ServerAsk(1);
+	Bench.Step(4);
+	EXPECT_EQ(actor->Events, FEvents({TEXT("BeginPlay 0")}));
+	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
+}
+
 TEST_F(RemoteCalls, ArriveInOrderBehindTheirObjectsAndWhole)
 {
 	APlayActor* const old = Spawn(&First);

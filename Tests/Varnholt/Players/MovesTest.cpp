@@ -144,6 +144,8 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	Go(1);
 	EXPECT_TRUE(onServer->IsClimbingOnLadder() && Seen->GetQPMovementComponent()->IsClimbingOnLadder());
 	EXPECT_NEAR(OnServer->GetVelocity().Z, 500, 1);
+	Go(0.5f, FVector::RightVector);
+	EXPECT_NEAR(OnServer->GetVelocity().Z, 0, 1) << "nobody climbs sideways";
 	Go(2);
 	EXPECT_EQ(Corrections, 0);
 	Go(1, FVector::ZeroVector);

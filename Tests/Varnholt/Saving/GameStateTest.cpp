@@ -1,0 +1,87 @@
+#include "AutosaveListener.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameState.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "NetBench.h"
+#include "Recipes/QPRecipe.h"
+#include "SavedGame.h"
+#include "Settings/QPBuildableLightSettings.h"
+#include "Settings/QPPlayerSettings.h"
+#include "TestPlayer.h"
+#include "UObject/Property.h"
+
+#include <gtest/gtest.h>
+
+TEST(GameState, CountsThePlayedTimeOverAllSaves)
+{
+	const auto expectDuration = [](const TCHAR* saveName, int32 seconds)
+	{ EXPECT_NEAR(seconds, FSavedGame(saveName).Header.PlayDurationSeconds, 1) << FString(saveName); };
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		world.Step(0.5f, 40);
+		world.Save(TEXT("Played"));
+		world.Step(0.5f, 20);
+		world.Save(TEXT("PlayedOn"));
+	}
+	expectDuration(TEXT("Played"), 20);
+	expectDuration(TEXT("PlayedOn"), 30);
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=PlayedOn"));
+	world.Step(0.5f, 20);
+	EXPECT_NEAR(40, world->GetGameState<AQPGameState>()->GetTotalPlayDuration(), 1);
+	world.Save(TEXT("PlayedAgain"));
+	expectDuration(TEXT("PlayedAgain"), 40);
+}
+
+TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		AQPGameState* const state = world->GetGameState<AQPGameState>();
+		const FProperty* const colors = FindFProperty<FProperty>(state->GetClass(), TEXT("mBuildableLightColorSlots"));
+		*colors->ContainerPtrToValuePtr<TArray<FLinearColor>>(state) = {FLinearColor::Green};
+		world.Save(TEXT("OneColor"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=OneColor"));
+	TArray<FLinearColor> expected = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
+	ASSERT_GT(expected.Num(), 1);
+	expected[0] = FLinearColor::Green;
+	EXPECT_EQ(expected, AQPBuildableSubsystem::Get(world)->GetBuildableLightColorSlots());
+}
+
+TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)
+{
+	UQPPlayerSettings* const settings = GetMutableDefault<UQPPlayerSettings>();
+	const TMap<int32, FRecipeAmounts> before = settings->mRecipesToGivePlayersPerTier;
+	FRecipeAmountPair plates;
+	plates.Recipe = FSoftObjectPath(TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C"));
+	plates.Amount = 3;
+	settings->mRecipesToGivePlayersPerTier.Add(0).RecipeAmountPairs.Add(plates);
+	plates.Amount = 50;
+	settings->mRecipesToGivePlayersPerTier.Add(9).RecipeAmountPairs.Add(plates);
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		const TSubclassOf<UQPItemDescriptor> ingot =
+			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"));
+		const auto countIngots = [ingot](const FTestPlayer& player)
+		{ return CastChecked<AQPCharacterPlayer>(player->GetPawn())->GetInventory()->GetNumItems(ingot); };
+		const FTestPlayer ann(world, {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))});
+		const FTestPlayer ben(world, {.Options = TEXT("?Name=Ben"), .Id = MakeTestId(TEXT("Ben")), .Remote = true});
+		EXPECT_EQ(3, countIngots(ann) - countIngots(ben));
+	}
+	settings->mRecipesToGivePlayersPerTier = before;
+}
+
+TEST(GameState, WarnsPlayersEverywhereOfARestart)
+{
+	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(bench.StepUntil([&] { return ann->GetGameState<AQPGameState>() != nullptr; }));
+	UAutosaveListener* const listener = NewObject<UAutosaveListener>();
+	listener->AddToRoot();
+	ann->GetGameState<AQPGameState>()->mOnRestartTimeNotification.AddDynamic(listener, &UAutosaveListener::HearTime);
+	bench.Server->GetGameState<AQPGameState>()->BroadcastServerRestartTimeNotification(30);
+	EXPECT_TRUE(bench.StepUntil([&] { return listener->Heard == TEXT("30 "); })) << listener->Heard;
+	listener->RemoveFromRoot();
+}
