@@ -17,9 +17,11 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPEngineCommon.h"
 #include "Framework/QPGameEngine.h"
+#include "Framework/QPGameInstance.h"
 #include "Framework/QPWorldSettings.h"
 #include "FrameworkTypes.h"
 #include "GameFramework/GameMode.h"
+#include "Interface/QPErrorMessage.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/App.h"
 #include "Misc/CommandLine.h"
@@ -208,4 +210,31 @@ TEST(WorldSettings, KnowTheirLevel)
 
 	settings->GetSkySphere()->Destroy();
 	EXPECT_FALSE(settings->GetSkySphere());
+}
+
+TEST(GameErrors, AreReadInTheMenuWhereTheyLed)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Errors.json"), R"({
+		"Error_Slow": { "parent": "QPErrorMessage" },
+		"Error_Lost": { "parent": "QPErrorMessage", "mErrorResponse": "ER_SendToMainMenu" }
+	})");
+	const auto load = [](const TCHAR* name)
+	{ return LoadClass<UQPErrorMessage>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), name, name)); };
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	const FTestPlayer ann(world);
+	UQPGameInstance& game = *CastChecked<UQPGameInstance>(&world.GetGameInstance());
+	const UWorld* const before = world;
+
+	game.PushError(load(TEXT("Error_Slow")));
+	world.Step(1.f / 64, 4);
+	EXPECT_EQ(world, before) << "play goes on";
+	game.PushError(load(TEXT("Error_Lost")));
+	EXPECT_TRUE(world.StepUntil([&] { return world != before; }));
+	EXPECT_EQ(game.PeekNextError(), load(TEXT("Error_Lost"))->GetDefaultObject());
+	for (const TCHAR* const name : {TEXT("Error_Lost"), TEXT("Error_Slow")})
+	{
+		EXPECT_EQ(game.GetNextError(), load(name)->GetDefaultObject());
+	}
+	EXPECT_FALSE(game.GetNextError());
 }
