@@ -5,7 +5,7 @@
 #include "Engine/HitResult.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConveyorPoleHologram.h"
-#include "Holograms/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 

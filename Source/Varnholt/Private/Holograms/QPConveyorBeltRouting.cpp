@@ -5,7 +5,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConveyorBeltHologram.h"
 #include "Holograms/QPConveyorPoleHologram.h"
-#include "Holograms/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
 #include "Splines/SplineBuilder.h"
 #include "Splines/SplineUtils.h"

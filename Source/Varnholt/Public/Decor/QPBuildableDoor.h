@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Decor/QPBuildableWall.h"
+#include "Engine/HitResult.h"
 #include "Engine/TimerHandle.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "QPBuildableDoor.generated.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Holograms/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "Holograms/QPPowerPolePlacement.h"
 #include "QPPowerPoleWallHologram.generated.h"
 
