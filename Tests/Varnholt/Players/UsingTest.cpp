@@ -173,9 +173,9 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 	player->Possess(onServer);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) == body; }));
 
-	// A machine that lies about where its player looks from.
+	// A view that is not the body's: of the one before it, or made up.
 	stones->Destroy();
-	const AActor* const far = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), place + FVector(5000, 0, 0));
+	const AActor* const far = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), place + FVector(900, 0, 0));
 	GetController(ann)->PlayerCameraManager->bUseClientSideCameraUpdates = false;
 	GetController(ann)->ServerUpdateCamera(far->GetComponentsBoundingBox().GetCenter() - FVector(200, 0, 0), 0);
 	Bench.Step(8);

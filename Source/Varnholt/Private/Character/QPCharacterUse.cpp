@@ -104,10 +104,12 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The server knows the camera of others only from what they say. That is believed as far as a camera can be from its body.
+		// The server knows the camera of others only from what they say. One farther off than a camera can be is made up, or was left
+		// behind by the body before this one.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
-		start = eyes + (from - eyes).GetClampedToMaxSize(mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn);
+		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;
+		start = isOwnCamera ? from : eyes;
 		reach += FMath::Max((eyes - start) | direction, 0.);
 	}
 	TArray<FHitResult> hits;
