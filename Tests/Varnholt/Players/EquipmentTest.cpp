@@ -20,7 +20,7 @@ namespace
 		"Equip_Saw": { "parent": "QPEquipment", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
 		"Equip_Hat": { "parent": "QPEquipment", "mEquipmentSlot": "ES_HEAD", "components": { "Root": { "class": "SceneComponent" } } },
 		"Equip_Gun": { "parent": "QPBuildGun", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
-		"Equip_Scanner": { "parent": "QPResourceScanner", "components": { "Root": { "class": "SceneComponent" } } },
+		"Equip_Scanner": { "parent": "QPResourceScanner" },
 		"Desc_Saw": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Saw", "mStackSize": "SS_ONE" },
 		"Desc_Hat": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Hat", "mStackSize": "SS_ONE" }
 	})";
@@ -51,13 +51,20 @@ namespace
 		UQPFactorySettings& Settings = const_cast<UQPFactorySettings&>(*UQPFactorySettings::Get());
 	};
 
-	/** Ann has two saws and a hat, Ben one saw. Both have a build gun and a scanner from the start. */
+	/**
+	 * Ann has two saws and a hat, Ben one saw. Both have a build gun and a scanner from the start. They are far out in the world, where a
+	 * scanner that has no place of its own is not.
+	 */
 	class Equipment : public testing::Test
 	{
 	protected:
 		Equipment()
 		{
 			AnnsBody = GetBody(Ann);
+			for (const FNetMachine* const client : {&Ann, &Ben})
+			{
+				GetBody(*client)->SetActorLocation(GetBody(*client)->GetActorLocation() + FVector(50000, 0, 0));
+			}
 			for (const TCHAR* const name : {TEXT("Desc_Saw"), TEXT("Desc_Saw"), TEXT("Desc_Hat")})
 			{
 				Wear(Ann, name);
@@ -90,9 +97,10 @@ namespace
 				{
 					const AQPEquipment* const seen =
 						copy == body ? equipment : Bench.FindCopy(copy == copies[1] ? Ann : Ben, equipment);
-					const bool isShown = seen && seen->GetPlayerCharacter() == copy && !seen->IsHidden() &&
-										 copy->GetActiveEquipments().Num() == body->GetActiveEquipments().Num() &&
-										 seen->GetRootComponent()->GetAttachParent() == copy->GetMainMesh();
+					const bool isShown =
+						seen && seen->GetPlayerCharacter() == copy && !seen->IsHidden() &&
+						copy->GetActiveEquipments().Num() == body->GetActiveEquipments().Num() &&
+						(!seen->GetRootComponent() || seen->GetRootComponent()->GetAttachParent() == copy->GetMainMesh());
 					if (!isShown)
 					{
 						return FString();
@@ -123,6 +131,7 @@ namespace
 
 TEST_F(Equipment, IsTheSameForAll)
 {
+	Bench.Step(24, 0.25f); // what a server believes nobody sees would be gone by then
 	ASSERT_TRUE(IsShown(TEXT("scanner saw hat "))) << GetShown();
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	EXPECT_EQ(Bench.FindCopy(Ben, AnnsBody)->GetBuildGun(), nullptr) << "only its owner has to know it";

@@ -21,6 +21,8 @@ static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShow
 AQPEquipment::AQPEquipment()
 {
 	bReplicates = true;
+	// Whoever sees the player sees it, however far the place is where it lies while it is put away.
+	bNetUseOwnerRelevancy = true;
 	PrimaryActorTick.bCanEverTick = true;
 	SetHidden(true);
 }

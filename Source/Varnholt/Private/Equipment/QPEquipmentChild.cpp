@@ -6,6 +6,7 @@
 AQPEquipmentChild::AQPEquipmentChild()
 {
 	bReplicates = true;
+	bNetUseOwnerRelevancy = true;
 	SetHidden(true);
 }
 
