@@ -14,10 +14,11 @@
 TEST(SampleContent, LoadsWithoutMistakes)
 {
 	GetTestEngine(); // knows of what class world settings are
+	const FLogCapture log;
+	IAssetRegistry::GetChecked().ReadFoldersAgain(); // a missing comma shows only then
 	TArray<FAssetData> assets;
 	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game"), assets, true);
 	EXPECT_FALSE(assets.IsEmpty());
-	const FLogCapture log;
 	for (const FAssetData& asset : assets)
 	{
 		EXPECT_TRUE(asset.GetAsset()) << asset.GetFullName();
