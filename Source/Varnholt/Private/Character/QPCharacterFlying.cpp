@@ -88,6 +88,7 @@ void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 {
 	if (isRespawning)
 	{
+		RememberTrip();
 		GetCharacterMovement()->DisableMovement();
 	}
 	else if (mIsCheatFlyingSaved && IsFlyingToggleable())
@@ -97,5 +98,6 @@ void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 	else if (GetCharacterMovement()->MovementMode == MOVE_None)
 	{
 		GetCharacterMovement()->SetDefaultMovementMode();
+		ResumeTrip();
 	}
 }

@@ -151,6 +151,7 @@ void UQPCharacterMovementComponent::LeaveMode(AQPCharacterPlayer& player, EMovem
 	{
 		MovementState.bCanSwim = true;
 		mPendingCollisionChange = ECollisionChange::Enable;
+		ForgetPipe();
 	}
 	else if (customMode == ECustomMovementMode::CMM_Ladder)
 	{
@@ -233,6 +234,9 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	{
 	case ECustomMovementMode::CMM_Ladder:
 		PhysLadder(deltaTime, iterations);
+		break;
+	case ECustomMovementMode::CMM_PipeHyper:
+		PhysPipe(deltaTime);
 		break;
 	case ECustomMovementMode::CMM_Parachute:
 		PhysParachute(deltaTime, iterations);

@@ -1,6 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 
 /** What a step of a player depends on, beside what those of all characters do. */
 class FSavedMove_QPCharacter final : public FSavedMove_Character
@@ -30,6 +31,8 @@ public:
 		FSavedMove_Character::Clear();
 		Flags = 0;
 		Step = {};
+		Trip = {};
+		Pipe = nullptr;
 	}
 	void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
 		FNetworkPredictionData_Client_Character& clientData) override
@@ -38,6 +41,7 @@ public:
 		const UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		Flags = GetFlags(movement);
 		Step = movement.mStep;
+		KeepTrip(movement);
 	}
 	void PrepMoveFor(ACharacter* character) override
 	{
@@ -45,12 +49,34 @@ public:
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
 		movement.mStep = Step;
+		// The first move goes on from where the trip was then; the others from where the one before has led.
+		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
+		{
+			Trip.mTravelingPipeHyperReal = Pipe.Get();
+			Trip.mConnectionToEjectThrough = Exit.Get();
+			movement.mPipeData = Trip;
+		}
+		KeepTrip(movement);
 	}
 	uint8 GetCompressedFlags() const override { return FSavedMove_Character::GetCompressedFlags() | Flags; }
 
 private:
+	void KeepTrip(const UQPCharacterMovementComponent& movement)
+	{
+		Pipe = movement.IsInHyperPipe() ? movement.mPipeData.mTravelingPipeHyperReal.Get() : nullptr;
+		if (Pipe.IsValid())
+		{
+			Trip = movement.mPipeData;
+			Exit = Trip.mConnectionToEjectThrough.Get();
+		}
+	}
+
 	uint8 Flags = 0;
 	UQPCharacterMovementComponent::FStepState Step;
+	/** Its own pointers may be out of date. */
+	FPlayerPipeHyperData Trip;
+	TWeakObjectPtr<AActor> Pipe;
+	TWeakObjectPtr<UQPPipeConnectionComponentBase> Exit;
 };
 
 class FNetworkPredictionData_Client_QPCharacter final : public FNetworkPredictionData_Client_Character

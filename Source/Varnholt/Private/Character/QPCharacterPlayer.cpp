@@ -91,6 +91,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mInRadioactiveZone, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mReplicatedIsSliding, COND_SimulatedOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
+	DOREPLIFETIME(AQPCharacterPlayer, mPendingHyperJunctionOutputConnection);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mIsCheatFlyingSaved, COND_InitialOnly);
 }
 
@@ -191,6 +192,7 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 	TrySpawnInitialGear();
 	ReEquipExistingEquipment();
 	InitializePreferredCameraMode();
+	GetQPMovementComponent()->ResumePipeHyper();
 }
 
 void AQPCharacterPlayer::UnPossessed()
@@ -324,4 +326,11 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 {
 	Super::OnMovementModeChanged(previousMode, previousCustomMode);
 	SetFloorIsLavaTimerActive(!GetCharacterMovement()->IsMovingOnGround());
+	// Travellers see themselves in the tube.
+	const bool isInTube = GetQPMovementComponent()->IsInHyperPipe();
+	const bool wasInTube = previousCustomMode == uint8(ECustomMovementMode::CMM_PipeHyper);
+	if (isInTube != wasInTube && IsLocallyControlled())
+	{
+		TransitionToCameraMode(isInTube ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
+	}
 }

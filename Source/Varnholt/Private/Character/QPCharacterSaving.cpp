@@ -1,3 +1,4 @@
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -12,6 +13,7 @@ void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gam
 {
 	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
 	RememberCheatFlying();
+	RememberTrip();
 }
 
 void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
@@ -30,6 +32,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		CheckItemPickedUp();
 	}
+	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	// A ragdoll may have been saved.
 	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))

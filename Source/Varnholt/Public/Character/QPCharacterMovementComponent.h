@@ -2,10 +2,13 @@
 
 #include "Character/QPCustomMovementMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Pipes/Tubes/QPPipeHyperJunctionInfo.h"
+#include "Pipes/Tubes/QPPlayerPipeHyperData.h"
 #include "QPCharacterMovementComponent.generated.h"
 
 class AQPCharacterPlayer;
 class AQPParachute;
+class AQPPipeHyperStart;
 class UCurveFloat;
 class UQPLadderComponent;
 class UQPParachuteSettings;
@@ -73,6 +76,48 @@ public:
 	/** Out of free flight, on the player's own machine. */
 	void LandSafelyFromFlyingState();
 
+	// Through tubes (QPCharacterMovementPipe.cpp).
+
+	/** For content, when the player uses an entrance. Server. False when it leads nowhere. */
+	UFUNCTION(BlueprintCallable)
+	bool EnterPipeHyper(AQPPipeHyperStart* start);
+	/** By that end of a tube, as fast as the player runs into it. Server. */
+	bool EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor);
+	/** Begins a trip, or goes on with one, on any machine. The progress is measured from the connection. */
+	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
+	/** On a client: the server has begun the trip after that move of the player's own, or at that time of the world. */
+	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
+		float progress, float pendingTime);
+	/** Ends the trip where the player is. Server. */
+	void PipeHyperForceExit(bool ragdoll);
+	/** Server: stays where the trip was saved, until its player comes. */
+	void WaitInPipeHyper(const FPlayerPipeHyperData& trip);
+	/** Server: the player is back. */
+	void ResumePipeHyper();
+	UFUNCTION(BlueprintPure)
+	bool IsInHyperPipe() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper); }
+	const FPlayerPipeHyperData& GetPipeHyperDataRef() const { return mPipeData; }
+	/** The piece that the player is in; null outside tubes. */
+	AActor* GetTravelingPipeHyperActorReal() const { return mPipeData.mTravelingPipeHyperReal; }
+	UFUNCTION(BlueprintPure)
+	float GetPipeMinSpeed() const { return mPipeData.mMinPipeSpeed; }
+	UFUNCTION(BlueprintPure)
+	float GetPipeVelocity() const { return mPipeData.mPipeVelocity; }
+	UFUNCTION(BlueprintPure)
+	FVector GetPipeTravelDirectionWorld() const { return mPipeData.mPipeDirection; }
+	/** Looks where the player goes, with that side up as far as it can be. */
+	UFUNCTION(BlueprintPure)
+	FRotator GetPipeCharacterTransform(const FVector& up) const;
+	UFUNCTION(BlueprintPure)
+	float GetTotalTravelDistanceReal() const { return mPipeData.mTotalTravelDistanceReal; }
+	/** Looks ahead for the next junction. */
+	void UpdatePendingJunctionInfo();
+	UFUNCTION(BlueprintPure)
+	FQPPendingHyperJunctionInfo GetPendingHyperJunction() const { return mPendingHyperJunction; }
+
+	void ResetPredictionData_Server() override;
+	void ServerMove(const TArray<FCharacterMove>& moves) override;
+	void ClientAdjustPosition(const FCharacterMoveCorrection& correction) override;
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds) override;
 	void PerformMovement(float deltaTime) override;
@@ -100,6 +145,7 @@ protected:
 	void PhysCustom(float deltaTime, int32 iterations) override;
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
+	void PhysPipe(float deltaTime);
 	void PhysCinematic(float deltaTime, int32 iterations);
 
 	UPROPERTY(EditDefaultsOnly)
@@ -148,6 +194,9 @@ protected:
 	float mVaultForwardVelocity = 800.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultVerticalVelocity = 500.f;
+
+	UPROPERTY(EditDefaultsOnly)
+	FPlayerPipeHyperData mPipeData;
 
 	/** Seconds of the world. */
 	UPROPERTY(BlueprintReadOnly)
@@ -204,6 +253,34 @@ private:
 	void TryUseParachute(float deltaTime);
 	void OpenParachute();
 	void CloseParachute();
+
+	IQPPipeHyperInterface* GetPipe() const;
+	/** One step of the trip. False when it has ended. */
+	bool StepPipe(float step);
+	void SteerInPipe(float step);
+	void FollowPipe(IQPPipeHyperInterface& pipe, float step);
+	bool LeavePipe(IQPPipeHyperInterface& pipe);
+	void GoOnInPipe(AActor* next, UQPPipeConnectionComponentBase* entry, FQPPipeHyperDynamicPipeData data);
+	void BounceInPipe();
+	void EjectFromPipe(UQPPipeConnectionComponentBase* exit, float distance);
+	void EndEjection();
+	void ShowPlaceInPipe(float deltaTime);
+	void UpdatePlaceInPipe();
+	void ForgetPipe();
+	/** The server, or somebody else, has put the player elsewhere. */
+	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
+	/** False when the difference is too large to go on with the same trip. */
+	bool ShiftInPipe(const FVector& location, const FVector& velocity);
+	AActor* FindClosestPipeHyper(
+		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;
+
+	FQPPendingHyperJunctionInfo mPendingHyperJunction;
+	/** Server: the player's own time after the last move that was made. */
+	double mLastMoveTimeStamp = 0;
+	/** Client: the same, when it followed into the tube. What the server says of earlier moves is known already. */
+	double mPipeStartTimeStamp = 0;
+	/** Client: the next move that is made again begins with the trip as it was then. */
+	bool mRestoresPipe = false;
 
 	FStepState mStep;
 	FVector mBaseVelocity = FVector::ZeroVector;

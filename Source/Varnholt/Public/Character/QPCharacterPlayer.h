@@ -13,6 +13,8 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Misc/Optional.h"
+#include "Pipes/Tubes/QPPipeHyperJunctionInfo.h"
+#include "Pipes/Tubes/QPPlayerPipeHyperData.h"
 #include "Player/QPDisabledInputGate.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
@@ -69,6 +71,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveMenuUpdated, bool, isMenuAc
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDeathGameUI);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveCompleted);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionStateChanged, const FQPPendingHyperJunctionInfo&, info);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionOutputChanged, const FQPPipeHyperConnectionHistoryEntry&, entry);
 
 /**
  * The body of a player, with what it carries and wears. When the player leaves, it stays in the world and waits.
@@ -200,6 +204,44 @@ public:
 	/** On every machine. A boost comes out of a slide. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayJumpEffects(bool isBoostJump);
+
+	// Through tubes (QPCharacterTubes.cpp; how it moves there is told in QPCharacterMovementPipe.cpp).
+
+	/** Of this trip, in centimetres. */
+	UFUNCTION(BlueprintPure)
+	float GetTotalHyperTubeTravelDistance() const;
+	/** Server: all machines follow. See UQPCharacterMovementComponent::FollowIntoPipeHyper. */
+	void TellTravelStart(
+		UQPPipeConnectionComponentBase* connection, double lastMove, float velocity, float progress, float pendingTime);
+	UFUNCTION(NetMulticast, Reliable)
+	void Client_HyperTubeStart(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
+		float progress, float pendingTime);
+	/** It came into another piece. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnNewTravelPipeSection();
+
+	/** The junction that it comes to next, or none any more. */
+	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
+	UFUNCTION(BlueprintPure)
+	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
+	/** The player chooses an exit of that junction. */
+	UFUNCTION(Server, Reliable, BlueprintCallable)
+	void Server_UpdateHyperJunctionOutputConnection(
+		UQPPipeConnectionComponentBase* connectionEnteredThrough, UQPPipeConnectionComponentBase* connectionPicked);
+	UFUNCTION(BlueprintPure)
+	FQPPipeHyperConnectionHistoryEntry GetPendingHyperJunctionOutputConnection() const
+	{
+		return mPendingHyperJunctionOutputConnection;
+	}
+	/** What was last chosen for that way in; null when nothing was. */
+	UFUNCTION(BlueprintPure)
+	UQPPipeConnectionComponentBase* GetHyperTubeJunctionOutputConnectionFromHistory(
+		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
+
+	UPROPERTY(BlueprintAssignable)
+	FOnPendingJunctionStateChanged mOnPendingJunctionStateChanged;
+	UPROPERTY(BlueprintAssignable)
+	FOnPendingJunctionOutputChanged mOnPendingJunctionOutputChanged;
 
 	// Free flight (QPCharacterFlying.cpp).
 
@@ -768,6 +810,21 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
+	void ChooseJunctionExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit);
+	UFUNCTION()
+	void OnRep_PendingHyperJunctionOutputConnection();
+
+	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
+	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
+	/** Oldest first. */
+	UPROPERTY()
+	TArray<FQPPipeHyperConnectionHistoryEntry> mPendingHyperJunctionOutputConnectionHistory;
+	void RememberTrip();
+	void ResumeTrip();
+	/** Where it was in a tube when it was saved, or when its player came back. */
+	UPROPERTY(SaveGame)
+	FPlayerPipeHyperData mSavedTrip;
+
 	void UpdateMappingContexts(bool isLocallyPossessed);
 	void CycleEquipment(bool up);
 

@@ -16,6 +16,8 @@ struct VARNHOLT_API FSaveCustomVersion
 		/** Players have a shopping list. Before, content kept one of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
+		/** Tubes are never turned. Before, those from blueprints could be. */
+		UnrotatedTubes = 42,
 		/** Items hold their state themselves. Before, an actor held it. */
 		ItemStateInItems = 43,
 

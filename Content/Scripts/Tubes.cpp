@@ -1,0 +1,57 @@
+// Travel tubes: how players get in, and the ways through boosters and forks.
+
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SplineComponent.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperBooster.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
+#include "Pipes/Tubes/QPPipeHyperStart.h"
+
+namespace
+{
+	const FScriptBodyRegistration Enter(
+		TEXT("Tubes.Enter"), MakeScriptBody(
+								 [](AQPPipeHyperStart* self, AQPCharacterPlayer* byCharacter, const FUseState&)
+								 {
+									 if (self->HasAuthority() && byCharacter && self->IsProducing())
+									 {
+										 byCharacter->GetQPMovementComponent()->EnterPipeHyper(self);
+									 }
+								 }));
+
+	/** In by one end and out by the other, as both face. */
+	void Lay(USplineComponent* course, const UQPPipeConnectionComponentBase* from, const UQPPipeConnectionComponentBase* to)
+	{
+		const double length = FVector::Dist(from->GetRelativeLocation(), to->GetRelativeLocation());
+		const FVector in = from->GetRelativeRotation().Vector() * -length;
+		const FVector out = to->GetRelativeRotation().Vector() * length;
+		course->ClearSplinePoints(false);
+		course->AddSplinePointFromData({from->GetRelativeLocation(), in, in}, ESplineCoordinateSpace::Local, false);
+		course->AddSplinePointFromData({to->GetRelativeLocation(), out, out}, ESplineCoordinateSpace::Local, true);
+	}
+
+	const FScriptBodyRegistration LayBooster(TEXT("Tubes.LayBooster"),
+		MakeScriptBody([](AQPBuildablePipeHyperBooster* self)
+			{ Lay(self->FindComponentByClass<USplineComponent>(), self->GetConnection0(), self->GetConnection1()); }));
+
+	const FScriptBodyRegistration LayFork(
+		TEXT("Tubes.LayFork"), MakeScriptBody(
+								   [](AQPBuildablePipeHyperJunction* self)
+								   {
+									   self->JunctionPaths.Reset();
+									   TArray<UQPPipeConnectionComponentBase*> exits;
+									   self->GetComponents(exits);
+									   exits.Remove(self->GetConnection0());
+									   for (UQPPipeConnectionComponentBase* const exit : exits)
+									   {
+										   USplineComponent* const course = NewObject<USplineComponent>(self);
+										   course->SetupAttachment(self->GetRootComponent());
+										   course->RegisterComponent();
+										   Lay(course, self->GetConnection0(), exit);
+										   self->JunctionPaths.Add({self->GetConnection0(), exit, course});
+									   }
+								   }));
+}

@@ -1,0 +1,701 @@
+// How players travel through tubes.
+//
+// The trip goes in steps of a fixed length, so that the player's machine, the server and those who watch come to the same place at the
+// same time, however long their frames are. Between two steps the body is on the way from one to the next. A piece of tube knows its
+// course and its ends; the rest is told here.
+
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
+#include "Engine/OverlapResult.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
+#include "Holograms/BuildingQueries.h"
+#include "Math/RotationMatrix.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Pipes/Tubes/QPPipeHyperStart.h"
+#include "Pipes/Tubes/QPTubeWay.h"
+#include "VarnholtLog.h"
+
+static TAutoConsoleVariable<float> SimulationStepLength(TEXT("p.PipeHyper.SimulationStepLength"), 0.05f,
+	TEXT("ZRT: Length of the simulation step used by the hypertube movement logic"), ECVF_Scalability);
+static TAutoConsoleVariable<float> EnterVelocityMultiplier(TEXT("p.PipeHyper.EnterVelocityMultiplier"), 1000.f,
+	TEXT("ZRT: Minimum velocity the player will get when entering the hypertube, regardless of their current velocity. Setting "
+		 "this "
+		 "value above 1 makes hypertube cannons possible. This value is a multiplier."),
+	ECVF_Scalability);
+
+static float GetStepLength()
+{
+	return FMath::Max(SimulationStepLength.GetValueOnGameThread(), 0.001f);
+}
+
+IQPPipeHyperInterface* UQPCharacterMovementComponent::GetPipe() const
+{
+	return IsValid(mPipeData.mTravelingPipeHyperReal.Get()) ? Cast<IQPPipeHyperInterface>(mPipeData.mTravelingPipeHyperReal.Get())
+															: nullptr;
+}
+
+// In.
+
+bool UQPCharacterMovementComponent::EnterPipeHyper(AQPPipeHyperStart* start)
+{
+	UQPPipeConnectionComponentBase* const opening = start ? start->GetConnection0() : nullptr;
+	if (!opening)
+	{
+		return false;
+	}
+	opening->UpdateClientCachedConnection();
+	UQPPipeConnectionComponentBase* const entry = opening->GetConnection();
+	return entry && Cast<IQPPipeHyperInterface>(entry->GetOwner()) &&
+		   EnterPipeHyperDirect(entry, start->GetInitialMinSpeedFactor());
+}
+
+bool UQPCharacterMovementComponent::EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor)
+{
+	AQPCharacterPlayer* const player = GetPlayer();
+	if (!connection || !player || !player->HasAuthority() ||
+		(connection == mPipeData.mConnectionToEjectThrough &&
+			GetWorld()->GetTimeSeconds() - mPipeData.mLastEjectTime < mPipeData.mPipeEntranceImmunityTime))
+	{
+		return false;
+	}
+	if (IsInHyperPipe())
+	{
+		UE_LOG(LogQPCharacterMovement, Warning, TEXT("EnterPipeHyper called for a player already traveling in a hypertube"));
+		return false;
+	}
+	constexpr float FirstFrame = 0.016f;
+	const float least = minSpeedFactor * mPipeData.mMinPipeSpeed;
+	const float most = least * EnterVelocityMultiplier.GetValueOnGameThread();
+	const float inward = FMath::Max(0.f, -float(Velocity | connection->GetConnectorNormal()));
+	const float speed = inward <= most ? FMath::Min(inward + least, most) : inward;
+	if (!EnterPipeHyperInternal(connection, speed, 0, FirstFrame))
+	{
+		return false;
+	}
+	player->TellTravelStart(connection, mLastMoveTimeStamp, speed, 0, FirstFrame);
+	return true;
+}
+
+void UQPCharacterMovementComponent::ResetPredictionData_Server()
+{
+	Super::ResetPredictionData_Server();
+	mLastMoveTimeStamp = 0;
+}
+
+void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves)
+{
+	Super::ServerMove(moves);
+	if (!moves.IsEmpty() && moves.Last().TimeStamp > mLastMoveTimeStamp)
+	{
+		mLastMoveTimeStamp = moves.Last().TimeStamp;
+	}
+}
+
+void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove,
+	float serverTime, float velocity, float progress, float pendingTime)
+{
+	// Where the server is by now: it makes the moves that are on their way inside the tube.
+	constexpr double LongestDelay = 10;
+	double passed = 0;
+	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
+	{
+		mPipeStartTimeStamp = GetPredictionData_Client()->CurrentTimeStamp;
+		passed = mPipeStartTimeStamp - lastMove;
+	}
+	else if (const AGameStateBase* const state = AQPGameState::Find(GetWorld()))
+	{
+		passed = state->GetServerWorldTimeSeconds() - serverTime;
+	}
+	SetMovementMode(MOVE_Falling);
+	EnterPipeHyperInternal(connection, velocity, progress, pendingTime + float(FMath::Clamp(passed, 0., LongestDelay)));
+}
+
+bool UQPCharacterMovementComponent::EnterPipeHyperInternal(
+	UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime)
+{
+	AActor* const piece = connection ? connection->GetOwner() : nullptr;
+	IQPPipeHyperInterface* const pipe = Cast<IQPPipeHyperInterface>(piece);
+	AQPCharacterPlayer* const player = GetPlayer();
+	FQPPipeHyperDynamicPipeData data;
+	if (!pipe || pipe->OnPipeEnterReal(player, connection, data.Data, {}) != EPipeHyperEnterResult::PHER_Enter)
+	{
+		return false;
+	}
+	SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_PipeHyper));
+	mPipeData.mTravelingPipeHyperReal = piece;
+	mPipeData.mTravelingPipeHyperRealData = data;
+	mPipeData.mPipeLengthReal = pipe->GetLengthAlongPipe(player, data.Data);
+	mPipeData.mPipeTempMinSpeed = mPipeData.mMinPipeSpeed;
+	float exitOffset = 0;
+	const bool isAtBegin = pipe->GetConnectionToTransitThrough(player, data.Data, 0, exitOffset) == connection;
+	mPipeData.mPipeProgressReal = isAtBegin ? progress : mPipeData.mPipeLengthReal - progress;
+	mPipeData.mPipeVelocityReal = isAtBegin ? velocity : -velocity;
+	mPipeData.mPendingSimulationTime = pendingTime;
+	UpdatePlaceInPipe();
+	mPipeData.mPipeProgressLast = mPipeData.mPipeProgressReal;
+	mPipeData.mPipeVelocityLast = mPipeData.mPipeVelocityReal;
+	mPipeData.mPipeLocationLast = mPipeData.mPipeLocationReal;
+	mPipeData.mPipeDirectionLast = mPipeData.mPipeDirectionReal;
+	mPipeData.mPipeDirection = mPipeData.mPipeDirectionReal;
+	mPipeData.mPipeVelocity = mPipeData.mPipeVelocityReal;
+	Velocity = mPipeData.mPipeDirectionReal * FMath::Abs(velocity);
+	bJustTeleported = false;
+	UpdatePendingJunctionInfo();
+	return true;
+}
+
+void UQPCharacterMovementComponent::WaitInPipeHyper(const FPlayerPipeHyperData& trip)
+{
+	if (!Cast<IQPPipeHyperInterface>(trip.mTravelingPipeHyperReal.Get()) || !FMath::IsFinite(trip.mPipeProgressReal) ||
+		!FMath::IsFinite(trip.mPipeVelocityReal))
+	{
+		return;
+	}
+	SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_PipeHyper));
+	mPipeData.mTravelingPipeHyperReal = trip.mTravelingPipeHyperReal;
+	mPipeData.mTravelingPipeHyperRealData = trip.mTravelingPipeHyperRealData;
+	mPipeData.mPipeProgressReal = trip.mPipeProgressReal;
+	mPipeData.mPipeVelocityReal = trip.mPipeVelocityReal;
+}
+
+void UQPCharacterMovementComponent::ResumePipeHyper()
+{
+	AQPCharacterPlayer* const player = GetPlayer();
+	IQPPipeHyperInterface* const pipe = GetPipe();
+	if (!player || !pipe)
+	{
+		return;
+	}
+	const FPlayerPipeHyperData trip = mPipeData;
+	const FPipeHyperTravelData& data = trip.mTravelingPipeHyperRealData.Data;
+	const float length = pipe->GetLengthAlongPipe(player, data);
+	const bool isForward = trip.mPipeVelocityReal >= 0;
+	const float progress = FMath::Clamp(isForward ? trip.mPipeProgressReal : length - trip.mPipeProgressReal, 0.f, length);
+	const float speed = FMath::Abs(trip.mPipeVelocityReal);
+	float exitOffset = 0;
+	UQPPipeConnectionComponentBase* const entry =
+		pipe->GetConnectionToTransitThrough(player, data, isForward ? 0 : length, exitOffset);
+	pipe->OnPipeExitReal(player, data);
+	SetMovementMode(MOVE_Falling);
+	if (EnterPipeHyperInternal(entry, speed, progress, 0))
+	{
+		player->TellTravelStart(entry, mLastMoveTimeStamp, speed, progress, 0);
+	}
+}
+
+// On the way.
+
+void UQPCharacterMovementComponent::PhysPipe(float deltaTime)
+{
+	if (deltaTime < MIN_TICK_TIME)
+	{
+		return;
+	}
+	if (!GetPipe() || bJustTeleported)
+	{
+		const bool isWatched = CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy;
+		UpdatePipeMovementDataFromCorrectionResult(UpdatedComponent->GetComponentLocation(),
+			isWatched ? CharacterOwner->GetReplicatedMovement().LinearVelocity : Velocity);
+		bJustTeleported = false;
+	}
+	if (!GetPipe())
+	{
+		PipeHyperForceExit(true);
+		return;
+	}
+	const float step = GetStepLength();
+	mPipeData.mPendingSimulationTime += deltaTime;
+	while (mPipeData.mPendingSimulationTime >= step)
+	{
+		mPipeData.mPendingSimulationTime -= step;
+		if (!StepPipe(step))
+		{
+			return;
+		}
+	}
+	ShowPlaceInPipe(deltaTime);
+}
+
+bool UQPCharacterMovementComponent::StepPipe(float step)
+{
+	FPlayerPipeHyperData& data = mPipeData;
+	data.mPipeProgressLast = data.mPipeProgressReal;
+	data.mPipeVelocityLast = data.mPipeVelocityReal;
+	data.mPipeLocationLast = data.mPipeLocationReal;
+	data.mPipeDirectionLast = data.mPipeDirectionReal;
+	SteerInPipe(step);
+
+	data.mPipeProgressReal += data.mPipeVelocityReal * step;
+	data.mTotalTravelDistanceReal += FMath::Abs(data.mPipeVelocityReal * step);
+	const float sign = data.mPipeVelocityReal < 0 ? -1.f : 1.f;
+	float speed = FMath::Abs(data.mPipeVelocityReal) * (1 - data.mPipeFriction * step);
+	speed = FMath::Max(speed, data.mPipeTempMinSpeed) + data.mPipeConstantAcceleration * step;
+	if (speed >= data.mMinPipeSpeed)
+	{
+		const float rise = float(data.mPipeDirectionLast.Z);
+		speed = FMath::Max(data.mPipeTempMinSpeed, speed - data.mPipeGravityStrength * rise * step);
+	}
+	data.mPipeVelocityReal = sign * speed;
+	if (sign * data.mPipeVelocityLast < 0)
+	{
+		UpdatePendingJunctionInfo();
+	}
+
+	if (!data.mIsEjecting)
+	{
+		IQPPipeHyperInterface* const pipe = GetPipe();
+		check(pipe);
+		FollowPipe(*pipe, step);
+		// A fast traveller passes more than one short piece.
+		constexpr int32 MostPieces = 16;
+		for (int32 count = 0; count < MostPieces && !data.mIsEjecting &&
+							  (data.mPipeProgressReal < 0 || data.mPipeProgressReal > data.mPipeLengthReal);
+			 ++count)
+		{
+			if (!LeavePipe(*GetPipe()))
+			{
+				return false;
+			}
+		}
+	}
+	UpdatePlaceInPipe();
+	if (data.mIsEjecting &&
+		(data.mPipeProgressReal <= -data.mEjectDistance || data.mPipeProgressReal >= data.mPipeLengthReal + data.mEjectDistance))
+	{
+		EndEjection();
+		return false;
+	}
+	return true;
+}
+
+/** Who pushes against the way brakes, comes to a halt, and turns round. */
+void UQPCharacterMovementComponent::SteerInPipe(float step)
+{
+	constexpr float Against = -0.5f;
+	constexpr float LeastAfterBraking = 0.15f;
+	FPlayerPipeHyperData& data = mPipeData;
+	const float push = float(Acceleration.GetSafeNormal() | data.mPipeDirectionLast);
+	if (data.mIsEjecting || push >= Against)
+	{
+		if (data.mPipeTempMinSpeed < LeastAfterBraking * data.mMinPipeSpeed)
+		{
+			data.mPipeTempMinSpeed = LeastAfterBraking * data.mMinPipeSpeed;
+		}
+		else if (data.mPipeTempMinSpeed < data.mMinPipeSpeed)
+		{
+			data.mPipeTempMinSpeed =
+				FMath::Min(data.mPipeTempMinSpeed + data.mPipeConstantAcceleration * 1.25f * step, data.mMinPipeSpeed);
+		}
+		return;
+	}
+	data.mPipeTempMinSpeed = FMath::Max(data.mPipeTempMinSpeed - data.mPipeConstantAcceleration * 9.2f * step, -1.f);
+	const float sign = data.mPipeVelocityReal < 0 ? -1.f : 1.f;
+	if (FMath::Abs(data.mPipeVelocityReal) < data.mMinManualControlVelocity)
+	{
+		data.mPipeVelocityReal += sign * push * data.mMinManualControlVelocity;
+		return;
+	}
+	data.mPipeVelocityReal *= 1 - 0.5f * step;
+	data.mPipeVelocityReal -= sign * (data.mPipeConstantAcceleration + 260) * 3.9f * step;
+}
+
+void UQPCharacterMovementComponent::FollowPipe(IQPPipeHyperInterface& pipe, float step)
+{
+	constexpr float StrongestDamping = 0.85f;
+	FPlayerPipeHyperData& data = mPipeData;
+	AQPCharacterPlayer* const player = GetPlayer();
+	const FPipeHyperTravelData& own = data.mTravelingPipeHyperRealData.Data;
+	data.mPipeLengthReal = pipe.GetLengthAlongPipe(player, own);
+	float velocity = data.mPipeVelocityReal;
+	float tempMinSpeed = data.mPipeTempMinSpeed;
+	pipe.OnPipeMoveStep(player, own, step, data, velocity, tempMinSpeed);
+	data.mPipeVelocityReal = velocity;
+	data.mPipeTempMinSpeed = tempMinSpeed;
+	UpdatePlaceInPipe();
+
+	// Bends slow down: how sharp this one is for the way that was made.
+	const float way = FMath::Max(FMath::Abs(data.mPipeProgressReal - data.mPipeProgressLast), 1.f);
+	const float bend = (1 - float(data.mPipeDirectionReal | data.mPipeDirectionLast)) / (way * 0.1f);
+	if (data.mMaxCurveDiffTimeLeft > 0)
+	{
+		data.mMaxCurveDiffTimeLeft -= step;
+		if (data.mMaxCurveDiffTimeLeft <= 0)
+		{
+			data.mMaxCurveDiffThisFrame = data.mMaxCurveDiffTimeLeft = 0;
+		}
+	}
+	if (bend >= data.mMaxCurveDiffThisFrame)
+	{
+		data.mMaxCurveDiffThisFrame = bend;
+		data.mMaxCurveDiffTimeLeft = data.mPipeCurveDumpingTime;
+	}
+	const float damping = FMath::Min(data.mMaxCurveDiffThisFrame * data.mPipeCurveDamping, StrongestDamping);
+	data.mPipeVelocityReal -= data.mPipeVelocityReal * damping;
+	data.mPipeTempMinSpeed -= data.mPipeTempMinSpeed * FMath::Min(damping * 1.1f, 1.f);
+}
+
+// From piece to piece.
+
+bool UQPCharacterMovementComponent::LeavePipe(IQPPipeHyperInterface& pipe)
+{
+	FPlayerPipeHyperData& data = mPipeData;
+	AQPCharacterPlayer* const player = GetPlayer();
+	const FPipeHyperTravelData& own = data.mTravelingPipeHyperRealData.Data;
+	float exitOffset = 0;
+	UQPPipeConnectionComponentBase* const exit =
+		pipe.GetConnectionToTransitThrough(player, own, data.mPipeProgressReal, exitOffset);
+	if (!exit)
+	{
+		UE_LOG(LogQPCharacterMovement, Warning,
+			TEXT("Needed to transition to next hypertube, but the hypertube actor returned no connection information"));
+		PipeHyperForceExit(true);
+		return false;
+	}
+	exit->UpdateClientCachedConnection();
+	UQPPipeConnectionComponentBase* const entry = exit->GetConnection();
+	AActor* const next = entry ? entry->GetOwner() : nullptr;
+	if (!entry)
+	{
+		EjectFromPipe(exit, exitOffset + data.mPipeEjectOffset);
+		return true;
+	}
+	if (const AQPPipeHyperStart* const opening = Cast<AQPPipeHyperStart>(next))
+	{
+		EjectFromPipe(exit, opening->GetOpeningOffset());
+		return true;
+	}
+	IQPPipeHyperInterface* const nextPipe = Cast<IQPPipeHyperInterface>(next);
+	FQPPipeHyperDynamicPipeData nextData;
+	switch (nextPipe ? nextPipe->OnPipeEnterReal(player, entry, nextData.Data, {}) : EPipeHyperEnterResult::PHER_Bounce)
+	{
+	case EPipeHyperEnterResult::PHER_Enter:
+		pipe.OnPipeExitReal(player, own);
+		GoOnInPipe(next, entry, nextData);
+		return true;
+	case EPipeHyperEnterResult::PHER_Bounce:
+		BounceInPipe();
+		return true;
+	case EPipeHyperEnterResult::PHER_Eject:
+		EjectFromPipe(exit, exitOffset + data.mPipeEjectOffset);
+		return true;
+	default:
+		PipeHyperForceExit(true);
+		return false;
+	}
+}
+
+void UQPCharacterMovementComponent::GoOnInPipe(
+	AActor* next, UQPPipeConnectionComponentBase* entry, FQPPipeHyperDynamicPipeData nextData)
+{
+	FPlayerPipeHyperData& data = mPipeData;
+	AQPCharacterPlayer* const player = GetPlayer();
+	IQPPipeHyperInterface* const pipe = CastChecked<IQPPipeHyperInterface>(next);
+	// How far into the next piece, and how fast.
+	const float overshoot = data.mPipeProgressReal < 0 ? -data.mPipeProgressReal : data.mPipeProgressReal - data.mPipeLengthReal;
+	const float speed = FMath::Abs(data.mPipeVelocityReal);
+	data.mTravelingPipeHyperReal = next;
+	data.mTravelingPipeHyperRealData = nextData;
+	data.mPipeLengthReal = pipe->GetLengthAlongPipe(player, nextData.Data);
+	float exitOffset = 0;
+	const bool isAtBegin = pipe->GetConnectionToTransitThrough(player, nextData.Data, 0, exitOffset) == entry;
+	data.mPipeProgressReal = isAtBegin ? overshoot : data.mPipeLengthReal - overshoot;
+	data.mPipeVelocityReal = isAtBegin ? speed : -speed;
+	data.mPipeProgressLast = data.mPipeProgressReal;
+	data.mPipeVelocityLast = isAtBegin ? FMath::Abs(data.mPipeVelocityLast) : -FMath::Abs(data.mPipeVelocityLast);
+	UpdatePendingJunctionInfo();
+	if (player)
+	{
+		player->OnNewTravelPipeSection();
+	}
+}
+
+void UQPCharacterMovementComponent::BounceInPipe()
+{
+	mPipeData.mPipeVelocityReal = -mPipeData.mPipeVelocityReal;
+	mPipeData.mPipeVelocityLast = mPipeData.mPipeVelocityReal;
+	mPipeData.mPipeProgressReal = FMath::Clamp(mPipeData.mPipeProgressReal, 0.f, mPipeData.mPipeLengthReal);
+	mPipeData.mPipeProgressLast = mPipeData.mPipeProgressReal;
+	UpdatePendingJunctionInfo();
+}
+
+// Out.
+
+void UQPCharacterMovementComponent::EjectFromPipe(UQPPipeConnectionComponentBase* exit, float distance)
+{
+	GetPipe()->OnPipeExitReal(GetPlayer(), mPipeData.mTravelingPipeHyperRealData.Data);
+	mPipeData.mConnectionToEjectThrough = exit;
+	mPipeData.mEjectDistance = distance;
+	mPipeData.mIsEjecting = true;
+}
+
+void UQPCharacterMovementComponent::EndEjection()
+{
+	constexpr double Steep = 0.1;
+	const UQPPipeConnectionComponentBase* const exit = mPipeData.mConnectionToEjectThrough;
+	if (!IsValid(exit))
+	{
+		PipeHyperForceExit(true);
+		return;
+	}
+	const FVector out = exit->GetConnectorNormal();
+	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
+	// The body's middle is where its feet come out.
+	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
+	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);
+	MoveUpdatedComponent(place - UpdatedComponent->GetComponentLocation(), UpdatedComponent->GetComponentQuat(), false, nullptr,
+		ETeleportType::TeleportPhysics);
+	SetMovementMode(MOVE_Falling);
+	Velocity = out * speed;
+}
+
+void UQPCharacterMovementComponent::PipeHyperForceExit(bool ragdoll)
+{
+	if (!CharacterOwner->HasAuthority())
+	{
+		return;
+	}
+	SetMovementMode(MOVE_Falling);
+	if (AQPCharacterPlayer* const player = ragdoll ? GetPlayer() : nullptr)
+	{
+		player->RagdollCharacter(true);
+	}
+}
+
+void UQPCharacterMovementComponent::ForgetPipe()
+{
+	FPlayerPipeHyperData& data = mPipeData;
+	const FPlayerPipeHyperData& defaults = GetClass()->GetDefaultObject<UQPCharacterMovementComponent>()->mPipeData;
+	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
+	const float camera = data.mPipeCameraEffect;
+	data = defaults;
+	// Nobody gets back in at once.
+	data.mConnectionToEjectThrough = exit;
+	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
+	data.mPipeCameraEffect = camera;
+	UpdatePendingJunctionInfo();
+}
+
+// What is seen.
+
+/** Where the last step has led. */
+void UQPCharacterMovementComponent::UpdatePlaceInPipe()
+{
+	FPlayerPipeHyperData& data = mPipeData;
+	if (data.mIsEjecting)
+	{
+		if (const UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough; IsValid(exit))
+		{
+			const float beyond =
+				data.mPipeProgressReal < 0 ? -data.mPipeProgressReal : data.mPipeProgressReal - data.mPipeLengthReal;
+			data.mPipeLocationReal = exit->GetConnectorLocation() + exit->GetConnectorNormal() * beyond;
+			data.mPipeDirectionReal = exit->GetConnectorNormal();
+		}
+		return;
+	}
+	FVector direction = data.mPipeDirectionReal;
+	GetPipe()->GetLocationAndRotationAlongPipe(GetPlayer(), data.mTravelingPipeHyperRealData.Data,
+		FMath::Clamp(data.mPipeProgressReal, 0.f, data.mPipeLengthReal), data.mPipeLocationReal, direction);
+	data.mPipeDirectionReal = data.mPipeVelocityReal < 0 ? -direction : direction;
+}
+
+/** Between the last two steps, along the curve that leads from one to the other. */
+static FVector GetSeenPlace(const FPlayerPipeHyperData& data, float step)
+{
+	const float share = data.mPendingSimulationTime / step;
+	return FMath::CubicInterp(data.mPipeLocationLast, data.mPipeDirectionLast * (FMath::Abs(data.mPipeVelocityLast) * step),
+		data.mPipeLocationReal, data.mPipeDirectionReal * (FMath::Abs(data.mPipeVelocityReal) * step), double(share));
+}
+
+void UQPCharacterMovementComponent::ShowPlaceInPipe(float deltaTime)
+{
+	FPlayerPipeHyperData& data = mPipeData;
+	const float step = GetStepLength();
+	const float share = data.mPendingSimulationTime / step;
+	data.mPipeVelocity = FMath::Lerp(data.mPipeVelocityLast, data.mPipeVelocityReal, share);
+	data.mPipeDirection = FMath::Lerp(data.mPipeDirectionLast, data.mPipeDirectionReal, double(share)).GetSafeNormal();
+	Velocity = data.mPipeDirection * FMath::Abs(data.mPipeVelocity);
+	MoveUpdatedComponent(GetSeenPlace(data, step) - UpdatedComponent->GetComponentLocation(),
+		UpdatedComponent->GetComponentQuat(), false, nullptr, ETeleportType::TeleportPhysics);
+
+	// The camera leans as the traveller is pressed aside.
+	constexpr double Follow = 4;
+	constexpr double MostLean = 0.95;
+	data.mSmoothedPipeVelocity += (Velocity - data.mSmoothedPipeVelocity) * FMath::Min(Follow * deltaTime, 1.);
+	const FVector lean = ((Velocity - data.mSmoothedPipeVelocity) * -0.005).GetClampedToMaxSize(MostLean);
+	data.mSmoothedPipeLean += (lean - data.mSmoothedPipeLean) * FMath::Min(2. * deltaTime, 1.);
+}
+
+FRotator UQPCharacterMovementComponent::GetPipeCharacterTransform(const FVector& up) const
+{
+	return FRotationMatrix::MakeFromXZ(mPipeData.mPipeDirection, up).Rotator();
+}
+
+// Somebody else says where the player is.
+
+void UQPCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorrection& correction)
+{
+	if (IsInHyperPipe() && correction.MovementMode == PackNetworkMovementMode() && correction.TimeStamp <= mPipeStartTimeStamp)
+	{
+		ClientAckMove(correction.TimeStamp);
+		return;
+	}
+	mRestoresPipe = true;
+	Super::ClientAdjustPosition(correction);
+}
+
+void UQPCharacterMovementComponent::UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity)
+{
+	if (GetPipe() && ShiftInPipe(location, velocity))
+	{
+		return;
+	}
+	FPlayerPipeHyperData& data = mPipeData;
+	AQPCharacterPlayer* const player = GetPlayer();
+	float distance = 0;
+	FQPPipeHyperDynamicPipeData closestData;
+	AActor* const closest = FindClosestPipeHyper(location, velocity, distance, closestData.Data);
+	if (closest != data.mTravelingPipeHyperReal)
+	{
+		if (IQPPipeHyperInterface* const former = GetPipe())
+		{
+			former->OnPipeExitReal(player, data.mTravelingPipeHyperRealData.Data);
+		}
+		data.mTravelingPipeHyperReal = closest;
+		data.mTravelingPipeHyperRealData = closestData;
+		if (IQPPipeHyperInterface* const pipe = GetPipe())
+		{
+			float exitOffset = 0;
+			UQPPipeConnectionComponentBase* const entry =
+				pipe->GetConnectionToTransitThrough(player, closestData.Data, 0, exitOffset);
+			pipe->OnPipeEnterReal(player, entry, data.mTravelingPipeHyperRealData.Data, closestData.Data);
+		}
+	}
+	IQPPipeHyperInterface* const pipe = GetPipe();
+	if (!pipe)
+	{
+		return;
+	}
+	FVector place;
+	FVector direction;
+	data.mIsEjecting = false;
+	data.mEjectDistance = 0;
+	data.mPipeLengthReal = pipe->GetLengthAlongPipe(player, data.mTravelingPipeHyperRealData.Data);
+	pipe->GetLocationAndRotationAlongPipe(player, data.mTravelingPipeHyperRealData.Data, distance, place, direction);
+	data.mPipeProgressReal = data.mPipeProgressLast = distance;
+	data.mPipeVelocityReal = data.mPipeVelocityLast = float(velocity.Size()) * ((velocity | direction) < 0 ? -1.f : 1.f);
+	UpdatePlaceInPipe();
+	data.mPipeLocationLast = data.mPipeLocationReal;
+	data.mPipeDirectionLast = data.mPipeDirectionReal;
+	UpdatePendingJunctionInfo();
+}
+
+bool UQPCharacterMovementComponent::ShiftInPipe(const FVector& location, const FVector& velocity)
+{
+	constexpr double Far = 500;
+	FPlayerPipeHyperData& data = mPipeData;
+	const FVector error = location - GetSeenPlace(data, GetStepLength());
+	if (error.SizeSquared() > FMath::Square(Far) || (velocity | data.mPipeDirectionReal) < 0)
+	{
+		return false;
+	}
+	const float sign = data.mPipeVelocityReal < 0 ? -1.f : 1.f;
+	const float ahead = float(error | data.mPipeDirectionReal) * sign;
+	const float faster = float(velocity.Size()) - FMath::Abs(FMath::Lerp(data.mPipeVelocityLast, data.mPipeVelocityReal,
+													  data.mPendingSimulationTime / GetStepLength()));
+	data.mPipeProgressReal += ahead;
+	data.mPipeProgressLast += ahead;
+	if (!data.mIsEjecting)
+	{
+		data.mPipeProgressReal = FMath::Clamp(data.mPipeProgressReal, 0.f, data.mPipeLengthReal);
+	}
+	data.mPipeVelocityReal = sign * FMath::Max(FMath::Abs(data.mPipeVelocityReal) + faster, 0.f);
+	data.mPipeVelocityLast = sign * FMath::Max(FMath::Abs(data.mPipeVelocityLast) + faster, 0.f);
+	data.mPipeLocationLast += error;
+	UpdatePlaceInPipe();
+	return true;
+}
+
+AActor* UQPCharacterMovementComponent::FindClosestPipeHyper(
+	const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const
+{
+	constexpr float Reach = 400;
+	AQPCharacterPlayer* const player = GetPlayer();
+	FCollisionObjectQueryParams types;
+	types.AddObjectTypesToQuery(ECC_WorldStatic);
+	types.AddObjectTypesToQuery(ECC_WorldDynamic);
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByObjectType(overlaps, location, FQuat::Identity, types, FCollisionShape::MakeSphere(Reach));
+	AActor* closest = nullptr;
+	double nearest = TNumericLimits<double>::Max();
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AActor* const actor = FindActorOf(overlap);
+		IQPPipeHyperInterface* const pipe = IsValid(actor) ? Cast<IQPPipeHyperInterface>(actor) : nullptr;
+		FPipeHyperTravelData data;
+		float distance = 0;
+		if (!pipe || !pipe->FindDistanceClosestToWorldLocation(player, location, velocity, data, distance))
+		{
+			continue;
+		}
+		FVector place;
+		FVector direction;
+		pipe->GetLocationAndRotationAlongPipe(player, data, distance, place, direction);
+		if (const double away = FVector::Dist(place, location); away <= nearest)
+		{
+			nearest = away;
+			closest = actor;
+			out_distance = distance;
+			out_data = data;
+		}
+	}
+	return closest;
+}
+
+// The next junction.
+
+void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
+{
+	AQPCharacterPlayer* const player = GetPlayer();
+	UQPPipeConnectionComponentBase* const former = mPendingHyperJunction.mConnectionEnteredThrough;
+	mPendingHyperJunction = {};
+	IQPPipeHyperInterface* const own = IsInHyperPipe() ? GetPipe() : nullptr;
+	if (own)
+	{
+		const bool isForward = mPipeData.mPipeVelocityReal > 0;
+		float distance = isForward ? mPipeData.mPipeLengthReal - mPipeData.mPipeProgressReal : mPipeData.mPipeProgressReal;
+		float exitOffset = 0;
+		const UQPPipeConnectionComponentBase* const end = own->GetConnectionToTransitThrough(
+			player, mPipeData.mTravelingPipeHyperRealData.Data, isForward ? mPipeData.mPipeLengthReal : 0, exitOffset);
+		UQPPipeConnectionComponentBase* next = end ? end->GetConnection() : nullptr;
+		while (next && distance < mPipeData.mMaxJunctionSearchDistance)
+		{
+			IQPPipeHyperInterface* const pipe = Cast<IQPPipeHyperInterface>(next->GetOwner());
+			UE_CLOG(!pipe && !next->GetOwner()->IsA<AQPPipeHyperStart>(), LogQPCharacterMovement, Warning,
+				TEXT("Hyper tube actor %s is not a IQPPipeHyperInterface"), *next->GetPathName());
+			const auto exits = pipe ? pipe->GetPossibleConnectionsToTransitionThrough(player, next)
+									: TArray<TPair<UQPPipeConnectionComponentBase*, float>>();
+			if (exits.Num() != 1)
+			{
+				break;
+			}
+			// A ring of pieces without length would never end.
+			distance += FMath::Max(exits[0].Value, 1.f);
+			next = exits[0].Key->GetConnection();
+		}
+		if (AQPBuildablePipeHyperJunction* const junction =
+				next ? Cast<AQPBuildablePipeHyperJunction>(next->GetOwner()) : nullptr)
+		{
+			mPendingHyperJunction = {
+				junction, next, distance, mPipeData.mTotalTravelDistanceReal, junction->GetConnectionInfoListForConnection(next)};
+		}
+	}
+	UQPPipeConnectionComponentBase* const entry = mPendingHyperJunction.mConnectionEnteredThrough;
+	if (entry != former && player)
+	{
+		player->OnPendingJunctionFound(mPendingHyperJunction);
+	}
+}

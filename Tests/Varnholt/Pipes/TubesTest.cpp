@@ -1,0 +1,218 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Character/QPCharacterMovementComponent.h"
+#include "Content/ContentLoaders.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Framework/QPGameMode.h"
+#include "JoinedPlayers.h"
+#include "Pipes/Tubes/QPBuildablePipeHyper.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
+#include "Pipes/Tubes/QPPipeHyperStart.h"
+
+// Players travel through tubes, as everybody sees them.
+
+namespace
+{
+	class Tubes : public FJoinedPlayersTest
+	{
+	protected:
+		static constexpr float Frame = 1.f / 60;
+
+		template <typename T>
+		T* Spawn(const TCHAR* name, const FVector& place, const FRotator& rotation = FRotator::ZeroRotator)
+		{
+			return Bench.Server->SpawnActor<T>(
+				LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), name, name)), place, rotation);
+		}
+		/** From there, through these points as the tube sees them, soft in its bends. */
+		AQPBuildablePipeHyper* AddTube(UQPPipeConnectionComponentBase* from, const TArray<FVector>& points)
+		{
+			const FTransform place(from->GetComponentLocation());
+			AQPBuildablePipeHyper* const tube = Bench.Server->SpawnActorDeferred<AQPBuildablePipeHyper>(
+				LoadClass<AQPBuildablePipeHyper>(nullptr, TEXT("/Game/Pipes/Build_Tube.Build_Tube_C")), place);
+			for (int32 index = 0; index < points.Num(); ++index)
+			{
+				const FVector way = points[FMath::Min(index + 1, points.Num() - 1)] - points[FMath::Max(index - 1, 0)];
+				const FVector tangent = index > 0 && index < points.Num() - 1 ? way / 2 : way;
+				tube->GetMutableSplinePointData()->Add({points[index], tangent, tangent});
+			}
+			tube->GetConnection0()->SetConnection(from);
+			tube->FinishSpawning(place);
+			return tube;
+		}
+		void Go(float seconds)
+		{
+			for (float time = 0; time < seconds; time += Frame)
+			{
+				Bench.Step(1, Frame);
+			}
+		}
+		static bool IsInTube(const AQPCharacterPlayer* body) { return body->GetQPMovementComponent()->IsInHyperPipe(); }
+		AQPCharacterPlayer* FindBodyOnServer(const TCHAR* name) const
+		{
+			return FindOnServer(name)->GetPawn<AQPCharacterPlayer>();
+		}
+	};
+}
+
+TEST_F(Tubes, CarryTwoPlayersOverABadLine)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	// Up, around and down again, then straight out.
+	AQPBuildablePipeHyper* const rise = AddTube(
+		entrance->GetConnection0(), {FVector::ZeroVector, FVector(1500, 0, 0), FVector(3000, 0, 800), FVector(4000, 1000, 1500)});
+	AQPBuildablePipeHyper* const exit =
+		AddTube(rise->GetConnection1(), {FVector::ZeroVector, FVector(0, 1500, 0), FVector(-1000, 2500, -800),
+											FVector(-3000, 2500, -1200), FVector(-5000, 2500, -1200)});
+	const FVector end = exit->GetConnection1()->GetComponentLocation();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, exit) && Bench.FindCopy(ben, exit); }));
+	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.02f, .Loss = 0.05f});
+	Go(1);
+
+	struct FTraveller
+	{
+		AQPCharacterPlayer* OnServer;
+		AQPCharacterPlayer* Own;
+		AQPCharacterPlayer* Seen;
+		FVector LastOwn;
+		FVector LastSeen;
+		double WorstOwn = 0;
+		double WorstSeen = 0;
+	};
+	TArray<FTraveller> travellers;
+	for (const TCHAR* const name : {TEXT("Ann"), TEXT("Ben")})
+	{
+		AQPCharacterPlayer* const body = FindBodyOnServer(name);
+		const bool isAnn = travellers.IsEmpty();
+		travellers.Add({body, Bench.FindCopy(isAnn ? ann : ben, body), Bench.FindCopy(isAnn ? ben : ann, body)});
+	}
+	for (FTraveller& traveller : travellers)
+	{
+		ASSERT_TRUE(traveller.OnServer->GetQPMovementComponent()->EnterPipeHyper(entrance));
+		// The second one steps in a little later.
+		Go(0.7f);
+	}
+	for (FTraveller& traveller : travellers)
+	{
+		ASSERT_TRUE(IsInTube(traveller.Own));
+		ASSERT_TRUE(IsInTube(traveller.Seen));
+		traveller.LastOwn = traveller.Own->GetActorLocation();
+		traveller.LastSeen = traveller.Seen->GetActorLocation();
+	}
+	const auto isOnTheWay = [&]
+	{ return travellers.ContainsByPredicate([](const FTraveller& traveller) { return IsInTube(traveller.Own); }); };
+	float time = 0;
+	for (; time < 60 && isOnTheWay(); time += Frame)
+	{
+		Go(Frame / 2);
+		for (FTraveller& traveller : travellers)
+		{
+			// How far the body was from where its speed leads.
+			const auto measure = [](const AQPCharacterPlayer* body, FVector& last, double& worst)
+			{
+				const FVector now = body->GetActorLocation();
+				if (IsInTube(body))
+				{
+					worst = FMath::Max(worst, FVector::Dist(now, last + body->GetVelocity() * Frame));
+				}
+				last = now;
+			};
+			measure(traveller.Own, traveller.LastOwn, traveller.WorstOwn);
+			measure(traveller.Seen, traveller.LastSeen, traveller.WorstSeen);
+		}
+	}
+	EXPECT_GT(time, 3);
+	Go(0.5f);
+	for (const FTraveller& traveller : travellers)
+	{
+		EXPECT_LT(traveller.WorstOwn, 10) << "thrown about";
+		EXPECT_LT(traveller.WorstSeen, 60);
+		EXPECT_FALSE(IsInTube(traveller.OnServer));
+		EXPECT_LT(traveller.OnServer->GetActorLocation().X, end.X - 100) << "on, out of the end";
+		EXPECT_FALSE(traveller.OnServer->IsRagdolled());
+	}
+	Go(4);
+	for (const FTraveller& traveller : travellers)
+	{
+		EXPECT_LT(FVector::Dist(traveller.Own->GetActorLocation(), traveller.OnServer->GetActorLocation()), 5);
+		EXPECT_TRUE(traveller.OnServer->GetActorEnableCollision());
+		EXPECT_TRUE(traveller.Own->GetActorEnableCollision());
+		EXPECT_TRUE(traveller.OnServer->GetQPMovementComponent()->IsWalking());
+	}
+}
+
+TEST_F(Tubes, TakePlayersWhereTheyChoose)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	const AQPBuildablePipeHyper* const way = AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(4000, 0, 0)});
+	AQPBuildablePipeHyperJunction* const fork = Spawn<AQPBuildablePipeHyperJunction>(
+		TEXT("Build_TubeFork"), way->GetConnection1()->GetComponentLocation() + FVector(150, 0, 0));
+	way->GetConnection1()->SetConnection(fork->GetConnection0());
+	AddTube(fork->GetConnection1(), {FVector::ZeroVector, FVector(3000, 0, 0)});
+	UQPPipeConnectionComponentBase* left = nullptr;
+	fork->ForEachComponent<UQPPipeConnectionComponentBase>(
+		false, [&](UQPPipeConnectionComponentBase* exit) { left = exit->GetName() == TEXT("Connection2") ? exit : left; });
+	AddTube(left, {FVector::ZeroVector, FVector(0, -3000, 0)});
+	Go(1);
+
+	AQPCharacterPlayer* const annsBody = FindBodyOnServer(TEXT("Ann"));
+	AQPCharacterPlayer* const bensBody = FindBodyOnServer(TEXT("Ben"));
+	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	Go(1);
+	const FQPPendingHyperJunctionInfo next = GetBody(ann)->GetPendingHyperJunctionInfo();
+	ASSERT_EQ(Bench.FindCopy(ann, fork), next.mJunction);
+	EXPECT_EQ(3, next.mAvailableOutputConnections.Num());
+	GetBody(ann)->Server_UpdateHyperJunctionOutputConnection(next.mConnectionEnteredThrough, Bench.FindCopy(ann, left));
+	ASSERT_TRUE(bensBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	Go(1);
+
+	// Whoever dies on the way lies there.
+	ASSERT_TRUE(IsInTube(GetBody(ben)));
+	bensBody->GetHealthComponent()->Kill();
+	Go(1);
+	EXPECT_FALSE(IsInTube(bensBody));
+	EXPECT_TRUE(bensBody->GetActorEnableCollision());
+	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
+	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
+	EXPECT_LT(GetBody(ann)->GetActorLocation().Y, -3000);
+}
+
+TEST_F(Tubes, KeepThoseWhoLeave)
+{
+	constexpr double End = 12000;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(End / 2, 0, 0), FVector(End, 0, 0)});
+	const AQPCharacterPlayer* body = FindBodyOnServer(TEXT("Ann"));
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	Go(3);
+	Bench.RemoveClient(ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	double before = body->GetActorLocation().X;
+	EXPECT_TRUE(IsInTube(body));
+	EXPECT_LT(before, End / 2);
+	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Travellers"));
+	WaitForBackgroundTasks();
+
+	const auto comeBack = [&]
+	{
+		FNetMachine& again = Join(TEXT("Ann"));
+		body = FindBodyOnServer(TEXT("Ann"));
+		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(again)); }));
+		EXPECT_TRUE(IsInTube(body));
+		EXPECT_LT(body->GetActorLocation().X, before + 2000);
+		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(again)); }, 30));
+		EXPECT_GT(GetBody(again)->GetActorLocation().X, End);
+		Go(1);
+		EXPECT_FALSE(IsInTube(body));
+		EXPECT_NEAR(0, FVector::Dist(body->GetActorLocation(), GetBody(again)->GetActorLocation()), 5);
+		Bench.RemoveClient(again);
+	};
+	comeBack();
+	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Travellers"));
+	comeBack();
+}
