@@ -1,7 +1,10 @@
 #pragma once
 
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionFactory.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "TestPipes.generated.h"
 
 /** Straight, from end to end. */
@@ -24,4 +27,37 @@ public:
 	TObjectPtr<UQPPipeConnectionComponent> Input;
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> Output;
+};
+
+/** Presses fuel into its pipe, as fast as that takes it. */
+UCLASS()
+class ATestFuelWell : public AQPBuildableFactory
+{
+	GENERATED_BODY()
+public:
+	ATestFuelWell(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void Factory_PushPipeOutput_Implementation(float dt) override;
+
+	UPROPERTY()
+	TObjectPtr<UQPPipeConnectionFactory> Output;
+	TSubclassOf<UQPItemDescriptor> Fuel;
+	/** Litres. */
+	int64 Given = 0;
+};
+
+/** Burns all the fuel it can. */
+UCLASS()
+class ATestFuelBurner : public AQPBuildableGeneratorFuel
+{
+	GENERATED_BODY()
+public:
+	ATestFuelBurner(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void LoadFuel() override;
+
+	UPROPERTY()
+	TObjectPtr<UQPPipeConnectionFactory> Input;
+	UPROPERTY()
+	TObjectPtr<UQPPowerConnectionComponent> Power;
+	/** Litres. */
+	int64 Burnt = 0;
 };
