@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Core/TestHooks.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
@@ -8,6 +9,7 @@
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
+#include "Saving/QPSaveSession.h"
 #include "TestPlayer.h"
 
 #include <gtest/gtest.h>
@@ -90,11 +92,12 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	}
 	game.Bench.Step(64);
 	const UWorld* const before = game.Bench.Server;
-	before->GetAuthGameMode<AQPGameMode>()->RebootSession();
-	game.Bench.Step();
-	WaitForBackgroundTasks();
+	// The hour comes while the game is being saved already.
+	before->GetAuthGameMode<AQPGameMode>()->GetSaveSession()->SaveGame(TEXT("Other"));
+	TestHooks::StopClocks((FDateTime::UtcNow() + FTimespan::FromDays(2)).GetTicks());
 	const auto hasRestarted = [&]
 	{
+		WaitForBackgroundTasks();
 		// This process is logged in once. At machines of their own they would still be who they were.
 		for (int32 index = 0; index < 2; ++index)
 		{
@@ -102,7 +105,9 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 		}
 		return game.Bench.Server.GetWorld() != before && game.Bench.Server->GetNumPlayerControllers() == 2;
 	};
-	ASSERT_TRUE(game.Bench.StepUntil(hasRestarted, 30));
+	const bool isNew = game.Bench.StepUntil(hasRestarted, 30);
+	TestHooks::RestartClocks();
+	ASSERT_TRUE(isNew);
 	EXPECT_EQ(TEXT("Daily_continue"), game.Bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().SaveName);
 	for (int32 index = 0; index < 2; ++index)
 	{

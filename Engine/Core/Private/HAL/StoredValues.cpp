@@ -116,6 +116,13 @@ bool FPlatformMisc::SetStoredValue(
 	IFileManager::Get().MakeDirectory(*GetFolder(), true);
 	FWriteLock lock;
 	FValues values = Load();
-	values.Add(MakeId(storeId, sectionName, keyName), value);
+	const FValueId id = MakeId(storeId, sectionName, keyName);
+	// Callers tell again what they told before, and the disk would keep them waiting.
+	const FString* const present = values.Find(id);
+	if (present && present->Equals(value))
+	{
+		return true;
+	}
+	values.Add(id, value);
 	return Save(values);
 }

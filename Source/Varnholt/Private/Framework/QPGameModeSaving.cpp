@@ -198,7 +198,9 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		if (!Exchange(mIsRebootPending, true))
+		// Another save would have this one refused, and nobody would ask again before tomorrow.
+		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
+		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{
 			UE_LOG(LogGame, Display,
 				TEXT("Session Restart Timer elapsed, rebooting the session to maintain clock stability/game performance."));
