@@ -84,7 +84,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 	IQPDedicatedServerInterface* const server = game->IsDedicatedServerInstance() ? game->GetDedicatedServerInterface() : nullptr;
 	if (server)
 	{
-		sequence = server->CreateSessionAndTravelToMap(settings);
+		sequence = server->CreateServerSession(settings);
 	}
 	else if (IsValid(player))
 	{

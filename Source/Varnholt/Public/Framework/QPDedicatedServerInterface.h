@@ -36,7 +36,7 @@ public:
 	/** Never null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
 	/** How a game begins there. The save system starts the sequence; null for none. */
-	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
+	virtual USessionMigrationSequence* CreateServerSession(const FCommonSessionCreationSettings& settings) = 0;
 	virtual void ReceivedNetworkEncryptionToken(const FString& token, FEncryptionKeyResponse& out_response) = 0;
 	virtual EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) = 0;
 };
