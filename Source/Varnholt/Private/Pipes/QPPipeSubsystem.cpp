@@ -103,9 +103,10 @@ AQPPipeNetwork* AQPPipeSubsystem::CreatePipeNetwork()
 
 void AQPPipeSubsystem::RegisterPipeNetwork(AQPPipeNetwork* network)
 {
-	checkf(network->GetPipeNetworkID() != INDEX_NONE, TEXT("Must assign a pipe network id before registering."));
-	if (const AQPPipeNetwork* const other = FindPipeNetwork(network->GetPipeNetworkID());
-		other && other != network && HasAuthority())
+	const AQPPipeNetwork* const other = FindPipeNetwork(network->GetPipeNetworkID());
+	// Out of a damaged save it may come without one.
+	const bool needsID = network->GetPipeNetworkID() == INDEX_NONE || (other && other != network);
+	if (needsID && HasAuthority())
 	{
 		const int32 id = TakeFreeID(mIDCounter, mNetworks);
 		UE_LOG(LogPipes, Warning,
@@ -113,6 +114,7 @@ void AQPPipeSubsystem::RegisterPipeNetwork(AQPPipeNetwork* network)
 			network->GetPipeNetworkID(), id);
 		network->SetPipeNetworkID(id);
 	}
+	checkf(network->GetPipeNetworkID() != INDEX_NONE, TEXT("Must assign a pipe network id before registering."));
 	UE_LOG(LogPipes, Log, TEXT("RegisterPipeNetwork, registering network '%i' with %i initial integrants."),
 		network->GetPipeNetworkID(), network->NumFluidIntegrants());
 	mNetworks.Add(network->GetPipeNetworkID(), network);
