@@ -451,6 +451,7 @@ void UQPInventoryComponent::SetStateOnIndex(int32 index, const FQPDynamicStruct&
 	FInventoryStack& stack = mInventoryStacks[index];
 	check(stack.HasItems());
 	stack.Item.SetItemState(state);
+	mNativeSlotChangedDelegate.Broadcast(index);
 	MarkInventoryContentsDirty();
 }
 
