@@ -1,9 +1,12 @@
 #include "Buildables/QPBuildableSpawnStrategy.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Cheats/QPTestManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPPowerShardDescriptor.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 
@@ -62,7 +65,37 @@ void UQPBuildableSpawnStrategy_Factory::PostSpawnBuildable(AQPBuildable* buildab
 	{
 		factory->SetIsProductionPaused(true);
 	}
+	UQPPowerConnectionComponent* const own = buildable->FindComponentByClass<UQPPowerConnectionComponent>();
+	UQPPowerConnectionComponent* const endless = mAutoSupplyPower ? GetAutoSupplyPowerConnection(buildable) : nullptr;
+	if (own && endless)
+	{
+		own->AddHiddenConnection(endless);
+	}
 	Super::PostSpawnBuildable(buildable);
+}
+
+UQPPowerConnectionComponent* UQPBuildableSpawnStrategy_Factory::GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const
+{
+	const AQPTestManager* const manager = AQPTestManager::Get(buildable);
+	return manager ? manager->GetCheatPowerSourceConnection() : nullptr;
+}
+
+void UQPBuildableSpawnStrategy_GeneratorFuel::PostSpawnBuildable(AQPBuildable* buildable)
+{
+	Super::PostSpawnBuildable(buildable);
+	AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(buildable);
+	AQPTestManager* const manager = AQPTestManager::Get(buildable);
+	if (generator && manager && (mAutoSaturatedFuel || mAutoSaturateSupplementalResource || mAutoConsumeOutputs))
+	{
+		manager->RegisterTestGenerator({generator, mAutoSaturatedFuel, mAutoSaturateSupplementalResource, mAutoConsumeOutputs});
+	}
+}
+
+UQPPowerConnectionComponent* UQPBuildableSpawnStrategy_GeneratorFuel::GetAutoSupplyPowerConnection(
+	const AQPBuildable* buildable) const
+{
+	const AQPTestManager* const manager = AQPTestManager::Get(buildable);
+	return manager ? manager->GetCheatPowerSinkConnection() : nullptr;
 }
 
 void UQPBuildableSpawnStrategy_Manufacturer::PostSpawnBuildable(AQPBuildable* buildable)
@@ -72,5 +105,10 @@ void UQPBuildableSpawnStrategy_Manufacturer::PostSpawnBuildable(AQPBuildable* bu
 	if (manufacturer && mRecipe)
 	{
 		manufacturer->SetRecipe(mRecipe);
+	}
+	AQPTestManager* const manager = AQPTestManager::Get(buildable);
+	if (manufacturer && manager && (mAutoSaturateInputs || mAutoConsumeOutputs))
+	{
+		manager->RegisterTestManufacturer({manufacturer, mAutoSaturateInputs, mAutoConsumeOutputs});
 	}
 }

@@ -5,6 +5,8 @@
 #include "QPBuildableSpawnStrategy.generated.h"
 
 class AQPBuildable;
+class UQPItemDescriptor;
+class UQPPowerConnectionComponent;
 class UQPPowerShardDescriptor;
 class UQPRecipe;
 
@@ -47,8 +49,35 @@ public:
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mPotentialOverride = 1;
+	/** Power without end, as long as the game has a test manager. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mAutoSupplyPower = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mPauseProduction = false;
+
+protected:
+	/** What the building's power connection is joined to. */
+	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
+};
+
+/** For what burns fuel. Its power goes away without end. */
+UCLASS()
+class VARNHOLT_API UQPBuildableSpawnStrategy_GeneratorFuel : public UQPBuildableSpawnStrategy_Factory
+{
+	GENERATED_BODY()
+public:
+	void PostSpawnBuildable(AQPBuildable* buildable) override;
+
+	/** What it shall always have to burn. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TSubclassOf<UQPItemDescriptor> mAutoSaturatedFuel;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mAutoSaturateSupplementalResource = true;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mAutoConsumeOutputs = true;
+
+protected:
+	UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const override;
 };
 
 /** For machines that can make several things. */
@@ -61,4 +90,9 @@ public:
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPRecipe> mRecipe;
+	/** It shall always have what the recipe takes, and room for what it makes. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mAutoSaturateInputs = true;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool mAutoConsumeOutputs = false;
 };
