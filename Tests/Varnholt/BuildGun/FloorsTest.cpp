@@ -140,6 +140,18 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	}
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + Price.Amount);
 
+	// One more, named twice among others that are not there.
+	struct
+	{
+		TArray<AActor*> Actors;
+		TArray<FDismantleLightweightBundle> Bundles;
+	} request;
+	request.Bundles.AddDefaulted_GetRef().BuildableClass = Floor;
+	request.Bundles[0].RemovalIndices = {2, 1, 2, -1, 1000};
+	state->ProcessEvent(state->FindFunction(TEXT("Server_DismantleActors")), &request);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Count(Bob) == 1; }));
+	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
+
 	// What stood around somebody as actors goes when the line breaks.
 	gun->GotoPaintState(red, true);
 	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());
