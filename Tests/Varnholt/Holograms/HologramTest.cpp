@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildable.h"
+#include "ContentBench.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
@@ -89,4 +90,48 @@ TEST(Hologram, ShowsWhatPlayersBuildTheirGridOf)
 		TArray<AActor*> children;
 		EXPECT_TRUE(hologram->Construct(children, FNetConstructionID())) << testing::PrintToString(recipe);
 	}
+}
+
+TEST(Hologram, GoesOntoPointsThatFitAndScrollsThroughItsOwn)
+{
+	const FContentFolder folder(TEXT("/HologramTests/"));
+	folder.Write(TEXT("Shelf.json"), R"({
+		"Point_Hook": { "parent": "QPAttachmentPointType" },
+		"Build_Rack": {
+			"parent": "QPBuildable",
+			"components": {
+				"Near": { "class": "QPAttachmentPointComponent", "mType": "Point_Hook", "RelativeLocation": [100, 0, 200] },
+				"Far": { "class": "QPAttachmentPointComponent", "mType": "Point_Hook", "RelativeLocation": [100, 800, 200] }
+			}
+		},
+		"Build_Shelf": {
+			"parent": "QPBuildable",
+			"mHologramClass": "QPBuildableHologram",
+			"components": {
+				"Back": { "class": "QPAttachmentPointComponent", "mType": "Point_Hook", "RelativeLocation": [-50, 0, 0], "RelativeRotation": { "Yaw": 180 } },
+				"End": { "class": "QPAttachmentPointComponent", "mType": "Point_Hook", "RelativeLocation": [0, 30, 0], "RelativeRotation": { "Yaw": 90 } }
+			}
+		},
+		"Desc_Shelf": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Shelf" },
+		"Recipe_Shelf": { "parent": "QPRecipe", "mProducedIn": ["QPBuildGun"], "mProduct": [{ "ItemClass": "Desc_Shelf", "Amount": 1 }] }
+	})");
+	FHologramBench bench;
+	AQPBuildable* const rack = bench.World->SpawnActor<AQPBuildable>(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/HologramTests/Build_Rack.Build_Rack_C")), FTransform(FVector(1000, 0, 0)));
+	AQPHologram* const shelf = bench.Hold(TEXT("/HologramTests/Recipe_Shelf.Recipe_Shelf_C"));
+	ASSERT_TRUE(rack && shelf);
+
+	// Its back to the rack, looking out.
+	bench.AimAt(*shelf, FVector(1100, 50, 150), rack);
+	EXPECT_TRUE(shelf->GetActorLocation().Equals(FVector(1150, 0, 200), 0.1))
+		<< testing::PrintToString(shelf->GetActorLocation().ToString());
+	EXPECT_TRUE(shelf->CanConstruct());
+	shelf->Scroll(1);
+	bench.AimAt(*shelf, FVector(1100, 50, 150), rack);
+	EXPECT_TRUE(shelf->GetActorLocation().Equals(FVector(1130, 0, 200), 0.1))
+		<< testing::PrintToString(shelf->GetActorLocation().ToString());
+	shelf->Scroll(-3);
+	bench.AimAt(*shelf, FVector(1100, 750, 150), rack);
+	EXPECT_TRUE(shelf->GetActorLocation().Equals(FVector(1150, 800, 200), 0.1))
+		<< testing::PrintToString(shelf->GetActorLocation().ToString());
 }

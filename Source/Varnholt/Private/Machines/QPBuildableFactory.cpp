@@ -86,6 +86,11 @@ void AQPBuildableFactory::BeginPlay()
 	}
 }
 
+bool AQPBuildableFactory::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return IsValid(hologram) && hologram->GetBuildClass() && hologram->GetBuildClass()->IsChildOf(GetClass());
+}
+
 void AQPBuildableFactory::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (mAddToSignificanceManager)

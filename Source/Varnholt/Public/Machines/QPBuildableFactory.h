@@ -52,6 +52,8 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
+	/** Machines of one kind stand in rows. */
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 
 	// The cycle (QPBuildableFactoryProduction.cpp). Factory workers, on the server.
