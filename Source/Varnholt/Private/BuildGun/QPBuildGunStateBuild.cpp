@@ -3,9 +3,9 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "HAL/IConsoleManager.h"
@@ -297,16 +297,14 @@ void UQPBuildGunStateBuild::PlaceHologram(const FHitResult& hitResult)
 	SetUpgradedActor(mHologram->IsHidden() ? nullptr : mHologram->GetUpgradedActor());
 }
 
-/** With its instances. */
+/** What is drawn of it, at this machine: the actor itself stays, for everybody else sees it. */
 static void SetHiddenForUpgrade(AActor* actor, bool hidden)
 {
 	if (!IsValid(actor))
 	{
 		return;
 	}
-	actor->SetActorHiddenInGame(hidden);
-	actor->ForEachComponent<UQPColoredInstanceMeshProxy>(
-		false, [hidden](UQPColoredInstanceMeshProxy* mesh) { mesh->SetVisibility(!hidden, true); });
+	actor->GetRootComponent()->SetHiddenInGame(hidden, true);
 	if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
 	{
 		buildable->ToggleInstanceVisibility(!hidden);
@@ -317,8 +315,11 @@ void UQPBuildGunStateBuild::SetUpgradedActor(AActor* actor)
 {
 	if (actor != mUpgradedActor && (!actor || actor->Implements<UQPDismantleInterface>()))
 	{
-		SetHiddenForUpgrade(mUpgradedActor, false);
-		SetHiddenForUpgrade(actor, true);
+		if (IsLocal())
+		{
+			SetHiddenForUpgrade(mUpgradedActor, false);
+			SetHiddenForUpgrade(actor, true);
+		}
 		mUpgradedActor = actor;
 	}
 }

@@ -115,6 +115,13 @@ void AQPBuildable::BeginPlay()
 	mCachedNumPowerConnections = GetNumPowerConnections();
 }
 
+bool AQPBuildable::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
+{
+	// Hidden while it takes shape, but everybody near sees it come.
+	return (mIsPlayingBuildEffect && FVector::DistSquared(srcLocation, GetActorLocation()) < NetCullDistanceSquared) ||
+		   Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
+}
+
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);

@@ -80,6 +80,7 @@ void AQPBuildable::ExecutePlayBuildEffects()
 		return;
 	}
 	mIsPlayingBuildEffect = true;
+	PlayConstructSound();
 	CallSetupInstances(true);
 	SetActorHiddenInGame(mHideOnBuildEffectStart);
 	if (mIsRegisteredWithBackgroundThread)
@@ -107,6 +108,7 @@ void AQPBuildable::ExecutePlayBuildActorEffects()
 		AppearWithoutEffect();
 		return;
 	}
+	PlayConstructSound();
 	CallSetupInstances(true);
 	JoinBuildEffectActor(effect);
 	SetActorHiddenInGame(true);
@@ -197,6 +199,7 @@ void AQPBuildable::PlayDismantleEffects()
 {
 	SetActorEnableCollision(false);
 	DisableComponentsSimulatePhysics();
+	PlayDismantleSound();
 	if (UQPMaterialEffect_Build* const effect = StartMaterialEffect(GetDismantleEffectTemplate(), nullptr))
 	{
 		SetActorHiddenInGame(false);

@@ -119,6 +119,8 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 		{
 			time->ResetNumberOfDaysSinceLastDeath();
 		}
+		// What it showed goes with it, at all machines.
+		UnequipBuildGun();
 	}
 	Super::Died(thisActor);
 	RagdollCharacter(true);

@@ -66,6 +66,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const override;
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return !mIsDismantled && !mIsLightweightTemporary; }
