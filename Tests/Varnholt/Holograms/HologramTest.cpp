@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
 #include "HologramBench.h"
+#include "Mangle.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Serialization/MemoryReader.h"
@@ -49,6 +50,33 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 	EXPECT_TRUE(floor->GetActorLocation().Equals(players->GetActorLocation()));
 	EXPECT_NEAR(floor->GetActorRotation().Yaw, 30, 0.01);
 	EXPECT_EQ(floor->GetBuiltWithRecipe(), players->GetRecipe());
+}
+
+TEST(Hologram, SurvivesMangledMessages)
+{
+	FHologramBench bench;
+	AQPHologram* const players = bench.Hold(FloorRecipe);
+	bench.AimAt(*players, FVector(1234, 500, 0));
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	FObjectAndNameAsStringProxyArchive texts(writer, false);
+	FQPPendingConstructionHologramArchive message(texts, players);
+	players->SerializeConstructMessage(message, FNetConstructionID());
+	ReadMangled(bytes,
+		[&](const TArray<uint8>& mangled)
+		{
+			AQPHologram* const servers = bench.Hold(FloorRecipe);
+			FMemoryReader reader(mangled);
+			FObjectAndNameAsStringProxyArchive readTexts(reader, false);
+			FQPPendingConstructionHologramArchive read(readTexts, servers);
+			servers->SerializeConstructMessage(read, FNetConstructionID());
+			if (!read.IsError())
+			{
+				servers->PostConstructMessageDeserialization();
+				servers->ValidatePlacementAndCost(bench.Inventory);
+			}
+			servers->Destroy();
+		});
 }
 
 TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)

@@ -1,8 +1,10 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Containers/StringConv.h"
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
+#include "Recipes/QPRecipe.h"
 #include "UObject/Class.h"
 #include "UObject/Property.h"
 
@@ -98,7 +100,8 @@ namespace
 			const FNonsense nonsense(random, client.GetWorld());
 			TArray<TWeakObjectPtr<UObject>> own;
 			for (AActor* const actor : {static_cast<AActor*>(GetController(client)), static_cast<AActor*>(GetState(client)),
-					 static_cast<AActor*>(GetBody(client))})
+					 static_cast<AActor*>(GetBody(client)),
+					 static_cast<AActor*>(GetBody(client) ? GetBody(client)->GetBuildGun() : nullptr)})
 			{
 				if (actor)
 				{
@@ -142,6 +145,14 @@ TEST_F(HostileCalls, LeaveTheServerAndTheOthersAlone)
 		FNetMachine* mallory = &Join(TEXT("Mallory"));
 		for (int32 pass = 0; pass < 5 && GetController(*mallory); ++pass)
 		{
+			// What the gun is asked for counts only while it is out.
+			if (GetBody(*mallory) && !GetBody(*mallory)->IsBuildGunEquipped())
+			{
+				pass % 2 ? GetBody(*mallory)->HotKeyDismantle()
+						 : GetBody(*mallory)->HotKeyRecipe(
+							   LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")));
+				Bench.Step(10);
+			}
 			SendAll(*mallory, random);
 			Bench.Step(3);
 		}

@@ -212,7 +212,8 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 {
 	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoBuildState, recipe is '%s'."), ToString(GetNetMode()), *GetName(),
 		recipe ? *UQPRecipe::GetRecipeName(recipe).ToString() : TEXT("none"));
-	if (!recipe)
+	// Other machines name it: it may be one that makes nothing.
+	if (!recipe || UQPRecipe::GetProducts(recipe).IsEmpty())
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GotoBuildState failed cause recipe was null."), ToString(GetNetMode()),
 			*GetName());
@@ -276,7 +277,11 @@ bool AQPBuildGun::Server_GotoPaintState_Validate(TSubclassOf<UQPCustomizationRec
 
 void AQPBuildGun::Server_GotoPaintState_Implementation(TSubclassOf<UQPCustomizationRecipe> customizationRecipe)
 {
-	GotoPaintState(customizationRecipe, false);
+	const AQPGameState* const game = AQPGameState::Find(GetWorld());
+	if (game && game->IsCustomizerRecipeUnlocked())
+	{
+		GotoPaintState(customizationRecipe, false);
+	}
 }
 
 // Modes.
@@ -535,7 +540,8 @@ UPackageMap* AQPBuildGun::GetPlayersPackageMap() const
 bool AQPBuildGun::CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const
 {
 	const UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(mCurrentState.Get());
-	return build && build->GetDescriptor() == (recipe ? UQPRecipe::GetDescriptorForRecipe(recipe) : nullptr);
+	const bool makesSomething = recipe && !UQPRecipe::GetProducts(recipe).IsEmpty();
+	return build && build->GetDescriptor() == (makesSomething ? UQPRecipe::GetDescriptorForRecipe(recipe) : nullptr);
 }
 
 bool AQPBuildGun::CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const

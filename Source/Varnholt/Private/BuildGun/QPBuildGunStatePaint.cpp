@@ -3,6 +3,8 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/MeshComponent.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactorySkinActorData.h"
 #include "Engine/World.h"
@@ -11,11 +13,16 @@
 #include "Framework/QPGameState.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "InputActionValue.h"
+#include "Interface/QPOutlineColor.h"
+#include "PaintPreview.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 
 #include <algorithm>
 #include <iterator>
@@ -56,6 +63,7 @@ void UQPBuildGunStatePaint::ClearHits()
 
 void UQPBuildGunStatePaint::ForgetTarget()
 {
+	RemovePreviewActor();
 	AActor* const target = Exchange(mCurrentCustomizationTarget, nullptr);
 	if (!IsValid(target) || !GetBuildGun()->IsLocalInstigator())
 	{
@@ -92,6 +100,45 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());
 	SetActiveSkinDesc(customizationDesc.Get());
+	TellServerOfChoice();
+}
+
+void UQPBuildGunStatePaint::TellServerOfChoice()
+{
+	if (!HasAuthority())
+	{
+		UClass* chosen = mActiveColorSwatch;
+		for (UClass* const other : {mActivePatternDesc.Get(), mActiveMaterialDesc.Get(), mActiveSkinDesc.Get()})
+		{
+			chosen = chosen ? chosen : other;
+		}
+		Server_SetChoice(chosen, mCurrentCustomizeClassFilter);
+	}
+}
+
+void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
+	TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter)
+{
+	mCurrentCustomizeClassFilter = classFilter;
+	if (!customizationDesc)
+	{
+		ClearAllCustomizations();
+	}
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	if (!customizationDesc || !recipes || IsCustomizationActive(customizationDesc))
+	{
+		return;
+	}
+	// For the price of whatever gives it.
+	TArray<TSubclassOf<UQPCustomizationRecipe>> available;
+	recipes->GetAllAvailableCustomizationRecipes(available);
+	const TSubclassOf<UQPCustomizationRecipe>* const recipe =
+		available.FindByPredicate([&](const TSubclassOf<UQPCustomizationRecipe>& known)
+			{ return UQPCustomizationRecipe::GetCustomizationDescriptor(known) == customizationDesc; });
+	if (recipe)
+	{
+		SetActiveRecipe(*recipe);
+	}
 }
 
 void UQPBuildGunStatePaint::SetActiveSwatchDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatchDesc)
@@ -159,6 +206,7 @@ void UQPBuildGunStatePaint::RemoveCustomization(TSubclassOf<UQPFactoryCustomizat
 	if (IsCustomizationActive(customization))
 	{
 		ClearAllCustomizations();
+		TellServerOfChoice();
 	}
 }
 
@@ -176,6 +224,7 @@ void UQPBuildGunStatePaint::SetCustomizeClassFilter(AActor* actorToFilter)
 		return;
 	}
 	mCurrentCustomizeClassFilter = type == mCurrentCustomizeClassFilter ? nullptr : type;
+	TellServerOfChoice();
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(actorToFilter);
 	OnCustomizeFilterChanged.Broadcast(
 		mCurrentCustomizeClassFilter, buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>());
@@ -348,13 +397,56 @@ void UQPBuildGunStatePaint::JudgeTarget()
 	}
 }
 
+/** They are made of so many meshes that copies would show little. */
+static bool ShowsSkinsItself(const AQPBuildable& buildable)
+{
+	return buildable.IsA<AQPBuildableConveyorBase>() || buildable.IsA<AQPBuildableRailroadTrack>() ||
+		   buildable.IsA<AQPBuildablePipeline>();
+}
+
+void UQPBuildGunStatePaint::ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe)
+{
+	const bool isPossible = mConstructDisqualifiers.IsEmpty();
+	mPreviewActor = recipe ? SpawnPaintPreview(*GetBuildGun(), target, recipe,
+								 isPossible ? EOutlineColor::OC_HOLOGRAMLINE : EOutlineColor::OC_RED, mHoverProxyMaterial)
+						   : nullptr;
+}
+
+void UQPBuildGunStatePaint::RemovePreviewActor()
+{
+	if (AActor* const preview = Exchange(mPreviewActor, nullptr); IsValid(preview))
+	{
+		preview->Destroy();
+	}
+}
+
 void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 {
-	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
-	if (buildables && IsAnyHitValid())
+	RemovePreviewActor();
+	AQPBuildable* const buildable = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
+	FFactoryCustomizationData preview = target.GetCustomizationData_Native();
+	preview.InlineCombine(MakeCustomizationData());
+	if (mIsMaterialHitValid)
 	{
-		FFactoryCustomizationData preview = target.GetCustomizationData_Native();
-		preview.InlineCombine(MakeCustomizationData());
+		ShowPreviewActor(*buildable, mActiveMaterialDesc.GetDefaultObject()->GetBuildableMap().FindRef(buildable->GetClass()));
+		preview.MaterialDesc = mInvisibleMaterialDescriptor;
+	}
+	const bool isSkinOfActor = mIsSkinHitValid && buildable && !ShowsSkinsItself(*buildable);
+	if (isSkinOfActor)
+	{
+		ShowPreviewActor(*buildable, buildable->GetBuiltWithRecipe());
+		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup> skins;
+		UQPFactorySkinActorData::GetSkinComponentDataForSkinActorData(target.GetFactorySkinClass_Native(), skins);
+		if (const FFactorySkinComponentGroup* const skin = mPreviewActor ? skins.Find(mActiveSkinDesc) : nullptr)
+		{
+			TArray<UMeshComponent*> meshes;
+			mPreviewActor->GetComponents(meshes);
+			UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, *skin);
+		}
+	}
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	if (buildables && IsAnyHitValid() && !isSkinOfActor)
+	{
 		preview.Initialize(AQPGameState::Find(GetWorld()));
 		buildables->ApplyCustomizationPreview(&target, preview);
 	}
@@ -471,7 +563,7 @@ void UQPBuildGunStatePaint::Server_ExecutePaint_Implementation(
 	if (IsActive() && mode == uint8(EPaintMode::EPM_Single) && hitActor && hitActor == mCurrentCustomizationTarget &&
 		IsAnyHitValid() && mConstructDisqualifiers.IsEmpty())
 	{
-		ApplyToTarget(customizationData);
+		ApplyToTarget(MakeCustomizationData());
 	}
 }
 

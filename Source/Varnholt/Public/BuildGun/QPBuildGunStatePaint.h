@@ -7,6 +7,7 @@
 
 class IQPColorInterface;
 class UQPConstructDisqualifier;
+class UMaterialInterface;
 class UQPCustomizationRecipe;
 struct FInputActionValue;
 
@@ -117,7 +118,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPatternRotationChanged(int32 patternOrientation);
 
-	/** Only for what the server's own gun points at. */
+	/** What the player has chosen since the gun began to paint. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
+	/** Only for what the server's own gun points at, and what it would apply itself. */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
 	/** Once more, while the button is held. */
@@ -125,6 +129,7 @@ protected:
 	void Server_ExecutePrimaryFire();
 
 private:
+	void TellServerOfChoice();
 	bool IsAnyHitValid() const { return mIsSwatchHitValid || mIsPatternHitValid || mIsMaterialHitValid || mIsSkinHitValid; }
 	void ClearHits();
 	void ForgetTarget();
@@ -138,6 +143,9 @@ private:
 	/** After a change. */
 	void JudgeTarget();
 	void ShowPreview(IQPColorInterface& target);
+	/** Shows the target as another recipe builds it. */
+	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
+	void RemovePreviewActor();
 	/** What the valid kinds come to, for the present target. */
 	FFactoryCustomizationData MakeCustomizationData() const;
 	/** So that one notch is a quarter turn of the building, whatever way it faces. */
@@ -150,6 +158,14 @@ private:
 
 	void Input_SelectBuildingForCustomizeFilter(const FInputActionValue& actionValue);
 
+	/** Of the outline of such a preview; null for that of the meshes. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mHoverProxyMaterial;
+	/** Hides the target behind it. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> mInvisibleMaterialDescriptor;
+	UPROPERTY()
+	TObjectPtr<AActor> mPreviewActor;
 	UPROPERTY()
 	TSubclassOf<UQPCustomizationRecipe> mActiveRecipe;
 	UPROPERTY()
