@@ -34,10 +34,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
 	const bool mayBuild = IsActive() && gun->GetInstigatorCharacter() && recipes && data.Recipe &&
 						  recipes->IsRecipeAvailable(data.Recipe) && UQPRecipe::IsProducedIn(data.Recipe, gun->GetClass());
-	const bool mayReplace =
-		!data.UpgradeActor || (IsValid(data.UpgradeActor.Get()) && data.UpgradeActor->Implements<UQPDismantleInterface>() &&
-								  IQPDismantleInterface::Execute_CanDismantle(data.UpgradeActor));
-	if (!mayBuild || !mayReplace)
+	if (!mayBuild)
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s may not build '%s' there."),
 			int32(gun->GetNetMode()), *GetName(), *GetNameSafe(gun->GetOwner()), *GetNameSafe(data.Recipe.Get()));
@@ -54,14 +51,17 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		Client_OnBuildableFailedConstruction(clientNetConstructID);
 		return;
 	}
-	SetUpgradedActor(data.UpgradeActor);
 	mHologram->ResetConstructDisqualifiers();
 	if (!IsLocal() && !ReadConstructMessage(clientNetConstructID, data))
 	{
 		return;
 	}
+	// The message's own reference means nothing for a building without an actor: each machine has another one in its place.
+	SetUpgradedActor(mHologram->GetUpgradedActor());
+	const bool mayReplace =
+		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
 	mHologram->ValidatePlacementAndCost(GetInventory());
-	if (mHologram->CanConstruct())
+	if (mayReplace && mHologram->CanConstruct())
 	{
 		ConstructHologram(clientNetConstructID);
 		return;
