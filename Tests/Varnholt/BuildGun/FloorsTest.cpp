@@ -87,7 +87,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	GetBody(Ann)->HotKeyRecipe(Recipe);
 	for (int32 index = 0; index < count; ++index)
 	{
-		GetController(Ann)->SetControlRotation(FRotator(-12, 90 * index, 0));
+		GetController(Ann)->SetControlRotation(FRotator(-11, 90 * index, 0));
 		Bench.Step(30);
 		Build(Ann);
 		ASSERT_TRUE(Bench.StepUntil([&] { return Count(Bob) == index + 1; }));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/HitResult.h"
 #include "Engine/TimerHandle.h"
 #include "InstancedSplineMeshComponent.h"
 #include "Machines/QPBuildableFactory.h"

@@ -1,0 +1,50 @@
+#include "Decor/QPBuildableRoad.h"
+
+#include "Holograms/Structures/QPRoadHologram.h"
+#include "Net/Replication.h"
+#include "Splines/QPSplineComponent.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPRoadConnectionComponent.h"
+
+AQPBuildableRoad::AQPBuildableRoad()
+{
+	mHologramClass = AQPRoadHologram::StaticClass();
+	const auto setup = [this](USceneComponent* component)
+	{
+		component->SetupAttachment(RootComponent);
+		component->SetMobility(EComponentMobility::Static);
+	};
+	mConnection0 = CreateDefaultSubobject<UQPRoadConnectionComponent>(TEXT("Connection0"));
+	setup(mConnection0);
+	mConnection1 = CreateDefaultSubobject<UQPRoadConnectionComponent>(TEXT("Connection1"));
+	setup(mConnection1);
+	mSplineComponent = CreateDefaultSubobject<UQPSplineComponent>(TEXT("SplineComponent"));
+	setup(mSplineComponent);
+}
+
+void AQPBuildableRoad::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBuildableRoad, mSplineData, COND_InitialOnly);
+}
+
+void AQPBuildableRoad::BeginPlay()
+{
+	Super::BeginPlay();
+	if (mSplineData.Num() < 2)
+	{
+		UE_LOG(LogBuilding, Error, TEXT("%s is no road: it has %d points."), *GetName(), mSplineData.Num());
+		return;
+	}
+	mSplineComponent->ClearSplinePoints(false);
+	for (const FSplinePointData& point : mSplineData)
+	{
+		mSplineComponent->AddSplinePointFromData(point, ESplineCoordinateSpace::Local, false);
+	}
+	mSplineComponent->UpdateSpline();
+	mSplineComponent->UpdateSplineMeshes();
+	const FSplinePointData& first = mSplineData[0];
+	const FSplinePointData& last = mSplineData.Last();
+	mConnection0->SetRelativeLocationAndRotation(first.Location, (-first.LeaveTangent).Rotation());
+	mConnection1->SetRelativeLocationAndRotation(last.Location, last.ArriveTangent.Rotation());
+}

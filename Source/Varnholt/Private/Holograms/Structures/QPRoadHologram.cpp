@@ -1,0 +1,118 @@
+#include "Holograms/Structures/QPRoadHologram.h"
+
+#include "CollisionShape.h"
+#include "Decor/QPBuildableRoad.h"
+#include "Engine/HitResult.h"
+#include "Engine/OverlapResult.h"
+#include "Engine/World.h"
+#include "Splines/SplineUtils.h"
+#include "Vehicles/QPRoadConnectionComponent.h"
+
+bool AQPRoadHologram::DoMultiStepPlacement(bool isInputFromARelease)
+{
+	SetIsChanged(true);
+	return Exchange(mStep, 1) == 1;
+}
+
+UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(const FVector& location, float radius) const
+{
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByChannel(overlaps, location, FQuat::Identity, ECC_WorldDynamic, FCollisionShape::MakeSphere(radius));
+	UQPRoadConnectionComponent* nearest = nullptr;
+	double best = FMath::Square(double(radius));
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		const AQPBuildable* const building = Cast<AQPBuildable>(overlap.GetActor());
+		if (!IsValid(building))
+		{
+			continue;
+		}
+		building->ForEachComponent<UQPRoadConnectionComponent>(false,
+			[&](UQPRoadConnectionComponent* connection)
+			{
+				const double distance = FVector::DistSquared(connection->GetComponentLocation(), location);
+				if (distance < best)
+				{
+					nearest = connection;
+					best = distance;
+				}
+			});
+	}
+	return nearest;
+}
+
+void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
+{
+	constexpr float Reach = 500.f;
+	FVector location = hitResult.Location;
+	FVector direction = -FRotator(0, ApplyScrollRotationTo(0), 0).Vector();
+	UQPRoadConnectionComponent* const other = FindOverlappingConnectionComponent(location, Reach);
+	if (Exchange(mSnappedConnectionComponents[mStep], other) != other && other)
+	{
+		OnSnap();
+	}
+	if (other)
+	{
+		location = other->GetComponentLocation();
+		direction = other->GetForwardVector();
+	}
+	if (mStep == 0)
+	{
+		PlaceStart(location, direction);
+	}
+	else
+	{
+		const FTransform& place = GetActorTransform();
+		PlaceEnd(place.InverseTransformPosition(location), place.InverseTransformVector(direction),
+			place.InverseTransformVector(hitResult.Normal));
+	}
+	OnRep_SplineData();
+}
+
+void AQPRoadHologram::PlaceStart(const FVector& location, const FVector& direction)
+{
+	constexpr double ShownLength = 200.;
+	SetActorLocation(location);
+	const FVector tangent = GetActorTransform().InverseTransformVector(direction) * ShownLength;
+	mSplineData[0] = {FVector::ZeroVector, tangent, tangent};
+	mSplineData[1] = {tangent, tangent, tangent};
+}
+
+void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal)
+{
+	FSplinePointData& start = mSplineData[0];
+	FSplinePointData& end = mSplineData[1];
+	if (const UQPRoadConnectionComponent* const other = mSnappedConnectionComponents[0])
+	{
+		start.ArriveTangent = start.LeaveTangent = GetActorTransform().InverseTransformVector(other->GetForwardVector());
+	}
+	const double length = FVector::Dist(start.Location, end.Location);
+	end.Location = location;
+	if (mSnappedConnectionComponents[1])
+	{
+		// Into the other road, against its own end.
+		start.ArriveTangent = start.LeaveTangent = start.ArriveTangent.GetSafeNormal() * length;
+		end.ArriveTangent = end.LeaveTangent = -direction * length;
+	}
+	else if (mSnappedConnectionComponents[0])
+	{
+		const FVector heading = start.LeaveTangent;
+		FSplineUtils::CalcAutoCurveSpline(start, end);
+		start.ArriveTangent = start.LeaveTangent = heading * start.LeaveTangent.Size();
+		// Level with the ground there.
+		const FVector sideways = FVector::UpVector ^ end.ArriveTangent.GetSafeNormal();
+		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * end.ArriveTangent.Size();
+	}
+	else
+	{
+		const FVector sideways = FVector::UpVector ^ (location - start.Location).GetSafeNormal();
+		start.ArriveTangent = start.LeaveTangent = (sideways ^ FVector::UpVector) * length;
+		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * length;
+	}
+}
+
+void AQPRoadHologram::ConfigureActor(AQPBuildable* inBuildable) const
+{
+	Super::ConfigureActor(inBuildable);
+	CastChecked<AQPBuildableRoad>(inBuildable)->SetSplineData(mSplineData);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Holograms/QPSplineHologram.h"
+#include "QPRoadHologram.generated.h"
+
+class UQPRoadConnectionComponent;
+
+/** The preview of a road: from the first click to the second, and on from the ends of other roads. Nothing is in its way. */
+UCLASS()
+class VARNHOLT_API AQPRoadHologram : public AQPSplineHologram
+{
+	GENERATED_BODY()
+public:
+	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
+	bool DoMultiStepPlacement(bool isInputFromARelease) override;
+
+protected:
+	void CheckClearance(const FVector& locationOffset) override {}
+	void CheckValidFloor() override {}
+	void ConfigureActor(AQPBuildable* inBuildable) const override;
+
+private:
+	/** The end of another road, or null. */
+	UQPRoadConnectionComponent* FindOverlappingConnectionComponent(const FVector& location, float radius) const;
+	void PlaceStart(const FVector& location, const FVector& direction);
+	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
+
+	/** What the start and the end go on from. */
+	UPROPERTY()
+	TObjectPtr<UQPRoadConnectionComponent> mSnappedConnectionComponents[2];
+	/** 0: the start follows the aim. 1: the end does. */
+	int32 mStep = 0;
+};

@@ -1,0 +1,209 @@
+#include "BuildingPlayers.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Recipes/QPRecipeManager.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ann builds on a floor that lies before her, with a bad line. */
+	class FStructuresBuilt : public FBuildingPlayersTest
+	{
+	protected:
+		FStructuresBuilt()
+		{
+			Place(TEXT("HallFloor"), Floor);
+			Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+		}
+
+		static TSubclassOf<UQPRecipe> FindHallRecipe(const TCHAR* building)
+		{
+			return LoadClass<UQPRecipe>(
+				nullptr, *FString::Printf(TEXT("/Game/Building/Recipe_%s.Recipe_%s_C"), building, building));
+		}
+		void Place(const TCHAR* building, const FVector& location) const
+		{
+			const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(building);
+			AQPBuildable* const built = Bench.Server->SpawnActorDeferred<AQPBuildable>(
+				AQPBuildable::GetBuildableClassFromRecipe(recipe), FTransform(location));
+			built->SetBuiltWithRecipe(recipe);
+			built->FinishSpawning(FTransform(location));
+		}
+		/** With and without actors; those that only stand for others are left out. */
+		static TArray<FTransform> FindPlaces(UWorld* world, TSubclassOf<UQPRecipe> recipe)
+		{
+			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+			TArray<FTransform> places;
+			for (const AQPBuildable* const building : FindBuildings(world, recipe))
+			{
+				if (building->GetClass() == type && !building->GetIsLightweightTemporary())
+				{
+					places.Add(building->GetActorTransform());
+				}
+			}
+			for (const FRuntimeBuildableInstanceData& record : AQPLightweightBuildableSubsystem::Get(world)->GetRecords(type))
+			{
+				if (record.IsValid())
+				{
+					places.Add(record.Transform);
+				}
+			}
+			return places;
+		}
+		static int32 CountAt(const TArray<FTransform>& places, const FTransform& place)
+		{
+			int32 count = 0;
+			for (const FTransform& other : places)
+			{
+				count += other.GetLocation().Equals(place.GetLocation(), 0.1) &&
+						 other.GetRotation().AngularDistance(place.GetRotation()) < 0.001;
+			}
+			return count;
+		}
+		/** Takes it down at the server, and answers what it gives back. */
+		TArray<FInventoryStack> TakeDown(TSubclassOf<UQPRecipe> recipe, const FTransform& place) const
+		{
+			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+			AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
+			AQPBuildable* building = nullptr;
+			for (int32 index = 0; index < records->GetRecords(type).Num(); ++index)
+			{
+				const FRuntimeBuildableInstanceData& record = records->GetRecords(type)[index];
+				if (record.IsValid() && record.Transform.GetLocation().Equals(place.GetLocation(), 0.1))
+				{
+					building = records->FindOrSpawnBuildableForRuntimeData(type, index);
+				}
+			}
+			for (AQPBuildable* const actor : FindBuildings(Bench.Server, recipe))
+			{
+				if (!building && actor->GetActorLocation().Equals(place.GetLocation(), 0.1))
+				{
+					building = actor;
+				}
+			}
+			TArray<FInventoryStack> refund;
+			IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
+			IQPDismantleInterface::Execute_Dismantle(building);
+			return refund;
+		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		/** Its top is a metre high. */
+		const FVector Floor = FVector(1500, 0, 50);
+	};
+}
+
+TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
+{
+	const struct
+	{
+		const TCHAR* Building;
+		const TCHAR* Mode;
+		/** As the floor sees them: where she presses the button, and where she lets it go, if anywhere else. */
+		FVector First;
+		FVector Second;
+		int32 Pieces;
+		/** How far she turns it. */
+		int32 Turn = 0;
+	} cases[] = {
+		{TEXT("HallFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
+		{TEXT("HallFloor"), TEXT("Mode_Row"), {390, 0, 50}, {2200, 0, 0}, 5},
+		{TEXT("HallFloor"), TEXT("Mode_Stack"), {390, 0, 50}, {800, 0, 320}, 4},
+		{TEXT("ThickFloor"), TEXT("Mode_One"), {0, 390, 50}, {}, 1},
+		{TEXT("HalfFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
+		{TEXT("BrickFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
+		{TEXT("Ramp"), TEXT("Mode_Row"), {390, 0, 50}, {2400, 0, 550}, 3, 180},
+		{TEXT("DoubleRamp"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
+		{TEXT("HallWall"), TEXT("Mode_One"), {300, 0, 50}, {}, 1},
+		{TEXT("HallWall"), TEXT("Mode_Row"), {300, 0, 50}, {400, 900, 700}, 4},
+		{TEXT("NarrowWall"), TEXT("Mode_One"), {300, 0, 50}, {}, 1},
+		{TEXT("LeaningWall"), TEXT("Mode_One"), {300, 0, 50}, {}, 1},
+		{TEXT("Corner"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
+		{TEXT("Railing"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
+		{TEXT("SlidingDoor"), TEXT("Mode_One"), {300, 0, 50}, {}, 1},
+		{TEXT("Stair"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
+		{TEXT("Ladder"), TEXT("Mode_One"), {100, 0, 50}, {100, 0, 440}, 1},
+		{TEXT("Walkway"), TEXT("Mode_Row"), {390, 0, 50}, {1000, 0, 50}, 4},
+		{TEXT("Beam"), TEXT("Mode_One"), {100, 0, 50}, {100, 0, 1000}, 1},
+		{TEXT("Pillar"), TEXT("Mode_Stack"), {100, 0, 50}, {100, 0, 1100}, 3},
+		{TEXT("SpringPad"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
+	};
+	for (const auto& test : cases)
+	{
+		const FString name = FString::Printf(TEXT("%s %s"), test.Building, test.Mode);
+		SCOPED_TRACE(testing::PrintToString(name));
+		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(test.Building);
+		GivePrice(TEXT("Ann"), recipe, 20);
+		TMap<TSubclassOf<UQPItemDescriptor>, int32> pockets;
+		for (const FItemAmount& item : UQPRecipe::GetIngredients(recipe))
+		{
+			pockets.Add(item.ItemClass, item.Amount * 20);
+		}
+		const int32 before = FindPlaces(Bench.Server, recipe).Num();
+
+		if (!GetPreview(Ann) || GetPreview(Ann)->GetRecipe() != recipe)
+		{
+			GetBody(Ann)->HotKeyRecipe(recipe);
+		}
+		LookAt(Ann, Floor + test.First);
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe; }));
+		const FString mode = FString::Printf(TEXT("/Game/Building/%s.%s_C"), test.Mode, test.Mode);
+		GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadClass<UQPBuildGunModeDescriptor>(nullptr, *mode));
+		GetPreview(Ann)->SetScrollRotateValue(test.Turn);
+		Bench.Step(10);
+		if (!Bench.StepUntil([&] { return CanBuild(Ann); }))
+		{
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			GetPreview(Ann)->GetConstructDisqualifiers(reasons);
+			ADD_FAILURE() << "cannot be built: " << (reasons.IsEmpty() ? "" : testing::PrintToString(reasons[0]->GetName()));
+			continue;
+		}
+
+		FTransform place = GetPreview(Ann)->GetActorTransform();
+		TArray<FItemAmount> cost = GetPreview(Ann)->GetCost(true);
+		Ann.GetScreen().Press(EKeys::LeftMouseButton);
+		Bench.Step(10);
+		if (!test.Second.IsZero())
+		{
+			LookAt(Ann, Floor + test.Second);
+			Bench.Step(10);
+			place = GetPreview(Ann)->GetActorTransform();
+			cost = GetPreview(Ann)->GetCost(true);
+		}
+		Ann.GetScreen().Release(EKeys::LeftMouseButton);
+		Bench.Step(2);
+		if (GetPreview(Ann)->IsChanged())
+		{
+			Tap(Ann, EKeys::LeftMouseButton);
+		}
+
+		for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+		{
+			EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(world, recipe).Num() == before + test.Pieces; }))
+				<< FindPlaces(world, recipe).Num() - before;
+			EXPECT_EQ(CountAt(FindPlaces(world, recipe), place), 1);
+		}
+		for (const FItemAmount& item : cost)
+		{
+			pockets[item.ItemClass] -= item.Amount;
+			EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(item.ItemClass), pockets[item.ItemClass]);
+		}
+		for (const FTransform& built : FindPlaces(Bench.Server, recipe))
+		{
+			if (built.GetLocation().Equals(Floor))
+			{
+				continue;
+			}
+			for (const FInventoryStack& stack : TakeDown(recipe, built))
+			{
+				pockets[stack.Item.GetItemClass()] += stack.NumItems;
+			}
+		}
+		for (const auto& [item, count] : pockets)
+		{
+			EXPECT_EQ(count, 20 * UQPRecipe::GetIngredients(recipe)[0].Amount) << "it gives back its price";
+		}
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).Num() == before; }));
+		Bench.Step(60);
+	}
+}
