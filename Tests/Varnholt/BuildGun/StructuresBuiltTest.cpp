@@ -83,7 +83,13 @@ namespace
 			}
 			TArray<FInventoryStack> refund;
 			IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
-			IQPDismantleInterface::Execute_Dismantle(building);
+			TArray<AActor*> parts;
+			IQPDismantleInterface::Execute_GetChildDismantleActors(building, parts);
+			parts.Add(building);
+			for (AActor* const part : parts)
+			{
+				IQPDismantleInterface::Execute_Dismantle(part);
+			}
 			return refund;
 		}
 
@@ -126,7 +132,11 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		{TEXT("Walkway"), TEXT("Mode_Row"), {390, 0, 50}, {1000, 0, 50}, 4},
 		{TEXT("Beam"), TEXT("Mode_One"), {100, 0, 50}, {100, 0, 1000}, 1},
 		{TEXT("Pillar"), TEXT("Mode_Stack"), {100, 0, 50}, {100, 0, 1100}, 3},
+		{TEXT("LiftHole"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
 		{TEXT("SpringPad"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
+		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1},
+		{TEXT("BaseCentre"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
+		{TEXT("DeliveryTower"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
 	};
 	for (const auto& test : cases)
 	{

@@ -65,6 +65,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
 		{TEXT("HallWall"), TEXT("Ladder"), {10, 130, 110}, front, 0, {50, 100, 100}, front},
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
+		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
 		// What holds them.
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
@@ -99,4 +100,23 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		}
 		hologram->Destroy();
 	}
+}
+
+TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
+{
+	FHologramBench bench;
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
+	bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 0, 250)));
+	bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 0, 650)));
+	// Too high above the others.
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 950)));
+	AQPHologram* const hole = bench.Hold(*GetRecipe(TEXT("LiftHole")));
+	const int32 price = hole->GetBaseCost()[0].Amount;
+	bench.Aim(*hole, LookAt(floor, FVector(0, 0, -50), FVector::DownVector));
+	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 0, 400), 0.1));
+	EXPECT_EQ(hole->GetCost(false)[0].Amount, 2 * price) << "nine metres";
+	bench.AimAt(*hole, FVector(2000, 0, 0));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	hole->GetConstructDisqualifiers(reasons);
+	EXPECT_TRUE(reasons.Contains(UQPCDMustSnap::StaticClass()));
 }

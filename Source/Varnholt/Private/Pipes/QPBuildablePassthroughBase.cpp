@@ -38,40 +38,48 @@ void AQPBuildablePassthroughBase::CreateTunnelCollision()
 	tunnel->RegisterComponent();
 }
 
-double AQPBuildablePassthroughBase::GetCapHeight() const
+double AQPBuildablePassthroughBase::GetCapHeight(float thickness)
 {
 	constexpr double Sunk = 3;
-	return mSnappedBuildingThickness / 2. - Sunk;
+	return thickness / 2. - Sunk;
+}
+
+void AQPBuildablePassthroughBase::ForEachMesh(
+	float thickness, TFunctionRef<void(UStaticMesh* mesh, const FVector& location, const FRotator& rotation)> visit) const
+{
+	const FVector cap = FVector::UpVector * GetCapHeight(thickness);
+	if (mCapMesh)
+	{
+		FRotator turned = mEndCapRotation;
+		turned.Roll += 180;
+		visit(mCapMesh, -cap - mEndCapTranslation, turned);
+	}
+	const int32 numPieces = mMidMesh && mMidMeshLength > 0 ? FMath::FloorToInt(thickness / mMidMeshLength + 0.5f) : 0;
+	for (int32 index = 0; index < numPieces; ++index)
+	{
+		visit(mMidMesh, FVector(0, 0, float(index) * mMidMeshLength - thickness / 2), mMidMeshRotation);
+	}
+	if (mCapMesh)
+	{
+		visit(mCapMesh, cap + mEndCapTranslation, mEndCapRotation);
+	}
 }
 
 void AQPBuildablePassthroughBase::CreateMeshes()
 {
-	const auto add = [this](UStaticMesh* mesh, const FVector& location, const FRotator& rotation)
-	{
-		if (!mesh)
+	ForEachMesh(mSnappedBuildingThickness,
+		[this](UStaticMesh* mesh, const FVector& location, const FRotator& rotation)
 		{
-			return;
-		}
-		UQPColoredInstanceMeshProxy* const proxy = NewObject<UQPColoredInstanceMeshProxy>(this);
-		proxy->SetupAttachment(RootComponent);
-		proxy->SetMobility(EComponentMobility::Static);
-		proxy->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
-		proxy->SetCachedMaxDrawDistance(50000);
-		proxy->SetStaticMesh(mesh);
-		proxy->SetRelativeLocationAndRotation(location, rotation.Quaternion());
-		proxy->RegisterComponent();
-		mGeneratedMeshComponents.Add(proxy);
-	};
-	const FVector cap = FVector::UpVector * GetCapHeight();
-	FRotator turned = mEndCapRotation;
-	turned.Roll += 180;
-	add(mCapMesh, -cap - mEndCapTranslation, turned);
-	const int32 numPieces = mMidMeshLength > 0 ? FMath::FloorToInt(mSnappedBuildingThickness / mMidMeshLength + 0.5f) : 0;
-	for (int32 index = 0; index < numPieces; ++index)
-	{
-		add(mMidMesh, FVector(0, 0, float(index) * mMidMeshLength - mSnappedBuildingThickness / 2), mMidMeshRotation);
-	}
-	add(mCapMesh, cap + mEndCapTranslation, mEndCapRotation);
+			UQPColoredInstanceMeshProxy* const proxy = NewObject<UQPColoredInstanceMeshProxy>(this);
+			proxy->SetupAttachment(RootComponent);
+			proxy->SetMobility(EComponentMobility::Static);
+			proxy->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
+			proxy->SetCachedMaxDrawDistance(50000);
+			proxy->SetStaticMesh(mesh);
+			proxy->SetRelativeLocationAndRotation(location, rotation.Quaternion());
+			proxy->RegisterComponent();
+			mGeneratedMeshComponents.Add(proxy);
+		});
 }
 
 int32 AQPBuildablePassthroughBase::GetDismantleRefundReturnsMultiplier() const

@@ -35,16 +35,15 @@ public:
 
 	// How its meshes lie, for previews.
 
-	float GetMidMeshLength() const { return mMidMeshLength; }
-	UStaticMesh* GetCapMesh() const { return mCapMesh; }
-	UStaticMesh* GetMidMesh() const { return mMidMesh; }
+	/** From the lower cap to the upper one. Also of class defaults. */
+	void ForEachMesh(
+		float thickness, TFunctionRef<void(UStaticMesh* mesh, const FVector& location, const FRotator& rotation)> visit) const;
 	FRotator GetEndCapRotation() const { return mEndCapRotation; }
-	FRotator GetMidMeshRotation() const { return mMidMeshRotation; }
 	FVector GetEndCapTranslation() const { return mEndCapTranslation; }
 
 protected:
 	/** Of a cap from the middle of the hole. */
-	double GetCapHeight() const;
+	double GetCapHeight() const { return GetCapHeight(mSnappedBuildingThickness); }
 	int32 GetDismantleRefundReturnsMultiplier() const override;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -72,6 +71,7 @@ protected:
 	float mCostSegmentLength = 400;
 
 private:
+	static double GetCapHeight(float thickness);
 	void CreateTunnelCollision();
 	void CreateMeshes();
 
