@@ -233,7 +233,8 @@ void AQPBuildableFactory::TickProductivity(float dt)
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
 	// Its share of the window, weighted with how much of the window is over.
 	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
-	SetCurrentProductivity(uint8((last * (1 - weight) + current) * 255));
+	// Broken saves can hold any durations.
+	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));
 }
 
 void AQPBuildableFactory::SetCurrentProductivity(uint8 productivity)
