@@ -7,6 +7,9 @@
 #include "Machines/QPBuildableResourceExtractorBase.h"
 #include "Net/Replication.h"
 
+/** How far from their resource drills may be aimed at, and stand. */
+static constexpr float Reach = 200.f;
+
 AQPResourceExtractorHologram::AQPResourceExtractorHologram()
 {
 	mNeedsValidFloor = false;
@@ -40,7 +43,6 @@ bool AQPResourceExtractorHologram::IsAllowedOnResource(const TScriptInterface<IQ
 
 void AQPResourceExtractorHologram::TrySnapToExtractableResource(const FHitResult& hitResult, FVector& out_location)
 {
-	constexpr float Reach = 200.f;
 	TArray<FOverlapResult> overlaps;
 	GetWorld()->OverlapMultiByObjectType(overlaps, hitResult.Location, FQuat::Identity,
 		FCollisionObjectQueryParams::DefaultObjectQueryParam, FCollisionShape::MakeSphere(Reach));
@@ -148,11 +150,14 @@ void AQPResourceExtractorHologram::CheckUpgradeTarget()
 
 void AQPResourceExtractorHologram::CheckResourcesAvailable()
 {
+	const FVector place = GetActorLocation();
 	if (mSnappedExtractableResource && mSnappedExtractableResource->IsOccupied())
 	{
 		AddConstructDisqualifier(UQPCDResourceNodeIsOccuped::StaticClass());
 	}
-	if (!mSnappedExtractableResource || !mSnappedExtractableResource->CanPlaceResourceExtractor())
+	else if (!mSnappedExtractableResource || !mSnappedExtractableResource->CanPlaceResourceExtractor() ||
+			 !CanOccupyResource(mSnappedExtractableResource) ||
+			 FVector::Dist2D(mSnappedExtractableResource->GetPlacementLocation(place), place) > Reach)
 	{
 		AddMissingResourceDisqualifier();
 	}

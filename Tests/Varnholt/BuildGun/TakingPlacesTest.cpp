@@ -1,0 +1,117 @@
+#include "BuildingPlayers.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Resources/QPResourceNode.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ann builds in the hills, with a bad line. */
+	class FTakingPlaces : public FBuildingPlayersTest
+	{
+	protected:
+		FTakingPlaces() : FBuildingPlayersTest(TEXT("Hills")) { Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f}); }
+
+		void GoTo(const FVector& place)
+		{
+			FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place);
+			EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place) < 10; }));
+			Bench.Step(60);
+		}
+		AQPBuildable* Place(const TCHAR* recipe, const FVector& location) const
+		{
+			const TSubclassOf<UQPRecipe> price = LoadClass<UQPRecipe>(nullptr, recipe);
+			AQPBuildable* const built = Bench.Server->SpawnActorDeferred<AQPBuildable>(
+				AQPBuildable::GetBuildableClassFromRecipe(price), FTransform(location));
+			built->SetBuiltWithRecipe(price);
+			built->FinishSpawning(FTransform(location));
+			return built;
+		}
+		/** For exactly its price. Returns where she saw it. */
+		FVector Build(TSubclassOf<UQPRecipe> recipe, const FVector& aim, bool takesAPlace = false)
+		{
+			GivePrice(TEXT("Ann"), recipe);
+			if (!GetPreview(Ann) || GetPreview(Ann)->GetRecipe() != recipe)
+			{
+				GetBody(Ann)->HotKeyRecipe(recipe);
+				EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe; }));
+			}
+			if (takesAPlace)
+			{
+				Ann.GetScreen().Press(EKeys::Z);
+			}
+			LookAt(Ann, aim);
+			Bench.Step(60);
+			EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann) && GetPreview(Ann)->IsUpgrade() == takesAPlace; }));
+			const FVector place = GetPreview(Ann)->GetActorLocation();
+			Tap(Ann, EKeys::LeftMouseButton);
+			for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+			{
+				EXPECT_TRUE(Bench.StepUntil([&] { return StandsAt(world, recipe, place); }));
+			}
+			return place;
+		}
+		static bool StandsAt(UWorld* world, TSubclassOf<UQPRecipe> recipe, const FVector& place)
+		{
+			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+			const auto isThere = [&](const AQPBuildable* building)
+			{
+				return building->GetClass() == type && !building->GetIsLightweightTemporary() &&
+					   building->GetActorLocation().Equals(place, 0.1);
+			};
+			const auto isRecordThere = [&](const FRuntimeBuildableInstanceData& record)
+			{ return record.IsValid() && record.Transform.GetLocation().Equals(place, 0.1); };
+			return FindBuildings(world, recipe).ContainsByPredicate(isThere) ||
+				   AQPLightweightBuildableSubsystem::Get(world)->GetRecords(type).ContainsByPredicate(isRecordThere);
+		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+	};
+}
+
+TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
+{
+	const FVector ore(-5000, -10000, 10);
+	GoTo(ore + FVector(600, 0, 150));
+	const TSubclassOf<UQPRecipe> slow = FindRecipe(TEXT("Recipe_BuildGroundDrill"));
+	const TSubclassOf<UQPRecipe> fast = FindRecipe(TEXT("Recipe_BuildFastDrill"));
+	const FVector place = Build(slow, ore + FVector(100, 0, 0));
+	EXPECT_TRUE(place.Equals(ore, 100)) << "right on the ore";
+	EXPECT_EQ(Build(fast, ore + FVector(0, 0, 150), true), place);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
+	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";
+	for (const AQPResourceNode* const node : FindAll<AQPResourceNode>(Bench.Server))
+	{
+		EXPECT_EQ(node->IsOccupied(), node->GetActorLocation().Equals(ore));
+	}
+}
+
+TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
+{
+	const TCHAR* const wall = TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C");
+	const TSubclassOf<UQPRecipe> old = LoadClass<UQPRecipe>(nullptr, wall);
+	const TSubclassOf<UQPRecipe> glass =
+		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_GlassWall.Recipe_GlassWall_C"));
+	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(500, 0, -100);
+	Place(wall, place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return StandsAt(Ann, old, place); }));
+	EXPECT_TRUE(Build(glass, place + FVector(0, 0, 150), true).Equals(place));
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(world, old, place); }));
+	}
+	EXPECT_TRUE(HasPrice(TEXT("Ann"), old));
+}
+
+TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)
+{
+	const FVector raft(15000, 10000, -240);
+	Place(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), raft);
+	GoTo(raft + FVector(200, 0, 160));
+	const FVector pump = Build(FindRecipe(TEXT("Recipe_BuildWaterPump")), raft + FVector(900, 0, -60));
+	EXPECT_NEAR(pump.Z, -300, 1) << "on the water";
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	const FVector lower = Build(container, raft + FVector(-200, 0, 50));
+	const FVector upper = lower + FVector(0, 0, 400);
+	EXPECT_TRUE(Build(container, upper - FVector(0, 0, 60)).Equals(upper, 0.1));
+}
