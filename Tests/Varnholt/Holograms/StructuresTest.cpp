@@ -120,3 +120,26 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	hole->GetConstructDisqualifiers(reasons);
 	EXPECT_TRUE(reasons.Contains(UQPCDMustSnap::StaticClass()));
 }
+
+TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
+{
+	FHologramBench bench;
+	AQPHologram* const first = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
+	bench.AimAt(*first, FVector(1000, 0, 0));
+	TArray<AActor*> parts;
+	AActor* const base = first->Construct(parts, FNetConstructionID());
+	EXPECT_EQ(parts.Num(), 5);
+	for (AActor* const part : parts)
+	{
+		EXPECT_TRUE(part->GetActorLocation().Equals(base->GetActorLocation() + FVector(0, 0, 100), 600));
+	}
+	TArray<AActor*> takenDownWithIt;
+	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
+	EXPECT_EQ(takenDownWithIt.Num(), 5);
+
+	AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
+	bench.AimAt(*second, FVector(9000, 0, 0));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	second->GetConstructDisqualifiers(reasons);
+	EXPECT_TRUE(reasons.Contains(UQPCDUniqueBuilding::StaticClass()));
+}
