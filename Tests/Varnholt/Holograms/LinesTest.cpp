@@ -1,85 +1,17 @@
-#include "Components/BoxComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Framework/QPGameState.h"
-#include "HologramBench.h"
+#include "LinesBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
-#include "Holograms/QPSplineHologram.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
-#include "Recipes/QPRecipeManager.h"
 
 #include <gmock/gmock.h>
 
 namespace
 {
-	/** Lays lines as players do, who know all recipes. */
-	class FLinesBench : public FHologramBench
-	{
-	public:
-		FLinesBench()
-		{
-			for (const TCHAR* const recipe : {TEXT("/Game/Conveyors/Recipe_BuildBeltPole"),
-					 TEXT("/Game/Conveyors/Recipe_BuildBeltBracket"), TEXT("/Game/Conveyors/Recipe_BuildBeltHanger"),
-					 TEXT("/Game/Recipes/Recipe_BuildPowerLine"), TEXT("/Game/Recipes/Recipe_BuildLowPole")})
-			{
-				AQPRecipeManager::Get(World)->AddAvailableRecipe(LoadRecipe(recipe));
-			}
-			AQPGameState::Find(World)->SetCheatNoCost(true);
-			AActor* const ground = World.Spawn<AActor>();
-			UBoxComponent* const box = NewObject<UBoxComponent>(ground);
-			box->SetBoxExtent(FVector(20000, 20000, 100));
-			box->SetRelativeLocation(FVector(0, 0, -100));
-			box->SetCollisionProfileName(TEXT("BlockAll"));
-			ground->SetRootComponent(box);
-			box->RegisterComponent();
-		}
-
-		static TSubclassOf<UQPRecipe> LoadRecipe(const FString& name)
-		{
-			const FString shortName = name.RightChop(name.Find(TEXT("Recipe_"), ESearchCase::CaseSensitive, ESearchDir::FromEnd));
-			return LoadClass<UQPRecipe>(nullptr, *(name + TEXT(".") + shortName + TEXT("_C")));
-		}
-		AQPHologram* HoldRecipe(const TCHAR* name)
-		{
-			return AQPHologram::SpawnHologramFromRecipe(LoadRecipe(name), Holder, FVector::ZeroVector, nullptr);
-		}
-		/** The click counts only where the player sees that it may. */
-		bool Click(AQPHologram& hologram)
-		{
-			EXPECT_TRUE(hologram.CanTakeNextBuildStep()) << GetReasons(hologram);
-			return hologram.DoMultiStepPlacement(false);
-		}
-		static std::string GetReasons(const AQPHologram& hologram)
-		{
-			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-			hologram.GetConstructDisqualifiers(reasons);
-			std::string text;
-			for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
-			{
-				text += testing::PrintToString(reason->GetName()) + " ";
-			}
-			return text;
-		}
-		template <typename T>
-		T* Construct(AQPHologram& hologram, TArray<AActor*>& out_children)
-		{
-			T* const built = Cast<T>(hologram.Construct(out_children, FNetConstructionID()));
-			hologram.Destroy();
-			return built;
-		}
-		AQPBuildable* Build(const TCHAR* recipe, const FVector& location)
-		{
-			AQPHologram* const hologram = HoldRecipe(recipe);
-			AimAt(*hologram, location);
-			TArray<AActor*> children;
-			return Construct<AQPBuildable>(*hologram, children);
-		}
-	};
-
 	UQPFactoryConnectionComponent* FindConnection(const AActor* building, EFactoryConnectionDirection direction)
 	{
 		UQPFactoryConnectionComponent* found = nullptr;
@@ -272,8 +204,8 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	const auto findBelt = [splitter](const TCHAR* connection)
 	{
 		const UQPFactoryConnectionComponent* own = nullptr;
-		splitter->ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&](UQPFactoryConnectionComponent* component) { own = component->GetName() == connection ? component : own; });
+		splitter->ForEachComponent<UQPFactoryConnectionComponent>(
+			false, [&](UQPFactoryConnectionComponent* component) { own = component->GetName() == connection ? component : own; });
 		return own && own->GetConnection() ? Cast<AQPBuildableConveyorBelt>(own->GetConnection()->GetOwner()) : nullptr;
 	};
 	ASSERT_TRUE(findBelt(TEXT("Input1")) && findBelt(TEXT("Output1")));

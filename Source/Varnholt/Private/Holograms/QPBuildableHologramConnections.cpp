@@ -159,6 +159,14 @@ UStaticMeshComponent* AQPBuildableHologram::CreateFactoryConnectionArrow(
 		.AddMesh(settings->mDefaultConveyorConnectionArrowMesh, FTransform(FRotator(0, isInput ? 180 : 0, 0), place));
 }
 
+UStaticMeshComponent* AQPBuildableHologram::CreatePipeOutletArrow(
+	UQPPipeConnectionComponentBase* connection, const FVector& place)
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	return FConnectionMark(*connection, nullptr, settings->mDefaultOutputConnectionMaterial, mOutputConnectionMeshTag)
+		.AddMesh(settings->mDefaultPipeConnectionArrowMesh, FTransform(place));
+}
+
 void AQPBuildableHologram::SetupPipeConnectionMesh(
 	UQPPipeConnectionComponentBase* connection, bool useFrame, bool useArrow, USceneComponent* parent)
 {

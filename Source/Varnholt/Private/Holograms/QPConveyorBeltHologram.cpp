@@ -361,13 +361,7 @@ void AQPConveyorBeltHologram::CheckValidPlacement()
 bool AQPConveyorBeltHologram::ValidateMinLength() const
 {
 	constexpr float LeastMeshes = 0.5001f;
-	check(mSplineData.Num() >= 2);
-	float length = 0.f;
-	for (int32 index = 1; index < mSplineData.Num(); ++index)
-	{
-		length += float(FVector::Dist(mSplineData[index - 1].Location, mSplineData[index].Location));
-	}
-	return length > mBeltMeshLength * LeastMeshes;
+	return GetChordLength() > mBeltMeshLength * LeastMeshes;
 }
 
 bool AQPConveyorBeltHologram::ValidateIncline() const

@@ -198,7 +198,14 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 {
 	if (AQPHologram* const child = FindChildHologramByName(childName); IsValid(child))
 	{
-		return child;
+		if (!recipe || child->GetRecipe() == recipe)
+		{
+			return child;
+		}
+		// The builder chose another kind since, which has another price.
+		mChildren.Remove(child);
+		mChildrenNameLookupMap.Remove(childName);
+		child->Destroy();
 	}
 	if (!recipe)
 	{

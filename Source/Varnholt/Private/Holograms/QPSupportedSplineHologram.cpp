@@ -34,11 +34,11 @@ AQPBuildableHologram* AQPSupportedSplineHologram::FindSupport(int32 end) const
 	return found ? *found : nullptr;
 }
 
-AQPBuildableHologram* AQPSupportedSplineHologram::SpawnSupport(
-	const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation)
+AQPBuildableHologram* AQPSupportedSplineHologram::SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe,
+	AActor* hologramOwner, const FVector& spawnLocation, bool mustBeKnown)
 {
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
-	if (!recipes || !recipe || !recipes->IsRecipeAvailable(recipe))
+	if (!recipe || (mustBeKnown && !(recipes && recipes->IsRecipeAvailable(recipe))))
 	{
 		return nullptr;
 	}
@@ -172,7 +172,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		OnStartPlaced();
 		return false;
 	case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
-		if (GetSnappedConnection(1))
+		if (IsEndHeld(1))
 		{
 			return true;
 		}
@@ -270,6 +270,17 @@ void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 }
 
 // Checks.
+
+float AQPSupportedSplineHologram::GetChordLength() const
+{
+	check(mSplineData.Num() >= 2);
+	float length = 0.f;
+	for (int32 index = 1; index < mSplineData.Num(); ++index)
+	{
+		length += float(FVector::Dist(mSplineData[index - 1].Location, mSplineData[index].Location));
+	}
+	return length;
+}
 
 bool AQPSupportedSplineHologram::IsConnectionSnapped(bool lastConnection) const
 {

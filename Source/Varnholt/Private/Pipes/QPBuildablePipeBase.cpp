@@ -2,6 +2,7 @@
 
 #include "Components/BoxComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/QPPipelineHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
@@ -13,6 +14,7 @@ using namespace ESplineCoordinateSpace;
 
 AQPBuildablePipeBase::AQPBuildablePipeBase()
 {
+	mHologramClass = AQPPipelineHologram::StaticClass();
 	mSplineComponent = CreateDefaultSubobject<USplineComponent>(TEXT("SplineComponent"));
 	mSplineComponent->SetupAttachment(RootComponent);
 	mSplineComponent->ClearSplinePoints();

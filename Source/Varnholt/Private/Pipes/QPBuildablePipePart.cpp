@@ -1,12 +1,14 @@
 #include "Pipes/QPBuildablePipePart.h"
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Holograms/QPPipePartHologram.h"
 #include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 
 AQPBuildablePipePart::AQPBuildablePipePart(const FObjectInitializer& initializer) : Super(initializer)
 {
+	mHologramClass = AQPPipePartHologram::StaticClass();
 	mSupportComponentDefaultMesh = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("SupportMeshCompProxyHolder"));
 	mSupportComponentDefaultMesh->SetupAttachment(RootComponent);
 	mSupportComponentDefaultMesh->SetMobility(EComponentMobility::Static);

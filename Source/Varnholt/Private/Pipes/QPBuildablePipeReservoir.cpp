@@ -1,5 +1,6 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 
+#include "Holograms/QPPipeReservoirHologram.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponent.h"
@@ -7,6 +8,7 @@
 
 AQPBuildablePipeReservoir::AQPBuildablePipeReservoir(const FObjectInitializer& initializer) : Super(initializer)
 {
+	mHologramClass = AQPPipeReservoirHologram::StaticClass();
 	PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
 }
 

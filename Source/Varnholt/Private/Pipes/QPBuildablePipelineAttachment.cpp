@@ -1,5 +1,6 @@
 #include "Pipes/QPBuildablePipelineAttachment.h"
 
+#include "Holograms/QPPipelineAttachmentHologram.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -8,6 +9,7 @@
 AQPBuildablePipelineAttachment::AQPBuildablePipelineAttachment(const FObjectInitializer& initializer)
 	: Super(initializer.DoNotCreateDefaultSubobject(InventoryPotentialName))
 {
+	mHologramClass = AQPPipelineAttachmentHologram::StaticClass();
 	mFactoryTickFunction.bCanEverTick = false;
 	mAddToSignificanceManager = false;
 	mHasInventoryPotential = false;

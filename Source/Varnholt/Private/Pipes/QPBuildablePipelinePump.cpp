@@ -1,5 +1,6 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 
+#include "Holograms/QPPipelinePumpHologram.h"
 #include "Machines/QPProductionStatus.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
@@ -7,6 +8,7 @@
 
 AQPBuildablePipelinePump::AQPBuildablePipelinePump(const FObjectInitializer& initializer) : Super(initializer)
 {
+	mHologramClass = AQPPipelinePumpHologram::StaticClass();
 	mFactoryTickFunction.bCanEverTick = true;
 	PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
 }

@@ -1,12 +1,14 @@
 #include "Pipes/QPBuildablePipelineSupport.h"
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Holograms/QPPipelineSupportHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "ProxmeshInstanceData.h"
 
 AQPBuildablePipelineSupport::AQPBuildablePipelineSupport()
 {
+	mHologramClass = AQPPipelineSupportHologram::StaticClass();
 	mSupportComponentDefaultMesh = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("SupportMeshCompProxyHolder"));
 	mSupportComponentDefaultMesh->SetupAttachment(RootComponent);
 	mSupportComponentDefaultMesh->SetMobility(EComponentMobility::Static);

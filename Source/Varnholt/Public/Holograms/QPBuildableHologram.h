@@ -165,6 +165,8 @@ protected:
 	/** One more arrow, for a connection whose direction shows only while it is placed. Null unless things go in or out. */
 	static UStaticMeshComponent* CreateFactoryConnectionArrow(
 		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);
+	/** One where fluid comes out. */
+	static UStaticMeshComponent* CreatePipeOutletArrow(UQPPipeConnectionComponentBase* connection, const FVector& place);
 
 	// What the new building is told, in this order. The first two come before it is finished, the last one before it begins to play.
 

@@ -54,9 +54,9 @@ protected:
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
 			   mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
-	/** Null for recipes that players do not know yet. */
-	AQPBuildableHologram* SpawnSupport(
-		const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
+	/** Null without a recipe, and for those that players have to know first, but do not. */
+	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
+		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** It snaps as the line would. */
 	void HandOnSnapping(AQPHologram* support) const;
 	/** Lets a support take the end, if it finds a hold there. */
@@ -64,6 +64,8 @@ protected:
 
 	/** What an end is joined to, or null. */
 	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
+	/** Nothing else has to hold that end. */
+	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
 	/** Its own, at the ends of the curve. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
@@ -82,6 +84,8 @@ protected:
 	/** Will be joined to all that the other is joined to. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
+	/** From point to point, without the bends. */
+	float GetChordLength() const;
 	bool AreMessageMembersSound() const override;
 	/** Nothing needs to be below a line. */
 	void CheckValidFloor() override {}

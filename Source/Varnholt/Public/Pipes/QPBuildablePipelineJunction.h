@@ -8,4 +8,6 @@ UCLASS()
 class VARNHOLT_API AQPBuildablePipelineJunction : public AQPBuildablePipelineAttachment
 {
 	GENERATED_BODY()
+public:
+	AQPBuildablePipelineJunction(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "Buildables/QPBuildable.h"
+#include "Components/BoxComponent.h"
+#include "Framework/QPGameState.h"
+#include "HologramBench.h"
+#include "Holograms/QPConstructDisqualifier.h"
+#include "Recipes/QPRecipeManager.h"
+
+#include <gtest/gtest.h>
+
+/** Lays lines as players do, who know all recipes. */
+class FLinesBench : public FHologramBench
+{
+public:
+	FLinesBench()
+	{
+		for (const TCHAR* const recipe : {TEXT("/Game/Conveyors/Recipe_BuildBeltPole"),
+				 TEXT("/Game/Conveyors/Recipe_BuildBeltBracket"), TEXT("/Game/Conveyors/Recipe_BuildBeltHanger"),
+				 TEXT("/Game/Recipes/Recipe_BuildPowerLine"), TEXT("/Game/Recipes/Recipe_BuildLowPole"),
+				 TEXT("/Game/Pipes/Recipe_BuildPipeStand"), TEXT("/Game/Pipes/Recipe_BuildPipeBracket")})
+		{
+			AQPRecipeManager::Get(World)->AddAvailableRecipe(LoadRecipe(recipe));
+		}
+		AQPGameState::Find(World)->SetCheatNoCost(true);
+		AActor* const ground = World.Spawn<AActor>();
+		UBoxComponent* const box = NewObject<UBoxComponent>(ground);
+		box->SetBoxExtent(FVector(20000, 20000, 100));
+		box->SetRelativeLocation(FVector(0, 0, -100));
+		box->SetCollisionProfileName(TEXT("BlockAll"));
+		ground->SetRootComponent(box);
+		box->RegisterComponent();
+	}
+
+	static TSubclassOf<UQPRecipe> LoadRecipe(const FString& name)
+	{
+		const FString shortName = name.RightChop(name.Find(TEXT("Recipe_"), ESearchCase::CaseSensitive, ESearchDir::FromEnd));
+		return LoadClass<UQPRecipe>(nullptr, *(name + TEXT(".") + shortName + TEXT("_C")));
+	}
+	AQPHologram* HoldRecipe(const TCHAR* name)
+	{
+		return AQPHologram::SpawnHologramFromRecipe(LoadRecipe(name), Holder, FVector::ZeroVector, nullptr);
+	}
+	/** The click counts only where the player sees that it may. */
+	bool Click(AQPHologram& hologram)
+	{
+		EXPECT_TRUE(hologram.CanTakeNextBuildStep()) << GetReasons(hologram);
+		return hologram.DoMultiStepPlacement(false);
+	}
+	static std::string GetReasons(const AQPHologram& hologram)
+	{
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		hologram.GetConstructDisqualifiers(reasons);
+		std::string text;
+		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+		{
+			text += testing::PrintToString(reason->GetName()) + " ";
+		}
+		return text;
+	}
+	template <typename T>
+	T* Construct(AQPHologram& hologram, TArray<AActor*>& out_children)
+	{
+		T* const built = Cast<T>(hologram.Construct(out_children, FNetConstructionID()));
+		hologram.Destroy();
+		return built;
+	}
+	AQPBuildable* Build(const TCHAR* recipe, const FVector& location)
+	{
+		AQPHologram* const hologram = HoldRecipe(recipe);
+		AimAt(*hologram, location);
+		TArray<AActor*> children;
+		return Construct<AQPBuildable>(*hologram, children);
+	}
+};

@@ -1,0 +1,207 @@
+#include "BuildGun/QPBuildGun.h"
+#include "LinesBench.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPBuildablePipelineSupport.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+
+#include <gmock/gmock.h>
+
+namespace
+{
+	class FPipeLinesBench : public FLinesBench
+	{
+	public:
+		UQPPipeConnectionComponent* FindEnd(const AActor* building, const TCHAR* name)
+		{
+			UQPPipeConnectionComponent* found = nullptr;
+			building->ForEachComponent<UQPPipeConnectionComponent>(false,
+				[&](UQPPipeConnectionComponent* connection) { found = connection->GetName() == name ? connection : found; });
+			return found;
+		}
+		/** From one end to another. */
+		AQPBuildablePipeline* Lay(
+			const TCHAR* recipe, const UQPPipeConnectionComponent* from, const UQPPipeConnectionComponent* to)
+		{
+			AQPHologram* const hologram = HoldRecipe(recipe);
+			AimAt(*hologram, from->GetConnectorLocation(), from->GetOwner());
+			EXPECT_FALSE(Click(*hologram));
+			AimAt(*hologram, to->GetConnectorLocation(), to->GetOwner());
+			EXPECT_TRUE(Click(*hologram));
+			TArray<AActor*> children;
+			AQPBuildablePipeline* const pipe = Construct<AQPBuildablePipeline>(*hologram, children);
+			EXPECT_TRUE(children.IsEmpty());
+			return pipe;
+		}
+	};
+}
+
+TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
+{
+	FPipeLinesBench bench;
+	AQPBuildGun* const gun = bench.World.Spawn<AQPBuildGun>();
+	gun->SetActorHiddenInGame(false);
+	bench.Holder = gun;
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
+	int32 numLaid = 0;
+	for (const TCHAR* const mode :
+		{TEXT("Mode_PipeBends"), TEXT("Mode_PipeLevel"), TEXT("Mode_PipeSoft"), TEXT("Mode_PipeRisers")})
+	{
+		gun->SetCurrentBuildGunMode(
+			LoadClass<UQPHologramBuildModeDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), mode, mode)));
+		const bool isLevel = FString(mode) == TEXT("Mode_PipeLevel");
+		for (const FVector& end : {FVector(1500, 0, 0), FVector(1500, 900, 0), FVector(900, -1500, 0), FVector(1200, 1200, 1100),
+				 FVector(2500, 300, 1800), FVector(700, 500, 900), FVector(-1500, 1500, 0)})
+		{
+			if (isLevel && end.Z > 0)
+			{
+				continue;
+			}
+			const std::string where = testing::PrintToString(FString(mode)) + " to " + testing::PrintToString(end.ToString());
+			AQPBuildable* const floor =
+				end.Z > 0 ? bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), end - FVector(0, 0, 50)) : nullptr;
+			AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+			bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
+			EXPECT_FALSE(bench.Click(*hologram)) << where;
+			bench.AimAt(*hologram, end, floor);
+			EXPECT_FALSE(bench.Click(*hologram)) << where;
+			bench.AimAt(*hologram, end, floor);
+			EXPECT_TRUE(bench.Click(*hologram)) << where;
+			TArray<AActor*> children;
+			AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+			ASSERT_TRUE(pipe && children.Num() == 1) << where;
+			const AQPBuildablePipelineSupport* const stand = Cast<AQPBuildablePipelineSupport>(children[0]);
+			ASSERT_TRUE(stand);
+			EXPECT_TRUE(
+				stand->GetSnapConnection()->GetComponentLocation().Equals(pipe->GetConnection1()->GetComponentLocation(), 1))
+				<< where;
+			EXPECT_TRUE(pipe->GetConnection0()->GetComponentLocation().Equals(outlet->GetConnectorLocation(), 1)) << where;
+			EXPECT_EQ(pipe->GetConnection0()->GetConnection(), outlet) << where;
+
+			double steepest = 0;
+			constexpr float Step = 20;
+			for (float distance = 0; distance + Step < pipe->GetLength(); distance += Step)
+			{
+				const auto getDirection = [&](float at)
+				{ return pipe->GetSplineComponent()->GetDirectionAtDistanceAlongSpline(at, ESplineCoordinateSpace::World); };
+				const double turn = FMath::Acos(FMath::Clamp(getDirection(distance) | getDirection(distance + Step), -1., 1.));
+				ASSERT_LT(turn, Step / 70) << where << " after " << distance << " of " << pipe->GetLength();
+				steepest = FMath::Max(steepest, getDirection(distance).Z);
+			}
+			EXPECT_EQ(steepest > 0.99, FString(mode) == TEXT("Mode_PipeRisers") && end.Z > 0) << where << ": " << steepest;
+			++numLaid;
+			children[0]->Destroy();
+			outlet->ClearConnection();
+			pipe->Destroy();
+			if (floor)
+			{
+				floor->Destroy();
+			}
+		}
+	}
+	EXPECT_EQ(numLaid, 25);
+}
+
+TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
+{
+	FPipeLinesBench bench;
+	const AQPBuildable* const first = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const AQPBuildable* const second = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0));
+	UQPPipeConnectionComponent* const outlet = bench.FindEnd(first, TEXT("PipeOut"));
+	UQPPipeConnectionComponent* const inlet = bench.FindEnd(second, TEXT("PipeIn"));
+	AQPBuildablePipeline* const narrow = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), outlet, inlet);
+	ASSERT_TRUE(narrow);
+	EXPECT_EQ(outlet->GetConnection(), narrow->GetConnection0());
+	EXPECT_EQ(inlet->GetConnection(), narrow->GetConnection1());
+	narrow->GetFluidBox()->Content = 3;
+
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
+	bench.AimAt(*hologram, narrow->GetActorLocation() + FVector(700, 0, 0), narrow);
+	EXPECT_EQ(hologram->GetUpgradedActor(), narrow);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildablePipeline* const wide = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	ASSERT_TRUE(wide);
+	IQPDismantleInterface::Execute_Upgrade(narrow, wide);
+	IQPDismantleInterface::Execute_Dismantle(narrow);
+	EXPECT_EQ(wide->GetFluidBox()->Content, 3);
+	EXPECT_EQ(outlet->GetConnection(), wide->GetConnection0());
+	EXPECT_EQ(inlet->GetConnection(), wide->GetConnection1());
+
+	// A valve, which the player turns around.
+	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+	const FVector middle = wide->GetActorLocation() + FVector(1000, 0, 0);
+	hologram->SetScrollRotateValue(180);
+	bench.AimAt(*hologram, middle, wide);
+	EXPECT_FALSE(bench.Click(*hologram)) << "how it is turned around the pipe";
+	bench.AimAt(*hologram, middle, wide);
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildablePipelinePump* const valve = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
+	ASSERT_TRUE(valve);
+	EXPECT_LT(valve->GetActorForwardVector().X, -0.9);
+	const auto findPipe = [&](const TCHAR* name)
+	{
+		const UQPPipeConnectionComponent* const partner = bench.FindEnd(valve, name)->GetPipeConnection();
+		return partner ? Cast<AQPBuildablePipeline>(partner->GetOwner()) : nullptr;
+	};
+	ASSERT_TRUE(findPipe(TEXT("Connection0")) && findPipe(TEXT("Connection1")));
+	EXPECT_EQ(findPipe(TEXT("Connection1"))->GetConnection0()->GetConnection(), outlet);
+	EXPECT_EQ(findPipe(TEXT("Connection0"))->GetConnection1()->GetConnection(), inlet);
+	EXPECT_NEAR(findPipe(TEXT("Connection1"))->GetLength(), 1000, 1);
+	findPipe(TEXT("Connection1"))->GetFluidBox()->Content = 1;
+	findPipe(TEXT("Connection0"))->GetFluidBox()->Content = 2;
+
+	IQPDismantleInterface::Execute_Dismantle(valve);
+	const AQPBuildablePipeline* const whole = Cast<AQPBuildablePipeline>(outlet->GetConnection()->GetOwner());
+	ASSERT_TRUE(whole);
+	EXPECT_EQ(whole->GetConnection1()->GetConnection(), inlet);
+	EXPECT_EQ(const_cast<AQPBuildablePipeline*>(whole)->GetFluidBox()->Content, 3);
+}
+
+TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
+{
+	FPipeLinesBench bench;
+	const auto build = [&](const TCHAR* recipe, const FVector& place, AActor* on)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(recipe);
+		bench.AimAt(*hologram, place, on);
+		bench.Click(*hologram);
+		return hologram;
+	};
+	// Up a slope, from one floor to another.
+	const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	AQPBuildable* const floor = bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), FVector(4500, 0, 3000));
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	UQPPipeConnectionComponent* const outlet = bench.FindEnd(low, TEXT("PipeOut"));
+	bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
+	bench.Click(*hologram);
+	bench.AimAt(*hologram, FVector(4500, 0, 3050), floor);
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildablePipeline* pipe = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	ASSERT_TRUE(pipe);
+	const auto getPlace = [](const AQPBuildablePipeline* at, float distance)
+	{ return at->GetSplineComponent()->GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World); };
+
+	const float first = pipe->GetLength() * 0.2f;
+	hologram = build(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"), getPlace(pipe, first), pipe);
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildablePipelinePump* const pump = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
+	ASSERT_TRUE(pump);
+	pipe = Cast<AQPBuildablePipeline>(bench.FindEnd(pump, TEXT("Connection1"))->GetPipeConnection()->GetOwner());
+	const double wanted = pump->GetActorLocation().Z + 2000;
+	int32 numSnapped = 0;
+	for (float distance = 0; distance < pipe->GetLength(); distance += 50)
+	{
+		const FVector place = getPlace(pipe, distance);
+		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
+		bench.AimAt(*hologram, place, pipe);
+		numSnapped += FMath::Abs(place.Z - wanted) < 50 && FMath::Abs(hologram->GetActorLocation().Z - wanted) < 1;
+		EXPECT_TRUE(FMath::Abs(place.Z - wanted) < 300 || hologram->GetActorLocation().Equals(place, 1)) << place.Z;
+		hologram->Destroy();
+	}
+	EXPECT_GE(numSnapped, 2);
+}
