@@ -1,7 +1,6 @@
 #include "SampleRound.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Components/CapsuleComponent.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -19,6 +18,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleRequests.h"
+#include "SampleWay.h"
 #include "Tickable.h"
 
 #include <cstdlib>
@@ -30,9 +30,6 @@ namespace
 	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
 	constexpr float LongestStep = 120.f;
 
-	/** Where a player walks who looks ahead: clockwise, an eighth of a turn each. */
-	const TArray<TArray<FKey>> WalkingKeys = {{EKeys::W}, {EKeys::W, EKeys::D}, {EKeys::D}, {EKeys::D, EKeys::S}, {EKeys::S},
-		{EKeys::S, EKeys::A}, {EKeys::A}, {EKeys::A, EKeys::W}};
 	/** For the dead it means a new life. */
 	const FKey UseKey = EKeys::E;
 
@@ -146,20 +143,28 @@ void FSampleRound::PlanContainer()
 	Steps.Add({TEXT("take the small stack back"),
 		[this]
 		{
-			// Others may take it first: then there has to be a new one.
+			const int32 numPlates = Count(GetPockets(), Plate());
 			const int32 slot = FindStack(true);
-			if (slot == INDEX_NONE)
+			if (numPlates == SmallStack || !IsTimeToTry())
 			{
-				if (IsTimeToTry())
-				{
-					GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
-				}
+				return numPlates == SmallStack;
 			}
-			else if (IsTimeToTry())
+			if (numPlates > 0)
+			{
+				// Others have moved things about in the meantime, and it got something else.
+				GetRequests()->Server_MoveStack(
+					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
+			}
+			else if (slot == INDEX_NONE)
+			{
+				// Somebody took it first.
+				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
+			}
+			else
 			{
 				GetRequests()->Server_MoveStack(GetOpened(), slot, GetPockets(), GetPockets()->FindEmptyIndex());
 			}
-			return Count(GetPockets(), Plate()) == SmallStack;
+			return false;
 		},
 		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
 }
@@ -254,18 +259,20 @@ void FSampleRound::Tick(float deltaSeconds)
 	else if (step.Try())
 	{
 		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
-		Walk(INDEX_NONE);
+		Hold(EKeys::W, false);
 		Hold(UseKey, false);
 		++NumDone;
-		StepTime = LookTime = NextTry = 0.f;
+		StepTime = LookTime = RestTime = NextTry = 0.f;
 		HasTried = false;
 	}
 	else if (StepTime > LongestStep)
 	{
 		const AQPCharacterPlayer* const body = GetBody();
 		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
-		Failure = FString::Printf(TEXT("%s could not %s. At %s, looking at %s, with %s"), *Name, step.Wish,
-			body ? *body->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
+		const AActor* const goal = Goal.Get();
+		Failure = FString::Printf(TEXT("%s could not %s. At %s, on the way to %s at %s, looking at %s, with %s"), *Name,
+			step.Wish, body ? *body->GetActorLocation().ToString() : TEXT("no place"), goal ? *goal->GetName() : TEXT("nothing"),
+			goal ? *goal->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
 			body ? *List(GetPockets()) : TEXT("no body"));
 	}
 }
@@ -304,79 +311,62 @@ void FSampleRound::Hold(const FKey& key, bool isHeld)
 bool FSampleRound::WalkTo(const AActor* thing)
 {
 	constexpr double ArmsLength = 250.;
-	constexpr double Above = 50.;
-	AQPCharacterPlayer* const body = GetBody();
-	FVector from;
-	FRotator rotation;
-	Player->GetPlayerViewPoint(from, rotation);
-	const FBox box = thing->GetComponentsBoundingBox();
-	Player->SetControlRotation((box.GetCenter() - from).Rotation());
-	const double distance = (box.GetClosestPointTo(body->GetActorLocation()) - body->GetActorLocation()).Size2D();
-	const bool isThere = distance < Above || (distance < ArmsLength && body->GetBestUsableActor() == thing);
-	Walk(isThere ? INDEX_NONE : FindWay());
-	return isThere;
-}
-
-int32 FSampleRound::FindWay()
-{
-	constexpr double AStep = 80.;
-	constexpr double OverStones = 20.;
+	constexpr float UntilItLooksAgain = 0.3f;
+	constexpr float UntilItComesNearer = 1.f;
 	const AQPCharacterPlayer* const body = GetBody();
-	float radius, halfHeight;
-	body->GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
-	const FCollisionShape shape = FCollisionShape::MakeCapsule(radius, halfHeight - OverStones);
-	const FVector from = body->GetActorLocation() + FVector(0, 0, OverStones);
-	const auto isFree = [&](int32 way)
+	if (thing != Goal)
 	{
-		const FVector step = FRotator(0, Player->GetControlRotation().Yaw + way * 45., 0).Vector() * AStep;
-		FHitResult hit;
-		return !body->GetWorld()->SweepSingleByChannel(
-			hit, from, from + step, FQuat::Identity, ECC_Pawn, shape, FCollisionQueryParams(TEXT("SampleRound"), false, body));
-	};
-	if (isFree(0))
-	{
-		return 0;
+		Goal = thing;
+		Reach = ArmsLength;
+		WayTime = 0.f;
 	}
-	// Past them at the side where it went on last, as far as that leads anywhere.
-	for (int32 count = 0; count < 2; ++count)
+	WayTime -= DeltaSeconds;
+	if (WayTime <= 0.f)
 	{
-		for (int32 turn = 1; turn < 4; ++turn)
-		{
-			const int32 way = (WalkingKeys.Num() + turn * Side) % WalkingKeys.Num();
-			if (isFree(way))
-			{
-				return way;
-			}
-		}
-		Side = -Side;
+		WayTime = UntilItLooksAgain;
+		NextPlace = FindSampleWay(*body, *thing, Reach);
 	}
-	return INDEX_NONE;
-}
-
-void FSampleRound::Walk(int32 way)
-{
-	for (const FKey& key : {EKeys::W, EKeys::A, EKeys::S, EKeys::D})
+	constexpr double AStep = 20.;
+	const FVector way = NextPlace - body->GetActorLocation();
+	const bool isThere = way.Size2D() < AStep;
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	Player->SetControlRotation(
+		isThere ? (thing->GetComponentsBoundingBox().GetCenter() - eyes).Rotation() : FVector(way.X, way.Y, 0).Rotation());
+	Hold(EKeys::W, !isThere);
+	// Something else may hide it that was not in the way.
+	IdleTime = isThere && body->GetBestUsableActor() != thing ? IdleTime + DeltaSeconds : 0.f;
+	if (IdleTime > UntilItComesNearer)
 	{
-		Hold(key, way != INDEX_NONE && WalkingKeys[way].Contains(key));
+		IdleTime = 0.f;
+		Reach = Reach / 2;
 	}
+	return isThere;
 }
 
 void FSampleRound::Use(const AActor* thing)
 {
 	constexpr float Moment = 0.3f;
-	AQPCharacterPlayer* const body = GetBody();
-	if (!thing || !body || !WalkTo(thing) || (!HeldKeys.Contains(UseKey) && body->GetBestUsableActor() != thing))
+	// Whoever presses again before the first time has shown takes something else as well.
+	constexpr float UntilItHasShown = 2.f;
+	const AQPCharacterPlayer* const body = GetBody();
+	const bool isHeld = HeldKeys.Contains(UseKey);
+	RestTime -= DeltaSeconds;
+	if (!thing || !body)
 	{
+		Hold(EKeys::W, false);
 		LookTime = 0.f;
 		return;
 	}
-	LookTime += DeltaSeconds;
-	if (LookTime < Moment)
+	const bool isReady = WalkTo(thing) && (isHeld || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
+	LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+	if (LookTime >= Moment)
 	{
-		return;
+		LookTime = 0.f;
+		RestTime = UntilItHasShown;
+		Hold(UseKey, !isHeld);
 	}
-	LookTime = 0.f;
-	Hold(UseKey, !HeldKeys.Contains(UseKey));
 }
 
 bool FSampleRound::OpenNearest(TSubclassOf<AActor> type)

@@ -62,11 +62,8 @@ private:
 
 	/** Presses the key, or lets it go. Nothing happens when it is so already. */
 	void Hold(const FKey& key, bool isHeld);
-	/** Looks at the thing, and goes there until it can be used. */
+	/** Goes to where it can use the thing, and looks at it. */
 	bool WalkTo(const AActor* thing);
-	/** Around those who stand in the way, also for good since they have left. In eighths of a turn from ahead; none if there is none. */
-	int32 FindWay();
-	void Walk(int32 way);
 	bool Open(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);
 	/** As soon as the player looks at it. Lets go after a moment. */
@@ -106,9 +103,17 @@ private:
 	float NextTry = 0.f;
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;
+	/** Until the key may be pressed again. */
+	float RestTime = 0.f;
 	TSet<FKey> HeldKeys;
-	/** At which people are passed: 1 is right, -1 left. */
-	int32 Side = 1;
+	/** Where the player goes, or went last, and how near it wants to come. */
+	TWeakObjectPtr<const AActor> Goal;
+	double Reach = 0.;
+	/** The next place on the way there, and how long that holds. */
+	FVector NextPlace = FVector::ZeroVector;
+	float WayTime = 0.f;
+	/** For which the player has been there without seeing the thing. */
+	float IdleTime = 0.f;
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;
