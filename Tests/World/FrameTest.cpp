@@ -1,8 +1,10 @@
 #include "Engine/Level.h"
 #include "LifeActors.h"
+#include "LifeSubsystems.h"
 #include "TestWorld.h"
 #include "Tickable.h"
 #include "TimerManager.h"
+#include "UObject/GarbageCollection.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +56,20 @@ TEST(Frame, RunsItsStepsInOneOrder)
 	FWorldDelegates::OnWorldPostActorTick.Remove(after);
 	EXPECT_EQ(FString::Join(order, TEXT(", ")),
 		TEXT("circuits, factory, end of physics, after physics, timer, tickable object, late group, after actors"));
+}
+
+int32 UTickingObject::NumTicks;
+
+TEST(Frame, LeavesOutWhatIsCollectedAndNotFreedYet)
+{
+	FTestWorld world;
+	UTickingObject::NumTicks = 0;
+	NewObject<UTickingObject>(NewObject<UTickingObject>());
+	world.Step();
+	EXPECT_EQ(UTickingObject::NumTicks, 2);
+	CollectGarbage(GARBAGE_COLLECTION_KEEPFLAGS, false);
+	world.Step();
+	EXPECT_EQ(UTickingObject::NumTicks, 2);
 }
 
 TEST(Frame, TicksActorsAsTheyAskFor)

@@ -56,3 +56,20 @@ public:
 	static bool IsWanted;
 	float Time = 0.f;
 };
+
+/** Runs in every world's frames, as long as it is there. */
+UCLASS()
+class UTickingObject : public UObject, public FTickableGameObject
+{
+	GENERATED_BODY()
+
+public:
+	void Tick(float) override { ++NumTicks; }
+	ETickableTickType GetTickableTickType() const override
+	{
+		return IsTemplate() ? ETickableTickType::Never : ETickableTickType::Always;
+	}
+	TStatId GetStatId() const override { return TStatId(); }
+
+	static int32 NumTicks;
+};

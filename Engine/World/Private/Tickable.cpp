@@ -40,7 +40,9 @@ void FTickableGameObject::TickObjects(UWorld* world, float deltaSeconds, bool pa
 	for (int32 index = 0, count = all.Objects.Num(); index < count; ++index)
 	{
 		FTickableGameObject* const object = all.Objects[index];
-		if (!object)
+		// Collected objects go one by one, over several frames: the outer of one that is still there may be gone.
+		const UObject* const collectable = dynamic_cast<UObject*>(object);
+		if (!object || (collectable && collectable->HasAnyFlags(RF_BeginDestroyed)))
 		{
 			continue;
 		}
