@@ -157,10 +157,14 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 
 TEST_F(Moves, AreFewWhileAPlayerStandsStill)
 {
-	int32 sent = 0;
-	Bench.CountCalls(*Ann, TEXT("ServerMove"), sent);
+	int32 moves = 0;
+	int32 views = 0;
+	Bench.CountCalls(*Ann, TEXT("ServerMove"), moves);
 	Go(5, FVector::ZeroVector);
-	EXPECT_NEAR(sent, 50, 2);
+	EXPECT_NEAR(moves, 50, 2);
+	Bench.CountCalls(*Ann, TEXT("ServerUpdateCamera"), views);
+	Go(5, FVector::ZeroVector);
+	EXPECT_NEAR(views, 25, 2);
 }
 
 TEST_F(Moves, SufferLittleFromABadLine)

@@ -60,7 +60,7 @@ void APlayerCameraManager::UpdateCamera(float deltaTime)
 	if (ULocalPlayer* const player = PCOwner->GetLocalPlayer())
 	{
 		player->LastViewLocation = view.Location;
-		SendClientView();
+		SendClientView(deltaTime);
 	}
 }
 
@@ -115,12 +115,25 @@ namespace
 	}
 }
 
-void APlayerCameraManager::SendClientView()
+void APlayerCameraManager::SendClientView(float deltaTime)
 {
-	if ((bUseClientSideCameraUpdates || bShouldSendClientSideCameraUpdate) && GetNetMode() == NM_Client)
+	// It may have got lost.
+	constexpr float untilSaidAgain = 0.2f;
+	constexpr double noticeable = 0.5;
+	SentBefore += deltaTime;
+	if (GetNetMode() != NM_Client || !(bUseClientSideCameraUpdates || bShouldSendClientSideCameraUpdate))
+	{
+		return;
+	}
+	const int32 angles = PackAngles(CameraCachePOV.Rotation);
+	const bool isNew = angles != SentAngles || FVector::Dist(CameraCachePOV.Location, SentLocation) > noticeable;
+	if (isNew || SentBefore >= untilSaidAgain || bShouldSendClientSideCameraUpdate)
 	{
 		bShouldSendClientSideCameraUpdate = false;
-		PCOwner->ServerUpdateCamera(CameraCachePOV.Location, PackAngles(CameraCachePOV.Rotation));
+		SentLocation = CameraCachePOV.Location;
+		SentAngles = angles;
+		SentBefore = 0.f;
+		PCOwner->ServerUpdateCamera(SentLocation, SentAngles);
 	}
 }
 

@@ -95,11 +95,16 @@ protected:
 	TArray<TObjectPtr<UCameraModifier>> ModifierList;
 
 private:
-	void SendClientView();
+	void SendClientView(float deltaTime);
 
 	FMinimalViewInfo CameraCachePOV;
 	float LockedFOV = 0.f;
 	float CameraEffectStrength = 0.f;
 	/** Location and rotation. */
 	TOptional<FTransform> ClientView;
+
+	/** What the server was told last, and for how long it has been. */
+	FVector SentLocation = FVector::ZeroVector;
+	int32 SentAngles = 0;
+	float SentBefore = 1e9f;
 };

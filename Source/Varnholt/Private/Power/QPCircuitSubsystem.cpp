@@ -16,6 +16,8 @@ AQPCircuitSubsystem::AQPCircuitSubsystem()
 {
 	bReplicates = true;
 	bAlwaysRelevant = true;
+	// Batteries change in every frame, and everybody hears of them.
+	NetUpdateFrequency = 5.f;
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.bStartWithTickEnabled = true;
 }
