@@ -101,6 +101,9 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 		traveller.LastOwn = traveller.Own->GetActorLocation();
 		traveller.LastSeen = traveller.Seen->GetActorLocation();
 	}
+	const auto getCameraDistance = [](const AQPCharacterPlayer* body)
+	{ return FVector::Dist(body->GetCameraComponentWorldLocation(), body->GetActorLocation()); };
+	EXPECT_GT(getCameraDistance(travellers[0].Own), 200) << "the camera stays behind";
 	const auto isOnTheWay = [&]
 	{ return travellers.ContainsByPredicate([](const FTraveller& traveller) { return IsInTube(traveller.Own); }); };
 	float time = 0;
@@ -139,6 +142,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 		EXPECT_LT(FVector::Dist(traveller.Own->GetActorLocation(), traveller.OnServer->GetActorLocation()), 5);
 		EXPECT_TRUE(traveller.OnServer->GetActorEnableCollision());
 		EXPECT_TRUE(traveller.Own->GetActorEnableCollision());
+		EXPECT_LT(getCameraDistance(traveller.Own), 100);
 		EXPECT_TRUE(traveller.OnServer->GetQPMovementComponent()->IsWalking());
 	}
 }

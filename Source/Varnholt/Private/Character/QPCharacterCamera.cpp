@@ -188,6 +188,10 @@ void AQPCharacterPlayer::TickCameraOffset(float deltaSeconds)
 	mArmBoneLocation = mEyeHeight - StandingEyes;
 	mSpringArmComponent->SetRelativeLocation(
 		FVector(mCameraForwardOffset, 0, height), false, nullptr, ETeleportType::TeleportPhysics);
+	if (const FVector offset = TickTubeCamera(deltaSeconds); !offset.IsZero())
+	{
+		mSpringArmComponent->AddWorldOffset(offset);
+	}
 }
 
 void AQPCharacterPlayer::MoveEyes(float height, float speed)

@@ -470,12 +470,13 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	FPlayerPipeHyperData& data = mPipeData;
 	const FPlayerPipeHyperData& defaults = GetClass()->GetDefaultObject<UQPCharacterMovementComponent>()->mPipeData;
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
-	const float camera = data.mPipeCameraEffect;
+	const FVector direction = data.mPipeDirection;
 	data = defaults;
 	// Nobody gets back in at once.
 	data.mConnectionToEjectThrough = exit;
 	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
-	data.mPipeCameraEffect = camera;
+	// The camera comes down from where it was.
+	data.mPipeDirection = direction;
 	UpdatePendingJunctionInfo();
 }
 

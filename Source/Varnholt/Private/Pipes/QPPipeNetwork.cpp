@@ -109,7 +109,7 @@ void AQPPipeNetwork::RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidInteg
 		TEXT("RemoveFluidIntegrant, '%s' removed from network '%i', network shrunk by %i, now contains %i integrants."),
 		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, numRemoved, mFluidIntegrants.Num());
 	// It may go before the next step.
-	mUpdateList.Reset();
+	ForgetUpdateList();
 	mNeedsFullRebuild = true;
 }
 
@@ -128,7 +128,7 @@ void AQPPipeNetwork::MergeNetworks(AQPPipeNetwork* network)
 		SetNetworkOf(integrant, mPipeNetworkID);
 	}
 	mFluidIntegrants.Append(others);
-	network->mUpdateList.Reset();
+	network->ForgetUpdateList();
 	network->mNeedsFullRebuild = true;
 	mNeedsUpdateListRebuild = true;
 }
@@ -147,7 +147,7 @@ void AQPPipeNetwork::OnFullRebuildCompleted()
 {
 	mNeedsFullRebuild = false;
 	mNeedsUpdateListRebuild = true;
-	mUpdateList.Reset();
+	ForgetUpdateList();
 }
 
 // The fluid.

@@ -41,12 +41,17 @@ static void LookForPump(
 	}
 }
 
+void AQPPipeNetwork::ForgetUpdateList()
+{
+	mUpdateList.Reset();
+	mBoxes.Reset();
+}
+
 void AQPPipeNetwork::RebuildUpdateList()
 {
 	UE_LOG(LogPipes, Log, TEXT("RebuildUpdateList, rebuilding update list for network %i."), mPipeNetworkID);
-	mUpdateList.Reset();
+	ForgetUpdateList();
 	mDebugConnections.Reset();
-	mPressureGroups.Reset();
 	const auto pair = [](const FFluidBox* first, const FFluidBox* second)
 	{
 		return first < second ? TPair<const FFluidBox*, const FFluidBox*>(first, second)
@@ -57,6 +62,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 	{
 		const FPipeConnections connections = integrant->GetPipeConnections();
 		check(connections.Num() > 0);
+		mBoxes.Add(integrant->GetFluidBox());
 		for (const UQPPipeConnectionComponent* const current : connections)
 		{
 			const UQPPipeConnectionComponent* const previous = current->GetPipeConnection();
@@ -104,15 +110,9 @@ void AQPPipeNetwork::UpdateSimulation(float deltaSeconds)
 	}
 }
 
-static void ForgetFlow(const FPipeJunction& junction)
+static void ForgetFlow(FFluidBox& box)
 {
-	for (FFluidBox* const box : {junction.PreviousBox, junction.CurrentBox})
-	{
-		if (box)
-		{
-			box->FlowThrough = box->FlowFill = box->FlowDrain = 0;
-		}
-	}
+	box.FlowThrough = box.FlowFill = box.FlowDrain = 0;
 }
 
 static void UpdateContent(const FPipeJunction& junction)
@@ -125,7 +125,8 @@ static void UpdateContent(const FPipeJunction& junction)
 }
 
 /** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
-void AQPPipeNetwork::DriveFlow(const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds)
+FORCEINLINE void AQPPipeNetwork::DriveFlow(
+	const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds)
 {
 	const float delta = step.PreviousPressure - step.CurrentPressure;
 	const bool isBlocked =
@@ -137,7 +138,7 @@ void AQPPipeNetwork::DriveFlow(const FPipeJunction& junction, FFlowStep& step, f
 		((step.PressureTerm + step.MomentumTerm) * deltaSeconds / FlowInertia + junction.Flow) * (1 - deltaSeconds * Damping);
 }
 
-void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds)
+FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds)
 {
 	FFluidBox& previous = *junction.PreviousBox;
 	FFluidBox& current = *junction.CurrentBox;
@@ -186,14 +187,10 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 			}
 		}
 	}
-	for (const FPipeJunction& junction : mUpdateList)
+	for (FFluidBox* const box : mBoxes)
 	{
-		UpdatePressure(*junction.CurrentBox);
-		if (junction.PreviousBox)
-		{
-			UpdatePressure(*junction.PreviousBox);
-		}
-		ForgetFlow(junction);
+		UpdatePressure(*box);
+		ForgetFlow(*box);
 	}
 	for (FPipeJunction& junction : mUpdateList)
 	{
@@ -223,15 +220,10 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 	for (const FPipeJunction& junction : mUpdateList)
 	{
 		UpdateContent(junction);
-		junction.CurrentBox->PressureGroup = INDEX_NONE;
-		if (junction.PreviousBox)
-		{
-			junction.PreviousBox->PressureGroup = INDEX_NONE;
-		}
 	}
 }
 
-AQPPipeNetwork::FPipePressureGroup& AQPPipeNetwork::FindRoot(int32 group)
+FORCEINLINE AQPPipeNetwork::FPipePressureGroup& AQPPipeNetwork::FindRoot(int32 group)
 {
 	check(group != INDEX_NONE);
 	int32 root = group;
@@ -247,7 +239,7 @@ AQPPipeNetwork::FPipePressureGroup& AQPPipeNetwork::FindRoot(int32 group)
 	return mPressureGroups[root];
 }
 
-void AQPPipeNetwork::UpdatePressureGroups(const FPipeJunction& junction)
+FORCEINLINE void AQPPipeNetwork::UpdatePressureGroups(const FPipeJunction& junction)
 {
 	if (!junction.PreviousBox)
 	{
@@ -255,8 +247,8 @@ void AQPPipeNetwork::UpdatePressureGroups(const FPipeJunction& junction)
 	}
 	FFluidBox& previous = *junction.PreviousBox;
 	FFluidBox& current = *junction.CurrentBox;
-	const bool isPreviousFull = previous.GetFillFraction() >= 1;
-	const bool isCurrentFull = current.GetFillFraction() >= 1;
+	const bool isPreviousFull = previous.Content >= previous.MaxContent;
+	const bool isCurrentFull = current.Content >= current.MaxContent;
 	const auto raise = [](FPipePressureGroup& group, float pressureElevation, float elevation)
 	{
 		group.MaxPressureElevation = FMath::Max(group.MaxPressureElevation, pressureElevation);
@@ -319,7 +311,7 @@ void AQPPipeNetwork::UpdatePropagatedPressure(const FFluidBox& from, const FFlui
 	target.MaxPressureElevation = FMath::Max(target.MaxPressureElevation, source.MaxPressureElevation);
 }
 
-void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
+FORCEINLINE void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
 {
 	const float fill = box.GetFillFraction();
 	if (box.PressureGroup == INDEX_NONE)
@@ -335,24 +327,18 @@ void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
 			overfill * (group.MaxPressureElevation - box.LowElevation - box.Height) * FFluidBox::PRESSURE_LOSS + box.Height;
 		box.ColumnHeight = group.MaxElevation - box.LowElevation;
 	}
-	box.LastPressureGroup = box.PressureGroup;
+	box.LastPressureGroup = Exchange(box.PressureGroup, INDEX_NONE);
 }
 
 // Gases.
 
 void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 {
-	for (const FPipeJunction& junction : mUpdateList)
+	for (FFluidBox* const box : mBoxes)
 	{
-		for (FFluidBox* const box : {junction.PreviousBox, junction.CurrentBox})
-		{
-			if (box)
-			{
-				box->Pressure = box->GetFillFraction() * GasPressure;
-				box->ColumnHeight = 0;
-			}
-		}
-		ForgetFlow(junction);
+		box->Pressure = box->GetFillFraction() * GasPressure;
+		box->ColumnHeight = 0;
+		ForgetFlow(*box);
 	}
 	for (FPipeJunction& junction : mUpdateList)
 	{

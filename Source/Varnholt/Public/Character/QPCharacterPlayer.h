@@ -857,6 +857,9 @@ private:
 	void SetHeadgearVisibleToOwner(bool visible);
 	void CameraTick(float deltaSeconds);
 	void TickCameraOffset(float deltaSeconds);
+	/** Answers how far the camera moves away from the body, in the world. */
+	FVector TickTubeCamera(float deltaSeconds);
+	void LeanTubeCamera(float deltaSeconds);
 
 	/** Also of whoever has left. */
 	FString GetShownName() const;
@@ -1039,6 +1042,8 @@ private:
 	float mEyeHeight = StandingEyes;
 	float mArmBoneLocation = 0.f;
 	float mCameraForwardOffset = 0.f;
+	/** Above a traveller in a tube. */
+	float mTubeCameraLift = 0.f;
 
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;

@@ -113,6 +113,7 @@ private:
 	void TickPhysics(float deltaSeconds);
 	void TickPhysics_Gas(float deltaSeconds);
 	FPipePressureGroup& FindRoot(int32 group);
+	void ForgetUpdateList();
 	void UpdatePressureGroups(const FPipeJunction& junction);
 	void UpdatePropagatedPressure(const FFluidBox& from, const FFluidBox& to);
 	void UpdatePressure(FFluidBox& box);
@@ -153,6 +154,8 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<TScriptInterface<IQPFluidIntegrantInterface>> mFluidIntegrantScriptInterfaces;
 	TArray<FPipeJunction> mUpdateList;
+	/** Between the junctions. */
+	TArray<FFluidBox*> mBoxes;
 	/** The connection that each junction was made for. */
 	TArray<const UQPPipeConnectionComponent*> mDebugConnections;
 	TArray<FPipePressureGroup> mPressureGroups;

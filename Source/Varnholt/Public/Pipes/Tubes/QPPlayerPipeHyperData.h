@@ -80,7 +80,6 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** For the camera. */
 	FVector mSmoothedPipeVelocity = FVector::ZeroVector;
 	FVector mSmoothedPipeLean = FVector::ZeroVector;
-	float mPipeCameraEffect = 0;
 
 	// How tubes feel. Speeds in centimetres a second.
 

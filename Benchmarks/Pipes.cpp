@@ -1,0 +1,192 @@
+// What a step of 10,000 pipes costs with the ports of 1,000 machines, half of which give water and half take it: all in one network, and
+// in a thousand. One thread. Beside them a plain loop that lets fluid flow between as many boxes by the same rules, but for what full ones
+// do to one another, each inside an object of the same size made by itself.
+
+#include "BenchPlant.h"
+#include "Core/TestHooks.h"
+#include "GameFramework/GameModeBase.h"
+#include "HAL/IConsoleManager.h"
+#include "Modules/ModuleManager.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipelineJunction.h"
+#include "Pipes/QPPipeNetwork.h"
+#include "Pipes/QPPipeSubsystem.h"
+#include "TemporaryFolder.h"
+#include "TestWorld.h"
+
+#include <benchmark/benchmark.h>
+
+ABenchPlant::ABenchPlant(const FObjectInitializer& initializer) : Super(initializer)
+{
+	Port = CreateDefaultSubobject<UQPPipeConnectionFactory>(TEXT("Port"));
+	Port->SetupAttachment(RootComponent);
+}
+
+namespace
+{
+	constexpr int32 NumPipes = 10'000;
+	constexpr int32 NumPlants = 1'000;
+	constexpr int32 NumPipesEach = NumPipes / NumPlants;
+	constexpr int32 LitersAtOnce = 50;
+	constexpr float Step = 1.f / 60;
+
+	/** Ten pipes for each machine. In one network, crosses join them all. */
+	class FPipework
+	{
+	public:
+		explicit FPipework(bool isOneNetwork)
+			: World({.Map = TEXT("FlatGround"),
+				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			, Subsystem(AQPPipeSubsystem::Get(World))
+			, Water(FInventoryStack(
+				  LitersAtOnce, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C"))))
+		{
+			UClass* const crossClass = LoadClass<AActor>(nullptr, TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"));
+			UQPPipeConnectionComponentBase* last = nullptr;
+			for (int32 index = 0; index < NumPlants; ++index)
+			{
+				const FVector place(index % 30 * 30000, index / 30 * 3000, 0);
+				ABenchPlant* const plant = World.SpawnDeferred<ABenchPlant>();
+				plant->Port->SetPipeConnectionType(
+					index % 2 ? EPipeConnectionType::PCT_CONSUMER : EPipeConnectionType::PCT_PRODUCER);
+				Plants.Add(plant->Port);
+				UQPPipeConnectionComponentBase* end = plant->Port;
+				if (isOneNetwork)
+				{
+					const AActor* const cross = World->SpawnActor(crossClass, &place);
+					TArray<UQPPipeConnectionComponentBase*> ports;
+					cross->GetComponents(ports);
+					end->SetConnection(ports[0]);
+					if (last)
+					{
+						ports[1]->SetConnection(last);
+					}
+					end = ports[2];
+				}
+				plant->FinishSpawning(FTransform(place));
+				for (int32 count = 0; count < NumPipesEach; ++count)
+				{
+					AQPBuildablePipeline* const pipe = World.SpawnDeferred<AQPBuildablePipeline>();
+					const FVector course(2000, 0, count % 3 * 100 - 100);
+					*pipe->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
+					pipe->GetPipeConnection0()->SetConnection(end);
+					pipe->FinishSpawning(FTransform(place + FVector(count * 2000, 0, 0)));
+					pipe->GetFluidBox()->Content = float(count % 4) / 4 * pipe->GetFluidBox()->MaxContent;
+					end = pipe->GetPipeConnection1();
+				}
+				last = end;
+			}
+			Subsystem->Tick(Step);
+			for (const UQPPipeConnectionFactory* const port : Plants)
+			{
+				Subsystem->TrySetNetworkFluidDescriptor(port->GetPipeNetworkID(), Water.Item.GetItemClass());
+			}
+			IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelPipeSimulation"))->Set(false, ECVF_SetByConsole);
+			Run();
+		}
+
+		void Run()
+		{
+			Subsystem->Tick(Step);
+			for (int32 index = 0; index < NumPlants; ++index)
+			{
+				FInventoryStack taken;
+				index % 2 ? Plants[index]->Factory_PullPipeInput(Step, taken, Water.Item.GetItemClass(), LitersAtOnce)
+						  : bool(Plants[index]->Factory_PushPipeOutput(Step, Water));
+			}
+		}
+
+	private:
+		FTestWorld World;
+		AQPPipeSubsystem* Subsystem;
+		const FInventoryStack Water;
+		TArray<UQPPipeConnectionFactory*> Plants;
+	};
+
+	void Flow(benchmark::State& state, bool isOneNetwork)
+	{
+		FPipework pipework(isOneNetwork);
+		for (auto _ : state)
+		{
+			pipework.Run();
+		}
+		state.SetItemsProcessed(state.iterations() * NumPipes);
+	}
+
+	struct FPlainPipe
+	{
+		char Building[sizeof(AQPBuildablePipeline) - sizeof(FFluidBox)];
+		FFluidBox Box;
+	};
+
+	void PlainLoop(benchmark::State& state)
+	{
+		TArray<FPlainPipe*> pipes;
+		TArray<FPipeJunction> junctions;
+		for (int32 index = 0; index < NumPipes + NumPlants; ++index)
+		{
+			pipes.Add(new FPlainPipe);
+			FFluidBox& box = pipes.Last()->Box;
+			box.Content = float(index % 4) / 4 * box.MaxContent;
+			if (index > 0)
+			{
+				junctions.Add({.PreviousBox = &pipes[index - 1]->Box, .CurrentBox = &box});
+			}
+		}
+		for (auto _ : state)
+		{
+			for (FPlainPipe* const pipe : pipes)
+			{
+				FFluidBox& box = pipe->Box;
+				box.Pressure = box.Content / box.MaxContent * box.Height;
+				box.FlowThrough = box.FlowFill = box.FlowDrain = 0;
+			}
+			for (FPipeJunction& junction : junctions)
+			{
+				FFluidBox& previous = *junction.PreviousBox;
+				FFluidBox& current = *junction.CurrentBox;
+				const float pressure = FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f) -
+									   FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
+				const float push = 5.6f * pressure + 0.285f * junction.Flow * FMath::Abs(junction.Flow);
+				const float wanted = (push * Step + junction.Flow) * (1 - Step * 0.1f);
+				const FFluidBox& drained = wanted > 0 ? previous : current;
+				const FFluidBox& filled = wanted > 0 ? current : previous;
+				const float openness =
+					FMath::Clamp(drained.Content / drained.MaxContent * drained.Height / drained.FlowHeight, 0.f, 1.f);
+				const float limit = FMath::Min(previous.FlowLimit, current.FlowLimit) * openness;
+				const float most = FMath::Min(drained.Content * 0.25f, FMath::Max(filled.GetFreeSpace(), 0.f));
+				junction.StepVolume = FMath::Clamp(FMath::Clamp(wanted, -limit, limit) * Step, -most, most);
+				junction.Flow = junction.StepVolume / Step;
+				previous.FlowThrough += junction.Flow * previous.FlowDirection * 0.5f;
+				current.FlowThrough += junction.Flow * current.FlowDirection * 0.5f;
+				(junction.Flow >= 0 ? current : previous).FlowFill += FMath::Abs(junction.Flow);
+				(junction.Flow >= 0 ? previous : current).FlowDrain += FMath::Abs(junction.Flow);
+			}
+			for (const FPipeJunction& junction : junctions)
+			{
+				junction.PreviousBox->AddContent(-junction.StepVolume);
+				junction.CurrentBox->AddContent(junction.StepVolume);
+			}
+			for (int32 index = 0; index < NumPlants; ++index)
+			{
+				pipes[index * (NumPipesEach + 1)]->Box.AddContent(index % 2 ? -0.001f : 0.001f);
+			}
+			benchmark::ClobberMemory();
+		}
+		state.SetItemsProcessed(state.iterations() * NumPipes);
+	}
+}
+
+BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Flow, InOneNetwork, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Flow, InAThousandNetworks, false)->Unit(benchmark::kMicrosecond);
+
+int main(int argc, char** argv)
+{
+	benchmark::Initialize(&argc, argv);
+	ProcessNewlyLoadedUObjects();
+	const FTemporarySavedDir saved;
+	TestHooks::SetUserFolder(saved.GetPath());
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	benchmark::RunSpecifiedBenchmarks();
+}
