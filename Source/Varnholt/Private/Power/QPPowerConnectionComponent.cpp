@@ -51,10 +51,13 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 {
 	if (mPowerInfo)
 	{
-		// Its building may still hang in a circuit by another connection.
 		int32 circuitID = mCircuitID;
-		GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
-			{ circuitID = circuitID == INDEX_NONE && other->mPowerInfo == mPowerInfo ? other->mCircuitID : circuitID; });
+		if (circuitID == INDEX_NONE)
+		{
+			// Its building may still hang in a circuit by another connection.
+			GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
+				{ circuitID = circuitID == INDEX_NONE && other->mPowerInfo == mPowerInfo ? other->mCircuitID : circuitID; });
+		}
 		mPowerInfo->SetCircuitID(circuitID);
 	}
 	LeavePowerCircuit();
