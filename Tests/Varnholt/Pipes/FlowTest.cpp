@@ -140,6 +140,56 @@ TEST_F(Flow, ClimbsWithAPump)
 	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
 }
 
+TEST_F(Flow, GoesOnWherePipesAreCutAndJoinedAgain)
+{
+	ATestPipe* const before = AddPipe(FVector(-2000, 0, 0), FVector(0, 0, 0));
+	AQPBuildablePipeline* bent = World.SpawnDeferred<AQPBuildablePipeline>();
+	*bent->GetMutableSplinePointData() = {{FVector(0, 0, 0), FVector(2000, 0, 0), FVector(2000, 0, 0)},
+		{FVector(2000, 500, 0), FVector(1500, 1500, 0), FVector(1500, 1500, 0)},
+		{FVector(2500, 2500, 500), FVector(0, 2000, 500), FVector(0, 2000, 500)}};
+	bent->GetPipeConnection0()->SetConnection(before->GetPipeConnection1());
+	bent->FinishSpawning(FTransform::Identity);
+	ATestPipe* const after = AddPipe(FVector(2500, 2500, 500), FVector(2500, 4500, 500), bent->GetPipeConnection1());
+	World.Step(Frame);
+	Subsystem->TrySetNetworkFluidDescriptor(before->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	const auto getCourse = [&bent]
+	{
+		TArray<FVector> course;
+		for (int32 index = 0; index <= 20; ++index)
+		{
+			FVector direction;
+			bent->GetLocationAndDirectionAtOffset(bent->GetLength() * float(index) / 20, course.AddDefaulted_GetRef(), direction);
+		}
+		return course;
+	};
+	const TArray<FVector> course = getCourse();
+
+	const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(bent, 1200, false, nullptr);
+	ASSERT_EQ(2, parts.Num());
+	const FTransform place(parts[0]->GetPipeConnection1()->GetComponentLocation());
+	ATestPump* const pump = World.SpawnDeferred<ATestPump>(place);
+	pump->Input->SetConnection(parts[0]->GetPipeConnection1());
+	pump->Output->SetConnection(parts[1]->GetPipeConnection0());
+	pump->FinishSpawning(place);
+	before->GetFluidBox()->Content = 10;
+	World.Step(Frame, 64 * 20);
+	const double inParts = double(parts[0]->GetFluidBox()->Content) + double(parts[1]->GetFluidBox()->Content);
+	EXPECT_GT(parts[1]->GetFluidBox()->Content, 0.1f) << "through the pump";
+
+	IQPDismantleInterface::Execute_Dismantle(pump);
+	bent = CastChecked<AQPBuildablePipeline>(before->GetPipeConnection1()->GetPipeConnection()->GetOwner());
+	EXPECT_EQ(bent->GetPipeConnection1(), after->GetPipeConnection0()->GetConnection());
+	EXPECT_NEAR(inParts, bent->GetFluidBox()->Content, 1e-3);
+	const TArray<FVector> joined = getCourse();
+	for (int32 index = 0; index < course.Num(); ++index)
+	{
+		EXPECT_LT(FVector::Dist(course[index], joined[index]), 1) << index;
+	}
+	World.Step(Frame);
+	EXPECT_EQ(before->GetPipeConnection0()->GetPipeNetworkID(), after->GetPipeConnection1()->GetPipeNetworkID());
+	EXPECT_EQ(Water, after->GetPipeConnection1()->GetFluidDescriptor());
+}
+
 TEST_F(Flow, IsTheSameOnAllThreads)
 {
 	const auto run = [&](int32 threads)

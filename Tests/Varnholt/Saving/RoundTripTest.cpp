@@ -38,9 +38,23 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 		const auto count = [smelter]
 		{ return smelter->GetOutputInventory()->GetNumItems(nullptr) + smelter->GetInputInventory()->GetNumItems(nullptr); };
 		const int32 before = count();
+		TArray<ASavedPipe*> pipes;
+		double water = 0;
+		for (ASavedPipe* const pipe : TActorRange<ASavedPipe>(world))
+		{
+			pipes.Add(pipe);
+			water += double(pipe->GetFluidBox()->Content);
+		}
+		const float first = pipes[0]->GetFluidBox()->Content;
 		world.Step(1.f / 16, 16 * 10);
 		EXPECT_TRUE(smelter->IsProducing());
 		EXPECT_NE(before, count());
+		EXPECT_NE(first, pipes[0]->GetFluidBox()->Content) << "it flows";
+		for (ASavedPipe* const pipe : pipes)
+		{
+			water -= double(pipe->GetFluidBox()->Content);
+		}
+		EXPECT_NEAR(0, water, 1e-4);
 	}
 	for (const FString& difference : first.FindDifferences(FSavedGame(TEXT("Second"))))
 	{
