@@ -347,10 +347,11 @@ float AActor::GetGameTimeSinceCreation() const
 void AActor::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
 {
 	AActor* const actor = static_cast<AActor*>(self);
-	collector.AddReferencedObjects(actor->OwnedComponents);
+	collector.AddReferencedArray(actor->OwnedComponents);
 	if (actor->ServedActor)
 	{
-		actor->AddServedReferences(collector);
+		collector.AddReferencesBehind(actor->ServedActor, actor,
+			[](UObject* object, FReferenceCollector& later) { static_cast<AActor*>(object)->AddServedReferences(later); });
 	}
 	Super::AddReferencedObjects(self, collector);
 }

@@ -115,11 +115,11 @@ void FObjectCollector::Follow()
 		TEXT("Follow references"), numThreads, 1,
 		[this, &work](int32)
 		{
-			FReferenceFollower follower(Reached);
+			FReferenceFollower follower(Reached, &work);
 			work.Join();
 			while (work.Take(follower.Waiting))
 			{
-				follower.Follow(&work);
+				follower.Follow();
 			}
 		},
 		EParallelForFlags::Unbalanced);

@@ -58,7 +58,9 @@ namespace
 void* FObjectMemory::Allocate(int32 size, int32 alignment)
 {
 	check(alignment <= PLATFORM_CACHE_LINE_SIZE);
-	const int32 granularity = alignment > Step ? alignment : Step;
+	// Whoever walks over many objects fetches whole lines: large ones begin with a line of their own.
+	const bool isLarge = size > 4 * PLATFORM_CACHE_LINE_SIZE;
+	const int32 granularity = isLarge ? PLATFORM_CACHE_LINE_SIZE : alignment > Step ? alignment : Step;
 	const int32 room = (size + granularity - 1) & ~(granularity - 1);
 
 	void* memory;

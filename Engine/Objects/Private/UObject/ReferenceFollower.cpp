@@ -4,8 +4,8 @@
 
 namespace
 {
-	/** Fewer objects than this are not worth handing over. */
-	constexpr int32 SmallestPortion = 64;
+	/** Fewer objects than this are not worth handing over: to wake a thread takes as long as to look at hundreds. */
+	constexpr int32 SmallestPortion = 2048;
 }
 
 FFollowersWork::FFollowersWork(TArray<UObject*>& objects)
@@ -46,7 +46,8 @@ bool FFollowersWork::Take(TArray<UObject*>& objects)
 		return false;
 	}
 	--NumWaiting;
-	objects = Portions.Pop();
+	// Added, not put in its place: the array keeps the memory that it grew to.
+	objects.Append(Portions.Pop());
 	UpdateWanted();
 	return true;
 }
@@ -71,12 +72,8 @@ void FReferenceFollower::Settle(UObject*& object)
 
 void FReferenceFollower::Visit(UObject*& object)
 {
-	// Whatever it points at is rarely in the cache: ask for it now, look at it a little later.
 	__builtin_prefetch(object);
-	UObject**& place = Pending[NextPending++ % NumPending];
-	UObject** const due = place;
-	place = &object;
-	if (due)
+	if (UObject** const due = Pending.Add(&object))
 	{
 		Settle(*due);
 	}
@@ -86,6 +83,40 @@ bool FReferenceFollower::VisitKey(UObject*& object)
 {
 	Settle(object);
 	return object == nullptr;
+}
+
+void FReferenceFollower::VisitArray(TArray<UObject*>& objects)
+{
+	for (UObject*& object : objects)
+	{
+		if (object)
+		{
+			Visit(object);
+		}
+	}
+}
+
+void FReferenceFollower::HandleReferenceArray(TArray<UObject*>& objects)
+{
+	__builtin_prefetch(&objects);
+	if (const TArray<UObject*>* const here = Arrays.GetHalfway())
+	{
+		__builtin_prefetch(here->GetData());
+	}
+	if (TArray<UObject*>* const due = Arrays.Add(&objects))
+	{
+		VisitArray(*due);
+	}
+}
+
+void FReferenceFollower::AddReferencesBehind(const void* memory, UObject* object, FReport report)
+{
+	__builtin_prefetch(memory);
+	__builtin_prefetch(static_cast<const uint8*>(memory) + PLATFORM_CACHE_LINE_SIZE - 1);
+	if (const FReporter due = Reporters.Add({object, report}))
+	{
+		due.Report(due.Object, *this);
+	}
 }
 
 void FReferenceFollower::Report(const FReferencePlace& place, void* value)
@@ -105,32 +136,71 @@ void FReferenceFollower::Scan(UObject* object)
 	{
 		Reach(type);
 	}
-	WalkReferences(FStructLayout::Get(type).Strong, reinterpret_cast<uint8*>(object), *this);
+	const FStructLayout& layout = FStructLayout::Get(type);
+	uint8* const members = reinterpret_cast<uint8*>(object);
+	for (const FReferencePlace& place : layout.StrongOthers.Places)
+	{
+		if (place.Kind != EReferenceKind::Reporter)
+		{
+			// Containers begin with the address of what they hold.
+			__builtin_prefetch(*reinterpret_cast<void**>(members + place.Offset));
+		}
+	}
+	for (const uint32 offset : layout.StrongPointers)
+	{
+		if (UObject*& reference = *reinterpret_cast<UObject**>(members + offset))
+		{
+			Visit(reference);
+		}
+	}
+	for (const uint32 offset : layout.StrongArrays)
+	{
+		TArray<UObject*>& references = *reinterpret_cast<TArray<UObject*>*>(members + offset);
+		if (!references.IsEmpty())
+		{
+			HandleReferenceArray(references);
+		}
+	}
 	if (type->ClassAddReferencedObjects != &UObject::AddReferencedObjects)
 	{
 		type->ClassAddReferencedObjects(object, *this);
 	}
+	WalkReferences(layout.StrongOthers, members, *this);
 }
 
-void FReferenceFollower::Follow(FFollowersWork* work)
+void FReferenceFollower::Open(UObject* object)
 {
+	for (const uint32 line : FStructLayout::Get(object->GetClass()).StrongLines)
+	{
+		__builtin_prefetch(reinterpret_cast<const uint8*>(object) + line);
+	}
+	if (UObject* const due = Opened.Add(object))
+	{
+		Scan(due);
+	}
+}
+
+void FReferenceFollower::Follow()
+{
+	constexpr int32 ahead = 16;
 	do
 	{
 		while (!Waiting.IsEmpty())
 		{
-			Scan(Waiting.Pop(false));
-			if (work && work->IsWanted() && Waiting.Num() > SmallestPortion)
+			if (Waiting.Num() > ahead)
 			{
-				work->Give(Waiting);
+				__builtin_prefetch(Waiting[Waiting.Num() - 1 - ahead]);
+			}
+			Open(Waiting.Pop(false));
+			if (Work && Work->IsWanted() && Waiting.Num() > SmallestPortion)
+			{
+				Work->Give(Waiting);
 			}
 		}
-		for (UObject**& place : Pending)
-		{
-			if (UObject** const due = place)
-			{
-				place = nullptr;
-				Settle(*due);
-			}
-		}
+		// In this order: each adds only to those that follow it.
+		Opened.TakeAll([this](UObject* object) { Scan(object); });
+		Reporters.TakeAll([this](const FReporter& reporter) { reporter.Report(reporter.Object, *this); });
+		Arrays.TakeAll([this](TArray<UObject*>* objects) { VisitArray(*objects); });
+		Pending.TakeAll([this](UObject** object) { Settle(*object); });
 	} while (!Waiting.IsEmpty());
 }

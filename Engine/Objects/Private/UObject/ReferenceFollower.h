@@ -53,23 +53,59 @@ private:
 	bool bWanted = false;
 };
 
-/** Follows references from object to object, and clears those to dead objects. Used by one thread. */
+/** Things on their way into the cache: each comes out when as many others have gone in as there is room for. */
+template <typename T, int32 Length>
+class TOnTheirWay
+{
+public:
+	/** What has arrived by now, or nothing. */
+	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
+	/** What was added half of the way ago. */
+	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }
+	template <typename Function>
+	void TakeAll(Function&& function)
+	{
+		for (T& place : Items)
+		{
+			if (const T item = Exchange(place, T()))
+			{
+				function(item);
+			}
+		}
+	}
+
+private:
+	T Items[Length] = {};
+	uint32 Next = 0;
+};
+
+/**
+ * Follows references from object to object, and clears those to dead objects. Used by one thread.
+ *
+ * Nearly all of its time would be waiting for memory. So it asks for whatever it needs, and goes on with something else meanwhile.
+ */
 class FReferenceFollower final : public FReferenceCollector
 {
 public:
-	explicit FReferenceFollower(FReachedObjects& reached) : Reached(reached) {}
+	/** @param work   shared with others who follow references at the same time */
+	explicit FReferenceFollower(FReachedObjects& reached, FFollowersWork* work = nullptr) : Reached(reached), Work(work) {}
 
 	void Reach(UObject* object)
 	{
 		if (Reached.Add(object->GetUniqueID()))
 		{
 			Waiting.Add(object);
+			// One object may refer to a hundred thousand, as a level does: others need not wait for its end.
+			if (Waiting.Num() % LargestPortion == 0 && Work && Work->IsWanted())
+			{
+				Work->Give(Waiting);
+			}
 		}
 	}
 	void KeepObject(UObject* object) override { Reach(object); }
 
 	/** Until there are no more. Gives to others on the way, if there are any. */
-	void Follow(FFollowersWork* work = nullptr);
+	void Follow();
 
 	/** Reached, but their own references were not looked at yet. */
 	TArray<UObject*> Waiting;
@@ -80,14 +116,32 @@ public:
 	void Report(const FReferencePlace& place, void* value);
 
 private:
+	/** Scans it a little later, when its members are in the cache. */
+	void Open(UObject* object);
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
+	void HandleReferenceArray(TArray<UObject*>& objects) override;
+	void VisitArray(TArray<UObject*>& objects);
+	void AddReferencesBehind(const void* memory, UObject* object, FReport report) override;
 	void Scan(UObject* object);
 	void Settle(UObject*& object);
 
 	FReachedObjects& Reached;
+	FFollowersWork* const Work;
+	static constexpr int32 LargestPortion = 2048;
 
-	/** References whose objects are on their way into the cache. */
-	static constexpr int32 NumPending = 16;
-	UObject** Pending[NumPending] = {};
-	uint32 NextPending = 0;
+	struct FReporter
+	{
+		UObject* Object = nullptr;
+		FReport Report = nullptr;
+
+		explicit operator bool() const { return Object != nullptr; }
+	};
+	/** Their members are on their way. */
+	TOnTheirWay<UObject*, 16> Opened;
+	/** What lies behind the object. */
+	TOnTheirWay<FReporter, 8> Reporters;
+	/** First the array itself, then what it holds. */
+	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
+	/** The object that a reference points at. */
+	TOnTheirWay<UObject**, 16> Pending;
 };

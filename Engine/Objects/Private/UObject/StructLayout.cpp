@@ -167,6 +167,29 @@ FStructLayout::FStructLayout(const UStruct* type)
 		}
 	}
 	PlainRuns.SetNum(PlainRuns.IsEmpty() ? 0 : last + 1);
+
+	const auto isPointer = [](const FReferencePlace& place)
+	{ return place.Kind == EReferenceKind::Object || place.Kind == EReferenceKind::Interface; };
+	for (const FReferencePlace& place : Strong.Places)
+	{
+		const bool isArray = place.Kind == EReferenceKind::Array && place.Inner[0]->Places.Num() == 1 &&
+							 static_cast<const FArrayProperty*>(place.Property)->Inner->ElementSize == sizeof(UObject*) &&
+							 isPointer(place.Inner[0]->Places[0]);
+		TArray<uint32>* const offsets = isPointer(place) ? &StrongPointers : isArray ? &StrongArrays : nullptr;
+		if (!offsets)
+		{
+			StrongOthers.Places.Add(place);
+		}
+		for (uint32 element = 0; element < uint32(place.Count); ++element)
+		{
+			const uint32 offset = place.Offset + element * place.Stride;
+			StrongLines.AddUnique(offset / PLATFORM_CACHE_LINE_SIZE * PLATFORM_CACHE_LINE_SIZE);
+			if (offsets)
+			{
+				offsets->Add(offset);
+			}
+		}
+	}
 }
 
 const FStructLayout& FStructLayout::Get(const UStruct* type)

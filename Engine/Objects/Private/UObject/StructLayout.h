@@ -55,6 +55,12 @@ struct FStructLayout
 
 	/** Strong references only: what the collector follows. */
 	FReferenceMap Strong;
+	/** The same for walks over all objects: where plain pointers and arrays of them lie, and the places that are more than that. */
+	TArray<uint32> StrongPointers;
+	TArray<uint32> StrongArrays;
+	FReferenceMap StrongOthers;
+	/** Where all of these lie, once for each stretch of memory that the processor fetches at a time. */
+	TArray<uint32> StrongLines;
 	/** Weak ones and event bindings too: what must be re-aimed in a copy. */
 	FReferenceMap All;
 

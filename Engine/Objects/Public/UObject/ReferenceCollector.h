@@ -49,6 +49,17 @@ public:
 		}
 	}
 
+	/** The same for an array that stays where it is while the objects are asked: it may be looked at a little later. */
+	template <typename T>
+	void AddReferencedArray(TArray<T*>& objects)
+	{
+		HandleReferenceArray(reinterpret_cast<TArray<UObject*>&>(objects));
+	}
+
+	/** For an object that has references in memory of its own: that is fetched before the function is called, a little later. */
+	using FReport = void (*)(UObject* object, FReferenceCollector& collector);
+	virtual void AddReferencesBehind(const void* memory, UObject* object, FReport report) { report(object, *this); }
+
 	/** Keeps an object that its user cannot do without, even when it is marked as garbage. */
 	virtual void KeepObject(UObject* object) { AddReferencedObject(object); }
 
@@ -61,6 +72,7 @@ public:
 protected:
 	/** Never null when called. */
 	virtual void HandleObjectReference(UObject*& object) = 0;
+	virtual void HandleReferenceArray(TArray<UObject*>& objects) { AddReferencedObjects(objects); }
 
 private:
 	FArchive* ReferenceArchive = nullptr;
