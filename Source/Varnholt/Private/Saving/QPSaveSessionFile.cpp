@@ -266,23 +266,6 @@ static bool ReadHeader(FArchive& archive, FSaveHeader& out_header)
 	return true;
 }
 
-/** The world, decompressed. */
-static bool ReadBody(const TArray64<uint8>& body, int32 saveVersion, TArray64<uint8>& out_world)
-{
-	FArchiveLoadCompressedProxy64 decompressor(body);
-	if (saveVersion >= FirstSaveWithLargeBody)
-	{
-		decompressor << out_world;
-	}
-	else
-	{
-		TArray<uint8> smallWorld;
-		decompressor << smallWorld;
-		out_world.Append(smallWorld.GetData(), smallWorld.Num());
-	}
-	return !decompressor.IsError();
-}
-
 bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 {
 	const double startTime = FPlatformTime::Seconds();
@@ -316,23 +299,29 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 		}
 	}
 
-	const double decompressionTime = FPlatformTime::Seconds();
-	TArray64<uint8> world;
-	if (!ReadBody(body, header.SaveVersion, world))
-	{
-		UE_LOG(LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"), *fileName);
-		return false;
-	}
-	UE_LOG(LogGame, Log, TEXT("Decompression: %.03f seconds"), FPlatformTime::Seconds() - decompressionTime);
-
+	FArchiveLoadCompressedProxy64 decompressor(body);
+	decompressor.ArIsSaveGame = true;
+	const double loadTime = FPlatformTime::Seconds();
+	bool isLoaded = false;
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
 	{
 		FCoreDelegates::LoadedSaveGameChanged.Broadcast(header.IsEditedSave);
+		// Straight into its records: a large world is not held twice.
+		int64 numBytes = 0;
+		decompressor << numBytes;
+		isLoaded = SerializeLoadedObjects(decompressor, header);
 	}
-	const double loadTime = FPlatformTime::Seconds();
-	FQPMemoryReader64 worldReader(world, true);
-	worldReader.ArIsSaveGame = true;
-	const bool isLoaded = SerializeLoadedObjects(worldReader, header);
+	else
+	{
+		// The oldest go into the world while they are read. So they must be whole.
+		TArray<uint8> world;
+		decompressor << world;
+		FMemoryReader reader(world, true);
+		reader.ArIsSaveGame = true;
+		isLoaded = !decompressor.IsError() && SerializeLoadedObjects(reader, header);
+	}
+	UE_CLOG(decompressor.IsError(), LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"),
+		*fileName);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
 	return isLoaded;
 }
