@@ -55,6 +55,8 @@ namespace
 	{
 		FNewMachine()
 		{
+			// What the last test saved may still be on its way.
+			WaitForBackgroundTasks();
 			for (const FString& folder : {UQPSaveSystem::GetSaveDirectoryPath(), UQPSaveSystem::GetBackupSaveDirectoryPath()})
 			{
 				IFileManager::Get().DeleteDirectory(*folder, false, true);

@@ -303,8 +303,9 @@ bool IFileManager::DeleteDirectory(const TCHAR* path, bool requireExists, bool t
 		IterateDirectory(path,
 			[this](const TCHAR* entry, bool isFolder)
 			{
-				// A link to a folder goes; what it leads to stays.
-				return unlink(FindFile(entry).c_str()) == 0 || (isFolder && DeleteDirectory(entry, true, true));
+				// A link to a folder goes; what it leads to stays. Somebody else may have been faster.
+				return unlink(FindFile(entry).c_str()) == 0 || errno == ENOENT ||
+					   (isFolder && DeleteDirectory(entry, false, true));
 			});
 	}
 	if (rmdir(found.c_str()) != 0)
