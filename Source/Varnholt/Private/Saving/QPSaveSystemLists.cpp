@@ -20,10 +20,10 @@ TArray<FSaveHeader> UQPSaveSystem::NativeEnumerateSaveGamesSync() const
 
 void UQPSaveSystem::NativeEnumerateSaveGamesAsync()
 {
-	ListSaves([](const TArray<FSaveHeader>&) {});
+	NativeEnumerateSaveGamesAsync([](const TArray<FSaveHeader>&) {});
 }
 
-void UQPSaveSystem::ListSaves(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
+void UQPSaveSystem::NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
 {
 	// Each listing has its own listener: one that began earlier does not know the newest saves.
 	const TSharedRef<FOnEnumerateSaveGamesComplete> listing = MakeShared<FOnEnumerateSaveGamesComplete>();
@@ -44,7 +44,7 @@ void UQPSaveSystem::ListSaves(TFunction<void(const TArray<FSaveHeader>& saves)> 
 void UQPSaveSystem::GatherUsedSaveIdsAsync()
 {
 	mUsedSessionNames.Reset();
-	ListSaves(
+	NativeEnumerateSaveGamesAsync(
 		[this](const TArray<FSaveHeader>& saves)
 		{
 			mLatestSaveVersion = 0;
@@ -58,7 +58,7 @@ void UQPSaveSystem::GatherUsedSaveIdsAsync()
 
 void UQPSaveSystem::NativeEnumerateSessionsAsync(const FOnEnumerateSessionsComplete& onComplete)
 {
-	ListSaves(
+	NativeEnumerateSaveGamesAsync(
 		[this, onComplete](const TArray<FSaveHeader>& saves)
 		{
 			TArray<FSessionSaveStruct> sessions;

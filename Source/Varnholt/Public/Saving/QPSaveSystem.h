@@ -123,6 +123,8 @@ public:
 
 	TArray<FSaveHeader> NativeEnumerateSaveGamesSync() const;
 	void NativeEnumerateSaveGamesAsync();
+	/** Answers once, on the game thread, and then tells whoever hears of every list. */
+	void NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
 	FOnEnumerateSaveGamesComplete& OnEnumerateSaveGamesCompleteDelegate() const { return *mOnEnumerateSaveGamesComplete; }
 	using FOnEnumerateSessionsComplete =
 		TDelegate<void(bool success, const TArray<FSessionSaveStruct>& sessions, int32 currentSession)>;
@@ -187,8 +189,6 @@ protected:
 	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
 
 private:
-	void ListSaves(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
-
 	static bool mIsVerifyingSaveSystem;
 	static bool mIsUsingBundledSaves;
 	static TArray<FMapRedirector> mBlueprintMapRedirectors;

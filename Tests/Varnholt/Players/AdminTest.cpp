@@ -1,0 +1,75 @@
+#include "AdminListener.h"
+#include "Async/TaskGraphInterfaces.h"
+#include "Core/TestHooks.h"
+#include "Engine/NetDriver.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameSession.h"
+#include "GameFramework/GameModeBase.h"
+#include "JoinedPlayers.h"
+
+using FAdmins = FJoinedPlayersTest;
+
+TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Join(TEXT("Cid"));
+	AQPGameSession& session = *CastChecked<AQPGameSession>(Bench.Server->GetAuthGameMode()->GameSession);
+	session.AddAdmin(FindOnServer(TEXT("Ann"))->GetPlayerController());
+	const auto getAdmin = [this](const FNetMachine& machine) { return GetController(machine)->GetAdminInterface(); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return getAdmin(ann) != nullptr; }));
+	EXPECT_EQ(getAdmin(ben), nullptr);
+
+	UAdminListener* const listener = NewObject<UAdminListener>();
+	listener->AddToRoot();
+	const auto hears = [&](const TCHAR* text)
+	{
+		const bool isHeard = Bench.StepUntil(
+			[&]
+			{
+				WaitForBackgroundTasks();
+				return !listener->Heard.IsEmpty();
+			});
+		EXPECT_EQ(text, Exchange(listener->Heard, FString()));
+		return isHeard;
+	};
+	AQPAdminInterface& admin = *getAdmin(ann);
+	FOnAdminSaveGameComplete onSaved;
+	onSaved.BindDynamic(listener, &UAdminListener::HearSaved);
+	FOnAdminEnumerateSaveGamesComplete onListed;
+	onListed.BindDynamic(listener, &UAdminListener::HearSaves);
+	FOnAdminDeleteSaveGameComplete onDeleted;
+	onDeleted.BindDynamic(listener, &UAdminListener::HearDeleted);
+	admin.SaveGame(false, TEXT("Evening"), onSaved);
+	ASSERT_TRUE(hears(TEXT("saved ")));
+	admin.EnumerateSaveGames(false, onListed);
+	ASSERT_TRUE(hears(TEXT("Evening ")));
+	const FSaveHeader evening = listener->Saves[0];
+	EXPECT_EQ(TEXT("FlatGround"), evening.MapName);
+
+	// Others become admins by an admin's word only, and then cannot be kicked.
+	admin.MakeAdmin(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
+	ASSERT_TRUE(Bench.StepUntil([&] { return getAdmin(ben) != nullptr; }));
+	for (const TCHAR* const name : {TEXT("Ben"), TEXT("Cid")})
+	{
+		admin.KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(name))));
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Cid")); }));
+	EXPECT_TRUE(FindOnServer(TEXT("Ben")));
+
+	// Whoever lost the rights may still have the means for a moment.
+	session.RemoveAdmin(FindOnServer(TEXT("Ann"))->GetPlayerController());
+	admin.DeleteSaveFile(false, TEXT("Evening"), onDeleted);
+	Bench.Step(8);
+	getAdmin(ben)->EnumerateSaveGames(false, onListed);
+	ASSERT_TRUE(hears(TEXT("Evening ")));
+
+	getAdmin(ben)->LoadGame(false, evening);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const AQPGameMode* const gameMode = Bench.Server->GetAuthGameMode<AQPGameMode>();
+			return gameMode && gameMode->GetLoadData().IsLoadingSave;
+		}));
+	listener->RemoveFromRoot();
+}
