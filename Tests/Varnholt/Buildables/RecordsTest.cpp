@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -71,8 +72,10 @@ TEST_F(FRecords, AppearWithTheirEffect)
 {
 	const auto isHidden = [this](int32 index) { return GetRecord(index).Handles[0]->IsHidden(); };
 	AActor* const builder = World.Spawn<AActor>();
+	FAkAudioDevice::Get()->ClearRecords();
 	Build(2, builder);
 	EXPECT_TRUE(isHidden(0) && isHidden(1));
+	EXPECT_EQ(FAkAudioDevice::Get()->GetRecords().Num(), 1) << "heard once";
 	EXPECT_TRUE(World.StepUntil([&] { return !isHidden(0) && !isHidden(1); }));
 	EXPECT_TRUE(World.StepUntil([&] { return !TActorIterator<AQPBuildEffectActor>(World); }));
 

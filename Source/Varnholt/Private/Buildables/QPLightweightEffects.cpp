@@ -1,5 +1,6 @@
 // How buildings without actors come and go, and the blueprints that they belong to.
 
+#include "AkGameplayStatics.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildEffectActor.h"
@@ -11,12 +12,22 @@
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/World.h"
+#include "Misc/CoreGlobals.h"
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
+#include "Settings/QPFactorySettings.h"
 
 /** In hundredths of a second. */
 static constexpr float DismantleEffectSpeed = 300;
+
+static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)
+{
+	if (sound)
+	{
+		UAkGameplayStatics::PostEventAtLocation(sound, place.GetLocation(), place.Rotator(), world);
+	}
+}
 
 // Build effects.
 
@@ -51,10 +62,16 @@ void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(
 	const FTransform transform = GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)->Transform;
 	AQPBuildEffectActor* const effect = AQPBuildableSubsystem::RequestBuildEffectActor(
 		this, sparseData ? sparseData->mSparseBuildEffectActorTemplate : nullptr, transform, instigator);
-	if (effect)
+	if (!effect)
 	{
-		effect->AddAbstractDataEntry(id);
+		return;
 	}
+	if (!effect->HasParticipants())
+	{
+		// Once for a whole row of them.
+		PlaySoundAt(UQPFactorySettings::GetRandomConstructionSound(), transform, GetWorld());
+	}
+	effect->AddAbstractDataEntry(id);
 }
 
 void AQPLightweightBuildableSubsystem::AddBuildEffectForRuntimeData(
@@ -80,6 +97,10 @@ void AQPLightweightBuildableSubsystem::CreateDismantleEffectForRuntimeData(const
 		return;
 	}
 	const FRuntimeBuildableInstanceData& record = *GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex);
+	if (Exchange(mLastDismantleSoundFrame, GFrameCounter) != GFrameCounter)
+	{
+		PlaySoundAt(UQPFactorySettings::GetRandomDismantleSound(), record.Transform, GetWorld());
+	}
 	if (!mBuildEffectComponentActor)
 	{
 		mBuildEffectComponentActor = GetWorld()->SpawnActor<AActor>();

@@ -42,6 +42,7 @@ public:
 	/** What buildings of that class listen to. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
 	void MarkAsBlueprintBuildEffect() { mIsBlueprint = true; }
+	bool HasParticipants() const { return !mActors.IsEmpty() || !mAbstractDataEntries.IsEmpty(); }
 
 	/** It is about to be taken down again. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);

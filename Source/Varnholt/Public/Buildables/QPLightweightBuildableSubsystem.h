@@ -212,6 +212,8 @@ private:
 	float mTimeSinceLastStaleTemporaryCulling = 0;
 
 	TMap<FLightweightBuildableID, TWeakObjectPtr<AQPBuildEffectActor>> mActiveBuildEffectToRuntimeData;
+	/** Many may be taken down at once, and are heard once. */
+	uint64 mLastDismantleSoundFrame = 0;
 	/** Carries the meshes of buildings that are being taken down. */
 	UPROPERTY()
 	TObjectPtr<AActor> mBuildEffectComponentActor;
