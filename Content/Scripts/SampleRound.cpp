@@ -84,6 +84,11 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 		PlanFactory();
 		return;
 	}
+	if (round == ESampleRound::Building)
+	{
+		PlanBuilding();
+		return;
+	}
 	PlanPockets();
 	PlanContainer();
 	PlanBench();
@@ -497,4 +502,7 @@ namespace
 	const FAutoConsoleCommand PlayFactoryRound(TEXT("PlayFactoryRound"),
 		TEXT("The same for the factory: fuel, recipe, clock, yield, and a fuse that blows."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Factory; }));
+	const FAutoConsoleCommand PlayBuildingRound(TEXT("PlayBuildingRound"),
+		TEXT("The same for the build gun: a floor is built, copied, painted and taken down."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Building; }));
 }

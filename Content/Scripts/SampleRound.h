@@ -2,6 +2,7 @@
 
 #include "Containers/Set.h"
 #include "InputCoreTypes.h"
+#include "Math/Vector.h"
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtr.h"
@@ -12,20 +13,23 @@ class AQPPlayerController;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 class USampleRequests;
+struct FRuntimeBuildableInstanceData;
 
 enum class ESampleRound : uint8
 {
 	/** What everybody can do: pick up, store, craft, die. */
 	Camp,
 	/** Machines and their power. For one player at a time. */
-	Factory
+	Factory,
+	/** The build gun. */
+	Building
 };
 
 /**
  * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound` and `PlayFactoryRound` on the console start it; tests tick it themselves.
+ * The log tells what happens. `PlayRound`, `PlayFactoryRound` and `PlayBuildingRound` on the console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
@@ -57,11 +61,14 @@ private:
 	void PlanBench();
 	void PlanDeath();
 	void PlanFactory();
+	void PlanBuilding();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
 	/** Presses the key, or lets it go. Nothing happens when it is so already. */
 	void Hold(const FKey& key, bool isHeld);
+	/** Presses it for a frame, and again when nothing has come of it. */
+	void Tap(const FKey& key);
 	/** Goes to where it can use the thing, and looks at it. */
 	bool WalkTo(const AActor* thing);
 	bool Open(const AActor* thing);
@@ -90,6 +97,8 @@ private:
 	/** A slot of what the player has open: with as many plates as were split off, or with more. */
 	int32 FindStack(bool isSmall) const;
 	int32 CountPossessions() const;
+	/** The one that the player has built. */
+	const FRuntimeBuildableInstanceData* FindFloor() const;
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
 	const FString Name;
@@ -117,4 +126,5 @@ private:
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;
+	FVector Place = FVector::ZeroVector;
 };

@@ -112,6 +112,20 @@ TEST(Host, LetsSomebodyWhoJoinedSetTheFactory)
 	EXPECT_NE(ben.GetLog().find("everything went well"), std::string::npos) << GetStory(ben);
 }
 
+TEST(Host, LetsPlayersWhoJoinedBuildSideBySide)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess server({"-server", "-port=" + port});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayBuildingRound"});
+	FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=PlayBuildingRound"});
+	for (FHostProcess* const player : {&ben, &cid})
+	{
+		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
+		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+	}
+}
+
 TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 {
 	const std::string port = std::to_string(FindFreePort());

@@ -1,0 +1,138 @@
+// What a player does with the build gun: lays a floor, copies it, paints it and takes it down again, all with the gun's own keys.
+
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Player/QPPlayerController.h"
+#include "SampleRound.h"
+
+namespace
+{
+	constexpr float UntilItIsSeen = 0.5f;
+
+	const FKey FireKey = EKeys::LeftMouseButton;
+	const FKey CopyKey = EKeys::G;
+	const FKey TakeDownKey = EKeys::F;
+
+	TSubclassOf<UQPRecipe> GetFloorRecipe()
+	{
+		return LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	}
+	TSubclassOf<UQPCustomizationRecipe> GetPaint()
+	{
+		return LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Red.Recipe_Paint_Red_C"));
+	}
+	const AQPHologram* GetPreview(const AQPCharacterPlayer& body)
+	{
+		const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(body.GetBuildGun()->GetCurrentState());
+		return state ? state->GetHologram() : nullptr;
+	}
+}
+
+/** Null when it is not there, or no more. */
+const FRuntimeBuildableInstanceData* FSampleRound::FindFloor() const
+{
+	constexpr double Tolerance = 10.;
+	for (const FRuntimeBuildableInstanceData& floor :
+		AQPLightweightBuildableSubsystem::Get(Player->GetWorld())
+			->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(GetFloorRecipe())))
+	{
+		if (floor.IsValid() && floor.Transform.GetLocation().Equals(Place, Tolerance))
+		{
+			return &floor;
+		}
+	}
+	return nullptr;
+}
+
+void FSampleRound::Tap(const FKey& key)
+{
+	Hold(key, !HeldKeys.Contains(key) && IsTimeToTry());
+}
+
+void FSampleRound::PlanBuilding()
+{
+	Steps.Add({TEXT("find a place for a floor"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				Remembered = Count(GetPockets(), Plate());
+				GetBody()->HotKeyRecipe(GetFloorRecipe());
+			}
+			const AQPHologram* const preview = GetPreview(*GetBody());
+			if (!preview || preview->IsHidden() || !preview->CanConstruct())
+			{
+				constexpr float DegreesASecond = 30.f;
+				LookTime = 0.f;
+				Player->SetControlRotation(FRotator(-12, StepTime * DegreesASecond, 0));
+				return false;
+			}
+			LookTime += DeltaSeconds;
+			Place = preview->GetActorLocation();
+			return LookTime > UntilItIsSeen;
+		},
+		[] { return FString(TEXT("finds a place for a floor")); }});
+	Steps.Add({TEXT("build it"),
+		[this]
+		{
+			Tap(FireKey);
+			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;
+		},
+		[this] { return FString::Printf(TEXT("builds it, and has %s left"), *List(GetPockets())); }});
+	Steps.Add({TEXT("put the gun away"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				// It may lie beside one of somebody else that was looked at.
+				const FVector top = Place + FVector(0, 0, 50);
+				Player->SetControlRotation((top - GetBody()->GetPawnViewLocation()).Rotation());
+				GetBody()->UnequipBuildGun();
+			}
+			LookTime += DeltaSeconds;
+			return !GetBody()->IsBuildGunEquipped() && LookTime > UntilItIsSeen;
+		},
+		[] { return FString(TEXT("puts the gun away")); }});
+	Steps.Add({TEXT("copy the floor"),
+		[this]
+		{
+			Tap(CopyKey);
+			const AQPHologram* const preview = GetPreview(*GetBody());
+			return preview && preview->GetRecipe() == GetFloorRecipe();
+		},
+		[] { return FString(TEXT("wants another one like that")); }});
+	Steps.Add({TEXT("paint the floor"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetBody()->HotKeyPaint(GetPaint());
+			}
+			LookTime += DeltaSeconds;
+			if (LookTime > UntilItIsSeen)
+			{
+				Tap(FireKey);
+			}
+			const FRuntimeBuildableInstanceData* const floor = FindFloor();
+			return floor &&
+				   floor->CustomizationData.SwatchDesc == UQPCustomizationRecipe::GetCustomizationDescriptor(GetPaint()).Get();
+		},
+		[] { return FString(TEXT("paints it red")); }});
+	Steps.Add({TEXT("take the floor down"),
+		[this]
+		{
+			const bool isReady = GetBody()->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE);
+			if (!isReady)
+			{
+				Tap(TakeDownKey);
+			}
+			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+			Hold(FireKey, LookTime > UntilItIsSeen);
+			return !FindFloor() && Count(GetPockets(), Plate()) == Remembered;
+		},
+		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});
+}
