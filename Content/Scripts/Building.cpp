@@ -4,8 +4,10 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/MeshComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Decor/QPBuildableDecor.h"
 
 namespace
 {
@@ -13,6 +15,11 @@ namespace
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)
 			{ self->OnCostActorReachedTarget(); }));
+
+	/** A decoration brings its shape with it. */
+	const FScriptBodyRegistration ShowShape(TEXT("Decoration.ShowShape"),
+		MakeScriptBody([](AQPBuildableDecor* self)
+			{ self->FindComponentByClass<UStaticMeshComponent>()->SetStaticMesh(self->GetDecorMesh()); }));
 
 	/** Instances cannot change their materials one by one: meshes stand in for them. */
 	const FScriptBodyRegistration Collect(TEXT("BuildEffect.Collect"), MakeScriptBody(

@@ -42,7 +42,8 @@ void AQPBuildGun::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifet
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPBuildGun, mStates);
-	DOREPLIFETIME(AQPBuildGun, mCurrentBuildGunMode);
+	// Whoever holds it has chosen it, and may have chosen another one since.
+	DOREPLIFETIME_CONDITION(AQPBuildGun, mCurrentBuildGunMode, COND_SkipOwner);
 }
 
 void AQPBuildGun::BeginPlay()

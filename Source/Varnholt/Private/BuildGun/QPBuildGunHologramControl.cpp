@@ -20,10 +20,10 @@ void UQPBuildGunStateBuild::BindInputActions(UQPEnhancedInputComponent* inputCom
 	constexpr ETriggerEvent press = ETriggerEvent::Triggered;
 	inputComponent->BindActionByTag(
 		tags.Equipment_BuildGun_BuildState_HologramLock, press, this, &UQPBuildGunStateBuild::Input_HologramLock);
-	inputComponent->BindActionByTag(
-		tags.Equipment_BuildGun_BuildState_HologramNudgeAxis, press, this, &UQPBuildGunStateBuild::Input_HologramNudgeAxis);
 	for (const ETriggerEvent event : {press, ETriggerEvent::Completed})
 	{
+		inputComponent->BindActionByTag(
+			tags.Equipment_BuildGun_BuildState_HologramNudgeAxis, event, this, &UQPBuildGunStateBuild::Input_HologramNudgeAxis);
 		inputComponent->BindActionByTag(
 			tags.Equipment_BuildGun_BuildState_SnapToGuidelines, event, this, &UQPBuildGunStateBuild::Input_SnapToGuideLines);
 		inputComponent->BindActionByTag(

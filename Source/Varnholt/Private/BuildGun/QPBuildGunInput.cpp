@@ -127,9 +127,10 @@ void AQPBuildGun::Input_ScrollAxis(const FInputActionValue& actionValue)
 
 void AQPBuildGun::Server_Scroll_Implementation(int32 delta)
 {
+	constexpr int32 fullTurn = 360;
 	if (IsValid(mCurrentState.Get()))
 	{
-		mCurrentState->Scroll(delta);
+		mCurrentState->Scroll(FMath::Clamp(delta, -fullTurn, fullTurn));
 	}
 }
 

@@ -45,6 +45,7 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
 	mMesh3P = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("CharacterMesh3P"));
 	mMesh3P->SetupAttachment(GetCapsuleComponent());
+	mMesh3P->SetCollisionProfileName(TEXT("CharacterMesh"));
 	mEmoteSkelMeshComp = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("EmoteSkelMeshComp"));
 	mEmoteSkelMeshComp->SetupAttachment(GetCapsuleComponent());
 	mPlayerNameWidgetComponent = CreateDefaultSubobject<UWidgetComponent>(TEXT("PlayerNameWidget"));

@@ -1,7 +1,13 @@
 #include "Decor/QPBuildableDecor.h"
 
 #include "Engine/StaticMesh.h"
+#include "Holograms/QPDecorHologram.h"
 #include "Net/Replication.h"
+
+AQPBuildableDecor::AQPBuildableDecor()
+{
+	mHologramClass = AQPDecorHologram::StaticClass();
+}
 
 void AQPBuildableDecor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -9,6 +9,7 @@ class VARNHOLT_API AQPBuildableDecor : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableDecor();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	UFUNCTION(BlueprintPure)

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Holograms/QPBuildableHologram.h"
+#include "QPDecorHologram.generated.h"
+
+/** The preview of a decoration. All of them are one building; the descriptor says how this one looks. It may stand anywhere. */
+UCLASS()
+class VARNHOLT_API AQPDecorHologram : public AQPBuildableHologram
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+protected:
+	void CheckValidPlacement() override {}
+	void ConfigureActor(AQPBuildable* inBuildable) const override;
+	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
+		const FName& attachSocketName) override;
+
+private:
+	UPROPERTY(Replicated)
+	TObjectPtr<UStaticMesh> mDecorMesh;
+};

@@ -1,0 +1,92 @@
+#include "BuildGun/QPBuildGunStatePaint.h"
+#include "BuildingPlayers.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPCustomizationRecipe.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ann looks at a floor and at a smelter, and has one of each thing that paint costs. */
+	class Painting : public FBuildingPlayersTest
+	{
+	protected:
+		Painting()
+		{
+			const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+			Spawn(TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"),
+				TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), place + FVector(1000, 0, 0));
+			Smelter = Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"),
+				TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), place + FVector(0, 900, 0));
+			GetPockets(TEXT("Ann"))->Empty();
+			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(4, Stone));
+			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(1, Plate));
+		}
+		AQPBuildable* Spawn(const TCHAR* type, const TCHAR* recipe, const FVector& place)
+		{
+			AQPBuildable* const building =
+				Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadClass<AQPBuildable>(nullptr, type), FTransform(place));
+			building->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, recipe));
+			building->FinishSpawning(FTransform(place));
+			return building;
+		}
+		/** With what a recipe of that name gives. */
+		void Paint(const TCHAR* folder, const TCHAR* recipe)
+		{
+			GetBody(Ann)->GetBuildGun()->GotoPaintState(
+				LoadClass<UQPCustomizationRecipe>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, recipe, recipe)),
+				true);
+			Bench.Step(30);
+			Tap(Ann, EKeys::LeftMouseButton);
+			Bench.Step(30);
+		}
+		int32 CountFloors(UWorld* machine, const TCHAR* type) const
+		{
+			int32 count = 0;
+			for (const FRuntimeBuildableInstanceData& record :
+				AQPLightweightBuildableSubsystem::Get(machine)->GetRecords(LoadClass<AQPBuildable>(nullptr, type)))
+			{
+				count += record.IsValid();
+			}
+			return count;
+		}
+		int32 Count(TSubclassOf<UQPItemDescriptor> item) const { return GetPockets(TEXT("Ann"))->GetNumItems(item); }
+
+		const TSubclassOf<UQPItemDescriptor> Stone =
+			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"));
+		const TSubclassOf<UQPItemDescriptor> Plate =
+			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		AQPBuildable* Smelter = nullptr;
+	};
+}
+
+TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
+{
+	const TCHAR* const concrete = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
+	const TCHAR* const brick = TEXT("/Game/Building/Build_BrickFloor.Build_BrickFloor_C");
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
+	Bench.Step(30);
+	Paint(TEXT("Building"), TEXT("Recipe_Paint_Brick"));
+	for (UWorld* const machine : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return CountFloors(machine, brick) == 1 && CountFloors(machine, concrete) == 0; }));
+	}
+	EXPECT_EQ(Count(Stone), 0);
+	Bench.Step(100);
+	Paint(TEXT("Building"), TEXT("Recipe_Paint_Concrete"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return CountFloors(Ann, concrete) == 1 && CountFloors(Ann, brick) == 0; }));
+	EXPECT_EQ(Count(Stone), 4);
+
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
+	EXPECT_TRUE(Smelter->GetCustomizationData_Native().PatternDesc);
+	EXPECT_EQ(Count(Plate), 0);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
+	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
+	EXPECT_EQ(Count(Plate), 1);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_WinterSkin"));
+	EXPECT_TRUE(Smelter->GetCustomizationData_Native().SkinDesc);
+}
