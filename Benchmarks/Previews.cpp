@@ -1,0 +1,96 @@
+// What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines. And what it costs
+// to build from a preview's message, beside spawning the same building.
+
+#include "Buildables/QPBuildable.h"
+#include "Core/TestHooks.h"
+#include "HologramBench.h"
+#include "Holograms/QPConstructHologramMessage.h"
+#include "Modules/ModuleManager.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "Serialization/ObjectAndNameAsStringProxyArchive.h"
+#include "TemporaryFolder.h"
+
+#include <benchmark/benchmark.h>
+
+namespace
+{
+	const TCHAR* const Recipe = TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C");
+
+	/** Ten levels of small joints around the middle; the others stand far away. */
+	void Hold(benchmark::State& state)
+	{
+		constexpr int32 numNear = 2000;
+		FHologramBench bench;
+		const TSubclassOf<AQPBuildable> joint =
+			LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Conveyors/Build_Splitter.Build_Splitter_C"));
+		for (int32 index = 0; index < int32(state.range(0)); ++index)
+		{
+			const int32 level = index / 200;
+			const FVector place = index < numNear ? FVector(index % 20 * 200 - 1900, index % 200 / 20 * 200 + 400, level * 70)
+												  : FVector(10000 + index % 300 * 250, index / 300 * 250, 0);
+			bench.World->SpawnActor<AQPBuildable>(joint, FTransform(place));
+		}
+		bench.World.Step();
+		AQPHologram* const preview = bench.Hold(Recipe);
+		int32 frame = 0;
+		for (auto _ : state)
+		{
+			bench.AimAt(*preview, FVector(++frame % 100, -300, 0));
+		}
+	}
+	BENCHMARK(Hold)->Arg(2000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+
+	void Spawn(benchmark::State& state)
+	{
+		FHologramBench bench;
+		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(LoadClass<UQPRecipe>(nullptr, Recipe));
+		int32 index = 0;
+		for (auto _ : state)
+		{
+			bench.World->SpawnActor<AQPBuildable>(type, FTransform(FVector(++index * 500, 0, 0)));
+		}
+	}
+	BENCHMARK(Spawn)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
+	void Build(benchmark::State& state)
+	{
+		FHologramBench bench;
+		AQPHologram* const players = bench.Hold(Recipe);
+		AQPHologram* const servers = bench.Hold(Recipe);
+		int32 index = 0;
+		for (auto _ : state)
+		{
+			state.PauseTiming();
+			bench.AimAt(*players, FVector(++index * 500, 0, 0));
+			TArray<uint8> bytes;
+			FMemoryWriter writer(bytes);
+			FObjectAndNameAsStringProxyArchive texts(writer, false);
+			FQPPendingConstructionHologramArchive message(texts, players);
+			players->PreConstructMessageSerialization();
+			players->SerializeConstructMessage(message, FNetConstructionID());
+			state.ResumeTiming();
+
+			FMemoryReader reader(bytes);
+			FObjectAndNameAsStringProxyArchive readTexts(reader, false);
+			FQPPendingConstructionHologramArchive read(readTexts, servers);
+			servers->SerializeConstructMessage(read, FNetConstructionID());
+			servers->PostConstructMessageDeserialization();
+			servers->ResetConstructDisqualifiers();
+			servers->ValidatePlacementAndCost(bench.Inventory);
+			TArray<AActor*> children;
+			benchmark::DoNotOptimize(servers->Construct(children, FNetConstructionID()));
+		}
+	}
+	BENCHMARK(Build)->Iterations(500)->Unit(benchmark::kMicrosecond);
+}
+
+int main(int argc, char** argv)
+{
+	benchmark::Initialize(&argc, argv);
+	ProcessNewlyLoadedUObjects();
+	const FTemporarySavedDir saved;
+	TestHooks::SetUserFolder(saved.GetPath());
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	benchmark::RunSpecifiedBenchmarks();
+}
