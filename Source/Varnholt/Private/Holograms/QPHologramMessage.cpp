@@ -53,12 +53,13 @@ namespace
 		}
 	}
 
-	/** Whether every number in a value is one that can be reckoned with. */
+	/** Whether every number in a value is one that can be reckoned with: no place of the world is farther. */
 	bool IsFiniteValue(const FProperty& property, const void* value)
 	{
+		constexpr double Farthest = 1e9;
 		if (const FNumericProperty* const number = CastField<FNumericProperty>(&property))
 		{
-			return !number->IsFloatingPoint() || FMath::IsFinite(number->GetFloatingPointPropertyValue(value));
+			return !number->IsFloatingPoint() || FMath::Abs(number->GetFloatingPointPropertyValue(value)) <= Farthest;
 		}
 		if (const FStructProperty* const type = CastField<FStructProperty>(&property))
 		{
