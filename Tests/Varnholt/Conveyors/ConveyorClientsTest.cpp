@@ -100,6 +100,79 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	expectSame(0.03f, 80);
 }
 
+TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
+{
+	Bench.AddClient();
+	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
+	constexpr double Length = 1200;
+	TArray<AQPBuildableConveyorBelt*> belts;
+	// Between two others, of which either may be null.
+	const auto add = [&](int32 index, AActor* from, AActor* to)
+	{
+		const AActor* const neighbour = from ? from : to;
+		const FVector place = neighbour ? neighbour->GetActorLocation() + FVector(from ? Length : -Length, 0, 0) : FVector();
+		belts.Insert(AddBelt(Bench.Server, from, to, Length, place), index);
+		TArray<FConveyorBeltItem> items;
+		for (float offset = 1100; offset > 0; offset -= 150)
+		{
+			items.Emplace(FInventoryItem(index % 2 ? Goods.Ore : Goods.Bar), offset);
+		}
+		belts[index]->SetItems(items);
+	};
+	const auto countItems = [&]
+	{
+		int32 count = 0;
+		for (const AQPBuildableConveyorBelt* const belt : belts)
+		{
+			count += belt->GetItems().Num();
+		}
+		return count;
+	};
+	add(0, nullptr, nullptr);
+	int32 numExpected = 8;
+	for (int32 second = 0; second < 48; ++second)
+	{
+		const int32 middle = belts.Num() / 2;
+		if (second == 40)
+		{
+			Bench.AddClient();
+		}
+		else if (second % 8 == 7 && belts.Num() > 4)
+		{
+			// Two lines, and one again.
+			numExpected += 8 - belts[middle]->GetItems().Num();
+			IQPDismantleInterface::Execute_Dismantle(belts[middle]);
+			belts.RemoveAt(middle);
+			Bench.Step(second % 16);
+			add(middle, belts[middle - 1], belts[middle]);
+		}
+		else if (second % 4 == 3 && belts.Num() > 1)
+		{
+			const int32 end = second % 8 == 3 ? 0 : belts.Num() - 1;
+			numExpected -= belts[end]->GetItems().Num();
+			IQPDismantleInterface::Execute_Dismantle(belts[end]);
+			belts.RemoveAt(end);
+		}
+		else
+		{
+			second % 2 ? add(0, nullptr, belts[0]) : add(belts.Num(), belts.Last(), nullptr);
+			numExpected += 8;
+		}
+		Bench.Step(24, 1.f / 16);
+		EXPECT_EQ(numExpected, countItems()) << "second " << second;
+		for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
+		{
+			for (int32 index = 0; index < belts.Num() && second != 40; ++index)
+			{
+				EXPECT_LE(GetLag(*client, belts[index]), 0.5f) << "belt " << index << ", second " << second;
+			}
+		}
+	}
+	const AQPConveyorChainActor* const chain = belts[0]->GetConveyorChainActor();
+	EXPECT_EQ(belts.Num(), chain->GetNumConveyors()) << "one line in the end";
+	EXPECT_EQ(numExpected, chain->GetNumItems());
+}
+
 TEST_F(ConveyorClients, SurviveDamagedMessages)
 {
 	const FNetMachine& ann = Bench.AddClient();

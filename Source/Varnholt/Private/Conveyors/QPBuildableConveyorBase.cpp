@@ -153,24 +153,23 @@ void AQPBuildableConveyorBase::Factory_RemoveItemAt(int32 index)
 	}
 }
 
-void AQPBuildableConveyorBase::BreakChain()
-{
-	if (mConveyorChainActor)
-	{
-		AQPBuildableSubsystem::Get(GetWorld())->RemoveChainActorFromConveyorGroup(mConveyorBucketID);
-	}
-}
-
 TArray<FConveyorBeltItem> AQPBuildableConveyorBase::TakeItems()
 {
-	BreakChain();
-	return Exchange(mItems, TArray<FConveyorBeltItem>());
+	TArray<FConveyorBeltItem> items = GetItems();
+	SetItems({});
+	return items;
 }
 
 void AQPBuildableConveyorBase::SetItems(TArray<FConveyorBeltItem> items)
 {
-	BreakChain();
-	mItems = MoveTemp(items);
+	if (mConveyorChainActor)
+	{
+		mConveyorChainActor->SetItemsForSegment(mChainSegmentIndex, MoveTemp(items));
+	}
+	else
+	{
+		mItems = MoveTemp(items);
+	}
 }
 
 TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainActor* chain, int32 segment)
@@ -186,6 +185,7 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 
 void AQPBuildableConveyorBase::LeaveChain(TArray<FConveyorBeltItem> items)
 {
+	mConveyorChainActor->SetSignificant(this, false);
 	mConveyorChainActor = nullptr;
 	mChainSegmentIndex = INDEX_NONE;
 	mItems = MoveTemp(items);

@@ -5,6 +5,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Net/Core/PushModel/PushModel.h"
 
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
@@ -53,9 +54,9 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Taking over, and giving back.
+// The line changes.
 
-UClass* AQPConveyorChainActor::GetClassForLength(float length)
+UClass* AQPConveyorChainActor::GetClassForLength(double length)
 {
 	return length <= 20'000    ? AQPConveyorChainActor::StaticClass()
 		   : length <= 50'000  ? AQPConveyorChainActor_RepSizeMedium::StaticClass()
@@ -64,46 +65,135 @@ UClass* AQPConveyorChainActor::GetClassForLength(float length)
 							   : AQPConveyorChainActor_RepSizeNoCull::StaticClass();
 }
 
-void AQPConveyorChainActor::BuildChain(const TArray<AQPBuildableConveyorBase*>& conveyors)
+void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end)
 {
-	mConnection0 = conveyors.Last()->GetConnection0();
-	mSegments.SetNum(conveyors.Num());
-	for (int32 index = 0; index < conveyors.Num(); ++index)
+	const int32 count = conveyors.Num();
+	int32 first = mSegments.Num();
+	if (end == EConveyorLineEnd::Output)
+	{
+		MakeRoomForSegments(count);
+		mFirstSegment -= count;
+		first = mFirstSegment;
+	}
+	else
+	{
+		mSegments.SetNum(first + count);
+	}
+	for (int32 index = 0; index < count; ++index)
 	{
 		AQPBuildableConveyorBase* const conveyor = conveyors[index];
-		// Belts end where the next one begins.
-		const bool mayHaveGap =
-			conveyors.IsValidIndex(index + 1) && (conveyor->GetIsConveyorLift() || conveyors[index + 1]->GetIsConveyorLift());
-		const float gap = mayHaveGap ? conveyor->GetDistanceToPreviousConveyor() : 0.f;
-		mSegments[index] = {conveyor, gap, conveyor->GetLength(), conveyor->GetSpeed()};
+		mSegments[first + index] = {conveyor, 0.f, conveyor->GetLength(), conveyor->GetSpeed()};
+		mLengthOfBelts += conveyor->GetIsConveyorLift() ? 0. : conveyor->GetLength();
 	}
-	MeasureSegments();
+	PlaceSegments(first, count, end);
+	NoteLineChange();
 
-	for (int32 index = 0; index < conveyors.Num(); ++index)
+	TArray<FConveyorBeltItem> items;
+	for (int32 index = 0; index < count; ++index)
 	{
-		for (FConveyorBeltItem& item : conveyors[index]->JoinChain(this, index))
+		for (FConveyorBeltItem& item : conveyors[index]->JoinChain(this, first + index))
 		{
-			// The first of a conveyor may have waited beyond its end, beside the last of the next one.
-			const float offset = item.Offset + mSegments[index].ItemsStartAt;
-			mOffsets.Add(mOffsets.IsEmpty() ? offset : FMath::Min(offset, mOffsets.Last()));
-			mItems.Add(MoveTemp(item.Item));
+			item.Offset += mSegments[first + index].ItemsStartAt;
+			items.Add(MoveTemp(item));
 		}
 	}
-	CountItemsOfStretches();
-	mCachedAvailableSpace = GetAvailableSpace();
+	InsertItems(end == EConveyorLineEnd::Output ? mLeadItemIndex : mOffsets.Num(), MoveTemp(items));
 }
 
-void AQPConveyorChainActor::MeasureSegments()
+void AQPConveyorChainActor::MakeRoomForSegments(int32 count)
 {
-	mTotalLength = 0.f;
-	for (int32 index = mSegments.Num() - 1; index >= 0; --index)
+	if (count <= mFirstSegment)
 	{
-		mSegments[index].ItemsStartAt = mTotalLength + mSegments[index].GapBefore;
-		mTotalLength = mSegments[index].GetEnd();
+		return;
 	}
-	mStretches.Reset();
-	for (const FConveyorChainSegment& segment : mSegments)
+	// All get another place, and clients hear of all: the longer the line, the more seldom.
+	const int32 numAdded = count + GetNumConveyors() / 4;
+	mSegments.InsertDefaulted(0, numAdded);
+	mFirstSegment += numAdded;
+	for (int32 index = mFirstSegment; index < mSegments.Num(); ++index)
 	{
+		mSegments[index].Conveyor->JoinChain(this, index);
+	}
+}
+
+void AQPConveyorChainActor::PlaceSegments(int32 first, int32 count, EConveyorLineEnd end)
+{
+	const int32 last = first + count - 1;
+	for (int32 index = FMath::Max(first - 1, mFirstSegment); index <= last; ++index)
+	{
+		// Belts end where the next one begins.
+		const AQPBuildableConveyorBase* const conveyor = mSegments[index].Conveyor;
+		const bool mayHaveGap = mSegments.IsValidIndex(index + 1) &&
+								(conveyor->GetIsConveyorLift() || mSegments[index + 1].Conveyor->GetIsConveyorLift());
+		mSegments[index].GapBefore = mayHaveGap ? conveyor->GetDistanceToPreviousConveyor() : 0.f;
+	}
+	if (end == EConveyorLineEnd::Input && first > mFirstSegment)
+	{
+		for (int32 index = first; index <= last; ++index)
+		{
+			const FConveyorChainSegment& next = mSegments[index - 1];
+			mSegments[index].ItemsStartAt = next.ItemsStartAt - next.GapBefore - mSegments[index].Length;
+		}
+		return;
+	}
+	float offset = mSegments.IsValidIndex(last + 1) ? mSegments[last + 1].GetEnd() : 0.f;
+	for (int32 index = last; index >= first; --index)
+	{
+		mSegments[index].ItemsStartAt = offset + mSegments[index].GapBefore;
+		offset = mSegments[index].GetEnd();
+	}
+}
+
+void AQPConveyorChainActor::ReleaseConveyors(int32 count, EConveyorLineEnd end)
+{
+	check(count > 0 && count < GetNumConveyors());
+	const int32 first = end == EConveyorLineEnd::Output ? mFirstSegment : mSegments.Num() - count;
+	const int32 firstItem = FindItems(first).First;
+	const int32 numItems = FindItems(first + count - 1).End - firstItem;
+	for (int32 index = first; index < first + count; ++index)
+	{
+		AQPBuildableConveyorBase* const conveyor = mSegments[index].Conveyor;
+		mLengthOfBelts -= conveyor->GetIsConveyorLift() ? 0. : conveyor->GetLength();
+		conveyor->LeaveChain(GetItemsForSegment(index));
+	}
+	if (numItems > 0)
+	{
+		NoteLeft(firstItem - mLeadItemIndex, numItems);
+		RemoveItems(firstItem, numItems);
+	}
+	if (end == EConveyorLineEnd::Output)
+	{
+		for (; mFirstSegment < first + count; ++mFirstSegment)
+		{
+			mSegments[mFirstSegment] = FConveyorChainSegment();
+		}
+	}
+	else
+	{
+		mSegments.SetNum(first, false);
+		mSegments.Last().GapBefore = 0.f;
+	}
+	NoteLineChange();
+}
+
+void AQPConveyorChainActor::NoteLineChange()
+{
+	mConnection0 = mSegments.Last().Conveyor->GetConnection0();
+	// Who is near is measured from the middle.
+	SetActorLocation(mSegments[(mFirstSegment + mSegments.Num()) / 2].Conveyor->GetActorLocation());
+	++mNumLineChanges;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mSegments, this);
+	MeasureLine();
+}
+
+void AQPConveyorChainActor::MeasureLine()
+{
+	mLineStart = mSegments.Last().ItemsStartAt;
+	mLineEnd = mSegments[mFirstSegment].GetEnd();
+	mStretches.Reset();
+	for (int32 index = mFirstSegment; index < mSegments.Num(); ++index)
+	{
+		const FConveyorChainSegment& segment = mSegments[index];
 		if (mStretches.IsEmpty() || mStretches.Last().GapBefore > 0 || mStretches.Last().Speed != segment.Speed)
 		{
 			mStretches.Add({segment.Speed, 0.f, segment.GetEnd()});
@@ -111,27 +201,39 @@ void AQPConveyorChainActor::MeasureSegments()
 		mStretches.Last().GapBefore = segment.GapBefore;
 	}
 
-	mItems.Reset();
-	mOffsets.Reset();
-	mLeadItemIndex = 0;
-	mIsAtRest = false;
 	// Room for twice as many as ever lie on it: what has left is then cleared away once in a while only.
-	const int32 capacity = 2 * (2 * mSegments.Num() + 1 + FMath::FloorToInt(mTotalLength / Spacing));
-	mItems.Reserve(capacity);
-	mOffsets.Reserve(capacity);
+	const int32 most = 2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / Spacing);
+	if (mOffsets.Max() < most + most / 2)
+	{
+		mItems.Reserve(2 * most);
+		mOffsets.Reserve(2 * most);
+	}
+	CountItemsOfStretches();
 }
 
 void AQPConveyorChainActor::CountItemsOfStretches()
 {
-	int32 stretch = 0;
-	for (const float offset : mOffsets)
+	for (FStretch& stretch : mStretches)
 	{
-		while (mStretches.IsValidIndex(stretch + 1) && offset <= mStretches[stretch + 1].EndsAt)
+		stretch.NumItems = 0;
+	}
+	int32 stretch = 0;
+	for (int32 index = mLeadItemIndex; index < mOffsets.Num(); ++index)
+	{
+		while (mStretches.IsValidIndex(stretch + 1) && mOffsets[index] <= mStretches[stretch + 1].EndsAt)
 		{
 			++stretch;
 		}
 		++mStretches[stretch].NumItems;
 	}
+	mCachedAvailableSpace = GetAvailableSpace();
+	mIsAtRest = false;
+}
+
+bool AQPConveyorChainActor::HasConveyor(const AQPBuildableConveyorBase* conveyor) const
+{
+	const int32 segment = conveyor->GetChainSegmentIndex();
+	return HasSegment(segment) && mSegments[segment].Conveyor == conveyor;
 }
 
 AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment) const
@@ -148,7 +250,12 @@ AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment
 		}
 		return first;
 	};
-	return {segment == 0 ? mLeadItemIndex : findFirstUpTo(mSegments[segment].GetEnd()),
+	if (!HasSegment(segment))
+	{
+		// A client may hear late that a conveyor has left.
+		return {mLeadItemIndex, mLeadItemIndex};
+	}
+	return {segment == mFirstSegment ? mLeadItemIndex : findFirstUpTo(mSegments[segment].GetEnd()),
 		segment == mSegments.Num() - 1 ? mOffsets.Num() : findFirstUpTo(mSegments[segment + 1].GetEnd())};
 }
 
@@ -164,6 +271,21 @@ TArray<FConveyorBeltItem> AQPConveyorChainActor::GetItemsForSegment(int32 segmen
 	return items;
 }
 
+void AQPConveyorChainActor::SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items)
+{
+	const FItemRange range = FindItems(segment);
+	if (range.End > range.First)
+	{
+		NoteLeft(range.First - mLeadItemIndex, range.End - range.First);
+		RemoveItems(range.First, range.End - range.First);
+	}
+	for (FConveyorBeltItem& item : items)
+	{
+		item.Offset += mSegments[segment].ItemsStartAt;
+	}
+	InsertItems(range.First, MoveTemp(items));
+}
+
 void AQPConveyorChainActor::MoveItemsFromChainToBelts()
 {
 	for (int32 segment = 0; segment < mSegments.Num(); ++segment)
@@ -176,9 +298,9 @@ void AQPConveyorChainActor::MoveItemsFromChainToBelts()
 		}
 	}
 	mSegments.Empty();
-	mItems.Empty();
-	mOffsets.Empty();
-	mLeadItemIndex = 0;
+	mFirstSegment = 0;
+	mStretches.Empty();
+	ClearItems();
 }
 
 void AQPConveyorChainActor::SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant)
@@ -237,6 +359,55 @@ void AQPConveyorChainActor::RemoveItem(int32 index)
 	mIsAtRest = false;
 }
 
+void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> items)
+{
+	const int32 count = items.Num();
+	if (count == 0)
+	{
+		return;
+	}
+	const int32 debt = index - (mOffsets.Num() - mTimeDebts.Num());
+	if (debt > 0)
+	{
+		mTimeDebts.InsertZeroed(debt, count);
+	}
+	mItems.InsertDefaulted(index, count);
+	mOffsets.InsertZeroed(index, count);
+	for (int32 item = 0; item < count; ++item)
+	{
+		mItems[index + item] = MoveTemp(items[item].Item);
+		mOffsets[index + item] = items[item].Offset;
+	}
+	// The first of a conveyor may have waited beyond its end, beside the last of the next one.
+	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
+		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
+	{
+		mOffsets[item] = FMath::Min(mOffsets[item], mOffsets[item - 1]);
+	}
+	CountItemsOfStretches();
+	NoteInserted(index, count);
+}
+
+void AQPConveyorChainActor::RemoveItems(int32 index, int32 count)
+{
+	const int32 firstWithDebt = mOffsets.Num() - mTimeDebts.Num();
+	const int32 debt = FMath::Max(index - firstWithDebt, 0);
+	const int32 numDebts = FMath::Max(index + count - firstWithDebt, 0) - debt;
+	mTimeDebts.RemoveAt(debt, numDebts, false);
+	mItems.RemoveAt(index, count, false);
+	mOffsets.RemoveAt(index, count, false);
+	CountItemsOfStretches();
+}
+
+void AQPConveyorChainActor::ClearItems()
+{
+	mItems.Reset();
+	mOffsets.Reset();
+	mTimeDebts.Reset();
+	mLeadItemIndex = 0;
+	CountItemsOfStretches();
+}
+
 void AQPConveyorChainActor::Factory_RemoveItemAt(int32 segment, int32 index)
 {
 	const FItemRange range = FindItems(segment);
@@ -270,7 +441,7 @@ int32 AQPConveyorChainActor::FindItemClosestToOffset(
 bool AQPConveyorChainActor::Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
 {
 	const bool hasItem =
-		GetNumItems() > 0 && mOffsets[mLeadItemIndex] >= mTotalLength && (!type || mItems[mLeadItemIndex].GetItemClass() == type);
+		GetNumItems() > 0 && mOffsets[mLeadItemIndex] >= mLineEnd && (!type || mItems[mLeadItemIndex].GetItemClass() == type);
 	if (hasItem)
 	{
 		out_items.Add(mItems[mLeadItemIndex]);
@@ -280,7 +451,7 @@ bool AQPConveyorChainActor::Factory_PeekOutput(TArray<FInventoryItem>& out_items
 
 bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type)
 {
-	if (GetNumItems() == 0 || mOffsets[mLeadItemIndex] < mTotalLength || (type && mItems[mLeadItemIndex].GetItemClass() != type))
+	if (GetNumItems() == 0 || mOffsets[mLeadItemIndex] < mLineEnd || (type && mItems[mLeadItemIndex].GetItemClass() != type))
 	{
 		return false;
 	}
@@ -332,7 +503,7 @@ void AQPConveyorChainActor::TakeItemsIn(float dt)
 		 space = GetAvailableSpace())
 	{
 		const float offset = GetOffsetOfNewItem(space, beyond, way);
-		AddItem(item, GetNumItems() > 0 ? GetOffsetBehind(space, offset) : offset);
+		AddItem(item, mLineStart + (GetNumItems() > 0 ? GetOffsetBehind(space, offset) : offset));
 		NoteCame(dt);
 	}
 }
@@ -341,7 +512,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 {
 	float* offsets = mOffsets.GetData() + mLeadItemIndex;
 	// The first one goes on until it is past the end.
-	float limit = *offsets > mTotalLength ? *offsets : TNumericLimits<float>::Max();
+	float limit = *offsets > mLineEnd ? *offsets : TNumericLimits<float>::Max();
 	bool hasMoved = false;
 	for (int32 index = 0; index < mStretches.Num(); ++index)
 	{

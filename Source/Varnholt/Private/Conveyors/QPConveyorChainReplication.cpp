@@ -6,8 +6,12 @@
 //	                      runs of one kind: class, length; then runs at equal distances: length, first offset (float), distance (float)
 //	bit 0, the latest:    the lower half of their first number (16 bits), how many, the server's time (float), and for each
 //	                      bit 1, it came:  bit 1 for the same kind as the last that came, else bit 0 and the class;
-//	                                       how long ago it passed the start, in steps of TimeStep
-//	                      bit 0, it left:  bit 1 for "at the end", else bit 0 and how many were in front of it
+//	                                       bit 1 for "at the start, behind all others", else bit 0, 0 for "behind all others" or one
+//	                                       more than were in front of it, and the offset (float);
+//	                                       how long ago, in steps of TimeStep
+//	                      bit 0, some left: bit 1 for "one, at the end", else bit 0, how many were in front of them, and how many left
+//
+// Where the conveyors lie is a plain value and comes before the items of the same moment. Offsets mean the same on both sides.
 
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
@@ -57,15 +61,22 @@ namespace
 	}
 
 	/** Whether there can be a line like this. */
-	bool IsSound(const TArray<FConveyorChainSegment>& segments)
+	bool IsSound(const TArray<FConveyorChainSegment>& segments, int32 first)
 	{
-		float length = 0.f;
-		for (const FConveyorChainSegment& segment : segments)
+		if (first < 0 || !segments.IsValidIndex(first))
 		{
-			const bool isSound = segment.Length >= 0 && segment.GapBefore >= 0 && segment.Speed >= 0;
-			length += isSound ? segment.Length + segment.GapBefore : TNumericLimits<float>::Max();
+			return false;
 		}
-		return !segments.IsEmpty() && length < Spacing * float(MaxItems);
+		const float start = segments.Last().ItemsStartAt;
+		const float end = segments[first].GetEnd();
+		bool isSound = FMath::Abs(start) < Spacing * float(MaxItems) && end - start < Spacing * float(MaxItems);
+		for (int32 index = first; index < segments.Num(); ++index)
+		{
+			const FConveyorChainSegment& segment = segments[index];
+			isSound &= segment.Length >= 0 && segment.GapBefore >= 0 && segment.Speed >= 0 && segment.ItemsStartAt >= start &&
+					   segment.GetEnd() <= end;
+		}
+		return isSound;
 	}
 
 	bool SerializeBit(FArchive& archive, bool value = false)
@@ -103,9 +114,9 @@ namespace
 void AQPConveyorChainActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	// Never changes, so nobody needs to look.
-	DOREPLIFETIME_WITH_PARAMS(
-		AQPConveyorChainActor, mSegments, (FDoRepLifetimeParams{.Condition = COND_InitialOnly, .bIsPushBased = true}));
+	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mSegments, FDoRepLifetimeParams{.bIsPushBased = true});
+	DOREPLIFETIME(AQPConveyorChainActor, mFirstSegment);
+	DOREPLIFETIME(AQPConveyorChainActor, mNumLineChanges);
 	DOREPLIFETIME(AQPConveyorChainActor, mItemChanges);
 }
 
@@ -130,16 +141,35 @@ void AQPConveyorChainActor::NoteCame(float dt)
 	if (mClock)
 	{
 		// It still moves in this step.
-		const float time = GetSecondsFor(mOffsets.Last(), mStretches.Last().Speed) + dt;
-		mItemChanges.Add({mItems.Last().GetItemClass(), mClock->GetServerFactoryTickTime() - time});
+		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
+		mItemChanges.Add(
+			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
 	}
 }
 
-void AQPConveyorChainActor::NoteLeft(int32 numInFront)
+void AQPConveyorChainActor::NoteInserted(int32 index, int32 count)
+{
+	if (!mClock)
+	{
+		return;
+	}
+	if (count > NumRemembered / 2)
+	{
+		mItemChanges.Forget();
+		return;
+	}
+	for (int32 item = index; item < index + count; ++item)
+	{
+		mItemChanges.Add(
+			{mItems[item].GetItemClass(), item - mLeadItemIndex, mOffsets[item], mClock->GetServerFactoryTickTime()});
+	}
+}
+
+void AQPConveyorChainActor::NoteLeft(int32 numInFront, int32 count)
 {
 	if (mClock)
 	{
-		mItemChanges.Add({nullptr, 0.f, numInFront});
+		mItemChanges.Add({nullptr, numInFront, 0.f, 0.f, count});
 	}
 }
 
@@ -221,6 +251,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 			if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd))
 			{
 				SerializeNumber(out, uint32(change.NumInFront));
+				SerializeNumber(out, uint32(change.NumLeft));
 			}
 			continue;
 		}
@@ -228,22 +259,64 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		SerializeNumber(out, uint32(FMath::Max(0, FMath::RoundToInt((time - change.EnteredAt) / TimeStep))));
+		// The start may have been elsewhere.
+		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
+		{
+			float offset = change.Offset;
+			SerializeNumber(out, uint32(change.NumInFront + 1));
+			out << offset;
+		}
+		SerializeNumber(out, uint32(FMath::Max(0, FMath::RoundToInt((time - change.CameAt) / TimeStep))));
 	}
 }
 
 // A client.
 
-void AQPConveyorChainActor::OnRep_Segments()
+void AQPConveyorChainActor::OnRep_Segments(const TArray<FConveyorChainSegment>& previous)
 {
-	for (int32 index = 0; index < mSegments.Num(); ++index)
+	if (mNumLineChangesFollowed != mNumLineChanges)
+	{
+		FollowLine();
+	}
+	for (int32 index = mFirstSegment; index < mSegments.Num(); ++index)
 	{
 		AQPBuildableConveyorBase* const conveyor = mSegments[index].Conveyor;
-		if (conveyor && conveyor->GetConveyorChainActor() != this)
+		if (conveyor && (!previous.IsValidIndex(index) || previous[index].Conveyor != conveyor))
 		{
 			conveyor->JoinChain(this, index);
 		}
 	}
+	for (const FConveyorChainSegment& segment : previous)
+	{
+		AQPBuildableConveyorBase* const conveyor = segment.Conveyor;
+		if (IsValid(conveyor) && conveyor->GetConveyorChainActor() == this && !HasConveyor(conveyor))
+		{
+			conveyor->LeaveChain({});
+		}
+	}
+}
+
+bool AQPConveyorChainActor::FollowLine()
+{
+	mNumLineChangesFollowed = mNumLineChanges;
+	if (!IsSound(mSegments, mFirstSegment))
+	{
+		mSegments.Reset();
+		mFirstSegment = 0;
+		mStretches.Reset();
+		mNumLeaving = 0;
+		ClearItems();
+		return false;
+	}
+	const float end = mLineEnd;
+	MeasureLine();
+	if (end != mLineEnd)
+	{
+		// They went out at the old one.
+		RemoveItems(mLeadItemIndex, mNumLeaving);
+		mNumLeaving = 0;
+	}
+	return true;
 }
 
 float AQPConveyorChainActor::GetClientTime(float serverTime) const
@@ -255,11 +328,8 @@ float AQPConveyorChainActor::GetClientTime(float serverTime) const
 
 void AQPConveyorChainActor::ReadItems(FArchive& in)
 {
-	if (mStretches.IsEmpty() && IsSound(mSegments))
-	{
-		MeasureSegments();
-	}
-	if (mStretches.IsEmpty())
+	const bool isLine = mNumLineChangesFollowed == mNumLineChanges ? !mStretches.IsEmpty() : FollowLine();
+	if (!isLine)
 	{
 		in.SetError();
 	}
@@ -284,7 +354,7 @@ void AQPConveyorChainActor::ReadAllItems(FArchive& in)
 		in.SetError();
 		return;
 	}
-	MeasureSegments();
+	ClearItems();
 	while (mItems.Num() < int32(count) && !in.IsError())
 	{
 		const FInventoryItem item(SerializeKind(in));
@@ -310,11 +380,10 @@ void AQPConveyorChainActor::ReadAllItems(FArchive& in)
 	}
 	if (in.IsError())
 	{
-		MeasureSegments();
+		ClearItems();
 	}
 	CountItemsOfStretches();
 	mNumLeaving = 0;
-	mTimeDebts.Reset();
 	mTimeBehind = FMath::Max(0.f, GetClientTime(time) - time);
 }
 
@@ -341,10 +410,22 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		if (SerializeBit(in))
 		{
 			last = SerializeBit(in) ? last : SerializeKind(in);
-			const float age = float(SerializeNumber(in)) * TimeStep;
-			if (isNew)
+			float offset = mLineStart;
+			uint32 place = 0;
+			if (!SerializeBit(in))
 			{
-				AddReceivedItem(last, now - time + age);
+				place = SerializeNumber(in);
+				in << offset;
+			}
+			const float age = float(SerializeNumber(in)) * TimeStep;
+			if (!FMath::IsFinite(offset) || (isNew && place > uint32(GetNumItems() - mNumLeaving + 1)))
+			{
+				in.SetError();
+			}
+			else if (isNew)
+			{
+				AddReceivedItem(
+					last, place ? mLeadItemIndex + mNumLeaving + int32(place) - 1 : mOffsets.Num(), offset, now - time + age);
 			}
 		}
 		else if (SerializeBit(in))
@@ -353,14 +434,20 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		}
 		else
 		{
-			const uint32 numInFront = SerializeNumber(in);
-			if (isNew && numInFront < uint32(GetNumItems() - mNumLeaving))
+			const uint64 numInFront = SerializeNumber(in);
+			const uint64 numLeft = SerializeNumber(in);
+			const int32 first = mLeadItemIndex + mNumLeaving + int32(numInFront);
+			if (isNew && numInFront + numLeft > uint64(GetNumItems() - mNumLeaving))
 			{
-				RemoveItem(mLeadItemIndex + mNumLeaving + int32(numInFront));
+				in.SetError();
+			}
+			else if (isNew && numLeft == 1)
+			{
+				RemoveItem(first);
 			}
 			else if (isNew)
 			{
-				in.SetError();
+				RemoveItems(first, int32(numLeft));
 			}
 		}
 	}
@@ -371,21 +458,36 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 	}
 }
 
-void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, float missedTime)
+void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime)
 {
-	// Several that come at once queue up before the start.
-	const float offset = GetNumItems() > 0 ? FMath::Min(0.f, mOffsets.Last() - Spacing) : 0.f;
-	AddItem(FInventoryItem(itemClass), offset);
-	if (!ClientUsePerItemDebt.GetValueOnGameThread())
+	float debt = missedTime - mTimeBehind;
+	const int32 numFromHere = mOffsets.Num() - index + 1;
+	if (index == mOffsets.Num())
 	{
-		return;
+		// Several that come at once queue up before the start.
+		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
+		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
+		AddItem(FInventoryItem(itemClass), free);
+		mTimeDebts.Add(0.f);
 	}
-	mTimeDebts.Add(FMath::Min(missedTime - mTimeBehind - GetSecondsFor(offset, mStretches.Last().Speed), LongestDelay));
+	else
+	{
+		InsertItems(index, {FConveyorBeltItem(FInventoryItem(itemClass), offset)});
+	}
+	if (ClientUsePerItemDebt.GetValueOnGameThread())
+	{
+		// Debts are those of the last items.
+		if (mTimeDebts.Num() < numFromHere)
+		{
+			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
+		}
+		mTimeDebts[mTimeDebts.Num() - numFromHere] = FMath::Min(debt, LongestDelay);
+	}
 }
 
 float AQPConveyorChainActor::FollowServer(float dt)
 {
-	while (mNumLeaving > 0 && mOffsets[mLeadItemIndex] >= mTotalLength)
+	while (mNumLeaving > 0 && mOffsets[mLeadItemIndex] >= mLineEnd)
 	{
 		RemoveItem(mLeadItemIndex);
 		--mNumLeaving;
@@ -394,7 +496,7 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	{
 		// A removal takes its time to get here, but what has left long ago must not be far from the end.
 		constexpr float Tolerated = 0.1f;
-		const float way = mTotalLength - mOffsets[mLeadItemIndex + mNumLeaving - 1];
+		const float way = mLineEnd - mOffsets[mLeadItemIndex + mNumLeaving - 1];
 		mTimeBehind = FMath::Max(mTimeBehind, FMath::Min(GetSecondsFor(way, mStretches[0].Speed) - Tolerated, LongestDelay));
 	}
 	const float extra = FMath::Min(dt, mTimeBehind);

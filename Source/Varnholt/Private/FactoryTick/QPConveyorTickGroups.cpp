@@ -40,128 +40,33 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	}
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	const AQPBuildableConveyorBase* const downstream = GetConnectedConveyorBelt(conveyor->GetConnection1());
-	mHasLinesWithoutChain = true;
-	int32 bucket;
+	AddConveyorBucket({conveyor});
 	if (downstream)
 	{
-		bucket = downstream->GetConveyorBucketID();
-		RemoveChainActorFromConveyorGroup(bucket);
-		mConveyorTickGroup[bucket]->Conveyors.Add(conveyor);
+		JoinConveyorBuckets(downstream->GetConveyorBucketID(), conveyor->GetConveyorBucketID());
 	}
-	else if (upstream)
+	// Unless it closes a loop.
+	if (upstream && upstream->GetConveyorBucketID() != conveyor->GetConveyorBucketID())
 	{
-		bucket = upstream->GetConveyorBucketID();
-		RemoveChainActorFromConveyorGroup(bucket);
-		mConveyorTickGroup[bucket]->Conveyors.Insert(conveyor, 0);
-	}
-	else
-	{
-		bucket = mConveyorTickGroup.Add(MakeUnique<FConveyorTickGroup>());
-		mConveyorTickGroup[bucket]->Conveyors.Add(conveyor);
-	}
-	conveyor->SetConveyorBucketID(bucket);
-
-	// It joins two lines: the upstream one moves behind it.
-	if (upstream && upstream->GetConveyorBucketID() != bucket)
-	{
-		const int32 old = upstream->GetConveyorBucketID();
-		RemoveChainActorFromConveyorGroup(old);
-		for (AQPBuildableConveyorBase* const moved : mConveyorTickGroup[old]->Conveyors)
-		{
-			mConveyorTickGroup[bucket]->Conveyors.Add(moved);
-			moved->SetConveyorBucketID(bucket);
-		}
-		RemoveConveyorBucket(old);
+		JoinConveyorBuckets(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
 	}
 }
 
-void AQPBuildableSubsystem::RemoveChainActorFromConveyorGroup(int32 bucket)
+void AQPBuildableSubsystem::AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors)
 {
-	if (AQPConveyorChainActor* const chain = Exchange(mConveyorTickGroup[bucket]->ChainActor, nullptr))
+	const int32 bucket = mConveyorTickGroup.Add(MakeUnique<FConveyorTickGroup>());
+	for (AQPBuildableConveyorBase* const conveyor : conveyors)
 	{
-		chain->MoveItemsFromChainToBelts();
-		chain->Destroy();
-		mHasLinesWithoutChain = true;
+		conveyor->SetConveyorBucketID(bucket);
 	}
-}
-
-void AQPBuildableSubsystem::MigrateConveyorGroupsToChainActors()
-{
-	if (!Exchange(mHasLinesWithoutChain, false))
-	{
-		return;
-	}
-	for (const TUniquePtr<FConveyorTickGroup>& line : mConveyorTickGroup)
-	{
-		if (!line->ChainActor)
-		{
-			float length = 0.f;
-			for (const AQPBuildableConveyorBase* const conveyor : line->Conveyors)
-			{
-				length += conveyor->GetIsConveyorLift() ? 0.f : conveyor->GetLength();
-			}
-			// Who is near is measured from the middle.
-			const FVector middle = line->Conveyors[line->Conveyors.Num() / 2]->GetActorLocation();
-			line->ChainActor = GetWorld()->SpawnActor<AQPConveyorChainActor>(
-				AQPConveyorChainActor::GetClassForLength(length), middle, FRotator::ZeroRotator);
-			line->ChainActor->BuildChain(line->Conveyors);
-		}
-	}
-}
-
-// clang-format off
-void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove)
-{
-	const int32 bucketID = conveyorToRemove->GetConveyorBucketID();
-	if (bucketID == INDEX_NONE)
-	{
-		return;
-	}
-	check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
-	RemoveChainActorFromConveyorGroup(bucketID);
-	const TArray<AQPBuildableConveyorBase*>& conveyors = mConveyorTickGroup[bucketID]->Conveyors;
-	if (conveyorToRemove != conveyors[0] && conveyorToRemove != conveyors.Last())
-	{
-		// What is still joined finds together again, on each side of the gap.
-		for (AQPBuildableConveyorBase* const member : DissolveConveyorBucket(bucketID))
-		{
-			if (member != conveyorToRemove)
-			{
-				AddConveyor(member);
-			}
-		}
-	}
-	else
-	{
-		RemoveConveyorFromBucket(conveyorToRemove);
-	}
-}
-// clang-format on
-
-void AQPBuildableSubsystem::RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor)
-{
-	const int32 bucket = conveyor->GetConveyorBucketID();
-	conveyor->SetConveyorBucketID(INDEX_NONE);
-	mConveyorTickGroup[bucket]->Conveyors.Remove(conveyor);
-	if (mConveyorTickGroup[bucket]->Conveyors.IsEmpty())
-	{
-		RemoveConveyorBucket(bucket);
-	}
-}
-
-TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::DissolveConveyorBucket(int32 bucket)
-{
-	TArray<AQPBuildableConveyorBase*> line = MoveTemp(mConveyorTickGroup[bucket]->Conveyors);
-	for (AQPBuildableConveyorBase* const member : line)
-	{
-		member->SetConveyorBucketID(INDEX_NONE);
-	}
-	RemoveConveyorBucket(bucket);
-	return line;
+	mConveyorTickGroup[bucket]->Conveyors = MoveTemp(conveyors);
+	mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
+	mConveyorBucketGroups.IsDirty = true;
 }
 
 void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
 {
+	mConveyorGroupsPendingChainMigration.Remove(mConveyorTickGroup[bucket].Get());
 	// The groups point to the line that goes.
 	mConveyorBucketGroups.IsDirty = true;
 	mConveyorTickGroup.RemoveAtSwap(bucket);
@@ -174,17 +79,169 @@ void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
 	}
 }
 
+void AQPBuildableSubsystem::JoinConveyorBuckets(int32 downstream, int32 upstream)
+{
+	const bool growsUpstream = mConveyorTickGroup[downstream]->Conveyors.Num() >= mConveyorTickGroup[upstream]->Conveyors.Num();
+	const int32 kept = growsUpstream ? downstream : upstream;
+	const int32 old = growsUpstream ? upstream : downstream;
+	RemoveChainActorFromConveyorGroup(old);
+	const TArray<AQPBuildableConveyorBase*> moved = MoveTemp(mConveyorTickGroup[old]->Conveyors);
+	for (AQPBuildableConveyorBase* const conveyor : moved)
+	{
+		conveyor->SetConveyorBucketID(kept);
+	}
+	TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[kept]->Conveyors;
+	line.Insert(moved, growsUpstream ? line.Num() : 0);
+	mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[kept].Get());
+	RemoveConveyorBucket(old);
+}
+
+void AQPBuildableSubsystem::RemoveChainActorFromConveyorGroup(int32 bucket)
+{
+	if (AQPConveyorChainActor* const chain = Exchange(mConveyorTickGroup[bucket]->ChainActor, nullptr))
+	{
+		chain->MoveItemsFromChainToBelts();
+		chain->Destroy();
+		mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
+	}
+}
+
+void AQPBuildableSubsystem::MigrateConveyorGroupsToChainActors()
+{
+	for (FConveyorTickGroup* const line : mConveyorGroupsPendingChainMigration)
+	{
+		MigrateConveyorGroupToChainActor(*line);
+	}
+	mConveyorGroupsPendingChainMigration.Reset();
+}
+
+void AQPBuildableSubsystem::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line)
+{
+	const TConstArrayView<AQPBuildableConveyorBase*> conveyors = line.Conveyors;
+	if (line.ChainActor)
+	{
+		int32 numAhead = 0;
+		while (!conveyors[numAhead]->GetConveyorChainActor())
+		{
+			++numAhead;
+		}
+		const int32 numBehind = conveyors.Num() - numAhead - line.ChainActor->GetNumConveyors();
+		if (numAhead > 0)
+		{
+			line.ChainActor->AddConveyors(conveyors.Left(numAhead), EConveyorLineEnd::Output);
+		}
+		if (numBehind > 0)
+		{
+			line.ChainActor->AddConveyors(conveyors.Right(numBehind), EConveyorLineEnd::Input);
+		}
+		if (line.ChainActor->GetClass() == AQPConveyorChainActor::GetClassForLength(line.ChainActor->GetLengthOfBelts()))
+		{
+			return;
+		}
+		// Players hear of it from another distance.
+		line.ChainActor->MoveItemsFromChainToBelts();
+		line.ChainActor->Destroy();
+	}
+	double length = 0.;
+	for (const AQPBuildableConveyorBase* const conveyor : conveyors)
+	{
+		length += conveyor->GetIsConveyorLift() ? 0. : conveyor->GetLength();
+	}
+	line.ChainActor = GetWorld()->SpawnActor<AQPConveyorChainActor>(
+		AQPConveyorChainActor::GetClassForLength(length), conveyors[0]->GetActorLocation(), FRotator::ZeroRotator);
+	line.ChainActor->AddConveyors(conveyors, EConveyorLineEnd::Input);
+}
+
+// clang-format off
+void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove)
+{
+	const int32 bucketID = conveyorToRemove->GetConveyorBucketID();
+	if (bucketID == INDEX_NONE)
+	{
+		return;
+	}
+	const int32 index = mConveyorTickGroup[bucketID]->Conveyors.Find(conveyorToRemove);
+	if (index == INDEX_NONE)
+	{
+		check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
+	}
+	if (index > 0 && index < mConveyorTickGroup[bucketID]->Conveyors.Num() - 1)
+	{
+		CutConveyorBucket(bucketID, index);
+	}
+	const int32 bucket = conveyorToRemove->GetConveyorBucketID();
+	const bool isFirst = mConveyorTickGroup[bucket]->Conveyors[0] == conveyorToRemove;
+	TakeConveyorsFromBucket(bucket, 1, isFirst ? EConveyorLineEnd::Output : EConveyorLineEnd::Input);
+	conveyorToRemove->SetConveyorBucketID(INDEX_NONE);
+	if (mConveyorTickGroup[bucket]->Conveyors.IsEmpty())
+	{
+		RemoveConveyorBucket(bucket);
+	}
+}
+// clang-format on
+
+TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket(int32 bucket, int32 count, EConveyorLineEnd end)
+{
+	FConveyorTickGroup& line = *mConveyorTickGroup[bucket];
+	const int32 first = end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num() - count;
+	TArray<AQPBuildableConveyorBase*> taken(line.Conveyors.GetData() + first, count);
+	line.Conveyors.RemoveAt(first, count, false);
+	mConveyorGroupsPendingChainMigration.Add(&line);
+	if (line.ChainActor)
+	{
+		// Those that came since the last step are not in it yet.
+		int32 numInChain = 0;
+		for (const AQPBuildableConveyorBase* const conveyor : taken)
+		{
+			numInChain += conveyor->GetConveyorChainActor() != nullptr;
+		}
+		if (numInChain == line.ChainActor->GetNumConveyors())
+		{
+			RemoveChainActorFromConveyorGroup(bucket);
+		}
+		else if (numInChain > 0)
+		{
+			line.ChainActor->ReleaseConveyors(numInChain, end);
+		}
+	}
+	return taken;
+}
+
+void AQPBuildableSubsystem::CutConveyorBucket(int32 bucket, int32 firstUpstream)
+{
+	const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
+	AQPBuildableConveyorBase* const outputEnd = line[0];
+	AQPBuildableConveyorBase* const inputEnd = line.Last();
+	const int32 numUpstream = line.Num() - firstUpstream;
+	AddConveyorBucket(numUpstream <= firstUpstream ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
+												   : TakeConveyorsFromBucket(bucket, firstUpstream, EConveyorLineEnd::Output));
+	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
+	{
+		// It was a loop, and is a line now.
+		JoinConveyorBuckets(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
+	}
+}
+
 void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor)
 {
 	if (conveyor->GetConveyorBucketID() == INDEX_NONE)
 	{
 		return;
 	}
-	RemoveChainActorFromConveyorGroup(conveyor->GetConveyorBucketID());
-	for (AQPBuildableConveyorBase* const member : DissolveConveyorBucket(conveyor->GetConveyorBucketID()))
+	// On the way up the line: is this the gap?
+	const auto cutBefore = [&](int32 offset)
 	{
-		AddConveyor(member);
-	}
+		const int32 bucket = conveyor->GetConveyorBucketID();
+		const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
+		const int32 upstream = line.Find(conveyor) + offset;
+		if (line.IsValidIndex(upstream) && upstream > 0 &&
+			GetConnectedConveyorBelt(line[upstream - 1]->GetConnection0()) != line[upstream])
+		{
+			CutConveyorBucket(bucket, upstream);
+		}
+	};
+	cutBefore(0);
+	cutBefore(1);
 	mConveyorBucketGroups.IsDirty = true;
 }
 

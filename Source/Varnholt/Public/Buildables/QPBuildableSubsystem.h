@@ -17,6 +17,7 @@ class AQPBuildable;
 class AQPBuildableConveyorAttachment;
 class AQPBuildableConveyorBase;
 class AQPConveyorChainActor;
+enum class EConveyorLineEnd : uint8;
 class AQPBuildableLightSource;
 class AQPBuildEffectActor;
 class AQPPlayerController;
@@ -114,7 +115,7 @@ public:
 
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
-	/** Sorts a line anew after something was built into the middle of it. */
+	/** Cuts a line where something was built in beside that conveyor. */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetConveyorTickGroups() const { return mConveyorTickGroup; }
 	/** Gives the items of a line back to its conveyors, until the next step takes them over again. */
@@ -269,13 +270,17 @@ private:
 
 	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
 	bool SimulatesConveyors() const;
-	/** Each line that has changed gets a new chain. */
+	/** Lines that have changed get a chain, or theirs takes over what is new. */
 	void MigrateConveyorGroupsToChainActors();
-	/** The line goes with its last conveyor. */
-	void RemoveConveyorFromBucket(AQPBuildableConveyorBase* conveyor);
-	/** Its conveyors belong to no line then. */
-	TArray<AQPBuildableConveyorBase*> DissolveConveyorBucket(int32 bucket);
+	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
+	void AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors);
 	void RemoveConveyorBucket(int32 bucket);
+	/** The shorter line moves to the end of the longer one. */
+	void JoinConveyorBuckets(int32 downstream, int32 upstream);
+	/** The shorter part becomes a line of its own. */
+	void CutConveyorBucket(int32 bucket, int32 firstUpstream);
+	/** Takes that many off one end of a line, and out of its chain. */
+	TArray<AQPBuildableConveyorBase*> TakeConveyorsFromBucket(int32 bucket, int32 count, EConveyorLineEnd end);
 	/** Lines that one building feeds are ticked by one worker, also when they are not dealt out in groups otherwise. */
 	void RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad);
 
@@ -316,7 +321,8 @@ private:
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TTickGroups<FConveyorTickGroup> mConveyorBucketGroups;
 	bool mAreConveyorsGrouped = true;
-	bool mHasLinesWithoutChain = false;
+	/** Lines that have changed since the last step. */
+	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;
 	/** Lines that one building feeds stay together for good, whatever their loads. */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;

@@ -16,7 +16,7 @@ class UQPFactoryConnectionComponent;
  * A belt or lift: moves items from its input end to its output end.
  *
  * Items keep their distance, and wait for each other when the first cannot leave. They are moved by the chain of the line that the
- * conveyor belongs to. It has the items from the line's first step on and gives them back before the line changes: whoever asks the
+ * conveyor belongs to. It has the items from the next step on and gives them back when the conveyor leaves the line: whoever asks the
  * conveyor need not care.
  */
 UCLASS(Abstract)
@@ -98,6 +98,7 @@ public:
 	// Its chain. Only the chain calls these.
 
 	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
+	int32 GetChainSegmentIndex() const { return mChainSegmentIndex; }
 	TArray<FConveyorBeltItem> JoinChain(AQPConveyorChainActor* chain, int32 segment);
 	void LeaveChain(TArray<FConveyorBeltItem> items);
 	/** Tells what its items radiate. On the chain's worker. */
@@ -131,8 +132,6 @@ protected:
 	bool mIsConveyorLift = false;
 
 private:
-	/** Before its items change hands: the line makes itself a new chain in its next step. */
-	void BreakChain();
 	void SetSignificant(bool isSignificant);
 	void OutlineItem(UQPOutlineComponent& outline, const FConveyorBeltItem& item, EOutlineColor color);
 	/** Somebody takes an item there. */

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/ArrayView.h"
 #include "Conveyors/QPConveyorItemChanges.h"
 #include "Conveyors/QPConveyorItems.h"
 #include "GameFramework/Actor.h"
@@ -10,7 +11,14 @@ class AQPBuildableConveyorBase;
 class AQPConveyorChainSubsystem;
 class UQPFactoryConnectionComponent;
 
-/** One conveyor of a line. */
+/** Where items leave a line, and where they come in. */
+enum class EConveyorLineEnd : uint8
+{
+	Output,
+	Input
+};
+
+/** One conveyor of a line. Offsets keep their meaning while the line grows and shrinks, so they may lie below 0. */
 USTRUCT()
 struct FConveyorChainSegment
 {
@@ -28,18 +36,21 @@ struct FConveyorChainSegment
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** From the start of the line. Each machine adds it up for itself. */
+	/** The offset of its input end. */
+	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
 
 /**
  * Moves the items of a whole line of conveyors.
  *
- * Takes them over from the conveyors and gives them back before the line changes; meanwhile those pass every question on. Offsets count
- * from the input end of the line, and lie in an array of their own: a step touches nothing else. Conveyors of one speed that join
+ * Takes them over from the conveyors and gives them back to those that leave the line; meanwhile they pass every question on. The line
+ * may grow and shrink at both ends, whatever its length: nothing else of it is touched.
+ *
+ * Offsets grow towards the output end, and lie in an array of their own: a step touches nothing else. Conveyors of one speed that join
  * without a gap are one stretch, so that a step costs the same however many there are. Once everything stands, it costs nothing.
  *
- * Clients have a copy that moves the same way. They hear only what comes and goes.
+ * Clients have a copy that moves the same way. They hear only which conveyors and items come and go.
  *
  * Ticked by one factory worker; everything else is for the game thread unless it says so.
  */
@@ -50,11 +61,18 @@ class VARNHOLT_API AQPConveyorChainActor : public AActor
 public:
 	AQPConveyorChainActor();
 
-	/** The class for a line of that length: longer ones concern players further away. */
-	static UClass* GetClassForLength(float length);
-	/** The one at the output end comes first. Their items move here. */
-	void BuildChain(const TArray<AQPBuildableConveyorBase*>& conveyors);
-	/** Each conveyor gets those that lie on it. */
+	/** The class for a line with belts of that length: longer ones concern players further away. */
+	static UClass* GetClassForLength(double length);
+	double GetLengthOfBelts() const { return mLengthOfBelts; }
+	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }
+
+	// The line changes. The conveyor at the output end always comes first.
+
+	/** More of them, at one end. Their items move here. */
+	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
+	/** That many leave at one end, with the items that lie on them. Some have to stay. */
+	void ReleaseConveyors(int32 count, EConveyorLineEnd end);
+	/** All leave. */
 	void MoveItemsFromChainToBelts();
 
 	void BeginPlay() override;
@@ -68,6 +86,8 @@ public:
 	// One conveyor's items, from the front to the rear, with offsets as the conveyor has them.
 
 	TArray<FConveyorBeltItem> GetItemsForSegment(int32 segment) const;
+	/** In place of those that lie there. */
+	void SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items);
 	/** Takes one out. */
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
@@ -84,7 +104,7 @@ public:
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
 	/** Up to the last item. */
-	float GetAvailableSpace() const { return GetNumItems() > 0 ? mOffsets.Last() : mTotalLength; }
+	float GetAvailableSpace() const { return (GetNumItems() > 0 ? mOffsets.Last() : mLineEnd) - mLineStart; }
 	/** As it was at the end of the last step, for whoever ticks beside it. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
 	/** Its radiation is told while a player is near. */
@@ -108,22 +128,35 @@ private:
 		int32 End = 0;
 	};
 
-	/** Finds out where the conveyors lie, and clears the room for their items. */
-	void MeasureSegments();
+	void PlaceSegments(int32 first, int32 count, EConveyorLineEnd end);
+	/** Free places before the first segment, for conveyors to come. */
+	void MakeRoomForSegments(int32 count);
+	bool HasSegment(int32 segment) const { return segment >= mFirstSegment && mSegments.IsValidIndex(segment); }
+	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;
+	/** Clients must hear of it. */
+	void NoteLineChange();
+	/** After a change of the line: where it lies now, and room for its items. */
+	void MeasureLine();
 	void CountItemsOfStretches();
+	void ClearItems();
 	void TakeItemsIn(float dt);
 	void MoveItems(float dt);
 	/** Moves some that follow each other. `limit` is how far the next one may go. Answers whether any moved. */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
 	void RemoveItem(int32 index);
+	/** Many at once. Offsets are those of the line. */
+	void InsertItems(int32 index, TArray<FConveyorBeltItem> items);
+	void RemoveItems(int32 index, int32 count);
 	FItemRange FindItems(int32 segment) const;
 
 	// What clients hear (QPConveyorChainReplication.cpp).
 
-	/** The last item has just come, in a step of that length. */
+	/** The last item has just come in at the start, in a step of that length. */
 	void NoteCame(float dt);
-	void NoteLeft(int32 numInFront);
+	/** These have been put onto the line. */
+	void NoteInserted(int32 index, int32 count);
+	void NoteLeft(int32 numInFront, int32 count = 1);
 	bool WriteItems(FNetDeltaSerializeInfo& info);
 	void WriteAllItems(FArchive& out) const;
 	void WriteChanges(FArchive& out, uint32 first) const;
@@ -133,19 +166,25 @@ private:
 	void ReadItems(FArchive& in);
 	void ReadAllItems(FArchive& in);
 	void ReadChanges(FArchive& in);
-	/** It enters at the start, and makes up for what it missed. */
-	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, float missedTime);
+	/** Answers false when the line is none. */
+	bool FollowLine();
+	/** It comes at that offset, or waits before it for those in front, and makes up for what it missed. */
+	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/** Items that have left at the server leave here as they reach the end. Answers how far to move in this step. */
 	float FollowServer(float dt);
 	/** Some items are late, or too early. As for MoveItems; the step itself follows. */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
 	UFUNCTION()
-	void OnRep_Segments();
+	void OnRep_Segments(const TArray<FConveyorChainSegment>& previous);
 
-	/** From the output end to the input end. */
+	/** From the output end to the input end. A conveyor keeps its place here; those before mFirstSegment are free. */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
+	UPROPERTY(Replicated)
+	int32 mFirstSegment = 0;
+	UPROPERTY(Replicated)
+	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
 	/** From the front to the rear. What lies before the lead has left. */
 	UPROPERTY()
@@ -154,7 +193,10 @@ private:
 	int32 mLeadItemIndex = 0;
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
-	float mTotalLength = 0.f;
+	/** The offsets of its input and output end. */
+	float mLineStart = 0.f;
+	float mLineEnd = 0.f;
+	double mLengthOfBelts = 0.;
 	TAtomic<float> mCachedAvailableSpace{0.f};
 	bool mIsAtRest = false;
 	TArray<AQPBuildableConveyorBase*> mSignificantConveyors;
@@ -167,6 +209,7 @@ private:
 
 	// Clients.
 
+	int32 mNumLineChangesFollowed = 0;
 	/** How many of the first items have left at the server. */
 	int32 mNumLeaving = 0;
 	/** Seconds that the whole line is behind. */

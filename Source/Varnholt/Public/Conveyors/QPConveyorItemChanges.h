@@ -13,16 +13,19 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Where an item went out at the end. */
+	/** Items come in behind all others, and go out at the end. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
-	/** What came; null for one that left. */
+	/** What came; null for what left. */
 	UPROPERTY()
 	TSubclassOf<UQPItemDescriptor> ItemClass;
-	/** In the server's factory time: when it passed the start of the line. */
-	float EnteredAt = 0.f;
-	/** How many were in front of the one that left; or AtEnd. */
+	/** How many were in front of it; or AtEnd. */
 	int32 NumInFront = AtEnd;
+	/** Where it came, and when, in the server's factory time. */
+	float Offset = 0.f;
+	float CameAt = 0.f;
+	/** How many left there. */
+	int32 NumLeft = 1;
 };
 
 /**
@@ -39,6 +42,8 @@ struct VARNHOLT_API FConveyorItemChanges
 		Latest[int32(Count % uint32(Latest.Num()))] = change;
 		++Count;
 	}
+	/** More has changed than is worth telling one by one. */
+	void Forget() { Count += uint32(Latest.Num()) + 1; }
 	const FConveyorItemChange& Get(uint32 number) const { return Latest[int32(number % uint32(Latest.Num()))]; }
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
