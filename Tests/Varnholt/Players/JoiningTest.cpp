@@ -12,6 +12,7 @@
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Recipes/QPRecipeManager.h"
+#include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
 #include "Online/QPChatManager.h"
 #include "TestPlayer.h"
@@ -273,6 +274,24 @@ TEST(PlayerStarts, AreInTheAreaOfTheGame)
 	world.Spawn<AQPPlayerStartTradingPost>({9000, 0, 100});
 	const FTestPlayer guest(world, {.Remote = true});
 	EXPECT_NEAR(9000, guest->GetPawn()->GetActorLocation().X, 1);
+}
+
+TEST(PlayerStarts, RememberTheAreaAroundAPost)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	world.Spawn<APlayerStart>({5000, 0, 100})->PlayerStartTag = TEXT("North");
+	AQPPlayerStartTradingPost* const post = world.Spawn<AQPPlayerStartTradingPost>({6000, 0, 100});
+	IConsoleVariable* const wanted = IConsoleManager::Get().FindConsoleVariable(TEXT("QPGameMode.PlayerStartOverride"));
+	wanted->Set(*post->GetName());
+	const FTestPlayer host(world);
+	EXPECT_NEAR(6000, host->GetPawn()->GetActorLocation().X, 1);
+	wanted->Set(TEXT(""));
+	post->Destroy();
+	for (int32 guest = 0; guest < 6; ++guest)
+	{
+		EXPECT_NEAR(5000, FTestPlayer(world, {.Remote = true})->GetPawn()->GetActorLocation().X, 600);
+	}
 }
 
 TEST(PlayerStarts, HaveRoomForEverybodyWhoComesAtOnce)

@@ -305,7 +305,7 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	}
 	check(newPlayer->PlayerState);
 	AQPCharacterPlayer* const body = FindLivingBody(newPlayer->PlayerState);
-	if (body && !body->IsPossessed())
+	if (IsValidPawnToReclaim(body))
 	{
 		newPlayer->Possess(body);
 		FinishRestartPlayer(newPlayer, body->GetActorRotation());

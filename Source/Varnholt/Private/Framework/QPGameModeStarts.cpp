@@ -1,8 +1,10 @@
+#include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPPlayerStartTradingPost.h"
+#include "GameFramework/GameStateBase.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerStartPIE.h"
 #include "HAL/IConsoleManager.h"
@@ -48,13 +50,31 @@ static APlayerStart* PickFreeStart(const TArray<APlayerStart*>& starts, const AP
 	return PickRandom(free.IsEmpty() ? occupied : free);
 }
 
-AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
+/** The area around a place that belongs to none: that of the nearest start. */
+static FName FindArea(const AActor& place)
+{
+	FName area;
+	double nearest = TNumericLimits<double>::Max();
+	for (TActorIterator<APlayerStart> it(place.GetWorld()); it; ++it)
+	{
+		const double distance = place.GetDistanceTo(*it);
+		const bool isInArea =
+			!it->PlayerStartTag.IsNone() && !it->IsA<APlayerStartPIE>() && !it->IsA<AQPPlayerStartTradingPost>();
+		if (isInArea && distance < nearest)
+		{
+			nearest = distance;
+			area = it->PlayerStartTag;
+		}
+	}
+	return area;
+}
+
+/** One where somebody tries a level out, or the one that is asked for by name. Otherwise collects all, by areas. */
+static APlayerStart* FindWantedStart(UWorld* world, TMap<FName, TArray<APlayerStart*>>& outStarts)
 {
 	const FString wanted = PlayerStartOverride.GetValueOnGameThread();
-	TMap<FName, TArray<APlayerStart*>> starts;
-	for (TActorIterator<APlayerStart> it(GetWorld()); it; ++it)
+	for (TActorIterator<APlayerStart> it(world); it; ++it)
 	{
-		// Whoever tries a level out says where.
 		if (it->IsA<APlayerStartPIE>() || (!wanted.IsEmpty() && wanted == it->GetName()))
 		{
 			return *it;
@@ -63,28 +83,40 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 		{
 			UE_LOG(LogGame, Warning, TEXT("Player start '%s' has no tag."), *it->GetName());
 		}
-		starts.FindOrAdd(it->PlayerStartTag).Add(*it);
+		outStarts.FindOrAdd(it->PlayerStartTag).Add(*it);
 	}
+	return nullptr;
+}
 
-	FName area = mStartingPointTagName;
+FName AQPGameMode::ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const
+{
 	if (!mDebugStartingPointTagName.IsNone() && starts.Contains(mDebugStartingPointTagName))
 	{
-		area = mDebugStartingPointTagName;
+		return mDebugStartingPointTagName;
 	}
-	else if (starts.Contains(AQPPlayerStartTradingPost::STATIC_PLAYER_START_TAG))
+	if (starts.Contains(AQPPlayerStartTradingPost::STATIC_PLAYER_START_TAG))
 	{
-		area = AQPPlayerStartTradingPost::STATIC_PLAYER_START_TAG;
+		return AQPPlayerStartTradingPost::STATIC_PLAYER_START_TAG;
 	}
-	else if (area.IsNone() && !starts.IsEmpty())
+	if (!mStartingPointTagName.IsNone() || starts.IsEmpty())
 	{
-		TArray<FName> areas;
-		starts.GenerateKeyArray(areas);
-		area = areas[FMath::RandHelper(areas.Num())];
+		return mStartingPointTagName;
 	}
+	TArray<FName> areas;
+	starts.GenerateKeyArray(areas);
+	return areas[FMath::RandHelper(areas.Num())];
+}
 
-	const TSubclassOf<APawn> bodyClass = GetDefaultPawnClassForController(Player);
-	check(bodyClass);
-	APlayerStart* const chosen = PickFreeStart(starts.FindRef(area), bodyClass.GetDefaultObject());
+AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
+{
+	TMap<FName, TArray<APlayerStart*>> starts;
+	APlayerStart* chosen = FindWantedStart(GetWorld(), starts);
+	if (!chosen)
+	{
+		const TSubclassOf<APawn> bodyClass = GetDefaultPawnClassForController(Player);
+		check(bodyClass);
+		chosen = PickFreeStart(starts.FindRef(ChooseArea(starts)), bodyClass.GetDefaultObject());
+	}
 	if (!chosen)
 	{
 		UE_LOG(LogGame, Warning,
@@ -95,19 +127,31 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
 		// The post stands somewhere in an area: that is the one in which this game began.
-		double nearest = TNumericLimits<double>::Max();
-		for (const auto& [tag, places] : starts)
-		{
-			for (const APlayerStart* const place : places)
-			{
-				const double distance = FVector::Dist(place->GetActorLocation(), chosen->GetActorLocation());
-				if (!tag.IsNone() && !place->IsA<AQPPlayerStartTradingPost>() && distance < nearest)
-				{
-					nearest = distance;
-					mStartingPointTagName = tag;
-				}
-			}
-		}
+		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;
+}
+
+// What else starts need to know.
+
+bool AQPGameMode::IsValidPawnToReclaim(const APawn* pawn)
+{
+	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn);
+	return IsValid(body) && body->IsAliveAndWell() && !body->IsPossessed();
+}
+
+bool AQPGameMode::GetDefaultPlayerCapsuleSize(UWorld* world, float& out_radius, float& out_halfHeight)
+{
+	const AGameStateBase* const gameState = world ? world->GetGameState() : nullptr;
+	const AGameModeBase* const gameMode = world && world->GetAuthGameMode() ? world->GetAuthGameMode()
+										  : gameState                       ? gameState->GetDefaultGameMode()
+																			: nullptr;
+	const ACharacter* const body =
+		gameMode && gameMode->DefaultPawnClass ? Cast<ACharacter>(gameMode->DefaultPawnClass.GetDefaultObject()) : nullptr;
+	if (!body)
+	{
+		return false;
+	}
+	body->GetCapsuleComponent()->GetScaledCapsuleSize(out_radius, out_halfHeight);
+	return true;
 }

@@ -7,6 +7,7 @@
 #include "QPGameMode.generated.h"
 
 class AQPPlayerState;
+class APlayerStart;
 class FVariant;
 class UQPDedicatedServerGameModeComponentInterface;
 class UQPRemoteCallObject;
@@ -118,6 +119,10 @@ public:
 
 	AActor* ChoosePlayerStart_Implementation(AController* Player) override;
 	void Debug_SetStartingPoint(FName tag) { mDebugStartingPointTagName = tag; }
+	/** Somebody's living body, which nobody is in. */
+	static bool IsValidPawnToReclaim(const APawn* pawn);
+	/** Of those who play here. False, and nothing changes, where players have no such body. */
+	static bool GetDefaultPlayerCapsuleSize(UWorld* world, float& out_radius, float& out_halfHeight);
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
@@ -136,6 +141,7 @@ private:
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const;
 	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
 	bool TakeOverAnyBody(APlayerController* controller);
+	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 
 	UPROPERTY()
