@@ -232,6 +232,15 @@ AQPPlayerController* UQPBlueprintFunctionLibrary::GetLocalPlayerController(const
 	return nullptr;
 }
 
+void UQPBlueprintFunctionLibrary::NotifyKeyHintsChanged(UObject* WorldContextObject)
+{
+	const UWorld* const world = GEngine->GetWorldFromContextObject(WorldContextObject, EGetWorldErrorMode::ReturnNull);
+	if (const UQPGameInstance* const game = world ? world->GetGameInstance<UQPGameInstance>() : nullptr)
+	{
+		game->mOnKeyHintsChanged.Broadcast();
+	}
+}
+
 void UQPBlueprintFunctionLibrary::SendLocalPlayerToMainMenu(UWorld* world)
 {
 	if (!world)

@@ -7,6 +7,7 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPDedicatedServerInterface.h"
+#include "Framework/QPLocalPlayer.h"
 #include "Framework/QPWorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPErrorMessage.h"
@@ -15,6 +16,7 @@
 #include "Misc/CoreGlobals.h"
 #include "MoviePlayer.h"
 #include "NetlaceSession.h"
+#include "Online/QPJoinableGamesViewModel.h"
 #include "SQPMinimalLoadingScreen.h"
 #include "TimerManager.h"
 #include "Saving/QPLocalPersistenceStore.h"
@@ -83,25 +85,11 @@ void UQPGameInstance::StartGameInstance()
 
 void UQPGameInstance::LoadComplete(const float, const FString&)
 {
+	OnJoinSessionComplete();
 	if (AQPWorldSettings* const settings = AQPWorldSettings::Get(this))
 	{
 		settings->UpdateWorldBounds();
 	}
-}
-
-bool UQPGameInstance::JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result)
-{
-	if (!IsValid(player))
-	{
-		return false;
-	}
-	if (!player->GetCachedUniqueNetId().IsValid())
-	{
-		UE_LOG(LogGame, Warning, TEXT("Can't join a session when I have no valid net id"));
-		return false;
-	}
-	// The online library does the rest.
-	return true;
 }
 
 TSubclassOf<UOnlineSession> UQPGameInstance::GetOnlineSessionClass()
@@ -119,6 +107,41 @@ void UQPGameInstance::ShowLoadingScreen()
 		screen.MinimumLoadingScreenDisplayTime = 3.f;
 		player->SetupLoadingScreen(screen);
 		player->PlayMovie();
+	}
+}
+
+// Joining.
+
+bool UQPGameInstance::JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result)
+{
+	const UQPLocalPlayer* const guest = Cast<UQPLocalPlayer>(player);
+	if (!IsValid(guest) || !result.IsSessionInfoValid())
+	{
+		return false;
+	}
+	if (!player->GetCachedUniqueNetId().IsValid())
+	{
+		UE_LOG(LogGame, Warning, TEXT("Can't join a session when I have no valid net id"));
+		return false;
+	}
+	mJoinSessionData.LocalPlayer = player;
+	mJoinSessionData.SearchResult = result;
+	SetJoinSessionState(EJoinSessionState::JSS_ConnectingToHost);
+	guest->GetJoinableGamesModel()->JoinCustomGame(player->PlayerController, result.GetSessionIdStr());
+	return true;
+}
+
+void UQPGameInstance::OnJoinSessionComplete()
+{
+	mJoinSessionData.LocalPlayer = nullptr;
+	SetJoinSessionState(EJoinSessionState::JSS_NotJoiningSession);
+}
+
+void UQPGameInstance::SetJoinSessionState(EJoinSessionState state)
+{
+	if (Exchange(mJoinSessionData.State, state) != state)
+	{
+		mOnJoinSessionStateUpdated.Broadcast(state);
 	}
 }
 
@@ -186,6 +209,7 @@ void UQPGameInstance::SendRecievedNetworkErrorOnDelegate(
 {
 	UE_LOG(
 		LogGame, Error, TEXT("Network Error Recived: Type: %s, MSG: %s"), ENetworkFailure::ToString(failureType), *errorMessage);
+	OnJoinSessionComplete();
 	mNetworkErrors.Add({uint8(failureType), errorMessage});
 	mOnNetworkErrorRecieved.Broadcast(uint8(failureType), errorMessage);
 }
@@ -269,9 +293,15 @@ EEncryptionFailureAction UQPGameInstance::ReceivedNetworkEncryptionFailure(UNetC
 
 // Input devices.
 
-static void SetVariable(const TCHAR* name, bool value)
+bool UQPGameInstance::GetConsoleVariableBool(const FString& name) const
 {
-	if (IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(name))
+	const IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(*name);
+	return variable && variable->GetBool();
+}
+
+void UQPGameInstance::SetConsoleVariable(const FString& name, bool value)
+{
+	if (IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(*name))
 	{
 		variable->Set(value ? TEXT("1") : TEXT("0"), ECVF_SetByMask);
 	}
@@ -295,10 +325,10 @@ void UQPGameInstance::SetInputDeviceMode(EInputDeviceMode mode)
 	}
 	const bool isGamepad = mode == EInputDeviceMode::InputDeviceMode_Gamepad;
 	const bool hasGamepad = isGamepad || mode == EInputDeviceMode::InputDeviceMode_MouseAndKeyboardAndGamepad;
-	SetVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"), !hasGamepad);
-	SetVariable(TEXT("qp.ForceGamepadDeviceType"), isGamepad);
-	SetVariable(TEXT("ZRT.ForceControllerUI"), hasGamepad);
-	SetVariable(TEXT("ZRT.TabAndKeyNavigation"), hasGamepad);
+	SetConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"), !hasGamepad);
+	SetConsoleVariable(TEXT("qp.ForceGamepadDeviceType"), isGamepad);
+	SetConsoleVariable(TEXT("ZRT.ForceControllerUI"), hasGamepad);
+	SetConsoleVariable(TEXT("ZRT.TabAndKeyNavigation"), hasGamepad);
 	if (!hasGamepad)
 	{
 		ShowCursor(true);

@@ -54,7 +54,8 @@ void UQPGameInstance::InitGameAnalytics()
 	}
 	else if (user.IsEmpty())
 	{
-		UE_LOG(LogGame, Warning, TEXT("Telemetry, invalid player id."));
+		UE_LOG(LogGame, Warning, TEXT("Telemetry, invalid player id for %s."),
+			launcher == LAUNCHER_ID_EPIC ? TEXT("epic") : TEXT("steam"));
 	}
 	else
 	{
@@ -160,6 +161,7 @@ bool UQPGameInstance::FindModPackages()
 		{
 			if (plugin->GetMountedAssetPath() == root)
 			{
+				UE_LOG(LogTemp, Log, TEXT("Modname %s"), *root);
 				package.Author = plugin->GetDescriptor().CreatedBy;
 				package.Version = plugin->GetDescriptor().VersionName;
 				package.Description = plugin->GetDescriptor().Description;

@@ -118,6 +118,9 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
+	/** For screens that tell keys: what these do has changed, although the focus has not. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
+	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
 	/** Hides outlines that lie behind it. */
 	UFUNCTION(BlueprintCallable)
 	static void OccludeOutlineByActor(AActor* actor, bool occlude);

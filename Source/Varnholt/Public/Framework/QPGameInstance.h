@@ -3,6 +3,7 @@
 #include "Engine/GameInstance.h"
 #include "InputCoreTypes.h"
 #include "Net/EncryptionKeyResponse.h"
+#include "OnlineSessionSettings.h"
 #include "UObject/ScriptDelegates.h"
 #include "QPGameInstance.generated.h"
 
@@ -20,6 +21,29 @@ enum class EInputDeviceMode : uint8
 	InputDeviceMode_MouseAndKeyboardAndGamepad,
 	InputDeviceMode_MouseAndKeyboard,
 	InputDeviceMode_Gamepad
+};
+
+/** How far somebody is who joins a session. */
+UENUM(BlueprintType)
+enum class EJoinSessionState : uint8
+{
+	JSS_NotJoiningSession,
+	JSS_WaitingForLoginToComplete,
+	JSS_QueryingHostsId,
+	JSS_DestroyingOldSession,
+	JSS_ConnectingToHost
+};
+
+/** Who joins which session. */
+USTRUCT()
+struct VARNHOLT_API FOnJoinSessionData
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TObjectPtr<ULocalPlayer> LocalPlayer;
+	FOnlineSessionSearchResult SearchResult;
+	EJoinSessionState State = EJoinSessionState::JSS_NotJoiningSession;
 };
 
 /** A failure of the connection, as it is shown. */
@@ -45,6 +69,8 @@ struct VARNHOLT_API FQPModPackage
 	UPROPERTY(BlueprintReadOnly)
 	FName ModPath;
 	UPROPERTY(BlueprintReadOnly)
+	bool HasQPMods = false;
+	UPROPERTY(BlueprintReadOnly)
 	FString Author;
 	UPROPERTY(BlueprintReadOnly)
 	FString Version;
@@ -63,6 +89,8 @@ DECLARE_DYNAMIC_DELEGATE_OneParam(FQPInputDeviceTypeChangedDelegate, EInputDevic
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnActiveInputDeviceTypeChanged, EInputDeviceType, newDeviceType);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnNewError);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnFocusChanged);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPKeyHintsChanged);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnJoinSessionStateChanged, EJoinSessionState, newState);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnNetworkErrorRecieved, uint8, errorType, FString, errorMsg);
 
 /**
@@ -80,8 +108,16 @@ public:
 	void Shutdown() override;
 	void StartGameInstance() override;
 	void LoadComplete(const float loadTime, const FString& mapName) override;
-	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
 	TSubclassOf<UOnlineSession> GetOnlineSessionClass() override;
+
+	// Joining a session that was found.
+
+	/** False when there is nothing to join, or nobody who could. What happens then, players see. */
+	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
+	UFUNCTION(BlueprintPure)
+	EJoinSessionState GetCurrentJoinSessionState() const { return mJoinSessionData.State; }
+	UPROPERTY(BlueprintAssignable)
+	FOnJoinSessionStateChanged mOnJoinSessionStateUpdated;
 
 	// Errors for players. The newest is shown first; each waits until somebody takes it.
 
@@ -117,6 +153,10 @@ public:
 	// Input devices.
 
 	void SetInputDeviceMode(EInputDeviceMode mode);
+	/** False where there is no such variable. */
+	bool GetConsoleVariableBool(const FString& name) const;
+	/** Whoever set it before. */
+	void SetConsoleVariable(const FString& name, bool value);
 	EInputDeviceMode GetInputDeviceMode() const { return mInputDeviceMode; }
 	UFUNCTION(BlueprintPure)
 	EInputDeviceType GetActiveInputDeviceType() const;
@@ -132,6 +172,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool FindModPackages();
 	const TArray<FQPModPackage>& GetModPackages() const { return ModPackages; }
+	UFUNCTION(BlueprintCallable)
+	void SubmitNetModeTelemetry(UWorld* world);
 
 	/** The module by which players load mods is there. */
 	bool IsModLoaderLoaded() const;
@@ -145,6 +187,9 @@ public:
 	/** The interface's focus has moved, and everything has settled. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnFocusChanged mOnFocusChangedDelegate;
+	/** What keys do has changed, although the focus has not. */
+	UPROPERTY(BlueprintAssignable)
+	FQPKeyHintsChanged mOnKeyHintsChanged;
 	UPROPERTY(BlueprintAssignable)
 	FOnNewError mOnNewError;
 	UPROPERTY(BlueprintAssignable)
@@ -153,6 +198,9 @@ public:
 	FQPOnActiveInputDeviceTypeChanged mOnActiveInputDeviceTypeChanged;
 
 private:
+	/** For good or ill. */
+	void OnJoinSessionComplete();
+	void SetJoinSessionState(EJoinSessionState state);
 	void ShowLoadingScreen();
 	void SendRecievedNetworkErrorOnDelegate(
 		UWorld* world, UNetDriver* netDriver, ENetworkFailure::Type failureType, const FString& errorMessage);
@@ -163,7 +211,6 @@ private:
 	bool InitTelemetry(const FString& product, const FString& version, const FString& platform, const FString& userId);
 	void ShutdownTelemetry();
 	void SubmitModTelemetry() const;
-	void SubmitNetModeTelemetry(UWorld* world);
 	void SubmitGameStartTelemetry() const;
 
 	UPROPERTY()
@@ -179,6 +226,8 @@ private:
 	FName mModLoaderModule;
 	UPROPERTY(Transient)
 	TObjectPtr<UMetrovane> mTelemetryInstanceObject;
+	UPROPERTY(Transient)
+	FOnJoinSessionData mJoinSessionData;
 	TArray<FQPGameNetworkErrorMsg> mNetworkErrors;
 	FQPPendingConnectionEncryptionData mPendingEncryption;
 	FDelegateHandle mFocusHandle;
