@@ -68,6 +68,12 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	{
 		settings->SubscribeToOptionUpdate(id, hear);
 	}
+	TArray<FString> waiting;
+	for (const FString& id : {Mode, Level})
+	{
+		settings->FindUserSetting(id)->OnPendingAppliedOptionValueChanged().AddLambda(
+			[&waiting](const FString& option, const FVariant&) { waiting.Add(option); });
+	}
 	settings->SetFloatOptionValue(Rate, 7.f);
 	settings->SetIntOptionValue(Steps, 4);
 	settings->SetBoolOptionValue(Mode, true);
@@ -77,6 +83,12 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 
 	settings->ApplyChanges();
 	EXPECT_EQ((TArray<FString>{TEXT("Test.Steps=4"), TEXT("Test.Rate=7.0")}), heard);
+	EXPECT_EQ((TArray<FString>{Mode, Level}), waiting);
+	TArray<FString> lines;
+	settings->GetOptionsDebugData(lines);
+	EXPECT_TRUE(lines.Contains(TEXT("Test.Mode | applied: False | pending: Empty | default: False | pending game restart: True"
+									" | Saved int value: 1")))
+		<< FString::Join(lines, TEXT("\n"));
 	EXPECT_TRUE(settings->GetRequireGameRestart());
 	EXPECT_TRUE(settings->GetRequireSessionRestart());
 	EXPECT_FALSE(settings->GetBoolOptionValue(Mode));

@@ -167,3 +167,8 @@ UQPUserSettingApplyType* UQPAdvancedGameSettings::FindUserSetting(const FString&
 {
 	return mUserSettings.FindRef(id);
 }
+
+void UQPAdvancedGameSettings::GetDebugData(TArray<FString>& out_debugData) const
+{
+	ForEachSetting([&out_debugData](const UQPUserSettingApplyType& setting) { setting.GetDebugData(out_debugData); });
+}

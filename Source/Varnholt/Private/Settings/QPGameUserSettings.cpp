@@ -17,7 +17,7 @@ void UQPGameUserSettings::LoadSettings(bool)
 	Super::LoadSettings(false);
 	if (!HasInitialized())
 	{
-		FCoreDelegates::OnPreExit.AddUObject(this, &ThisClass::OnExitToMainMenu);
+		FCoreDelegates::OnPreExit.AddUObject(this, &ThisClass::OnExitToDesktop);
 		FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { OnExitToMainMenu(); });
 		InitUserSettings();
 	}
@@ -26,9 +26,24 @@ void UQPGameUserSettings::LoadSettings(bool)
 void UQPGameUserSettings::InitUserSettings()
 {
 	UE_LOG(LogUserSetting, Log, TEXT("Initializing user settings"));
+	PreSetup();
 	UQPOptionsLibrary::GatherUserSettings(this, mUserSettings);
 	InitSavedValues();
 	mOnUserSettingsInitialized.Broadcast();
+}
+
+void UQPGameUserSettings::PreSetup()
+{
+	const auto forget = [this](const TCHAR* id, int32 value)
+	{
+		if (mIntValues.Contains(id) && mIntValues[id] == value)
+		{
+			mIntValues.Remove(id);
+		}
+	};
+	forget(TEXT("QP.VideoQuality"), 4);
+	forget(TEXT("sg.GlobalIlluminationQuality"), 0);
+	mIntValues.Remove(TEXT("ZRT.EnableSSR"));
 }
 
 void UQPGameUserSettings::InitSavedValues()
@@ -148,6 +163,40 @@ void UQPGameUserSettings::OnExitToMainMenu()
 	if (TakeValuesToSave())
 	{
 		Super::SaveSettings();
+	}
+}
+
+void UQPGameUserSettings::OnExitToDesktop()
+{
+	OnExitToMainMenu();
+	ForEachSetting([](UQPUserSettingApplyType& setting) { setting.OnPreRestartGame(); });
+}
+
+void UQPGameUserSettings::GetOptionsDebugData(TArray<FString>& out_debugData) const
+{
+	ForEachSetting(
+		[&](const UQPUserSettingApplyType& setting)
+		{
+			const int32* const savedInt = mIntValues.Find(setting.GetId());
+			const float* const savedFloat = mFloatValues.Find(setting.GetId());
+			if (setting.GetValueToSave().IsEmpty() && !setting.HasPendingChanges() && setting.IsDefaultValueApplied() &&
+				!savedInt && !savedFloat)
+			{
+				return;
+			}
+			setting.GetDebugData(out_debugData);
+			out_debugData.Last() += savedInt ? FString::Printf(TEXT(" | Saved int value: %d"), *savedInt) : FString();
+			out_debugData.Last() += savedFloat ? FString::Printf(TEXT(" | Saved float value: %f"), *savedFloat) : FString();
+		});
+}
+
+void UQPGameUserSettings::DumpDynamicOptionsSettings() const
+{
+	TArray<FString> lines;
+	GetOptionsDebugData(lines);
+	for (const FString& line : lines)
+	{
+		UE_LOG(LogGame, Log, TEXT("%s"), *line);
 	}
 }
 

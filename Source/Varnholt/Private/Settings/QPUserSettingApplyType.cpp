@@ -148,7 +148,8 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 {
 	const FVariant former = GetAppliedValue();
 	PendingValue.Empty();
-	if (AppliedValue != DefaultValue && !UserSetting->bIsNonReversible)
+	if (AppliedValue != DefaultValue &&
+		!UserSetting->HasEditabilityDisqualifier(ESettingEditabilityDisqualifier::USED_NonReversible))
 	{
 		UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) restore to default value from %s to %s"), *GetId(),
 			*VariantAsString(AppliedValue), *VariantAsString(DefaultValue));
@@ -198,25 +199,33 @@ void UQPUserSettingApplyType::AddSubscriber(const FOnOptionUpdated& subscriber)
 {
 	PurgeDeadSubscribers();
 	Subscribers.Add(subscriber);
+	TellOfSubscriber(TEXT("subscriber added"), subscriber.GetUObject());
 }
 
 void UQPUserSettingApplyType::AddSubscriber(const FOptionUpdated& subscriber)
 {
 	PurgeDeadSubscribers();
 	DynamicSubscribers.Add(subscriber);
+	TellOfSubscriber(TEXT("subscriber added"), subscriber.GetUObject());
 }
 
 void UQPUserSettingApplyType::RemoveSubscriber(const FOnOptionUpdated& subscriber)
 {
 	PurgeDeadSubscribers();
-	Subscribers.RemoveAll(
-		[object = subscriber.GetUObject()](const FOnOptionUpdated& other) { return other.GetUObject() == object; });
+	const UObject* const object = subscriber.GetUObject();
+	const int32 numRemoved =
+		Subscribers.RemoveAll([object](const FOnOptionUpdated& other) { return other.GetUObject() == object; });
+	TellOfSubscriber(
+		numRemoved > 0 ? TEXT("subscriber succesfully removed") : TEXT("subscriber NOT succesfully removed"), object);
 }
 
 void UQPUserSettingApplyType::RemoveSubscriber(const FOptionUpdated& subscriber)
 {
 	PurgeDeadSubscribers();
-	DynamicSubscribers.RemoveAll([&subscriber](const FOptionUpdated& other) { return other == subscriber; });
+	const int32 numRemoved =
+		DynamicSubscribers.RemoveAll([&subscriber](const FOptionUpdated& other) { return other == subscriber; });
+	TellOfSubscriber(numRemoved > 0 ? TEXT("subscriber succesfully removed") : TEXT("subscriber NOT succesfully removed"),
+		subscriber.GetUObject());
 }
 
 void UQPUserSettingApplyType::RemoveObjectAsSubscriber(const UObject* object)
@@ -224,6 +233,8 @@ void UQPUserSettingApplyType::RemoveObjectAsSubscriber(const UObject* object)
 	PurgeDeadSubscribers();
 	Subscribers.RemoveAll([object](const FOnOptionUpdated& subscriber) { return subscriber.IsBoundToObject(object); });
 	DynamicSubscribers.RemoveAll([object](const FOptionUpdated& subscriber) { return subscriber.IsBoundToObject(object); });
+	PendingAppliedValueChanged.RemoveAll(object);
+	TellOfSubscriber(TEXT("subscriber removed"), object);
 }
 
 void UQPUserSettingApplyType::NotifySubscribers()
@@ -232,12 +243,25 @@ void UQPUserSettingApplyType::NotifySubscribers()
 	// They may come and go meanwhile.
 	for (const FOnOptionUpdated& subscriber : TArray<FOnOptionUpdated>(Subscribers))
 	{
-		subscriber.ExecuteIfBound(GetId(), GetAppliedValue());
+		if (subscriber.IsBound())
+		{
+			TellOfSubscriber(TEXT("OnOptionUpdated called"), subscriber.GetUObject());
+			subscriber.Execute(GetId(), GetAppliedValue());
+		}
 	}
 	for (const FOptionUpdated& subscriber : TArray<FOptionUpdated>(DynamicSubscribers))
 	{
-		subscriber.ExecuteIfBound(GetId());
+		if (subscriber.IsBound())
+		{
+			TellOfSubscriber(TEXT("LegacyOptionUpdated called"), subscriber.GetUObject());
+			subscriber.Execute(GetId());
+		}
 	}
+}
+
+void UQPUserSettingApplyType::TellOfSubscriber(const TCHAR* event, const UObject* subscriber) const
+{
+	UE_LOG(LogUserSetting, VeryVerbose, TEXT("User setting (%s) %s %s"), *GetId(), event, *GetNameSafe(subscriber));
 }
 
 // The console variable of the same name.
@@ -334,6 +358,33 @@ bool UQPUserSettingApplyType::CheckCvarValueForUpdates()
 	return true;
 }
 
+// For those who look for mistakes.
+
+FString UQPUserSettingApplyType::DescribeValues() const
+{
+	const bool isOverridden = DefaultValue != UserSetting->GetDefaultValue();
+	return FString::Printf(TEXT("%s | applied: %s | pending: %s | default%s: %s"), *GetId(), *VariantAsString(AppliedValue),
+		*VariantAsString(PendingValue), isOverridden ? TEXT("(Overridden)") : TEXT(""), *VariantAsString(DefaultValue));
+}
+
+void UQPUserSettingApplyType::GetDebugData(TArray<FString>& out_debugData) const
+{
+	out_debugData.Add(
+		FString::Printf(TEXT("%s | global: %d"), *DescribeValues(), int32(GetOwnerOptionInterface()->IsGlobalManager())));
+}
+
+void UQPUserSettingApplyType_RequireGameRestart::GetDebugData(TArray<FString>& out_debugData) const
+{
+	out_debugData.Add(
+		FString::Printf(TEXT("%s | pending game restart: %s"), *DescribeValues(), *VariantAsString(PendingAppliedValue)));
+}
+
+void UQPUserSettingApplyType_RequireSessionRestart::GetDebugData(TArray<FString>& out_debugData) const
+{
+	out_debugData.Add(
+		FString::Printf(TEXT("%s | pending session restart: %s"), *DescribeValues(), *VariantAsString(PendingAppliedValue)));
+}
+
 // At once.
 
 void UQPUserSettingApplyType_UpdateInstantly::SetValue(const FVariant& value)
@@ -370,12 +421,24 @@ FVariant UQPUserSettingApplyType_RequireRestart::GetDisplayValue() const
 	return PendingValue.IsEmpty() && !PendingAppliedValue.IsEmpty() ? PendingAppliedValue : Super::GetDisplayValue();
 }
 
+FVariant UQPUserSettingApplyType_RequireRestart::GetPendingAppliedValue() const
+{
+	return PendingAppliedValue.IsEmpty() ? AppliedValue : PendingAppliedValue;
+}
+
+bool UQPUserSettingApplyType_RequireRestart::ForceSetPendingAppliedValue(const FVariant& value)
+{
+	PendingAppliedValue = value;
+	return true;
+}
+
 bool UQPUserSettingApplyType_RequireRestart::OnApply(bool)
 {
 	if (!PendingValue.IsEmpty())
 	{
 		PendingAppliedValue = PendingValue;
 		PendingValue.Empty();
+		OnPendingAppliedOptionValueChanged().Broadcast(GetId(), PendingAppliedValue);
 	}
 	return false;
 }
@@ -406,6 +469,12 @@ bool UQPUserSettingApplyType_RequireSessionRestart::OnApply(bool markDirty)
 	}
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	return Super::OnApply(markDirty);
+}
+
+bool UQPUserSettingApplyType_RequireSessionRestart::ForceSetPendingAppliedValue(const FVariant& value)
+{
+	PendingAppliedValue = IsInMainMenu() ? FVariant() : value;
+	return !IsInMainMenu();
 }
 
 void UQPUserSettingApplyType_RequireSessionRestart::OnPreSessionRestart()

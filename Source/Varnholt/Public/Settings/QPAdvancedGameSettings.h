@@ -48,6 +48,8 @@ public:
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
+	/** A line for each rule. */
+	void GetDebugData(TArray<FString>& out_debugData) const;
 
 private:
 	/** By id, in the order of the menu. */

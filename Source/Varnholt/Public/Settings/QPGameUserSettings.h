@@ -3,6 +3,7 @@
 #include "GameFramework/GameUserSettings.h"
 #include "Settings/QPCustomInputActionMapping.h"
 #include "Settings/QPOptionInterface.h"
+#include "UObject/ScriptInterface.h"
 #include "QPGameUserSettings.generated.h"
 
 /**
@@ -17,6 +18,12 @@ public:
 	/** Null when the engine is configured with another class. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
+	/** The same, for those who know options only. */
+	UFUNCTION(BlueprintPure)
+	static TScriptInterface<IQPOptionInterface> GetOptionInterface()
+	{
+		return TScriptInterface<IQPOptionInterface>(GetQPGameUserSettings());
+	}
 
 	void LoadSettings(bool forceReload = false) override;
 	void SaveSettings() override;
@@ -53,9 +60,19 @@ public:
 	/** Values that waited for the end of the session are taken now. What was reset and never applied is saved, too. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
+	/** The same at the end of the game. */
+	UFUNCTION(BlueprintCallable)
+	void OnExitToDesktop();
+
+	/** A line for each option that somebody has changed. */
+	void GetOptionsDebugData(TArray<FString>& out_debugData) const;
+	/** The same for the log. */
+	void DumpDynamicOptionsSettings() const;
 
 private:
 	void InitUserSettings();
+	/** Forgets values that options had once and do not have any more. */
+	void PreSetup();
 	void InitSavedValues();
 	/** True when the file does not have them yet. */
 	bool TakeValuesToSave();

@@ -31,40 +31,65 @@ public:
 
 	// With a warning where there is no such option, and an error where it is of another kind: then they read 0, or set nothing.
 
+	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue(const FString& cvar) const;
+	UFUNCTION(BlueprintPure)
 	int32 GetIntOptionValue(const FString& cvar) const;
+	UFUNCTION(BlueprintPure)
 	float GetFloatOptionValue(const FString& cvar) const;
+	UFUNCTION(BlueprintPure)
 	FName GetNameOptionValue(const FString& cvar) const;
+	UFUNCTION(BlueprintPure)
 	bool GetBoolUIDisplayValue(const FString& cvar) const;
+	UFUNCTION(BlueprintPure)
 	int32 GetIntUIDisplayValue(const FString& cvar) const;
+	UFUNCTION(BlueprintPure)
 	float GetFloatUIDisplayValue(const FString& cvar) const;
+	UFUNCTION(BlueprintCallable)
 	void SetBoolOptionValue(const FString& cvar, bool value);
+	UFUNCTION(BlueprintCallable)
 	void SetIntOptionValue(const FString& cvar, int32 newValue);
+	UFUNCTION(BlueprintCallable)
 	void SetFloatOptionValue(const FString& cvar, float newValue);
+	UFUNCTION(BlueprintCallable)
 	void SetNameOptionValue(const FString& cvar, FName newValue);
 
 	// Who subscribes hears of each new value in force, until their object is gone.
 
 	virtual void SubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
 	virtual void UnsubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
+	UFUNCTION(BlueprintCallable)
 	virtual void SubscribeToDynamicOptionUpdate(const FString& cvar, const FOptionUpdated& optionUpdatedDelegate) = 0;
+	UFUNCTION(BlueprintCallable)
 	virtual void UnsubscribeToDynamicOptionUpdate(const FString& cvar, const FOptionUpdated& optionUpdatedDelegate) = 0;
+	UFUNCTION(BlueprintCallable)
 	virtual void UnsubscribeToAllDynamicOptionUpdate(UObject* boundObject) = 0;
 
 	// The menu.
 
+	UFUNCTION(BlueprintCallable)
 	virtual void ApplyChanges() = 0;
+	UFUNCTION(BlueprintCallable)
 	virtual void RevertUnsavedChanges() = 0;
+	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsToDefault() = 0;
 	/** Without a group, the whole page. */
+	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsInCategory(
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) = 0;
+	UFUNCTION(BlueprintPure)
 	virtual bool HasAnyUnsavedOptionValueChanges() const = 0;
+	UFUNCTION(BlueprintPure)
 	virtual bool HasPendingApplyOptionValue(const FString& cvar) const = 0;
+	UFUNCTION(BlueprintPure)
 	virtual bool HasAnyPendingRestartOptionValue(const FString& cvar) const = 0;
+	UFUNCTION(BlueprintPure)
 	virtual bool GetRequireSessionRestart() const = 0;
+	UFUNCTION(BlueprintPure)
 	virtual bool GetRequireGameRestart() const = 0;
 	virtual bool IsDefaultValueApplied(const FString& id) const = 0;
+	/** Whether players may change it at the moment. */
+	virtual bool IsOptionEditable(const FString& id) const { return true; }
 
 	// Its nature.
 

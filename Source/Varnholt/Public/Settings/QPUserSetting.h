@@ -16,6 +16,16 @@ class VARNHOLT_API UQPUserSettingCategory : public UQPCategory
 	GENERATED_BODY()
 };
 
+/** What players may not do with an option. */
+UENUM(meta = (Bitflags, UseEnumValuesAsMaskValuesInEditor = "true"))
+enum class ESettingEditabilityDisqualifier : uint8
+{
+	USED_None = 0,
+	/** Once changed, it stays so. */
+	USED_NonReversible = 1 << 0
+};
+ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
+
 /** How an option's value is chosen. The kind of the default value is the kind of the option. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUserSetting_ValueSelector : public UObject
@@ -84,6 +94,10 @@ public:
 	UQPUserSetting();
 
 	FVariant GetDefaultValue() const { return ValueSelector ? ValueSelector->GetDefaultValue() : FVariant(); }
+	bool HasEditabilityDisqualifier(ESettingEditabilityDisqualifier disqualifiers) const
+	{
+		return EnumHasAnyFlags(ESettingEditabilityDisqualifier(EditabilityDisqualifiers), disqualifiers);
+	}
 	/** Who manages this option in that world; null when nobody does. */
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const;
 
@@ -116,9 +130,9 @@ public:
 	/** Managers of this class have the option. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UObject> ManagerTypeAvailability;
-	/** Once changed, it stays so. */
-	UPROPERTY(EditDefaultsOnly)
-	bool bIsNonReversible = false;
+	/** A set of ESettingEditabilityDisqualifier. */
+	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "ESettingEditabilityDisqualifier"))
+	uint8 EditabilityDisqualifiers = 0;
 	/** Stands below that one in the menu. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPUserSetting> SubOptionTo;

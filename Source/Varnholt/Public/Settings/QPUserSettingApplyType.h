@@ -12,6 +12,7 @@ class UQPUserSetting;
 DECLARE_DYNAMIC_DELEGATE_OneParam(FOptionUpdated, FString, updatedCvar);
 /** The option's id and its new value. */
 using FOnOptionUpdated = TDelegate<void(const FString&, const FVariant&)>;
+using FOnPendingAppliedOptionValueChanged = TMulticastDelegate<void(const FString&, const FVariant&)>;
 
 /**
  * One option as it stands: the value in force, what was chosen and not applied yet, and the default. Decides when a choice takes
@@ -43,8 +44,12 @@ public:
 	virtual void ForceSetValue(const FVariant& value, bool clearPending);
 	virtual void ResetToDefaultValue();
 	virtual void ClearPendingChanges();
-	/** A value that waits for a restart takes effect now. */
+	/** Sets what waits for a restart. False for options that need none. */
+	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
+	/** A value that waits for the end of the session takes effect now. */
 	virtual void OnPreSessionRestart() {}
+	/** The game ends. */
+	virtual void OnPreRestartGame() {}
 	void MarkDirty() { bIsDirty = true; }
 	/** For defaults that depend on the machine. Ignored, with a warning, when it is of another kind. */
 	void OverrideDefaultValue(const FVariant& value);
@@ -54,6 +59,10 @@ public:
 	// Reading it.
 
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
+	/** Chosen, and not applied yet. */
+	virtual FVariant GetPendingValue() const { return PendingValue; }
+	/** What will be in force after a restart. */
+	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** What the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
 	/** Empty: the default will do next time, too. */
@@ -63,6 +72,8 @@ public:
 	virtual bool HasSessionRestartRequiredChanges() const { return false; }
 	virtual bool HasGameRestartRequiredChanges() const { return false; }
 	bool IsDefaultValueApplied() const { return AppliedValue == DefaultValue; }
+	/** Adds a line that tells all of it. */
+	virtual void GetDebugData(TArray<FString>& out_debugData) const;
 
 	// Who hears of a new value in force: C++ first, then content, each in the order of subscribing.
 
@@ -72,6 +83,10 @@ public:
 	void RemoveSubscriber(const FOnOptionUpdated& subscriber);
 	void RemoveSubscriber(const FOptionUpdated& subscriber);
 	void RemoveObjectAsSubscriber(const UObject* object);
+	/** Those of C++. */
+	void ClearSubscribers() { Subscribers.Empty(); }
+	/** Told when a value begins to wait for a restart. */
+	FOnPendingAppliedOptionValueChanged& OnPendingAppliedOptionValueChanged() { return PendingAppliedValueChanged; }
 
 protected:
 	virtual void Init(UQPUserSetting* setting);
@@ -79,6 +94,8 @@ protected:
 	bool IsInMainMenu() const;
 	void NotifySubscribers();
 	void TryUpdateCvarValue() const;
+	/** The beginning of a debug line: what every kind tells. */
+	FString DescribeValues() const;
 
 	FVariant AppliedValue;
 	FVariant PendingValue;
@@ -89,11 +106,13 @@ private:
 	bool OwnsConsoleVariable() const;
 	void TryRegisterCvarValue() const;
 	void PurgeDeadSubscribers();
+	void TellOfSubscriber(const TCHAR* event, const UObject* subscriber) const;
 
 	UPROPERTY(Transient)
 	TObjectPtr<UQPUserSetting> UserSetting;
 	TArray<FOnOptionUpdated> Subscribers;
 	TArray<FOptionUpdated> DynamicSubscribers;
+	FOnPendingAppliedOptionValueChanged PendingAppliedValueChanged;
 };
 
 /** In force as soon as it is chosen; reverting takes it back. */
@@ -116,6 +135,8 @@ class VARNHOLT_API UQPUserSettingApplyType_RequireRestart : public UQPUserSettin
 public:
 	bool OnApply(bool markDirty) override;
 	void ResetToDefaultValue() override;
+	bool ForceSetPendingAppliedValue(const FVariant& value) override;
+	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
 
 protected:
@@ -133,6 +154,7 @@ public:
 	void ForceSetValue(const FVariant& value, bool clearPending) override;
 	FVariant GetValueToSave() const override;
 	bool HasGameRestartRequiredChanges() const override { return IsWaiting(); }
+	void GetDebugData(TArray<FString>& out_debugData) const override;
 };
 
 /** For the end of the running session. In the main menu it applies at once. */
@@ -145,6 +167,8 @@ public:
 	void OnPreSessionRestart() override;
 	void ForceSetValue(const FVariant& value, bool clearPending) override;
 	void ResetToDefaultValue() override;
+	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetValueToSave() const override;
 	bool HasSessionRestartRequiredChanges() const override { return !IsInMainMenu() && IsWaiting(); }
+	void GetDebugData(TArray<FString>& out_debugData) const override;
 };
