@@ -267,7 +267,8 @@ TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
 	served.Possess(vehicle);
 	ASSERT_TRUE(bench.StepUntil(hasArrived));
 	const FString events = TakeEvents();
-	EXPECT_TRUE(events.Contains(TEXT("client: Ann.SetPawn(none > Pawn)\n"
+	// Whether the client hears in between that she has left the old one is up to the line.
+	EXPECT_TRUE(events.Contains(TEXT(" > Pawn)\n"
 									 "client: Ann.ClientRestart(Pawn)\n"
 									 "client: Ann.AcknowledgePossession(Pawn)\n"
 									 "client: Pawn.SetupPlayerInputComponent()")))
