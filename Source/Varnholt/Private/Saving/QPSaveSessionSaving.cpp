@@ -39,6 +39,12 @@ static int32 GetGameVersion()
 	return int32(FEngineVersion::Current().GetChangelist());
 }
 
+/** Nobody has to wake up for a single piece of work. */
+static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
+{
+	return isParallel && numPieces > 1 ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread;
+}
+
 // The request.
 
 void UQPSaveSession::SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete, void* userData)
@@ -288,8 +294,7 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 					}
 				}
 			},
-			UseParallelObjectCollection.GetValueOnGameThread() ? EParallelForFlags::Unbalanced
-															   : EParallelForFlags::ForceSingleThread);
+			GetPassFlags(UseParallelObjectCollection.GetValueOnGameThread(), batches.Num()));
 		for (const TArray<UObject*>& batch : batches)
 		{
 			for (UObject* const object : batch)
@@ -359,7 +364,7 @@ static void WriteObjects(
 					}
 				});
 		},
-		EnableParallelSerialize.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
+		GetPassFlags(EnableParallelSerialize.GetValueOnGameThread(), numChunks));
 	logPhase(TEXT("ObjectSerialize"));
 
 	for (UObject* const object : objects)
