@@ -271,6 +271,9 @@ FIntVector AQPLightweightBuildableSubsystem::GetCell(const FVector& location)
 void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, double reach,
 	TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
 {
+	// Neighbours are mostly of one class.
+	const UClass* type = nullptr;
+	TArray<FRuntimeBuildableInstanceData>* records = nullptr;
 	const FIntVector first = GetCell(location - FVector(reach));
 	const FIntVector last = GetCell(location + FVector(reach));
 	for (int32 x = first.X; x <= last.X; ++x)
@@ -285,10 +288,15 @@ void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, doub
 				for (int32 index = 0; entries && index < entries->Num(); ++index)
 				{
 					const FGridEntry& entry = (*entries)[index];
-					if (FVector3f::DistSquared(entry.OffsetInCell, center) <= float(reach * reach))
+					if (FVector3f::DistSquared(entry.OffsetInCell, center) > float(reach * reach))
 					{
-						visitor(entry.ID, mBuildableClassToRuntimeData[entry.ID.BuildableClass][entry.ID.RuntimeIndex]);
+						continue;
 					}
+					if (Exchange(type, entry.ID.BuildableClass) != entry.ID.BuildableClass)
+					{
+						records = &mBuildableClassToRuntimeData[entry.ID.BuildableClass];
+					}
+					visitor(entry.ID, (*records)[entry.ID.RuntimeIndex]);
 				}
 			}
 		}
