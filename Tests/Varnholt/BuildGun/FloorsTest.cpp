@@ -107,6 +107,11 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	}
 
 	const FVector place = GetRecords(Bob)[1].Transform.GetLocation();
+	LookAt(Bob, place);
+	Bob.GetScreen().Press(EKeys::G);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Bob)->GetBuildGun()->CompareActiveRecipeTo(Recipe); }))
+		<< "one more of them";
+	Bob.GetScreen().Release(EKeys::G);
 	const TSubclassOf<UQPCustomizationRecipe> red =
 		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Floors/Recipe_Red.Recipe_Red_C"));
 	AQPBuildGun* const gun = GetBody(Bob)->GetBuildGun();
