@@ -1,7 +1,12 @@
+#include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableJumppad.h"
+#include "Decor/QPBuildableLadder.h"
+#include "Decor/QPBuildableRoad.h"
+#include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
+#include "Pipes/QPBuildablePassthroughBase.h"
 #include "UObject/Property.h"
 
 #include <gtest/gtest.h>
@@ -70,4 +75,48 @@ TEST_F(Halls, SpringPadsThrowPeopleWhereTheyShow)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetCharacterMovement()->IsFalling(); }));
 	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), end), 200);
 	EXPECT_EQ(pad->GetNumAvailableCharges(), 0);
+}
+
+TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)
+{
+	TArray<AQPBuildable*> buildings;
+	const auto place = [&](const TCHAR* name, TFunctionRef<void(AQPBuildable*)> setUp)
+	{
+		const FTransform at(FVector(0, 3000 + 3000 * buildings.Num(), 0));
+		AQPBuildable* const building = Bench.Server->SpawnActorDeferred<AQPBuildable>(
+			LoadClass<AQPBuildable>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name)), at);
+		setUp(building);
+		building->FinishSpawning(at);
+		buildings.Add(building);
+	};
+	place(TEXT("Build_Ladder"), [](AQPBuildable* ladder) { CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(7, true); });
+	place(TEXT("Build_Beam"), [](AQPBuildable* beam) { CastChecked<AQPBuildableBeam>(beam)->SetLength(1234); });
+	place(TEXT("Build_LiftHole"), [](AQPBuildable* hole)
+		{ CastChecked<AQPBuildablePassthroughBase>(hole)->SetSnappedBuildingThickness_BeforeBeginPlay(900); });
+	place(TEXT("Build_SpringPad"), [](AQPBuildable* pad) { CastChecked<AQPBuildableJumppad>(pad)->SetLaunchAngle(45); });
+	place(TEXT("Build_Road"),
+		[](AQPBuildable* road)
+		{
+			const FVector way(600, 0, 0);
+			CastChecked<AQPBuildableRoad>(road)->SetSplineData(
+				{{FVector::ZeroVector, way, way}, {FVector(900, 900, 100), way, way}});
+		});
+	FNetMachine& bob = Join(TEXT("Bob"));
+	for (const AQPBuildable* const building : buildings)
+	{
+		const FBox shape = building->GetComponentsBoundingBox();
+		for (UWorld* const world : {Ann.GetWorld(), bob.GetWorld()})
+		{
+			const auto looksTheSame = [&]
+			{
+				for (TActorIterator<AQPBuildable> it(world, building->GetClass()); it; ++it)
+				{
+					const FBox seen = it->GetComponentsBoundingBox();
+					return seen.Min.Equals(shape.Min, 1) && seen.Max.Equals(shape.Max, 1);
+				}
+				return false;
+			};
+			EXPECT_TRUE(Bench.StepUntil(looksTheSame)) << testing::PrintToString(building->GetName() + shape.ToString());
+		}
+	}
 }

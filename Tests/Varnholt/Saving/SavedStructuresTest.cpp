@@ -1,0 +1,77 @@
+#include "Decor/QPBuildableBeam.h"
+#include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableJumppad.h"
+#include "Decor/QPBuildableLadder.h"
+#include "Decor/QPBuildableRoad.h"
+#include "EngineUtils.h"
+#include "Pipes/QPBuildablePassthroughBase.h"
+#include "SavedGame.h"
+#include "Splines/QPSplineComponent.h"
+#include "UObject/Property.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	template <typename T>
+	void Place(UWorld* world, const TCHAR* name, double place, TFunctionRef<void(T&)> setUp)
+	{
+		const FTransform transform(FVector(place, 0, 0));
+		T* const building = world->SpawnActorDeferred<T>(
+			LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name)), transform);
+		setUp(*building);
+		building->FinishSpawning(transform);
+	}
+	template <typename T>
+	T& Find(UWorld* world)
+	{
+		return **TActorIterator<T>(world);
+	}
+}
+
+TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
+{
+	const FVector way(600, 0, 0);
+	const FVector end(900, 900, 100);
+	FVector landing;
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		Place<AQPBuildableLadder>(
+			world, TEXT("Build_Ladder"), [](AQPBuildableLadder& ladder) { ladder.SetNumSegments(7, true); });
+		Place<AQPBuildableBeam>(world, TEXT("Build_Beam"), 3000, [](AQPBuildableBeam& beam) { beam.SetLength(1234); });
+		Place<AQPBuildablePassthroughBase>(world, TEXT("Build_LiftHole"), 6000,
+			[](AQPBuildablePassthroughBase& hole) { hole.SetSnappedBuildingThickness_BeforeBeginPlay(900); });
+		Place<AQPBuildableJumppad>(
+			world, TEXT("Build_SpringPad"), 9000, [](AQPBuildableJumppad& pad) { pad.SetLaunchAngle(45); });
+		Place<AQPBuildableRoad>(world, TEXT("Build_Road"), 12000,
+			[&](AQPBuildableRoad& road) {
+				road.SetSplineData({{FVector::ZeroVector, way, way}, {end, way, way}});
+			});
+		Place<AQPBuildableDoor>(world, TEXT("Build_LockedDoor"), 15000,
+			[](AQPBuildableDoor& door)
+			{
+				*door.GetClass()
+					 ->FindPropertyByName(TEXT("mDoorConfiguration"))
+					 ->ContainerPtrToValuePtr<EDoorConfiguration>(&door) = EDoorConfiguration::DC_Closed;
+			});
+		world.Step(0.02f, 10);
+		landing = Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation;
+		world.Save(TEXT("Structures"));
+	}
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Structures"));
+		world.Step(0.02f, 10);
+		EXPECT_EQ(Find<AQPBuildableLadder>(world).GetLadderNumSegments(), 7);
+		EXPECT_EQ(Find<AQPBuildableBeam>(world).GetLength(), 1234);
+		EXPECT_EQ(Find<AQPBuildablePassthroughBase>(world).GetSnappedBuildingThickness(), 900);
+		EXPECT_TRUE(Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation.Equals(landing, 1));
+		EXPECT_EQ(
+			Find<AQPBuildableRoad>(world).GetSplineComponent()->GetLocationAtSplinePoint(1, ESplineCoordinateSpace::Local), end);
+		EXPECT_EQ(Find<AQPBuildableDoor>(world).GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
+		world.Save(TEXT("Again"));
+	}
+	for (const FString& difference : FSavedGame(TEXT("Structures")).FindDifferences(FSavedGame(TEXT("Again"))))
+	{
+		ADD_FAILURE() << testing::PrintToString(difference);
+	}
+}
