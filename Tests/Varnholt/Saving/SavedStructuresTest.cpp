@@ -37,7 +37,7 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		Place<AQPBuildableLadder>(
-			world, TEXT("Build_Ladder"), [](AQPBuildableLadder& ladder) { ladder.SetNumSegments(7, true); });
+			world, TEXT("Build_Ladder"), 18000, [](AQPBuildableLadder& ladder) { ladder.SetNumSegments(7, true); });
 		Place<AQPBuildableBeam>(world, TEXT("Build_Beam"), 3000, [](AQPBuildableBeam& beam) { beam.SetLength(1234); });
 		Place<AQPBuildablePassthroughBase>(world, TEXT("Build_LiftHole"), 6000,
 			[](AQPBuildablePassthroughBase& hole) { hole.SetSnappedBuildingThickness_BeforeBeginPlay(900); });
