@@ -54,6 +54,8 @@ void AQPBuildableJumppad::Launch()
 {
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
+	// Something may have been built in the way since, and machines that joined later know only that.
+	ResimulateTrajectory();
 	float highest = 0.f;
 	for (UPrimitiveComponent* const component : Exchange(ComponentsToLaunch, {}))
 	{

@@ -38,7 +38,9 @@ FTrajectoryData AQPBuildableJumppad::SimulateTrajectory(const UWorld* pWorld, co
 {
 	constexpr double Step = 0.05;
 	constexpr int32 MostSteps = 200;
-	const FCollisionQueryParams params(NAME_None, false, pJumpPad);
+	FCollisionQueryParams params(NAME_None, false, pJumpPad);
+	// Whoever happens to be in the way will not be there next time.
+	params.MobilityType = EQueryMobilityType::Static;
 	const double fallPerStep = pWorld->GetGravityZ() * GravityMultiplier * float(Step);
 
 	FTrajectoryData way;
@@ -142,6 +144,7 @@ void AQPBuildableJumppad::CreateTrajectoryDisplay()
 	{
 		return;
 	}
+	ResimulateTrajectory();
 	const auto setup = [this](UPrimitiveComponent* part)
 	{
 		part->ComponentTags.Add(TEXT("BuildEffectIgnore"));
