@@ -1,6 +1,7 @@
 #include "SampleRequests.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -206,6 +207,15 @@ void USampleRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowe
 	if (HasOpen(powerSwitch))
 	{
 		powerSwitch->SetPriority(FMath::Clamp(priority, 0, FirstToGo));
+	}
+}
+
+void USampleRequests::Server_SetSortRules_Implementation(
+	AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules)
+{
+	if (HasOpen(sorter))
+	{
+		sorter->SetSortRules(rules);
 	}
 }
 

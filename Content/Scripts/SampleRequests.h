@@ -10,9 +10,11 @@ class AQPBuildableCircuitSwitch;
 class AQPBuildableFactory;
 class AQPBuildableManufacturer;
 class AQPBuildablePriorityPowerSwitch;
+class AQPBuildableSplitterSmart;
 class UQPInventoryComponent;
 class UQPRecipe;
 class UQPWorkBench;
+struct FSplitterSortRule;
 
 /**
  * What the windows of the sample game ask of the server: each player has an object of it.
@@ -68,6 +70,9 @@ public:
 	/** 0, for what is never turned off, to 8. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
+	/** Which items go to which belt. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);
 	/** Of the grids that the opened building hangs on. */
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();

@@ -176,6 +176,16 @@ void AQPConveyorChainActor::ReleaseConveyors(int32 count, EConveyorLineEnd end)
 	NoteLineChange();
 }
 
+void AQPConveyorChainActor::ReplaceConveyor(AQPBuildableConveyorBase* old, AQPBuildableConveyorBase* conveyor)
+{
+	const int32 segment = old->GetChainSegmentIndex();
+	old->LeaveChain(old->TakeItems());
+	mSegments[segment].Conveyor = conveyor;
+	mSegments[segment].Speed = conveyor->GetSpeed();
+	NoteLineChange();
+	SetItemsForSegment(segment, conveyor->JoinChain(this, segment));
+}
+
 void AQPConveyorChainActor::NoteLineChange()
 {
 	mConnection0 = mSegments.Last().Conveyor->GetConnection0();

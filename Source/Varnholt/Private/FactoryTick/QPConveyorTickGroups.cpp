@@ -40,6 +40,19 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	}
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	const AQPBuildableConveyorBase* const downstream = GetConnectedConveyorBelt(conveyor->GetConnection1());
+	if (upstream && downstream && TakePlaceInConveyorBucket(conveyor, upstream, downstream))
+	{
+		return;
+	}
+	// One that is replaced may still stand in the middle of the line, although its neighbours have turned to this one.
+	if (downstream)
+	{
+		CutConveyorBucket(downstream, EConveyorLineEnd::Input);
+	}
+	if (upstream)
+	{
+		CutConveyorBucket(upstream, EConveyorLineEnd::Output);
+	}
 	AddConveyorBucket({conveyor});
 	if (downstream)
 	{
@@ -50,6 +63,27 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		JoinConveyorBuckets(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
 	}
+}
+
+bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(AQPBuildableConveyorBase* conveyor,
+	const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream)
+{
+	const int32 bucket = downstream->GetConveyorBucketID();
+	TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
+	const int32 place = line.Find(const_cast<AQPBuildableConveyorBase*>(downstream)) + 1;
+	if (!line.IsValidIndex(place + 1) || line[place + 1] != upstream || line[place]->GetLength() != conveyor->GetLength() ||
+		line[place]->GetIsConveyorLift() != conveyor->GetIsConveyorLift())
+	{
+		return false;
+	}
+	AQPBuildableConveyorBase* const old = Exchange(line[place], conveyor);
+	conveyor->SetConveyorBucketID(bucket);
+	if (AQPConveyorChainActor* const chain = old->GetConveyorChainActor())
+	{
+		chain->ReplaceConveyor(old, conveyor);
+	}
+	AddConveyorBucket({old});
+	return true;
 }
 
 void AQPBuildableSubsystem::AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors)
@@ -165,9 +199,9 @@ void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToR
 	{
 		check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
 	}
-	if (index > 0 && index < mConveyorTickGroup[bucketID]->Conveyors.Num() - 1)
+	if (index > 0)
 	{
-		CutConveyorBucket(bucketID, index);
+		CutConveyorBucket(conveyorToRemove, EConveyorLineEnd::Output);
 	}
 	const int32 bucket = conveyorToRemove->GetConveyorBucketID();
 	const bool isFirst = mConveyorTickGroup[bucket]->Conveyors[0] == conveyorToRemove;
@@ -207,14 +241,22 @@ TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket
 	return taken;
 }
 
-void AQPBuildableSubsystem::CutConveyorBucket(int32 bucket, int32 firstUpstream)
+void AQPBuildableSubsystem::CutConveyorBucket(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side)
 {
+	const int32 bucket = conveyor->GetConveyorBucketID();
 	const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
-	AQPBuildableConveyorBase* const outputEnd = line[0];
-	AQPBuildableConveyorBase* const inputEnd = line.Last();
-	const int32 numUpstream = line.Num() - firstUpstream;
-	AddConveyorBucket(numUpstream <= firstUpstream ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
-												   : TakeConveyorsFromBucket(bucket, firstUpstream, EConveyorLineEnd::Output));
+	const int32 numDownstream =
+		line.Find(const_cast<AQPBuildableConveyorBase*>(conveyor)) + (side == EConveyorLineEnd::Input ? 1 : 0);
+	const int32 numUpstream = line.Num() - numDownstream;
+	if (numDownstream == 0 || numUpstream == 0)
+	{
+		return;
+	}
+	const AQPBuildableConveyorBase* const outputEnd = line[0];
+	const AQPBuildableConveyorBase* const inputEnd = line.Last();
+	AddConveyorBucket(numUpstream <= numDownstream
+						  ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
+						  : TakeConveyorsFromBucket(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
 		// It was a loop, and is a line now.
@@ -228,20 +270,14 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 	{
 		return;
 	}
-	// On the way up the line: is this the gap?
-	const auto cutBefore = [&](int32 offset)
+	if (!GetConnectedConveyorBelt(conveyor->GetConnection0()))
 	{
-		const int32 bucket = conveyor->GetConveyorBucketID();
-		const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
-		const int32 upstream = line.Find(conveyor) + offset;
-		if (line.IsValidIndex(upstream) && upstream > 0 &&
-			GetConnectedConveyorBelt(line[upstream - 1]->GetConnection0()) != line[upstream])
-		{
-			CutConveyorBucket(bucket, upstream);
-		}
-	};
-	cutBefore(0);
-	cutBefore(1);
+		CutConveyorBucket(conveyor, EConveyorLineEnd::Input);
+	}
+	if (!GetConnectedConveyorBelt(conveyor->GetConnection1()))
+	{
+		CutConveyorBucket(conveyor, EConveyorLineEnd::Output);
+	}
 	mConveyorBucketGroups.IsDirty = true;
 }
 

@@ -72,6 +72,8 @@ public:
 	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
 	/** That many leave at one end, with the items that lie on them. Some have to stay. */
 	void ReleaseConveyors(int32 count, EConveyorLineEnd end);
+	/** Another one that is as long takes its place. */
+	void ReplaceConveyor(AQPBuildableConveyorBase* old, AQPBuildableConveyorBase* conveyor);
 	/** All leave. */
 	void MoveItemsFromChainToBelts();
 
