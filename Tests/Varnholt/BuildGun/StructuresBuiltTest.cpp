@@ -149,6 +149,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		{
 			pockets.Add(item.ItemClass, item.Amount * 20);
 		}
+		const TMap<TSubclassOf<UQPItemDescriptor>, int32> filled = pockets;
 		const int32 before = FindPlaces(Bench.Server, recipe).Num();
 
 		if (!GetPreview(Ann) || GetPreview(Ann)->GetRecipe() != recipe)
@@ -211,7 +212,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		}
 		for (const auto& [item, count] : pockets)
 		{
-			EXPECT_EQ(count, 20 * UQPRecipe::GetIngredients(recipe)[0].Amount) << "it gives back its price";
+			EXPECT_EQ(count, filled[item]) << "it gives back its price";
 		}
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).Num() == before; }));
 		Bench.Step(60);

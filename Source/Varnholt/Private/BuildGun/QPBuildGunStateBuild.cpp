@@ -28,8 +28,8 @@ static TAutoConsoleVariable<float> DebugPendingConstruction(TEXT("QPBuildGunBuil
 	TEXT("When set to a value above zero, allows delaying the construction of the hologram on the server side to be able to "
 		 "verify the state of the pending construction hologram."),
 	ECVF_Cheat);
-static TAutoConsoleVariable<float> HoldTimeHologramLocking(
-	TEXT("qp.HoldTimeHologramLocking"), 0.3f, TEXT("Used to decide how long build can be hold to enable Holo locking."));
+static TAutoConsoleVariable<float> HoldTimeHologramLocking(TEXT("qp.HoldTimeHologramLocking"), 0.3f,
+	TEXT("Used to decide how long build can be hold to enable Holo locking."), ECVF_Cheat);
 static TAutoConsoleVariable<float> HologramInstanceConverterRadius(TEXT("QP.Lightweight.HologramInstanceConverterRadius"), 1150.f,
 	TEXT("The radius each hologram has to convert Lightweight Buildable instances into full buildable actors."));
 
@@ -377,6 +377,7 @@ void UQPBuildGunStateBuild::DoBuildStep(bool isInputFromARelease)
 void UQPBuildGunStateBuild::SendConstruction()
 {
 	mIsPrimaryFireHeld = false;
+	mHologram->SetIsPendingToBeConstructed(true);
 	AQPBuildGun* const gun = GetBuildGun();
 	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
 	check(buildables);
@@ -388,6 +389,10 @@ void UQPBuildGunStateBuild::SendConstruction()
 	if (HasAuthority())
 	{
 		Server_ConstructHologram(message.ConstructionID, message);
+		if (mHologram)
+		{
+			mHologram->SetIsPendingToBeConstructed(false);
+		}
 		return;
 	}
 	buildables->SpawnPendingConstructionHologram(message.ConstructionID, mHologram, gun);

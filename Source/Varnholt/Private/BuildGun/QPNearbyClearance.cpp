@@ -6,6 +6,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Holograms/QPBuildableHologram.h"
+#include "Holograms/QPConveyorBeltHologram.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "ProxmeshManager.h"
@@ -67,6 +68,11 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 
 	const AQPBuildableHologram* const buildableHologram = Cast<AQPBuildableHologram>(hologram);
 	const AActor* const snappedTo = buildableHologram ? buildableHologram->GetSnappedBuilding() : nullptr;
+	// A belt that begins at an output ends at an input.
+	const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(hologram);
+	const EFactoryConnectionDirection direction =
+		belt && !belt->IsHidden() ? belt->GetActiveConnectionDirection() : EFactoryConnectionDirection::FCD_ANY;
+	const TArray<AQPBuildable*> joined = belt ? belt->GetAnyConnectedBuildables() : TArray<AQPBuildable*>();
 	for (const FNearby& nearby : mNearby)
 	{
 		if (nearby.Room.IsValid())
@@ -76,7 +82,9 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 		for (const FConnectionMark& mark : nearby.Connections)
 		{
 			const UQPFactoryConnectionComponent* const factory = Cast<UQPFactoryConnectionComponent>(mark.Connection.Get());
-			mark.Mark->SetVisibility(!factory || !factory->IsConnected(), true);
+			const bool canEndHere = !factory || (!factory->IsConnected() && (direction == EFactoryConnectionDirection::FCD_ANY ||
+																				factory->GetDirection() != direction));
+			mark.Mark->SetVisibility(canEndHere && !joined.Contains(nearby.Buildable.Get()), true);
 		}
 		for (const FAttachmentMark& mark : nearby.AttachmentPoints)
 		{

@@ -1,5 +1,9 @@
 #include "Buildables/QPBuildablePoleBase.h"
 
+#include "Holograms/QPConveyorLiftHologram.h"
+#include "Holograms/QPPipelineSupportHologram.h"
+#include "Holograms/QPPoleHologram.h"
+
 FPoleHeightMesh AQPBuildablePoleBase::FindBestHeightMesh(float height) const
 {
 	FPoleHeightMesh best;
@@ -15,4 +19,15 @@ FPoleHeightMesh AQPBuildablePoleBase::FindBestHeightMesh(float height) const
 		}
 	}
 	return best;
+}
+
+bool AQPBuildablePoleBase::IsUpright(const AQPHologram* hologram)
+{
+	return Cast<AQPPoleHologram>(hologram) || Cast<AQPPipelineSupportHologram>(hologram) ||
+		   Cast<AQPConveyorLiftHologram>(hologram);
+}
+
+bool AQPBuildablePoleBase::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return IsUpright(hologram);
 }

@@ -3,6 +3,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Holograms/QPConveyorAttachmentHologram.h"
+#include "Holograms/QPPipelineAttachmentHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 
@@ -107,4 +108,9 @@ void AQPBuildableConveyorAttachment::Dismantle_Implementation()
 		}
 	}
 	Super::Dismantle_Implementation();
+}
+
+bool AQPBuildableConveyorAttachment::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return Cast<AQPPipelineAttachmentHologram>(hologram) != nullptr;
 }

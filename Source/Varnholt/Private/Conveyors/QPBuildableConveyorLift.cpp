@@ -1,5 +1,6 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 
+#include "Buildables/QPBuildablePoleBase.h"
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Holograms/QPConveyorLiftHologram.h"
@@ -275,4 +276,9 @@ void AQPBuildableConveyorLift::BuildStaticMeshes(USceneComponent* parent, const 
 			inout_pieces[index]->RegisterComponent();
 		}
 	}
+}
+
+bool AQPBuildableConveyorLift::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return AQPBuildablePoleBase::IsUpright(hologram);
 }

@@ -4,12 +4,20 @@
 #include "Engine/HitResult.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 
+static bool IsStackable(const AQPBuildablePipeReservoir* tank)
+{
+	return IsValid(tank) && tank->GetStackingHeight() > UE_KINDA_SMALL_NUMBER;
+}
+
+bool AQPPipeReservoirHologram::CanStack() const
+{
+	return IsStackable(GetDefaultBuildable<AQPBuildablePipeReservoir>());
+}
+
 AQPBuildablePipeReservoir* AQPPipeReservoirHologram::FindTankBelow(const FHitResult& hitResult) const
 {
-	const auto canStack = [](const AQPBuildablePipeReservoir* tank)
-	{ return IsValid(tank) && tank->GetStackingHeight() > UE_KINDA_SMALL_NUMBER; };
 	AQPBuildablePipeReservoir* const tank = Cast<AQPBuildablePipeReservoir>(hitResult.GetActor());
-	return canStack(tank) && canStack(GetDefaultBuildable<AQPBuildablePipeReservoir>()) ? tank : nullptr;
+	return IsStackable(tank) && CanStack() ? tank : nullptr;
 }
 
 bool AQPPipeReservoirHologram::IsValidHitResult(const FHitResult& hitResult) const

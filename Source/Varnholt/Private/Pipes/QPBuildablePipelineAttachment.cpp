@@ -1,5 +1,6 @@
 #include "Pipes/QPBuildablePipelineAttachment.h"
 
+#include "Holograms/QPConveyorAttachmentHologram.h"
 #include "Holograms/QPPipelineAttachmentHologram.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
@@ -94,4 +95,10 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 	ends[0]->SetConnection(ends[1]);
 	const int32 first = ends[0] == pipes[0]->GetPipeConnection1() ? 0 : 1;
 	AQPBuildablePipeline::Merge({pipes[first], pipes[1 - first]}, this);
+}
+
+bool AQPBuildablePipelineAttachment::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return Cast<AQPConveyorAttachmentHologram>(hologram) || Cast<AQPPipelineAttachmentHologram>(hologram) ||
+		   Super::ShouldShowCenterGuidelinesForHologram(hologram);
 }

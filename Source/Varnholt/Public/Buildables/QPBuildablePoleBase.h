@@ -20,6 +20,10 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
+	/** A preview of a pole, a support of pipes or a lift. Those line up with each other. */
+	static bool IsUpright(const AQPHologram* hologram);
+
 	/** Whether poles of this kind stand on each other. */
 	bool CanStack() const { return mCanStack; }
 	/** How much higher the next one then stands. */

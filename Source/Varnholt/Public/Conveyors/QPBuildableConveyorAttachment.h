@@ -20,6 +20,7 @@ public:
 
 	void BeginPlay() override;
 	void Dismantle_Implementation() override;
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	UQPInventoryComponent* GetBufferInventory() const { return mBufferInventory; }
 

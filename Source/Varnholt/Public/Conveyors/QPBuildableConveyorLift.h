@@ -20,6 +20,7 @@ public:
 	void Dismantle_Implementation() override;
 	/** Another lift takes this one's place. Its items and passthroughs go over to that. */
 	void Upgrade_Implementation(AActor* newActor) override;
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	// Its shape. Set before it begins to play.
 

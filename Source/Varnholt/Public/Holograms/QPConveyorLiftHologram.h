@@ -41,6 +41,9 @@ public:
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
 	void PostConstructMessageDeserialization() override;
 
+	FTransform GetTopTransform() const { return mTopTransform; }
+	float GetHeight() const { return float(FMath::Abs(mTopTransform.GetTranslation().Z)); }
+
 protected:
 	bool AreMessageMembersSound() const override;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;

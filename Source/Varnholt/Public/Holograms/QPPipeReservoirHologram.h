@@ -13,6 +13,7 @@ class VARNHOLT_API AQPPipeReservoirHologram : public AQPFactoryHologram
 public:
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
+	bool CanStack() const;
 
 private:
 	/** Null unless both stack. */

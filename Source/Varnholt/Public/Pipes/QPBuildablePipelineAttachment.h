@@ -22,6 +22,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Dismantle_Implementation() override;
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
