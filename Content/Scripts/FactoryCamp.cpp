@@ -212,6 +212,15 @@ namespace
 		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
 	}
 
+	/** On the meadow behind the players' start, beside iron that nobody uses yet: for a drill, a smelter, a press and what belongs to them. */
+	void LeaveSupplies(const FBuilder& camp, const FVector& place)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
+		FBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
+		FBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
+		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 20);
+	}
+
 	AActor* BuildWorks(const FBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -277,6 +286,8 @@ void AFactoryCamp::BeginPlay()
 	AActor* const workshop = BuildWorkshop(camp);
 	AActor* const works = BuildWorks(camp);
 	BuildBelts(camp);
+	LeaveSupplies(camp, {-12600, -2500, 0});
+	LeaveSupplies(camp, {-12600, 2500, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

@@ -84,6 +84,11 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 		PlanFactory();
 		return;
 	}
+	if (round == ESampleRound::Chain)
+	{
+		PlanChain();
+		return;
+	}
 	if (round == ESampleRound::Building)
 	{
 		PlanBuilding();
@@ -266,6 +271,7 @@ void FSampleRound::Tick(float deltaSeconds)
 		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
 		Hold(EKeys::W, false);
 		Hold(UseKey, false);
+		NumClicks = 0;
 		++NumDone;
 		StepTime = LookTime = RestTime = NextTry = 0.f;
 		HasTried = false;
@@ -275,10 +281,10 @@ void FSampleRound::Tick(float deltaSeconds)
 		const AQPCharacterPlayer* const body = GetBody();
 		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
 		const AActor* const goal = Goal.Get();
-		Failure = FString::Printf(TEXT("%s could not %s. At %s, on the way to %s at %s, looking at %s, with %s"), *Name,
+		Failure = FString::Printf(TEXT("%s could not %s. At %s, on the way to %s at %s, looking at %s, with %s%s"), *Name,
 			step.Wish, body ? *body->GetActorLocation().ToString() : TEXT("no place"), goal ? *goal->GetName() : TEXT("nothing"),
 			goal ? *goal->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
-			body ? *List(GetPockets()) : TEXT("no body"));
+			body ? *List(GetPockets()) : TEXT("no body"), *TellOfPreview());
 	}
 }
 
@@ -329,7 +335,7 @@ bool FSampleRound::WalkTo(const AActor* thing)
 	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, *thing, Reach);
+		NextPlace = FindSampleWay(*body, thing->GetComponentsBoundingBox(), Reach);
 	}
 	constexpr double AStep = 20.;
 	const FVector way = NextPlace - body->GetActorLocation();
@@ -505,4 +511,7 @@ namespace
 	const FAutoConsoleCommand PlayBuildingRound(TEXT("PlayBuildingRound"),
 		TEXT("The same for the build gun: a floor is built, copied, painted and taken down."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Building; }));
+	const FAutoConsoleCommand PlayChainRound(TEXT("PlayChainRound"),
+		TEXT("The same for a factory of one's own: a drill, a smelter and a press, and the belts and wires between them."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Chain; }));
 }

@@ -9,6 +9,7 @@
 
 class AActor;
 class AQPCharacterPlayer;
+class AQPHologram;
 class AQPPlayerController;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
@@ -22,14 +23,17 @@ enum class ESampleRound : uint8
 	/** Machines and their power. For one player at a time. */
 	Factory,
 	/** The build gun. */
-	Building
+	Building,
+	/** With the gun alone: from iron in the ground to plates in a container. For two players at a time. */
+	Chain
 };
 
 /**
  * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound`, `PlayFactoryRound` and `PlayBuildingRound` on the console start it; tests tick it themselves.
+ * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound` and `PlayChainRound` on the console start it; tests
+ * tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
@@ -62,6 +66,7 @@ private:
 	void PlanDeath();
 	void PlanFactory();
 	void PlanBuilding();
+	void PlanChain();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
@@ -71,6 +76,15 @@ private:
 	void Tap(const FKey& key);
 	/** Goes to where it can use the thing, and looks at it. */
 	bool WalkTo(const AActor* thing);
+	/** A click with the build gun, and where the player stands for it. */
+	struct FClick
+	{
+		FVector Stand;
+		FVector Aim;
+	};
+	/** One click after another. Starts over when nothing has come of them. */
+	void Build(const TCHAR* recipe, const TArray<FClick>& clicks);
+	bool WalkTo(const FVector& place);
 	bool Open(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);
 	/** As soon as the player looks at it. Lets go after a moment. */
@@ -97,6 +111,10 @@ private:
 	/** A slot of what the player has open: with as many plates as were split off, or with more. */
 	int32 FindStack(bool isSmall) const;
 	int32 CountPossessions() const;
+	/** Of what the player is about to build. */
+	const AQPHologram* GetPreview() const;
+	/** Why it cannot be built, or nothing. */
+	FString TellOfPreview() const;
 	/** The one that the player has built. */
 	const FRuntimeBuildableInstanceData* FindFloor() const;
 
@@ -123,6 +141,10 @@ private:
 	float WayTime = 0.f;
 	/** For which the player has been there without seeing the thing. */
 	float IdleTime = 0.f;
+	/** Of those that the present building needs. */
+	int32 NumClicks = 0;
+	/** On which the player builds. */
+	FVector Node = FVector::ZeroVector;
 	bool HasTried = false;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;

@@ -25,11 +25,6 @@ namespace
 	{
 		return LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Red.Recipe_Paint_Red_C"));
 	}
-	const AQPHologram* GetPreview(const AQPCharacterPlayer& body)
-	{
-		const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(body.GetBuildGun()->GetCurrentState());
-		return state ? state->GetHologram() : nullptr;
-	}
 }
 
 /** Null when it is not there, or no more. */
@@ -63,7 +58,7 @@ void FSampleRound::PlanBuilding()
 				Remembered = Count(GetPockets(), Plate());
 				GetBody()->HotKeyRecipe(GetFloorRecipe());
 			}
-			const AQPHologram* const preview = GetPreview(*GetBody());
+			const AQPHologram* const preview = GetPreview();
 			if (!preview || preview->IsHidden() || !preview->CanConstruct())
 			{
 				constexpr float DegreesASecond = 30.f;
@@ -101,7 +96,7 @@ void FSampleRound::PlanBuilding()
 		[this]
 		{
 			Tap(CopyKey);
-			const AQPHologram* const preview = GetPreview(*GetBody());
+			const AQPHologram* const preview = GetPreview();
 			return preview && preview->GetRecipe() == GetFloorRecipe();
 		},
 		[] { return FString(TEXT("wants another one like that")); }});

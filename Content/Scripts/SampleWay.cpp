@@ -23,8 +23,8 @@ namespace
 	class FSurroundings
 	{
 	public:
-		FSurroundings(const AQPCharacterPlayer& body, const AActor& thing)
-			: Body(body), World(*body.GetWorld()), Thing(thing.GetComponentsBoundingBox()), Eyes(body.GetPawnViewLocation().Z)
+		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing)
+			: Body(body), World(*body.GetWorld()), Thing(thing), Eyes(body.GetPawnViewLocation().Z)
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
@@ -70,7 +70,7 @@ namespace
 	};
 }
 
-FVector FindSampleWay(const AQPCharacterPlayer& body, const AActor& thing, double reach)
+FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach)
 {
 	const FSurroundings around(body, thing);
 	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};

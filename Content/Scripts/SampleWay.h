@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Math/Vector.h"
+#include "Math/Box.h"
 
-class AActor;
 class AQPCharacterPlayer;
 
 /**
@@ -10,4 +9,4 @@ class AQPCharacterPlayer;
  *
  * The body's own place if it is there. If no way leads there, it ends as near as one can come.
  */
-FVector FindSampleWay(const AQPCharacterPlayer& body, const AActor& thing, double reach);
+FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach);

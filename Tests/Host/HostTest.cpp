@@ -126,6 +126,20 @@ TEST(Host, LetsPlayersWhoJoinedBuildSideBySide)
 	}
 }
 
+TEST(Host, LetsTwoPeopleWhoJoinedBuildFactoriesOfTheirOwn)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayChainRound"});
+	FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=PlayChainRound"});
+	for (FHostProcess* const player : {&ben, &cid})
+	{
+		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
+		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+	}
+}
+
 TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 {
 	const std::string port = std::to_string(FindFreePort());

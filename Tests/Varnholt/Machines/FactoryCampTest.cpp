@@ -100,6 +100,8 @@ namespace
 				machine->SetRecipe(Find<UQPRecipe>(TEXT("Recipes"), TEXT("Recipe_SmeltIron")));
 			}
 		}
+		const auto find = [](const TCHAR* name) { return Find<UQPItemDescriptor>(TEXT("Items"), name); };
+		const int32 numSupplied = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
 		bench.Step(4 * 3600, 0.25f);
 
 		for (const AQPResourceNode* const node : TActorRange<AQPResourceNode>(world))
@@ -110,8 +112,7 @@ namespace
 					supply - *node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node);
 			}
 		}
-		const auto find = [](const TCHAR* name) { return Find<UQPItemDescriptor>(TEXT("Items"), name); };
-		NumPlates = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
+		NumPlates = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))}) - numSupplied;
 		NumFound = NumPlates + CountEverywhere(world, {find(TEXT("Desc_IronOre")), find(TEXT("Desc_IronIngot")),
 														  find(TEXT("Desc_Stone")), find(TEXT("Desc_Concrete"))});
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))

@@ -6,6 +6,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Pipes/QPBuildablePassthroughBase.h"
 #include "ProxmeshManager.h"
 
 template <typename T>
@@ -61,4 +62,14 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
 		}
 	}
 	return buildings;
+}
+
+void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors)
+{
+	TArray<AQPBuildable*> buildings;
+	hole->GetIgnoredBuildablesForClearance(buildings);
+	for (AQPBuildable* const building : buildings)
+	{
+		inout_actors.AddUnique(building);
+	}
 }

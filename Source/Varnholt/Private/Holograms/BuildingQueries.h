@@ -4,6 +4,7 @@
 
 class AActor;
 class AQPBuildable;
+class AQPBuildablePassthroughBase;
 class UWorld;
 struct FHitResult;
 struct FOverlapResult;
@@ -24,3 +25,6 @@ TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
 /** All buildings that a sphere touches, each once. */
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
+
+/** Adds a hole, the floors around it and what is built into it: whatever goes through the hole shares their room. */
+void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

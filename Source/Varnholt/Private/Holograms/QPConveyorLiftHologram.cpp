@@ -4,6 +4,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
@@ -522,7 +523,7 @@ void AQPConveyorLiftHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignored
 	{
 		if (GetPassthrough(end))
 		{
-			ignoredActors.AddUnique(GetPassthrough(end));
+			AddSharersOfHole(GetPassthrough(end), ignoredActors);
 		}
 		if (GetSnappedConnection(end))
 		{

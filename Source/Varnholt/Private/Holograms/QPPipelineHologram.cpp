@@ -2,6 +2,7 @@
 
 #include "Components/SplineMeshComponent.h"
 #include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPPipelineSupportHologram.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
@@ -283,9 +284,9 @@ void AQPPipelineHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActo
 	Super::GetIgnoredClearanceActors(ignoredActors);
 	for (const int32 end : {0, 1})
 	{
-		if (AQPBuildablePassthrough* const hole = GetPassthrough(end))
+		if (const AQPBuildablePassthrough* const hole = GetPassthrough(end))
 		{
-			ignoredActors.AddUnique(hole);
+			AddSharersOfHole(hole, ignoredActors);
 		}
 	}
 }

@@ -1,0 +1,346 @@
+// What a player builds with the build gun alone: a drill on iron, and all that makes plates of what it digs up.
+
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/QPHologram.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNode.h"
+#include "SampleRequests.h"
+#include "SampleRound.h"
+#include "SampleWay.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	const FKey FireKey = EKeys::LeftMouseButton;
+
+	// Seen from the node. Things run along X; the player goes to and fro beside them.
+
+	const FVector Drill(0, 0, 0);
+	const FVector Smelter(1200, 0, 0);
+	const FVector Press(2400, 0, 0);
+	const FVector Container(3400, 0, 0);
+	const FVector Burner(600, 1100, 0);
+	const FVector Pole(1200, 750, 0);
+	constexpr double Path = 450;
+
+	template <typename T>
+	TSubclassOf<T> Load(const TCHAR* folder, const TCHAR* name)
+	{
+		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
+	}
+	const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
+	{
+		const UQPFactoryConnectionComponent* found = nullptr;
+		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
+		return found;
+	}
+}
+
+bool FSampleRound::WalkTo(const FVector& place)
+{
+	constexpr double Near = 100;
+	constexpr float UntilItLooksAgain = 0.3f;
+	const AQPCharacterPlayer* const body = GetBody();
+	const bool isThere = FVector::Dist2D(place, body->GetActorLocation()) < Near;
+	WayTime = Goal.IsValid() ? 0.f : WayTime - DeltaSeconds;
+	Goal = nullptr;
+	if (!isThere && WayTime <= 0.f)
+	{
+		WayTime = UntilItLooksAgain;
+		NextPlace = FindSampleWay(*body, FBox(place, place), Near / 2);
+	}
+	if (!isThere)
+	{
+		Player->SetControlRotation(((NextPlace - body->GetActorLocation()) * FVector(1, 1, 0)).Rotation());
+	}
+	Hold(EKeys::W, !isThere);
+	return isThere;
+}
+
+const AQPHologram* FSampleRound::GetPreview() const
+{
+	const AQPBuildGun* const gun = GetBody() ? GetBody()->GetBuildGun() : nullptr;
+	const UQPBuildGunStateBuild* const state = gun ? Cast<UQPBuildGunStateBuild>(gun->GetCurrentState()) : nullptr;
+	return state ? state->GetHologram() : nullptr;
+}
+
+FString FSampleRound::TellOfPreview() const
+{
+	const AQPHologram* const preview = GetPreview();
+	if (!preview)
+	{
+		return {};
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	preview->GetConstructDisqualifiers(reasons);
+	FString text =
+		FString::Printf(TEXT(", after %d clicks%s"), NumClicks, preview->IsHidden() ? TEXT(": aims at nothing") : TEXT(""));
+	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+	{
+		text += TEXT(": ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
+	}
+	return text;
+}
+
+void FSampleRound::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
+{
+	constexpr float Moment = 0.3f;
+	constexpr float UntilItHasFailed = 5.f;
+	AQPCharacterPlayer* const body = GetBody();
+	const TSubclassOf<UQPRecipe> wanted = LoadClass<UQPRecipe>(nullptr, recipe);
+	const AQPHologram* const preview = GetPreview();
+	if (!preview || preview->GetRecipe() != wanted)
+	{
+		if (IsTimeToTry())
+		{
+			body->HotKeyRecipe(wanted);
+		}
+		NumClicks = 0;
+		LookTime = 0.f;
+		return;
+	}
+	// The preview follows a frame later, however long that takes.
+	LookTime += FMath::Min(DeltaSeconds, Moment / 3);
+	if (HeldKeys.Contains(FireKey))
+	{
+		Hold(FireKey, false);
+		++NumClicks;
+		LookTime = 0.f;
+	}
+	else if (NumClicks == clicks.Num())
+	{
+		if (LookTime > UntilItHasFailed)
+		{
+			body->UnequipBuildGun();
+		}
+	}
+	else if (!WalkTo(clicks[NumClicks].Stand) || !body->GetVelocity().IsNearlyZero())
+	{
+		LookTime = 0.f;
+	}
+	else
+	{
+		Player->SetControlRotation((clicks[NumClicks].Aim - body->GetPawnViewLocation()).Rotation());
+		Hold(FireKey, LookTime > Moment && !preview->IsHidden() && preview->CanTakeNextBuildStep());
+	}
+}
+
+void FSampleRound::PlanChain()
+{
+	const auto findAt = [this](const TCHAR* folder, const TCHAR* name, const FVector& place)
+	{
+		constexpr double Near = 100;
+		return FindNearest(Load<AActor>(folder, name),
+			[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
+	};
+	const auto findDrill = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_GroundDrill"), Drill); };
+	const auto findSmelter = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_SmallSmelter"), Smelter); };
+	const auto findPress = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_TwoBeltPress"), Press); };
+	const auto findContainer = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container); };
+	const auto findBurner = [findAt] { return findAt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner); };
+	const auto findPole = [findAt] { return findAt(TEXT("Power"), TEXT("Build_LowPole"), Pole); };
+	using FFind = TFunction<AActor*()>;
+
+	Steps.Add({TEXT("find the supplies"),
+		[this]
+		{
+			// Two people who joined one after the other each take a place of their own.
+			constexpr double BehindTheCamp = -5000;
+			const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
+			const AActor* const node = FindNearest(Load<AActor>(TEXT("World"), TEXT("Node_Iron")),
+				[isLeft](const AActor* thing)
+				{
+					const FVector place = thing->GetActorLocation();
+					return place.X < BehindTheCamp && (place.Y < 0) == isLeft;
+				});
+			if (!node)
+			{
+				return false;
+			}
+			Node = node->GetActorLocation();
+			const AActor* const supplies = FindNearest(
+				AQPBuildableStorage::StaticClass(), [node](const AActor* thing) { return thing->GetDistanceTo(node) < 1000; });
+			return supplies ? Open(supplies) : WalkTo(Node) && false;
+		},
+		[this] { return FString::Printf(TEXT("finds iron, and supplies beside it: %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("take the supplies"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+			}
+			return Count(GetOpened()) == 0;
+		},
+		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
+
+	const struct
+	{
+		const TCHAR* Wish;
+		const TCHAR* Thing;
+		const TCHAR* Recipe;
+		FVector Place;
+		FFind Find;
+	} machines[] = {
+		{TEXT("build a drill"), TEXT("a drill"), TEXT("/Game/Recipes/Recipe_BuildGroundDrill.Recipe_BuildGroundDrill_C"), Drill,
+			findDrill},
+		{TEXT("build a smelter"), TEXT("a smelter"), TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"),
+			Smelter, findSmelter},
+		{TEXT("build a press"), TEXT("a press"), TEXT("/Game/Recipes/Recipe_BuildTwoBeltPress.Recipe_BuildTwoBeltPress_C"), Press,
+			findPress},
+		{TEXT("build a container"), TEXT("a container"),
+			TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C"), Container, findContainer},
+		{TEXT("build a burner"), TEXT("a burner"), TEXT("/Game/Recipes/Recipe_BuildWoodBurner.Recipe_BuildWoodBurner_C"), Burner,
+			findBurner},
+	};
+	for (const auto& machine : machines)
+	{
+		Steps.Add({machine.Wish,
+			[this, machine]
+			{
+				const FVector place = Node + machine.Place;
+				Build(machine.Recipe, {{FVector(place.X, Node.Y + Path, place.Z), place}});
+				return machine.Find() != nullptr;
+			},
+			[machine] { return FString::Printf(TEXT("builds %s"), machine.Thing); }});
+	}
+
+	// Belts. The first one rests on a pole between the machines.
+	const auto getClick = [this](const AActor* machine, EFactoryConnectionDirection direction) -> FClick
+	{
+		constexpr double Aside = 300;
+		const UQPFactoryConnectionComponent* const port = FindPort(machine, direction);
+		const FVector place = port->GetConnectorLocation();
+		return {FVector(place.X + port->GetConnectorNormal().X * Aside, Node.Y + Path, 0), place};
+	};
+	constexpr EFactoryConnectionDirection Out = EFactoryConnectionDirection::FCD_OUTPUT;
+	constexpr EFactoryConnectionDirection In = EFactoryConnectionDirection::FCD_INPUT;
+	static const TCHAR* const Belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C");
+	Steps.Add({TEXT("lay a belt to a pole"),
+		[this, findDrill, getClick]
+		{
+			const FVector pole = Node + (Drill + Smelter) / 2;
+			const FVector stand = pole + FVector(0, Path, 0);
+			Build(Belt, {getClick(findDrill(), Out), {stand, pole}, {stand, pole + FVector(0, 0, 100)}});
+			return FindPort(findDrill(), Out)->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the drill to a pole")); }});
+	Steps.Add({TEXT("lay a belt to the smelter"),
+		[this, findSmelter, getClick]
+		{
+			const FVector pole = Node + (Drill + Smelter) / 2;
+			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(0, 0, 100)}});
+			return FindPort(findSmelter(), In)->IsConnected();
+		},
+		[] { return FString(TEXT("lays another one from the smelter back to the pole")); }});
+	Steps.Add({TEXT("lay a belt to the press"),
+		[this, findSmelter, findPress, getClick]
+		{
+			Build(Belt, {getClick(findSmelter(), Out), getClick(findPress(), In)});
+			return FindPort(findSmelter(), Out)->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the smelter to the press")); }});
+	Steps.Add({TEXT("lay a belt to the container"),
+		[this, findPress, findContainer, getClick]
+		{
+			Build(Belt, {getClick(findPress(), Out), getClick(findContainer(), In)});
+			return FindPort(findContainer(), In)->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the press to the container")); }});
+
+	// Wires. The first one brings a pole along.
+	const auto getTop = [this](const AActor* thing) -> FClick
+	{
+		const FVector place = thing->GetActorLocation();
+		return {FVector(place.X, Node.Y + Path, 0), place + FVector(0, 0, 250)};
+	};
+	static const TCHAR* const Wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
+	Steps.Add({TEXT("put up a pole"),
+		[this, findBurner, findPole, getTop]
+		{
+			const FVector pole = Node + Pole;
+			Build(Wire, {getTop(findBurner()), {FVector(pole.X - 200, Node.Y + Path, 0), pole}});
+			return findPole() != nullptr;
+		},
+		[] { return FString(TEXT("puts up a pole, with a wire to the burner")); }});
+	for (const FFind& find : {FFind(findDrill), FFind(findSmelter), FFind(findPress)})
+	{
+		Steps.Add({TEXT("join a machine to the pole"),
+			[this, find, findPole, getTop]
+			{
+				const AActor* const machine = find();
+				const AActor* const pole = findPole();
+				Build(Wire, {getTop(machine), getTop(pole)});
+				const auto joins = [machine, pole](const AActor* thing)
+				{
+					const AQPBuildableWire* const wire = static_cast<const AQPBuildableWire*>(thing);
+					const UQPCircuitConnectionComponent* const ends[] = {wire->GetConnection(0), wire->GetConnection(1)};
+					return ends[0] && ends[1] && (ends[0]->GetOwner() == machine || ends[1]->GetOwner() == machine) &&
+						   (ends[0]->GetOwner() == pole || ends[1]->GetOwner() == pole);
+				};
+				return FindNearest(AQPBuildableWire::StaticClass(), joins) != nullptr;
+			},
+			[find] { return FString::Printf(TEXT("joins %s to the pole"), *find()->GetClass()->GetName()); }});
+	}
+
+	// It runs.
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+	Steps.Add({TEXT("make a fire"),
+		[this, findBurner]
+		{
+			AQPBuildableGeneratorFuel* const burner = static_cast<AQPBuildableGeneratorFuel*>(findBurner());
+			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
+			if (Open(burner) && IsFirstTry())
+			{
+				GetRequests()->Server_MoveStack(
+					GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood), burner->GetFuelInventory(), 0);
+			}
+			return Count(GetPockets(), wood) == 0;
+		},
+		[] { return FString(TEXT("makes a fire in the burner")); }});
+	const struct
+	{
+		FFind Find;
+		const TCHAR* Recipe;
+	} crafts[] = {{findSmelter, TEXT("Recipe_SmeltIron")}, {findPress, TEXT("Recipe_PressPlate")}};
+	for (const auto& craft : crafts)
+	{
+		Steps.Add({TEXT("set a recipe"),
+			[this, craft]
+			{
+				AQPBuildableManufacturer* const machine = static_cast<AQPBuildableManufacturer*>(craft.Find());
+				const TSubclassOf<UQPRecipe> recipe = Load<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
+				if (Open(machine) && IsFirstTry())
+				{
+					GetRequests()->Server_SetRecipe(machine, recipe);
+				}
+				return machine->GetCurrentRecipe() == recipe;
+			},
+			[craft] { return FString::Printf(TEXT("sets %s"), craft.Recipe); }});
+	}
+	Steps.Add({TEXT("find plates in the container"),
+		[this, findContainer] { return Open(findContainer()) && Count(GetOpened(), Plate()) > 0; },
+		[this] { return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened())); }});
+}
