@@ -1,10 +1,13 @@
 #include "BuildGun/QPBuildGun.h"
 #include "LinesBench.h"
+#include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
+#include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 
 #include <gmock/gmock.h>
 
@@ -204,4 +207,84 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 		hologram->Destroy();
 	}
 	EXPECT_GE(numSnapped, 2);
+}
+
+TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	const auto getEnd = [](const AActor* building) { return building->FindComponentByClass<UQPPipeConnectionComponentBase>(); };
+	AQPBuildable* const entrance = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTubeEntrance"), FVector::ZeroVector);
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTube"));
+	bench.AimAt(*hologram, getEnd(entrance)->GetConnectorLocation(), entrance);
+	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, FVector(3000, 0, 0));
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildablePipeBase* const tube = bench.Construct<AQPBuildablePipeBase>(*hologram, children);
+	ASSERT_TRUE(tube);
+	EXPECT_EQ(getEnd(entrance)->GetConnection(), tube->GetConnection0());
+	const int32 price = tube->GetDismantleRefundReturnsMultiplier();
+
+	FVector middle;
+	FVector direction;
+	tube->GetLocationAndDirectionAtOffset(1500, middle, direction);
+	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeBooster"));
+	bench.AimAt(*hologram, middle, tube);
+	EXPECT_FALSE(bench.Click(*hologram)) << "how it is turned around the tube";
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildablePipeHyperAttachment* const booster = bench.Construct<AQPBuildablePipeHyperAttachment>(*hologram, children);
+	ASSERT_TRUE(booster);
+	int32 priceOfAll = booster->GetBuiltWithPipelineCostMultiplier();
+	for (const UQPPipeConnectionComponentBase* const end :
+		std::initializer_list<const UQPPipeConnectionComponentBase*>{booster->GetConnection0(), booster->GetConnection1()})
+	{
+		ASSERT_TRUE(end->GetConnection());
+		EXPECT_TRUE(end->GetComponentLocation().Equals(end->GetConnection()->GetComponentLocation(), 1));
+		priceOfAll += CastChecked<AQPBuildablePipeBase>(end->GetConnection()->GetOwner())->GetDismantleRefundReturnsMultiplier();
+	}
+	EXPECT_EQ(priceOfAll, price);
+}
+
+TEST(PipeLines, PipesMeetInAHoleInTheFloor)
+{
+	FPipeLinesBench bench;
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
+	AQPBuildable* const floor = bench.FHologramBench::Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(1200, 0, 1000)));
+	const FVector middle = floor->GetActorLocation();
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Building/Recipe_PipeHole"));
+	bench.AimAt(*hologram, middle + FVector(0, 0, 50), floor);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildablePassthrough* const hole = bench.Construct<AQPBuildablePassthrough>(*hologram, children);
+	ASSERT_TRUE(hole);
+
+	// Above it, a pipe starts there.
+	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), hole);
+	EXPECT_FALSE(bench.Click(*hologram));
+	AQPBuildable* const roof = bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), FVector(2400, 0, 1600));
+	bench.AimAt(*hologram, roof->GetActorLocation() + FVector(0, 0, 50), roof);
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+	const AQPBuildablePipeline* const upper = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	ASSERT_TRUE(upper);
+	EXPECT_EQ(hole->GetTopSnappedConnection(), upper->GetConnection0());
+
+	// Below it, another one ends there, and can come from nowhere else.
+	const AQPBuildablePipeline* const lower = [&]
+	{
+		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+		bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, hole->GetActorLocation() - FVector(0, 0, 60), hole);
+		EXPECT_TRUE(bench.Click(*hologram));
+		return bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	}();
+	ASSERT_TRUE(lower);
+	EXPECT_EQ(hole->GetBottomSnappedConnection(), lower->GetConnection1());
+	EXPECT_EQ(lower->GetConnection1()->GetConnection(), upper->GetConnection0());
 }

@@ -45,6 +45,7 @@ public:
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
 	float GetLength() const { return mLength; }
+	int32 GetDismantleRefundReturnsMultiplier() const override { return GetCostMultiplierForLength(mLength, 2 * mMeshLength); }
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentBase* GetConnection1() const { return mConnection1; }
 	virtual float FindOffsetClosestToLocation(const FVector& location) const;
@@ -82,7 +83,6 @@ public:
 	bool GetIsSignificant() const { return mIsSignificant; }
 
 protected:
-	int32 GetDismantleRefundReturnsMultiplier() const override { return GetCostMultiplierForLength(mLength, 2 * mMeshLength); }
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
 	/** One that continues this one's course from the location on, or takes its whole place. It waits for its begin of play. */

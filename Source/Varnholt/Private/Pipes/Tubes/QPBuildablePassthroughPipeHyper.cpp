@@ -1,9 +1,11 @@
 #include "Pipes/Tubes/QPBuildablePassthroughPipeHyper.h"
 
+#include "Holograms/QPPassthroughPipeBaseHologram.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 
 AQPBuildablePassthroughPipeHyper::AQPBuildablePassthroughPipeHyper()
 {
+	mHologramClass = AQPPassthroughPipeBaseHologram::StaticClass();
 	mConnection0 = CreateDefaultSubobject<UQPPipeConnectionComponentHyper>(TEXT("Connection0"));
 	mConnection0->SetupAttachment(RootComponent);
 	mConnection1 = CreateDefaultSubobject<UQPPipeConnectionComponentHyper>(TEXT("Connection1"));

@@ -1,5 +1,6 @@
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 
+#include "Holograms/QPPipeHyperAttachmentHologram.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Pipes/QPBuildablePipeBase.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
@@ -8,6 +9,7 @@
 
 AQPBuildablePipeHyperAttachment::AQPBuildablePipeHyperAttachment(const FObjectInitializer& initializer) : Super(initializer)
 {
+	mHologramClass = AQPPipeHyperAttachmentHologram::StaticClass();
 	mConnection0 = CreateDefaultSubobject<UQPPipeConnectionComponentHyper>(TEXT("Connection0"));
 	mConnection0->SetupAttachment(RootComponent);
 	mConnection1 = CreateDefaultSubobject<UQPPipeConnectionComponentHyper>(TEXT("Connection1"));
