@@ -196,11 +196,11 @@ namespace
 		AQPBuildableStorage* const source = camp.BuildContainer({0, 5000, 0});
 		FBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_IronScrew"), 400);
 		FBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_DryWood"), 400);
-		AActor* const splitter = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Splitter"), {1200, 5000, 0});
-		AActor* const merger = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Merger"), {2400, 5000, 0});
+		AActor* const splitter = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Splitter"), {1200, 5000, 100});
+		AActor* const merger = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Merger"), {2400, 5000, 100});
 		AActor* const lift = camp.Build<AQPBuildableConveyorLift>(TEXT("Conveyors"), TEXT("Build_Lift"), {3000, 5000, 100}, 0,
 			[](AQPBuildableConveyorLift* building) { building->SetTopTransform(FTransform(FVector(0, 0, 400))); });
-		auto* const sorter = camp.Build<AQPBuildableSplitterSmart>(TEXT("Conveyors"), TEXT("Build_Sorter"), {4200, 5000, 400});
+		auto* const sorter = camp.Build<AQPBuildableSplitterSmart>(TEXT("Conveyors"), TEXT("Build_Sorter"), {4200, 5000, 500});
 		sorter->SetSortRules(
 			{{Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronScrew")), 0}, {UQPAnyUndefinedDescriptor::StaticClass(), 1}});
 		camp.AddBelt(source, splitter);

@@ -45,8 +45,7 @@ AQPBuildableConveyorAttachment* FSampleBelts::BuildInto(
 	{
 		return nullptr;
 	}
-	auto* const attachment =
-		belt->GetWorld()->SpawnActor<AQPBuildableConveyorAttachment>(type, location - FVector(0, 0, 100), direction.Rotation());
+	auto* const attachment = belt->GetWorld()->SpawnActor<AQPBuildableConveyorAttachment>(type, location, direction.Rotation());
 	const auto join = [attachment](const TCHAR* name, UQPFactoryConnectionComponent* end)
 	{
 		attachment->ForEachComponent<UQPFactoryConnectionComponent>(false,

@@ -1,74 +1,54 @@
-#include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
+#include "BuildingPlayers.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Holograms/QPConstructDisqualifier.h"
-#include "Holograms/QPHologram.h"
-#include "JoinedPlayers.h"
-#include "Recipes/QPRecipe.h"
+#include "Items/QPItemDescriptor.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
 	/** Ann has joined and builds for nothing. She aims and clicks; what stands is the server's work. */
-	class LinesByHand : public FJoinedPlayersTest
+	class LinesByHand : public FBuildingPlayersTest
 	{
 	protected:
 		LinesByHand() { AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true); }
 
-		AQPCharacterPlayer* GetAnn() const { return GetBody(Ann); }
-		AQPHologram* GetPreview() const
-		{
-			const AQPBuildGun* const gun = GetAnn()->GetBuildGun();
-			const UQPBuildGunStateBuild* const state = gun ? Cast<UQPBuildGunStateBuild>(gun->GetCurrentState()) : nullptr;
-			return state ? state->GetHologram() : nullptr;
-		}
 		void Hold(const TCHAR* recipe)
 		{
 			const TSubclassOf<UQPRecipe> type = LoadClass<UQPRecipe>(nullptr, recipe);
-			GetAnn()->HotKeyRecipe(type);
-			ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview() && GetPreview()->GetRecipe() == type; }));
+			GetBody(Ann)->HotKeyRecipe(type);
+			ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == type; }));
 		}
 		/** Looks there until the next click counts, and clicks. */
 		void ClickAt(const FVector& place)
 		{
-			const auto look = [&]
-			{
-				const FVector eyes = GetAnn()->GetPawnViewLocation();
-				GetController(Ann)->SetControlRotation((place - eyes).ToOrientationRotator());
-			};
-			look();
+			LookAt(Ann, place);
 			Bench.Step(5);
 			const bool canClick = Bench.StepUntil(
 				[&]
 				{
-					look();
-					return GetPreview() && !GetPreview()->IsHidden() && GetPreview()->CanTakeNextBuildStep();
+					LookAt(Ann, place);
+					return GetPreview(Ann) && !GetPreview(Ann)->IsHidden() && GetPreview(Ann)->CanTakeNextBuildStep();
 				},
 				3);
 			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-			GetPreview()->GetConstructDisqualifiers(reasons);
+			GetPreview(Ann)->GetConstructDisqualifiers(reasons);
 			EXPECT_TRUE(canClick) << (reasons.IsEmpty() ? "" : testing::PrintToString(reasons[0]->GetName()));
-			GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
-			GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFireRelease();
-			Bench.Step(3);
+			Tap(Ann, EKeys::LeftMouseButton);
 		}
 		template <typename T>
-		T* FindAt(const FNetMachine& machine) const
+		static T* FindOnly(const FNetMachine& machine)
 		{
+			T* found = nullptr;
 			for (TActorIterator<T> it(machine.GetWorld()); it; ++it)
 			{
-				if (!it->GetIsDismantled())
-				{
-					return *it;
-				}
+				found = it->GetIsDismantled() ? found : *it;
 			}
-			return nullptr;
+			return found;
 		}
 		AQPBuildable* Spawn(const TCHAR* type, const FVector& location)
 		{
@@ -78,14 +58,32 @@ namespace
 			building->FinishSpawning(FTransform::Identity, true);
 			return building;
 		}
+		/** On belts, in other buildings, and with Ann. */
+		int32 CountItems(TSubclassOf<UQPItemDescriptor> item) const
+		{
+			int32 count = GetPockets(TEXT("Ann"))->GetNumItems(item);
+			for (AQPBuildable* const building : TActorRange<AQPBuildable>(Bench.Server.GetWorld()))
+			{
+				if (const AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(building))
+				{
+					for (const FConveyorBeltItem& onBelt : conveyor->GetItems())
+					{
+						count += onBelt.Item.GetItemClass() == item;
+					}
+				}
+				building->ForEachComponent<UQPInventoryComponent>(
+					false, [&](const UQPInventoryComponent* inventory) { count += inventory->GetNumItems(item); });
+			}
+			return count;
+		}
 
 		FNetMachine& Ann = Join(TEXT("Ann"));
 	};
 }
 
-TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawIt)
+TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)
 {
-	const FVector feet = GetAnn()->GetActorLocation() * FVector(1, 1, 0);
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	AQPBuildable* const smelter =
 		Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"), feet + FVector(-900, -600, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter); }));
@@ -99,17 +97,60 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawIt)
 	ClickAt(corner);
 	// How high the pole is.
 	ClickAt(corner + FVector(0, 0, 190));
-	ASSERT_TRUE(Bench.StepUntil([&] { return FindAt<AQPBuildableConveyorBelt>(Ann) && FindAt<AQPBuildablePole>(Ann); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnly<AQPBuildableConveyorBelt>(Ann) && FindOnly<AQPBuildablePole>(Ann); }));
 
 	for (const FNetMachine* const machine : {&Bench.Server, &Ann})
 	{
-		const AQPBuildableConveyorBelt* const belt = FindAt<AQPBuildableConveyorBelt>(*machine);
-		const AQPBuildablePole* const pole = FindAt<AQPBuildablePole>(*machine);
+		const AQPBuildableConveyorBelt* const belt = FindOnly<AQPBuildableConveyorBelt>(*machine);
+		const AQPBuildablePole* const pole = FindOnly<AQPBuildablePole>(*machine);
 		ASSERT_TRUE(belt && pole);
 		EXPECT_EQ(pole->GetPoleHeight(), 200);
 		EXPECT_TRUE(
 			pole->GetSnapConnection()->GetComponentLocation().Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
 		EXPECT_TRUE(belt->GetSplineConnection0()->GetComponentLocation().Equals(output->GetConnectorLocation(), 1));
 	}
-	EXPECT_EQ(output->GetConnection(), FindAt<AQPBuildableConveyorBelt>(Bench.Server)->GetSplineConnection0());
+	AQPBuildableConveyorBelt* const slow = FindOnly<AQPBuildableConveyorBelt>(Bench.Server);
+	EXPECT_EQ(output->GetConnection(), slow->GetSplineConnection0());
+
+	// Things lie on it when a faster one takes its place, a splitter parts that, and goes again.
+	constexpr int32 NumItems = 9;
+	const TSubclassOf<UQPItemDescriptor> plate =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	GetPockets(TEXT("Ann"))->Empty();
+	TArray<FConveyorBeltItem> items;
+	for (int32 index = 0; index < NumItems; ++index)
+	{
+		items.Emplace(FInventoryItem(plate), slow->GetLength() - 50 - float(index) * 130);
+	}
+	slow->SetItems(items);
+	FVector middle;
+	FVector direction;
+	slow->GetLocationAndDirectionAtOffset(slow->GetLength() / 2, middle, direction);
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildFastBelt.Recipe_BuildFastBelt_C"));
+	ClickAt(middle);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const AQPBuildableConveyorBelt* const belt = FindOnly<AQPBuildableConveyorBelt>(Ann);
+			return belt && belt->GetClass() != slow->GetClass();
+		}));
+	EXPECT_EQ(CountItems(plate), NumItems);
+	Bench.Step(30);
+
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
+	slow->GetLocationAndDirectionAtOffset(slow->GetLength() * 0.8f, middle, direction);
+	ClickAt(middle);
+	const TSubclassOf<UQPRecipe> splitter =
+		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).Num() == 1; }));
+	EXPECT_EQ(CountItems(plate), NumItems);
+	Bench.Step(60);
+	Tap(Ann, EKeys::F);
+	LookAt(Ann, middle);
+	Bench.Step(30);
+	Ann.GetScreen().Press(EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, splitter).IsEmpty(); }));
+	Ann.GetScreen().Release(EKeys::LeftMouseButton);
+	EXPECT_EQ(CountItems(plate), NumItems);
+	EXPECT_EQ(output->GetConnection()->GetOwner(), FindOnly<AQPBuildableConveyorBelt>(Bench.Server));
 }
