@@ -212,4 +212,20 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetItems().Num(), 1);
 	EXPECT_EQ(findBelt(TEXT("Output1"))->GetItems().Num(), 2);
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), lift->GetConnection1());
+
+	// Another lift takes over what is on this one.
+	items.SetNum(2);
+	lift->SetItems(items);
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowLift"));
+	bench.AimAt(*hologram, lift->GetActorLocation() + FVector(0, 0, 300), lift);
+	EXPECT_EQ(hologram->GetUpgradedActor(), lift);
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildableConveyorLift* const slow = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+	ASSERT_TRUE(slow);
+	IQPDismantleInterface::Execute_Upgrade(lift, slow);
+	IQPDismantleInterface::Execute_Dismantle(lift);
+	EXPECT_EQ(slow->GetItems().Num(), 2);
+	EXPECT_EQ(slow->GetTopTransform().GetTranslation().Z, 600);
+	EXPECT_EQ(output->GetConnection(), slow->GetConnection0());
+	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), slow->GetConnection1());
 }
