@@ -6,6 +6,10 @@
 #include "Framework/QPGameState.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Items/QPItemDescriptor.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPBuildablePipelineSupport.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 
 #include <gtest/gtest.h>
 
@@ -153,4 +157,48 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
 	EXPECT_EQ(CountItems(plate), NumItems);
 	EXPECT_EQ(output->GetConnection()->GetOwner(), FindOnly<AQPBuildableConveyorBelt>(Bench.Server));
+}
+
+TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	AQPBuildable* const tank = Spawn(TEXT("/Game/Pipes/Build_Tank.Build_Tank_C"), feet + FVector(-900, -600, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, tank); }));
+	UQPPipeConnectionComponent* outlet = nullptr;
+	tank->ForEachComponent<UQPPipeConnectionComponent>(false,
+		[&](UQPPipeConnectionComponent* connection) { outlet = connection->GetName() == TEXT("PipeOut") ? connection : outlet; });
+
+	Hold(TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C"));
+	ClickAt(outlet->GetConnectorLocation());
+	const FVector corner = feet + FVector(400, 1200, 0);
+	ClickAt(corner);
+	ClickAt(corner + FVector(0, 0, 190));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return FindOnly<AQPBuildablePipeline>(Ann) && FindOnly<AQPBuildablePipelineSupport>(Ann); }));
+	for (const FNetMachine* const machine : {&Bench.Server, &Ann})
+	{
+		const AQPBuildablePipeline* const pipe = FindOnly<AQPBuildablePipeline>(*machine);
+		const AQPBuildablePipelineSupport* const stand = FindOnly<AQPBuildablePipelineSupport>(*machine);
+		ASSERT_TRUE(pipe && stand);
+		EXPECT_EQ(stand->GetSupportLength(), 200);
+		EXPECT_TRUE(stand->GetSnapConnection()->GetComponentLocation().Equals(pipe->GetConnection1()->GetComponentLocation(), 1));
+		EXPECT_TRUE(pipe->GetConnection0()->GetComponentLocation().Equals(outlet->GetConnectorLocation(), 1));
+	}
+	const AQPBuildablePipeline* const whole = FindOnly<AQPBuildablePipeline>(Bench.Server);
+	EXPECT_EQ(outlet->GetConnection(), whole->GetConnection0());
+
+	FVector place;
+	FVector direction;
+	whole->GetLocationAndDirectionAtOffset(whole->GetLength() * 0.6f, place, direction);
+	Hold(TEXT("/Game/Pipes/Recipe_BuildPipeValve.Recipe_BuildPipeValve_C"));
+	ClickAt(place);
+	ClickAt(place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnly<AQPBuildablePipelinePump>(Ann); }));
+	const AQPBuildablePipelinePump* const valve = FindOnly<AQPBuildablePipelinePump>(Bench.Server);
+	for (const UQPPipeConnectionComponent* const end : valve->GetPipeConnections())
+	{
+		ASSERT_TRUE(end->GetPipeConnection() && end->GetPipeConnection()->GetOwner()->IsA<AQPBuildablePipeline>());
+		EXPECT_TRUE(end->GetPipeConnection()->GetComponentLocation().Equals(end->GetComponentLocation(), 1));
+	}
+	EXPECT_TRUE(outlet->IsConnected());
 }

@@ -158,7 +158,8 @@ void AQPPipelineSupportHologram::SetHologramLocationAndRotation(const FHitResult
 	{
 		TiltTowards(offset);
 	}
-	else
+	// Without the option the aim does both at once.
+	if (!IsTiltingByAim() || !mTiltOnlyWhileSnapping)
 	{
 		SetSupportLength(height);
 	}

@@ -69,7 +69,8 @@ void AQPBuildablePipelineSupport::BeginPlay()
 
 void AQPBuildablePipelineSupport::SetupConnectionComponent()
 {
-	if (mSupportLengthComponent)
+	// Clients are told where it is, if it replicates.
+	if (mSupportLengthComponent && (HasAuthority() || !mSupportLengthComponent->GetIsReplicated()))
 	{
 		const FVector location = mSupportLengthComponent->GetRelativeLocation();
 		mSupportLengthComponent->SetRelativeLocationAndRotation(

@@ -63,7 +63,7 @@ protected:
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 
 private:
-	/** The aim tilts the top now, and does not change the length. */
+	/** To the side, the aim tilts the top now. */
 	bool IsTiltingByAim() const { return mCanAdjustVerticalAngle && mTiltOnlyWhileSnapping == mSnapToGuideLines; }
 	void TiltTowards(float horizontalOffset);
 
