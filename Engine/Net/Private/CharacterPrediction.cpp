@@ -23,6 +23,9 @@ namespace
 
 	/** The server follows the client within this distance. */
 	constexpr double AllowedError = 3;
+	/** Up to here it is put right only so often. */
+	constexpr double SmallError = 150;
+	constexpr double CorrectionInterval = 0.1;
 	constexpr double LongestMove = 0.4;
 	/** The server makes no more work of a move than this, whatever the client says. */
 	constexpr double ShortestStep = 1. / 240;
@@ -332,6 +335,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	}
 	UpdateClientTimeBudget();
 	ClientSilence = 0;
+	const double before = LastClientTimeStamp;
 	const FCharacterMove* last = nullptr;
 	for (const FCharacterMove& move : moves)
 	{
@@ -371,11 +375,17 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	}
 
 	FVector location;
-	const bool agrees = FindPlace(last->Place, location) && last->MovementMode == PackNetworkMovementMode() &&
-						FVector::DistSquared(location, UpdatedComponent->GetComponentLocation()) <= FMath::Square(AllowedError);
-	if (agrees || bIgnoreClientMovementErrorChecksAndCorrection)
+	const bool isAlike = FindPlace(last->Place, location) && last->MovementMode == PackNetworkMovementMode();
+	const double error = isAlike ? FVector::Dist(location, UpdatedComponent->GetComponentLocation()) : 0;
+	if ((isAlike && error <= AllowedError) || bIgnoreClientMovementErrorChecksAndCorrection)
 	{
 		CharacterOwner->ClientAckMove(last->TimeStamp);
+		return;
+	}
+	// Whoever walks close behind somebody is a little off all the time: the other is not in the same place on both machines.
+	const auto getTurn = [](double time) { return FMath::FloorToDouble(time / CorrectionInterval); };
+	if (isAlike && error < SmallError && getTurn(last->TimeStamp) == getTurn(before))
+	{
 		return;
 	}
 	FCharacterMoveCorrection correction;

@@ -155,6 +155,35 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1);
 }
 
+TEST_F(Moves, AreSeldomSetRightBehindSomebody)
+{
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	AQPCharacterPlayer* const ahead = Ben->GetController()->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* aheadOnServer = nullptr;
+	for (APlayerState* const player : Bench.Server->GetGameState()->PlayerArray)
+	{
+		aheadOnServer = player->GetPlayerName() == TEXT("Ben") ? player->GetPawn<AQPCharacterPlayer>() : aheadOnServer;
+	}
+	OnServer->SetActorLocation(FVector(0, 3000, 98));
+	aheadOnServer->SetActorLocation(FVector(110, 3000, 98));
+	Go(1, FVector::ZeroVector);
+	Corrections = 0;
+	double worst = 0;
+	double jolt = 0;
+	FVector last = Own->GetActorLocation();
+	for (int32 frame = 0; frame < 240; ++frame)
+	{
+		ahead->AddMovementInput(FVector::ForwardVector);
+		Go(Frame);
+		worst = FMath::Max(worst, Gap());
+		jolt = FMath::Max(jolt, -(Own->GetActorLocation() - last).X);
+		last = Own->GetActorLocation();
+	}
+	EXPECT_LT(Corrections, 60);
+	EXPECT_LT(worst, 100);
+	EXPECT_LT(jolt, 1) << "steps stay even";
+}
+
 TEST_F(Moves, AreFewWhileAPlayerStandsStill)
 {
 	int32 moves = 0;
