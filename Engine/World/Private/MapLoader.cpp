@@ -336,7 +336,7 @@ namespace
 		return FMapBuilder(package, name, body, errors).Build();
 	}
 
-	const FAssetLoaderRegistration MapLoader(TEXT("Map"), &LoadMap);
+	const FAssetLoaderRegistration MapLoader(TEXT("Map"), &LoadMap, TEXT("/Script/Engine.World"));
 }
 
 static bool IsMap(const FContentDeclaration* declaration)

@@ -253,6 +253,9 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	ASSERT_TRUE(WaitForGame(TEXT("Valley"), TEXT("")));
 	EXPECT_EQ(TEXT("/Game/Maps/Camp"), Bench.Server->GetOutermost()->GetName()) << "where new games begin";
 	EXPECT_EQ(7, GetMode().GetDayLength());
+	GetPlayer()->GetLocalSaveManager()->CreateNewGame(
+		TEXT("Plain"), FSoftObjectPath(TEXT("/Game/Maps/FlatGround.FlatGround")), parameters, GetPlayer());
+	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("")));
 	GetMode().TriggerWorldSave(TEXT("First"));
 	WaitForBackgroundTasks();
 
@@ -262,7 +265,8 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	// A save from somebody who means no good.
 	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell?NightLength=3");
 	GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer());
-	ASSERT_TRUE(WaitForGame(TEXT("Valley"), TEXT("First")));
+	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("First")));
+	EXPECT_EQ(TEXT("/Game/Maps/FlatGround"), Bench.Server->GetOutermost()->GetName()) << "the map of the save";
 	EXPECT_TRUE(GetMode().GetLoadData().IsLoadingSave);
 	EXPECT_EQ(7, GetMode().GetDayLength());
 	EXPECT_EQ(3, GetMode().GetNightLength());

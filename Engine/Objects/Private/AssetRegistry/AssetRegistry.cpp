@@ -1,5 +1,6 @@
 #include "AssetRegistry/AssetRegistryModule.h"
 #include "Content/ContentCatalog.h"
+#include "Content/ContentLoaders.h"
 #include "Content/ContentNames.h"
 #include "Engine/Blueprint.h"
 #include "Engine/BlueprintGeneratedClass.h"
@@ -18,8 +19,10 @@ namespace
 	FTopLevelAssetPath GetBasePath(const FContentDeclaration& declaration)
 	{
 		FString problem;
-		const TCHAR* const key = declaration.IsClass() ? TEXT("parent") : TEXT("type");
-		return FContentNames::Resolve(declaration.Body.FindText(key), true, problem).GetAssetPath();
+		const FString name = declaration.Body.FindText(declaration.IsClass() ? TEXT("parent") : TEXT("type"));
+		const FString special = declaration.IsClass() ? FString() : FindAssetLoaderClass(name);
+		return special.IsEmpty() ? FContentNames::Resolve(name, true, problem).GetAssetPath()
+								 : FSoftObjectPath(special).GetAssetPath();
 	}
 
 	const FContentDeclaration* FindClassDeclaration(const FTopLevelAssetPath& classPath)

@@ -158,9 +158,18 @@ void CheckContentWords(const FContentValue& value, std::initializer_list<const T
 	}
 }
 
-FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader)
+FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader, const TCHAR* classPath)
 {
 	GetRegistry<FAssetLoader>().Add(type, loader);
+	if (classPath)
+	{
+		GetRegistry<FString>().Add(type, classPath);
+	}
+}
+
+FString FindAssetLoaderClass(const FString& type)
+{
+	return GetRegistry<FString>().FindRef(FName(*type, FNAME_Find));
 }
 
 FAssetLoader FindAssetLoader(const FString& type)

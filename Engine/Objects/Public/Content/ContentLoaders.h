@@ -22,14 +22,20 @@ ENGINE_API void CheckContentWords(const FContentValue& value, std::initializer_l
  */
 using FAssetLoader = UObject* (*)(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors);
 
-/** A global object of this type makes a loader known for entries with that "type". */
+/**
+ * A global object of this type makes a loader known for entries with that "type".
+ *
+ * `classPath` is for types that are not called like the class of what they make: by that others look for them.
+ */
 struct ENGINE_API FAssetLoaderRegistration
 {
-	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader);
+	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader, const TCHAR* classPath = nullptr);
 };
 
 /** Null for types whose assets are nothing but members. */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
+/** Empty for types that are called like their class. */
+ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**
  * A global object of this type gives an event body a name, by which content files can call for it. Of two by one name the first
