@@ -79,9 +79,19 @@ FString USessionHostingSequence::MakeTravelURL(const TMap<FString, FString>& log
 	TMap<FString, FString> options = Settings.Options;
 	options.Append(loginOptions);
 	options.Add(SessionDefinitionOption, GetNameSafe(SessionDefinition));
-	const bool isJoinable = bIsOnline && (!SessionDefinition || SessionDefinition->bJoinable);
 	return Settings.MapAssetPath.GetPackageName().ToString() + MakeTravelOptions(options) +
-		   (isJoinable ? TEXT("?listen") : TEXT(""));
+		   (IsOpen() ? TEXT("?listen") : TEXT(""));
+}
+
+bool USessionHostingSequence::IsOpen() const
+{
+	return bIsOnline && (!SessionDefinition || SessionDefinition->bJoinable);
+}
+
+bool USessionHostingSequence::BringsGuests() const
+{
+	const UWorld* const world = GetGameInstance()->GetWorld();
+	return IsOpen() && world && (world->GetNetMode() == NM_ListenServer || world->GetNetMode() == NM_DedicatedServer);
 }
 
 bool USessionHostingSequence::IsDestination(const UWorld* world) const

@@ -19,11 +19,14 @@ protected:
 	void Prepare() override;
 	void OnEnded(bool success) override;
 	FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const override;
+	bool BringsGuests() const override;
 	bool IsDestination(const UWorld* world) const override;
 	void OnArrived(UWorld* world) override;
 
 private:
 	bool CanBeOnline() const;
+	/** Others may come in. */
+	bool IsOpen() const;
 	ISessionCreationInteractionHandler* FindHandler() const;
 	void OnAnswer(EOfflineSessionPromptResult answer);
 

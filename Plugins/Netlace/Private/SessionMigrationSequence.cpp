@@ -53,6 +53,16 @@ void USessionMigrationSequence::Travel()
 	MapLoadedHandle = FCoreUObjectDelegates::PostLoadMapWithWorld.AddUObject(this, &ThisClass::OnMapLoaded);
 	TravelFailureHandle = GEngine->OnTravelFailure().AddWeakLambda(
 		this, [this](UWorld* world, ETravelFailure::Type, const FString&) { OnFailure(world); });
+	if (BringsGuests())
+	{
+		// They come back to where they are now. They are told the same URL, and must not learn who the users here are.
+		UWorld* const world = GetGameInstance()->GetWorld();
+		FURL url(nullptr, *MakeTravelURL({}), TRAVEL_Absolute);
+		url.Protocol = world->URL.Protocol;
+		url.Port = world->URL.Port;
+		world->ServerTravel(url.ToString(), true);
+		return;
+	}
 	FWorldContext& context = *GetGameInstance()->GetWorldContext();
 	context.TravelURL = MakeTravelURL(loginOptions);
 	context.TravelType = TRAVEL_Absolute;

@@ -34,6 +34,8 @@ protected:
 	void TravelSoon();
 	/** Where to go, with what the host shall know about the users. */
 	virtual FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const { return FString(); }
+	/** The people who play here come along. */
+	virtual bool BringsGuests() const { return false; }
 	/** False for a world to which the game was sent back. */
 	virtual bool IsDestination(const UWorld* world) const { return true; }
 	virtual void OnArrived(UWorld* world) {}

@@ -1,11 +1,12 @@
 #include "AdminListener.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
-#include "Engine/NetDriver.h"
+#include "Engine/LocalPlayer.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
+#include "TestPlayer.h"
 
 using FAdmins = FJoinedPlayersTest;
 
@@ -65,11 +66,14 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	ASSERT_TRUE(hears(TEXT("Evening ")));
 
 	getAdmin(ben)->LoadGame(false, evening);
-	ASSERT_TRUE(Bench.StepUntil(
-		[&]
-		{
-			const AQPGameMode* const gameMode = Bench.Server->GetAuthGameMode<AQPGameMode>();
-			return gameMode && gameMode->GetLoadData().IsLoadingSave;
-		}));
+	const auto isEveningAgain = [&]
+	{
+		// This process is logged in once. At machines of their own they would still be who they were.
+		ann.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ann")));
+		ben.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ben")));
+		const AQPGameMode* const gameMode = Bench.Server->GetAuthGameMode<AQPGameMode>();
+		return gameMode && gameMode->GetLoadData().IsLoadingSave && Bench.Server->GetNumPlayerControllers() == 2;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isEveningAgain, 30)) << "with everybody who was there";
 	listener->RemoveFromRoot();
 }

@@ -260,5 +260,9 @@ FString AQPGameMode::GetRestartSessionSaveName() const
 FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	const FString option = FString::Printf(TEXT("?%s=%s"), *LoadGameOption, *saveName);
-	return FURL(&GetWorld()->URL, *option, TRAVEL_Relative).ToString();
+	FURL url(&GetWorld()->URL, *option, TRAVEL_Relative);
+	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
+	url.RemoveOption(TEXT("ClientIdentity"));
+	url.RemoveOption(TEXT("EncryptionToken"));
+	return url.ToString();
 }
