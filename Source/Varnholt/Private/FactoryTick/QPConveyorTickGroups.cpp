@@ -65,8 +65,8 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	}
 }
 
-bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(AQPBuildableConveyorBase* conveyor,
-	const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream)
+bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(
+	AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream)
 {
 	const int32 bucket = downstream->GetConveyorBucketID();
 	TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
@@ -254,9 +254,8 @@ void AQPBuildableSubsystem::CutConveyorBucket(const AQPBuildableConveyorBase* co
 	}
 	const AQPBuildableConveyorBase* const outputEnd = line[0];
 	const AQPBuildableConveyorBase* const inputEnd = line.Last();
-	AddConveyorBucket(numUpstream <= numDownstream
-						  ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
-						  : TakeConveyorsFromBucket(bucket, numDownstream, EConveyorLineEnd::Output));
+	AddConveyorBucket(numUpstream <= numDownstream ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
+												   : TakeConveyorsFromBucket(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
 		// It was a loop, and is a line now.

@@ -280,8 +280,8 @@ private:
 	/** On that side of a conveyor. The shorter part becomes a line of its own. */
 	void CutConveyorBucket(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
 	/** In place of the one between its neighbours, if it is as long. */
-	bool TakePlaceInConveyorBucket(AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream,
-		const AQPBuildableConveyorBase* downstream);
+	bool TakePlaceInConveyorBucket(
+		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
 	/** Takes that many off one end of a line, and out of its chain. */
 	TArray<AQPBuildableConveyorBase*> TakeConveyorsFromBucket(int32 bucket, int32 count, EConveyorLineEnd end);
 	/** Lines that one building feeds are ticked by one worker, also when they are not dealt out in groups otherwise. */
