@@ -44,25 +44,31 @@ namespace
 			Bench.Step(60);
 			EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann) && GetPreview(Ann)->IsUpgrade() == takesAPlace; }));
 			const FVector place = GetPreview(Ann)->GetActorLocation();
+			const TSubclassOf<AQPBuildable> type(GetPreview(Ann)->GetBuildClass());
 			Tap(Ann, EKeys::LeftMouseButton);
 			for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
 			{
-				EXPECT_TRUE(Bench.StepUntil([&] { return StandsAt(world, recipe, place); }));
+				EXPECT_TRUE(Bench.StepUntil([&] { return StandsAt(world, type, place); }));
 			}
 			return place;
 		}
 		static bool StandsAt(UWorld* world, TSubclassOf<UQPRecipe> recipe, const FVector& place)
 		{
-			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
-			const auto isThere = [&](const AQPBuildable* building)
+			return StandsAt(world, AQPBuildable::GetBuildableClassFromRecipe(recipe), place);
+		}
+		static bool StandsAt(UWorld* world, TSubclassOf<AQPBuildable> type, const FVector& place)
+		{
+			for (TActorIterator<AQPBuildable> it(world, type); it; ++it)
 			{
-				return building->GetClass() == type && !building->GetIsLightweightTemporary() &&
-					   building->GetActorLocation().Equals(place, 0.1);
-			};
-			const auto isRecordThere = [&](const FRuntimeBuildableInstanceData& record)
+				if (it->GetClass() == type && !it->GetIsDismantled() && !it->GetIsLightweightTemporary() &&
+					it->GetActorLocation().Equals(place, 0.1))
+				{
+					return true;
+				}
+			}
+			const auto isThere = [&](const FRuntimeBuildableInstanceData& record)
 			{ return record.IsValid() && record.Transform.GetLocation().Equals(place, 0.1); };
-			return FindBuildings(world, recipe).ContainsByPredicate(isThere) ||
-				   AQPLightweightBuildableSubsystem::Get(world)->GetRecords(type).ContainsByPredicate(isRecordThere);
+			return AQPLightweightBuildableSubsystem::Get(world)->GetRecords(type).ContainsByPredicate(isThere);
 		}
 
 		FNetMachine& Ann = Join(TEXT("Ann"));
@@ -101,6 +107,20 @@ TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
 		EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(world, old, place); }));
 	}
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), old));
+}
+
+TEST_F(FTakingPlaces, WallsFollowSlopes)
+{
+	const FVector slope = GetBody(Ann)->GetActorLocation() + FVector(500, 800, 50);
+	Place(TEXT("/Game/Building/Recipe_Ramp.Recipe_Ramp_C"), slope);
+	Bench.Step(60);
+	const TSubclassOf<UQPRecipe> wall = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"));
+	const FVector place = Build(wall, slope + FVector(-200, -400, 38));
+	EXPECT_TRUE(place.Equals(slope - FVector(0, 400, 100), 0.1));
+	const TSubclassOf<AQPBuildable> leaning =
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_WallUp.Build_WallUp_C"));
+	EXPECT_TRUE(StandsAt(Bench.Server, leaning, place));
+	EXPECT_TRUE(StandsAt(Ann, leaning, place));
 }
 
 TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)
