@@ -16,28 +16,7 @@ namespace
 	class ConveyorClients : public testing::Test
 	{
 	protected:
-		/** How many seconds the items lie apart from where the server has them, at most; 99 when they are others. */
-		float GetLag(const FNetMachine& client, AQPBuildableConveyorBase* belt) const
-		{
-			const AQPBuildableConveyorBase* const copy = Bench.FindCopy(client, belt);
-			const TArray<FConveyorBeltItem> there = copy ? copy->GetItems() : TArray<FConveyorBeltItem>();
-			const TArray<FConveyorBeltItem> here = belt->GetItems();
-			// Some may have passed an end on one side only.
-			constexpr int32 Passing = 3;
-			float best = FMath::Abs(here.Num() - there.Num()) > Passing ? 99.f : here.Num() <= Passing ? 0.f : 99.f;
-			for (int32 shift = -Passing; shift <= Passing; ++shift)
-			{
-				float worst = 0.f;
-				for (int32 index = FMath::Max(0, -shift); index < FMath::Min(here.Num(), there.Num() - shift); ++index)
-				{
-					const FConveyorBeltItem& item = there[index + shift];
-					const bool isSame = here[index].Item.GetItemClass() == item.Item.GetItemClass();
-					worst = FMath::Max(worst, isSame ? FMath::Abs(here[index].Offset - item.Offset) / belt->GetSpeed() : 99.f);
-				}
-				best = FMath::Min(best, worst);
-			}
-			return best;
-		}
+		float GetLag(const FNetMachine& client, AQPBuildableConveyorBase* belt) const { return GetItemLag(Bench, client, belt); }
 
 		const FTestGoods Goods;
 		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};

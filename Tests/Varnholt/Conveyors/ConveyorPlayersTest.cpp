@@ -3,17 +3,16 @@
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/NetConnection.h"
-#include "EngineUtils.h"
-#include "Inventory/QPInventoryComponent.h"
-#include "JoinedPlayers.h"
-#include "SampleBelts.h"
+#include "BuildingPlayers.h"
+#include "Recipes/QPRecipeManager.h"
+#include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
 
 namespace
 {
 	/** Ann and Ben stand at a belt, each at a machine of their own. */
-	class ConveyorPlayers : public FJoinedPlayersTest
+	class ConveyorPlayers : public FBuildingPlayersTest
 	{
 	protected:
 		AQPCharacterPlayer* OnServer(const FNetMachine& client) const
@@ -26,6 +25,32 @@ namespace
 			GetController(client)->SetControlRotation(FRotator(-38, -90, 0));
 		}
 
+		static TSubclassOf<UQPRecipe> FindConveyorRecipe(const TCHAR* name)
+		{
+			return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Conveyors/%s.%s_C"), name, name));
+		}
+		/** With what that many cost. */
+		void Hold(const FNetMachine& player, const TCHAR* name, TSubclassOf<UQPRecipe> recipe, int32 count) const
+		{
+			AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(recipe);
+			for (const FItemAmount& cost : UQPRecipe::GetIngredients(recipe))
+			{
+				GetPockets(name)->AddStack(FInventoryStack(cost.Amount * count, cost.ItemClass));
+			}
+			GetBody(player)->HotKeyRecipe(recipe);
+		}
+		void Aim(const FNetMachine& player, const FVector& place)
+		{
+			LookAt(player, place);
+			Bench.Step(16);
+			EXPECT_TRUE(Bench.StepUntil(
+				[&]
+				{
+					LookAt(player, place);
+					return CanBuild(player);
+				}));
+		}
+
 		const FTestGoods Goods;
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		FNetMachine& Ben = Join(TEXT("Ben"));
@@ -34,29 +59,42 @@ namespace
 
 TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 {
-	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 0.02f});
+	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
 	UWorld* const world = Bench.Server;
+	const auto addContent = [&](const TCHAR* recipe, AActor* from, AActor* to, double length, const FVector& place)
+	{
+		const TSubclassOf<UQPRecipe> price = FindConveyorRecipe(recipe);
+		AQPBuildableConveyorBelt* const belt =
+			AddBelt(world, AQPBuildable::GetBuildableClassFromRecipe(price), from, to, length, place);
+		belt->SetBuiltWithRecipe(price);
+		return belt;
+	};
 	AQPBuildableStorage* const source = AddContainer(world);
 	AQPBuildableStorage* const target = AddContainer(world);
 	AQPBuildableStorage* const aside = AddContainer(world);
-	ATestSmartSplitter* const sorter = world->SpawnActor<ATestSmartSplitter>();
-	AddBelt(world, sorter, target, 500);
-	AddBelt(world, sorter, aside, 500);
-	AActor* const last = AddBelt(world, nullptr, sorter, 900, FVector(2500, 0, 20));
-	AQPBuildableConveyorBelt* const middle = AddBelt(world, nullptr, last, 1500, FVector(1000, 0, 20));
-	AddBelt(world, source, middle, 1000, FVector(0, 0, 20));
-	constexpr int32 Num = 300;
+	target->SetActorLocation(FVector(4600, 0, 0));
+	aside->SetActorLocation(FVector(3600, 2000, 0));
+	source->SetActorLocation(FVector(-1000, 0, 0));
+	AQPBuildableSplitterSmart* const sorter = world->SpawnActor<AQPBuildableSplitterSmart>(
+		AQPBuildable::GetBuildableClassFromRecipe(FindConveyorRecipe(TEXT("Recipe_BuildSorter"))), FVector(3600, 0, 0),
+		FRotator::ZeroRotator);
+	const TCHAR* const slow = TEXT("Recipe_BuildSlowBelt");
+	const TCHAR* const fast = TEXT("Recipe_BuildFastBelt");
+	addContent(fast, sorter, target, 500, FVector(3700, 0, 100));
+	addContent(fast, sorter, aside, 500, FVector(3700, 1000, 100));
+	AActor* const last = addContent(fast, nullptr, sorter, 1000, FVector(2500, 0, 100));
+	AActor* const middle = addContent(slow, nullptr, last, 1600, FVector(900, 0, 100));
+	addContent(fast, source, middle, 900, FVector(0, 0, 100));
+	constexpr int32 Num = 200;
 	for (const auto& kind : {Goods.Ore, Goods.Bar})
 	{
 		source->GetStorageInventory()->AddStack(FInventoryStack(Num, kind));
 	}
-	const auto count = [&](const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> kind)
-	{ return inventory->GetNumItems(kind); };
 	const auto expectAll = [&](const char* step)
 	{
 		for (const auto& kind : {Goods.Ore, Goods.Bar})
 		{
-			int32 total = count(OnServer(Ann)->GetInventory(), kind) + count(OnServer(Ben)->GetInventory(), kind);
+			int32 total = OnServer(Ann)->GetInventory()->GetNumItems(kind) + OnServer(Ben)->GetInventory()->GetNumItems(kind);
 			for (const AQPBuildable* const building : TActorRange<AQPBuildable>(world))
 			{
 				// What it would give back: what lies on belts, in buffers and in containers.
@@ -73,45 +111,90 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 			EXPECT_EQ(Num, total) << step << ": " << kind->GetName();
 		}
 	};
+	const auto wait = [&](float seconds, const char* step)
+	{
+		for (float time = 0; time < seconds; time += 0.25f)
+		{
+			Bench.Step(8);
+			expectAll(step);
+		}
+	};
+	const auto expectSameOnAll = [&](const char* step)
+	{
+		for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
+		{
+			for (AQPBuildableConveyorBase* const belt : TActorRange<AQPBuildableConveyorBase>(world))
+			{
+				EXPECT_LE(IsValid(belt) && !belt->GetIsDismantled() ? GetItemLag(Bench, *client, belt) : 0.f, 0.5f)
+					<< step << ", at " << belt->GetActorLocation().X;
+			}
+		}
+	};
 
-	Bench.Step(32 * 3);
-	expectAll("at first");
-
-	StandAt(Ann, FVector(600, 200, 100));
-	StandAt(Ben, FVector(900, 200, 100));
-	Bench.Step(32);
+	wait(3, "at first");
+	StandAt(Ann, FVector(500, 200, 100));
+	StandAt(Ben, FVector(800, 200, 100));
+	wait(1, "at the belt");
 	for (int32 tap = 0; tap < 12; ++tap)
 	{
 		Ann.GetScreen().Tap(EKeys::E);
 		Ben.GetScreen().Tap(EKeys::E);
-		Bench.Step(5);
-		expectAll("while both take items");
+		wait(0.25f, "while both take items");
 	}
 	for (const FNetMachine* const client : {&Ann, &Ben})
 	{
 		UQPInventoryComponent* const pockets = OnServer(*client)->GetInventory();
-		EXPECT_GT(count(pockets, Goods.Ore) + count(pockets, Goods.Bar), 0);
+		EXPECT_GT(pockets->GetNumItems(Goods.Ore) + pockets->GetNumItems(Goods.Bar), 0);
 	}
 
-	sorter->SetSortRules({{Goods.Ore, 0}, {Goods.Bar, 1}});
-	Bench.Step(32 * 2);
-	expectAll("with a rule");
+	StandAt(Ann, FVector(3600, -250, 100));
+	wait(1, "at the sorter");
+	USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
+	auto* const herSorter = Bench.FindCopy(Ann, sorter);
+	requests->Server_SetSortRules(herSorter, {{Goods.Ore, 0}});
+	wait(1, "with a rule for something that she has not opened");
+	EXPECT_NE(Goods.Ore, sorter->GetNumSortRules() ? sorter->GetSortRuleAt(0).ItemClass : nullptr);
+	requests->Server_Open(herSorter);
+	requests->Server_SetSortRules(herSorter, {{Goods.Ore, 0}, {Goods.Bar, 1}});
+	wait(2, "with rules");
+	EXPECT_EQ(2, sorter->GetNumSortRules());
+	EXPECT_EQ(2, herSorter->GetNumSortRules());
+	expectSameOnAll("with rules");
 
-	AQPBuildableConveyorBelt* const fast = FSampleBelts::Replace(middle, ATestFastBelt::StaticClass());
-	expectAll("with a faster belt");
-	Bench.Step(32 * 2);
-	expectAll("two seconds later");
+	// Ben makes the middle belt a faster one.
+	StandAt(Ben, FVector(1600, 400, 100));
+	Hold(Ben, TEXT("Ben"), FindConveyorRecipe(fast), 8);
+	wait(1, "with the gun in hand");
+	Aim(Ben, FVector(1700, 0, 100));
+	EXPECT_TRUE(GetPreview(Ben)->IsUpgrade());
+	Tap(Ben, EKeys::LeftMouseButton);
+	wait(2, "with a faster belt");
+	EXPECT_EQ(5, FindBuildings(world, FindConveyorRecipe(fast)).Num());
+	expectSameOnAll("with a faster belt");
 
-	// In the middle of it, and out again, which joins the belts.
-	AQPBuildable* const splitter = FSampleBelts::BuildInto(fast, 700, ATestSplitter::StaticClass());
-	expectAll("with a splitter");
-	Bench.Step(32 * 2);
-	expectAll("with a splitter at work");
-	FSampleBelts::Remove(splitter, OnServer(Ann));
-	expectAll("without the splitter");
-	Bench.Step(32 * 10);
-	expectAll("at the end");
-	EXPECT_GT(count(aside->GetStorageInventory(), Goods.Bar), 50) << "the line works as before";
+	// Ann puts a splitter into it.
+	StandAt(Ann, FVector(1700, -400, 100));
+	const TSubclassOf<UQPRecipe> splitter = FindConveyorRecipe(TEXT("Recipe_BuildSplitter"));
+	Hold(Ann, TEXT("Ann"), splitter, 1);
+	wait(1, "with the other gun in hand");
+	Aim(Ann, FVector(1700, 0, 100));
+	Tap(Ann, EKeys::LeftMouseButton);
+	wait(2, "with a splitter");
+	EXPECT_EQ(1, FindBuildings(world, splitter).Num());
+	Bench.AddClient();
+	wait(3, "with a splitter at work");
+	expectSameOnAll("with a splitter and somebody new");
+
+	// Out again, which joins the belts.
+	GetBody(Ann)->HotKeyDismantle();
+	wait(1, "before the splitter goes");
+	LookAt(Ann, FVector(1700, 0, 170));
+	wait(1, "before the splitter goes");
+	GetBody(Ann)->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(world, splitter).IsEmpty(); }));
+	wait(10, "without the splitter");
+	expectSameOnAll("without the splitter");
+	EXPECT_GT(aside->GetStorageInventory()->GetNumItems(Goods.Bar), 20) << "the line works as before";
 }
 
 TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)

@@ -2,6 +2,7 @@
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
+#include "NetBench.h"
 #include "Storage/QPBuildableStorage.h"
 
 namespace
@@ -80,4 +81,26 @@ AQPBuildableConveyorBelt* AddBelt(UWorld* world, UClass* type, AActor* from, AAc
 	}
 	belt->FinishSpawning(place);
 	return belt;
+}
+
+float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt)
+{
+	const AQPBuildableConveyorBase* const copy = bench.FindCopy(client, belt);
+	const TArray<FConveyorBeltItem> there = copy ? copy->GetItems() : TArray<FConveyorBeltItem>();
+	const TArray<FConveyorBeltItem> here = belt->GetItems();
+	// Some may have passed an end on one side only.
+	constexpr int32 Passing = 3;
+	float best = FMath::Abs(here.Num() - there.Num()) > Passing ? 99.f : here.Num() <= Passing ? 0.f : 99.f;
+	for (int32 shift = -Passing; shift <= Passing; ++shift)
+	{
+		float worst = 0.f;
+		for (int32 index = FMath::Max(0, -shift); index < FMath::Min(here.Num(), there.Num() - shift); ++index)
+		{
+			const FConveyorBeltItem& item = there[index + shift];
+			const bool isSame = here[index].Item.GetItemClass() == item.Item.GetItemClass();
+			worst = FMath::Max(worst, isSame ? FMath::Abs(here[index].Offset - item.Offset) / belt->GetSpeed() : 99.f);
+		}
+		best = FMath::Min(best, worst);
+	}
+	return best;
 }

@@ -9,6 +9,8 @@
 #include "TestConveyors.generated.h"
 
 class AQPBuildableStorage;
+class FNetBench;
+class FNetMachine;
 enum class EFactoryConnectionDirection : uint8;
 
 /** 600 units a second: five items. */
@@ -72,3 +74,6 @@ T* AddBelt(UWorld* world, AActor* from, AActor* to, double length, const FVector
 {
 	return static_cast<T*>(AddBelt(world, T::StaticClass(), from, to, length, location));
 }
+
+/** How many seconds a client's items lie apart from where the server has them, at most; 99 when they are others. */
+float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt);

@@ -77,6 +77,7 @@ void AQPBuildableSplitterSmart::AddRule(const FSplitterSortRule& rule)
 
 void AQPBuildableSplitterSmart::AddSortRule(FSplitterSortRule rule)
 {
+	FlushNetDormancy();
 	const int32 count = mSortRules.Num();
 	AddRule(rule);
 	if (mSortRules.Num() > count)
@@ -93,6 +94,7 @@ void AQPBuildableSplitterSmart::RemoveSortRuleAt(int32 index)
 		UE_LOG(LogGame, Warning, TEXT("%s::RemoveSortRuleAt, invalid index passed."), *GetName());
 		return;
 	}
+	FlushNetDormancy();
 	mSortRules.RemoveAt(index);
 	UpdateTurns();
 	OnRep_SortRules();
@@ -105,6 +107,7 @@ void AQPBuildableSplitterSmart::SetSortRuleAt(int32 index, FSplitterSortRule rul
 		UE_LOG(LogGame, Warning, TEXT("%s::SetSortRuleAt, invalid index passed."), *GetName());
 		return;
 	}
+	FlushNetDormancy();
 	mSortRules[index] = rule;
 	UpdateTurns();
 	OnRep_SortRules();
@@ -112,6 +115,7 @@ void AQPBuildableSplitterSmart::SetSortRuleAt(int32 index, FSplitterSortRule rul
 
 void AQPBuildableSplitterSmart::SetSortRules(const TArray<FSplitterSortRule>& rules)
 {
+	FlushNetDormancy();
 	mSortRules.Reset();
 	for (const FSplitterSortRule& rule : rules)
 	{

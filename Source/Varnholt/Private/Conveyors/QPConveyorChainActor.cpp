@@ -427,8 +427,27 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 segment, int32 index)
 
 void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
+	if (mClock && IsBehindSlowerConveyor(place))
+	{
+		// By the time that clients hear of it, it may have passed into the slower conveyor, and the next one would follow too late.
+		constexpr float LongestWay = 1.f;
+		mTellsAllAt = mClock->GetServerFactoryTickTime() + LongestWay;
+	}
 	NoteLeft(place);
 	RemoveItem(mLeadItemIndex + place);
+}
+
+bool AQPConveyorChainActor::IsBehindSlowerConveyor(int32 place) const
+{
+	for (int32 index = 0; index < mStretches.Num() && place >= 0; ++index)
+	{
+		place -= mStretches[index].NumItems;
+		if (place >= 0 && mStretches.IsValidIndex(index + 1) && mStretches[index].Speed < mStretches[index + 1].Speed)
+		{
+			return true;
+		}
+	}
+	return false;
 }
 
 int32 AQPConveyorChainActor::FindItemClosestToOffset(

@@ -180,6 +180,11 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 		mClock = AQPConveyorChainSubsystem::Get(GetWorld());
 		mItemChanges.Latest.SetNum(NumRemembered);
 	}
+	if (mClock && mTellsAllAt > 0 && mClock->GetServerFactoryTickTime() >= mTellsAllAt)
+	{
+		mTellsAllAt = 0.f;
+		mItemChanges.Forget();
+	}
 	const FKnownItems* const known = static_cast<const FKnownItems*>(info.OldState);
 	if (!mClock || (known && known->Count == mItemChanges.Count))
 	{

@@ -25,6 +25,15 @@ namespace
 		AQPBuildable* const feeder = other ? other->GetOuterBuildable() : nullptr;
 		return IsValid(feeder) && feeder->GetNumFactoryOutputsCached() > 1 ? feeder : nullptr;
 	}
+
+	void Extend(FConveyorTickGroup& line, int32 bucket, const TArray<AQPBuildableConveyorBase*>& conveyors, EConveyorLineEnd end)
+	{
+		for (AQPBuildableConveyorBase* const conveyor : conveyors)
+		{
+			conveyor->SetConveyorBucketID(bucket);
+		}
+		line.Conveyors.Insert(conveyors, end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num());
+	}
 }
 
 bool AQPBuildableSubsystem::SimulatesConveyors() const
@@ -53,13 +62,19 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		CutConveyorBucket(upstream, EConveyorLineEnd::Output);
 	}
-	AddConveyorBucket({conveyor});
-	if (downstream)
+	if (!downstream && !upstream)
 	{
-		JoinConveyorBuckets(downstream->GetConveyorBucketID(), conveyor->GetConveyorBucketID());
+		AddConveyorBucket({conveyor});
+		return;
 	}
+	const int32 bucket = (downstream ? downstream : upstream)->GetConveyorBucketID();
+	FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
+	Extend(*line, bucket, {conveyor}, downstream ? EConveyorLineEnd::Input : EConveyorLineEnd::Output);
+	mConveyorGroupsPendingChainMigration.Add(line);
+	// Another building may feed it now.
+	mConveyorBucketGroups.IsDirty |= downstream != nullptr;
 	// Unless it closes a loop.
-	if (upstream && upstream->GetConveyorBucketID() != conveyor->GetConveyorBucketID())
+	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
 		JoinConveyorBuckets(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
 	}
@@ -89,11 +104,7 @@ bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(
 void AQPBuildableSubsystem::AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors)
 {
 	const int32 bucket = mConveyorTickGroup.Add(MakeUnique<FConveyorTickGroup>());
-	for (AQPBuildableConveyorBase* const conveyor : conveyors)
-	{
-		conveyor->SetConveyorBucketID(bucket);
-	}
-	mConveyorTickGroup[bucket]->Conveyors = MoveTemp(conveyors);
+	Extend(*mConveyorTickGroup[bucket], bucket, conveyors, EConveyorLineEnd::Input);
 	mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
 	mConveyorBucketGroups.IsDirty = true;
 }
@@ -119,14 +130,9 @@ void AQPBuildableSubsystem::JoinConveyorBuckets(int32 downstream, int32 upstream
 	const int32 kept = growsUpstream ? downstream : upstream;
 	const int32 old = growsUpstream ? upstream : downstream;
 	RemoveChainActorFromConveyorGroup(old);
-	const TArray<AQPBuildableConveyorBase*> moved = MoveTemp(mConveyorTickGroup[old]->Conveyors);
-	for (AQPBuildableConveyorBase* const conveyor : moved)
-	{
-		conveyor->SetConveyorBucketID(kept);
-	}
-	TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[kept]->Conveyors;
-	line.Insert(moved, growsUpstream ? line.Num() : 0);
-	mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[kept].Get());
+	FConveyorTickGroup* const line = mConveyorTickGroup[kept].Get();
+	Extend(*line, kept, mConveyorTickGroup[old]->Conveyors, growsUpstream ? EConveyorLineEnd::Input : EConveyorLineEnd::Output);
+	mConveyorGroupsPendingChainMigration.Add(line);
 	RemoveConveyorBucket(old);
 }
 
@@ -220,6 +226,7 @@ TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket
 	const int32 first = end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num() - count;
 	TArray<AQPBuildableConveyorBase*> taken(line.Conveyors.GetData() + first, count);
 	line.Conveyors.RemoveAt(first, count, false);
+	mConveyorBucketGroups.IsDirty |= end == EConveyorLineEnd::Input;
 	mConveyorGroupsPendingChainMigration.Add(&line);
 	if (line.ChainActor)
 	{

@@ -291,7 +291,6 @@ void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 	check(buildable);
 	if (AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(buildable))
 	{
-		mConveyorBucketGroups.IsDirty = true;
 		AddConveyor(conveyor);
 	}
 	else if (AQPBuildableConveyorAttachment* const attachment = Cast<AQPBuildableConveyorAttachment>(buildable))
@@ -317,7 +316,6 @@ void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 	if (AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(buildable))
 	{
 		RemoveConveyor(conveyor);
-		mConveyorBucketGroups.IsDirty = true;
 	}
 	else if (buildable->IsA<AQPBuildableConveyorAttachment>())
 	{

@@ -159,6 +159,8 @@ private:
 	/** These have been put onto the line. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
+	/** Whether items wait for each other somewhere ahead of that one, although the line moves. */
+	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
 	void WriteAllItems(FArchive& out) const;
 	void WriteChanges(FArchive& out, uint32 first) const;
@@ -208,6 +210,8 @@ private:
 	/** On the server from the first time that a client is told. */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
+	/** When clients get all items anew, in its time; 0 for never. */
+	float mTellsAllAt = 0.f;
 
 	// Clients.
 
