@@ -2,7 +2,11 @@
 #include "Conveyors/QPConveyorInstanceMeshBucket.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Engine/GameInstance.h"
 #include "Engine/NetConnection.h"
+#include "Framework/QPGameEngine.h"
+#include "Misc/CommandLine.h"
 #include "BuildingPlayers.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleRequests.h"
@@ -231,4 +235,42 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	// Out of sight, nothing is drawn.
 	StandAt(Ann, FVector(100'000, 0, 100));
 	EXPECT_TRUE(Bench.StepUntil([&] { return countDrawn(6000) == 0; }));
+}
+
+TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
+{
+	const FString commandLine = FCommandLine::Get();
+	const auto start = [](const TCHAR* arguments)
+	{
+		FCommandLine::Set(arguments);
+		UQPGameEngine* const engine = NewObject<UQPGameEngine>();
+		engine->Init(nullptr);
+		engine->GameInstance->Shutdown();
+		engine->MarkAsGarbage();
+	};
+	start(TEXT("-UseLegacyConveyorBelts"));
+	AQPBuildableConveyorBelt* const belt = AddBelt(Bench.Server, nullptr, nullptr, 1000, FVector(0, 400, 20));
+	belt->SetItems({{FInventoryItem(Goods.Ore), 700}, {FInventoryItem(Goods.Bar), 400}, {FInventoryItem(Goods.Ore), 100}});
+	// The number of each kind.
+	const auto getShown = [&]
+	{
+		TArray<int32> counts;
+		const AQPBuildableConveyorBase* const copy = Bench.FindCopy(Ann, belt);
+		TArray<UInstancedStaticMeshComponent*> meshes;
+		if (copy)
+		{
+			copy->GetComponents(meshes);
+		}
+		for (const UInstancedStaticMeshComponent* const mesh : meshes)
+		{
+			counts.Add(mesh->GetInstanceCount());
+		}
+		counts.Sort();
+		return counts;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShown() == TArray<int32>{1, 2}; })) << testing::PrintToString(getShown());
+	EXPECT_EQ(nullptr, AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore)) << "only once";
+	belt->Factory_RemoveItemAt(1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShown() == TArray<int32>{2}; })) << testing::PrintToString(getShown());
+	start(*commandLine);
 }

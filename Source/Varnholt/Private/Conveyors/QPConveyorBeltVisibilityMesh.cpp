@@ -2,6 +2,9 @@
 
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "Framework/QPGameEngine.h"
+#include "Items/QPItemDescriptor.h"
 
 static constexpr float PlaceDistance = 30.f;
 
@@ -9,6 +12,8 @@ UQPConveyorBeltVisibilityMesh::UQPConveyorBeltVisibilityMesh()
 {
 	SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	ComponentTags.Add(TEXT("HologramIgnore"));
+	PrimaryComponentTick.bCanEverTick = UQPGameEngine::IsUsingLegacyConveyorRenderer();
+	PrimaryComponentTick.bStartWithTickEnabled = false;
 }
 
 AQPBuildableConveyorBase* UQPConveyorBeltVisibilityMesh::GetConveyor() const
@@ -42,9 +47,99 @@ void UQPConveyorBeltVisibilityMesh::ReportVisibility()
 	AQPConveyorItemSubsystem* const items = AQPConveyorItemSubsystem::Get(GetWorld());
 	if (conveyor && items && !conveyor->GetBlueprintDesigner())
 	{
-		items->ReportVisibleBelt(this);
 		mIsRelevant = true;
+		if (PrimaryComponentTick.bCanEverTick)
+		{
+			SetComponentTickEnabled(true);
+		}
+		else
+		{
+			items->ReportVisibleBelt(this);
+		}
 	}
+}
+
+// The older way.
+
+void UQPConveyorBeltVisibilityMesh::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* tickFunction)
+{
+	Super::TickComponent(dt, tickType, tickFunction);
+	constexpr float SecondsOutOfSight = 1.f;
+	if (GetConveyor() && WasRecentlyRendered(SecondsOutOfSight))
+	{
+		TickItemTransforms();
+	}
+	else
+	{
+		// Until it comes into sight again.
+		DestroyVisualItems();
+		mIsRelevant = false;
+		SetComponentTickEnabled(false);
+	}
+}
+
+void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
+{
+	TMap<TSubclassOf<UQPItemDescriptor>, int32> counts;
+	for (const FConveyorBeltItem& item : GetConveyor()->GetItems())
+	{
+		const TSubclassOf<UQPItemDescriptor> itemClass = item.Item.GetItemClass();
+		// On clients, some may wait before the start until they can come in.
+		if (!itemClass || item.Offset < 0)
+		{
+			continue;
+		}
+		TObjectPtr<UInstancedStaticMeshComponent>& mesh = mItemMeshMap.FindOrAdd(itemClass);
+		if (!mesh)
+		{
+			constexpr int32 DrawDistance = 100'000;
+			mesh = NewObject<UInstancedStaticMeshComponent>(GetOwner());
+			mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+			mesh->bCanEverAffectNavigation = false;
+			mesh->CastShadow = false;
+			mesh->SetStaticMesh(UQPItemDescriptor::GetItemMesh(itemClass));
+			mesh->SetCullDistances(0, DrawDistance);
+			mesh->SetupAttachment(GetOwner()->GetRootComponent());
+			mesh->RegisterComponent();
+		}
+		const int32 index = counts.FindOrAdd(itemClass)++;
+		if (index == mesh->GetInstanceCount())
+		{
+			mesh->AddInstance(GetPlace(item.Offset), true);
+		}
+		else
+		{
+			mesh->UpdateInstanceTransform(index, GetPlace(item.Offset), true, true);
+		}
+	}
+	for (auto entry = mItemMeshMap.CreateIterator(); entry; ++entry)
+	{
+		const int32 count = counts.FindRef(entry.Key());
+		while (count > 0 && entry.Value()->GetInstanceCount() > count)
+		{
+			entry.Value()->RemoveInstance(entry.Value()->GetInstanceCount() - 1);
+		}
+		if (count == 0)
+		{
+			entry.Value()->DestroyComponent();
+			entry.RemoveCurrent();
+		}
+	}
+}
+
+void UQPConveyorBeltVisibilityMesh::DestroyVisualItems()
+{
+	for (const auto& entry : mItemMeshMap)
+	{
+		entry.Value->DestroyComponent();
+	}
+	mItemMeshMap.Reset();
+}
+
+void UQPConveyorBeltVisibilityMesh::OnComponentDestroyed(bool destroyingHierarchy)
+{
+	DestroyVisualItems();
+	Super::OnComponentDestroyed(destroyingHierarchy);
 }
 
 FTransform UQPConveyorBeltVisibilityMesh::GetPlace(float offset)

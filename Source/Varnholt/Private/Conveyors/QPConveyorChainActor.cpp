@@ -77,6 +77,11 @@ void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBas
 	}
 	else
 	{
+		if (mSegments.IsEmpty())
+		{
+			// Some places ahead, so that the next belts of a long line do not move all others.
+			first = mFirstSegment = count / 16;
+		}
 		mSegments.SetNum(first + count);
 	}
 	for (int32 index = 0; index < count; ++index)

@@ -1,11 +1,18 @@
 #pragma once
 
 #include "Components/PrimitiveComponent.h"
+#include "Templates/SubclassOf.h"
 #include "QPConveyorBeltVisibilityMesh.generated.h"
 
 class AQPBuildableConveyorBase;
+class UInstancedStaticMeshComponent;
+class UQPItemDescriptor;
 
-/** Says when a conveyor comes into sight, so that somebody draws its items. It has the conveyor's bounds and nothing to draw. */
+/**
+ * Says when a conveyor comes into sight, so that somebody draws its items. It has the conveyor's bounds and nothing to draw.
+ *
+ * In the older way of showing items, which players can choose, it is that somebody itself: each conveyor has meshes of its own.
+ */
 UCLASS(Transient)
 class VARNHOLT_API UQPConveyorBeltVisibilityMesh : public UPrimitiveComponent
 {
@@ -24,8 +31,17 @@ public:
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	bool ShouldReportVisibility() const override { return !mIsRelevant; }
 	void ReportVisibility() override;
+	void TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* tickFunction) override;
+	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
 private:
+	/** Brings the conveyor's own meshes to where its items are. */
+	void TickItemTransforms();
+	void DestroyVisualItems();
+
+	/** For each kind of item on the conveyor. */
+	UPROPERTY()
+	TMap<TSubclassOf<UQPItemDescriptor>, TObjectPtr<UInstancedStaticMeshComponent>> mItemMeshMap;
 	/** Places along the way, at equal distances. */
 	TArray<FTransform> mPlaces;
 	bool mIsRelevant = false;
