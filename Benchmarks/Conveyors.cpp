@@ -36,7 +36,7 @@ namespace
 				conveyors.Add(belt);
 			}
 			chains.Add(world.World->SpawnActor<AQPConveyorChainActor>());
-			chains.Last()->BuildChain(conveyors);
+			chains.Last()->AddConveyors(conveyors, EConveyorLineEnd::Input);
 		}
 		for (auto _ : state)
 		{
@@ -57,7 +57,7 @@ namespace
 		StepLines(state, 0);
 	}
 
-	/** One line of 4,000 full belts gives its items back, and takes them over again. */
+	/** A line of 4,000 full belts loses that many at one end, and gets them back. */
 	void ChangeLongLine(benchmark::State& state)
 	{
 		FBenchWorld world;
@@ -72,12 +72,13 @@ namespace
 			belt->SetItems(MoveTemp(items));
 			conveyors.Add(belt);
 		}
+		const int32 count = int32(state.range(0));
+		AQPConveyorChainActor* const chain = world.World->SpawnActor<AQPConveyorChainActor>();
+		chain->AddConveyors(conveyors, EConveyorLineEnd::Input);
 		for (auto _ : state)
 		{
-			AQPConveyorChainActor* const chain = world.World->SpawnActor<AQPConveyorChainActor>();
-			chain->BuildChain(conveyors);
-			chain->MoveItemsFromChainToBelts();
-			chain->Destroy();
+			chain->ReleaseConveyors(count, EConveyorLineEnd::Output);
+			chain->AddConveyors(TConstArrayView<AQPBuildableConveyorBase*>(conveyors).Left(count), EConveyorLineEnd::Output);
 		}
 	}
 
@@ -105,5 +106,5 @@ namespace
 BENCHMARK(PlainLoop)->Unit(benchmark::kMillisecond);
 BENCHMARK(Moving)->Unit(benchmark::kMillisecond);
 BENCHMARK(Full)->Unit(benchmark::kMillisecond);
-BENCHMARK(ChangeLongLine)->Unit(benchmark::kMillisecond);
+BENCHMARK(ChangeLongLine)->Arg(1)->Arg(2'000)->Unit(benchmark::kMillisecond);
 BENCHMARK_MAIN();

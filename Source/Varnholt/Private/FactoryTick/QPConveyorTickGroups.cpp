@@ -85,6 +85,10 @@ bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(
 {
 	const int32 bucket = downstream->GetConveyorBucketID();
 	TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
+	if (upstream->GetConveyorBucketID() != bucket || line.Last() == downstream)
+	{
+		return false;
+	}
 	const int32 place = line.Find(const_cast<AQPBuildableConveyorBase*>(downstream)) + 1;
 	if (!line.IsValidIndex(place + 1) || line[place + 1] != upstream || line[place]->GetLength() != conveyor->GetLength() ||
 		line[place]->GetIsConveyorLift() != conveyor->GetIsConveyorLift())
@@ -205,7 +209,7 @@ void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToR
 	{
 		check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
 	}
-	if (index > 0)
+	if (index > 0 && index < mConveyorTickGroup[bucketID]->Conveyors.Num() - 1)
 	{
 		CutConveyorBucket(conveyorToRemove, EConveyorLineEnd::Output);
 	}
@@ -252,13 +256,13 @@ void AQPBuildableSubsystem::CutConveyorBucket(const AQPBuildableConveyorBase* co
 {
 	const int32 bucket = conveyor->GetConveyorBucketID();
 	const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
-	const int32 numDownstream =
-		line.Find(const_cast<AQPBuildableConveyorBase*>(conveyor)) + (side == EConveyorLineEnd::Input ? 1 : 0);
-	const int32 numUpstream = line.Num() - numDownstream;
-	if (numDownstream == 0 || numUpstream == 0)
+	if (conveyor == (side == EConveyorLineEnd::Input ? line.Last() : line[0]))
 	{
 		return;
 	}
+	const int32 numDownstream =
+		line.Find(const_cast<AQPBuildableConveyorBase*>(conveyor)) + (side == EConveyorLineEnd::Input ? 1 : 0);
+	const int32 numUpstream = line.Num() - numDownstream;
 	const AQPBuildableConveyorBase* const outputEnd = line[0];
 	const AQPBuildableConveyorBase* const inputEnd = line.Last();
 	AddConveyorBucket(numUpstream <= numDownstream ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
