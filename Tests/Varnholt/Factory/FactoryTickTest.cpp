@@ -254,6 +254,95 @@ TEST_F(ConveyorLines, FollowWhatIsBuiltAndTakenAway)
 	EXPECT_EQ(GetLines(), (TArray<FLine>{{first}}));
 }
 
+TEST_F(ConveyorLines, KeepTheirOrderAndItemsWhateverHappens)
+{
+	const FRandomStream random(7);
+	TArray<ATestBelt*> belts;
+	int32 numItems = 0;
+	const auto countItems = [&]
+	{
+		int32 count = 0;
+		for (const ATestBelt* const belt : belts)
+		{
+			count += belt->GetItems().Num();
+		}
+		return count;
+	};
+	const auto findFree = [&](bool isInput) -> ATestBelt*
+	{
+		TArray<ATestBelt*> free;
+		for (ATestBelt* const belt : belts)
+		{
+			if (!(isInput ? belt->GetConnection0() : belt->GetConnection1())->IsConnected())
+			{
+				free.Add(belt);
+			}
+		}
+		return free.IsEmpty() || random.RandRange(0, 2) == 0 ? nullptr : free[random.RandRange(0, free.Num() - 1)];
+	};
+	const auto leave = [](AQPBuildableConveyorBase* belt)
+	{
+		AQPBuildableConveyorBase* neighbours[2] = {};
+		UQPFactoryConnectionComponent* const ends[] = {belt->GetConnection0(), belt->GetConnection1()};
+		for (int32 index = 0; index < 2; ++index)
+		{
+			if (const UQPFactoryConnectionComponent* const partner = ends[index]->GetConnection())
+			{
+				neighbours[index] = Cast<AQPBuildableConveyorBase>(partner->GetOuterBuildable());
+				ends[index]->ClearConnection();
+			}
+		}
+		return TPair<AQPBuildableConveyorBase*, AQPBuildableConveyorBase*>(neighbours[0], neighbours[1]);
+	};
+	for (int32 turn = 0; turn < 400; ++turn)
+	{
+		const int32 chosen = belts.IsEmpty() ? INDEX_NONE : random.RandRange(0, belts.Num() - 1);
+		const int32 action = belts.Num() < 6 ? 0 : random.RandRange(0, belts.Num() > 40 ? 9 : 5);
+		if (action < 3)
+		{
+			// May join two lines, or close a loop.
+			belts.Add(Add(findFree(false), findFree(true)));
+			belts.Last()->SetItems({{FInventoryItem(UQPItemDescriptor::StaticClass()), 400},
+				{FInventoryItem(UQPItemDescriptor::StaticClass()), 100}});
+			numItems += 2;
+		}
+		else if (action == 3)
+		{
+			// Another one takes its place, as a faster belt does, or a shorter one.
+			ATestBelt* const old = belts[chosen];
+			const auto [upstream, downstream] = leave(old);
+			belts[chosen] = Add(upstream == old ? nullptr : upstream, downstream == old ? nullptr : downstream);
+			belts[chosen]->SetItems(old->TakeItems());
+			old->Destroy();
+		}
+		else
+		{
+			numItems -= belts[chosen]->GetItems().Num();
+			leave(belts[chosen]);
+			belts[chosen]->Destroy();
+			belts.RemoveAt(chosen);
+		}
+		if (turn % 3)
+		{
+			Factory->TickFactory(Step, LEVELTICK_All);
+		}
+
+		ASSERT_EQ(numItems, countItems()) << "turn " << turn;
+		int32 numSorted = 0;
+		for (const FLine& line : GetLines())
+		{
+			numSorted += line.Num();
+			for (int32 index = 1; index < line.Num(); ++index)
+			{
+				ASSERT_EQ(line[index]->GetConnection1(), line[index - 1]->GetConnection0()->GetConnection()) << "turn " << turn;
+			}
+			const UQPFactoryConnectionComponent* const next = line[0]->GetConnection1()->GetConnection();
+			ASSERT_TRUE(!next || next == line.Last()->GetConnection0()) << "turn " << turn << ": it goes on elsewhere";
+		}
+		ASSERT_EQ(belts.Num(), numSorted) << "turn " << turn;
+	}
+}
+
 TEST_F(ConveyorLines, ThatOneBuildingFeedsNeverAskItAtOnce)
 {
 	ATestBelt* const belts[] = {Add(nullptr, nullptr), Add(nullptr, nullptr), Add(nullptr, nullptr)};
