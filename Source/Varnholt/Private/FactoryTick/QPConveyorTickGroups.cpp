@@ -298,14 +298,28 @@ void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool isGrouped, bool bal
 	mConveyorBucketGroups.Clear(numGroups);
 	TArray<int32> loads;
 	loads.SetNumZeroed(numGroups);
-	const auto findLeastLoaded = [&loads]
+	// The least loaded on top, of several the first. Loads only grow: who has more than is noted here sinks when its turn comes.
+	struct FNotedLoad
 	{
-		int32 least = 0;
-		for (int32 group = 1; group < loads.Num(); ++group)
+		int32 Load;
+		int32 Group;
+		bool operator<(const FNotedLoad& other) const { return Load < other.Load || (Load == other.Load && Group < other.Group); }
+	};
+	TArray<FNotedLoad> byLoad;
+	byLoad.Reserve(numGroups);
+	for (int32 group = 0; group < numGroups; ++group)
+	{
+		byLoad.Add({0, group});
+	}
+	const auto findLeastLoaded = [&]
+	{
+		while (byLoad.HeapTop().Load != loads[byLoad.HeapTop().Group])
 		{
-			least = loads[group] < loads[least] ? group : least;
+			FNotedLoad top;
+			byLoad.HeapPop(top, false);
+			byLoad.HeapPush({loads[top.Group], top.Group});
 		}
-		return least;
+		return byLoad.HeapTop().Group;
 	};
 
 	TMap<const AQPBuildable*, int32> firstLines;
