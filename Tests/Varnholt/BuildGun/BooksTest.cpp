@@ -1,6 +1,7 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
 #include "Buildables/QPDismantleInterface.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Math/RandomStream.h"
 #include "Storage/QPCrate.h"
@@ -9,7 +10,7 @@
 
 namespace
 {
-	/** Three people build and take down at the same few spots, each as if alone. */
+	/** Three people build, replace and take down at the same few spots, each as if alone. */
 	class Books : public FBuildingPlayersTest
 	{
 	protected:
@@ -33,11 +34,24 @@ namespace
 			}
 			for (TActorIterator<AQPBuildable> it(Bench.Server); it; ++it)
 			{
-				if (IsValid(*it) && !it->GetIsDismantled())
+				if (IsValid(*it) && !it->GetIsDismantled() && !it->GetIsLightweightTemporary())
 				{
 					TArray<FInventoryStack> refund;
 					IQPDismantleInterface::Execute_GetDismantleRefund(*it, refund, false);
 					all.Append(refund);
+				}
+			}
+			for (const TSubclassOf<UQPRecipe>& recipe : Recipes)
+			{
+				for (const FRuntimeBuildableInstanceData& record :
+					AQPLightweightBuildableSubsystem::Get(Bench.Server)
+						->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(recipe)))
+				{
+					for (const FItemAmount& price :
+						record.IsValid() ? UQPRecipe::GetIngredients(record.BuiltWithRecipe) : TArray<FItemAmount>())
+					{
+						all.Emplace(price.Amount, price.ItemClass);
+					}
 				}
 			}
 			TMap<UClass*, int32> sums;
@@ -47,6 +61,13 @@ namespace
 			}
 			return sums;
 		}
+
+		/** Poles replace each other, and so do walls, which have no actors. */
+		const TArray<TSubclassOf<UQPRecipe>> Recipes = {FindRecipe(TEXT("Recipe_BuildSmallSmelter")),
+			FindRecipe(TEXT("Recipe_BuildLowPole")), FindRecipe(TEXT("Recipe_BuildHighPole")),
+			FindRecipe(TEXT("Recipe_BuildSmallContainer")),
+			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")),
+			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_GlassWall.Recipe_GlassWall_C"))};
 	};
 }
 
@@ -54,11 +75,16 @@ TEST_F(Books, BalanceWhateverThreePlayersBuildAndTakeDownAtOnce)
 {
 	constexpr int32 rounds = 100;
 	FNetMachine* const players[] = {&Join(TEXT("Ann")), &Join(TEXT("Ben")), &Join(TEXT("Cleo"))};
-	const TSubclassOf<UQPRecipe> recipes[] = {FindRecipe(TEXT("Recipe_BuildSmallSmelter")),
-		FindRecipe(TEXT("Recipe_BuildLowPole")), FindRecipe(TEXT("Recipe_BuildSmallContainer"))};
 	for (const TCHAR* const name : {TEXT("Ann"), TEXT("Ben"), TEXT("Cleo")})
 	{
-		GivePrice(name, recipes[0], 4);
+		GetPockets(name)->Empty();
+		for (const TSubclassOf<UQPRecipe>& recipe : Recipes)
+		{
+			for (const FItemAmount& price : UQPRecipe::GetIngredients(recipe))
+			{
+				GetPockets(name)->AddStack(FInventoryStack(price.Amount * 2, price.ItemClass));
+			}
+		}
 	}
 	const FVector middle = GetBody(*players[0])->GetActorLocation() * FVector(1, 1, 0) + FVector(1500, 0, 0);
 	Bench.Step(30);
@@ -71,13 +97,14 @@ TEST_F(Books, BalanceWhateverThreePlayersBuildAndTakeDownAtOnce)
 		const FVector spot = middle + FVector(0, random.RandRange(-2, 2) * 500, 0);
 		for (FNetMachine* const player : players)
 		{
-			if (random.RandHelper(2))
+			random.RandHelper(2) ? player->GetScreen().Press(EKeys::Z) : player->GetScreen().Release(EKeys::Z);
+			if (random.RandHelper(3) == 0)
 			{
 				GetBody(*player)->GetBuildGun()->GotoDismantleState();
 			}
 			else
 			{
-				GetBody(*player)->GetBuildGun()->GotoBuildState(recipes[random.RandHelper(3)]);
+				GetBody(*player)->GetBuildGun()->GotoBuildState(Recipes[random.RandHelper(Recipes.Num())]);
 			}
 			if (!GetBody(*player)->IsBuildGunEquipped())
 			{
