@@ -3,6 +3,7 @@
 #include "Buildables/QPFoundationSide.h"
 #include "ContentBench.h"
 #include "Decor/QPBuildableBeam.h"
+#include "GameFramework/Character.h"
 #include "Holograms/QPHologram.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -167,6 +168,7 @@ TEST(Buildable, StandsOnLegsWhereTheGroundIsLow)
 	FTestWorld world;
 	world.Spawn<ATestFloor>(FVector(-400, 0, -50));
 	world.Spawn<ATestFloor>(FVector(400, 0, -350));
+	world.Spawn<ACharacter>(FVector(150, 0, -200)); // carries no foot
 	AQPBuildable* const press = world->SpawnActor<AQPBuildable>(
 		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Press.Build_Press_C")), FVector::ZeroVector, FRotator::ZeroRotator);
 	UQPFactoryLegsComponent* const legs = press->FindComponentByClass<UQPFactoryLegsComponent>();

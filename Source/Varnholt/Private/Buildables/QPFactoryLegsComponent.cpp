@@ -3,7 +3,7 @@
 #include "Components/MeshComponent.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
-#include "GameFramework/Actor.h"
+#include "GameFramework/Pawn.h"
 #include "Net/Replication.h"
 #include "ProxmeshInstanceData.h"
 #include "Settings/QPFactorySettings.h"
@@ -95,8 +95,16 @@ FFeetOffset UQPFactoryLegsComponent::TraceFootOffset(
 	params.bIgnoreTouches = true;
 	params.AddIgnoredActor(ignoreActor);
 	FHitResult hit;
-	offset.IsValidOffset = GetWorld()->SweepSingleByChannel(hit, place + FVector(0, 0, PartAbove * length),
-		place - FVector(0, 0, length), FQuat::Identity, ECC_WorldStatic, FCollisionShape::MakeSphere(Radius), params);
+	const auto sweep = [&]
+	{
+		return GetWorld()->SweepSingleByChannel(hit, place + FVector(0, 0, PartAbove * length), place - FVector(0, 0, length),
+			FQuat::Identity, ECC_WorldStatic, FCollisionShape::MakeSphere(Radius), params);
+	};
+	// Whoever stands there will walk away.
+	while ((offset.IsValidOffset = sweep()) && Cast<APawn>(hit.GetActor()))
+	{
+		params.AddIgnoredActor(hit.GetActor());
+	}
 	if (offset.IsValidOffset)
 	{
 		const UStaticMesh* const foot = GetFootMesh();
