@@ -2,11 +2,14 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Math/RandomStream.h"
+#include "Power/QPBuildableWire.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlockRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Serialization/ObjectAndNameAsStringProxyArchive.h"
+#include "Splines/QPSplineBuildableInterface.h"
 
 #include <gtest/gtest.h>
 
@@ -20,20 +23,31 @@ static bool CanStand(const AQPHologram& hologram)
 	return !reasons.ContainsByPredicate(isInTheWay);
 }
 
+/** Those that a schematic unlocks, by the number of the unlock. */
+static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(const TCHAR* schematic, int32 unlock)
+{
+	const TSubclassOf<UQPSchematic> type = LoadClass<UQPSchematic>(nullptr, schematic);
+	return CastChecked<UQPUnlockRecipe>(UQPSchematic::GetUnlocks(type)[unlock])->GetRecipesToUnlock();
+}
+
 /** The aim comes from players, the message from whoever sends one. */
-TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
+static void TryAnyAim(const TArray<TSubclassOf<UQPRecipe>>& recipes, bool hasSteps)
 {
 	FHologramBench bench;
 	FRandomStream random(7);
 	const auto anywhere = [&random](double size)
 	{ return FVector(random.FRandRange(-size, size), random.FRandRange(-size, size), random.FRandRange(-size, size)); };
-	const TSubclassOf<UQPSchematic> halls =
-		LoadClass<UQPSchematic>(nullptr, TEXT("/Game/Progression/Schematic_Halls.Schematic_Halls_C"));
-	const TArray<TSubclassOf<UQPRecipe>> recipes =
-		CastChecked<UQPUnlockRecipe>(UQPSchematic::GetUnlocks(halls)[0])->GetRecipesToUnlock();
 	TArray<AQPBuildable*> others;
 	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 	{
+		AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(recipe);
+		const UClass* const type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+		if (type->ImplementsInterface(UQPSplineBuildableInterface::StaticClass()) ||
+			type->IsChildOf(AQPBuildableWire::StaticClass()))
+		{
+			// Nothing without two ends.
+			continue;
+		}
 		others.Add(bench.Build(*recipe->GetPathName(), FTransform(FVector(others.Num() * 3000., 0, 0))));
 	}
 
@@ -45,9 +59,11 @@ TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
 		const auto hold = [&] { return bench.Hold(*recipe->GetPathName()); };
 		AQPHologram* const players = hold();
 		players->SetSnapToGuideLines(random.RandRange(0, 1) > 0);
+		const int32 first = random.RandRange(0, others.Num() - 1);
 		for (int32 frame = 0; frame < 3; ++frame)
 		{
-			AQPBuildable* const other = others[random.RandRange(0, others.Num() - 1)];
+			// Lines reach from one to the next.
+			AQPBuildable* const other = others[hasSteps ? (first + frame) % others.Num() : random.RandRange(0, others.Num() - 1)];
 			const FVector normals[] = {FVector::UpVector, FVector::DownVector, FVector::ForwardVector, anywhere(1)};
 			FHitResult hit(
 				other, nullptr, other->GetActorLocation() + anywhere(500), normals[random.RandRange(0, 3)].GetSafeNormal());
@@ -56,7 +72,11 @@ TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
 			hit.TraceEnd = hit.Location * 2 - hit.TraceStart;
 			players->Scroll(random.RandRange(-3, 3));
 			bench.Aim(*players, hit);
-			EXPECT_LT(FVector::Dist(players->GetActorLocation(), other->GetActorLocation()), 5000);
+			EXPECT_TRUE(hasSteps || FVector::Dist(players->GetActorLocation(), other->GetActorLocation()) < 5000);
+			if (hasSteps && players->CanTakeNextBuildStep())
+			{
+				players->DoMultiStepPlacement(false);
+			}
 		}
 		TArray<uint8> bytes;
 		FMemoryWriter writer(bytes);
@@ -95,4 +115,14 @@ TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
 		}
 	}
 	EXPECT_GT(numBuilt, recipes.Num());
+}
+
+TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
+{
+	TryAnyAim(LoadRecipes(TEXT("/Game/Progression/Schematic_Halls.Schematic_Halls_C"), 0), false);
+}
+
+TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
+{
+	TryAnyAim(LoadRecipes(TEXT("/Game/Progression/Schematic_StarterKit.Schematic_StarterKit_C"), 1), true);
 }
