@@ -1,15 +1,14 @@
+#include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Math/RandomStream.h"
-#include "Power/QPBuildableWire.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlockRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Serialization/ObjectAndNameAsStringProxyArchive.h"
-#include "Splines/QPSplineBuildableInterface.h"
 
 #include <gtest/gtest.h>
 
@@ -31,9 +30,11 @@ static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(const TCHAR* schematic, int32 
 }
 
 /** The aim comes from players, the message from whoever sends one. */
-static void TryAnyAim(const TArray<TSubclassOf<UQPRecipe>>& recipes, bool hasSteps)
+static void TryAnyAim(
+	const TArray<TSubclassOf<UQPRecipe>>& recipes, const TArray<TSubclassOf<UQPRecipe>>& recipesOfOthers, bool hasSteps)
 {
 	FHologramBench bench;
+	AQPGameState::Find(bench.World)->SetCheatNoCost(true);
 	FRandomStream random(7);
 	const auto anywhere = [&random](double size)
 	{ return FVector(random.FRandRange(-size, size), random.FRandRange(-size, size), random.FRandRange(-size, size)); };
@@ -41,13 +42,9 @@ static void TryAnyAim(const TArray<TSubclassOf<UQPRecipe>>& recipes, bool hasSte
 	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 	{
 		AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(recipe);
-		const UClass* const type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
-		if (type->ImplementsInterface(UQPSplineBuildableInterface::StaticClass()) ||
-			type->IsChildOf(AQPBuildableWire::StaticClass()))
-		{
-			// Nothing without two ends.
-			continue;
-		}
+	}
+	for (const TSubclassOf<UQPRecipe>& recipe : recipesOfOthers)
+	{
 		others.Add(bench.Build(*recipe->GetPathName(), FTransform(FVector(others.Num() * 3000., 0, 0))));
 	}
 
@@ -60,10 +57,12 @@ static void TryAnyAim(const TArray<TSubclassOf<UQPRecipe>>& recipes, bool hasSte
 		AQPHologram* const players = hold();
 		players->SetSnapToGuideLines(random.RandRange(0, 1) > 0);
 		const int32 first = random.RandRange(0, others.Num() - 1);
-		for (int32 frame = 0; frame < 3; ++frame)
+		int32 numClicks = 0;
+		for (int32 frame = 0; frame < (hasSteps ? 10 : 3); ++frame)
 		{
 			// Lines reach from one to the next.
-			AQPBuildable* const other = others[hasSteps ? (first + frame) % others.Num() : random.RandRange(0, others.Num() - 1)];
+			AQPBuildable* const other =
+				others[hasSteps ? (first + numClicks) % others.Num() : random.RandRange(0, others.Num() - 1)];
 			const FVector normals[] = {FVector::UpVector, FVector::DownVector, FVector::ForwardVector, anywhere(1)};
 			FHitResult hit(
 				other, nullptr, other->GetActorLocation() + anywhere(500), normals[random.RandRange(0, 3)].GetSafeNormal());
@@ -75,7 +74,11 @@ static void TryAnyAim(const TArray<TSubclassOf<UQPRecipe>>& recipes, bool hasSte
 			EXPECT_TRUE(hasSteps || FVector::Dist(players->GetActorLocation(), other->GetActorLocation()) < 5000);
 			if (hasSteps && players->CanTakeNextBuildStep())
 			{
-				players->DoMultiStepPlacement(false);
+				++numClicks;
+				if (players->DoMultiStepPlacement(false))
+				{
+					break;
+				}
 			}
 		}
 		TArray<uint8> bytes;
@@ -119,10 +122,22 @@ static void TryAnyAim(const TArray<TSubclassOf<UQPRecipe>>& recipes, bool hasSte
 
 TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
 {
-	TryAnyAim(LoadRecipes(TEXT("/Game/Progression/Schematic_Halls.Schematic_Halls_C"), 0), false);
+	const TArray<TSubclassOf<UQPRecipe>> halls = LoadRecipes(TEXT("/Game/Progression/Schematic_Halls.Schematic_Halls_C"), 0);
+	TryAnyAim(halls, halls, false);
 }
 
 TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
 {
-	TryAnyAim(LoadRecipes(TEXT("/Game/Progression/Schematic_StarterKit.Schematic_StarterKit_C"), 1), true);
+	const TCHAR* const kit = TEXT("/Game/Progression/Schematic_StarterKit.Schematic_StarterKit_C");
+	const auto load = [](const TCHAR* name) { return LoadClass<UQPRecipe>(nullptr, name); };
+	// Belts, pipes and tubes find ends there.
+	TryAnyAim(LoadRecipes(kit, 1),
+		{load(TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C")),
+			load(TEXT("/Game/Pipes/Recipe_BuildTubeEntrance.Recipe_BuildTubeEntrance_C")),
+			load(TEXT("/Game/Pipes/Recipe_BuildTubeFork.Recipe_BuildTubeFork_C")),
+			load(TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C")),
+			load(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C")),
+			load(TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C")),
+			load(TEXT("/Game/Recipes/Recipe_BuildVariablePress.Recipe_BuildVariablePress_C"))},
+		true);
 }
