@@ -19,7 +19,11 @@ namespace
 	class LinesByHand : public FBuildingPlayersTest
 	{
 	protected:
-		LinesByHand() { AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true); }
+		LinesByHand()
+		{
+			AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+			Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+		}
 
 		void Hold(const TCHAR* recipe)
 		{
