@@ -24,7 +24,6 @@ namespace
 		{TEXT("Core.Log"), nullptr},
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
-		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
