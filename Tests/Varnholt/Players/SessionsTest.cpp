@@ -1,3 +1,4 @@
+#include "CommonSessionSubsystem.h"
 #include "CommonSessionTypes.h"
 #include "CommonUserSubsystem.h"
 #include "Engine/GameInstance.h"
@@ -111,4 +112,22 @@ TEST_F(Guests, KnowWhatTheHostTellsOfTheSession)
 	hosted->UpdateCustomSettings(nullptr, {{QPSessionAttributes::NumSessionMembers, int64(2)}});
 	Bench.Step(8);
 	EXPECT_EQ(seen->GetCustomSettings(), hosted->GetCustomSettings());
+}
+
+TEST_F(Guests, JoinSessionsThatWereFound)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const USessionInformation* const hosted = EnterSession(Bench.Server);
+	EnterSession(ann);
+	UQPGameInstance& game = *CastChecked<UQPGameInstance>(&ann.GetGameInstance());
+	ULocalPlayer* const player = game.GetFirstGamePlayer();
+	const auto join = [&](const FString& id)
+	{
+		EXPECT_TRUE(game.JoinSession(player, FOnlineSessionSearchResult(id)));
+		return game.GetCurrentJoinSessionState();
+	};
+	EXPECT_FALSE(game.JoinSession(player, FOnlineSessionSearchResult()));
+	EXPECT_EQ(join(TEXT("nowhere at all")), EJoinSessionState::JSS_NotJoiningSession);
+	const UCommonSessionSubsystem* const sessions = game.GetSubsystem<UCommonSessionSubsystem>();
+	EXPECT_EQ(join(sessions->OnlineSessionIdToString(hosted->GetSessionId())), EJoinSessionState::JSS_ConnectingToHost);
 }

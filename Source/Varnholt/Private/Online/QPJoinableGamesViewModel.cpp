@@ -4,6 +4,7 @@
 #include "CommonSessionSubsystem.h"
 #include "Engine/EngineBaseTypes.h"
 #include "Engine/GameInstance.h"
+#include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerController.h"
 #include "LocalUserInfo.h"
 #include "OnlineFriend.h"
@@ -157,6 +158,10 @@ void UQPJoinableGamesViewModel::Join(
 
 void UQPJoinableGamesViewModel::ReportFailure(const TCHAR* message) const
 {
+	if (UQPGameInstance* const game = Cast<UQPGameInstance>(mLocalUser->GetGameInstance()))
+	{
+		game->OnJoinSessionComplete();
+	}
 	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(mLocalUser->GetGameInstance()))
 	{
 		events->DispatchGameplayEvent(FCommonUserTags::FindSessionFailure, {}, FVariant(message));

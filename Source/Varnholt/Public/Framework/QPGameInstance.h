@@ -114,6 +114,8 @@ public:
 
 	/** False when there is nothing to join, or nobody who could. What happens then, players see. */
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
+	/** For good or ill. */
+	void OnJoinSessionComplete();
 	UFUNCTION(BlueprintPure)
 	EJoinSessionState GetCurrentJoinSessionState() const { return mJoinSessionData.State; }
 	UPROPERTY(BlueprintAssignable)
@@ -198,8 +200,6 @@ public:
 	FQPOnActiveInputDeviceTypeChanged mOnActiveInputDeviceTypeChanged;
 
 private:
-	/** For good or ill. */
-	void OnJoinSessionComplete();
 	void SetJoinSessionState(EJoinSessionState state);
 	void ShowLoadingScreen();
 	void SendRecievedNetworkErrorOnDelegate(
