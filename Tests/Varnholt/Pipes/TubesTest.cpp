@@ -4,10 +4,15 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
 #include "JoinedPlayers.h"
+#include "Pipes/Tubes/QPBuildablePassthroughPipeHyper.h"
 #include "Pipes/Tubes/QPBuildablePipeHyper.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperBooster.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Pipes/Tubes/QPPipeHyperStart.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
 
 // Players travel through tubes, as everybody sees them.
 
@@ -183,6 +188,55 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
 	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
 	EXPECT_LT(GetBody(ann)->GetActorLocation().Y, -3000);
+}
+
+TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	const AQPBuildablePipeHyper* const first = AddTube(
+		entrance->GetConnection0(), {FVector::ZeroVector, FVector(1000, 0, 0), FVector(2500, 0, 1300), FVector(3500, 0, 1300)});
+	AQPBuildablePipeHyperBooster* const booster = Spawn<AQPBuildablePipeHyperBooster>(
+		TEXT("Build_TubeBooster"), first->GetConnection1()->GetComponentLocation() + FVector(150, 0, 0));
+	booster->GetConnection0()->SetConnection(first->GetConnection1());
+	AQPBuildablePipeHyper* const descent = AddTube(booster->GetConnection1(),
+		{FVector::ZeroVector, FVector(1500, 0, -200), FVector(2000, 0, -700), FVector(2000, 0, -1000)});
+	const FTransform place(descent->GetConnection1()->GetComponentLocation() - FVector(0, 0, 50));
+	AQPBuildablePassthroughPipeHyper* const hole = Bench.Server->SpawnActorDeferred<AQPBuildablePassthroughPipeHyper>(
+		LoadClass<AActor>(nullptr, TEXT("/Game/Pipes/Build_TubeHole.Build_TubeHole_C")), place);
+	hole->SetSnappedBuildingThickness_BeforeBeginPlay(100);
+	hole->GetTopConnection()->SetConnection(descent->GetConnection1());
+	hole->FinishSpawning(place);
+	AddTube(
+		hole->GetBottomConnection(), {FVector::ZeroVector, FVector(0, 0, -100), FVector(500, 0, -200), FVector(3000, 0, -200)});
+	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	Go(1);
+
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 30));
+	EXPECT_LT(body->GetActorLocation().X, 0) << "back to the entrance, since the booster has no power";
+
+	Bench.Server->SpawnActor<AQPBuildableWire>()->Connect(entrance->FindComponentByClass<UQPPowerConnectionComponent>(),
+		booster->FindComponentByClass<UQPPowerConnectionComponent>());
+	entrance->GetPowerInfo()->SetBaseProduction(100);
+	Go(4);
+	ASSERT_TRUE(booster->IsProducing());
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	float slowest = TNumericLimits<float>::Max();
+	float wanted = 0;
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const bool isPast = body->GetActorLocation().X > 3900 && IsInTube(body);
+			slowest = isPast ? FMath::Min(slowest, float(body->GetVelocity().Size())) : slowest;
+			wanted = FMath::Max(wanted, booster->GetPowerInfo()->GetTargetConsumption());
+			return !IsInTube(body) && !IsInTube(GetBody(ann));
+		},
+		30));
+	EXPECT_GT(slowest, 800);
+	EXPECT_EQ(20, wanted) << "while somebody was in it";
+	EXPECT_EQ(2, booster->GetPowerInfo()->GetTargetConsumption());
+	EXPECT_GT(body->GetActorLocation().X, 8500);
 }
 
 TEST_F(Tubes, KeepThoseWhoLeave)

@@ -55,7 +55,7 @@ bool UQPCharacterMovementComponent::EnterPipeHyper(AQPPipeHyperStart* start)
 bool UQPCharacterMovementComponent::EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor)
 {
 	AQPCharacterPlayer* const player = GetPlayer();
-	if (!connection || !player || !player->HasAuthority() ||
+	if (!connection || !player || !player->HasAuthority() || !player->IsAliveAndWell() || player->IsRagdolled() ||
 		(connection == mPipeData.mConnectionToEjectThrough &&
 			GetWorld()->GetTimeSeconds() - mPipeData.mLastEjectTime < mPipeData.mPipeEntranceImmunityTime))
 	{
