@@ -1,11 +1,14 @@
-// What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines. And what it costs
-// to build from a preview's message, beside spawning the same building.
+// What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines, and one of a long
+// belt or pipe. And what it costs to build from a preview's message, beside spawning the same building.
 
 #include "Buildables/QPBuildable.h"
+#include "Components/SplineComponent.h"
 #include "Core/TestHooks.h"
+#include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Modules/ModuleManager.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Serialization/ObjectAndNameAsStringProxyArchive.h"
@@ -40,6 +43,30 @@ namespace
 		}
 	}
 	BENCHMARK(Hold)->Arg(2000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+
+	/** A line that is laid anew in every frame, from one pole to another fifty metres away. */
+	void HoldLine(benchmark::State& state, const TCHAR* line, const TCHAR* pole)
+	{
+		FHologramBench bench;
+		AQPGameState::Find(bench.World)->SetCheatNoCost(true);
+		AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(LoadClass<UQPRecipe>(nullptr, pole));
+		AQPHologram* const preview = bench.Hold(line);
+		bench.AimAt(*preview, FVector::ZeroVector);
+		preview->DoMultiStepPlacement(false);
+		preview->DoMultiStepPlacement(false);
+		int32 frame = 0;
+		for (auto _ : state)
+		{
+			bench.AimAt(*preview, FVector(4500, 2000 + ++frame % 100, 0));
+		}
+		state.counters["length"] = preview->FindComponentByClass<USplineComponent>()->GetSplineLength();
+	}
+	BENCHMARK_CAPTURE(HoldLine, Belt, TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"),
+		TEXT("/Game/Conveyors/Recipe_BuildBeltPole.Recipe_BuildBeltPole_C"))
+		->Unit(benchmark::kMicrosecond);
+	BENCHMARK_CAPTURE(HoldLine, Pipe, TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C"),
+		TEXT("/Game/Pipes/Recipe_BuildPipeStand.Recipe_BuildPipeStand_C"))
+		->Unit(benchmark::kMicrosecond);
 
 	void Spawn(benchmark::State& state)
 	{
