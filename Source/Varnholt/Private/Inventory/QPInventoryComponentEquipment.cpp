@@ -289,7 +289,10 @@ void UQPInventoryComponentEquipment::SetActiveEquipment(AQPEquipment* equipment)
 	if (slot != INDEX_NONE)
 	{
 		SetActiveIndex(slot);
-		SetOverrideEquipment(nullptr);
+		if (mOverrideEquipmentInSlot)
+		{
+			SetOverrideEquipment(nullptr);
+		}
 		return;
 	}
 	check(equipment->mEquipmentSlot == mEquipmentInventorySlot);
