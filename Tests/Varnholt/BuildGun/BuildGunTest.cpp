@@ -29,6 +29,12 @@ namespace
 		}
 
 		AQPCharacterPlayer* GetAnn() { return GetBody(Ann); }
+		AQPHologram* GetPreview()
+		{
+			const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(GetAnn()->GetBuildGun()->GetCurrentState());
+			return state ? state->GetHologram() : nullptr;
+		}
+		bool CanBuild() { return GetPreview() && !GetPreview()->IsHidden() && GetPreview()->CanConstruct(); }
 		int32 CountItems() const
 		{
 			int32 count = 0;
@@ -60,13 +66,8 @@ TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	ASSERT_GT(price, 0);
 	GetAnn()->HotKeyRecipe(Recipe);
 	AQPBuildGun* const gun = GetAnn()->GetBuildGun();
-	const auto getPreview = [gun]
-	{
-		const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun->GetCurrentState());
-		return state ? state->GetHologram() : nullptr;
-	};
-	ASSERT_TRUE(Bench.StepUntil([&] { return getPreview() && !getPreview()->IsHidden() && getPreview()->CanConstruct(); }));
-	const FVector place = getPreview()->GetActorLocation();
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
+	const FVector place = GetPreview()->GetActorLocation();
 
 	gun->GetCurrentState()->PrimaryFire();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
@@ -77,7 +78,7 @@ TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	}
 	// Nobody can pay for another one.
 	Bench.Step(30);
-	EXPECT_FALSE(getPreview()->CanConstruct());
+	EXPECT_FALSE(GetPreview()->CanConstruct());
 
 	GetAnn()->HotKeyDismantle();
 	ASSERT_TRUE(Bench.StepUntil([&] { return gun->IsInState(EBuildGunState::BGS_DISMANTLE); }));
@@ -85,4 +86,22 @@ TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	gun->GetCurrentState()->PrimaryFire();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Find(Ann) && !Find(Bench.Server); }));
 	EXPECT_EQ(CountItems(), price);
+}
+
+TEST_F(BuildGun, BuildsNothingThatIsLocked)
+{
+	const FContentFolder content(TEXT("/Locked/"));
+	content.Write(TEXT("Locked.json"), R"({ "Recipe_Locked": { "parent": "/Game/Recipes/Recipe_BuildSmallSmelter" } })");
+	const TSubclassOf<UQPRecipe> locked = LoadClass<UQPRecipe>(nullptr, TEXT("/Locked/Recipe_Locked.Recipe_Locked_C"));
+	// Only altered clients get as far as this.
+	GetAnn()->HotKeyRecipe(locked);
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
+	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	Bench.Step(60);
+	EXPECT_FALSE(Find(Bench.Server));
+
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(locked);
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
+	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
 }
