@@ -88,7 +88,7 @@ TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	EXPECT_EQ(CountItems(), price);
 }
 
-TEST_F(BuildGun, BuildsNothingThatIsLocked)
+TEST_F(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 {
 	const FContentFolder content(TEXT("/Locked/"));
 	content.Write(TEXT("Locked.json"), R"({ "Recipe_Locked": { "parent": "/Game/Recipes/Recipe_BuildSmallSmelter" } })");
@@ -100,7 +100,17 @@ TEST_F(BuildGun, BuildsNothingThatIsLocked)
 	Bench.Step(60);
 	EXPECT_FALSE(Find(Bench.Server));
 
+	// What she has goes while she presses the button.
 	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(locked);
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
+	TArray<FInventoryStack> pockets;
+	OnServer->GetInventory()->GetInventoryStacks(pockets);
+	OnServer->GetInventory()->Empty();
+	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	Bench.Step(60);
+	EXPECT_FALSE(Find(Bench.Server));
+
+	OnServer->GetInventory()->AddStacks(pockets);
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
 	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
