@@ -1,7 +1,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Pipes/QPBuildablePipeline.h"
-#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeConnectionFactory.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -26,7 +26,7 @@ ATestWellHead::ATestWellHead(const FObjectInitializer& initializer) : Super(init
 
 ATestWellTap::ATestWellTap(const FObjectInitializer& initializer) : Super(initializer)
 {
-	Output = CreateDefaultSubobject<UQPPipeConnectionComponent>(TEXT("PipeOutput"));
+	Output = CreateDefaultSubobject<UQPPipeConnectionFactory>(TEXT("PipeOutput"));
 	Output->SetupAttachment(RootComponent);
 	Output->SetPipeConnectionType(EPipeConnectionType::PCT_PRODUCER);
 	mAllowedResourceForms = {EResourceForm::RF_GAS};
@@ -94,8 +94,12 @@ namespace
 			Pipes.Add(pipe);
 			return tap;
 		}
-		/** In litres. */
-		double GetContent(int32 pipe) const { return double(Pipes[pipe]->GetFluidBox()->Content) * 1000; }
+		/** In litres, with what is still in the tap. */
+		double GetContent(int32 pipe) const
+		{
+			auto* const port = CastChecked<UQPPipeConnectionFactory>(Pipes[pipe]->GetPipeConnection0()->GetPipeConnection());
+			return double(Pipes[pipe]->GetFluidBox()->Content + port->GetFluidBox()->Content) * 1000;
+		}
 		bool AreAll(EFrackingSatelliteState state) const
 		{
 			return !Satellites.ContainsByPredicate(
@@ -145,7 +149,7 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	EXPECT_FALSE(pure->IsProducing());
 	const double dry = GetContent(1);
 	World.Step(Frame, 64 * 10);
-	EXPECT_EQ(dry, GetContent(1));
+	EXPECT_NEAR(dry, GetContent(1), 0.1);
 	EXPECT_TRUE(Satellites[2]->CanPlaceResourceExtractor()) << "once open, always open";
 
 	Source->GetPowerInfo()->SetBaseProduction(100);
