@@ -1,6 +1,6 @@
-// What a step of 10,000 pipes costs with the ports of 1,000 machines, half of which give water and half take it: all in one network, and
-// in a thousand. One thread. Beside them a plain loop that lets fluid flow between as many boxes by the same rules, but for what full ones
-// do to one another, each inside an object of the same size made by itself.
+// What a step of 100,000 pipes in 1,000 networks costs, on one thread and on all, with a machine at each that gives or takes water; and
+// what it costs to cut a network of 20,000 pipes in two. Beside them plain loops: one that lets fluid flow between as many boxes in a
+// packed array by the same rules, but for what full ones do to one another, and one that walks over the pipes from end to end.
 
 #include "BenchPlant.h"
 #include "Core/TestHooks.h"
@@ -24,17 +24,18 @@ ABenchPlant::ABenchPlant(const FObjectInitializer& initializer) : Super(initiali
 
 namespace
 {
-	constexpr int32 NumPipes = 10'000;
 	constexpr int32 NumPlants = 1'000;
-	constexpr int32 NumPipesEach = NumPipes / NumPlants;
+	constexpr int32 NumPipesEach = 100;
+	constexpr int32 NumPipes = NumPlants * NumPipesEach;
+	constexpr int32 NumPipesToCut = 20'000;
 	constexpr int32 LitersAtOnce = 50;
 	constexpr float Step = 1.f / 60;
 
-	/** Ten pipes for each machine. In one network, crosses join them all. */
+	/** As many pipes for each machine. In one network, crosses join them all. */
 	class FPipework
 	{
 	public:
-		explicit FPipework(bool isOneNetwork)
+		FPipework(int32 numPipesEach, bool isOneNetwork, bool isParallel)
 			: World({.Map = TEXT("FlatGround"),
 				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
 			, Subsystem(AQPPipeSubsystem::Get(World))
@@ -64,7 +65,7 @@ namespace
 					end = ports[2];
 				}
 				plant->FinishSpawning(FTransform(place));
-				for (int32 count = 0; count < NumPipesEach; ++count)
+				for (int32 count = 0; count < numPipesEach; ++count)
 				{
 					AQPBuildablePipeline* const pipe = World.SpawnDeferred<AQPBuildablePipeline>();
 					const FVector course(2000, 0, count % 3 * 100 - 100);
@@ -73,6 +74,7 @@ namespace
 					pipe->FinishSpawning(FTransform(place + FVector(count * 2000, 0, 0)));
 					pipe->GetFluidBox()->Content = float(count % 4) / 4 * pipe->GetFluidBox()->MaxContent;
 					end = pipe->GetPipeConnection1();
+					Pipes.Add(pipe);
 				}
 				last = end;
 			}
@@ -81,7 +83,7 @@ namespace
 			{
 				Subsystem->TrySetNetworkFluidDescriptor(port->GetPipeNetworkID(), Water.Item.GetItemClass());
 			}
-			IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelPipeSimulation"))->Set(false, ECVF_SetByConsole);
+			IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelPipeSimulation"))->Set(isParallel, ECVF_SetByConsole);
 			Run();
 		}
 
@@ -96,16 +98,63 @@ namespace
 			}
 		}
 
+		/** In the middle, as a piece does that goes. The step in which the network finds out is part of it. */
+		void Cut()
+		{
+			UQPPipeConnectionComponent* const end = Pipes[Pipes.Num() / 2]->GetPipeConnection0();
+			Cutting = end->GetPipeConnection();
+			end->ClearConnection();
+			Subsystem->FindPipeNetwork(end->GetPipeNetworkID())->MarkForFullRebuild();
+			Subsystem->Tick(0);
+		}
+		void Mend()
+		{
+			UQPPipeConnectionComponent* const end = Pipes[Pipes.Num() / 2]->GetPipeConnection0();
+			check(end->GetPipeNetworkID() != Cutting->GetPipeNetworkID());
+			end->SetConnection(Cutting);
+			Subsystem->FindPipeNetwork(end->GetPipeNetworkID())
+				->MergeNetworks(Subsystem->FindPipeNetwork(Cutting->GetPipeNetworkID()));
+		}
+
+		/** Follows the pipes as somebody would who only wants to know what hangs together. */
+		int32 Walk() const
+		{
+			TSet<const AActor*> found;
+			TArray<const AActor*> open{Pipes[0]};
+			found.Add(Pipes[0]);
+			while (!open.IsEmpty())
+			{
+				const AActor* const piece = open.Pop(false);
+				piece->ForEachComponent<UQPPipeConnectionComponentBase>(false,
+					[&](const UQPPipeConnectionComponentBase* end)
+					{
+						const UQPPipeConnectionComponentBase* const other = end->GetConnection();
+						bool isKnown = true;
+						if (other)
+						{
+							found.Add(other->GetOwner(), &isKnown);
+						}
+						if (!isKnown)
+						{
+							open.Add(other->GetOwner());
+						}
+					});
+			}
+			return found.Num();
+		}
+
 	private:
 		FTestWorld World;
 		AQPPipeSubsystem* Subsystem;
 		const FInventoryStack Water;
 		TArray<UQPPipeConnectionFactory*> Plants;
+		TArray<AQPBuildablePipeline*> Pipes;
+		UQPPipeConnectionComponent* Cutting = nullptr;
 	};
 
-	void Flow(benchmark::State& state, bool isOneNetwork)
+	void Flow(benchmark::State& state, bool isParallel)
 	{
-		FPipework pipework(isOneNetwork);
+		FPipework pipework(NumPipesEach, false, isParallel);
 		for (auto _ : state)
 		{
 			pipework.Run();
@@ -113,31 +162,45 @@ namespace
 		state.SetItemsProcessed(state.iterations() * NumPipes);
 	}
 
-	struct FPlainPipe
+	void CutInTwo(benchmark::State& state)
 	{
-		char Building[sizeof(AQPBuildablePipeline) - sizeof(FFluidBox)];
-		FFluidBox Box;
-	};
+		FPipework pipework(NumPipesToCut / NumPlants, true, false);
+		for (auto _ : state)
+		{
+			pipework.Cut();
+			state.PauseTiming();
+			pipework.Mend();
+			state.ResumeTiming();
+		}
+	}
+
+	void PlainWalk(benchmark::State& state)
+	{
+		const FPipework pipework(NumPipesToCut / NumPlants, true, false);
+		for (auto _ : state)
+		{
+			benchmark::DoNotOptimize(pipework.Walk());
+		}
+	}
 
 	void PlainLoop(benchmark::State& state)
 	{
-		TArray<FPlainPipe*> pipes;
+		TArray<FFluidBox> pipes;
+		pipes.SetNum(NumPipes + NumPlants);
 		TArray<FPipeJunction> junctions;
 		for (int32 index = 0; index < NumPipes + NumPlants; ++index)
 		{
-			pipes.Add(new FPlainPipe);
-			FFluidBox& box = pipes.Last()->Box;
+			FFluidBox& box = pipes[index];
 			box.Content = float(index % 4) / 4 * box.MaxContent;
 			if (index > 0)
 			{
-				junctions.Add({.PreviousBox = &pipes[index - 1]->Box, .CurrentBox = &box});
+				junctions.Add({.PreviousBox = &pipes[index - 1], .CurrentBox = &box});
 			}
 		}
 		for (auto _ : state)
 		{
-			for (FPlainPipe* const pipe : pipes)
+			for (FFluidBox& box : pipes)
 			{
-				FFluidBox& box = pipe->Box;
 				box.Pressure = box.Content / box.MaxContent * box.Height;
 				box.FlowThrough = box.FlowFill = box.FlowDrain = 0;
 			}
@@ -169,7 +232,7 @@ namespace
 			}
 			for (int32 index = 0; index < NumPlants; ++index)
 			{
-				pipes[index * (NumPipesEach + 1)]->Box.AddContent(index % 2 ? -0.001f : 0.001f);
+				pipes[index * (NumPipesEach + 1)].AddContent(index % 2 ? -0.001f : 0.001f);
 			}
 			benchmark::ClobberMemory();
 		}
@@ -178,8 +241,10 @@ namespace
 }
 
 BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Flow, InOneNetwork, true)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Flow, InAThousandNetworks, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Flow, OnOneThread, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Flow, OnAllThreads, true)->UseRealTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(PlainWalk)->Unit(benchmark::kMicrosecond);
+BENCHMARK(CutInTwo)->Unit(benchmark::kMicrosecond);
 
 int main(int argc, char** argv)
 {
