@@ -142,7 +142,7 @@ TEST_F(FSessionTest, HostingAnnouncesTheSessionThatTheUserThenHolds)
 
 	EXPECT_EQ(FString::Join(Events, TEXT(", ")), TEXT("pending, set up, travel, session, pending, finished, loaded"));
 	EXPECT_EQ(Player->GetNetMode(), NM_Standalone) << "what players type opens no game to others";
-	EXPECT_EQ(FString(Player->URL.GetOption(TEXT("sessionName="), TEXT(""))), TEXT("Ready？ ＃1"));
+	EXPECT_EQ(FString(Player->URL.GetOption(TEXT("sessionName="), TEXT(""))), TEXT("Ready？ #1"));
 	EXPECT_EQ(FString(Player->URL.GetOption(TEXT("Greeting="), TEXT(""))), TEXT("0a0b"));
 	EXPECT_TRUE(User->GetGameSession());
 
@@ -156,7 +156,7 @@ TEST_F(FSessionTest, AsksBeforeItGoesOnOffline)
 	FWorldContext& context = *Game.GetWorldContext();
 	Host(false);
 	Bench.Step(2);
-	EXPECT_TRUE(context.TravelURL.EndsWith(TEXT("?listen")));
+	EXPECT_TRUE(context.TravelURL.Contains(TEXT("?listen")));
 	State.GetPendingSessionMigrationSequence()->Finish(false);
 	context.TravelURL.Empty();
 

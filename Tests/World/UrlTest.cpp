@@ -17,6 +17,7 @@ TEST(Urls, BuildOnEachOther)
 		{nullptr, TEXT("Island"), TRAVEL_Absolute, TEXT("Island")},
 		{&home, TEXT("?loadgame=Second"), TRAVEL_Relative, TEXT("/Game/Island?loadgame=Second?Host")},
 		{&home, TEXT("?LOADGAME=a=b,c+d/e.f"), TRAVEL_Relative, TEXT("/Game/Island?LOADGAME=a=b,c+d/e.f?Host")},
+		{&home, TEXT("?loadgame=Base #2#"), TRAVEL_Relative, TEXT("/Game/Island?loadgame=Base #2?Host#")},
 		{&home, TEXT("/Game/Desert"), TRAVEL_Absolute, TEXT("/Game/Desert")},
 		{&home, TEXT("10.0.0.5"), TRAVEL_Absolute, TEXT("10.0.0.5")},
 		{&home, TEXT("localhost:7778"), TRAVEL_Absolute, TEXT("localhost:7778")},

@@ -59,7 +59,7 @@ void FServerLine::Login()
 {
 	FNetBitWriter login = Begin(ENetMessage::Login);
 	FString options = ServerURL.GetOptions();
-	if (!ServerURL.Portal.IsEmpty())
+	if (!ServerURL.Portal.IsEmpty() || options.Contains(TEXT("#")))
 	{
 		options += TEXT("#") + ServerURL.Portal;
 	}

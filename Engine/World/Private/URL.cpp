@@ -159,7 +159,8 @@ FString FURL::ToString(bool fullyQualified) const
 		}
 	}
 	text += Map + GetOptions();
-	if (!Portal.IsEmpty())
+	// The last "#" begins the portal. So one that belongs to a name needs another behind it.
+	if (!Portal.IsEmpty() || text.Contains(TEXT("#")))
 	{
 		text += '#';
 		text += Portal;

@@ -79,8 +79,11 @@ FString USessionHostingSequence::MakeTravelURL(const TMap<FString, FString>& log
 	TMap<FString, FString> options = Settings.Options;
 	options.Append(loginOptions);
 	options.Add(SessionDefinitionOption, GetNameSafe(SessionDefinition));
-	return Settings.MapAssetPath.GetPackageName().ToString() + MakeTravelOptions(options) +
-		   (IsOpen() ? TEXT("?listen") : TEXT(""));
+	if (IsOpen())
+	{
+		options.Add(TEXT("listen"), FString());
+	}
+	return Settings.MapAssetPath.GetPackageName().ToString() + MakeTravelOptions(options);
 }
 
 bool USessionHostingSequence::IsOpen() const

@@ -4,7 +4,7 @@ static void AppendHarmless(FString& url, const FString& text, bool isKey)
 {
 	for (const TCHAR character : text)
 	{
-		const bool splits = character == '?' || character == '#' || (isKey && character == '=');
+		const bool splits = character == '?' || (isKey && character == '=');
 		url += splits ? TCHAR(character + (u'？' - u'?')) : character;
 	}
 }
@@ -22,5 +22,6 @@ FString MakeTravelOptions(const TMap<FString, FString>& options)
 			AppendHarmless(url, value, false);
 		}
 	}
-	return url;
+	// Saves and sessions may be called "Base #2": an empty portal behind it keeps its end from being taken for one.
+	return url.Contains(TEXT("#")) ? url + TEXT("#") : url;
 }

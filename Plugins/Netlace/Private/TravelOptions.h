@@ -4,7 +4,7 @@
 
 /**
  * "?Key=Value?Key", from texts that players typed. Signs that would begin another option are replaced by their full-width twins, which
- * read the same and mean nothing to a URL.
+ * read the same and mean nothing to a URL. This is the end of a URL: nothing may follow it.
  */
 FString MakeTravelOptions(const TMap<FString, FString>& options);
 

@@ -256,16 +256,16 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(
 		TEXT("Plain"), FSoftObjectPath(TEXT("/Game/Maps/FlatGround.FlatGround")), parameters, GetPlayer());
 	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("")));
-	GetMode().TriggerWorldSave(TEXT("First"));
+	GetMode().TriggerWorldSave(TEXT("Base #1"));
 	WaitForBackgroundTasks();
 
 	UQPSaveSystem& saves = *UQPSaveSystem::Get(Bench.Server.GetWorld());
 	FSaveHeader save;
-	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("First"), save));
+	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Base #1"), save));
 	// A save from somebody who means no good.
-	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell?NightLength=3");
+	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?NightLength=3");
 	GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer());
-	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("First")));
+	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("Base #1")));
 	EXPECT_EQ(TEXT("/Game/Maps/FlatGround"), Bench.Server->GetOutermost()->GetName()) << "the map of the save";
 	EXPECT_TRUE(GetMode().GetLoadData().IsLoadingSave);
 	EXPECT_EQ(7, GetMode().GetDayLength());
@@ -282,7 +282,7 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	model->SetSessionName(TEXT("Hills"));
 	EXPECT_TRUE(model->RequiresSessionRestart() && model->HasPendingSessionProfile() && model->HasPendingSessionName());
 	settings.ApplySettingsModel(model);
-	ASSERT_TRUE(WaitForGame(TEXT("Hills"), TEXT("First_continue")));
+	ASSERT_TRUE(WaitForGame(TEXT("Hills"), TEXT("Base #1_continue")));
 	EXPECT_EQ(NM_Standalone, Bench.Server->GetNetMode());
 	EXPECT_EQ(TEXT("Hidden"), settings.GetCurrentProfileForSessionDefinition(settings.GetActiveSessionDefinition()).ToString());
 }

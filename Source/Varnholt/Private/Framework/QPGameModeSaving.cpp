@@ -259,7 +259,8 @@ FString AQPGameMode::GetRestartSessionSaveName() const
 
 FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
-	const FString option = FString::Printf(TEXT("?%s=%s"), *LoadGameOption, *saveName);
+	// An empty portal ends it: the name may hold a "#" itself.
+	const FString option = FString::Printf(TEXT("?%s=%s#"), *LoadGameOption, *saveName);
 	FURL url(&GetWorld()->URL, *option, TRAVEL_Relative);
 	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
 	url.RemoveOption(TEXT("ClientIdentity"));

@@ -34,7 +34,9 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;
-	for (const FString& option : FURL(nullptr, *save.MapOptions, TRAVEL_Absolute).Op)
+	// They have no portal, but names in them may hold a "#".
+	const FURL url(nullptr, *(save.MapOptions + TEXT("#")), TRAVEL_Absolute);
+	for (const FString& option : url.Op)
 	{
 		FString key = option;
 		FString value;
