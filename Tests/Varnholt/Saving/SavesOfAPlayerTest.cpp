@@ -131,7 +131,7 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	EXPECT_EQ(root / account + TEXT("/"), folder);
 
 	WriteHeader(folder, TEXT("Both"), TEXT("Mine"));
-	const UQPSaveSystem& saves = *UQPSaveSystem::Get(world);
+	UQPSaveSystem& saves = *UQPSaveSystem::Get(world);
 	FSaveHeader header;
 	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Both"), header));
 	EXPECT_EQ(TEXT("Mine"), header.SessionName);
@@ -142,6 +142,13 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	}
 	EXPECT_EQ(TEXT("Both.sav Old.sav"), List(folder));
 	EXPECT_EQ(TEXT("Both.sav"), List(root / TEXT("common")));
+	const TArray<FSaveHeader> list = saves.NativeEnumerateSaveGamesSync();
+	const FSaveHeader* const other =
+		list.FindByPredicate([](const FSaveHeader& save) { return save.SessionName == TEXT("Common"); });
+	ASSERT_TRUE(other);
+	saves.DeleteSaveFile(*other, {});
+	EXPECT_EQ(TEXT("Both.sav Old.sav"), List(folder)) << "deletes the one that was picked";
+	EXPECT_EQ(TEXT(""), List(root / TEXT("common")));
 
 	FProcessFacts::Get().CustomConfig = TEXT("EGS");
 	ASSERT_TRUE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));

@@ -174,16 +174,29 @@ void UQPSaveSystem::DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgr
 	DeleteSaveSession(session, CompleteDelegate);
 }
 
+/** Both folders may have a save of this name. The list tells which one is meant. */
+static bool FindListedSave(UWorld* world, const FSaveHeader& save, FString& out_path)
+{
+	if (save.SaveLocationInfo == ESaveLocationInfo::SLI_Default)
+	{
+		return UQPSaveSystem::GetAbsolutePathForSaveGame(world, save.SaveName, out_path);
+	}
+	out_path = FQPSavePlatform::SaveNameToFileName(FQPSavePlatform::GetCommonSaveDirectoryPath(world), save.SaveName);
+	return UQPSaveSystem::SaveFileExistsInCommonSaveDirectory(world, save.SaveName);
+}
+
 void UQPSaveSystem::DeleteSaveSession(
 	const FSessionSaveStruct& Session, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate)
 {
-	TArray<FString> saveNames;
+	bool success = true;
 	for (const FSaveHeader& save : Session.SaveHeaders)
 	{
-		saveNames.Add(save.SaveName);
+		FString path;
+		if (success && FindListedSave(GetWorld(), save, path))
+		{
+			success = FQPSavePlatform::DeleteSaveGame(path);
+		}
 	}
-	DeleteSaveFiles(saveNames,
-		FOnDeleteSaveGamesComplete::CreateLambda(
-			[CompleteDelegate](bool success, void*) { CompleteDelegate.ExecuteIfBound(success); }),
-		nullptr);
+	CompleteDelegate.ExecuteIfBound(success);
+	OnSaveCollectionChanged.Broadcast();
 }
