@@ -10,6 +10,8 @@
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
 #include "Net/Replication.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "Player/QPPlayerController.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
@@ -216,6 +218,31 @@ void USampleRequests::Server_SetSortRules_Implementation(
 	if (HasOpen(sorter))
 	{
 		sorter->SetSortRules(rules);
+	}
+}
+
+void USampleRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipelinePump* pump, float limit)
+{
+	if (HasOpen(pump) && FMath::IsFinite(limit))
+	{
+		pump->SetUserFlowLimit(limit);
+	}
+}
+
+void USampleRequests::Server_Flush_Implementation(bool isWholeNetwork)
+{
+	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
+	if (!pipes || !HasOpen(mOpened) || !Cast<IQPFluidIntegrantInterface>(mOpened))
+	{
+		return;
+	}
+	if (isWholeNetwork)
+	{
+		pipes->FlushPipeNetworkFromIntegrant(mOpened);
+	}
+	else
+	{
+		pipes->FlushIntegrant(mOpened);
 	}
 }
 

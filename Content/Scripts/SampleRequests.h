@@ -9,6 +9,7 @@ class AActor;
 class AQPBuildableCircuitSwitch;
 class AQPBuildableFactory;
 class AQPBuildableManufacturer;
+class AQPBuildablePipelinePump;
 class AQPBuildablePriorityPowerSwitch;
 class AQPBuildableSplitterSmart;
 class UQPInventoryComponent;
@@ -73,6 +74,12 @@ public:
 	/** Which items go to which belt. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);
+	/** At a pump or valve, in cubic metres a second. Below 0 it lets through what it can. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetFlowLimit(AQPBuildablePipelinePump* pump, float limit);
+	/** Throws away the fluid in the opened tank or pump, or in all that hangs together with it. */
+	UFUNCTION(Server, Reliable)
+	void Server_Flush(bool isWholeNetwork);
 	/** Of the grids that the opened building hangs on. */
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();

@@ -102,6 +102,7 @@ void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 
 void AQPBuildablePipelinePump::SetUserFlowLimit(float rate)
 {
+	FlushNetDormancy();
 	mUserFlowLimit = FMath::Min(mDefaultFlowLimit, rate);
 	mFluidBox.FlowLimit = GetFlowLimit();
 }

@@ -1,0 +1,43 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "JoinedPlayers.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "SampleRequests.h"
+
+// Players set what lets fluids through, and throw them away.
+
+using Valves = FJoinedPlayersTest;
+
+TEST_F(Valves, AreTurnedByWhoeverHasThemOpen)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	const auto spawn = [&]<typename T>(T*, const TCHAR* name, double distance)
+	{
+		AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+		UClass* const type = LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), name, name));
+		return Bench.Server->SpawnActor<T>(type, body->GetActorLocation() + FVector(distance, 0, 0), FRotator::ZeroRotator);
+	};
+	auto* const valve = spawn((AQPBuildablePipelinePump*)nullptr, TEXT("Build_PipeValve"), 150);
+	auto* const tank = spawn((AQPBuildablePipeReservoir*)nullptr, TEXT("Build_Tank"), -250);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, tank) && Bench.FindCopy(ben, valve); }));
+	tank->GetFluidBox()->Content = 100;
+	Bench.Step(30);
+	USampleRequests* const requests = USampleRequests::Get(GetBody(ann));
+
+	requests->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
+	requests->Server_Flush(false);
+	Bench.Step(30);
+	EXPECT_EQ(valve->GetDefaultFlowLimit(), valve->GetFlowLimit()) << "she has not opened it";
+	EXPECT_EQ(100, tank->GetFluidBox()->Content);
+
+	requests->Server_Open(Bench.FindCopy(ann, valve));
+	requests->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ben, valve)->GetFlowLimit() == 2; }));
+	EXPECT_EQ(2, valve->GetFluidBox()->FlowLimit);
+
+	requests->Server_Open(Bench.FindCopy(ann, tank));
+	requests->Server_Flush(false);
+	EXPECT_TRUE(Bench.StepUntil([&] { return tank->GetFluidBox()->Content == 0; }));
+}
