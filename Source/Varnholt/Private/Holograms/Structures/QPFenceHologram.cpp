@@ -11,8 +11,14 @@ AQPFenceHologram::AQPFenceHologram()
 
 bool AQPFenceHologram::TrySnapToActor(const FHitResult& hitResult)
 {
+	if (mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation)
+	{
+		return Super::TrySnapToActor(hitResult);
+	}
+	// Else a fence that went on from a floor to a wall would still be nudged along that floor.
+	mSnappedFloor = nullptr;
 	AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(hitResult.GetActor());
-	if (!floor || mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation)
+	if (!floor)
 	{
 		return Super::TrySnapToActor(hitResult);
 	}
