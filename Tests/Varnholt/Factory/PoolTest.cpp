@@ -196,8 +196,9 @@ TEST_F(Pool, ShowsWhatIsNearest)
 
 	(*Player)->GetViewTarget()->SetActorLocation(FVector(14000, 0, 0));
 	ExpectSoon(lights, ElementsAre(4000, 11000));
-	// Built and gone before the thread has seen it.
+	// Built, and gone or hidden, before the thread has seen it.
 	Build(13000)->Destroy();
+	Build(12500)->SetBuildableHiddenInGame(true);
 	Build(12000);
 	ExpectSoon(lights, ElementsAre(4000, 11000, 12000));
 }

@@ -217,7 +217,8 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 		return;
 	}
 	building->mPoolHandles = newHandles.Handles;
-	if (!building->GetPoolHandleInitialState())
+	// Whoever hid it in the meantime had no handles yet to tell.
+	if (building->IsHidden() || !building->GetPoolHandleInitialState())
 	{
 		for (const FPoolHandle* const handle : newHandles.Handles)
 		{
