@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Engine/DeveloperSettings.h"
+#include "Internationalization/Text.h"
+#include "Math/Color.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPPlayerSettings.generated.h"
@@ -51,6 +53,8 @@ class VARNHOLT_API UQPPlayerSettings : public UDeveloperSettings
 	GENERATED_BODY()
 public:
 	static const UQPPlayerSettings* Get() { return GetDefault<UQPPlayerSettings>(); }
+	/** Says which numbers cannot be, and takes none instead. */
+	void PostInitProperties() override;
 
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultPlayerInventorySlots = 0;
