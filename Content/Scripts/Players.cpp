@@ -3,7 +3,10 @@
 #include "AkComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Equipment/QPResourceMiner.h"
 #include "Player/QPPlayerController.h"
+#include "Resources/QPResourceNode.h"
+#include "TimerManager.h"
 
 namespace
 {
@@ -12,4 +15,18 @@ namespace
 		MakeScriptBody([](AQPPlayerController* player, bool isJoining) { player->Server_Respawn(); }));
 	const FScriptBodyRegistration Wind(TEXT("Player.GetWind"),
 		MakeScriptBody([](const AQPPlayerController* player) { return player->FindComponentByClass<UAkComponent>(); }));
+
+	// Each swing of the pick takes as long as a cycle of the mining.
+	constexpr float SwingSeconds = 3.f;
+	const FScriptBodyRegistration StartSwinging(
+		TEXT("Pick.StartSwinging"), MakeScriptBody(
+										[](AQPResourceMiner* pick)
+										{
+											FTimerHandle swing;
+											pick->GetWorldTimerManager().SetTimer(
+												swing, pick, &AQPResourceMiner::LocalCompleteMiningCycle, SwingSeconds, true);
+										}));
+	const FScriptBodyRegistration StopSwinging(TEXT("Pick.StopSwinging"),
+		MakeScriptBody(
+			[](AQPResourceMiner* pick, AQPResourceNode* node) { pick->GetWorldTimerManager().ClearAllTimersForObject(pick); }));
 }

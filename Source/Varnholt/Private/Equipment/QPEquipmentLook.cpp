@@ -2,6 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Customization/QPPlayerCustomizationDesc.h"
+#include "Customization/QPPlayerLook.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
@@ -45,7 +46,7 @@ void AQPEquipment::AttachToPlayer()
 
 void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData)
 {
-	UpdatePrimitiveColors(customizationData.PrimaryColor, customizationData.SecondaryColor);
+	QPPlayerLook::SetColors(*this, customizationData.PrimaryColor, customizationData.SecondaryColor);
 	if (const TSubclassOf<UQPPlayerTrinketCustomizationDesc> trinket = customizationData.TrinketCustomizationDesc)
 	{
 		SetupTrinketMeshes(IsLocalInstigator(), UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(trinket),
@@ -54,16 +55,6 @@ void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& 
 			UQPPlayerTrinketCustomizationDesc::GetTrinketSocketName(trinket));
 	}
 	UpdateMaterialsFromCameraMode();
-}
-
-void AQPEquipment::UpdatePrimitiveColors(const FLinearColor& primary, const FLinearColor& secondary)
-{
-	ForEachComponent<UPrimitiveComponent>(false,
-		[&](UPrimitiveComponent* component)
-		{
-			component->SetCustomPrimitiveDataVector3(0, FVector(primary.R, primary.G, primary.B));
-			component->SetCustomPrimitiveDataVector3(3, FVector(secondary.R, secondary.G, secondary.B));
-		});
 }
 
 void AQPEquipment::UpdateMaterialsFromCameraMode()
@@ -78,15 +69,8 @@ void AQPEquipment::UpdateMaterialsFromCameraMode()
 	TArray<FName> skinnedComponents;
 	if (character)
 	{
-		for (const TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>& candidate :
-			character->GetCachedPlayerCustomizationData().EquipmentCustomizationDesc)
-		{
-			if (UQPPlayerEquipmentSkinCustomizationDesc::IsSkinSupportedForEquipment(candidate, GetClass()))
-			{
-				skin = UQPPlayerEquipmentSkinCustomizationDesc::GetSkinMaterial(candidate, isFirstPerson, skinnedComponents);
-				break;
-			}
-		}
+		skin = QPPlayerLook::FindSkin(character->GetCachedPlayerCustomizationData().EquipmentCustomizationDesc, GetClass(),
+			isFirstPerson, skinnedComponents);
 	}
 	ForEachComponent<UMeshComponent>(false,
 		[&](UMeshComponent* mesh)

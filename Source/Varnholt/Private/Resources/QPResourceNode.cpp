@@ -5,7 +5,7 @@
 #include "Engine/World.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
-#include "Equipment/QPEquipment.h"
+#include "Equipment/QPResourceMiner.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Resources/QPResourceSettings.h"
 #include "Misc/CoreGlobals.h"
@@ -139,6 +139,33 @@ void AQPResourceNode::UpdateRadioactivity()
 }
 
 // What players read and may do.
+
+/** Each player's own machine says what the tool does. */
+static AQPResourceMiner* GetMinerOfLocalPlayer(const AQPCharacterPlayer* character)
+{
+	return character && character->IsLocallyControlled() ? character->GetActiveResourceMiner() : nullptr;
+}
+
+void AQPResourceNode::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	if (AQPResourceMiner* const miner = GetMinerOfLocalPlayer(byCharacter))
+	{
+		miner->AttemptAutoEquipAndStartMining(this);
+	}
+}
+
+void AQPResourceNode::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	if (AQPResourceMiner* const miner = GetMinerOfLocalPlayer(byCharacter))
+	{
+		miner->StopMiningIfNotToggleBased();
+	}
+}
+
+void AQPResourceNode::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	OnUseStop_Implementation(byCharacter, state);
+}
 
 void AQPResourceNode::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)

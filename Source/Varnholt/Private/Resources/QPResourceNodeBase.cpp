@@ -12,12 +12,15 @@
 #include "Particles/ParticleSystemComponent.h"
 #include "TimerManager.h"
 
-AQPResourceNodeBase::AQPResourceNodeBase()
+AQPResourceNodeBase::AQPResourceNodeBase(const FObjectInitializer&)
 {
-	mBoxComponent = CreateDefaultSubobject<UBoxComponent>(TEXT("Box"));
-	mBoxComponent->SetCollisionProfileName(TEXT("Resource"));
-	mBoxComponent->SetMobility(EComponentMobility::Static);
-	RootComponent = mBoxComponent;
+	mBoxComponent = CreateDefaultSubobject<UBoxComponent>(BoxComponentName);
+	if (mBoxComponent)
+	{
+		mBoxComponent->SetCollisionProfileName(TEXT("Resource"));
+		mBoxComponent->SetMobility(EComponentMobility::Static);
+		RootComponent = mBoxComponent;
+	}
 }
 
 void AQPResourceNodeBase::PreInitializeComponents()
@@ -101,7 +104,7 @@ void AQPResourceNodeBase::SetUpDecal(bool needRegister)
 		mDecalComponent->SetMobility(EComponentMobility::Static);
 		mDecalComponent->SetRelativeLocation(FVector(0, 0, -75));
 		mDecalComponent->SetRelativeRotation(FRotator(-90, 0, 0));
-		mDecalComponent->SetupAttachment(mBoxComponent);
+		mDecalComponent->SetupAttachment(RootComponent);
 		if (needRegister)
 		{
 			mDecalComponent->RegisterComponent();
@@ -122,7 +125,10 @@ void AQPResourceNodeBase::UpdateMeshFromDescriptor(bool needRegister)
 		mDecalComponent->SetDecalMaterial(UQPResourceDescriptor::GetDecalMaterial(mResourceClass));
 		mDecalComponent->DecalSize = FVector(100, size, size);
 	}
-	mBoxComponent->SetBoxExtent(FVector(size, size, 100));
+	if (mBoxComponent)
+	{
+		mBoxComponent->SetBoxExtent(FVector(size, size, 100));
+	}
 }
 
 void AQPResourceNodeBase::UpdateHighlightParticleSystem()

@@ -10,6 +10,7 @@ AQPResourceNodeFrackingSatellite::AQPResourceNodeFrackingSatellite()
 {
 	mResourceNodeType = EResourceNodeType::FrackingSatellite;
 	mDoSpawnParticle = false;
+	mCanPlacePortableMiner = false;
 }
 
 void AQPResourceNodeFrackingSatellite::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -306,7 +306,6 @@ protected:
 private:
 	void AttachToPlayer();
 	void SpawnChildEquipment();
-	void UpdatePrimitiveColors(const FLinearColor& primary, const FLinearColor& secondary);
 	void PlayUnEquipMontage();
 	bool IsEquipmentMontageAllowed(const FQPWeightedEquipmentMontage& montage) const;
 	void ChargeForUse_Internal();

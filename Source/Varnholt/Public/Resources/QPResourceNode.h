@@ -42,6 +42,7 @@ class VARNHOLT_API AQPResourceNode : public AQPResourceNodeBase
 {
 	GENERATED_BODY()
 public:
+	explicit AQPResourceNode(const FObjectInitializer& initializer = FObjectInitializer::Get()) : Super(initializer) {}
 	void PreInitializeComponents() override;
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -74,9 +75,15 @@ public:
 	/** Server. What does not fit is lost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount);
+	/** Whether players may put a portable miner here. */
+	bool CanPlacePortableMiner() const { return mCanPlacePortableMiner; }
 
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	/** Players mine by hand, with the tool that they have for it. */
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -99,6 +106,7 @@ protected:
 	bool mCanPlaceResourceExtractor = true;
 	UPROPERTY(EditAnywhere)
 	int32 mExtractMultiplier = 1;
+	bool mCanPlacePortableMiner = true;
 
 private:
 	void OnResourceExtracted();

@@ -39,7 +39,10 @@ class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
 {
 	GENERATED_BODY()
 public:
-	AQPResourceNodeBase();
+	/** Those without a box have a root of their own. */
+	static constexpr const TCHAR* BoxComponentName = TEXT("Box");
+
+	explicit AQPResourceNodeBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PreInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;

@@ -11,7 +11,11 @@ class VARNHOLT_API AQPResourceNodeGeyser : public AQPResourceNode
 {
 	GENERATED_BODY()
 public:
-	AQPResourceNodeGeyser() { mResourceNodeType = EResourceNodeType::Geyser; }
+	AQPResourceNodeGeyser()
+	{
+		mResourceNodeType = EResourceNodeType::Geyser;
+		mCanPlacePortableMiner = false;
+	}
 	void BeginPlay() override;
 
 	/** A generator that was loaded names the geyser that it stands on. If several do, none of them keeps it. */

@@ -1,0 +1,183 @@
+#include "Equipment/QPPortableMinerDispenser.h"
+
+#include "Animation/AnimInstance.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPGameplayEvents.h"
+#include "GameFramework/PlayerController.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerState.h"
+#include "Resources/QPPortableMiner.h"
+#include "Resources/QPResourceNode.h"
+#include "SignalrySubsystem.h"
+#include "VarnholtLog.h"
+
+AQPPortableMinerDispenser::AQPPortableMinerDispenser()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+	mHologramMeshComponent = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("HologramMesh"));
+	mHologramMeshComponent->SetupAttachment(RootComponent);
+	mHologramMeshComponent->SetVisibility(false);
+	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
+	mDefaultEquipmentActions |= EDefaultEquipmentAction::PrimaryFire;
+	mArmAnimation = EArmEquipment::AE_PortableMiner;
+	PrimaryActorTick.bCanEverTick = true;
+}
+
+bool AQPPortableMinerDispenser::IsResourceNodeValid(const AQPResourceNode* resourceNode) const
+{
+	return IsValid(resourceNode) && resourceNode->CanPlacePortableMiner() &&
+		   mAllowedResourceForms.Contains(resourceNode->GetResourceForm());
+}
+
+// Where it would stand.
+
+AQPResourceNode* AQPPortableMinerDispenser::GetLookedAtNode() const
+{
+	const AQPCharacterPlayer* const character = GetPlayerCharacter();
+	return Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
+}
+
+bool AQPPortableMinerDispenser::TraceForPortableMinerPlacementLocation(FVector& out_location) const
+{
+	const AQPCharacterPlayer* const character = GetPlayerCharacter();
+	const AController* const controller = character ? character->GetController() : nullptr;
+	if (!controller)
+	{
+		return false;
+	}
+	FVector from;
+	FRotator rotation;
+	controller->GetPlayerViewPoint(from, rotation);
+	FCollisionQueryParams params;
+	params.AddIgnoredActor(character);
+	params.AddIgnoredActor(this);
+	FHitResult hit;
+	const bool isHit = GetWorld()->LineTraceSingleByChannel(
+		hit, from, from + rotation.Vector() * character->GetUseDistance(), ECC_Visibility, params);
+	if (isHit)
+	{
+		out_location = hit.ImpactPoint;
+	}
+	return isHit;
+}
+
+FVector AQPPortableMinerDispenser::GetPlacementLocation() const
+{
+	FVector location = GetPlayerCharacter()->GetCachedUseState().UseLocation;
+	TraceForPortableMinerPlacementLocation(location);
+	return location;
+}
+
+bool AQPPortableMinerDispenser::IsBeingTakenOut() const
+{
+	const UAnimMontage* const montage = GetActiveCharacterAnimMontage(GetPlayedEquipMontage());
+	const UAnimInstance* const animation = GetPlayerCharacter()->GetMainMesh()->GetAnimInstance();
+	return montage && animation && animation->Montage_IsPlaying(montage);
+}
+
+void AQPPortableMinerDispenser::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (IsEquipped() && IsLocalInstigator())
+	{
+		const AQPResourceNode* const node = GetLookedAtNode();
+		ShowHologram(node ? GetPlacementLocation() : GetActorLocation(), IsResourceNodeValid(node), node && !IsBeingTakenOut());
+	}
+}
+
+void AQPPortableMinerDispenser::UnEquip()
+{
+	if (IsEquipped() && IsLocalInstigator())
+	{
+		ShowHologram(GetActorLocation(), false, false);
+	}
+	Super::UnEquip();
+}
+
+void AQPPortableMinerDispenser::ShowHologram(const FVector& location, bool valid, bool visible)
+{
+	Local_UpdateHologramLocation(location, valid, visible);
+	Server_UpdateHologramLocation(location, valid, visible);
+}
+
+void AQPPortableMinerDispenser::Server_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
+{
+	Multicast_UpdateHologramLocation(location, valid, visible);
+}
+
+void AQPPortableMinerDispenser::Multicast_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
+{
+	if (!IsLocalInstigator())
+	{
+		Local_UpdateHologramLocation(location, valid, visible);
+	}
+}
+
+void AQPPortableMinerDispenser::Local_UpdateHologramLocation(const FVector& location, bool valid, bool visible)
+{
+	if (!IsValid(mHologramMeshComponent.Get()))
+	{
+		UE_LOG(LogGame, Warning, TEXT("Trying to show the outline for a invalid primitive component"));
+		return;
+	}
+	// The picture's last pass colours them by these numbers.
+	constexpr int32 StencilValid = 5;
+	constexpr int32 StencilInvalid = 6;
+	mHologramMeshComponent->SetVisibility(visible);
+	mHologramMeshComponent->SetWorldLocationAndRotation(location, FRotator::ZeroRotator);
+	mHologramMeshComponent->SetRenderCustomDepth(true);
+	mHologramMeshComponent->SetCustomDepthStencilValue(valid ? StencilValid : StencilInvalid);
+}
+
+// Placing it.
+
+void AQPPortableMinerDispenser::HandleDefaultEquipmentActionEvent(
+	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
+	AQPResourceNode* const node = GetLookedAtNode();
+	if (action == EDefaultEquipmentAction::PrimaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
+		IsLocalInstigator() && node)
+	{
+		Server_SpawnPortableMiner(GetPlacementLocation(), node);
+	}
+}
+
+void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector location, AQPResourceNode* resourceNode)
+{
+	constexpr double Tolerance = 1.5;
+	AQPCharacterPlayer* const character = GetPlayerCharacter();
+	if (!character || !mPortableMinerClass || !IsResourceNodeValid(resourceNode) || location.ContainsNaN())
+	{
+		return;
+	}
+	const double reach = character->GetUseDistance() * Tolerance;
+	const double nodeDistance =
+		resourceNode->GetComponentsBoundingBox(true).ComputeSquaredDistanceToPoint(character->GetActorLocation());
+	UQPInventoryComponentEquipment* const hands = character->GetEquipmentSlot(mEquipmentSlot);
+	if (FVector::Dist(location, character->GetActorLocation()) > reach || nodeDistance > FMath::Square(reach) ||
+		hands->FindSlotForSlottedInEquipment(this) != hands->GetActiveIndex())
+	{
+		return;
+	}
+	AQPPortableMiner* const miner = GetWorld()->SpawnActorDeferred<AQPPortableMiner>(
+		mPortableMinerClass, FTransform(location), nullptr, nullptr, ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
+	if (!miner)
+	{
+		return;
+	}
+	miner->SetExtractResourceNode(resourceNode);
+	miner->FinishSpawning(FTransform(location));
+	miner->SetOwningPlayerState(character->GetPlayerState<AQPPlayerState>());
+	APlayerController* const controller = character->GetController<APlayerController>();
+	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
+	if (events && controller)
+	{
+		events->DispatchGameplayEvent(QPGameplayEvents::PlacedPortableMiner, {controller}, FVariant(int32(1)));
+	}
+	// Last, since the dispenser goes with its last item.
+	hands->RemoveFromIndex(hands->GetActiveIndex(), 1);
+}

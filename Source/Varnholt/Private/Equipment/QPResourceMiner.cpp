@@ -1,0 +1,379 @@
+#include "Equipment/QPResourceMiner.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Interface/QPOutlineComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Net/Replication.h"
+#include "Resources/QPResourceNode.h"
+
+AQPResourceMiner::AQPResourceMiner()
+{
+	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
+	mDefaultEquipmentActions |= EDefaultEquipmentAction::PrimaryFire;
+	mArmAnimation = EArmEquipment::AE_ResourceCollector;
+	mNeedsDefaultEquipmentMappingContext = true;
+	PrimaryActorTick.bCanEverTick = true;
+}
+
+void AQPResourceMiner::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (IsEquipped() && GetInstigator() && (HasAuthority() || IsLocalInstigator()))
+	{
+		UpdatePendingResourceNode(mActiveResourceNode);
+		UpdateActiveMining(dt, false);
+		if (IsLocalInstigator() && !mActiveResourceNode && !mAwaitsServer)
+		{
+			PutAwayAfterMining();
+		}
+	}
+}
+
+void AQPResourceMiner::WasEquipped_Implementation()
+{
+	Super::WasEquipped_Implementation();
+	mAwaitsServer = IsLocalInstigator() && !HasAuthority();
+}
+
+void AQPResourceMiner::WasUnEquipped_Implementation()
+{
+	// Whoever put it away knows that the mining has ended.
+	DropRequest();
+	if (AQPResourceNode* const node = Exchange(mActiveResourceNode, nullptr))
+	{
+		K2_OnStoppedMining(node);
+	}
+	if (AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr))
+	{
+		OnPendingResourceNodeChanged(previous);
+	}
+	Super::WasUnEquipped_Implementation();
+}
+
+void AQPResourceMiner::PutAwayAfterMining()
+{
+	AQPCharacterPlayer* const character = GetPlayerCharacter();
+	const UQPInventoryComponentEquipment* const hands = character ? character->GetEquipmentSlot(mEquipmentSlot) : nullptr;
+	if (mOverrideEquipment && hands && hands->GetEquipmentInInventory() == this && hands->GetEquipmentInSlot() != this)
+	{
+		// Once is enough; the answer takes it out of the hands.
+		mAwaitsServer = true;
+		character->ClearOverrideEquipment(this);
+	}
+}
+
+// The request.
+
+void AQPResourceMiner::RequestMining()
+{
+	mWantsToMine = true;
+	mLastPressTime = GetWorld()->GetTimeSeconds();
+}
+
+void AQPResourceMiner::DropRequest()
+{
+	mWantsToMine = false;
+	mLastPressTime = 0.f;
+}
+
+bool AQPResourceMiner::IsHeldLong() const
+{
+	return GetWorld()->GetTimeSeconds() - mLastPressTime >= mMaximumHoldDurationToToggle;
+}
+
+void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
+	if (action != EDefaultEquipmentAction::PrimaryFire)
+	{
+		return;
+	}
+	if (actionEvent == EDefaultEquipmentActionEvent::Pressed)
+	{
+		mWantsToMine = !mWantsToMine;
+		mLastPressTime = GetWorld()->GetTimeSeconds();
+	}
+	else if (actionEvent == EDefaultEquipmentActionEvent::Released && IsHeldLong())
+	{
+		DropRequest();
+	}
+}
+
+void AQPResourceMiner::StopMiningIfNotToggleBased()
+{
+	// The use key ends as the tool's own key does, on both machines.
+	if (IsEquipped() && mWantsToMine)
+	{
+		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	}
+}
+
+void AQPResourceMiner::AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode)
+{
+	Server_AttemptAutoEquipAndStartMining(resourceNode);
+}
+
+void AQPResourceMiner::Server_AttemptAutoEquipAndStartMining_Implementation(AQPResourceNode* resourceNode)
+{
+	AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	if (!IsValid(resourceNode) || !character || !character->IsAliveAndWell())
+	{
+		return;
+	}
+	if (resourceNode == mActiveResourceNode && IsHeldLong())
+	{
+		ForceStopMining();
+		return;
+	}
+	UpdatePendingResourceNode(resourceNode);
+	if (mPendingResourceNode != resourceNode)
+	{
+		return;
+	}
+	if (!IsEquipped())
+	{
+		mOverrideEquipment ? character->SetOverrideEquipment(this)
+						   : character->GetEquipmentSlot(mEquipmentSlot)->SetActiveEquipment(this);
+	}
+	if (!IsEquipped())
+	{
+		return;
+	}
+	RequestMining();
+	UpdateActiveMining(0.f, false);
+	if (!mActiveResourceNode)
+	{
+		DropRequest();
+	}
+	if (!IsLocalInstigator())
+	{
+		mActiveResourceNode ? Client_StartServerGuidedMining(resourceNode) : Client_ForceStopMining();
+	}
+}
+
+void AQPResourceMiner::Client_StartServerGuidedMining_Implementation(AQPResourceNode* resourceNode)
+{
+	mAwaitsServer = false;
+	UpdatePendingResourceNode(resourceNode);
+	if (resourceNode && mPendingResourceNode == resourceNode)
+	{
+		RequestMining();
+		UpdateActiveMining(0.f, false);
+		if (!mActiveResourceNode)
+		{
+			DropRequest();
+		}
+	}
+}
+
+void AQPResourceMiner::Server_ClientStartedMining_Implementation(AQPResourceNode* resourceNode)
+{
+	if (!IsEquipped() || !IsValid(resourceNode) || resourceNode == mActiveResourceNode)
+	{
+		return;
+	}
+	UpdatePendingResourceNode(resourceNode);
+	mWantsToMine = true;
+	UpdateActiveMining(0.f, mPendingResourceNode != resourceNode);
+	if (mActiveResourceNode != resourceNode)
+	{
+		ForceStopMining();
+		Client_ForceStopMining();
+	}
+}
+
+// What can be mined.
+
+void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
+{
+	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
+	if (IsLocalInstigator())
+	{
+		const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
+	}
+	else if (TArray<FOverlapResult> overlaps; OverlapForResourceNode(overlaps))
+	{
+		for (const FOverlapResult& overlap : overlaps)
+		{
+			AQPResourceNode* const node = Cast<AQPResourceNode>(overlap.GetActor());
+			if (node && (!mPendingResourceNode || node == preferredNode))
+			{
+				mPendingResourceNode = node;
+			}
+		}
+	}
+	if (mPendingResourceNode != previous)
+	{
+		OnPendingResourceNodeChanged(previous);
+	}
+}
+
+bool AQPResourceMiner::OverlapForResourceNode(TArray<FOverlapResult>& out_overlaps) const
+{
+	const AQPCharacterPlayer* const character =
+		GetInstigatorCharacter() ? GetInstigatorCharacter() : Cast<AQPCharacterPlayer>(GetOwner());
+	if (!character)
+	{
+		return false;
+	}
+	// The player sees itself a little elsewhere than the server does.
+	constexpr float Tolerance = 100.f;
+	FCollisionQueryParams params;
+	params.AddIgnoredActor(character);
+	params.AddIgnoredActor(this);
+	return GetWorld()->OverlapMultiByProfile(out_overlaps, character->GetPawnViewLocation(), FQuat::Identity, TEXT("Resource"),
+		FCollisionShape::MakeSphere(character->GetUseDistance() + Tolerance), params);
+}
+
+void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNode* previousNode)
+{
+	if (!IsLocalInstigator())
+	{
+		return;
+	}
+	if (mPendingResourceNode)
+	{
+		UQPOutlineComponent::ShowOutlineFor(GetInstigatorCharacter(), mPendingResourceNode, EOutlineColor::OC_USABLE);
+	}
+	else
+	{
+		UQPOutlineComponent::HideOutlineFor(GetInstigatorCharacter(), previousNode);
+	}
+}
+
+// The mining.
+
+void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
+{
+	// A cycle that was paid lasts to its end, also for those who stop and begin anew.
+	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
+	{
+		constexpr float Tolerance = 0.5f;
+		mMiningProgress += dt;
+		if (mMiningProgress >= mMiningCycleDuration - (HasAuthority() ? Tolerance : 0.f))
+		{
+			mCycleCompletionReported = false;
+			mMiningProgress = 0.f;
+		}
+	}
+	const bool canMine = mWantsToMine && mPendingResourceNode && !forceStop;
+	if (mActiveResourceNode)
+	{
+		if (!canMine || mActiveResourceNode != mPendingResourceNode)
+		{
+			StopActiveMining();
+		}
+	}
+	else if (canMine)
+	{
+		mActiveResourceNode = mPendingResourceNode;
+		K2_OnStartedMining();
+		if (!HasAuthority())
+		{
+			Server_ClientStartedMining(mActiveResourceNode);
+		}
+	}
+}
+
+void AQPResourceMiner::StopActiveMining()
+{
+	AQPResourceNode* const node = Exchange(mActiveResourceNode, nullptr);
+	if (!HasAuthority())
+	{
+		mCycleCompletionReported = false;
+		mMiningProgress = 0.f;
+	}
+	K2_OnStoppedMining(node);
+	if (HasAuthority() && !IsLocalInstigator())
+	{
+		Client_ForceStopMining();
+	}
+}
+
+void AQPResourceMiner::ForceStopMining()
+{
+	DropRequest();
+	if (mActiveResourceNode)
+	{
+		StopActiveMining();
+	}
+}
+
+void AQPResourceMiner::Client_ForceStopMining_Implementation()
+{
+	mAwaitsServer = false;
+	ForceStopMining();
+}
+
+void AQPResourceMiner::LocalCompleteMiningCycle()
+{
+	if (IsLocalInstigator() && mActiveResourceNode && !mCycleCompletionReported)
+	{
+		mCycleCompletionReported = !HasAuthority();
+		Server_MiningCycleCompleted();
+		K2_OnMiningCycleCompleted();
+	}
+}
+
+void AQPResourceMiner::Server_MiningCycleCompleted_Implementation()
+{
+	if (!mActiveResourceNode)
+	{
+		DropRequest();
+		Client_ForceStopMining();
+	}
+	else if (mCycleCompletionReported)
+	{
+		ForceStopMining();
+	}
+	else
+	{
+		mCycleCompletionReported = true;
+		Multicast_MiningCycleCompleted();
+		Server_GiveMiningRewards();
+	}
+}
+
+void AQPResourceMiner::Multicast_MiningCycleCompleted_Implementation()
+{
+	if (!IsLocalInstigator())
+	{
+		K2_OnMiningCycleCompleted();
+	}
+}
+
+void AQPResourceMiner::Server_GiveMiningRewards_Implementation()
+{
+	AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (!character || !mActiveResourceNode)
+	{
+		return;
+	}
+	const int32 amount = mActiveResourceNode->GetNumResourcesPerExtract();
+	mActiveResourceNode->ExtractResourceAndGiveToPlayer(character, amount);
+	const FInventoryStack next(amount, mActiveResourceNode->GetResourceClass());
+	if (!mActiveResourceNode->HasAnyResources() || !character->GetInventory()->HasEnoughSpaceForStack(next))
+	{
+		ForceStopMining();
+	}
+}
+
+void AQPResourceMiner::OnRep_ActiveResourceNode(AQPResourceNode* previousNode)
+{
+	if (mActiveResourceNode)
+	{
+		K2_OnStartedMining();
+	}
+	else if (previousNode)
+	{
+		K2_OnStoppedMining(previousNode);
+	}
+}
+
+void AQPResourceMiner::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPResourceMiner, mActiveResourceNode, COND_SkipOwner);
+}

@@ -1,0 +1,164 @@
+#include "Resources/QPPortableMiner.h"
+
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/MeshComponent.h"
+#include "Customization/QPPlayerLook.h"
+#include "Equipment/QPEquipment.h"
+#include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
+#include "Resources/QPResourceNode.h"
+#include "VarnholtLog.h"
+
+AQPPortableMiner::AQPPortableMiner()
+{
+	PrimaryActorTick.bCanEverTick = true;
+	bReplicates = true;
+	mOutputInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("OutputInventory"));
+}
+
+void AQPPortableMiner::BeginPlay()
+{
+	Super::BeginPlay();
+	mOutputInventory->SetDefaultSize(mInventorySize);
+	// Where the owner has come already, it has been heard of.
+	if (HasAuthority() || !IsValid(mOwningPlayerState.Get()))
+	{
+		OnRep_OwningPlayerState(nullptr);
+	}
+}
+
+void AQPPortableMiner::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPPortableMiner, mExtractResourceNode);
+	DOREPLIFETIME(AQPPortableMiner, mCurrentExtractProgress);
+	DOREPLIFETIME(AQPPortableMiner, mOwningPlayerState);
+	DOREPLIFETIME(AQPPortableMiner, mIsProducing);
+}
+
+// The mining.
+
+bool AQPPortableMiner::CanProduce() const
+{
+	return IsValid(mExtractResourceNode.Get()) && mExtractResourceNode->HasAnyResources() &&
+		   mOutputInventory->HasEnoughSpaceForStack(FInventoryStack(1, mExtractResourceNode->GetResourceClass()));
+}
+
+void AQPPortableMiner::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (!HasAuthority())
+	{
+		return;
+	}
+	const bool canProduce = CanProduce();
+	if (mIsProducing && canProduce)
+	{
+		TickProducing(dt);
+	}
+	else if (mIsProducing)
+	{
+		StopProducing();
+	}
+	else if (canProduce)
+	{
+		mOutputInventory->SetAllowedItemOnIndex(0, mExtractResourceNode->GetResourceClass());
+		StartProducing();
+	}
+}
+
+void AQPPortableMiner::TickProducing(float dt)
+{
+	mCurrentExtractProgress += dt / (mExtractResourceNode->GetExtractionSpeedMultiplier() * mExtractCycleTime);
+	if (mCurrentExtractProgress >= 1.f)
+	{
+		const int32 amount = mExtractResourceNode->ExtractResource(1);
+		mOutputInventory->AddStack(FInventoryStack(amount, mExtractResourceNode->GetResourceClass()));
+		mCurrentExtractProgress -= 1.f;
+	}
+}
+
+void AQPPortableMiner::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const
+{
+	FInventoryStack stack;
+	for (int32 index = 0; mOutputInventory->GetStackFromIndex(index, stack); ++index)
+	{
+		if (stack.HasItems())
+		{
+			UQPInventoryLibrary::MergeInventoryItem(out_returns, stack);
+		}
+	}
+}
+
+// Its look.
+
+void AQPPortableMiner::SetOwningPlayerState(AQPPlayerState* playerState)
+{
+	if (HasAuthority() && playerState != mOwningPlayerState)
+	{
+		OnRep_OwningPlayerState(Exchange(mOwningPlayerState, playerState));
+	}
+}
+
+void AQPPortableMiner::OnRep_OwningPlayerState(AQPPlayerState* previousOwner)
+{
+	if (IsValid(previousOwner))
+	{
+		previousOwner->mOnPlayerCustomizationDataChanged.RemoveDynamic(this, &AQPPortableMiner::OnPlayerCustomizationDataChanged);
+	}
+	if (IsValid(mOwningPlayerState.Get()))
+	{
+		mOwningPlayerState->mOnPlayerCustomizationDataChanged.AddUniqueDynamic(
+			this, &AQPPortableMiner::OnPlayerCustomizationDataChanged);
+	}
+	UpdateCustomizationData();
+}
+
+void AQPPortableMiner::UpdateCustomizationData()
+{
+	if (!IsValid(mOwningPlayerState.Get()))
+	{
+		const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
+		const FFactoryCustomizationColorSlot slot =
+			buildings ? buildings->GetColorSlot_Data(0) : FFactoryCustomizationColorSlot();
+		QPPlayerLook::SetColors(
+			*this, buildings ? slot.PrimaryColor : FLinearColor::Black, buildings ? slot.SecondaryColor : FLinearColor::Black);
+		return;
+	}
+	const FPlayerCustomizationData& look = mOwningPlayerState->GetPlayerCustomizationData();
+	QPPlayerLook::SetColors(*this, look.PrimaryColor, look.SecondaryColor);
+	TArray<FName> meshNames;
+	const TArray<UMaterialInterface*> skin =
+		QPPlayerLook::FindSkin(look.EquipmentCustomizationDesc, GetClass(), false, meshNames);
+	ForEachComponent<UMeshComponent>(false,
+		[&](UMeshComponent* mesh)
+		{
+			for (int32 slot = 0; meshNames.Contains(mesh->GetFName()) && slot < skin.Num(); ++slot)
+			{
+				mesh->SetMaterial(slot, skin[slot]);
+			}
+		});
+}
+
+// Players.
+
+void AQPPortableMiner::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	checkf(byCharacter, TEXT("byCharacter"));
+	if (mInteractWidgetClass && byCharacter->IsLocallyControlled())
+	{
+		UE_LOG(LogGame, Warning, TEXT("%s: there are no windows yet, %s stays closed."), *GetName(),
+			*mInteractWidgetClass->GetName());
+	}
+}
+
+FText AQPPortableMiner::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&) const
+{
+	return FText::Format(
+		FText::FromStringTable(TEXT("Buildables_UI"), TEXT("Equipment/PortableMiner/LookAtDescription/Open/Pattern")),
+		byCharacter->GetUseKeyName());
+}

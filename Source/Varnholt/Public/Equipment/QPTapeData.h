@@ -1,0 +1,67 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/Object.h"
+#include "UObject/ScriptDelegates.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPTapeData.generated.h"
+
+class UAkAudioEvent;
+class UTexture2D;
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FSongData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UAkAudioEvent> Song;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FName ArtistName;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FName SongName;
+};
+
+/** Null when there is none. */
+DECLARE_DYNAMIC_DELEGATE_OneParam(FOnTapeTextureLoaded, UTexture2D*, texture);
+
+/** A cassette for the boom box. Each is a content class, asked through these functions. */
+UCLASS(Abstract, Blueprintable)
+class VARNHOLT_API UQPTapeData : public UObject
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	static TArray<FSongData> GetPlaylist(TSubclassOf<UQPTapeData> inClass);
+	UFUNCTION(BlueprintPure)
+	static TArray<UAkAudioEvent*> GetSongs(TSubclassOf<UQPTapeData> inClass);
+
+	// Textures come when they are loaded, at once if they are.
+
+	UFUNCTION(BlueprintCallable)
+	static void LoadSmallIcon(TSubclassOf<UQPTapeData> inClass, const FOnTapeTextureLoaded& onLoaded);
+	UFUNCTION(BlueprintCallable)
+	static void LoadBigIcon(TSubclassOf<UQPTapeData> inClass, const FOnTapeTextureLoaded& onLoaded);
+	UFUNCTION(BlueprintCallable)
+	static void LoadTapeTexture(TSubclassOf<UQPTapeData> inClass, const FOnTapeTextureLoaded& onLoaded);
+
+protected:
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FText mTitle;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FText mDescription;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TSoftObjectPtr<UTexture2D> mSmallIcon;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TSoftObjectPtr<UTexture2D> mBigIcon;
+	/** Of the cassette itself. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TSoftObjectPtr<UTexture2D> mTapeTexture;
+	/** In this order. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TArray<FSongData> mPlaylist;
+
+private:
+	static void LoadTapeTexture2DAsync(const TSoftObjectPtr<UTexture2D>& texture, const FOnTapeTextureLoaded& onLoaded);
+};

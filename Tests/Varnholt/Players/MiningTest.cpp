@@ -1,0 +1,129 @@
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Equipment/QPPortableMinerDispenser.h"
+#include "Equipment/QPResourceMiner.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "JoinedPlayers.h"
+#include "Resources/QPPortableMiner.h"
+#include "Resources/QPResourceDeposit.h"
+
+namespace
+{
+	/** Ann stands before a node and looks down at it; Ben watches. */
+	class Mining : public FJoinedPlayersTest
+	{
+	protected:
+		template <typename T>
+		T* Place(const TCHAR* name) const
+		{
+			const FString path = FString::Printf(TEXT("/Game/World/%s.%s_C"), name, name);
+			AQPCharacterPlayer* const body = GetServerBody();
+			const FVector ground = body->GetActorLocation() - FVector(0, 0, body->GetDefaultHalfHeight());
+			return Bench.Server->SpawnActor<T>(LoadClass<T>(nullptr, *path), ground, FRotator::ZeroRotator);
+		}
+		AQPCharacterPlayer* GetServerBody() const
+		{
+			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(Ann)->PlayerController->GetPawn());
+		}
+		bool IsLookingAt(AActor* thing)
+		{
+			GetController(Ann)->SetControlRotation(FRotator(-80, 0, 0));
+			return Bench.StepUntil(
+				[&]
+				{
+					const AActor* const seen = GetBody(Ann)->GetBestUsableActor();
+					return seen && seen == Bench.FindCopy(Ann, thing);
+				});
+		}
+		int32 CountMined(const AQPResourceNode* node) const
+		{
+			return GetServerBody()->GetInventory()->GetNumItems(node->GetResourceClass());
+		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Ben = Join(TEXT("Ben"));
+	};
+}
+
+TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	ASSERT_TRUE(IsLookingAt(iron));
+	AQPResourceMiner* const pick = GetServerBody()->GetActiveResourceMiner();
+	const auto isSeenMining = [&](const FNetMachine& client)
+	{
+		const AQPResourceMiner* const copy = Bench.FindCopy(client, pick);
+		return copy && copy->IsEquipped() && copy->GetMiningResourceNode() == Bench.FindCopy(client, iron);
+	};
+	Ann.GetScreen().Press(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return pick->IsMining() && isSeenMining(Ann) && isSeenMining(Ben); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return CountMined(iron) == 2 * iron->GetNumResourcesPerExtract(); }, 8.f));
+	Ann.GetScreen().Release(EKeys::E);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return !pick->IsMining() && !pick->IsEquipped() && !isSeenMining(Ann) && !isSeenMining(Ben); }));
+	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
+}
+
+TEST_F(Mining, PaysOncePerCycle)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	ASSERT_TRUE(IsLookingAt(iron));
+	AQPResourceMiner* const pick = GetBody(Ann)->GetActiveResourceMiner();
+	for (int32 attempt = 0; attempt < 3; ++attempt)
+	{
+		// Somebody swings faster than anybody can, and starts anew when that is noticed.
+		Ann.GetScreen().Press(EKeys::E);
+		EXPECT_TRUE(Bench.StepUntil([&] { return pick->IsMining(); }));
+		for (int32 swing = 0; swing < 5; ++swing)
+		{
+			pick->ProcessEvent(pick->FindFunction(TEXT("Server_MiningCycleCompleted")), nullptr);
+		}
+		Bench.Step(10);
+		EXPECT_FALSE(pick->IsMining());
+		Ann.GetScreen().Release(EKeys::E);
+		Bench.Step(4);
+	}
+	EXPECT_EQ(CountMined(iron), iron->GetNumResourcesPerExtract());
+}
+
+TEST_F(Mining, EmptiesDeposits)
+{
+	AQPResourceDeposit* const stones = Place<AQPResourceDeposit>(TEXT("Deposit_Stone"));
+	EXPECT_EQ(stones->GetResourceName().ToString(), TEXT("Stone"));
+	ASSERT_TRUE(IsLookingAt(stones));
+	const AQPResourceDeposit* const copy = Bench.FindCopy(Ben, stones);
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetResourceClass() == stones->GetResourceClass(); }));
+	const int32 amount = FCString::Atoi(*stones->GetResoucesLeftText().ToString());
+	EXPECT_TRUE(amount >= 40 && amount <= 80) << amount;
+	stones->ExtractResource(amount - 2);
+	EXPECT_FALSE(stones->IsDepositEmpty());
+	Ann.GetScreen().Press(EKeys::E);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return copy->IsDepositEmpty() && !GetBody(Ann)->GetActiveResourceMiner()->IsMining(); }, 5.f));
+	EXPECT_EQ(CountMined(stones), 2);
+}
+
+TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	const TSubclassOf<UQPItemDescriptor> drillCase =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_DrillCase.Desc_DrillCase_C"));
+	EXPECT_EQ(hands->AddStack(FInventoryStack(1, drillCase)), 1);
+	hands->SetActiveIndex(0);
+	ASSERT_TRUE(IsLookingAt(iron));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPPortableMinerDispenser>(GetBody(Ann)->GetActiveEquipments().Last()); }));
+	Ann.GetScreen().Press(EKeys::LeftMouseButton);
+	const auto findDrill = [](UWorld* world)
+	{
+		const TActorIterator<AQPPortableMiner> drill(world);
+		return drill ? *drill : nullptr;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return findDrill(Ben) && findDrill(Ben)->IsProducing(); }));
+	EXPECT_FALSE(hands->IsSomethingOnIndex(0));
+	Bench.StepUntil([] { return false; }, 3.5f);
+	TArray<FInventoryStack> returns;
+	findDrill(Bench.Server)->GetDismantleInventoryReturns(returns);
+	ASSERT_EQ(returns.Num(), 1);
+	EXPECT_EQ(returns[0].NumItems, 3);
+}
