@@ -1,8 +1,10 @@
 #include "AkAudioDevice.h"
 #include "Buildables/QPLadderComponent.h"
+#include "Character/QPCharacterAnimInstance.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Components/SplineComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
@@ -400,6 +402,11 @@ TEST_F(Moves, FollowABelt)
 	EXPECT_NEAR(Own->GetVelocity().X, 120, 1);
 	EXPECT_NEAR(OnServer->GetVelocity().X, 120, 1);
 	EXPECT_NEAR(Own->GetQPMovementComponent()->GetBaseVelocity().X, 0, 1);
+	// Whoever is carried sees their own arms at rest, and others see them glide by.
+	const auto getShownSpeed = [](const USkeletalMeshComponent* body)
+	{ return CastChecked<UQPCharacterAnimInstance>(body->GetAnimInstance())->GetVelocity().X; };
+	EXPECT_NEAR(getShownSpeed(Own->GetMesh1P()), 0, 1);
+	EXPECT_NEAR(getShownSpeed(Seen->GetMesh3P()), 120, 1);
 	Go(1, FVector::ForwardVector);
 	EXPECT_NEAR(Own->GetVelocity().X, 720, 1);
 	Go(1, FVector::ForwardVector);

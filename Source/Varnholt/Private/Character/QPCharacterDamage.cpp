@@ -1,4 +1,5 @@
 #include "AkGameplayStatics.h"
+#include "Character/QPCharacterAnimInstance.h"
 #include "Character/QPCharacterBase.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
@@ -86,10 +87,21 @@ float AQPCharacterBase::AdjustDamage(
 
 // What every machine shows.
 
+/** That of the body which others see. */
+static UQPCharacterAnimInstance* FindAnimation(const AQPCharacterBase& character)
+{
+	const USkeletalMeshComponent* const body = character.GetMesh3P();
+	return Cast<UQPCharacterAnimInstance>(body ? body->GetAnimInstance() : nullptr);
+}
+
 void AQPCharacterBase::OnTakeDamage(
 	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
 {
 	NotifyOnTakeDamage(damagedActor, damage, damageType, instigatedBy, damageCauser);
+	if (UQPCharacterAnimInstance* const animation = FindAnimation(*this))
+	{
+		animation->OnAnyDamageTaken();
+	}
 	if (mTakeDamageSound && mHealthComponent->GetCurrentHealth() > 0.f)
 	{
 		UAkGameplayStatics::PostAkEvent(mTakeDamageSound, this);
@@ -112,6 +124,10 @@ void AQPCharacterBase::OnTakePointDamage(AActor* damagedActor, float damage, ACo
 {
 	NotifyOnTakePointDamage(
 		damagedActor, damage, instigatedBy, hitLocation, hitComponent, boneName, shotFromDirection, damageType, damageCauser);
+	if (UQPCharacterAnimInstance* const animation = FindAnimation(*this))
+	{
+		animation->OnPointDamageTaken(shotFromDirection);
+	}
 	// The last modifier that counts says what kind of place it was.
 	float change = 0.f;
 	for (const FBoneDamageModifier& modifier : mBoneDamageModifiers)
@@ -143,6 +159,10 @@ void AQPCharacterBase::OnTakeRadialDamage(AActor* damagedActor, float damage, co
 	const FHitResult& hitInfo, AController* instigatedBy, AActor* damageCauser)
 {
 	NotifyOnTakeRadialDamage(damagedActor, damage, instigatedBy, damageType, damageCauser);
+	if (UQPCharacterAnimInstance* const animation = FindAnimation(*this))
+	{
+		animation->OnRadialDamageTaken();
+	}
 	NotifyOnNormalHit(origin);
 	TellAttacker(*this, instigatedBy, damageCauser, EHitFeedbackType::Normal);
 }
