@@ -79,25 +79,27 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
 {
 	PlanStart();
-	if (round == ESampleRound::Factory)
+	switch (round)
 	{
+	case ESampleRound::Camp:
+		PlanPockets();
+		PlanContainer();
+		PlanBench();
+		PlanDeath();
+		break;
+	case ESampleRound::Factory:
 		PlanFactory();
-		return;
-	}
-	if (round == ESampleRound::Chain)
-	{
-		PlanChain();
-		return;
-	}
-	if (round == ESampleRound::Building)
-	{
+		break;
+	case ESampleRound::Building:
 		PlanBuilding();
-		return;
+		break;
+	case ESampleRound::Chain:
+		PlanChain();
+		break;
+	case ESampleRound::Return:
+		PlanReturn();
+		break;
 	}
-	PlanPockets();
-	PlanContainer();
-	PlanBench();
-	PlanDeath();
 }
 
 // The plan.
@@ -514,4 +516,7 @@ namespace
 	const FAutoConsoleCommand PlayChainRound(TEXT("PlayChainRound"),
 		TEXT("The same for a factory of one's own: a drill, a smelter and a press, and the belts and wires between them."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Chain; }));
+	const FAutoConsoleCommand PlayReturnRound(TEXT("PlayReturnRound"),
+		TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Return; }));
 }

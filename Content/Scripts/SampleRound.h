@@ -25,15 +25,17 @@ enum class ESampleRound : uint8
 	/** The build gun. */
 	Building,
 	/** With the gun alone: from iron in the ground to plates in a container. For two players at a time. */
-	Chain
+	Chain,
+	/** Whoever built that comes back another day, and it still works. */
+	Return
 };
 
 /**
  * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound` and `PlayChainRound` on the console start it; tests
- * tick it themselves.
+ * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound` and `PlayReturnRound` on the
+ * console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
@@ -67,6 +69,7 @@ private:
 	void PlanFactory();
 	void PlanBuilding();
 	void PlanChain();
+	void PlanReturn();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
@@ -117,6 +120,10 @@ private:
 	FString TellOfPreview() const;
 	/** The one that the player has built. */
 	const FRuntimeBuildableInstanceData* FindFloor() const;
+	/** The iron on which the player builds. */
+	bool FindNode();
+	/** What the player has built there, seen from the node. */
+	AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
 	const FString Name;

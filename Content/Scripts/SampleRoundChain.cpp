@@ -137,14 +137,32 @@ void FSampleRound::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 	}
 }
 
+bool FSampleRound::FindNode()
+{
+	// Two people who joined one after the other each take a place of their own.
+	constexpr double BehindTheCamp = -5000;
+	const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
+	const AActor* const node = FindNearest(Load<AActor>(TEXT("World"), TEXT("Node_Iron")),
+		[isLeft](const AActor* thing)
+		{
+			const FVector place = thing->GetActorLocation();
+			return place.X < BehindTheCamp && (place.Y < 0) == isLeft;
+		});
+	Node = node ? node->GetActorLocation() : Node;
+	return node != nullptr;
+}
+
+AActor* FSampleRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const
+{
+	constexpr double Near = 100;
+	return FindNearest(Load<AActor>(folder, name),
+		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
+}
+
 void FSampleRound::PlanChain()
 {
 	const auto findAt = [this](const TCHAR* folder, const TCHAR* name, const FVector& place)
-	{
-		constexpr double Near = 100;
-		return FindNearest(Load<AActor>(folder, name),
-			[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
-	};
+	{ return FindBuilt(folder, name, place); };
 	const auto findDrill = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_GroundDrill"), Drill); };
 	const auto findSmelter = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_SmallSmelter"), Smelter); };
 	const auto findPress = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_TwoBeltPress"), Press); };
@@ -156,22 +174,12 @@ void FSampleRound::PlanChain()
 	Steps.Add({TEXT("find the supplies"),
 		[this]
 		{
-			// Two people who joined one after the other each take a place of their own.
-			constexpr double BehindTheCamp = -5000;
-			const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
-			const AActor* const node = FindNearest(Load<AActor>(TEXT("World"), TEXT("Node_Iron")),
-				[isLeft](const AActor* thing)
-				{
-					const FVector place = thing->GetActorLocation();
-					return place.X < BehindTheCamp && (place.Y < 0) == isLeft;
-				});
-			if (!node)
+			if (!FindNode())
 			{
 				return false;
 			}
-			Node = node->GetActorLocation();
-			const AActor* const supplies = FindNearest(
-				AQPBuildableStorage::StaticClass(), [node](const AActor* thing) { return thing->GetDistanceTo(node) < 1000; });
+			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
+				[this](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Node) < 1000; });
 			return supplies ? Open(supplies) : WalkTo(Node) && false;
 		},
 		[this] { return FString::Printf(TEXT("finds iron, and supplies beside it: %s"), *List(GetOpened())); }});
@@ -343,4 +351,25 @@ void FSampleRound::PlanChain()
 	Steps.Add({TEXT("find plates in the container"),
 		[this, findContainer] { return Open(findContainer()) && Count(GetOpened(), Plate()) > 0; },
 		[this] { return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened())); }});
+}
+
+void FSampleRound::PlanReturn()
+{
+	Steps.Add({TEXT("find the factory again"),
+		[this]
+		{
+			if (!FindNode())
+			{
+				return false;
+			}
+			const AActor* const container = FindBuilt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container);
+			return container ? Open(container) : WalkTo(Node) && false;
+		},
+		[this]
+		{
+			Remembered = Count(GetOpened(), Plate());
+			return FString::Printf(TEXT("comes back to the factory, and finds %s in the container"), *List(GetOpened()));
+		}});
+	Steps.Add({TEXT("see more plates arrive"), [this] { return GetOpened() && Count(GetOpened(), Plate()) > Remembered; },
+		[this] { return FString::Printf(TEXT("sees more plates arrive: %s"), *List(GetOpened())); }});
 }

@@ -24,6 +24,24 @@ static std::string GetStory(const FHostProcess& host)
 	return story.empty() ? host.GetLog() : story;
 }
 
+namespace
+{
+	/** Of the programs that are started meanwhile: for their settings and saves. */
+	class FSettingsFolder
+	{
+	public:
+		FSettingsFolder() { setenv("XDG_CONFIG_HOME", Path.c_str(), true); }
+		~FSettingsFolder()
+		{
+			unsetenv("XDG_CONFIG_HOME");
+			std::filesystem::remove_all(Path);
+		}
+
+	private:
+		const std::filesystem::path Path = std::filesystem::temp_directory_path() / ("Host" + std::to_string(getpid()));
+	};
+}
+
 TEST(Host, PlaysForAWhileAndEndsInOrder)
 {
 	FHostProcess host({"FlatGround", "-FixedStep=0.02", "-PlayFor=120"});
@@ -126,18 +144,30 @@ TEST(Host, LetsPlayersWhoJoinedBuildSideBySide)
 	}
 }
 
-TEST(Host, LetsTwoPeopleWhoJoinedBuildFactoriesOfTheirOwn)
+TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
 {
+	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
-	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayChainRound"});
-	FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=PlayChainRound"});
-	for (FHostProcess* const player : {&ben, &cid})
+	const auto playTogether = [&port](const std::string& round)
 	{
-		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
-		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+		FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + round});
+		FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=" + round});
+		for (FHostProcess* const player : {&ben, &cid})
+		{
+			EXPECT_EQ(player->Wait(), 0) << player->GetLog();
+			EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+		}
+	};
+	{
+		FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
+		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+		playTogether("PlayChainRound");
+		server.Say("TriggerWorldSave Evening");
+		ASSERT_TRUE(server.WaitFor("Write To Disk")) << server.GetLog();
 	}
+	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port, "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	playTogether("PlayReturnRound");
 }
 
 TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
@@ -161,8 +191,7 @@ TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 
 TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
 {
-	const std::filesystem::path settings = std::filesystem::temp_directory_path() / ("Host" + std::to_string(getpid()));
-	setenv("XDG_CONFIG_HOME", settings.c_str(), true);
+	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
 	const std::string address = "127.0.0.1:" + port;
 	{
@@ -180,6 +209,4 @@ TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 	FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
 	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann) << server.GetLog();
-	unsetenv("XDG_CONFIG_HOME");
-	std::filesystem::remove_all(settings);
 }

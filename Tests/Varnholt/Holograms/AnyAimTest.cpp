@@ -1,14 +1,10 @@
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
-#include "Holograms/QPConstructHologramMessage.h"
 #include "Math/RandomStream.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlockRecipe.h"
 #include "Recipes/QPRecipeManager.h"
-#include "Serialization/MemoryReader.h"
-#include "Serialization/MemoryWriter.h"
-#include "Serialization/ObjectAndNameAsStringProxyArchive.h"
 
 #include <gtest/gtest.h>
 
@@ -53,8 +49,7 @@ static void TryAnyAim(
 	{
 		const TSubclassOf<UQPRecipe> recipe = recipes[round % recipes.Num()];
 		SCOPED_TRACE(testing::PrintToString(recipe->GetName()));
-		const auto hold = [&] { return bench.Hold(*recipe->GetPathName()); };
-		AQPHologram* const players = hold();
+		AQPHologram* const players = bench.Hold(*recipe->GetPathName());
 		players->SetSnapToGuideLines(random.RandRange(0, 1) > 0);
 		const int32 first = random.RandRange(0, others.Num() - 1);
 		int32 numClicks = 0;
@@ -81,28 +76,13 @@ static void TryAnyAim(
 				}
 			}
 		}
-		TArray<uint8> bytes;
-		FMemoryWriter writer(bytes);
-		FObjectAndNameAsStringProxyArchive texts(writer, false);
-		FQPPendingConstructionHologramArchive message(texts, players);
-		players->PreConstructMessageSerialization();
-		players->SerializeConstructMessage(message, FNetConstructionID());
+		TArray<uint8> bytes = FHologramBench::Write(*players);
 		players->Destroy();
 
 		for (int32 numWrong = 0; numWrong < 3; ++numWrong)
 		{
-			AQPHologram* const servers = hold();
-			FMemoryReader reader(bytes);
-			FObjectAndNameAsStringProxyArchive readTexts(reader, false);
-			FQPPendingConstructionHologramArchive read(readTexts, servers);
-			servers->ResetConstructDisqualifiers();
-			servers->SerializeConstructMessage(read, FNetConstructionID());
-			if (!read.IsError())
-			{
-				servers->PostConstructMessageDeserialization();
-				servers->ValidatePlacementAndCost(bench.Inventory);
-			}
-			if (!read.IsError() && CanStand(*servers))
+			AQPHologram* const servers = bench.Read(bytes, recipe);
+			if (servers && CanStand(*servers))
 			{
 				TArray<AActor*> built;
 				built.Add(servers->Construct(built, FNetConstructionID()));
@@ -113,7 +93,10 @@ static void TryAnyAim(
 					building->Destroy();
 				}
 			}
-			servers->Destroy();
+			if (servers)
+			{
+				servers->Destroy();
+			}
 			bytes[random.RandRange(0, bytes.Num() - 1)] = uint8(random.RandRange(0, 255));
 		}
 	}

@@ -5,11 +5,17 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Engine/HitResult.h"
 #include "Framework/QPGameMode.h"
+#include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "Serialization/ObjectAndNameAsStringProxyArchive.h"
 #include "TestWorld.h"
+
+#include <gtest/gtest.h>
 
 /**
  * Holds previews as the build gun does, without a gun and without a player.
@@ -67,6 +73,36 @@ public:
 		}
 		hologram.PostHologramPlacement(hit);
 		hologram.ValidatePlacementAndCost(Inventory);
+	}
+
+	static TArray<uint8> Write(AQPHologram& players)
+	{
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes);
+		FObjectAndNameAsStringProxyArchive texts(writer, false);
+		FQPPendingConstructionHologramArchive message(texts, &players);
+		players.PreConstructMessageSerialization();
+		players.SerializeConstructMessage(message, FNetConstructionID());
+		EXPECT_FALSE(message.IsError());
+		return bytes;
+	}
+	/** A new preview in the state of the one that wrote that, as the server has it. Null when it refuses the message. */
+	AQPHologram* Read(const TArray<uint8>& message, TSubclassOf<UQPRecipe> recipe)
+	{
+		AQPHologram* const servers = AQPHologram::SpawnHologramFromRecipe(recipe, Holder, FVector::ZeroVector, nullptr);
+		FMemoryReader reader(message);
+		FObjectAndNameAsStringProxyArchive texts(reader, false);
+		FQPPendingConstructionHologramArchive read(texts, servers);
+		servers->ResetConstructDisqualifiers();
+		servers->SerializeConstructMessage(read, FNetConstructionID());
+		if (read.IsError())
+		{
+			servers->Destroy();
+			return nullptr;
+		}
+		servers->PostConstructMessageDeserialization();
+		servers->ValidatePlacementAndCost(Inventory);
+		return servers;
 	}
 
 	FTestWorld World;

@@ -3,10 +3,6 @@
 #include "HologramBench.h"
 #include "Mangle.h"
 #include "Holograms/QPConstructDisqualifiers.h"
-#include "Holograms/QPConstructHologramMessage.h"
-#include "Serialization/MemoryReader.h"
-#include "Serialization/MemoryWriter.h"
-#include "Serialization/ObjectAndNameAsStringProxyArchive.h"
 
 #include <gtest/gtest.h>
 
@@ -28,22 +24,8 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 	bench.AimAt(*players, FVector(1234, 500, 0));
 	EXPECT_TRUE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
 
-	TArray<uint8> bytes;
-	FMemoryWriter writer(bytes);
-	FObjectAndNameAsStringProxyArchive texts(writer, false);
-	FQPPendingConstructionHologramArchive message(texts, players);
-	players->PreConstructMessageSerialization();
-	players->SerializeConstructMessage(message, FNetConstructionID());
-	ASSERT_FALSE(message.IsError());
-
-	AQPHologram* const servers = bench.Hold(FloorRecipe);
-	FMemoryReader reader(bytes);
-	FObjectAndNameAsStringProxyArchive readTexts(reader, false);
-	FQPPendingConstructionHologramArchive read(readTexts, servers);
-	servers->SerializeConstructMessage(read, FNetConstructionID());
-	ASSERT_FALSE(read.IsError());
-	servers->PostConstructMessageDeserialization();
-
+	AQPHologram* const servers = bench.Read(FHologramBench::Write(*players), players->GetRecipe());
+	ASSERT_TRUE(servers);
 	TArray<AActor*> children;
 	const AQPBuildable* const floor = Cast<AQPBuildable>(servers->Construct(children, FNetConstructionID()));
 	ASSERT_TRUE(floor);
@@ -57,25 +39,13 @@ TEST(Hologram, SurvivesMangledMessages)
 	FHologramBench bench;
 	AQPHologram* const players = bench.Hold(FloorRecipe);
 	bench.AimAt(*players, FVector(1234, 500, 0));
-	TArray<uint8> bytes;
-	FMemoryWriter writer(bytes);
-	FObjectAndNameAsStringProxyArchive texts(writer, false);
-	FQPPendingConstructionHologramArchive message(texts, players);
-	players->SerializeConstructMessage(message, FNetConstructionID());
-	ReadMangled(bytes,
+	ReadMangled(FHologramBench::Write(*players),
 		[&](const TArray<uint8>& mangled)
 		{
-			AQPHologram* const servers = bench.Hold(FloorRecipe);
-			FMemoryReader reader(mangled);
-			FObjectAndNameAsStringProxyArchive readTexts(reader, false);
-			FQPPendingConstructionHologramArchive read(readTexts, servers);
-			servers->SerializeConstructMessage(read, FNetConstructionID());
-			if (!read.IsError())
+			if (AQPHologram* const servers = bench.Read(mangled, players->GetRecipe()))
 			{
-				servers->PostConstructMessageDeserialization();
-				servers->ValidatePlacementAndCost(bench.Inventory);
+				servers->Destroy();
 			}
-			servers->Destroy();
 		});
 }
 

@@ -58,11 +58,18 @@ public:
 		}
 		return text;
 	}
+	/** As the server does, which knows nothing but what the player's machine sends. */
 	template <typename T>
 	T* Construct(AQPHologram& hologram, TArray<AActor*>& out_children)
 	{
-		T* const built = Cast<T>(hologram.Construct(out_children, FNetConstructionID()));
+		AQPHologram* const servers = Read(Write(hologram), hologram.GetRecipe());
 		hologram.Destroy();
+		EXPECT_TRUE(servers && servers->CanConstruct()) << (servers ? GetReasons(*servers) : "refused");
+		T* const built = servers ? Cast<T>(servers->Construct(out_children, FNetConstructionID())) : nullptr;
+		if (servers)
+		{
+			servers->Destroy();
+		}
 		return built;
 	}
 	AQPBuildable* Build(const TCHAR* recipe, const FVector& location)

@@ -1,13 +1,11 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 
 #include "AkAudioEvent.h"
-#include "Components/BoxComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/QPConveyorBeltHologram.h"
 #include "Net/Replication.h"
 #include "Splines/QPSoundSplineComponent.h"
-#include "Splines/QPSplineMeshGenerationLibrary.h"
 #include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
 
@@ -41,16 +39,7 @@ void AQPBuildableConveyorBelt::BeginPlay()
 	SetLength(mSplineComponent->GetSplineLength());
 
 	const FVector extent(80, 80, 15);
-	TArray<UBoxComponent*> boxes;
-	UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(
-		boxes, mSplineComponent, extent, float(extent.Y * 2), FVector::ZeroVector, TEXT("ConveyorSpline"));
-	if (PhysicalMaterial)
-	{
-		for (UBoxComponent* const box : boxes)
-		{
-			box->SetPhysMaterialOverride(PhysicalMaterial);
-		}
-	}
+	FSplineBuildings::CreateCollision(mSplineComponent, extent, float(extent.Y * 2), PhysicalMaterial);
 	SetupConnections();
 	Super::BeginPlay();
 	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);

@@ -1,12 +1,10 @@
 #include "Pipes/QPBuildablePipeBase.h"
 
-#include "Components/BoxComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/QPPipelineHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
-#include "Splines/QPSplineMeshGenerationLibrary.h"
 #include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
 
@@ -46,16 +44,7 @@ void AQPBuildablePipeBase::BeginPlay()
 	PopulateSplineComponentFromSplinePointsData();
 
 	const FVector extent(40, 80, 80);
-	TArray<UBoxComponent*> boxes;
-	UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(
-		boxes, mSplineComponent, extent, float(extent.Y), FVector::ZeroVector, TEXT("ConveyorSpline"));
-	if (PhysicalMaterial)
-	{
-		for (UBoxComponent* const box : boxes)
-		{
-			box->SetPhysMaterialOverride(PhysicalMaterial);
-		}
-	}
+	FSplineBuildings::CreateCollision(mSplineComponent, extent, float(extent.Y), PhysicalMaterial);
 	SetupConnections();
 	Super::BeginPlay();
 	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);

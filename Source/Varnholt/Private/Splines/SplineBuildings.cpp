@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Components/BoxComponent.h"
 #include "Components/SplineComponent.h"
 #include "Math/RotationMatrix.h"
 #include "ProxmeshInstanceData.h"
@@ -58,6 +59,18 @@ void FSplineBuildings::CreateClearance(const USplineComponent* spline, const TAr
 		clearance.RelativeTransform =
 			FTransform((end - start).ToOrientationQuat(), (start + end) / 2).GetRelativeTransform(actorTransform);
 		start = end;
+	}
+}
+
+void FSplineBuildings::CreateCollision(
+	USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material)
+{
+	TArray<UBoxComponent*> boxes;
+	UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(
+		boxes, spline, extent, stepLength, FVector::ZeroVector, TEXT("ConveyorSpline"));
+	for (UBoxComponent* const box : boxes)
+	{
+		box->SetPhysMaterialOverride(material);
 	}
 }
 

@@ -4,6 +4,7 @@
 
 class AQPBuildable;
 class UMaterialInterface;
+class UPhysicalMaterial;
 class USplineComponent;
 class UStaticMesh;
 struct FInstanceData;
@@ -20,6 +21,8 @@ struct VARNHOLT_API FSplineBuildings
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
 		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
+	/** What people and things run into, with the material of its surface. */
+	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/** Pieces of mesh, which their materials bend along the curve. The scale makes up for meshes that are shorter than their pieces. */
 	static TArray<FInstanceData> CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
 		UMaterialInterface* material = nullptr, float lengthScale = 1.f);
