@@ -57,19 +57,27 @@ namespace
 		FMemoryWriter64 data(blobs[1]);
 		data.SetCustomVersion(FSaveCustomVersion::GUID, version, TEXT("SaveVersion"));
 		WriteObjects(toc, data, container, version);
-		body << none;
-		for (TArray64<uint8>& blob : blobs)
+		const auto writeBlobs = [&]
 		{
-			if (version >= 41)
+			for (TArray64<uint8>& blob : blobs)
 			{
-				body << blob;
+				if (version >= 41)
+				{
+					body << blob;
+				}
+				else
+				{
+					TArray<uint8> smallBlob(blob);
+					body << smallBlob;
+				}
 			}
-			else
-			{
-				TArray<uint8> smallBlob(blob);
-				body << smallBlob;
-			}
-		}
+		};
+		int32 numLevels = 1;
+		FString level(TEXT("Nobody comes here"));
+		body << numLevels << level;
+		writeBlobs();
+		body << none;
+		writeBlobs();
 		body << none << none;
 		return bytes;
 	}
@@ -97,9 +105,13 @@ TEST(OldSaves, OfAllVersionsLoad)
 	}
 	for (const int32 version : versions)
 	{
-		FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=") + getName(version));
-		const UQPInventoryComponent* const inventory = FindContainer(world)->GetStorageInventory();
-		EXPECT_EQ(version >= 10 ? 5 : 0, inventory->GetNumItems(plates.Item.GetItemClass())) << "version " << version;
+		for (const FString& name : {getName(version), FString(TEXT("SavedAgain"))})
+		{
+			FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=") + name);
+			const UQPInventoryComponent* const inventory = FindContainer(world)->GetStorageInventory();
+			EXPECT_EQ(version >= 10 ? 5 : 0, inventory->GetNumItems(plates.Item.GetItemClass())) << "version " << version << name;
+			world.Save(TEXT("SavedAgain"));
+		}
 	}
 }
 

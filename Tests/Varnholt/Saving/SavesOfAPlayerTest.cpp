@@ -146,6 +146,9 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	const FSaveHeader* const other =
 		list.FindByPredicate([](const FSaveHeader& save) { return save.SessionName == TEXT("Common"); });
 	ASSERT_TRUE(other);
+	FString path;
+	EXPECT_TRUE(UQPSaveSystem::GetAbsolutePathForSaveGame(world, TEXT("Both"), path, true));
+	EXPECT_EQ(root / TEXT("common/Both.sav"), path) << "loads the one that was picked";
 	saves.DeleteSaveFile(*other, {});
 	EXPECT_EQ(TEXT("Both.sav Old.sav"), List(folder)) << "deletes the one that was picked";
 	EXPECT_EQ(TEXT(""), List(root / TEXT("common")));

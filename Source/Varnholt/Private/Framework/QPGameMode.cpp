@@ -1,6 +1,7 @@
 #include "Framework/QPGameMode.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Containers/StringConv.h"
 #include "Engine/World.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameInstance.h"
@@ -44,14 +45,15 @@ AQPGameMode::AQPGameMode()
 
 const FString AQPGameMode::StartLocationOption(TEXT("startloc"));
 const FString AQPGameMode::LoadGameOption(TEXT("loadgame"));
+const FString AQPGameMode::LoadFromCommonOption(TEXT("loadFromCommon"));
 const FString AQPGameMode::SessionNameOption(TEXT("sessionName"));
 const FString AQPGameMode::SkipOnboarding(TEXT("skiponboarding"));
 const FString AQPGameMode::AdvancedGameSettingsOption(TEXT("advancedGameSettings"));
 const FString AQPGameMode::EnableAdvancedGameSettingsOption(TEXT("enableAdvancedGameSettings"));
 const FString AQPGameMode::AllowPossessAnyOption(TEXT("allowPossessAny"));
-const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, SessionNameOption, StartLocationOption,
-	AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption, TEXT("ClientIdentity"),
-	TEXT("EncryptionToken")};
+const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, LoadFromCommonOption, SessionNameOption,
+	StartLocationOption, AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption,
+	TEXT("ClientIdentity"), TEXT("EncryptionToken")};
 
 static FString KeepLastingOptions(const FString& options)
 {
@@ -71,9 +73,10 @@ static FString KeepLastingOptions(const FString& options)
 	return kept;
 }
 
-/** Names become parts of file names. */
+/** Names become parts of file names, together with what autosaves and backups add. */
 static bool IsSoundName(const FString& name)
 {
+	constexpr int32 mostBytes = 200;
 	for (const TCHAR character : name)
 	{
 		if (character < 32 || FCString::Strchr(TEXT("/\\:*?\"<>|"), character))
@@ -81,7 +84,7 @@ static bool IsSoundName(const FString& name)
 			return false;
 		}
 	}
-	return !name.IsEmpty() && !name.Contains(TEXT(".."));
+	return !name.IsEmpty() && !name.Contains(TEXT("..")) && FTCHARToUTF8(*name).Length() <= mostBytes;
 }
 
 void AQPGameMode::InitGame(const FString& mapName, const FString& options, FString& errorMessage)
@@ -132,8 +135,14 @@ void AQPGameMode::BeginNewSession(const FString& options)
 {
 	mStartingPointTagName = FName(*UGameplayStatics::ParseOption(options, StartLocationOption));
 	mSaveSessionName = UGameplayStatics::ParseOption(options, SessionNameOption);
+	RepairSessionName();
+}
+
+void AQPGameMode::RepairSessionName()
+{
 	if (!IsSoundName(mSaveSessionName))
 	{
+		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
 		mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
 	}
@@ -149,6 +158,7 @@ void AQPGameMode::InitGameState()
 	}
 	gameState->Init();
 	LoadChosenSave();
+	RepairSessionName();
 	gameState->SetSessionName(mSaveSessionName);
 	if (mIsMainMenu)
 	{

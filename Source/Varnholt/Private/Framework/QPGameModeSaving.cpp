@@ -39,6 +39,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	if (UGameplayStatics::HasOption(options, LoadGameOption))
 	{
 		mLoadData.SaveName = UGameplayStatics::ParseOption(options, LoadGameOption);
+		mLoadData.IsInCommon = UGameplayStatics::HasOption(options, LoadFromCommonOption);
 	}
 	else if (settings && !settings->GetDefaultSave().IsEmpty())
 	{
@@ -52,7 +53,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 
 void AQPGameMode::LoadChosenSave()
 {
-	if (mLoadData.IsLoadingSave && mSaveSession && !mSaveSession->LoadGame(mLoadData.SaveName))
+	if (mLoadData.IsLoadingSave && mSaveSession && !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save '%s' could not be loaded: a new game begins"), *mLoadData.SaveName);
 		mLoadData.IsLoadingSave = false;
@@ -262,6 +263,7 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 	// An empty portal ends it: the name may hold a "#" itself.
 	const FString option = FString::Printf(TEXT("?%s=%s#"), *LoadGameOption, *saveName);
 	FURL url(&GetWorld()->URL, *option, TRAVEL_Relative);
+	url.RemoveOption(*LoadFromCommonOption);
 	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
 	url.RemoveOption(TEXT("ClientIdentity"));
 	url.RemoveOption(TEXT("EncryptionToken"));

@@ -237,6 +237,8 @@ void FArchiveObjectDataProxy::SerializeObjects(TArray<UObject*>& objects)
 {
 	int32 count = objects.Num();
 	*this << count;
+	UE_CLOG(count != objects.Num(), LogSave, Warning, TEXT("There are %i objects, but data of %i: they get none"), objects.Num(),
+		count);
 	if (count == 0)
 	{
 		objects.Empty();

@@ -18,11 +18,11 @@ int32 UQPSaveSession::mRedirectedSingletonCount = 0;
 /** From here on levels have records of their own. */
 static constexpr int32 FirstSaveWithRecords = 29;
 
-bool UQPSaveSession::LoadGame(const FString& saveName)
+bool UQPSaveSession::LoadGame(const FString& saveName, bool isInCommon)
 {
 	UE_LOG(LogSave, Log, TEXT("LoadGame %s"), *saveName);
 	FString fileName;
-	if (!UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), saveName, fileName))
+	if (!UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), saveName, fileName, isInCommon))
 	{
 		return false;
 	}

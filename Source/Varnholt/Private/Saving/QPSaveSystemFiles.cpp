@@ -1,3 +1,4 @@
+#include "Algo/Reverse.h"
 #include "HAL/FileManager.h"
 #include "HAL/PlatformProcess.h"
 #include "Misc/CoreGlobals.h"
@@ -65,7 +66,7 @@ FString UQPSaveSystem::CreateAbsolutePath(UWorld* world, const FString& saveName
 
 // Files.
 
-bool UQPSaveSystem::GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path)
+bool UQPSaveSystem::GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon)
 {
 	if (!IsValidSaveName(saveName))
 	{
@@ -73,6 +74,10 @@ bool UQPSaveSystem::GetAbsolutePathForSaveGame(UWorld* world, const FString& sav
 	}
 	TArray<FString> directories;
 	GetSourceSaveDirectoriesPaths(world, directories);
+	if (isInCommon)
+	{
+		Algo::Reverse(directories);
+	}
 	for (const FString& directory : directories)
 	{
 		FString path = FQPSavePlatform::SaveNameToFileName(directory, saveName);

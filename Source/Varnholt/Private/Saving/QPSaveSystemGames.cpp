@@ -55,6 +55,10 @@ USessionMigrationSequence* UQPSaveSystem::LoadSaveFile(
 	FCreateNewGameParameters parameters;
 	parameters.ExtraOptions = ReadMapOptions(SaveGame);
 	parameters.ExtraOptions.Add(AQPGameMode::LoadGameOption, SaveGame.SaveName);
+	if (SaveGame.SaveLocationInfo != ESaveLocationInfo::SLI_Default)
+	{
+		parameters.ExtraOptions.Add(AQPGameMode::LoadFromCommonOption, FString());
+	}
 	if (LoadSaveFileParameters.bEnableAdvancedGameSettings)
 	{
 		parameters.ExtraOptions.Add(AQPGameMode::EnableAdvancedGameSettingsOption, FString());

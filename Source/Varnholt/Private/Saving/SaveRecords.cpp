@@ -11,8 +11,6 @@
 
 /** From here on blobs may have more than 2 GB. */
 static constexpr int32 FirstSaveWithLargeBlobs = 41;
-/** From here on each object's data say by which version they were written. */
-static constexpr int32 FirstSaveWithObjectVersions = 38;
 
 // Records.
 
@@ -225,7 +223,7 @@ FArchive& operator<<(FArchive& archive, FAnySaveHeader& header)
 FArchive& operator<<(FArchive& archive, FObjectSaveData& data)
 {
 	const int32 archiveVersion = archive.CustomVer(FSaveCustomVersion::GUID);
-	if (archiveVersion >= FirstSaveWithObjectVersions)
+	if (archiveVersion >= FObjectSaveData::FirstSaveWithVersions)
 	{
 		archive << data.SaveVersion << data.NeedsPartitionedWorldFixup;
 	}
@@ -262,9 +260,9 @@ bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBl
 {
 	constexpr int64 placeBytes = 10 * sizeof(float);
 	FQPMemoryReader64 toc(tocBlob);
-	int32 count = 0;
-	toc << count;
-	for (int32 index = 0; index < count && !toc.IsError(); ++index)
+	int32 numObjects = 0;
+	toc << numObjects;
+	for (int32 index = 0; index < numObjects && !toc.IsError(); ++index)
 	{
 		bool isActor = false;
 		toc << isActor;
@@ -280,10 +278,11 @@ bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBl
 
 	FQPMemoryReader64 data(dataBlob);
 	data.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+	int32 count = 0;
 	data << count;
 	for (int32 index = 0; index < count && !data.IsError(); ++index)
 	{
-		if (saveVersion >= FirstSaveWithObjectVersions)
+		if (saveVersion >= FObjectSaveData::FirstSaveWithVersions)
 		{
 			int32 version = 0;
 			bool needsFixup = false;
@@ -293,5 +292,5 @@ bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBl
 		data << length;
 		Skip(data, length);
 	}
-	return !toc.IsError() && !data.IsError();
+	return !toc.IsError() && !data.IsError() && count == numObjects;
 }

@@ -86,6 +86,16 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {
 	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
 	{
+		// Levels that nobody comes to are saved again as they are, in files of today.
+		for (const auto& [levelName, record] : data.PerLevelDataMap)
+		{
+			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)
+			{
+				bool isSound = false;
+				Unpack(record->TOCBlob64, record->DataBlob64, isSound).WriteObjects(record->TOCBlob64, record->DataBlob64);
+				record->SaveVersion = FSaveCustomVersion::LatestVersion;
+			}
+		}
 		return true;
 	}
 	if (!mWorldSettings)
@@ -183,9 +193,13 @@ bool FWPSaveDataMigrationContext::MigrateBlobs(const TArray64<uint8>& tocBlob, c
 
 void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, bool isPersistent)
 {
+	if (!mWorldSettings)
+	{
+		// Refused by PerformSaveDataMigration.
+		return;
+	}
 	for (FUnpackedSaveData::FObject& object : data.Objects)
 	{
-		object.Data.SaveVersion = mSaveHeader.SaveVersion;
 		object.Data.NeedsPartitionedWorldFixup = true;
 
 		const FActorSaveHeader* const actorHeader = object.Header.TryGet<FActorSaveHeader>();

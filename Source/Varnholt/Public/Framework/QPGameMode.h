@@ -19,6 +19,8 @@ struct FGameModeLoadData
 	bool IsLoadingSave = false;
 	/** Also kept when there is no such save. */
 	FString SaveName;
+	/** The save of this name that all accounts share is meant, if there is one. */
+	bool IsInCommon = false;
 };
 
 /**
@@ -59,6 +61,7 @@ public:
 
 	static const FString StartLocationOption;
 	static const FString LoadGameOption;
+	static const FString LoadFromCommonOption;
 	static const FString SessionNameOption;
 	static const FString SkipOnboarding;
 	static const FString AdvancedGameSettingsOption;
@@ -132,6 +135,8 @@ private:
 	void ChooseSave(const FString& options);
 	/** Name and starting area, where no save brings them. */
 	void BeginNewSession(const FString& options);
+	/** Names come from travel URLs and from saves of others. */
+	void RepairSessionName();
 	void LoadChosenSave();
 	void RecalculateSessionRestartTime();
 	void TickSessionRebootTimer();

@@ -65,8 +65,8 @@ public:
 
 	// Loading (QPSaveSessionLoading.cpp).
 
-	/** Once, before play begins. False leaves the world as its map made it. */
-	bool LoadGame(const FString& saveName);
+	/** Once, before play begins. False leaves the world as its map made it. See UQPSaveSystem::GetAbsolutePathForSaveGame. */
+	bool LoadGame(const FString& saveName, bool isInCommon = false);
 	/** The decompressed body of a save: see SaveRecords.h. False leaves everything as it was. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
 	/** What saves before version 29 still have to be told once all actors are initialised. */

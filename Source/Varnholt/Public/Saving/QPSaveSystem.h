@@ -106,8 +106,11 @@ public:
 	static void GetSourceSaveDirectoriesPaths(UWorld* world, TArray<FString>& out_directories);
 	/** Where a save is written to. */
 	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
-	/** False when there is no such save. */
-	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path);
+	/**
+	 * False when there is no such save.
+	 * @param isInCommon   where both the account and the common folder have one, the common one is meant
+	 */
+	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);

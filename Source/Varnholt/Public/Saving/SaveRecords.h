@@ -124,6 +124,9 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FAnySaveHeader& header);
 /** One object's data. */
 struct VARNHOLT_API FObjectSaveData
 {
+	/** Saves before it do not have the first two members. */
+	static constexpr int32 FirstSaveWithVersions = 38;
+
 	/** That the object was written with. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
 	/** References in the bytes are older than the world's cells. */
@@ -133,5 +136,5 @@ struct VARNHOLT_API FObjectSaveData
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
 
-/** Whether the blobs of a record can be walked to their ends: asked before a load changes anything. */
+/** Whether the blobs of a record fit each other and can be walked to their ends: asked before a load changes anything. */
 VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
