@@ -3,7 +3,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/RandomStream.h"
 #include "Progression/QPSchematic.h"
-#include "Progression/QPUnlockRecipe.h"
+#include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>

@@ -86,6 +86,10 @@ void AQPGameState::Init()
 	{
 		SpawnSubsystem(mTestManager, TSoftClassPtr<AQPTestManager>(AQPTestManager::StaticClass()), TEXT("QPTestManager"));
 	}
+	if (mUnlockSubsystem)
+	{
+		mUnlockSubsystem->Init();
+	}
 
 	mBuildableLightColorSlots = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
 	OnRep_BuildableLightColorSlots();

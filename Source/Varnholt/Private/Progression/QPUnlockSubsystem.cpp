@@ -1,16 +1,28 @@
 #include "Progression/QPUnlockSubsystem.h"
 
+#include "Character/QPCharacterPlayer.h"
+#include "Customization/QPPlayerCustomizationDesc.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Equipment/QPTapeData.h"
 #include "Framework/QPGameState.h"
-#include "Storage/QPCentralStorageSettings.h"
 #include "Net/Replication.h"
+#include "Player/QPEmote.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlocks.h"
+#include "Progression/QPUnlockSettings.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Settings/QPPlayerSettings.h"
+#include "Storage/QPCentralStorageSettings.h"
+#include "VarnholtLog.h"
 
 AQPUnlockSubsystem::AQPUnlockSubsystem()
 {
-	bReplicates = true;
-	bAlwaysRelevant = true;
-	mNumTotalInventorySlots = UQPPlayerSettings::Get()->mDefaultPlayerInventorySlots;
-	mNumTotalArmEquipmentSlots = UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots;
+	mNumTotalInventorySlots = FMath::Max(0, UQPPlayerSettings::Get()->mDefaultPlayerInventorySlots);
+	mNumTotalArmEquipmentSlots = FMath::Max(0, UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots);
 }
 
 AQPUnlockSubsystem* AQPUnlockSubsystem::Get(const UWorld* world)
@@ -19,15 +31,152 @@ AQPUnlockSubsystem* AQPUnlockSubsystem::Get(const UWorld* world)
 	return state ? state->GetUnlockSubsystem() : nullptr;
 }
 
+AQPUnlockSubsystem* AQPUnlockSubsystem::Get(const UObject* worldContext)
+{
+	const AQPGameState* const state = AQPGameState::Find(worldContext);
+	return state ? state->GetUnlockSubsystem() : nullptr;
+}
+
+void AQPUnlockSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPUnlockSubsystem, mScannableResourcesPairs);
+	DOREPLIFETIME(AQPUnlockSubsystem, mScannableObjectData);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsMapUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingEfficiencyUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingOverclockUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsBlueprintsUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsCustomizerUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingProductionBoostUnlocked);
+	DOREPLIFETIME(AQPUnlockSubsystem, mSAMIntensity);
+	DOREPLIFETIME(AQPUnlockSubsystem, mNumTotalInventorySlots);
+	DOREPLIFETIME(AQPUnlockSubsystem, mNumTotalArmEquipmentSlots);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedEmotes);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedTapes);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedPlayerCustomizations);
+	DOREPLIFETIME(AQPUnlockSubsystem, mPlayersWithCheckmark);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedAmounts);
+}
+
+// Schematics that were given.
+
+void AQPUnlockSubsystem::Init()
+{
+	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld()))
+	{
+		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPUnlockSubsystem::OnSchematicPurchased);
+		schematics->PurchasedSchematicInstigatorDelegate.AddUniqueDynamic(
+			this, &AQPUnlockSubsystem::OnSchematicPurchasedByPlayer);
+	}
+}
+
+void AQPUnlockSubsystem::OnSchematicPurchased(TSubclassOf<UQPSchematic> purchasedSchematic)
+{
+	const AQPSchematicManager* const schematics = HasAuthority() ? AQPSchematicManager::Get(GetWorld()) : nullptr;
+	if (!schematics || !schematics->CanGiveAccessToSchematic(purchasedSchematic))
+	{
+		return;
+	}
+	for (UQPUnlock* const unlock : UQPSchematic::GetUnlocks(purchasedSchematic))
+	{
+		if (unlock)
+		{
+			unlock->Unlock(this);
+		}
+	}
+}
+
+void AQPUnlockSubsystem::OnSchematicPurchasedByPlayer_Implementation(
+	TSubclassOf<UQPSchematic> purchasedSchematic, AQPCharacterPlayer* purchaseInstigator)
+{
+	const TSubclassOf<UQPSchematic> checkmark = HasAuthority() ? UQPUnlockSettings::GetCheckmarkSchematicClass() : nullptr;
+	const APlayerState* const player = purchaseInstigator ? purchaseInstigator->GetPlayerState() : nullptr;
+	if (checkmark && player && purchasedSchematic && purchasedSchematic->IsChildOf(checkmark))
+	{
+		UnlockCheckmark(player->GetPlayerName());
+	}
+}
+
+// After loading.
+
+void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
+{
+	const int32 numLostResources = mScannableResources.RemoveAllSwap([](const auto& resource) { return !resource; });
+	UE_CLOG(numLostResources > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mScannableResources during load"),
+		numLostResources);
+	if (mScannableResourcesPairs.IsEmpty())
+	{
+		for (const TSubclassOf<UQPResourceDescriptor>& resource : mScannableResources)
+		{
+			UnlockScannableResource({resource, EResourceNodeType::Node});
+		}
+		mScannableResources.Empty();
+	}
+	mScannableResourcesPairs.RemoveAll([](const FScannableResourcePair& resource) { return !resource.ResourceDescriptor; });
+
+	const int32 numLostEmotes = mUnlockedEmotes.RemoveAllSwap([](const auto& emote) { return !emote; });
+	UE_CLOG(numLostEmotes > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mUnlockedEmotes during load"),
+		numLostEmotes);
+	mPlayersWithCheckmark.RemoveAll([](const FQPCheckmarkUnlockData& player) { return player.PlayerName.IsEmpty(); });
+
+	mLoadedAmounts = mUnlockedAmounts;
+	mUnlockedAmounts = FUnlockedAmounts();
+}
+
+void AQPUnlockSubsystem::RestoreLoadedAmounts()
+{
+	const FUnlockedAmounts loaded = mLoadedAmounts;
+	mLoadedAmounts = FUnlockedAmounts();
+	UnlockInventorySlots(FMath::Max(0, loaded.InventorySlots - mUnlockedAmounts.InventorySlots));
+	UnlockArmEquipmentSlots(FMath::Max(0, loaded.ArmEquipmentSlots - mUnlockedAmounts.ArmEquipmentSlots));
+	if (loaded.UploadSlots > mUnlockedAmounts.UploadSlots)
+	{
+		UnlockCentralStorageUploadSlots(loaded.UploadSlots - mUnlockedAmounts.UploadSlots);
+	}
+	if (loaded.ItemStackLimit > mUnlockedAmounts.ItemStackLimit)
+	{
+		UnlockCentralStorageItemStackLimit(loaded.ItemStackLimit - mUnlockedAmounts.ItemStackLimit);
+	}
+	if (loaded.TimeToUpload > mUnlockedAmounts.TimeToUpload)
+	{
+		UnlockCentralStorageUploadSpeed(loaded.TimeToUpload - mUnlockedAmounts.TimeToUpload);
+	}
+}
+
+// What players can make.
+
+void AQPUnlockSubsystem::UnlockRecipe(TSubclassOf<UQPRecipe> recipe)
+{
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		recipes->AddAvailableRecipe(recipe);
+	}
+	MarkRecipeAsNew(recipe);
+}
+
+void AQPUnlockSubsystem::MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe)
+{
+	const AQPGameState* const gameState = recipe ? AQPGameState::Find(this) : nullptr;
+	for (APlayerState* const player : gameState ? gameState->PlayerArray : TArray<TObjectPtr<APlayerState>>())
+	{
+		if (AQPPlayerState* const qpPlayer = Cast<AQPPlayerState>(player))
+		{
+			qpPlayer->AddNewRecipe(recipe);
+		}
+	}
+}
+
+// What players can carry.
+
 void AQPUnlockSubsystem::UnlockInventorySlots(int32 numSlots)
 {
-	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultPlayerInventorySlots, mNumAdditionalInventorySlots,
+	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultPlayerInventorySlots, mUnlockedAmounts.InventorySlots,
 		mNumTotalInventorySlots, mOnUnlockedMoreInventorySlots);
 }
 
 void AQPUnlockSubsystem::UnlockArmEquipmentSlots(int32 numSlots)
 {
-	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots, mNumAdditionalArmEquipmentSlots,
+	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots, mUnlockedAmounts.ArmEquipmentSlots,
 		mNumTotalArmEquipmentSlots, mOnUnlockedMoreArmsSlots);
 }
 
@@ -43,48 +192,213 @@ void AQPUnlockSubsystem::UnlockSlots(
 	}
 }
 
+// What players may do.
+
+void AQPUnlockSubsystem::UnlockMap()
+{
+	mIsMapUnlocked = true;
+	OnMapUnlocked.Broadcast();
+}
+
+void AQPUnlockSubsystem::UnlockCustomizer()
+{
+	mIsCustomizerUnlocked = true;
+	OnCustomizerUnlocked.Broadcast();
+}
+
+void AQPUnlockSubsystem::UnlockSAMIntensity(int32 intensity, bool force)
+{
+	mSAMIntensity = force ? intensity : FMath::Max(intensity, mSAMIntensity);
+}
+
+// What players can look for.
+
+void AQPUnlockSubsystem::UnlockScannableResource(FScannableResourcePair resource)
+{
+	mScannableResourcesPairs.AddUnique(resource);
+	mOnNewScannableObjectUnlocked.Broadcast(resource.ResourceDescriptor);
+}
+
+void AQPUnlockSubsystem::UnlockScannableObject(FScannableObjectData object)
+{
+	mScannableObjectData.AddUnique(object);
+	mOnNewScannableObjectUnlocked.Broadcast(object.ItemDescriptor);
+}
+
+TArray<TSubclassOf<UQPResourceDescriptor>> AQPUnlockSubsystem::GetScannableResources() const
+{
+	TArray<TSubclassOf<UQPResourceDescriptor>> resources;
+	for (const FScannableResourcePair& resource : mScannableResourcesPairs)
+	{
+		resources.AddUnique(resource.ResourceDescriptor);
+	}
+	return resources;
+}
+
+TArray<TSubclassOf<UQPItemDescriptor>> AQPUnlockSubsystem::GetScannableObjects(const UObject* scanner) const
+{
+	TArray<TSubclassOf<UQPItemDescriptor>> items;
+	const auto isScanner = [scanner](const TSubclassOf<AActor>& type) { return type && scanner && scanner->IsA(type); };
+	for (const FScannableObjectData& object : mScannableObjectData)
+	{
+		if (object.ActorsAllowedToScan.ContainsByPredicate(isScanner))
+		{
+			items.AddUnique(object.ItemDescriptor);
+		}
+	}
+	return items;
+}
+
+// What players wear, do and hear.
+
+void AQPUnlockSubsystem::UnlockEmote(TSubclassOf<UQPEmote> emote)
+{
+	mUnlockedEmotes.AddUnique(emote);
+}
+
+void AQPUnlockSubsystem::UnlockTape(TSubclassOf<UQPTapeData> tape)
+{
+	if (tape && !mUnlockedTapes.Contains(tape))
+	{
+		mUnlockedTapes.Add(tape);
+		mOnNewTapeUnlocked.Broadcast(tape);
+	}
+}
+
+void AQPUnlockSubsystem::UnlockPlayerCustomization(TSubclassOf<UQPPlayerCustomizationDesc> customization)
+{
+	if (customization && !mUnlockedPlayerCustomizations.Contains(customization))
+	{
+		mUnlockedPlayerCustomizations.Add(customization);
+		mOnNewPlayerCustomizationUnlocked.Broadcast(customization);
+	}
+}
+
+TArray<TSubclassOf<UQPPlayerCustomizationDesc>> AQPUnlockSubsystem::GetAllCustomizationsAvailable() const
+{
+	TArray<TSubclassOf<UQPSchematic>> schematics;
+	if (const AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld()))
+	{
+		manager->GetAllSchematicsOfType(ESchematicType::EST_Customization, schematics);
+	}
+	TArray<TSubclassOf<UQPPlayerCustomizationDesc>> customizations;
+	for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+	{
+		for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
+		{
+			if (const UQPUnlockCustomization* const looks = Cast<UQPUnlockCustomization>(unlock))
+			{
+				customizations.Append(looks->GetCustomizationDescriptors());
+			}
+		}
+	}
+	customizations.Sort([](const auto& a, const auto& b)
+		{ return UQPItemDescriptor::GetMenuPriority(a) < UQPItemDescriptor::GetMenuPriority(b); });
+	return customizations;
+}
+
+bool AQPUnlockSubsystem::IsCustomizationUnlockedForPlayer(
+	TSubclassOf<UQPPlayerCustomizationDesc> customization, AQPPlayerController* playerController) const
+{
+	if (!IsValid(customization.Get()) || !playerController || !playerController->IsLocalController())
+	{
+		UE_LOG(LogFactory, Warning,
+			TEXT("AQPUnlockSubsystem::IsCustomizationUnlockedForPlayer Invalid customization descriptor or player is not a local "
+				 "controller"));
+		return false;
+	}
+	return UQPPlayerCustomizationDesc::IsUnlockedByDefault(customization) ||
+		   mUnlockedPlayerCustomizations.Contains(customization);
+}
+
+// A mark beside the names of some players.
+
+void AQPUnlockSubsystem::UnlockCheckmark(const FString& playerName)
+{
+	if (playerName.IsEmpty() || DoesPlayerHaveCheckmarkUnlocked(playerName))
+	{
+		return;
+	}
+	const auto isNamedAlike = [&playerName](const FQPCheckmarkUnlockData& player)
+	{ return player.PlayerName.Equals(playerName, ESearchCase::IgnoreCase); };
+	if (!mPlayersWithCheckmark.ContainsByPredicate(isNamedAlike))
+	{
+		mPlayersWithCheckmark.Add({playerName, FDateTime::Now()});
+	}
+	UpdatePlayerWidgets();
+}
+
+bool AQPUnlockSubsystem::DoesPlayerHaveCheckmarkUnlocked(const FString& playerName) const
+{
+	return mPlayersWithCheckmark.ContainsByPredicate([&playerName](const FQPCheckmarkUnlockData& player)
+		{ return player.PlayerName.Equals(playerName, ESearchCase::CaseSensitive); });
+}
+
+void AQPUnlockSubsystem::UpdatePlayerWidgets() const
+{
+	for (AQPCharacterPlayer* const character : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		const APlayerState* const player = character->GetPlayerState();
+		if (player && DoesPlayerHaveCheckmarkUnlocked(player->GetPlayerName()))
+		{
+			character->UpdatePlayerNameWidget();
+		}
+	}
+}
+
+// The central storage.
+
 void AQPUnlockSubsystem::UnlockCentralStorageUploadSlots(int32 numSlots)
 {
-	mUnlockedCentralStorageUploadSlots += numSlots;
-	mOnCentralStorageUploadSlotsUnlocked.Broadcast();
+	if (HasAuthority())
+	{
+		mUnlockedAmounts.UploadSlots += numSlots;
+		mOnCentralStorageUploadSlotsUnlocked.Broadcast();
+	}
 }
 
 int32 AQPUnlockSubsystem::GetCentralStorageNumUploadSlots() const
 {
-	return UQPPlayerSettings::Get()->mDefaultUploadSlots + mUnlockedCentralStorageUploadSlots;
+	return UQPPlayerSettings::Get()->mDefaultUploadSlots + mUnlockedAmounts.UploadSlots;
 }
 
 void AQPUnlockSubsystem::UnlockCentralStorageItemStackLimit(int32 limitIncrease)
 {
-	mUnlockedCentralStorageItemStackLimitIncrease += limitIncrease;
-	mOnCentralStorageItemStackLimitUnlocked.Broadcast();
-}
-
-void AQPUnlockSubsystem::UnlockCentralStorageUploadSpeed(float percentageDecrease)
-{
-	mUnlockedCentralStorageTimeToUploadDecrease += percentageDecrease;
-	mOnCentralStorageUploadSpeedUnlocked.Broadcast();
+	if (HasAuthority())
+	{
+		mUnlockedAmounts.ItemStackLimit += limitIncrease;
+		mOnCentralStorageItemStackLimitUnlocked.Broadcast();
+	}
 }
 
 int32 AQPUnlockSubsystem::GetCentralStorageItemStackLimit() const
 {
-	return UQPCentralStorageSettings::Get()->mDefaultItemStackLimit + mUnlockedCentralStorageItemStackLimitIncrease;
+	return UQPCentralStorageSettings::Get()->mDefaultItemStackLimit + mUnlockedAmounts.ItemStackLimit;
+}
+
+void AQPUnlockSubsystem::UnlockCentralStorageUploadSpeed(float percentageDecrease)
+{
+	if (HasAuthority())
+	{
+		mUnlockedAmounts.TimeToUpload += percentageDecrease;
+		mOnCentralStorageUploadSpeedUnlocked.Broadcast();
+	}
+}
+
+void AQPUnlockSubsystem::Cheat_SetCentralStorageUploadSpeed(float timeToUpload)
+{
+	const UQPCentralStorageSettings* const settings = UQPCentralStorageSettings::Get();
+	if (HasAuthority() && settings->mDefaultTimeToUpload > 0.f)
+	{
+		const float decrease = (settings->mDefaultTimeToUpload - timeToUpload) / settings->mDefaultTimeToUpload * 100.f;
+		mUnlockedAmounts.TimeToUpload = FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, decrease);
+		mOnCentralStorageUploadSpeedUnlocked.Broadcast();
+	}
 }
 
 float AQPUnlockSubsystem::GetCentralStorageTimeToUpload() const
 {
 	const UQPCentralStorageSettings* const settings = UQPCentralStorageSettings::Get();
-	const float decrease =
-		FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, mUnlockedCentralStorageTimeToUploadDecrease) * 0.01f;
+	const float decrease = FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, mUnlockedAmounts.TimeToUpload) * 0.01f;
 	return settings->mDefaultTimeToUpload * (1.f - decrease);
-}
-
-void AQPUnlockSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
-{
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPUnlockSubsystem, mNumTotalInventorySlots);
-	DOREPLIFETIME(AQPUnlockSubsystem, mNumTotalArmEquipmentSlots);
-	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingOverclockUnlocked);
-	DOREPLIFETIME(AQPUnlockSubsystem, mIsBuildingProductionBoostUnlocked);
-	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedCentralStorageTimeToUploadDecrease);
 }

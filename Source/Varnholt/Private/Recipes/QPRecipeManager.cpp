@@ -12,7 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPSchematicManager.h"
-#include "Progression/QPUnlockRecipe.h"
+#include "Progression/QPUnlocks.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 

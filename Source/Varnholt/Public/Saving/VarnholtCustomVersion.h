@@ -9,6 +9,8 @@ struct VARNHOLT_API FVarnholtCustomVersion
 	{
 		/** Items write themselves. */
 		ItemSerializer = 2,
+		/** Scanners look for resources by what they lie in. */
+		PairsOfScannableResources = 19,
 
 		LatestVersion = 28
 	};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Engine/DataAsset.h"
+#include "GameplayTagContainer.h"
+#include "Inventory/QPInventoryTypes.h"
+#include "QPGamePhase.generated.h"
+
+UENUM(BlueprintType)
+enum class EGamePhase : uint8
+{
+	EGP_EarlyGame,
+	EGP_MidGame,
+	EGP_LateGame,
+	EGP_EndGame,
+	EGP_FoodCourt,
+	EGP_Victory,
+	/** None. */
+	EGP_NA,
+};
+
+/** A stage of the whole game. Content makes an asset for each. */
+UCLASS(BlueprintType)
+class VARNHOLT_API UQPGamePhase : public UPrimaryDataAsset
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FText mDisplayName;
+	/** Phases come in this order, and below it by priority. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	int32 mLastTierOfPhase = 0;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mPriority = 0.f;
+	/** What reaching it costs. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TArray<FItemAmount> mCosts;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	EGamePhase mGamePhase = EGamePhase::EGP_EarlyGame;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	FGameplayTag mPhaseTag;
+};
