@@ -1,6 +1,10 @@
 #include "Camera/CameraComponent.h"
+#include "Camera/PlayerCameraManager.h"
+#include "Character/QPCameraModifierLimitFOV.h"
+#include "Character/QPCameraModifierLimitLook.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Content/ContentClassBuilder.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
@@ -77,4 +81,44 @@ TEST(PlayerCamera, ShowsBodiesToOthers)
 	body->GetHealthComponent()->Kill();
 	EXPECT_TRUE(bench.StepUntil([&] { return own->IsRagdolled(); }));
 	EXPECT_TRUE(own->GetMesh3P()->IsVisible()) << "the dead see where they lie";
+}
+
+TEST(PlayerCamera, IsHeldWhereSomebodySits)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	FTestPlayer player{world};
+	world.Step(0.1f, 2);
+	APlayerCameraManager& camera = *player->PlayerCameraManager;
+	const auto getFOV = [&] { return camera.GetCameraCacheView().FOV; };
+	const float usual = getFOV();
+	auto* const view =
+		CastChecked<UQPCameraModifierLimitFOV>(camera.AddNewCameraModifier(UQPCameraModifierLimitFOV::StaticClass()));
+	view->SetTargetFOV(40);
+	world.Step(0.25f, 2);
+	EXPECT_FLOAT_EQ(getFOV(), 40);
+	EXPECT_EQ(view->ModifyFOVScaling(3), 1);
+	view->ResetTargetFOV();
+	world.Step(0.25f, 2);
+	EXPECT_FLOAT_EQ(getFOV(), (40 + usual) / 2);
+	EXPECT_EQ(view->ModifyFOVScaling(3), 2);
+	world.Step(0.25f, 2);
+	EXPECT_FLOAT_EQ(getFOV(), usual);
+	EXPECT_FALSE(view->IsCameraModifierActive());
+
+	const auto turn = [&](const FRotator& from, FRotator by)
+	{
+		FRotator rotation = from;
+		camera.ProcessViewRotation(0.1f, rotation, by);
+		return rotation - from;
+	};
+	const FRotator input(3, 4, 0);
+	EXPECT_EQ(turn(FRotator::ZeroRotator, input), input);
+	UClass* const limit = FContentClassBuilder(TEXT("/Game/Test/Camera_Seat"), UQPCameraModifierLimitLook::StaticClass())
+							  .Value(TEXT("mMaxPitch"), TEXT("10"))
+							  .Value(TEXT("mMaxYaw"), TEXT("30"))
+							  .Load();
+	CastChecked<UQPCameraModifierLimitLook>(camera.AddNewCameraModifier(limit))->SetDefaultLookRotator(FRotator(0, 90, 0));
+	EXPECT_EQ(turn(FRotator(5, 95, 0), input), input);
+	EXPECT_EQ(turn(FRotator(8, 95, 0), input), FRotator(0, 4, 0));
+	EXPECT_EQ(turn(FRotator(0, 130, 0), input), FRotator(3, 0, 0));
 }

@@ -1,11 +1,19 @@
 #include "Settings/QPGameUserSettings.h"
 
+#include "Camera/PlayerCameraManager.h"
+#include "Character/QPCameraModifierLimitFOV.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
+#include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/CoreDelegates.h"
+#include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
+
+static const TCHAR* const FirstPersonFOVOption = TEXT("QP.FirstPersonFOVModifier");
 
 UQPGameUserSettings* UQPGameUserSettings::GetQPGameUserSettings()
 {
@@ -29,6 +37,14 @@ void UQPGameUserSettings::InitUserSettings()
 	PreSetup();
 	UQPOptionsLibrary::GatherUserSettings(this, mUserSettings);
 	InitSavedValues();
+	SubscribeToOptionUpdate(FirstPersonFOVOption, FOnOptionUpdated::CreateWeakLambda(this,
+													  [this](const FString&, const FVariant&)
+													  {
+														  for (const FWorldContext& context : GEngine->GetWorldContexts())
+														  {
+															  UpdateFOVScalingForWorld(context.World());
+														  }
+													  }));
 	mOnUserSettingsInitialized.Broadcast();
 }
 
@@ -234,4 +250,26 @@ bool UQPGameUserSettings::GetPlayerMappedKey(FName actionName, FQPCustomInputAct
 		out_mapping = *known;
 	}
 	return known != nullptr;
+}
+
+void UQPGameUserSettings::UpdateFOVScalingForWorld(UWorld* world) const
+{
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	UMaterialParameterCollectionInstance* const parameters =
+		world && settings ? world->GetParameterCollectionInstance(settings->mPaniniProjectionCollection) : nullptr;
+	if (!parameters)
+	{
+		return;
+	}
+	float scaling = GetFloatOptionValue(FirstPersonFOVOption);
+	for (const APlayerController* const player : TActorRange<APlayerController>(world))
+	{
+		if (player->IsLocalController() && player->PlayerCameraManager)
+		{
+			const UQPCameraModifierLimitFOV* const limit = Cast<UQPCameraModifierLimitFOV>(
+				player->PlayerCameraManager->FindCameraModifierByClass(UQPCameraModifierLimitFOV::StaticClass()));
+			scaling = limit && limit->IsCameraModifierActive() ? limit->ModifyFOVScaling(scaling) : scaling;
+		}
+	}
+	parameters->SetScalarParameterValue(TEXT("Scale"), scaling);
 }

@@ -28,6 +28,8 @@ public:
 	void LoadSettings(bool forceReload = false) override;
 	void SaveSettings() override;
 	void ApplySettings(bool checkForCommandLineOverrides) override;
+	/** Hands the first-person field of view to what draws the world. A camera that limits the view tempers it. */
+	void UpdateFOVScalingForWorld(UWorld* world) const;
 	/** From a window to the whole screen and back. */
 	void ToggleFullscreenMode();
 

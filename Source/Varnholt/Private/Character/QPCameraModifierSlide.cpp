@@ -1,0 +1,29 @@
+#include "Character/QPCameraModifierSlide.h"
+
+#include "Camera/PlayerCameraManager.h"
+#include "Character/QPCharacterPlayer.h"
+#include "GameFramework/CharacterMovementComponent.h"
+
+bool UQPCameraModifierSlide::ProcessViewRotation(
+	AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
+{
+	const ACharacter* const character = Cast<ACharacter>(GetViewTarget());
+	if (const UCharacterMovementComponent* const movement = character ? character->GetCharacterMovement() : nullptr)
+	{
+		const FVector right = character->GetActorRightVector().GetSafeNormal();
+		mDefaultLookRotator = movement->CurrentFloor.HitResult.ImpactNormal.RotateAngleAxis(90, right).ToOrientationRotator();
+	}
+	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(character);
+	const bool isFirstPerson = player && player->IsFirstPerson();
+
+	// Input that leads beyond is dropped; whoever is far beyond is brought back.
+	constexpr double Slack = 5.;
+	const double pitch = (viewRotation - mDefaultLookRotator).GetNormalized().Pitch + deltaRotation.Pitch;
+	const bool isBeyond = isFirstPerson ? pitch < mMinPitch : pitch > mMinPitch;
+	if (isBeyond)
+	{
+		const bool isFar = FMath::Abs(pitch) - FMath::Abs(mMinPitch) > Slack;
+		deltaRotation.Pitch = !isFar ? 0. : isFirstPerson ? Slack : -Slack;
+	}
+	return Super::ProcessViewRotation(viewTarget, deltaTime, viewRotation, deltaRotation);
+}
