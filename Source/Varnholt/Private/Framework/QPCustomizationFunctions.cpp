@@ -1,17 +1,33 @@
 // How customization reaches what is drawn.
 
+#include "Blueprints/QPCategory.h"
+#include "Buildables/QPBuildable.h"
 #include "Components/MeshComponent.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPFactorySkinActorData.h"
+#include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
+#include "Items/QPBuildingDescriptor.h"
 #include "Materials/MaterialInterface.h"
 #include "Math/Vector4.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "ProxmeshInterface.h"
 #include "ProxmeshManager.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Settings/QPFactorySettings.h"
 
 namespace
 {
+	/** Null for whoever does not play this game. */
+	AQPPlayerState* FindPlayerState(const APlayerController* player)
+	{
+		const AQPPlayerController* const controller = Cast<AQPPlayerController>(player);
+		return controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
+	}
+
 	void ApplyToMesh(UMeshComponent& mesh, const FFactoryCustomizationData& data)
 	{
 		const int32 count = FMath::Min(data.Data.Num(), CustomizationValue::Extra + data.ExtraData.Num());
@@ -96,5 +112,245 @@ void UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(
 				}
 			}
 		}
+	}
+}
+
+void UQPBlueprintFunctionLibrary::GetSlotDataForSwatchDesc(
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AActor* actor, FFactoryCustomizationColorSlot& out_slot)
+{
+	const UWorld* const world = actor ? actor->GetWorld() : nullptr;
+	const int32 id = UQPFactoryCustomizationDescriptor::GetID(swatch.Get());
+	if (!world || id == INDEX_NONE)
+	{
+		return;
+	}
+	const AQPGameState* const game = world->GetGameState<AQPGameState>();
+	const AQPPlayerState* const player = FindPlayerState(world->GetFirstPlayerController());
+	if (id == UQPFactoryCustomizationDescriptor_Swatch::CustomID && player)
+	{
+		out_slot = player->GetCustomColorData();
+	}
+	else if (id < UQPFactoryCustomizationDescriptor_Swatch::CustomID && game)
+	{
+		out_slot = game->GetBuildingColorDataForSlot(uint8(id));
+	}
+}
+
+// Colours.
+
+FFactoryCustomizationColorSlot UQPBlueprintFunctionLibrary::MakeCustomizationColorSlot(
+	FLinearColor primary, FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish)
+{
+	FFactoryCustomizationColorSlot slot;
+	SetCusomizationColorSlot(slot, primary, secondary, paintFinish);
+	return slot;
+}
+
+void UQPBlueprintFunctionLibrary::BreakCustomizationColorSlot(const FFactoryCustomizationColorSlot& slot,
+	FLinearColor& out_primary, FLinearColor& out_secondary,
+	TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish>& out_paintFinish)
+{
+	out_primary = slot.PrimaryColor;
+	out_secondary = slot.SecondaryColor;
+	out_paintFinish = slot.PaintFinish;
+}
+
+void UQPBlueprintFunctionLibrary::SetCusomizationColorSlot(FFactoryCustomizationColorSlot& slot, FLinearColor primary,
+	FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish)
+{
+	slot.PrimaryColor = primary;
+	slot.SecondaryColor = secondary;
+	slot.PaintFinish = paintFinish;
+}
+
+FLinearColor UQPBlueprintFunctionLibrary::HexToLinearColor(const FString& hex)
+{
+	return FColor::FromHex(hex).ReinterpretAsLinear();
+}
+
+FString UQPBlueprintFunctionLibrary::LinearColorToHex(FLinearColor color)
+{
+	const FColor bytes = color.ToFColor(true);
+	return FString::Printf(TEXT("%02X%02X%02X%02X"), bytes.R, bytes.G, bytes.B, bytes.A);
+}
+
+// What there is to paint with.
+
+int32 UQPBlueprintFunctionLibrary::GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass)
+{
+	return UQPFactoryCustomizationDescriptor::GetID(inClass);
+}
+
+UTexture2D* UQPBlueprintFunctionLibrary::GetIconForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass)
+{
+	return inClass ? inClass.GetDefaultObject()->GetIcon() : nullptr;
+}
+
+void UQPBlueprintFunctionLibrary::GetDescriptionForCustomizationDesc(
+	TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, FText& out_description)
+{
+	if (inClass)
+	{
+		out_description = UQPItemDescriptor::GetItemDescription(inClass.Get());
+	}
+}
+
+void UQPBlueprintFunctionLibrary::GetValidBuildablsForCustomization(
+	TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TArray<TSubclassOf<AQPBuildable>>& out_buildables)
+{
+	if (inClass)
+	{
+		out_buildables.Append(inClass.GetDefaultObject()->mValidBuildables);
+	}
+}
+
+/** In the order in which they were unlocked. None without a recipe manager, as in menus. */
+static TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>> GetUnlockedDescriptors(
+	const UObject* worldContext, TSubclassOf<UQPFactoryCustomizationDescriptor> kind)
+{
+	TArray<TSubclassOf<UQPCustomizationRecipe>> recipes;
+	if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(worldContext))
+	{
+		manager->GetAllAvailableCustomizationRecipes(recipes);
+	}
+	TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>> descriptors;
+	for (const TSubclassOf<UQPCustomizationRecipe>& recipe : recipes)
+	{
+		const TSubclassOf<UQPFactoryCustomizationDescriptor> descriptor =
+			UQPCustomizationRecipe::GetCustomizationDescriptor(recipe);
+		if (descriptor && kind && descriptor->IsChildOf(kind))
+		{
+			descriptors.AddUnique(descriptor);
+		}
+	}
+	return descriptors;
+}
+
+void UQPBlueprintFunctionLibrary::GetAllAvailableCustomizations(UObject* worldContext,
+	TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations,
+	TSubclassOf<UQPFactoryCustomizationDescriptor> customizationClass)
+{
+	for (const TSubclassOf<UQPFactoryCustomizationDescriptor>& descriptor :
+		GetUnlockedDescriptors(worldContext, customizationClass))
+	{
+		out_customizations.AddUnique(descriptor);
+	}
+}
+
+void UQPBlueprintFunctionLibrary::GetCustomizationsFromCollectionClass(TSubclassOf<UQPFactoryCustomizationCollection> collection,
+	TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations)
+{
+	if (collection)
+	{
+		out_customizations = collection.GetDefaultObject()->GetCustomizations();
+	}
+}
+
+void UQPBlueprintFunctionLibrary::SortCustomizationRecipes(TArray<TSubclassOf<UQPCustomizationRecipe>>& recipes)
+{
+	recipes.Sort(
+		[](const TSubclassOf<UQPCustomizationRecipe>& a, const TSubclassOf<UQPCustomizationRecipe>& b)
+		{
+			check(a && b);
+			return UQPCustomizationRecipe::GetCustomizationDescMenuPriority(a) <
+				   UQPCustomizationRecipe::GetCustomizationDescMenuPriority(b);
+		});
+}
+
+// Materials.
+
+void UQPBlueprintFunctionLibrary::GetMaterialCustomizationBuildableMap(
+	TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap)
+{
+	if (const TSubclassOf<UQPFactoryCustomizationDescriptor_Material> material = inClass.Get())
+	{
+		out_buildableMap = material.GetDefaultObject()->GetBuildableMap();
+	}
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor_Material> UQPBlueprintFunctionLibrary::GetMaterialDescriptorForBuildableClass(
+	UObject* worldContext, TSubclassOf<AQPBuildable> buildableClass)
+{
+	if (!buildableClass)
+	{
+		return nullptr;
+	}
+	for (const TSubclassOf<UQPFactoryCustomizationDescriptor>& descriptor :
+		GetUnlockedDescriptors(worldContext, UQPFactoryCustomizationDescriptor_Material::StaticClass()))
+	{
+		const TSubclassOf<UQPFactoryCustomizationDescriptor_Material> material = descriptor.Get();
+		for (const auto& [buildable, recipe] : material.GetDefaultObject()->GetBuildableMap())
+		{
+			const UQPRecipe* const defaults = recipe.GetDefaultObject();
+			const TSubclassOf<UQPBuildingDescriptor> product =
+				defaults && !defaults->GetProducts().IsEmpty() ? defaults->GetProducts()[0].ItemClass.Get() : nullptr;
+			if (product && UQPBuildingDescriptor::GetBuildableClass(product) == buildableClass)
+			{
+				return material;
+			}
+		}
+	}
+	return nullptr;
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor_Material> UQPBlueprintFunctionLibrary::GetMaterialDescriptorForBuildingDescriptor(
+	UObject* worldContext, TSubclassOf<UQPBuildDescriptor> buildDescriptor)
+{
+	const TSubclassOf<UQPBuildingDescriptor> building = buildDescriptor.Get();
+	return building ? GetMaterialDescriptorForBuildableClass(worldContext, UQPBuildingDescriptor::GetBuildableClass(building))
+					: nullptr;
+}
+
+bool UQPBlueprintFunctionLibrary::GetIsCategoryDefaultForMaterialDesc(
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> inClass)
+{
+	return inClass && inClass.GetDefaultObject()->IsDefaultOfCategory();
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor_Material> UQPBlueprintFunctionLibrary::GetDefaultMatDescForBuildableCategory(
+	APlayerController* playerController, TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory)
+{
+	AQPPlayerState* const player = FindPlayerState(playerController);
+	return player ? player->GetSavedMatDescForBuildableCategory(category, subCategory) : nullptr;
+}
+
+void UQPBlueprintFunctionLibrary::SetDefaultMatDescForBuildableCategory(APlayerController* playerController,
+	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
+{
+	if (AQPPlayerState* const player = FindPlayerState(playerController))
+	{
+		player->SetSavedMatDescForBuildableCategory(category, materialDesc);
+	}
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor_Material> UQPBlueprintFunctionLibrary::GetGlobalDefaultMatDescForMaterialCategory(
+	APlayerController* playerController, TSubclassOf<UQPCategory> materialCategory)
+{
+	const AQPPlayerState* const player = FindPlayerState(playerController);
+	return player ? player->GetSavedMatDescForMaterialCategory(materialCategory) : nullptr;
+}
+
+void UQPBlueprintFunctionLibrary::SetGlobalDefaultMaterialDescriptor(APlayerController* playerController,
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool updateHotbarShortcuts)
+{
+	AQPPlayerState* const player = FindPlayerState(playerController);
+	if (!player || !materialDesc)
+	{
+		return;
+	}
+	TArray<TSubclassOf<UQPCategory>> subCategories;
+	UQPItemDescriptor::GetSubCategories(materialDesc.Get(), subCategories);
+	if (!subCategories.IsEmpty() && subCategories[0])
+	{
+		player->SetSavedMatDescForMaterialCategory(subCategories[0], materialDesc, updateHotbarShortcuts);
+	}
+}
+
+void UQPBlueprintFunctionLibrary::UpdateHotbarShortcutsForSpecifiedMaterialDescriptor(
+	APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
+{
+	if (AQPPlayerState* const player = FindPlayerState(playerController))
+	{
+		player->UpdateHotbarShortcutsForMaterialDesc(materialDesc);
 	}
 }

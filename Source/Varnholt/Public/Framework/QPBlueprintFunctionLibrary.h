@@ -9,14 +9,33 @@
 
 class AActor;
 class APawn;
+class APlayerController;
+class AQPBuildable;
+class AQPCharacterPlayer;
 class AQPPlayerController;
 class UActorComponent;
 class UFXSystemAsset;
 class UFXSystemComponent;
 class UMeshComponent;
 class UPrimitiveComponent;
+class UQPBuildDescriptor;
+class UQPCategory;
+class UQPCustomizationRecipe;
+class UQPFactoryCustomizationCollection;
+class UQPFactoryCustomizationDescriptor;
+class UQPFactoryCustomizationDescriptor_Material;
+class UQPFactoryCustomizationDescriptor_PaintFinish;
+class UQPFactoryCustomizationDescriptor_Swatch;
+class UQPItemCategory;
+class UQPItemDescriptor;
+class UQPQuickSwitchGroup;
+class UQPRecipe;
+class UQPSchematicCategory;
 class UQPSignificanceManager;
 class USceneComponent;
+class UTexture2D;
+enum class ESchematicType : uint8;
+struct FFactoryCustomizationColorSlot;
 struct FFactoryCustomizationData;
 struct FFactorySkinComponentGroup;
 struct FOverlapResult;
@@ -199,6 +218,151 @@ public:
 	static void ApplyDefaultColorPrimitiveData(AActor* actor);
 	/** Meshes go by their names. */
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
+
+	/** Colours of the world's slots, or the player's own. Other numbers leave the answer as it is. */
+	UFUNCTION(BlueprintCallable)
+	static void GetSlotDataForSwatchDesc(
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AActor* actor, FFactoryCustomizationColorSlot& out_slot);
+	UFUNCTION(BlueprintPure)
+	static FFactoryCustomizationColorSlot MakeCustomizationColorSlot(
+		FLinearColor primary, FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
+	UFUNCTION(BlueprintPure)
+	static void BreakCustomizationColorSlot(const FFactoryCustomizationColorSlot& slot, FLinearColor& out_primary,
+		FLinearColor& out_secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish>& out_paintFinish);
+	UFUNCTION(BlueprintCallable)
+	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
+		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
+	/** Takes the numbers as they are, while the way back gives those of the screen: a colour does not come back the same. */
+	UFUNCTION(BlueprintPure)
+	static FLinearColor HexToLinearColor(const FString& hex);
+	UFUNCTION(BlueprintPure)
+	static FString LinearColorToHex(FLinearColor color);
+
+	// What there is to paint with. For a class of another kind the answer is -1, null or false, and out-values stay as they are.
+
+	UFUNCTION(BlueprintPure)
+	static int32 GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);
+	UFUNCTION(BlueprintPure)
+	static UTexture2D* GetIconForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);
+	UFUNCTION(BlueprintCallable)
+	static void GetDescriptionForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, FText& out_description);
+	UFUNCTION(BlueprintCallable)
+	static void GetValidBuildablsForCustomization(
+		TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TArray<TSubclassOf<AQPBuildable>>& out_buildables);
+	/** Those of the kind that the players have unlocked. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetAllAvailableCustomizations(UObject* worldContext,
+		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations,
+		TSubclassOf<UQPFactoryCustomizationDescriptor> customizationClass);
+	UFUNCTION(BlueprintCallable)
+	static void GetCustomizationsFromCollectionClass(TSubclassOf<UQPFactoryCustomizationCollection> collection,
+		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations);
+	/** By menu priority. Other entries are fatal. */
+	UFUNCTION(BlueprintCallable)
+	static void SortCustomizationRecipes(UPARAM(ref) TArray<TSubclassOf<UQPCustomizationRecipe>>& recipes);
+
+	// Materials: the same building in another stuff.
+
+	UFUNCTION(BlueprintCallable)
+	static void GetMaterialCustomizationBuildableMap(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass,
+		TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap);
+	/** Among those that the players have unlocked. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetMaterialDescriptorForBuildableClass(
+		UObject* worldContext, TSubclassOf<AQPBuildable> buildableClass);
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetMaterialDescriptorForBuildingDescriptor(
+		UObject* worldContext, TSubclassOf<UQPBuildDescriptor> buildDescriptor);
+	UFUNCTION(BlueprintPure)
+	static bool GetIsCategoryDefaultForMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> inClass);
+
+	// The player's choice of materials.
+
+	UFUNCTION(BlueprintCallable)
+	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetDefaultMatDescForBuildableCategory(
+		APlayerController* playerController, TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
+	UFUNCTION(BlueprintCallable)
+	static void SetDefaultMatDescForBuildableCategory(APlayerController* playerController, TSubclassOf<UQPCategory> category,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
+	UFUNCTION(BlueprintCallable)
+	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetGlobalDefaultMatDescForMaterialCategory(
+		APlayerController* playerController, TSubclassOf<UQPCategory> materialCategory);
+	UFUNCTION(BlueprintCallable)
+	static void SetGlobalDefaultMaterialDescriptor(APlayerController* playerController,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool updateHotbarShortcuts);
+	UFUNCTION(BlueprintCallable)
+	static void UpdateHotbarShortcutsForSpecifiedMaterialDescriptor(
+		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
+
+	// What menus list (QPMenuFunctions.cpp). Recipes stand by menu priority, what paints after what makes. Categories and items come once,
+	// in the order in which they are met, unless something else is said. A category of another kind than asked for counts as none.
+
+	static void GetAvailableRecipesInCategory(
+		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetAvailableRecipesInSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
+		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
+	/** In that material, where there is such a variant. */
+	UFUNCTION(BlueprintCallable)
+	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
+		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,
+		TSubclassOf<UQPFactoryCustomizationDescriptor> materialDesc, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
+	/** In the material that the player has chosen there. */
+	UFUNCTION(BlueprintCallable)
+	static void GetAvailableRecipesWithDefaultMaterialInSubCategory(APlayerController* playerController,
+		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
+	/** Materials in which something there can be built. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetValidMaterialRecipesSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
+		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_recipes);
+
+	UFUNCTION(BlueprintCallable)
+	static TArray<TSubclassOf<UQPCategory>> GetAllCategoriesFromRecipes(
+		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPCategory> categoryClass);
+	/** By name. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static TArray<TSubclassOf<UQPCategory>> GetAvailableSubCategoriesForCategory(
+		UObject* worldContext, TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategoryClass);
+	UFUNCTION(BlueprintCallable)
+	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
+		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
+	/** Of what the sink's shop sells now. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
+		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetVisibleSubCategoriesForSchematicCategory(UObject* worldContext,
+		TSubclassOf<UQPSchematicCategory> schematicCategory, ESchematicType schematicType,
+		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
+
+	/** All that available recipes take or give and belts can carry, by name. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetAllDescriptorsSorted(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
+		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
+	/** All that any schematic may bring into players' pockets. */
+	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
+	static void GetAllPickupableItemDescriptors(
+		UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
+	/** Every kind of item that is loaded, by name. */
+	UFUNCTION(BlueprintCallable)
+	static void Cheat_GetAllDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
+	/** Also true for fluids. */
+	UFUNCTION(BlueprintPure)
+	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
+
+	/** That of what the recipe makes, or paints with. */
+	UFUNCTION(BlueprintCallable)
+	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
+	/** Candidates of the same group; without a group, all without one. */
+	UFUNCTION(BlueprintCallable)
+	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
+		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
+	/** The item that stands for a machine, or for whoever else makes recipes. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
+		TSubclassOf<UObject> producerClass, UObject* worldContext);
 
 	/** Whether the person at this machine plays with a gamepad now. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
