@@ -14,6 +14,7 @@ class AQPBuildablePriorityPowerSwitch;
 class AQPBuildableSplitterSmart;
 class UQPInventoryComponent;
 class UQPRecipe;
+class UQPSchematic;
 class UQPWorkBench;
 struct FSplitterSortRule;
 
@@ -83,6 +84,15 @@ public:
 	/** Of the grids that the opened building hangs on. */
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();
+
+	// The exchange sink and its shop (SampleRequestsProgress.cpp).
+
+	/** The opened sink prints them, as far as they are earned and fit. */
+	UFUNCTION(Server, Reliable)
+	void Server_ClaimCoupons(int32 count);
+	/** From the opened shop, with vouchers out of the pockets. */
+	UFUNCTION(Server, Reliable)
+	void Server_BuyInShop(const TArray<TSubclassOf<UQPSchematic>>& schematics);
 
 private:
 	void Close();

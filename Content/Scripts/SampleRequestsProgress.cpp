@@ -1,0 +1,34 @@
+// How players get on: what they ask at the buildings of progression.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Progression/QPBuildableResourceSink.h"
+#include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPUnlock.h"
+#include "SampleRequests.h"
+
+static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));
+
+void USampleRequests::Server_ClaimCoupons_Implementation(int32 count)
+{
+	AQPBuildableResourceSink* const sink = Cast<AQPBuildableResourceSink>(mOpened.Get());
+	if (HasOpen(sink))
+	{
+		sink->ClaimCoupons(count);
+	}
+}
+
+void USampleRequests::Server_BuyInShop_Implementation(const TArray<TSubclassOf<UQPSchematic>>& schematics)
+{
+	constexpr int32 MaxAtOnce = 100;
+	AQPBuildableResourceSinkShop* const shop = Cast<AQPBuildableResourceSinkShop>(mOpened.Get());
+	const bool isOfShop = !schematics.IsEmpty() && schematics.Num() <= MaxAtOnce &&
+						  !schematics.ContainsByPredicate([](TSubclassOf<UQPSchematic> schematic)
+							  { return !schematic || UQPSchematic::GetType(schematic) != ESchematicType::EST_ResourceSink; });
+	if (HasOpen(shop) && isOfShop)
+	{
+		shop->PurchaseResourceSinkSchematics(GetOwnerPlayerCharacter()->GetInventory(), schematics);
+	}
+}

@@ -1,0 +1,155 @@
+// What coupons buy, and what comes for free.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPGameplayEvents.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "DJSONObject.h"
+#include "Metrovane.h"
+#include "Player/QPPlayerController.h"
+#include "Progression/QPResourceSinkSettings.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlocks.h"
+#include "SignalrySubsystem.h"
+#include "VarnholtLog.h"
+
+TSubclassOf<UQPItemDescriptor> UQPResourceSinkSettings::GetCouponClass()
+{
+	return Get()->mCouponClass.LoadSynchronous();
+}
+
+// The cost.
+
+static bool IsCoupon(const FItemAmount& cost, TSubclassOf<UQPItemDescriptor> coupon)
+{
+	return cost.ItemClass && coupon && cost.ItemClass->IsChildOf(coupon);
+}
+
+int32 AQPResourceSinkSubsystem::GetCostOfSchematics(const TArray<TSubclassOf<UQPSchematic>>& schematics) const
+{
+	int32 total = 0;
+	for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+	{
+		for (const FItemAmount& cost : UQPSchematic::GetCost(schematic))
+		{
+			if (IsCoupon(cost, mCouponClass))
+			{
+				total += cost.Amount;
+				continue;
+			}
+			UE_LOG(LogResourceSink, Warning, TEXT("Unsupported cost found (%s) for schematic %s"),
+				*(cost.ItemClass ? UQPItemDescriptor::GetItemDescription(cost.ItemClass) : FText()).ToString(),
+				*UQPSchematic::GetSchematicDisplayName(schematic).ToString());
+		}
+	}
+	return total;
+}
+
+bool AQPResourceSinkSubsystem::CanAffordResourceSinkSchematics(
+	UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics) const
+{
+	return playerInventory && GetCostOfSchematics(schematics) <= playerInventory->GetNumItems(mCouponClass);
+}
+
+// Buying.
+
+bool AQPResourceSinkSubsystem::CanPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const
+{
+	const AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
+	const AQPPlayerController* const player = buyer ? buyer->GetQPPlayerController() : nullptr;
+	// What the shop sells, it sells for coupons.
+	return manager && schematic && manager->CanGive(schematic, buyer) &&
+		   (UQPSchematic::IsRepeatPurchasesAllowed(schematic) || !manager->IsSchematicPurchased(schematic, player)) &&
+		   !UQPSchematic::GetCost(schematic).ContainsByPredicate(
+			   [this](const FItemAmount& cost) { return !IsCoupon(cost, mCouponClass); });
+}
+
+bool AQPResourceSinkSubsystem::PurchaseResourceSinkSchematics(
+	UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics)
+{
+	AQPCharacterPlayer* const buyer = playerInventory ? playerInventory->GetTypedOuter<AQPCharacterPlayer>() : nullptr;
+	TSet<TSubclassOf<UQPSchematic>> once;
+	for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+	{
+		const bool isAgain = once.Contains(schematic) && !UQPSchematic::IsRepeatPurchasesAllowed(schematic);
+		if (!HasAuthority() || isAgain || !CanPurchase(buyer, schematic))
+		{
+			return false;
+		}
+		once.Add(schematic);
+	}
+	if (!HasAuthority() || !CanAffordResourceSinkSchematics(playerInventory, schematics))
+	{
+		return false;
+	}
+	playerInventory->Remove(mCouponClass, GetCostOfSchematics(schematics));
+	AQPSchematicManager::Get(GetWorld())->GiveAccessToSchematics(schematics, buyer);
+	for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+	{
+		TellOfPurchase(buyer, schematic);
+	}
+	return true;
+}
+
+void AQPResourceSinkSubsystem::TellOfPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const
+{
+	UGameInstance* const game = GetGameInstance();
+	USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr;
+	APlayerController* const player = buyer ? buyer->GetQPPlayerController() : nullptr;
+	const auto tell = [&](const FGameplayTag& tag)
+	{
+		if (events && player && tag.IsValid())
+		{
+			events->DispatchGameplayEvent(tag, {player}, FVariant(int32(1)));
+		}
+	};
+	tell(UQPSchematic::GetSchematicUnlockTag(schematic));
+	if (UQPSchematic::GetUnlocks(schematic).ContainsByPredicate(
+			[](const UQPUnlock* unlock) { return Cast<UQPUnlockTape>(unlock) != nullptr; }))
+	{
+		tell(QPGameplayEvents::PickedUpBoomboxTape);
+	}
+
+	const bool isOfShop = UQPSchematic::GetType(schematic) == ESchematicType::EST_ResourceSink;
+	UMetrovane* const telemetry = isOfShop ? UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()) : nullptr;
+	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
+	{
+		const AQPGameState* const state = AQPGameState::Find(GetWorld());
+		event->AddStringField(TEXT("store_type"), TEXT("sinkshop"));
+		event->AddStringField(TEXT("item_purchased"), schematic->GetName());
+		event->AddStringField(TEXT("currency"), TEXT("coupons"));
+		event->AddIntegerField(TEXT("amount"), GetCostOfSchematics({schematic}));
+		event->AddIntegerField(TEXT("in_game_time"), state ? state->GetTotalPlayDuration() : -1);
+		telemetry->SubmitJSONObject(TEXT("in_game_purchase"), event);
+		event->MarkAsGarbage();
+	}
+}
+
+// For free.
+
+void AQPResourceSinkSubsystem::TriggerCyberCoupon()
+{
+	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
+	const TSubclassOf<UQPSchematic> reward = UQPResourceSinkSettings::Get()->mCyberCouponSchematic;
+	if (!mIsCouponEverSunk && manager && reward)
+	{
+		manager->GiveAccessToSchematic(reward, nullptr);
+		mIsCouponEverSunk = true;
+	}
+}
+
+void AQPResourceSinkSubsystem::TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item)
+{
+	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
+	const TSubclassOf<UQPSchematic>* const reward = UQPResourceSinkSettings::Get()->mCustomRewards.Find(item);
+	if (manager && reward && mNotYetSunkenItemsWithCustomReward.Contains(item))
+	{
+		manager->GiveAccessToSchematic(*reward, nullptr);
+		mSunkenItemsWithCustomReward.Add(item);
+		mNotYetSunkenItemsWithCustomReward.Remove(item);
+	}
+}
