@@ -1,4 +1,6 @@
 #include "BenchGame.h"
+#include "Containers/StringConv.h"
+#include "ContentBench.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPItemCategory.h"
 #include "Recipes/QPRecipeManager.h"
@@ -28,19 +30,22 @@ namespace
 			FString json = TEXT("{ ");
 			for (int32 index = 0; index < NumCategories; ++index)
 			{
-				json += FString::Printf(
-					TEXT("\"Cat_%i\": { \"parent\": \"QPItemCategory\", \"mDisplayName\": \"Category %i\" },"), index, index * 7 % 40);
+				json +=
+					FString::Printf(TEXT("\"Cat_%i\": { \"parent\": \"QPItemCategory\", \"mDisplayName\": \"Category %i\" },"),
+						index, index * 7 % 40);
 			}
 			for (int32 index = 0; index < NumRecipes; ++index)
 			{
 				const int32 category = index % NumCategories;
-				json += FString::Printf(TEXT("\"Desc_%i\": { \"parent\": \"QPItemDescriptor\", \"mDisplayName\": \"Item %i\", "
-											 "\"mMenuPriority\": %i, \"mCategory\": \"Cat_%i\", \"mSubCategories\": [\"Cat_%i\"] },"),
-					index, index * 31 % NumRecipes, index * 17 % 100, category, (category + 1) % NumCategories);
-				json += FString::Printf(TEXT("\"Recipe_%i\": { \"parent\": \"QPRecipe\", \"mProducedIn\": [\"Build_CraftingBench\"], "
-											 "\"mIngredients\": [{ \"ItemClass\": \"Desc_%i\", \"Amount\": 1 }], "
-											 "\"mProduct\": [{ \"ItemClass\": \"Desc_%i\", \"Amount\": 1 }] },"),
-					index, index / 2, index);
+				json +=
+					FString::Printf(TEXT("\"Desc_%i\": { \"parent\": \"QPItemDescriptor\", \"mDisplayName\": \"Item %i\", "
+										 "\"mMenuPriority\": %i, \"mCategory\": \"Cat_%i\", \"mSubCategories\": [\"Cat_%i\"] },"),
+						index, index * 31 % NumRecipes, index * 17 % 100, category, (category + 1) % NumCategories);
+				json +=
+					FString::Printf(TEXT("\"Recipe_%i\": { \"parent\": \"QPRecipe\", \"mProducedIn\": [\"Build_CraftingBench\"], "
+										 "\"mIngredients\": [{ \"ItemClass\": \"Desc_%i\", \"Amount\": 1 }], "
+										 "\"mProduct\": [{ \"ItemClass\": \"Desc_%i\", \"Amount\": 1 }] },"),
+						index, index / 2, index);
 			}
 			Content.Write(TEXT("Menus.json"), TCHAR_TO_UTF8(*(json + TEXT(" }"))));
 			const auto load = [](const TCHAR* kind, int32 index)

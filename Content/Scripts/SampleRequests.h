@@ -93,6 +93,9 @@ public:
 	/** From the opened shop, with vouchers out of the pockets. */
 	UFUNCTION(Server, Reliable)
 	void Server_BuyInShop(const TArray<TSubclassOf<UQPSchematic>>& schematics);
+	/** Seals what the opened tower has, and sends it, once all parts of the next phase are there. */
+	UFUNCTION(Server, Reliable)
+	void Server_SendDelivery();
 
 private:
 	void Close();

@@ -5,7 +5,9 @@
 #include "Content/ScriptBody.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPSchematic.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPUnlock.h"
 #include "SampleRequests.h"
 
@@ -30,5 +32,17 @@ void USampleRequests::Server_BuyInShop_Implementation(const TArray<TSubclassOf<U
 	if (HasOpen(shop) && isOfShop)
 	{
 		shop->PurchaseResourceSinkSchematics(GetOwnerPlayerCharacter()->GetInventory(), schematics);
+	}
+}
+
+void USampleRequests::Server_SendDelivery_Implementation()
+{
+	constexpr float SecondsOnTheWay = 5.f;
+	AQPBuildableSpaceElevator* const tower = Cast<AQPBuildableSpaceElevator>(mOpened.Get());
+	if (HasOpen(tower) && tower->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Load && tower->IsReadyToUpgrade())
+	{
+		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, GetOwnerPlayerController());
+		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, GetOwnerPlayerController());
+		tower->StartLocalUpgradeTimer(SecondsOnTheWay);
 	}
 }

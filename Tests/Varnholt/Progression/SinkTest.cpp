@@ -1,90 +1,38 @@
-#include "Buildables/QPBuildableSubsystem.h"
-#include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Engine/NetConnection.h"
-#include "Framework/QPGameState.h"
-#include "Inventory/QPInventoryComponent.h"
-#include "JoinedPlayers.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
-#include "SampleRequests.h"
-#include "Storage/QPBuildableStorage.h"
+#include "ProgressingPlayers.h"
 
 namespace
 {
 	constexpr EResourceSinkTrack Usual = EResourceSinkTrack::RST_Default;
 	constexpr EResourceSinkTrack Finds = EResourceSinkTrack::RST_Exploration;
 
-	template <typename T = UObject>
-	TSubclassOf<T> Load(const TCHAR* path)
-	{
-		FString folder, name;
-		FString(path).Split(TEXT("/"), &folder, &name);
-		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s.%s_C"), path, *name));
-	}
-
-	class Sink : public FJoinedPlayersTest
+	class Sink : public FProgressingPlayersTest
 	{
 	protected:
-		template <typename T>
-		T* Build(const TCHAR* path, const FVector& place) const
-		{
-			const FTransform transform(place);
-			AQPBuildable* const building =
-				AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(Load<AQPBuildable>(path), transform);
-			building->FinishSpawning(transform);
-			return CastChecked<T>(building);
-		}
-		/** With a container that is joined to each of its inputs. */
-		AQPBuildableResourceSink* BuildFed(const FVector& place, const TCHAR* item, int32 count) const
-		{
-			AQPBuildableResourceSink* const sink = Build<AQPBuildableResourceSink>(TEXT("Progression/Build_ExchangeSink"), place);
-			for (UQPFactoryConnectionComponent* const input : sink->GetConnectionComponents())
-			{
-				AQPBuildableStorage* const container =
-					Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), place - FVector(1000, 0, 0));
-				container->GetStorageInventory()->AddStack(FInventoryStack(count, Load<UQPItemDescriptor>(item)));
-				input->SetConnection(
-					*container->GetConnectionComponents().FindByPredicate([](UQPFactoryConnectionComponent* output)
-						{ return output->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; }));
-			}
-			return sink;
-		}
-		AQPCharacterPlayer* OnServer(const FNetMachine& client) const
-		{
-			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
-		}
-		USampleRequests& Open(const FNetMachine& client, AActor* thing)
-		{
-			OnServer(client)->SetActorLocation(thing->GetActorLocation() + FVector(-400, &client == &Ann ? -100 : 100, 100));
-			USampleRequests* const requests = USampleRequests::Get(GetBody(client));
-			EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(client, thing) != nullptr; }));
-			Bench.Step(8);
-			requests->Server_Open(Bench.FindCopy(client, thing));
-			EXPECT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == Bench.FindCopy(client, thing); }));
-			return *requests;
-		}
 		AQPResourceSinkSubsystem& Get(UWorld* world) const { return *AQPResourceSinkSubsystem::Get(world); }
 		int32 CountVouchers(const FNetMachine& client) const
 		{
 			return OnServer(client)->GetInventory()->GetNumItems(Get(Bench.Server).GetCouponClass());
 		}
-
-		FNetMachine& Ann = Join(TEXT("Ann"));
-		FNetMachine& Ben = Join(TEXT("Ben"));
 	};
 }
 
 TEST_F(Sink, CountsEveryItemOnce)
 {
 	constexpr int32 NumSinks = 100;
-	Bench.Server->GetGameState<AQPGameState>()->SetCheatNoPower(true);
 	for (int32 index = 0; index < NumSinks; ++index)
 	{
-		BuildFed(FVector(index * 600, 5000, 0), TEXT("Items/Desc_IronPlate"), 10);
+		const AQPBuildableResourceSink* const sink =
+			Build<AQPBuildableResourceSink>(TEXT("Progression/Build_ExchangeSink"), FVector(index * 600, 5000, 0));
+		Feed(*sink, 0, TEXT("Items/Desc_IronPlate"), 10);
+		Feed(*sink, 1, TEXT("Items/Desc_IronPlate"), 10);
 	}
-	const AQPBuildableResourceSink* const last = BuildFed(FVector(0, 9000, 0), TEXT("Items/Desc_Stone"), 10);
+	const AQPBuildableResourceSink* const last =
+		Build<AQPBuildableResourceSink>(TEXT("Progression/Build_ExchangeSink"), FVector(0, 9000, 0));
+	Feed(*last, 0, TEXT("Items/Desc_Stone"), 10);
 	const int64 all = NumSinks * 2 * 10 * 6;
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).GetNumTotalPoints(Usual) >= all; }, 20.f))
 		<< Get(Ben).GetNumTotalPoints(Usual);
@@ -115,10 +63,10 @@ TEST_F(Sink, SellsForVouchers)
 	ann.Server_TakeAll(Bench.FindCopy(Ann, sink->GetCouponInventory()), GetBody(Ann)->GetInventory());
 	EXPECT_TRUE(Bench.StepUntil([&] { return CountVouchers(Ann) == 5; }));
 
-	const TSubclassOf<UQPSchematic> frames = Load<UQPSchematic>(TEXT("Progression/Shop_Frames"));
-	const TSubclassOf<UQPSchematic> starter = Load<UQPSchematic>(TEXT("Progression/Shop_Starter"));
+	const TSubclassOf<UQPSchematic> frames = LoadSample<UQPSchematic>(TEXT("Progression/Shop_Frames"));
+	const TSubclassOf<UQPSchematic> starter = LoadSample<UQPSchematic>(TEXT("Progression/Shop_Starter"));
 	const auto getStock = [shop](const TCHAR* item)
-	{ return shop->GetShopInventory()->GetNumItems(Load<UQPItemDescriptor>(item)); };
+	{ return shop->GetShopInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(item)); };
 	Open(Ann, shop);
 	Open(Ben, shop);
 	// What is sold once is paid once, also when it is asked for twice; and Ben has no voucher.
@@ -141,15 +89,15 @@ TEST_F(Sink, RewardsTheFirstOfItsKind)
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(Bench.Server.GetWorld());
 	TArray<TSubclassOf<UQPItemDescriptor>> refused;
 	server.mOnItemFailedToSink.AddLambda([&](TSubclassOf<UQPItemDescriptor> item) { refused.Add(item); });
-	const TSubclassOf<UQPItemDescriptor> stone = Load<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	EXPECT_FALSE(server.AddPoints_ThreadSafe(stone));
 	EXPECT_FALSE(server.AddPoints_ThreadSafe(stone));
-	EXPECT_TRUE(server.AddPoints_ThreadSafe(Load<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry"))));
+	EXPECT_TRUE(server.AddPoints_ThreadSafe(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry"))));
 	EXPECT_TRUE(server.AddPoints_ThreadSafe(server.GetCouponClass()));
 	Bench.StepUntil([] { return false; }, 1.5f);
 	EXPECT_EQ(refused, TArray<TSubclassOf<UQPItemDescriptor>>({stone}));
-	EXPECT_TRUE(schematics->IsSchematicPurchased(Load<UQPSchematic>(TEXT("Progression/Reward_Berry"))));
-	EXPECT_TRUE(schematics->IsSchematicPurchased(Load<UQPSchematic>(TEXT("Progression/Reward_Voucher"))));
+	EXPECT_TRUE(schematics->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Reward_Berry"))));
+	EXPECT_TRUE(schematics->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Reward_Voucher"))));
 	EXPECT_EQ(server.GetNumTotalPoints(Finds), 100);
 	EXPECT_FLOAT_EQ(server.GetProgressionTowardsNextCoupon(Finds), 0.1f);
 }

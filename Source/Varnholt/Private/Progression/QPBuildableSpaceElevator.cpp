@@ -1,11 +1,56 @@
 #include "Progression/QPBuildableSpaceElevator.h"
 
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Net/Replication.h"
+#include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+AQPBuildableSpaceElevator::AQPBuildableSpaceElevator()
+{
+	mInputInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("InputInventory"));
+	mInputInventory->SetIsReplicatedByDefault(true);
+}
 
 void AQPBuildableSpaceElevator::BeginPlay()
 {
 	Super::BeginPlay();
+	if (!HasAuthority())
+	{
+		return;
+	}
+	ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[this](UQPFactoryConnectionComponent* connection)
+		{
+			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
+			{
+				mInputConnections.Add(connection);
+			}
+		});
+	mInputInventory->SetDefaultSize(mInputConnections.Num());
+	UpdateShouldCollectInput();
 	SetIsBuilt(true);
+	FetchProjectAssembly();
+	AddAsRepresentation();
+	if (mSpaceElevatorState == ESpaceElevatorState::ESES_Send)
+	{
+		// The game was saved while the delivery was under way.
+		GetWorldTimerManager().SetTimerForNextTick([this] { OnDeliveryArrived(); });
+	}
+}
+
+void AQPBuildableSpaceElevator::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (HasAuthority() && !GetWorld()->bIsTearingDown)
+	{
+		RemoveAsRepresentation();
+	}
+	Super::EndPlay(reason);
 }
 
 void AQPBuildableSpaceElevator::Dismantle_Implementation()
@@ -20,4 +65,215 @@ void AQPBuildableSpaceElevator::SetIsBuilt(bool isBuilt)
 	{
 		gameState->SetIsSpaceElevatorBuilt(isBuilt);
 	}
+}
+
+void AQPBuildableSpaceElevator::FetchProjectAssembly()
+{
+	const AQPGameState* const state = AQPGameState::Find(this);
+	if (!state)
+	{
+		return;
+	}
+	if (!IsValid(state->GetProjectAssembly()) && mProjectAssemblyClass)
+	{
+		FActorSpawnParameters parameters;
+		parameters.Owner = this;
+		// It makes itself known to the game.
+		GetWorld()->SpawnActor<AQPProjectAssembly>(mProjectAssemblyClass, FTransform(GetActorLocation()), parameters);
+	}
+	if (AQPProjectAssembly* const assembly = state->GetProjectAssembly())
+	{
+		assembly->SetSpaceElevatorParent(this);
+		assembly->UpdatePosition();
+	}
+}
+
+// Parts come in.
+
+void AQPBuildableSpaceElevator::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
+{
+	Super::OnFactoryConnectionChanged(connection);
+	UpdateShouldCollectInput();
+}
+
+void AQPBuildableSpaceElevator::UpdateShouldCollectInput()
+{
+	mShouldCollectInput = mInputConnections.ContainsByPredicate(
+		[](const UQPFactoryConnectionComponent* connection) { return connection->IsConnected(); });
+}
+
+void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
+{
+	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	const bool isPaying = phases && !phases->IsLastGamePhaseReached();
+	for (UQPFactoryConnectionComponent* const connection : mInputConnections)
+	{
+		connection->Factory_TakeOffered([&](const FInventoryItem& item)
+			{ return isPaying ? phases->NeedsItem(item.GetItemClass()) : mInputInventory->HasEnoughSpaceForItem(item); },
+			[&](const FInventoryItem& item)
+			{
+				// Another tower may have been faster: then the part waits here for the next phase.
+				if (!isPaying || phases->PayOffOnTargetGamePhase(FItemAmount(item.GetItemClass(), 1)) == 0)
+				{
+					mInputInventory->AddItem(item);
+				}
+			});
+	}
+}
+
+void AQPBuildableSpaceElevator::Factory_Tick(float dt)
+{
+	Super::Factory_Tick(dt);
+	if (!HasAuthority() || IsFullyUpgraded())
+	{
+		return;
+	}
+	for (int32 slot = 0; slot < mInputInventory->GetSizeLinear(); ++slot)
+	{
+		if (mInputInventory->IsSomethingOnIndex(slot))
+		{
+			PayOffFromInventory(mInputInventory, slot);
+		}
+	}
+}
+
+void AQPBuildableSpaceElevator::PayOffFromInventory(UQPInventoryComponent* inventory, int32 inventorySlotIndex)
+{
+	if (!IsValid(inventory))
+	{
+		UE_LOG(LogGame, Warning, TEXT("Invalid inventory component when paying off game phase"));
+		return;
+	}
+	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	FInventoryStack stack;
+	if (!phases || !inventory->GetStackFromIndex(inventorySlotIndex, stack) || !stack.HasItems())
+	{
+		return;
+	}
+	const int32 paid = phases->PayOffOnTargetGamePhase(FItemAmount(stack.Item.GetItemClass(), stack.NumItems));
+	if (paid > 0)
+	{
+		inventory->RemoveFromIndex(inventorySlotIndex, paid);
+	}
+}
+
+// The next phase.
+
+void AQPBuildableSpaceElevator::GetNextPhaseCost(TArray<FItemAmount>& out_cost) const
+{
+	const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	if (const UQPGamePhase* const target = phases ? phases->GetTargetGamePhase() : nullptr)
+	{
+		out_cost.Append(target->mCosts);
+	}
+}
+
+bool AQPBuildableSpaceElevator::IsFullyUpgraded() const
+{
+	const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	return phases && phases->IsLastGamePhaseReached();
+}
+
+bool AQPBuildableSpaceElevator::IsReadyToUpgrade() const
+{
+	const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	return phases && phases->ReadyToGoToNextGamePhase();
+}
+
+void AQPBuildableSpaceElevator::UpgradeTowTruck_Implementation()
+{
+	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
+	{
+		phases->GoToNextGamePhase();
+	}
+}
+
+void AQPBuildableSpaceElevator::SetSpaceElevatorState(
+	ESpaceElevatorState spaceElevatorState, APlayerController* instigatingPlayer)
+{
+	if (HasAuthority())
+	{
+		FlushNetDormancy();
+	}
+	else if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+	{
+		calls->Server_SetSpaceElevatorState(this, spaceElevatorState, instigatingPlayer);
+	}
+	// Whoever asks sees it at once.
+	SetState(spaceElevatorState);
+}
+
+void AQPBuildableSpaceElevator::SetState(ESpaceElevatorState state)
+{
+	mSpaceElevatorState = state;
+	mOnSpaceElevatorStateUpdated.Broadcast(state);
+}
+
+void AQPBuildableSpaceElevator::OnRep_SpaceElevatorState(ESpaceElevatorState previousState)
+{
+	if (mSpaceElevatorState != previousState)
+	{
+		mOnSpaceElevatorStateUpdated.Broadcast(mSpaceElevatorState);
+	}
+}
+
+void AQPBuildableSpaceElevator::StartSpaceElevatorUpgradeTimer(float time)
+{
+	if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+	{
+		calls->Server_StartSpaceElevatorUpgradeTimer(this, time);
+	}
+}
+
+void AQPBuildableSpaceElevator::StartLocalUpgradeTimer(float time)
+{
+	GetWorldTimerManager().SetTimer(
+		mUpgradeTimerHandle, this, &AQPBuildableSpaceElevator::OnDeliveryArrived, FMath::Max(time, UE_KINDA_SMALL_NUMBER));
+}
+
+float AQPBuildableSpaceElevator::GetSpaceElevatorUpgradeTimer() const
+{
+	const FTimerManager& timers = GetWorldTimerManager();
+	return timers.IsTimerActive(mUpgradeTimerHandle) ? timers.GetTimerElapsed(mUpgradeTimerHandle) : 0.f;
+}
+
+void AQPBuildableSpaceElevator::OnDeliveryArrived()
+{
+	if (HasAuthority() && mSpaceElevatorState == ESpaceElevatorState::ESES_Send)
+	{
+		if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
+		{
+			phases->GoToNextGamePhase();
+		}
+		SetSpaceElevatorState(ESpaceElevatorState::ESES_Load, nullptr);
+	}
+}
+
+void AQPBuildableSpaceElevator::StoreProjectAssemblyLaunchSequenceValues(
+	const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues)
+{
+	if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+	{
+		calls->Server_StoreProjectAssemblyLaunchSequenceValues(PAValues);
+	}
+}
+
+// On map and compass.
+
+bool AQPBuildableSpaceElevator::AddAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->CreateAndAddNewRepresentation(this);
+}
+
+bool AQPBuildableSpaceElevator::RemoveAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->RemoveRepresentationOfActor(this);
+}
+
+void AQPBuildableSpaceElevator::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildableSpaceElevator, mSpaceElevatorState);
 }

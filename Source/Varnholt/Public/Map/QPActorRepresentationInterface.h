@@ -14,6 +14,8 @@ enum class ERepresentationType : uint8
 	RT_Default = 0,
 	RT_Crate = 2,
 	RT_Player = 5,
+	RT_SpaceElevator = 6,
+	RT_StartingPod = 7,
 	RT_Train = 10,
 	RT_TrainStation = 11,
 	RT_VehicleDockingStation = 13,

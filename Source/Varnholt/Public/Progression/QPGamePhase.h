@@ -24,6 +24,27 @@ class VARNHOLT_API UQPGamePhase : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
+	/** All that the content has, in their order. */
+	UFUNCTION(BlueprintCallable)
+	static TArray<UQPGamePhase*> GetAllGamePhaseAssetsSorted();
+
+	// Which one comes first. Null stands nowhere.
+
+	bool operator==(const UQPGamePhase& other) const;
+	bool operator!=(const UQPGamePhase& other) const { return !(*this == other); }
+	bool operator<(const UQPGamePhase& other) const;
+	bool operator<=(const UQPGamePhase& other) const { return !(other < *this); }
+	bool operator>(const UQPGamePhase& other) const { return other < *this; }
+	bool operator>=(const UQPGamePhase& other) const { return !(*this < other); }
+	UFUNCTION(BlueprintPure)
+	static bool Less_GamePhaseGamePhase(const UQPGamePhase* a, const UQPGamePhase* b) { return a && b && *a < *b; }
+	UFUNCTION(BlueprintPure)
+	static bool LessEqual_GamePhaseGamePhase(const UQPGamePhase* a, const UQPGamePhase* b) { return a && b && *a <= *b; }
+	UFUNCTION(BlueprintPure)
+	static bool Greater_GamePhaseGamePhase(const UQPGamePhase* a, const UQPGamePhase* b) { return a && b && *a > *b; }
+	UFUNCTION(BlueprintPure)
+	static bool GreaterEqual_GamePhaseGamePhase(const UQPGamePhase* a, const UQPGamePhase* b) { return a && b && *a >= *b; }
+
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDisplayName;
 	/** Phases come in this order, and below it by priority. */

@@ -1,11 +1,84 @@
 #pragma once
 
 #include "GameFramework/Actor.h"
+#include "Saving/QPSaveInterface.h"
 #include "QPProjectAssembly.generated.h"
 
-/** What all players build towards. One in a world. */
-UCLASS()
-class VARNHOLT_API AQPProjectAssembly : public AActor
+class AQPBuildableSpaceElevator;
+class UQPGamePhase;
+class USkeletalMeshComponent;
+
+/** What the scene of the launch remembers, by its own keys. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 {
 	GENERATED_BODY()
+
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	uint8 Key = 0;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	int32 Value = 0;
+	UPROPERTY(SaveGame, BlueprintReadWrite)
+	bool IsCompleted = false;
+};
+
+/** What all players build towards: it hangs high above the elevator, and follows when that is built elsewhere. One in a world. */
+UCLASS()
+class VARNHOLT_API AQPProjectAssembly : public AActor, public IQPSaveInterface
+{
+	GENERATED_BODY()
+public:
+	AQPProjectAssembly();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Tick(float dt) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return true; }
+
+	UFUNCTION(BlueprintCallable)
+	void SetSpaceElevatorParent(AQPBuildableSpaceElevator* elevator) { mSpaceElevator = elevator; }
+	/** Server: goes to above its elevator. */
+	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
+	void UpdatePosition();
+	virtual void UpdatePosition_Implementation();
+	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
+	void OnTargetReached();
+	virtual void OnTargetReached_Implementation();
+	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
+	void BeginMoveToTarget();
+	virtual void BeginMoveToTarget_Implementation();
+	UFUNCTION(BlueprintNativeEvent)
+	void OnGamePhaseChanged(UQPGamePhase* currentGamePhase);
+	virtual void OnGamePhaseChanged_Implementation(UQPGamePhase* currentGamePhase) {}
+
+	UFUNCTION(BlueprintPure)
+	bool IsPlayingLaunchSequence() const { return mIsPlayingLaunchSequence; }
+	UFUNCTION(BlueprintCallable)
+	void SetIsPlayingLaunchSequence(bool isPlaying) { mIsPlayingLaunchSequence = isPlaying; }
+
+protected:
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<USkeletalMeshComponent> mMainSkeletalMeshComponent;
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	TObjectPtr<AQPBuildableSpaceElevator> mSpaceElevator;
+	UPROPERTY(EditDefaultsOnly)
+	float mMovementSpeed = 6000.f;
+	/** Of the world, not above the ground. */
+	UPROPERTY(EditDefaultsOnly)
+	float mProjectAssemblyHeight = 2350000.f;
+	/** For content: how far it is built in which phase. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TMap<TSubclassOf<UQPGamePhase>, int32> mGamePhaseMap;
+
+private:
+	FVector GetPlaceAboveElevator() const;
+	UFUNCTION()
+	void OnRep_IsMovingToTarget();
+
+	UPROPERTY(ReplicatedUsing = OnRep_IsMovingToTarget)
+	bool mIsMovingToTarget = false;
+	UPROPERTY(Replicated)
+	FVector mTargetLocation = FVector::ZeroVector;
+	bool mIsPlayingLaunchSequence = false;
 };

@@ -1,0 +1,64 @@
+#include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Progression/QPGamePhaseManager.h"
+
+UQPBuildableSpaceElevatorRemoteCallObject* UQPBuildableSpaceElevatorRemoteCallObject::Get(const UWorld* world)
+{
+	const AQPPlayerController* const player = world ? Cast<AQPPlayerController>(world->GetFirstPlayerController()) : nullptr;
+	return player ? player->GetRemoteCallObjectOfClass<UQPBuildableSpaceElevatorRemoteCallObject>() : nullptr;
+}
+
+bool UQPBuildableSpaceElevatorRemoteCallObject::CanUse(const AQPBuildableSpaceElevator* elevator) const
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	return player && player->IsAliveAndWell() && player->CanReach(elevator);
+}
+
+void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
+	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
+{
+	if (CanUse(elevator))
+	{
+		elevator->SetSpaceElevatorState(spaceElevatorState, GetOwnerPlayerController());
+	}
+}
+
+void UQPBuildableSpaceElevatorRemoteCallObject::Server_StartSpaceElevatorUpgradeTimer_Implementation(
+	AQPBuildableSpaceElevator* elevator, float time)
+{
+	if (CanUse(elevator) && FMath::IsFinite(time) && time >= 0.f)
+	{
+		NetMulticast_StartSpaceElevatorUpgradeTimer(elevator, time);
+	}
+}
+
+void UQPBuildableSpaceElevatorRemoteCallObject::NetMulticast_StartSpaceElevatorUpgradeTimer_Implementation(
+	AQPBuildableSpaceElevator* elevator, float time)
+{
+	if (elevator)
+	{
+		elevator->StartLocalUpgradeTimer(time);
+	}
+}
+
+void UQPBuildableSpaceElevatorRemoteCallObject::Server_StoreProjectAssemblyLaunchSequenceValues_Implementation(
+	const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues)
+{
+	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetOwnerPlayerController()->GetWorld()))
+	{
+		for (const FProjectAssemblyLaunchSequenceValue& value : PAValues)
+		{
+			phases->StoreProjectAssemblyLaunchSequenceValue(value);
+		}
+	}
+}
+
+void UQPBuildableSpaceElevatorRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPBuildableSpaceElevatorRemoteCallObject, mForceNetField_UQPBuildableSpaceElevatorRemoteCallObject);
+}

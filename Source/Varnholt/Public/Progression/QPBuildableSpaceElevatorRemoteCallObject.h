@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Player/QPRemoteCallObject.h"
+#include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPProjectAssembly.h"
+#include "QPBuildableSpaceElevatorRemoteCallObject.generated.h"
+
+/** What players ask of the elevator. Only those who stand at it are heard. */
+UCLASS()
+class VARNHOLT_API UQPBuildableSpaceElevatorRemoteCallObject : public UQPRemoteCallObject
+{
+	GENERATED_BODY()
+public:
+	/** That of the player at this machine, or null. */
+	static UQPBuildableSpaceElevatorRemoteCallObject* Get(const UWorld* world);
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** It is always the caller who asks. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetSpaceElevatorState(
+		AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController* instigatingPlayer);
+	UFUNCTION(Server, Reliable)
+	void Server_StartSpaceElevatorUpgradeTimer(AQPBuildableSpaceElevator* elevator, float time);
+	UFUNCTION(NetMulticast, Reliable)
+	void NetMulticast_StartSpaceElevatorUpgradeTimer(AQPBuildableSpaceElevator* elevator, float time);
+	UFUNCTION(Server, Reliable)
+	void Server_StoreProjectAssemblyLaunchSequenceValues(const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues);
+
+private:
+	bool CanUse(const AQPBuildableSpaceElevator* elevator) const;
+
+	UPROPERTY(Replicated)
+	bool mForceNetField_UQPBuildableSpaceElevatorRemoteCallObject = false;
+};

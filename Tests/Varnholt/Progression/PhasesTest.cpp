@@ -1,0 +1,83 @@
+#include "EngineUtils.h"
+#include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "ProgressingPlayers.h"
+
+namespace
+{
+	class Phases : public FProgressingPlayersTest
+	{
+	protected:
+		AQPGamePhaseManager& Get(UWorld* world) const { return *AQPGamePhaseManager::Get(world); }
+		/** Empty when not all machines agree. */
+		FString GetPhase() const
+		{
+			const FString phase = GetNameSafe(Get(Bench.Server).GetCurrentGamePhase());
+			return phase == GetNameSafe(Get(Ann).GetCurrentGamePhase()) && phase == GetNameSafe(Get(Ben).GetCurrentGamePhase())
+					   ? phase
+					   : FString();
+		}
+		bool Reach(const TCHAR* phase, float seconds)
+		{
+			return Bench.StepUntil([&] { return GetPhase() == phase; }, seconds);
+		}
+	};
+}
+
+TEST_F(Phases, AreDeliveredUntilTheLast)
+{
+	AQPBuildableSpaceElevator* const tower =
+		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
+	EXPECT_TRUE(Reach(TEXT("Phase_Settling"), 1.f));
+	USampleRequests& ann = Open(Ann, tower);
+	USampleRequests& ben = Open(Ben, tower);
+	ann.Server_SendDelivery();
+	Bench.Step(8);
+	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load) << "not paid yet";
+
+	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 40);
+	Feed(*tower, 1, TEXT("Items/Desc_PlateFrame"), 10);
+	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
+	ann.Server_SendDelivery();
+	ben.Server_SendDelivery();
+	EXPECT_TRUE(Reach(TEXT("Phase_Building"), 10.f));
+	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
+	ben.Server_SendDelivery();
+	EXPECT_TRUE(Reach(TEXT("Phase_Growing"), 10.f));
+	EXPECT_TRUE(Get(Ben).GetTargetGamePhase());
+	// Nothing to pay for the last one.
+	ann.Server_SendDelivery();
+	EXPECT_TRUE(Reach(TEXT("Phase_Thriving"), 10.f));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).GetGameIsCompleted() && Get(Ben).GetGameIsCompleted(); }));
+
+	// Not one part too many: the rest is kept, now that nobody counts.
+	const auto count = [&](const TCHAR* item)
+	{
+		const TSubclassOf<UQPItemDescriptor> type = LoadSample<UQPItemDescriptor>(item);
+		int32 sum = tower->GetInputInventory()->GetNumItems(type);
+		for (const AQPBuildableStorage* const container : TActorRange<AQPBuildableStorage>(Bench.Server))
+		{
+			sum += container->GetStorageInventory()->GetNumItems(type);
+		}
+		return sum;
+	};
+	EXPECT_EQ(count(TEXT("Items/Desc_IronPlate")), 10);
+	EXPECT_EQ(count(TEXT("Items/Desc_PlateFrame")), 5);
+}
+
+TEST_F(Phases, OnlyGoForward)
+{
+	AQPGamePhaseManager& phases = Get(Bench.Server);
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 15)), 15);
+	EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 15)), 5);
+	EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 15)), 0);
+	EXPECT_TRUE(phases.SetGamePhaseFromGamePhaseIndex(2));
+	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(2));
+	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(1));
+	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(4));
+	EXPECT_TRUE(Reach(TEXT("Phase_Growing"), 1.f));
+	EXPECT_EQ(phases.GetGamePhaseForTechTier(2), EGamePhase::EGP_MidGame);
+	EXPECT_EQ(phases.GetGamePhaseForTechTier(9), EGamePhase::EGP_NA);
+	EXPECT_EQ(AQPGamePhaseManager::GetCurrentAndRemainingGamePhases(Bench.Server.GetWorld()).Num(), 2);
+}

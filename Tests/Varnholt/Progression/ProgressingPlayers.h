@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/NetConnection.h"
+#include "Framework/QPGameState.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
+#include "SampleRequests.h"
+#include "Storage/QPBuildableStorage.h"
+
+/** Something of the sample game by its place, "Items/Desc_IronPlate". */
+template <typename T = UObject>
+TSubclassOf<T> LoadSample(const TCHAR* path)
+{
+	FString folder, name;
+	FString(path).Split(TEXT("/"), &folder, &name);
+	return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s.%s_C"), path, *name));
+}
+
+/** Ann and Ben get on in the game, by what they ask at its buildings. All machines have power. */
+class FProgressingPlayersTest : public FJoinedPlayersTest
+{
+protected:
+	FProgressingPlayersTest() { Bench.Server->GetGameState<AQPGameState>()->SetCheatNoPower(true); }
+
+	template <typename T>
+	T* Build(const TCHAR* path, const FVector& place) const
+	{
+		const FTransform transform(place);
+		AQPBuildable* const building =
+			AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(LoadSample<AQPBuildable>(path), transform);
+		building->FinishSpawning(transform);
+		return CastChecked<T>(building);
+	}
+	/** A container full of it at one of the inputs. */
+	void Feed(const AQPBuildableFactory& building, int32 input, const TCHAR* item, int32 count) const
+	{
+		AQPBuildableStorage* const container =
+			Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), building.GetActorLocation() - FVector(2000, 0, 0));
+		container->GetStorageInventory()->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item)));
+		building.GetConnectionComponents()[input]->SetConnection(
+			*container->GetConnectionComponents().FindByPredicate([](UQPFactoryConnectionComponent* output)
+				{ return output->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; }));
+	}
+	AQPCharacterPlayer* OnServer(const FNetMachine& client) const
+	{
+		return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+	}
+	USampleRequests& Open(const FNetMachine& client, AActor* thing)
+	{
+		const FBox box = thing->GetComponentsBoundingBox();
+		OnServer(client)->SetActorLocation(
+			FVector(box.Min.X - 100, thing->GetActorLocation().Y + (&client == &Ann ? -100 : 100), 100));
+		USampleRequests* const requests = USampleRequests::Get(GetBody(client));
+		EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(client, thing) != nullptr; }));
+		Bench.Step(8);
+		requests->Server_Open(Bench.FindCopy(client, thing));
+		EXPECT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == Bench.FindCopy(client, thing); }));
+		return *requests;
+	}
+
+	FNetMachine& Ann = Join(TEXT("Ann"));
+	FNetMachine& Ben = Join(TEXT("Ben"));
+};
