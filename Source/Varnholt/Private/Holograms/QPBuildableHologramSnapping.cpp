@@ -241,8 +241,8 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 	FVector referencePoint = out_location;
 	float firstTime = -1.f;
 	const FBox reach = GetReach(LeastReach);
-	for (AActor* const actor :
-		FindActorsWithClearance(GetWorld(), GetActorLocation() + reach.GetCenter(), GetActorQuat(), reach.GetExtent()))
+	for (AActor* const actor : FindActorsWithClearance(
+			 GetWorld(), GetActorTransform().TransformPositionNoScale(reach.GetCenter()), GetActorQuat(), reach.GetExtent()))
 	{
 		const float time = ignored.Contains(actor) ? -1.f : GetTimeOfClearanceHit(actor, hitResult);
 		if (time >= 0 && (!target || time < firstTime))
@@ -274,7 +274,7 @@ const AActor* AQPBuildableHologram::FindBuildingInTheWay(const FBox& ownBox, con
 	constexpr double Margin = 10.;
 	const AActor* found = nullptr;
 	for (AActor* const actor : FindActorsWithClearance(GetWorld(), location + rotation.RotateVector(ownBox.GetCenter()),
-			 rotation.Quaternion(), ownBox.GetExtent() - FVector(Margin)))
+			 rotation.Quaternion(), (ownBox.GetExtent() - FVector(Margin)).ComponentMax(FVector::OneVector)))
 	{
 		if (ignored.Contains(actor) || !actor->IsA<AQPBuildable>() || !GetClearanceBox(actor, true).IsValid)
 		{

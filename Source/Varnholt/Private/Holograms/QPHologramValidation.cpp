@@ -200,8 +200,10 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	{
 		box += clearance->GetTransformedClearanceBox().ExpandBy(Reach);
 	}
-	const FVector center = GetActorLocation() + locationOffset + box.GetCenter();
-	TArray<AActor*> actors = FindActorsWithClearance(GetWorld(), center, GetActorQuat(), box.GetExtent());
+	FTransform place = GetActorTransform();
+	place.AddToTranslation(locationOffset);
+	const FVector center = place.GetLocation() + place.GetRotation().RotateVector(box.GetCenter());
+	TArray<AActor*> actors = FindActorsWithClearance(GetWorld(), center, place.GetRotation(), box.GetExtent());
 	TArray<AActor*> ignored;
 	GetIgnoredClearanceActors(ignored);
 	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });
@@ -220,7 +222,7 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 		}
 		if (!otherClearance.IsEmpty())
 		{
-			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, ownClearance, otherClearance);
+			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, ownClearance, otherClearance, place);
 			if (result != EClearanceOverlapResult::COR_None)
 			{
 				EClearanceOverlapResult& worst = mClearanceOverlapResults.FindOrAdd(actor);
@@ -230,15 +232,15 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	}
 }
 
-EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(
-	const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance)
+EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(const AActor* actor,
+	const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance, const FTransform& place)
 {
 	EClearanceOverlapResult worst = EClearanceOverlapResult::COR_None;
 	for (const FQPClearanceData& other : otherClearance)
 	{
 		for (const FQPClearanceData* const own : ownClearance)
 		{
-			EClearanceOverlapResult result = TestClearanceOverlap(*own, other, actor);
+			EClearanceOverlapResult result = TestClearanceOverlap(*own, other, actor, place);
 			if (result == EClearanceOverlapResult::COR_None)
 			{
 				continue;
@@ -306,7 +308,7 @@ namespace
 }
 
 EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
-	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor) const
+	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor, const FTransform& place) const
 {
 	const bool isOwnSoft = ownData.Type == EClearanceType::CT_Soft;
 	const bool isOtherSoft = otherData.Type == EClearanceType::CT_Soft;
@@ -318,7 +320,7 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 	const AQPBuildableBlueprintDesigner* const designer =
 		mAllowEdgePlacementInDesignerEvenOnIntersect ? Cast<AQPBuildableBlueprintDesigner>(otherActor) : nullptr;
 	if ((designer && CanIntersectWithDesigner(designer)) ||
-		!Overlap(FOrientedBox(ownData, GetActorTransform()), FOrientedBox(otherData, otherActor->GetActorTransform())))
+		!Overlap(FOrientedBox(ownData, place), FOrientedBox(otherData, otherActor->GetActorTransform())))
 	{
 		return EClearanceOverlapResult::COR_None;
 	}

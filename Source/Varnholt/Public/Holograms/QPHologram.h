@@ -349,8 +349,9 @@ protected:
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Adds what does not count as in its way. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
-	EClearanceOverlapResult TestClearanceOverlap(
-		const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor) const;
+	/** @param place   where the preview would stand */
+	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
+		const AActor* otherActor, const FTransform& place) const;
 	virtual TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
@@ -470,8 +471,8 @@ private:
 	static USceneComponent* DuplicateSceneComponent(
 		USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName);
 	void UpdateBlueprintDesigner();
-	EClearanceOverlapResult CheckClearanceAgainst(
-		const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance, const TArray<FQPClearanceData>& otherClearance);
+	EClearanceOverlapResult CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
+		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
 	/** Tells the builder what the last check found, as far as it is new. */
 	void ShowClearanceOverlaps();
 	void HideClearanceOverlaps();
