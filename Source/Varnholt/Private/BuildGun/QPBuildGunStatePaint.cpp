@@ -1,5 +1,6 @@
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "BuildGun/QPBuildGun.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
@@ -15,7 +16,7 @@
 #include "InputActionValue.h"
 #include "Interface/QPOutlineColor.h"
 #include "PaintPreview.h"
-#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipeBase.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
@@ -48,7 +49,8 @@ void UQPBuildGunStatePaint::EndState_Implementation()
 {
 	mCurrentCustomizeClassFilter = nullptr;
 	ForgetTarget();
-	if (AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld()))
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	if (buildables && GetBuildGun()->IsLocalInstigator())
 	{
 		buildables->ClearAllCustomizationPreviews();
 	}
@@ -107,13 +109,18 @@ void UQPBuildGunStatePaint::TellServerOfChoice()
 {
 	if (!HasAuthority())
 	{
-		UClass* chosen = mActiveColorSwatch;
-		for (UClass* const other : {mActivePatternDesc.Get(), mActiveMaterialDesc.Get(), mActiveSkinDesc.Get()})
-		{
-			chosen = chosen ? chosen : other;
-		}
-		Server_SetChoice(chosen, mCurrentCustomizeClassFilter);
+		Server_SetChoice(GetActiveCustomization(), mCurrentCustomizeClassFilter);
 	}
+}
+
+TSubclassOf<UQPFactoryCustomizationDescriptor> UQPBuildGunStatePaint::GetActiveCustomization() const
+{
+	UClass* chosen = mActiveColorSwatch;
+	for (UClass* const other : {mActivePatternDesc.Get(), mActiveMaterialDesc.Get(), mActiveSkinDesc.Get()})
+	{
+		chosen = chosen ? chosen : other;
+	}
+	return chosen;
 }
 
 void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
@@ -191,6 +198,7 @@ void UQPBuildGunStatePaint::ClearAllCustomizations()
 	SetActivePatternDesc(nullptr);
 	SetActiveMaterialDesc(nullptr);
 	SetActiveSkinDesc(nullptr);
+	TellServerOfChoice();
 }
 
 bool UQPBuildGunStatePaint::IsCustomizationActive(TSubclassOf<UQPFactoryCustomizationDescriptor> customization) const
@@ -206,7 +214,6 @@ void UQPBuildGunStatePaint::RemoveCustomization(TSubclassOf<UQPFactoryCustomizat
 	if (IsCustomizationActive(customization))
 	{
 		ClearAllCustomizations();
-		TellServerOfChoice();
 	}
 }
 
@@ -265,7 +272,7 @@ void UQPBuildGunStatePaint::TickState_Implementation(float deltaTime)
 		mIsSkinHitValid = mActiveSkinDesc && CanTakeSkin(*colorable);
 	}
 	const bool now[] = {mIsSwatchHitValid, mIsPatternHitValid, mIsMaterialHitValid, mIsSkinHitValid};
-	if (isOtherTarget || Exchange(mHasCustomizationChanged, false) || wasAlreadyApplied != mIsAlreadyApplied ||
+	if (Exchange(mHasCustomizationChanged, false) || isOtherTarget || wasAlreadyApplied != mIsAlreadyApplied ||
 		!std::equal(std::begin(before), std::end(before), now))
 	{
 		JudgeTarget();
@@ -401,7 +408,7 @@ void UQPBuildGunStatePaint::JudgeTarget()
 static bool ShowsSkinsItself(const AQPBuildable& buildable)
 {
 	return buildable.IsA<AQPBuildableConveyorBase>() || buildable.IsA<AQPBuildableRailroadTrack>() ||
-		   buildable.IsA<AQPBuildablePipeline>();
+		   buildable.IsA<AQPBuildablePipeBase>();
 }
 
 void UQPBuildGunStatePaint::ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe)
@@ -508,7 +515,7 @@ void UQPBuildGunStatePaint::PrimaryFire_Implementation()
 	Super::PrimaryFire_Implementation();
 	const AQPBuildGun* const gun = GetBuildGun();
 	IQPColorInterface* const target = Cast<IQPColorInterface>(mCurrentCustomizationTarget.Get());
-	if (target && mConstructDisqualifiers.IsEmpty() && IsAnyHitValid())
+	if (IsValid(mCurrentCustomizationTarget.Get()) && target && mConstructDisqualifiers.IsEmpty() && IsAnyHitValid())
 	{
 		const FFactoryCustomizationData data = MakeCustomizationData();
 		if (mHasDeferredColorTarget && mIsSwatchHitValid)
@@ -524,13 +531,7 @@ void UQPBuildGunStatePaint::PrimaryFire_Implementation()
 		if (gun->IsLocalInstigator())
 		{
 			mLastAppliedActor = mCurrentCustomizationTarget;
-			TSubclassOf<UQPFactoryCustomizationDescriptor> applied;
-			for (UClass* const type :
-				{data.SkinDesc.Get(), data.MaterialDesc.Get(), data.PatternDesc.Get(), data.SwatchDesc.Get()})
-			{
-				applied = applied ? applied : TSubclassOf<UQPFactoryCustomizationDescriptor>(type);
-			}
-			OnApplyCustomization(applied);
+			OnApplyCustomization(GetActiveCustomization());
 		}
 	}
 	else if (!mIsRepeatingPrimaryFire && gun->IsLocalInstigator())
@@ -573,6 +574,11 @@ void UQPBuildGunStatePaint::ApplyToTarget(const FFactoryCustomizationData& custo
 
 	IQPColorInterface& target = *Cast<IQPColorInterface>(mCurrentCustomizationTarget.Get());
 	AQPBuildGun* const gun = GetBuildGun();
+	// The player may have put it away since the target was judged.
+	if (!gun->CanAfford(GetCustomizationCost()))
+	{
+		return;
+	}
 	bool isApplied = false;
 	if (customizationData.MaterialDesc)
 	{
@@ -628,6 +634,7 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 	if (old->GetBlueprintDesigner())
 	{
 		replacement->SetInsideBlueprintDesigner(old->GetBlueprintDesigner());
+		old->GetBlueprintDesigner()->OnBuildableConstructedInsideDesigner(replacement);
 	}
 	replacement->FinishSpawning(FTransform::Identity, true);
 
@@ -647,8 +654,8 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 void UQPBuildGunStatePaint::Scroll_Implementation(int32 delta)
 {
 	Super::Scroll_Implementation(delta);
-	const int32 rotation = mPatternRotation + FMath::Clamp(delta, -1, 1);
-	mPatternRotation = uint8((rotation + PatternRotationCount) % PatternRotationCount);
+	const int32 rotation = mPatternRotation + delta;
+	mPatternRotation = rotation >= PatternRotationCount ? 0 : rotation < 0 ? PatternRotationCount - 1 : uint8(rotation);
 	mHasCustomizationChanged = true;
 	OnPatternRotationChanged(mPatternRotation);
 }

@@ -129,6 +129,8 @@ protected:
 	void Server_ExecutePrimaryFire();
 
 private:
+	/** Whatever kind it is; null for none. */
+	TSubclassOf<UQPFactoryCustomizationDescriptor> GetActiveCustomization() const;
 	void TellServerOfChoice();
 	bool IsAnyHitValid() const { return mIsSwatchHitValid || mIsPatternHitValid || mIsMaterialHitValid || mIsSkinHitValid; }
 	void ClearHits();
