@@ -165,12 +165,16 @@ void AQPBuildGun::GotoStateInternal(EBuildGunState state)
 {
 	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoState, state '%s'."), ToString(GetNetMode()), *GetName(),
 		*StaticEnum<EBuildGunState>()->GetNameStringByValue(int64(state)));
+	if (state >= EBuildGunState::BGS_MAX)
+	{
+		return;
+	}
 	if (!IsEquipped())
 	{
 		mPendingEntryState = state;
 		return;
 	}
-	if (state == mCurrentStateEnum || state >= EBuildGunState::BGS_MAX)
+	if (state == mCurrentStateEnum)
 	{
 		return;
 	}

@@ -61,9 +61,9 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
 	mHologram->ValidatePlacementAndCost(GetInventory());
-	if (mayReplace && mHologram->CanConstruct())
+	if (mayReplace && mHologram->CanConstruct() && ConstructHologram(clientNetConstructID))
 	{
-		ConstructHologram(clientNetConstructID);
+		RenewHologram();
 		return;
 	}
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
@@ -77,6 +77,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		int32(gun->GetNetMode()), *GetName());
 	SetUpgradedActor(nullptr);
 	Client_OnBuildableFailedConstruction(clientNetConstructID);
+	// The player has a new one, too.
+	RenewHologram();
 }
 
 bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data)
@@ -102,7 +104,7 @@ bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, c
 	return false;
 }
 
-void UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
+bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 {
 	AQPBuildGun* const gun = GetBuildGun();
 	if (mUpgradedActor)
@@ -114,18 +116,17 @@ void UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	const TArray<FItemAmount> cost = mHologram->GetCost(true);
 	TArray<AActor*> built;
 	AActor* const main = mHologram->Construct(built, id);
+	if (!main)
+	{
+		return false;
+	}
 	gun->Charge(cost);
 	Client_OnBuildableConstructed(GetDescriptor());
 	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
-	if (main)
-	{
-		FinishUpgrade(main);
-		built.Add(main);
-	}
+	FinishUpgrade(main);
+	built.Add(main);
 	TellOfConstruction(built);
-	mNearbyClearance.Clear();
-	RemoveHologram(Exchange(mHologram, nullptr));
-	SpawnHologram();
+	return true;
 }
 
 void UQPBuildGunStateBuild::FinishUpgrade(AActor* newActor)

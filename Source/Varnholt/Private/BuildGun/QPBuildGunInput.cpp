@@ -165,11 +165,16 @@ bool AQPBuildGun::OnShortcutPressed(int32 shortcutIndex)
 	return IsValid(mCurrentState.Get()) && mCurrentState->OnShortcutPressed(shortcutIndex);
 }
 
+bool AQPBuildGun::IsDisabledBy(const UQPInteractWidget& widget) const
+{
+	return widget.mDisableBuildGunActions;
+}
+
 void AQPBuildGun::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
 {
 	Super::OnInteractWidgetAddedOrRemoved(widget, added);
 	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
-	if (widget && widget->mDisableBuildGunActions && input && IsValid(mCurrentState.Get()))
+	if (widget && IsDisabledBy(*widget) && input && IsValid(mCurrentState.Get()))
 	{
 		added ? mCurrentState->ClearInputActions(input) : mCurrentState->BindInputActions(input);
 	}

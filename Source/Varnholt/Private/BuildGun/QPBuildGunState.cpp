@@ -143,6 +143,8 @@ void UQPBuildGunState::EndConvertingInstances()
 
 void UQPBuildGunState::BindInputActions(UQPEnhancedInputComponent* inputComponent)
 {
+	// The player may come here through a window, which gives the keys back once more when it closes.
+	inputComponent->ClearBindingsForObject(this);
 	const AQPBuildGun* const gun = GetBuildGun();
 	AQPCharacterPlayer* const character = gun->GetInstigatorCharacter();
 	if (mMappingContext && character)

@@ -89,6 +89,7 @@ void UQPBuildGunStateBuild::EndState_Implementation()
 	SetUpgradedActor(nullptr);
 	SetActiveRecipe(nullptr);
 	mIsPrimaryFireHeld = false;
+	mIsHotbarSampleHeld = false;
 	Super::EndState_Implementation();
 }
 
@@ -198,18 +199,23 @@ void UQPBuildGunStateBuild::RemoveHologram(AQPHologram* hologram)
 	hologram->Destroy();
 }
 
-void UQPBuildGunStateBuild::ResetHologram()
+void UQPBuildGunStateBuild::RenewHologram()
 {
 	if (AQPHologram* const old = Exchange(mHologram, nullptr))
 	{
-		if (IsLocal())
-		{
-			OnResetHologram();
-		}
 		mNearbyClearance.Clear();
 		RemoveHologram(old);
 		SpawnHologram();
 	}
+}
+
+void UQPBuildGunStateBuild::ResetHologram()
+{
+	if (mHologram && IsLocal())
+	{
+		OnResetHologram();
+	}
+	RenewHologram();
 }
 
 void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
@@ -298,16 +304,42 @@ void UQPBuildGunStateBuild::PlaceHologram(const FHitResult& hitResult)
 }
 
 /** What is drawn of it, at this machine: the actor itself stays, for everybody else sees it. */
-static void SetHiddenForUpgrade(AActor* actor, bool hidden)
+void UQPBuildGunStateBuild::HideUpgradedActor()
 {
-	if (!IsValid(actor))
+	if (!IsValid(mUpgradedActor.Get()))
 	{
 		return;
 	}
-	actor->GetRootComponent()->SetHiddenInGame(hidden, true);
-	if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
+	// Some may be hidden anyway, and shall stay so.
+	mUpgradedActor->ForEachComponent<USceneComponent>(false,
+		[this](USceneComponent* component)
+		{
+			if (!component->bHiddenInGame)
+			{
+				component->SetHiddenInGame(true);
+				mHiddenForUpgrade.Add(component);
+			}
+		});
+	if (AQPBuildable* const buildable = Cast<AQPBuildable>(mUpgradedActor.Get()))
 	{
-		buildable->ToggleInstanceVisibility(!hidden);
+		buildable->ToggleInstanceVisibility(false);
+	}
+}
+
+void UQPBuildGunStateBuild::ShowUpgradedActor()
+{
+	const TArray<TWeakObjectPtr<USceneComponent>> hidden = Exchange(mHiddenForUpgrade, {});
+	for (const TWeakObjectPtr<USceneComponent>& component : hidden)
+	{
+		if (component.IsValid())
+		{
+			component->SetHiddenInGame(false);
+		}
+	}
+	AQPBuildable* const buildable = Cast<AQPBuildable>(mUpgradedActor.Get());
+	if (!hidden.IsEmpty() && IsValid(buildable))
+	{
+		buildable->ToggleInstanceVisibility(true);
 	}
 }
 
@@ -315,12 +347,12 @@ void UQPBuildGunStateBuild::SetUpgradedActor(AActor* actor)
 {
 	if (actor != mUpgradedActor && (!actor || actor->Implements<UQPDismantleInterface>()))
 	{
+		ShowUpgradedActor();
+		mUpgradedActor = actor;
 		if (IsLocal())
 		{
-			SetHiddenForUpgrade(mUpgradedActor, false);
-			SetHiddenForUpgrade(actor, true);
+			HideUpgradedActor();
 		}
-		mUpgradedActor = actor;
 	}
 }
 
@@ -389,10 +421,6 @@ void UQPBuildGunStateBuild::SendConstruction()
 	if (HasAuthority())
 	{
 		Server_ConstructHologram(message.ConstructionID, message);
-		if (mHologram)
-		{
-			mHologram->SetIsPendingToBeConstructed(false);
-		}
 		return;
 	}
 	buildables->SpawnPendingConstructionHologram(message.ConstructionID, mHologram, gun);
@@ -417,9 +445,7 @@ void UQPBuildGunStateBuild::SendConstruction()
 		Server_ConstructHologram(message.ConstructionID, message);
 	}
 	SetUpgradedActor(nullptr);
-	mNearbyClearance.Clear();
-	RemoveHologram(Exchange(mHologram, nullptr));
-	SpawnHologram();
+	RenewHologram();
 }
 
 void UQPBuildGunStateBuild::SecondaryFire_Implementation()
@@ -463,23 +489,12 @@ void UQPBuildGunStateBuild::GetSupportedBuildModes_Implementation(
 	}
 }
 
-/** The class below which content only sets values. */
-static TSubclassOf<AActor> GetNativeClass(TSubclassOf<AActor> type)
-{
-	UClass* native = type;
-	while (native && !native->IsNative())
-	{
-		native = native->GetSuperClass();
-	}
-	return native;
-}
-
 TSubclassOf<UQPHologramBuildModeDescriptor> UQPBuildGunStateBuild::GetLastBuildModeForCategory(
 	EHologramBuildModeCategory category, TSubclassOf<AActor> buildableClass) const
 {
 	return category != EHologramBuildModeCategory::HBMC_ActorClass
 			   ? mLastBuildModeByCategory.FindRef(category)
-			   : mLastBuildModeByClass.FindRef(GetNativeClass(buildableClass));
+			   : mLastBuildModeByClass.FindRef(UQPBlueprintFunctionLibrary::FindNativeClass(buildableClass));
 }
 
 TSubclassOf<UQPBuildGunModeDescriptor> UQPBuildGunStateBuild::GetInitialBuildGunMode_Implementation() const
@@ -513,7 +528,7 @@ void UQPBuildGunStateBuild::OnBuildGunModeChanged_Implementation(TSubclassOf<UQP
 	}
 	else
 	{
-		mLastBuildModeByClass.Add(GetNativeClass(mHologram->GetActorClass()), mode);
+		mLastBuildModeByClass.Add(UQPBlueprintFunctionLibrary::FindNativeClass(mHologram->GetActorClass()), mode);
 	}
 }
 

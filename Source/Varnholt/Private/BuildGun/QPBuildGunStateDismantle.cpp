@@ -133,6 +133,11 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	}
 	else if (mIsMultiDismantleActive && (mIsMultiDeselecting || !HasReachedMaxNumPendingDismantleActors()))
 	{
+		if (target != mCurrentlySelectedActor)
+		{
+			// The player has turned away from it since the key went down.
+			SetAimedAtActor(nullptr);
+		}
 		AddPendingDismantleActor(target);
 	}
 	else

@@ -86,9 +86,9 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 																				factory->GetDirection() != direction));
 			mark.Mark->SetVisibility(canEndHere && !joined.Contains(nearby.Buildable.Get()), true);
 		}
-		for (const FAttachmentMark& mark : nearby.AttachmentPoints)
+		for (const TWeakObjectPtr<USceneComponent>& mark : nearby.AttachmentPoints)
 		{
-			mark.Mark->SetVisibility(!snappedTo || snappedTo == nearby.Buildable.Get(), true);
+			mark->SetVisibility(!snappedTo || snappedTo == nearby.Buildable.Get(), true);
 		}
 	}
 }
@@ -125,7 +125,7 @@ void FQPNearbyClearance::AddBuildable(AQPBuildable* buildable)
 		{
 			if (UStaticMeshComponent* const mark = FHologramHelpers::CreateAttachmentPointRepresentation(point, buildable))
 			{
-				nearby.AttachmentPoints.Add({point, mark});
+				nearby.AttachmentPoints.Add(mark);
 			}
 		}
 	}
@@ -181,9 +181,9 @@ void FQPNearbyClearance::Remove(FNearby& nearby)
 	{
 		remove(mark.Mark.Get());
 	}
-	for (const FAttachmentMark& mark : nearby.AttachmentPoints)
+	for (const TWeakObjectPtr<USceneComponent>& mark : nearby.AttachmentPoints)
 	{
-		remove(mark.Mark.Get());
+		remove(mark.Get());
 	}
 }
 

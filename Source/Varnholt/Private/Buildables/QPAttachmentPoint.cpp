@@ -10,7 +10,7 @@ bool FQPAttachmentPoint::CanAttachTo(const FQPAttachmentPoint& other) const
 
 bool UQPAttachmentPointType::CanAttach_Implementation(const FQPAttachmentPoint&, const FQPAttachmentPoint& targetPoint) const
 {
-	const UClass* const target = targetPoint.Type;
+	UClass* const target = targetPoint.Type;
 	if (!target || target == GetClass() || mAllowedAttachmentPointSnapTypes.Contains(targetPoint.Type))
 	{
 		return true;

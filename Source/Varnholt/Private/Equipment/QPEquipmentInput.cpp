@@ -35,9 +35,14 @@ void AQPEquipment::OnCharacterRagdollStateChanged(bool isRagdolled)
 	}
 }
 
+bool AQPEquipment::IsDisabledBy(const UQPInteractWidget& widget) const
+{
+	return widget.mDisablePlayerActions;
+}
+
 void AQPEquipment::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
 {
-	if (IsEquipped() && widget && widget->mDisablePlayerActions)
+	if (IsEquipped() && widget && IsDisabledBy(*widget))
 	{
 		SetMappingContextApplied(!added);
 	}

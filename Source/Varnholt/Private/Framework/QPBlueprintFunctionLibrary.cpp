@@ -189,7 +189,7 @@ void UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(
 	}
 }
 
-const UClass* UQPBlueprintFunctionLibrary::FindNativeClass(const UClass* type)
+UClass* UQPBlueprintFunctionLibrary::FindNativeClass(UClass* type)
 {
 	while (type && !type->IsNative())
 	{

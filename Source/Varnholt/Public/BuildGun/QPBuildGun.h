@@ -184,6 +184,7 @@ public:
 	FBuildGunModeChanged mOnBuildGunModeChanged;
 
 protected:
+	bool IsDisabledBy(const UQPInteractWidget& widget) const override;
 	void AddEquipmentActionBindings() override;
 
 	UFUNCTION(Server, Reliable, WithValidation)

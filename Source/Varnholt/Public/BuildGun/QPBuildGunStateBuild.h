@@ -10,6 +10,7 @@
 class UQPCategory;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+class USceneComponent;
 struct FHitResult;
 struct FInputActionValue;
 
@@ -134,8 +135,12 @@ private:
 	void SpawnHologram();
 	/** The next one is turned as the player turned this. */
 	void RemoveHologram(AQPHologram* hologram);
+	/** If there is one: another in its place, as it was at first. */
+	void RenewHologram();
 	void PlaceHologram(const FHitResult& hitResult);
 	void SetUpgradedActor(AActor* actor);
+	void HideUpgradedActor();
+	void ShowUpgradedActor();
 	/** Turns it toward the player, if the settings ask for that. */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 
@@ -144,7 +149,8 @@ private:
 
 	// Server (QPBuildGunConstruction.cpp).
 
-	void ConstructHologram(FNetConstructionID id);
+	/** False: there is nothing of it to build, and nothing to pay. */
+	bool ConstructHologram(FNetConstructionID id);
 	/** False for a message that makes no sense: its sender has lost the line now. */
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
 	void FinishUpgrade(AActor* newActor);
@@ -169,6 +175,8 @@ private:
 	/** Hidden while the preview would take its place. */
 	UPROPERTY()
 	TObjectPtr<AActor> mUpgradedActor;
+	/** What is hidden of it. */
+	TArray<TWeakObjectPtr<USceneComponent>> mHiddenForUpgrade;
 	UPROPERTY()
 	TMap<EHologramBuildModeCategory, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByCategory;
 	UPROPERTY()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Buildables/QPAttachmentPoint.h"
+#include "Containers/Array.h"
 #include "UObject/WeakObjectPtr.h"
 
 class AQPBuildable;
@@ -35,17 +35,12 @@ private:
 		TWeakObjectPtr<UQPConnectionComponent> Connection;
 		TWeakObjectPtr<USceneComponent> Mark;
 	};
-	struct FAttachmentMark
-	{
-		const FQPAttachmentPoint* Point = nullptr;
-		TWeakObjectPtr<USceneComponent> Mark;
-	};
 	struct FNearby
 	{
 		TWeakObjectPtr<AQPBuildable> Buildable;
 		TWeakObjectPtr<UStaticMeshComponent> Room;
 		TArray<FConnectionMark> Connections;
-		TArray<FAttachmentMark> AttachmentPoints;
+		TArray<TWeakObjectPtr<USceneComponent>> AttachmentPoints;
 	};
 
 	void AddBuildable(AQPBuildable* buildable);

@@ -239,6 +239,8 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
+	/** Whether it has no keys while that window is open. */
+	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
 	/** Subclasses add their own after these. */
 	virtual void AddEquipmentActionBindings();
 	void ClearEquipmentActionBindings();

@@ -94,7 +94,7 @@ public:
 	static void GetAllMeshComponentsInClass(TSubclassOf<AActor> inClass, TArray<UMeshComponent*>& out_components);
 
 	/** The class without what content adds to it. */
-	static const UClass* FindNativeClass(const UClass* type);
+	static UClass* FindNativeClass(UClass* type);
 
 	// Players.
 
