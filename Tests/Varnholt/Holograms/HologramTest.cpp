@@ -3,6 +3,7 @@
 #include "HologramBench.h"
 #include "Mangle.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPFactoryBuildingHologram.h"
 
 #include <gtest/gtest.h>
 
@@ -73,6 +74,22 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	}
 	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_ExceedMaxDistance);
 	EXPECT_EQ(hologram->GetNudgeOffset().Z, 800);
+}
+
+TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
+{
+	FHologramBench bench;
+	AQPFactoryBuildingHologram* const floor = Cast<AQPFactoryBuildingHologram>(bench.Hold(FloorRecipe));
+	ASSERT_TRUE(floor);
+	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), FTransform(FVector(2400, 0, 0)));
+	bench.AimAt(*floor, FVector::ZeroVector);
+	for (const int32 pieces : {1, 3, 4})
+	{
+		floor->SetZoopAmount(FIntVector(pieces, 0, 0));
+		floor->ResetConstructDisqualifiers();
+		floor->ValidatePlacementAndCost(bench.Inventory);
+		EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= 3) << pieces;
+	}
 }
 
 TEST(Hologram, ShowsWhatPlayersBuildTheirGridOf)
