@@ -24,6 +24,7 @@
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "VarnholtLog.h"
 
 #include <algorithm>
 #include <iterator>
@@ -450,6 +451,10 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 			mPreviewActor->GetComponents(meshes);
 			UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, *skin);
 		}
+	}
+	else if (mIsSkinHitValid)
+	{
+		UE_LOG(LogGame, Log, TEXT("HitCanApplySkin && shouldPreviewSkinOnBuildable"));
 	}
 	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
 	if (buildables && IsAnyHitValid() && !isSkinOfActor)

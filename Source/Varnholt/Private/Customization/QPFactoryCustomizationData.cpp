@@ -8,7 +8,12 @@ bool FFactoryCustomizationColorSlot::NetSerialize(FArchive& archive, UPackageMap
 {
 	for (FLinearColor* const color : {&PrimaryColor, &SecondaryColor})
 	{
-		archive << color->R << color->G << color->B;
+		for (float* const value : {&color->R, &color->G, &color->B})
+		{
+			archive << *value;
+			// Anybody may have written it, and it goes into saves.
+			*value = FMath::IsFinite(*value) ? *value : 0.f;
+		}
 		color->A = archive.IsLoading() ? 1.f : color->A;
 	}
 	UObject* finish = PaintFinish.Get();

@@ -155,19 +155,21 @@ void FQPGameplayTags::AddInputPlayerActionTags(UGameplayTagsManager& manager)
 
 void FQPGameplayTags::AddInputBuildGunTags(UGameplayTagsManager& manager)
 {
-	Add(manager, Input.Equipment_BuildGun_PrimaryFire, TEXT("Input.Equipment.BuildGun.PrimaryFire"), TEXT("Primary Fire input."));
+	Add(manager, Input.Equipment_BuildGun_PrimaryFire, TEXT("Input.Equipment.BuildGun.PrimaryFire"),
+		TEXT("BuildGun PrimaryFire input."));
 	Add(manager, Input.Equipment_BuildGun_SecondaryFire, TEXT("Input.Equipment.BuildGun.SecondaryFire"),
-		TEXT("Secondary Fire input."));
-	Add(manager, Input.Equipment_BuildGun_ModeSelect, TEXT("Input.Equipment.BuildGun.ModeSelect"), TEXT("Mode Select input."));
-	Add(manager, Input.Equipment_BuildGun_Scroll, TEXT("Input.Equipment.BuildGun.Scroll"), TEXT("Scroll input."));
+		TEXT("BuildGun SecondaryFire input."));
+	Add(manager, Input.Equipment_BuildGun_ModeSelect, TEXT("Input.Equipment.BuildGun.ModeSelect"),
+		TEXT("BuildGun ModeSelect input."));
+	Add(manager, Input.Equipment_BuildGun_Scroll, TEXT("Input.Equipment.BuildGun.Scroll"), TEXT("BuildGun Scroll input."));
 	Add(manager, Input.Equipment_BuildGun_BuildState_HologramLock, TEXT("Input.Equipment.BuildGun.BuildState.HologramLock"),
 		TEXT("BuildGunBuild HologramLock input."));
 	Add(manager, Input.Equipment_BuildGun_BuildState_HologramNudgeAxis,
-		TEXT("Input.Equipment.BuildGun.BuildState.HologramNudgeAxis"), TEXT("Hologram Nudge Axis input."));
+		TEXT("Input.Equipment.BuildGun.BuildState.HologramNudgeAxis"), TEXT("BuildGunBuild HologramNudgeAxis input."));
 	Add(manager, Input.Equipment_BuildGun_BuildState_SnapToGuidelines,
-		TEXT("Input.Equipment.BuildGun.BuildState.SnapToGuidelines"), TEXT("Snap To Guidelines input."));
+		TEXT("Input.Equipment.BuildGun.BuildState.SnapToGuidelines"), TEXT("BuildGunBuild SnapToGuidelines input."));
 	Add(manager, Input.Equipment_BuildGun_BuildState_HotbarSample, TEXT("Input.Equipment.BuildGun.BuildState.HotbarSample"),
-		TEXT("Hotbar Sample input."));
+		TEXT("BuildGunBuild HotbarSample input."));
 	Add(manager, Input.Equipment_BuildGun_DismantleState_ToggleMultiSelect,
 		TEXT("Input.Equipment.BuildGun.DismantleState.ToggleMultiSelect"), TEXT("Toggle Multi Select input."));
 	Add(manager, Input.Equipment_BuildGun_DismantleState_SetDismantleFilter,
