@@ -87,6 +87,14 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 1);
+	// She puts it away while she aims.
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(
+		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Stripes.Recipe_Paint_Stripes_C")), true);
+	Bench.Step(30);
+	GetPockets(TEXT("Ann"))->Empty();
+	Tap(Ann, EKeys::LeftMouseButton);
+	Bench.Step(30);
+	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_WinterSkin"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().SkinDesc);
 }
