@@ -1,5 +1,6 @@
 #include "BuildingPlayers.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Interface/QPInteractWidget.h"
 
 #include <gtest/gtest.h>
 
@@ -68,4 +69,39 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	ben.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).IsEmpty() && FindBuildings(ben, recipe).IsEmpty(); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ben"), recipe));
+}
+
+TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
+{
+	const FContentFolder content(TEXT("/Windows/"));
+	content.Write(TEXT("Windows.json"), R"({ "Window_Menu": { "parent": "QPInteractWidget" } })");
+	FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
+	GivePrice(TEXT("Ann"), recipe);
+	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	LookAt(ann, place);
+	GetBody(ann)->ToggleBuildGun();
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->IsBuildGunEquipped(); }));
+	ann.Do(
+		[&]
+		{
+			UQPInteractWidget* const window = CreateWidget<UQPInteractWidget>(
+				GetController(ann), LoadClass<UQPInteractWidget>(nullptr, TEXT("/Windows/Window_Menu.Window_Menu_C")));
+			GetController(ann)->OnInteractWidgetAddedOrRemoved(window, true);
+			GetBody(ann)->GetBuildGun()->GotoBuildState(recipe);
+			GetController(ann)->OnInteractWidgetAddedOrRemoved(window, false);
+		});
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+
+	Tap(ann, EKeys::H);
+	ASSERT_TRUE(GetPreview(ann)->IsHologramLocked());
+	ann.GetScreen().Press(EKeys::Up);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann)->GetNudgeOffset().X == 300; }, 1)) << "step by step";
+	ann.GetScreen().Release(EKeys::Up);
+	LookAt(ann, place + FVector(0, 700, 0));
+	Bench.Step(30);
+	Tap(ann, EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
+	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(300, 0, 0), 1.));
 }
