@@ -1,5 +1,6 @@
 // How buildings come and go.
 
+#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPMaterialEffect_Build.h"
@@ -11,6 +12,10 @@
 
 namespace
 {
+	/** There is no wheel to choose on: the key that would open it goes on to the next way of building. */
+	const FScriptBodyRegistration NextMode(
+		TEXT("BuildGun.NextMode"), MakeScriptBody([](AQPBuildGun* self) { self->CycleBuildMode(1); }));
+
 	/** Nobody sees items fly here, so they arrive at once. */
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)

@@ -104,4 +104,14 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Tap(ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(300, 0, 0), 1.));
+
+	GetBody(ann)->GetBuildGun()->GotoBuildState(
+		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")));
+	const TSubclassOf<UQPBuildGunModeDescriptor> before = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
+	Tap(ann, EKeys::R);
+	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before) << "it has to be held";
+	ann.GetScreen().Press(EKeys::R);
+	Bench.Step(30);
+	EXPECT_NE(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before);
+	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()));
 }
