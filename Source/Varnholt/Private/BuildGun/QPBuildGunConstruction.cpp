@@ -112,6 +112,11 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 		IQPDismantleInterface::Execute_PreUpgrade(mUpgradedActor);
 	}
 	AQPBuildableSubsystem::Get(GetWorld())->GetNewNetConstructionID(id);
+	if (const AQPPlayerState* const playerState = GetPlayerState())
+	{
+		// Nobody builds in the name of others.
+		id.NetPlayerID = int8(playerState->GetSlotNum());
+	}
 	// What stands will be free of the preview's price.
 	const TArray<FItemAmount> cost = mHologram->GetCost(true);
 	TArray<AActor*> built;
