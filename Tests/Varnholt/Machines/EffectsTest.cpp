@@ -4,6 +4,7 @@
 #include "Character/QPAnimNotify_AutoAkEvent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "ContentBench.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -34,7 +35,7 @@ namespace
 				"Build_Show": { "parent": "/Game/Machines/Build_SmallSmelter", "mPowerConsumption": 0, "mMinimumStoppedTime": 0,
 					"mMinimumProducingTime": 0, "mAddToSignificanceManager": false,
 					"components": { "Arm": { "class": "SkeletalMeshComponent", "AnimClass": "Anim_Show" },
-						"Indicator": { "mBlockInstancing": true } } },
+						"Indicator": { "StaticMesh": "/Game/Machines/Mesh_Socket" } } },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2, "mProducedIn": ["Build_Show"],
 					"mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronOre", "Amount": 1 }],
 					"mProduct": [{ "ItemClass": "/Game/Items/Desc_IronIngot", "Amount": 1 }] }
@@ -118,17 +119,25 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 
 TEST_F(MachineEffects, TellsItsStatusByALight)
 {
-	const UQPProductionIndicatorInstanceComponent* const light =
-		Machine->FindComponentByClass<UQPProductionIndicatorInstanceComponent>();
+	const UStaticMesh* const light = Machine->FindComponentByClass<UQPProductionIndicatorInstanceComponent>()->GetStaticMesh();
 	// The pattern, then red, green and blue.
-	const auto getData = [light]
+	const auto getData = [&]() -> TArray<float>
 	{
-		TArray<float> data = light->GetCustomPrimitiveData().Data;
-		data.SetNumZeroed(4);
-		return data;
+		for (TObjectIterator<UHierarchicalInstancedStaticMeshComponent> lights; lights; ++lights)
+		{
+			if (lights->GetWorld() == World && lights->GetStaticMesh() == light)
+			{
+				return lights->PerInstanceSMCustomData;
+			}
+		}
+		return {};
 	};
 	World.Step(Frame, 4);
 	EXPECT_EQ(TArray<float>({2, 1, 0, 0}), getData()) << "no power line, nothing to do";
+	FFactoryCustomizationData paint;
+	paint.OverrideColorData.PrimaryColor = FLinearColor::White;
+	Machine->SetCustomizationData_Native(paint, true);
+	EXPECT_EQ(TArray<float>({2, 1, 0, 0}), getData()) << "painted with its machine";
 	Feed(1);
 	World.Step(Frame, 4);
 	EXPECT_EQ(TArray<float>({0, 0, 1, 0}), getData());

@@ -5,7 +5,6 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/MeshComponent.h"
-#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactorySkinActorData.h"
 #include "Engine/World.h"
@@ -16,8 +15,6 @@
 #include "InputActionValue.h"
 #include "Interface/QPOutlineColor.h"
 #include "PaintPreview.h"
-#include "Pipes/QPBuildablePipeBase.h"
-#include "Railways/QPBuildableRailroadTrack.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -405,11 +402,12 @@ void UQPBuildGunStatePaint::JudgeTarget()
 	}
 }
 
-/** They are made of so many meshes that copies would show little. */
+/** Other buildings are shown as a copy that wears the skin. */
 static bool ShowsSkinsItself(const AQPBuildable& buildable)
 {
-	return buildable.IsA<AQPBuildableConveyorBase>() || buildable.IsA<AQPBuildableRailroadTrack>() ||
-		   buildable.IsA<AQPBuildablePipeBase>();
+	const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(buildable.GetWorld());
+	return buildables && buildables->GetPreviewSkinsOnBuildableList().ContainsByPredicate(
+							 [&buildable](const TSubclassOf<AQPBuildable>& type) { return type && buildable.IsA(type); });
 }
 
 void UQPBuildGunStatePaint::ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe)

@@ -128,10 +128,14 @@ void AQPBuildable::ApplyHasPowerCustomData()
 	ForEachComponent<UMeshComponent>(false,
 		[this](UMeshComponent* mesh)
 		{
-			mesh->SetCustomPrimitiveDataFloat(CustomizationValue::HasPower, mCustomizationData.HasPower);
-			if (UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(mesh))
+			UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(mesh);
+			if (proxy)
 			{
 				proxy->SetHasPowerData(mCustomizationData.HasPower);
+			}
+			if (!proxy || proxy->TakesCustomization())
+			{
+				mesh->SetCustomPrimitiveDataFloat(CustomizationValue::HasPower, mCustomizationData.HasPower);
 			}
 		});
 }

@@ -2,12 +2,16 @@
 
 #include "Async/ParallelFor.h"
 #include "Buildables/QPBuildable.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPBackgroundThread.h"
+#include "Environment/QPWorldGridSubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
+#include "Pipes/QPBuildablePipeBase.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "GameFramework/PlayerController.h"
@@ -49,6 +53,8 @@ void AQPBuildableSubsystem::BeginPlay()
 	{
 		rate.Distance *= rate.Distance;
 	}
+	mPreviewSkinsOnBuildablesList.Append(
+		{AQPBuildableConveyorBase::StaticClass(), AQPBuildableRailroadTrack::StaticClass(), AQPBuildablePipeBase::StaticClass()});
 }
 
 void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
@@ -64,6 +70,16 @@ static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
 {
 	const APlayerController* const player = world->GetFirstPlayerController();
 	return player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
+}
+
+/** Something comes or goes that one may have to fly over. */
+static void UpdateWorldGrid(const AQPBuildable* buildable)
+{
+	AQPWorldGridSubsystem* const grid = buildable->ShouldModifyWorldGrid() ? AQPWorldGridSubsystem::Get(buildable) : nullptr;
+	if (grid)
+	{
+		grid->UpdateCellContainingBuildable(buildable);
+	}
 }
 
 void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
@@ -83,6 +99,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	}
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
 	mBuildableOctree.AddElement(buildable);
+	UpdateWorldGrid(buildable);
 	if (buildable->mFactoryTickFunction.bCanEverTick)
 	{
 		AddToTickGroup(buildable);
@@ -120,6 +137,7 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 		return;
 	}
 	mBuildableOctree.RemoveElement(buildable->mIdInOctree);
+	UpdateWorldGrid(buildable);
 	if (buildable->mFactoryTickFunction.bCanEverTick)
 	{
 		RemoveFromTickGroup(buildable);

@@ -140,9 +140,12 @@ uint8 UQPColoredInstanceMeshProxy::ChooseColorIndex() const
 
 void UQPColoredInstanceMeshProxy::SetCustomizationData(const FFactoryCustomizationData& customizationData)
 {
-	mInstanceHandle.ColorIndex = customizationData.ColorSlot;
-	mInstanceHandle.CustomData = customizationData.Data;
-	SendShownValues();
+	if (TakesCustomization())
+	{
+		mInstanceHandle.ColorIndex = customizationData.ColorSlot;
+		mInstanceHandle.CustomData = customizationData.Data;
+		SendShownValues();
+	}
 }
 
 void UQPColoredInstanceMeshProxy::SetShownValue(int32 index, float value)
@@ -200,7 +203,7 @@ void UQPColoredInstanceMeshProxy::SetCustomData(const TArray<float>& data)
 
 void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 {
-	if (IsInstanced())
+	if (IsInstanced() && TakesCustomization())
 	{
 		mInstanceManager->SetHasPowerData(newHasPower, mInstanceHandle);
 	}

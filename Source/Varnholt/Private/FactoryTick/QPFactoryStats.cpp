@@ -9,6 +9,7 @@
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/Tubes/QPBuildablePipeHyper.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Vehicles/QPVehicle.h"
@@ -45,6 +46,10 @@ static void AddLength(const AQPBuildable* buildable, FFactoryStats& out_stats)
 	else if (const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(buildable))
 	{
 		out_stats.WireLength += wire->GetLength();
+	}
+	else if (buildable->IsA<AQPBuildablePipeHyper>())
+	{
+		out_stats.HypertubeLength += GetSplineLength(buildable);
 	}
 }
 

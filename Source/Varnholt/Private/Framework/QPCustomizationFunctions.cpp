@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPCategory.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Components/MeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationData.h"
@@ -58,7 +59,8 @@ void UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(
 	actor->ForEachComponent<UMeshComponent>(false,
 		[&](UMeshComponent* component)
 		{
-			if (!mesh || component == mesh)
+			const UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(component);
+			if ((!mesh || component == mesh) && (!proxy || proxy->TakesCustomization()))
 			{
 				ApplyToMesh(*component, data);
 			}

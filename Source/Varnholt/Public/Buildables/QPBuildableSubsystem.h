@@ -93,6 +93,8 @@ public:
 
 	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
 	int32 GetDefaultProductionShardSlotSize() const { return mDefaultProductionShardSlotSize; }
+	/** Buildings of these classes are so large or so many-parted that a skin is tried on themselves, not on a copy. */
+	const TArray<TSubclassOf<AQPBuildable>>& GetPreviewSkinsOnBuildableList() const { return mPreviewSkinsOnBuildablesList; }
 	float GetDistanceConsideredClose() const { return mDistanceConsideredClose; }
 	int32 GetNumFactoriesNeededForCloseCheck() const { return mNumFactoriesNeededForCloseCheck; }
 
@@ -306,6 +308,10 @@ private:
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
+
+	/** Belts, tracks and pipes join it in any case. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildable>> mBuildables;

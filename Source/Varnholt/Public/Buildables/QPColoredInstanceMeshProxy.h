@@ -28,6 +28,8 @@ public:
 	virtual bool ShouldBlockInstancing() const;
 	void SetBlockInstancing(bool block) { mBlockInstancing = block; }
 
+	/** Whether it is painted with its building. Status lights have colours of their own. */
+	virtual bool TakesCustomization() const { return true; }
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	void SetHasPowerData(float newHasPower);
 	void SetUserDefinedData(const TArray<float>& userData);

@@ -19,6 +19,7 @@ struct VARNHOLT_API FFactoryStats
 	float RailroadTrackLength = 0;
 	float RoadLength = 0;
 	float WireLength = 0;
+	float HypertubeLength = 0;
 
 	/** What all of it cost to build. */
 	TArray<FItemAmount> TotalCost;

@@ -27,6 +27,7 @@ public:
 	UQPProductionIndicatorInstanceComponent();
 
 	void BeginPlay() override;
+	bool TakesCustomization() const override { return false; }
 	UFUNCTION()
 	void OnProductionStatusChanged(EProductionStatus newStatus);
 	void SetVisuals(EProductionStatus status);

@@ -1,0 +1,35 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Environment/QPWorldGridSubsystem.h"
+#include "GameFramework/GameModeBase.h"
+#include "Recipes/QPRecipe.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	const auto getElevation = [&](double x)
+	{ return AQPWorldGridSubsystem::Get(world)->GetCellElevationFromWorldLocation(FVector(x, 1000, 0)); };
+	const auto build = [&](const TCHAR* type, double height)
+	{
+		AQPBuildable* const building = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
+			LoadClass<AQPBuildable>(nullptr, type), FTransform(FVector(1000, 1000, height)));
+		building->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")));
+		building->FinishSpawning(building->GetActorTransform());
+		return building;
+	};
+	EXPECT_EQ(getElevation(1000), 3000);
+	AQPBuildable* const container = build(TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"), 4000);
+	EXPECT_EQ(getElevation(1000), 6000);
+	EXPECT_EQ(getElevation(6000), 3000) << "beside it";
+	const TSubclassOf<AQPBuildable> floor = build(TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"), 7000)->GetClass();
+	EXPECT_EQ(getElevation(1000), 9000) << "buildings without an actor count, too";
+	AQPLightweightBuildableSubsystem::Get(world)->RemoveByInstanceIndex(floor, 0);
+	EXPECT_EQ(getElevation(1000), 6000);
+	container->Destroy();
+	EXPECT_EQ(getElevation(1000), 3000);
+}
