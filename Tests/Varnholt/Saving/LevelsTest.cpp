@@ -120,3 +120,35 @@ TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
 	world.SetCave(FIslandWorld::Here);
 	expect(world, 3);
 }
+
+TEST(Levels, DoNotBringBackWhatDesignersMovedMeanwhile)
+{
+	/** A bush that stands in the cave, or above it. */
+	struct FBush : FContentFolder
+	{
+		explicit FBush(const char* inCave, const char* above) : FContentFolder(TEXT("/Saved/"))
+		{
+			Write(TEXT("Island.json"),
+				(R"({ "Island": { "type": "Map", "actors": {)" + std::string(above) + R"(}, "levels": { "/Saved/Cave": {} } },
+					"Cave": { "type": "Map", "actors": {)" +
+					inCave + "} } })")
+					.c_str());
+		}
+	};
+	const char* const bush = R"("Bush": { "class": "Pickup_Shrub" })";
+	{
+		const FBush island(bush, "");
+		FIslandWorld world;
+		world.SetCave(FIslandWorld::Here);
+		world.Find(TEXT("Cave"), TEXT("Bush"))->Destroy();
+		world.Save(TEXT("Cut"));
+	}
+	const FBush island("", bush);
+	{
+		FIslandWorld world(TEXT("?loadgame=Cut"));
+		world.SetCave(FIslandWorld::Here);
+		world.Save(TEXT("Searched"));
+	}
+	const FIslandWorld world(TEXT("?loadgame=Searched"));
+	EXPECT_FALSE(world.Find(TEXT("Island"), TEXT("Bush")));
+}
