@@ -186,7 +186,8 @@ void AQPSchematicManager::Multicast_OnShipReturned_Implementation()
 
 void AQPSchematicManager::PreSaveGame_Implementation(int32, int32)
 {
-	mShipLandTimeStampSave = GetTimeUntilShipReturn();
+	// A ship that is there is as good as one that has just come.
+	mShipLandTimeStampSave = FMath::Max(GetTimeUntilShipReturn(), -1.f);
 }
 
 void AQPSchematicManager::RestoreShip()
