@@ -92,8 +92,9 @@ TEST_F(Menus, ListRecipesByPriorityAndPaintLast)
 	EXPECT_EQ(Names(recipes), TEXT("Bolt Rod"));
 	EXPECT_EQ(Names(FAsk::GetAvailableSubCategoriesForCategory(Here, Load(TEXT("Cat_Parts")), UQPCategory::StaticClass())),
 		TEXT("Floors Paint Walls"));
-	EXPECT_EQ(Names(FAsk::GetAllCategoriesFromRecipes(
-				  {Load(TEXT("Recipe_Wall")), Load(TEXT("Recipe_Bolt")), Load(TEXT("Recipe_Brick"))}, UQPCategory::StaticClass())),
+	EXPECT_EQ(
+		Names(FAsk::GetAllCategoriesFromRecipes(
+			{Load(TEXT("Recipe_Wall")), Load(TEXT("Recipe_Bolt")), Load(TEXT("Recipe_Brick"))}, UQPCategory::StaticClass())),
 		TEXT("Walls Parts"));
 
 	TArray<TSubclassOf<UQPRecipe>> variants;

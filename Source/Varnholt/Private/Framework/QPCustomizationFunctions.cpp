@@ -261,8 +261,8 @@ void UQPBlueprintFunctionLibrary::SortCustomizationRecipes(TArray<TSubclassOf<UQ
 
 // Materials.
 
-void UQPBlueprintFunctionLibrary::GetMaterialCustomizationBuildableMap(
-	TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap)
+void UQPBlueprintFunctionLibrary::GetMaterialCustomizationBuildableMap(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass,
+	TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap)
 {
 	if (const TSubclassOf<UQPFactoryCustomizationDescriptor_Material> material = inClass.Get())
 	{

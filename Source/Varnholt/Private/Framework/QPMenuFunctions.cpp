@@ -128,7 +128,8 @@ void UQPBlueprintFunctionLibrary::GetAvailableRecipesInCategory(
 	UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes)
 {
 	GetRecipesOfItems(
-		worldContext, [category](const UQPItemDescriptor& item) { return item.GetCategoryFromInstance() == category; }, out_recipes);
+		worldContext, [category](const UQPItemDescriptor& item) { return item.GetCategoryFromInstance() == category; },
+		out_recipes);
 }
 
 void UQPBlueprintFunctionLibrary::GetAvailableRecipesInSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
@@ -366,7 +367,8 @@ static void AddItemsOfRecipes(
 void UQPBlueprintFunctionLibrary::GetAllDescriptorsSorted(
 	UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors)
 {
-	AddItemsOfRecipes(worldContext, [](const FItem&) { return true; }, out_descriptors);
+	AddItemsOfRecipes(
+		worldContext, [](const FItem&) { return true; }, out_descriptors);
 	SortByName(out_descriptors, &UQPItemDescriptor::GetItemName);
 }
 
@@ -442,8 +444,8 @@ TSubclassOf<UQPQuickSwitchGroup> UQPBlueprintFunctionLibrary::GetQuickSwitchGrou
 	return item ? UQPItemDescriptor::GetQuickSwitchGroup(item) : nullptr;
 }
 
-void UQPBlueprintFunctionLibrary::GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
-	const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes)
+void UQPBlueprintFunctionLibrary::GetMatchingQuickSwitchGroupRecipes(
+	TSubclassOf<UQPRecipe> recipe, const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes)
 {
 	const TSubclassOf<UQPQuickSwitchGroup> group = GetQuickSwitchGroupFromRecipe(recipe);
 	for (const FRecipe& candidate : candidates)

@@ -245,7 +245,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetIconForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);
 	UFUNCTION(BlueprintCallable)
-	static void GetDescriptionForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, FText& out_description);
+	static void GetDescriptionForCustomizationDesc(
+		TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, FText& out_description);
 	UFUNCTION(BlueprintCallable)
 	static void GetValidBuildablsForCustomization(
 		TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TArray<TSubclassOf<AQPBuildable>>& out_buildables);
@@ -343,8 +344,7 @@ public:
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
 	/** All that any schematic may bring into players' pockets. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
-	static void GetAllPickupableItemDescriptors(
-		UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
+	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	/** Every kind of item that is loaded, by name. */
 	UFUNCTION(BlueprintCallable)
 	static void Cheat_GetAllDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
