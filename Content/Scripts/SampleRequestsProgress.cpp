@@ -10,7 +10,10 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlock.h"
 #include "SampleRequests.h"
+#include "SampleTreeNode.h"
 
+static const FScriptBodyRegistration GetNodeSchematic(
+	TEXT("Tree.GetSchematic"), MakeScriptBody([](const USampleTreeNode* node) { return node->Schematic; }));
 static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));
 
 void USampleRequests::Server_ClaimCoupons_Implementation(int32 count)

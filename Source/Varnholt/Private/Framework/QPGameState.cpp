@@ -195,6 +195,11 @@ void AQPGameState::ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass)
 	if (UQPItemDescriptor::RememberPickUp(itemClass) && !mPickedUpItems.Contains(itemClass))
 	{
 		mPickedUpItems.Add(itemClass);
+		// Some trees wait for such a find.
+		if (mResearchManager)
+		{
+			mResearchManager->UpdateUnlockedResearchTrees();
+		}
 	}
 }
 

@@ -27,7 +27,11 @@ void AQPSchematicManager::PopulateSchematicsLists()
 			isClass ? Cast<UClass>(FSoftObjectPath(classPath).TryLoad()) : static_cast<UClass*>(nullptr);
 		if (IsValid(schematic.Get()))
 		{
-			mAllSchematics.Add(schematic);
+			// Abstract ones are there for others to derive from.
+			if (!schematic->HasAnyClassFlags(CLASS_Abstract))
+			{
+				mAllSchematics.Add(schematic);
+			}
 		}
 		else
 		{

@@ -18,8 +18,14 @@ public:
 	/** The research that a hard drive begins. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPSchematic> GetHardDriveResearchSchematic();
+	/** Draws a package of alternates that nobody has yet. No hard drive hears of it. */
+	UFUNCTION(BlueprintCallable)
+	static TArray<TSubclassOf<UQPSchematic>> GetResearchRewardPackages(UWorld* world);
 
 private:
+	/** Of a package. */
+	UPROPERTY(EditDefaultsOnly)
+	int32 mUniqueItemCount = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FItemAmount mFallbackReturnItem;
 	UPROPERTY(EditDefaultsOnly)

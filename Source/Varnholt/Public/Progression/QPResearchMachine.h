@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Components/SceneComponent.h"
+#include "Templates/SubclassOf.h"
+#include "QPResearchMachine.generated.h"
+
+class AQPCharacterPlayer;
+class UCurveFloat;
+class UQPResearchRecipe;
+class UQPSchematic;
+class UStaticMesh;
+class UStaticMeshComponent;
+
+/** Shows the item that is being researched, on the building that has this component. */
+UCLASS()
+class VARNHOLT_API UQPResearchMachine : public USceneComponent
+{
+	GENERATED_BODY()
+public:
+	UQPResearchMachine();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintPure)
+	bool IsResearchBeingConducted() const;
+	UFUNCTION(BlueprintCallable)
+	void SetResearchRecipe(TSubclassOf<UQPResearchRecipe> researchRecipe) { mCurrentResearchRecipe = researchRecipe; }
+	UFUNCTION(BlueprintCallable)
+	void SetMachineUser(AQPCharacterPlayer* character) { mPlayerUsingMachine = character; }
+	UFUNCTION(BlueprintPure)
+	AQPCharacterPlayer* GetMachineUser() const { return mPlayerUsingMachine; }
+
+	/** Where the item is shown. */
+	UFUNCTION(BlueprintCallable)
+	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent) { mResearchingMeshComponent = staticMeshComponent; }
+	UFUNCTION(BlueprintPure)
+	UStaticMeshComponent* GetResearchMeshComponent() const { return mResearchingMeshComponent; }
+	/** By the radius of the item: its size in percent. */
+	UFUNCTION(BlueprintCallable)
+	void SetResearchMeshCurveScale(UCurveFloat* curveScale) { mItemScaleCurve = curveScale; }
+
+private:
+	UFUNCTION()
+	void OnResearchStarted(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION()
+	void OnResearchConcluded(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION()
+	void OnRep_ResearchMesh();
+
+	UPROPERTY(Replicated)
+	TSubclassOf<UQPResearchRecipe> mCurrentResearchRecipe;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPCharacterPlayer> mPlayerUsingMachine;
+	UPROPERTY()
+	TObjectPtr<UStaticMeshComponent> mResearchingMeshComponent;
+	UPROPERTY(ReplicatedUsing = OnRep_ResearchMesh)
+	TObjectPtr<UStaticMesh> mResearchingMesh;
+	UPROPERTY()
+	TObjectPtr<UCurveFloat> mItemScaleCurve;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Engine/DeveloperSettings.h"
+#include "QPResearchSettings.generated.h"
+
+/** What players get to choose from for a hard drive. */
+UCLASS(Config = Game, DefaultConfig)
+class VARNHOLT_API UQPResearchSettings : public UDeveloperSettings
+{
+	GENERATED_BODY()
+public:
+	static const UQPResearchSettings* Get() { return GetDefault<UQPResearchSettings>(); }
+
+	UPROPERTY(EditAnywhere, Config)
+	int32 mNumSchematicsPerHardDrive = 2;
+	/** How often players may ask for others. */
+	UPROPERTY(EditAnywhere, Config)
+	int32 mNumRerollsPerHardDrive = 1;
+};

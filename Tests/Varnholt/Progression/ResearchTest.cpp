@@ -1,0 +1,138 @@
+#include "Progression/QPBuildableMAM.h"
+#include "Progression/QPHardDrive.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPSchematicManager.h"
+#include "ProgressingPlayers.h"
+
+namespace
+{
+	class Research : public FProgressingPlayersTest
+	{
+	protected:
+		AQPResearchManager& Get(UWorld* world) const { return *AQPResearchManager::Get(world); }
+		static TSubclassOf<UQPSchematic> Schematic(const TCHAR* name)
+		{
+			return LoadSample<UQPSchematic>(*(FString(TEXT("Progression/")) + name));
+		}
+		static TSubclassOf<UQPResearchTree> Tree(const TCHAR* name)
+		{
+			return LoadSample<UQPResearchTree>(*(FString(TEXT("Progression/")) + name));
+		}
+		void Give(const FNetMachine& client, const TCHAR* item, int32 count) const
+		{
+			OnServer(client)->GetInventory()->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item)));
+		}
+		int32 Count(const FNetMachine& client, const TCHAR* item) const
+		{
+			return OnServer(client)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(item));
+		}
+		void Start(const FNetMachine& client, const TCHAR* schematic, const TCHAR* tree = nullptr) const
+		{
+			Get(client).InitiateResearch(client.GetController(), Schematic(schematic), tree ? Tree(tree) : nullptr);
+		}
+		bool IsKnown(const TCHAR* schematic) const
+		{
+			return AQPSchematicManager::Get(Ann.GetWorld())->IsSchematicPurchased(Schematic(schematic)) &&
+				   AQPSchematicManager::Get(Ben.GetWorld())->IsSchematicPurchased(Schematic(schematic));
+		}
+	};
+}
+
+TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
+{
+	Give(Ann, TEXT("Items/Desc_IronOre"), 25);
+	Give(Ben, TEXT("Items/Desc_IronOre"), 25);
+	Give(Ben, TEXT("Items/Desc_IronPlate"), 10);
+	const int32 plates = Count(Ben, TEXT("Items/Desc_IronPlate"));
+	// Both want the same in one frame.
+	Start(Ann, TEXT("Research_Iron"), TEXT("Tree_Iron"));
+	Start(Ben, TEXT("Research_Iron"), TEXT("Tree_Iron"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchBeingConducted(Schematic(TEXT("Research_Iron"))); }));
+	EXPECT_EQ(Count(Ann, TEXT("Items/Desc_IronOre")) + Count(Ben, TEXT("Items/Desc_IronOre")), 40);
+	EXPECT_NEAR(Get(Ann).GetOngoingResearchTimeLeft(Schematic(TEXT("Research_Iron"))), 5, 0.5);
+	Start(Ben, TEXT("Research_Plates"));
+	Bench.Step(8);
+	EXPECT_EQ(Count(Ben, TEXT("Items/Desc_IronPlate")), plates) << "one at a time";
+
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchComplete(Schematic(TEXT("Research_Iron"))); }, 6.f));
+	EXPECT_FALSE(IsKnown(TEXT("Research_Iron")));
+	Get(Ben).ClaimResearchResults(Ben.GetController(), Schematic(TEXT("Research_Iron")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnown(TEXT("Research_Iron")); }));
+	Start(Ben, TEXT("Research_Iron"));
+	Start(Ben, TEXT("Research_Plates"), TEXT("Tree_Iron"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsResearchComplete(Schematic(TEXT("Research_Plates"))); }));
+	EXPECT_EQ(Count(Ann, TEXT("Items/Desc_IronOre")) + Count(Ben, TEXT("Items/Desc_IronOre")), 40) << "known already";
+	Get(Ann).ClaimResearchResults(Ann.GetController(), Schematic(TEXT("Research_Plates")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnown(TEXT("Research_Plates")); }));
+	EXPECT_EQ(UQPResearchTree::GetResearchTreeStatus(Tree(TEXT("Tree_Iron")), Ann.GetWorld()),
+		EResearchTreeStatus::ERTS_FinishedAllResearch);
+}
+
+TEST_F(Research, LetsPlayersChooseFromEachDisk)
+{
+	Give(Ann, TEXT("Progression/Desc_DataDisk"), 3);
+	// Two disks wait to be claimed at the same time, and each keeps what it has.
+	for (int32 count = 1; count <= 2; ++count)
+	{
+		Start(Ann, TEXT("Research_DataDisk"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsAnyResearchBeingConducted(); }));
+		EXPECT_TRUE(Bench.StepUntil([&] { return !Get(Ann).IsAnyResearchBeingConducted(); }, 5.f));
+	}
+	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1);
+	Start(Ann, TEXT("Research_DataDisk"));
+	Bench.Step(8);
+	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1) << "nothing is left to choose from";
+
+	TArray<UQPHardDrive*> drives;
+	for (int32 count = 1; count <= 2; ++count)
+	{
+		Get(Ben).ClaimResearchResults(Ben.GetController(), Schematic(TEXT("Research_DataDisk")));
+		EXPECT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				drives.Reset();
+				Get(Ben).GetUnclaimedHardDrives(drives);
+				return drives.Num() == count;
+			}));
+	}
+	TArray<TSubclassOf<UQPSchematic>> offered, second;
+	drives[0]->GetSchematics(offered);
+	drives[1]->GetSchematics(second);
+	EXPECT_EQ(offered.Num() + second.Num(), 3) << "of the fourth, players need the third first";
+	EXPECT_FALSE(offered.ContainsByPredicate([&](TSubclassOf<UQPSchematic> schematic) { return second.Contains(schematic); }));
+
+	// Both choose at once: the first has it. What a drive does not offer is not had.
+	drives[0]->ClaimSchematic(Ben.GetController(), second[0]);
+	Get(Ann).GetUnclaimedHardDrives(drives);
+	drives[2]->ClaimSchematic(Ann.GetController(), offered[0]);
+	drives[0]->ClaimSchematic(Ben.GetController(), offered[1]);
+	Bench.Step(8);
+	const AQPSchematicManager& schematics = *AQPSchematicManager::Get(Ben.GetWorld());
+	EXPECT_FALSE(schematics.IsSchematicPurchased(second[0]));
+	EXPECT_NE(schematics.IsSchematicPurchased(offered[0]), schematics.IsSchematicPurchased(offered[1]));
+
+	// A newcomer sees the other drive, too, and asks it for others.
+	FNetMachine& cleo = Join(TEXT("Cleo"));
+	TArray<UQPHardDrive*> left;
+	Get(cleo).GetUnclaimedHardDrives(left);
+	ASSERT_EQ(left.Num(), 1);
+	EXPECT_TRUE(left[0]->CanReroll() && left[0]->HasReroll());
+	left[0]->Reroll(cleo.GetController());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !left[0]->HasReroll(); }));
+	TArray<TSubclassOf<UQPSchematic>> others;
+	left[0]->GetSchematics(others);
+	EXPECT_NE(others, second);
+}
+
+TEST_F(Research, OpensTreesByFinds)
+{
+	AQPResearchManager& server = Get(Bench.Server);
+	server.UpdateUnlockedResearchTrees();
+	EXPECT_TRUE(server.IsResesearchTreeUnlocked(Tree(TEXT("Tree_Iron"))));
+	EXPECT_FALSE(server.IsResesearchTreeUnlocked(Tree(TEXT("Tree_Relics"))));
+	Give(Ben, TEXT("Progression/Desc_Relic"), 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsResesearchTreeUnlocked(Tree(TEXT("Tree_Relics"))); }));
+	EXPECT_FALSE(server.IsActivated());
+	AQPBuildable* const desk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 0, 0));
+	EXPECT_TRUE(desk && Bench.StepUntil([&] { return Get(Ann).IsActivated(); }));
+}
