@@ -119,19 +119,19 @@ void UQPAnimatedMachineMesh::UpdateWire()
 
 void UQPAnimatedMachineMesh::UpdateEffectTimeline(float elapsedTime, float distance)
 {
-	const TArray<TObjectPtr<UQPNotifyBase>>* const notifies = mIsPlaying ? GetNotifies() : nullptr;
-	if (!notifies)
+	if (!mIsPlaying)
 	{
 		return;
 	}
 	// What began since the last time has no past.
 	const float passed = FMath::Min(elapsedTime, GetNow() - mAnimationStartTime) * mAnimationSpeed;
 	const FQPSequenceStep step{GetPosition(), passed, mSequenceLength, mAnimationSpeed, distance};
-	for (const UQPNotifyBase* const notify : *notifies)
-	{
-		if (notify)
+	ForEachNotify(
+		[&](const UQPNotifyBase* notify)
 		{
-			notify->Update(this, mEffects, step);
-		}
-	}
+			if (notify)
+			{
+				notify->Update(this, mEffects, step);
+			}
+		});
 }

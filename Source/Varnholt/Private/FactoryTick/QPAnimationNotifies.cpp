@@ -52,6 +52,34 @@ void FQPAnimationEffects::Stop()
 	mSpawnedParticleEffects.Empty();
 }
 
+UParticleSystemComponent* FQPAnimationEffects::SpawnParticles(
+	UParticleSystem* system, USceneComponent* mesh, const FTransform& place, bool goByThemselves)
+{
+	return UGameplayStatics::SpawnEmitterAttached(system, mesh, NAME_None, place.GetLocation(), place.GetRotation().Rotator(),
+		place.GetScale3D(), EAttachLocation::KeepRelativeOffset, goByThemselves);
+}
+
+void FQPAnimationEffects::ShowParticles(FName notify, UParticleSystem* system, USceneComponent* mesh, const FTransform& place)
+{
+	if (UParticleSystemComponent* const playing = FindLiving(mSpawnedParticleEffects, notify))
+	{
+		if (!playing->IsActive())
+		{
+			playing->Activate(true);
+		}
+		playing->SetWorldTransform(place * mesh->GetComponentTransform());
+	}
+	else if (UParticleSystemComponent* const particles = SpawnParticles(system, mesh, place, false))
+	{
+		mSpawnedParticleEffects.Add(notify, particles);
+	}
+}
+
+void FQPAnimationEffects::EndParticles(FName notify)
+{
+	DestroyOne(mSpawnedParticleEffects, notify);
+}
+
 void UQPNotifyBase::Update(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const
 {
 	const bool isNear = MaximumDistance == 0 || (step.Distance >= MinimumDistance && step.Distance < MaximumDistance);
@@ -90,8 +118,7 @@ void UQPStaticVFXNotify::Fire(USceneComponent* mesh, FQPAnimationEffects&, const
 {
 	if (PSSystem)
 	{
-		UGameplayStatics::SpawnEmitterAttached(PSSystem, mesh, NAME_None, LocalTransform.GetLocation(),
-			LocalTransform.GetRotation().Rotator(), LocalTransform.GetScale3D());
+		FQPAnimationEffects::SpawnParticles(PSSystem, mesh, LocalTransform);
 		return;
 	}
 	const FTransform place = LocalTransform * mesh->GetComponentTransform();
@@ -127,24 +154,10 @@ void UQPAnimatedSFXNotify::Deactivate(FQPAnimationEffects& effects) const
 
 void UQPAnimatedVFXNotify::Fire(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const
 {
-	const FTransform place = GetTransformAtTime(step.Position);
-	if (UParticleSystemComponent* const playing = FindLiving(effects.mSpawnedParticleEffects, GetFName()))
-	{
-		if (!playing->IsActive())
-		{
-			playing->Activate(true);
-		}
-		playing->SetWorldTransform(place * mesh->GetComponentTransform());
-	}
-	else if (UParticleSystemComponent* const particles =
-				 UGameplayStatics::SpawnEmitterAttached(PSSystem, mesh, NAME_None, place.GetLocation(),
-					 place.GetRotation().Rotator(), place.GetScale3D(), EAttachLocation::KeepRelativeOffset, false))
-	{
-		effects.mSpawnedParticleEffects.Add(GetFName(), particles);
-	}
+	effects.ShowParticles(GetFName(), PSSystem, mesh, GetTransformAtTime(step.Position));
 }
 
 void UQPAnimatedVFXNotify::Deactivate(FQPAnimationEffects& effects) const
 {
-	DestroyOne(effects.mSpawnedParticleEffects, GetFName());
+	effects.EndParticles(GetFName());
 }

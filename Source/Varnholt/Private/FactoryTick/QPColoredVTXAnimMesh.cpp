@@ -120,9 +120,13 @@ float UQPColoredVTXAnimMeshInterface::GetEffectInterval(float distanceRatio) con
 	return 1.f / (60.f - float(FMath::CeilToInt(distanceRatio * 4.f)) * 14.875f);
 }
 
-const TArray<TObjectPtr<UQPNotifyBase>>* UQPColoredVTXAnimMeshInterface::GetNotifies() const
+void UQPColoredVTXAnimMeshInterface::ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const
 {
 	const UQPAnimationTimeLineObject* const timeLine =
 		mAnimationTimelineDataCDO.IsValidIndex(mCurrentSequence) ? mAnimationTimelineDataCDO[mCurrentSequence] : nullptr;
-	return timeLine ? &timeLine->mTimelineData : nullptr;
+	for (const UQPNotifyBase* const entry :
+		timeLine ? timeLine->mTimelineData : TArray<TObjectPtr<UQPAnimationTimeLineEntryBase>>())
+	{
+		function(entry);
+	}
 }

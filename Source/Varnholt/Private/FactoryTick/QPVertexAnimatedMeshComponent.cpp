@@ -174,8 +174,13 @@ float UQPVertexAnimatedMeshComponent::GetEffectInterval(float distanceRatio) con
 	return (FMath::FloorToFloat(distanceRatio * 4.f) + 2.f) / 60.f;
 }
 
-const TArray<TObjectPtr<UQPNotifyBase>>* UQPVertexAnimatedMeshComponent::GetNotifies() const
+void UQPVertexAnimatedMeshComponent::ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const
 {
-	const FVTXAnimationStateEntry* const entry = FindEntry(mCurrentState, mCurrentVariation);
-	return entry ? &entry->mNotifiesCDO : nullptr;
+	if (const FVTXAnimationStateEntry* const entry = FindEntry(mCurrentState, mCurrentVariation))
+	{
+		for (const UQPNotifyBase* const notify : entry->mNotifiesCDO)
+		{
+			function(notify);
+		}
+	}
 }

@@ -3,6 +3,7 @@
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "FactoryTick/QPAnimationNotifies.h"
 #include "FactoryTick/QPSignificanceInterface.h"
+#include "Templates/Function.h"
 #include "QPAnimatedMachineMesh.generated.h"
 
 class UAnimationAsset;
@@ -39,7 +40,7 @@ public:
 
 protected:
 	/** What plays along the present sequence. */
-	virtual const TArray<TObjectPtr<UQPNotifyBase>>* GetNotifies() const { return nullptr; }
+	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
 	/** From now on, at that place. The machine follows with its material, the cables with their animation. */
 	void StartSequence(float length, float position = 0.f);
 	void StopSequence();

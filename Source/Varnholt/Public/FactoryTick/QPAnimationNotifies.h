@@ -40,6 +40,11 @@ struct VARNHOLT_API FQPAnimationEffects
 
 	/** Sounds end, particles go at once. */
 	void Stop();
+	/** Particles that last until they are ended. Those that are there already only move. The place is as the mesh sees it. */
+	void ShowParticles(FName notify, UParticleSystem* system, USceneComponent* mesh, const FTransform& place);
+	void EndParticles(FName notify);
+	static UParticleSystemComponent* SpawnParticles(
+		UParticleSystem* system, USceneComponent* mesh, const FTransform& place, bool goByThemselves = true);
 
 	UPROPERTY(Transient)
 	TMap<FName, TObjectPtr<UAkComponent>> mSpawnedAkSoundComponents;
@@ -166,18 +171,4 @@ public:
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UParticleSystem> PSSystem;
-};
-
-/** All that plays along one sequence. */
-UCLASS(EditInlineNew)
-class VARNHOLT_API UQPAnimationTimeLineObject : public UObject
-{
-	GENERATED_BODY()
-public:
-	UPROPERTY(EditAnywhere, BlueprintReadOnly)
-	FName mSequenceName;
-	UPROPERTY(EditAnywhere, BlueprintReadOnly)
-	int32 mNumFrames = 0;
-	UPROPERTY(EditAnywhere, Instanced)
-	TArray<TObjectPtr<UQPNotifyBase>> mTimelineData;
 };

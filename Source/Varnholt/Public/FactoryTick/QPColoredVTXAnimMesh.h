@@ -2,6 +2,7 @@
 
 #include "Engine/TimerHandle.h"
 #include "FactoryTick/QPAnimatedMachineMesh.h"
+#include "FactoryTick/QPAnimationTimeLine.h"
 #include "QPColoredVTXAnimMesh.generated.h"
 
 enum class EProductionStatus : uint8;
@@ -30,7 +31,7 @@ public:
 	EVTXAnimState GetState() const { return mCurrentAnimState; }
 
 protected:
-	const TArray<TObjectPtr<UQPNotifyBase>>* GetNotifies() const override;
+	void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasStartupAnimation = false;

@@ -63,7 +63,7 @@ public:
 	int32 GetVariation() const { return mCurrentVariation; }
 
 protected:
-	const TArray<TObjectPtr<UQPNotifyBase>>* GetNotifies() const override;
+	void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EVTXAnimProductionStatus, FVTXAnimationStates> mAnimationStateData;
