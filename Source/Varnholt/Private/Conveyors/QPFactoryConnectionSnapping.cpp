@@ -10,19 +10,14 @@ using FConnections = TArray<UQPFactoryConnectionComponent*>;
 namespace
 {
 	/** Those of all buildings that the sphere touches. */
-	FConnections FindConnectionsAround(
-		const UWorld* world, const FVector& location, float radius, const TArray<TSubclassOf<AQPBuildable>>& classes)
+	FConnections FindConnectionsAround(const UWorld* world, const FVector& location, float radius)
 	{
 		constexpr float Margin = 10.f;
 		FConnections connections;
 		for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))
 		{
-			const auto isOf = [building](UClass* type) { return building->IsA(type); };
-			if (classes.IsEmpty() || classes.ContainsByPredicate(isOf))
-			{
-				building->ForEachComponent<UQPFactoryConnectionComponent>(
-					false, [&](UQPFactoryConnectionComponent* connection) { connections.Add(connection); });
-			}
+			building->ForEachComponent<UQPFactoryConnectionComponent>(
+				false, [&](UQPFactoryConnectionComponent* connection) { connections.Add(connection); });
 		}
 		return connections;
 	}
@@ -64,7 +59,7 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOverlappingCon
 	const FVector& location, const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EDirection direction,
 	const TArray<TSubclassOf<AQPBuildable>>& classes)
 {
-	const FConnections connections = FindConnectionsAround(world, location, radius, classes);
+	const FConnections connections = FindConnectionsAround(world, location, radius);
 	struct FBest
 	{
 		UQPFactoryConnectionComponent* Connection = nullptr;
@@ -74,6 +69,11 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOverlappingCon
 	FBest bestSnapOnly;
 	for (UQPFactoryConnectionComponent* const connection : connections)
 	{
+		const auto isOf = [connection](UClass* type) { return connection->GetOwner()->IsA(type); };
+		if (!classes.IsEmpty() && !classes.ContainsByPredicate(isOf))
+		{
+			continue;
+		}
 		const double distance = GetDistanceSquared(connection, location);
 		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
 		const bool isSnapOnly = connection->GetDirection() == EDirection::FCD_SNAP_ONLY;
@@ -100,7 +100,7 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindCompatibleOver
 int32 UQPFactoryConnectionComponent::FindAllOverlappingConnections(FConnections& out_connections, const UWorld* world,
 	const FVector& location, float radius, EFactoryConnectionConnector connector, EDirection direction)
 {
-	const FConnections connections = FindConnectionsAround(world, location, radius, {});
+	const FConnections connections = FindConnectionsAround(world, location, radius);
 	for (UQPFactoryConnectionComponent* const connection : connections)
 	{
 		const bool isWanted = connection->GetDirection() == EDirection::FCD_SNAP_ONLY
