@@ -3,6 +3,7 @@
 #include "Async/ParallelFor.h"
 #include "Buildables/QPBuildable.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -107,8 +108,16 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// Lines that it feeds belong together.
-		mConveyorBucketGroups.IsDirty = true;
+		// It may have been joined to lines before it could say so.
+		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[this](const UQPFactoryConnectionComponent* connection)
+			{
+				const UQPFactoryConnectionComponent* const other = connection->GetConnection();
+				if (const auto* const conveyor = other ? Cast<AQPBuildableConveyorBase>(other->GetOuterBuildable()) : nullptr)
+				{
+					OnFeederChanged(conveyor);
+				}
+			});
 	}
 	if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(buildable))
 	{

@@ -239,6 +239,16 @@ uint8 AQPBuildableConveyorBase::EstimatedMaxNumGrab_Threadsafe(float delta) cons
 	return mConveyorChainActor && mConveyorChainActor->GetCachedAvailableSpace_Threadsafe() >= ITEM_SPACING ? 1 : 0;
 }
 
+void AQPBuildableConveyorBase::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
+{
+	Super::OnFactoryConnectionChanged(connection);
+	AQPBuildableSubsystem* const buildings = connection == mConnection0 ? AQPBuildableSubsystem::Get(GetWorld()) : nullptr;
+	if (buildings)
+	{
+		buildings->OnFeederChanged(this);
+	}
+}
+
 // Players near it.
 
 void AQPBuildableConveyorBase::SetSignificant(bool isSignificant)

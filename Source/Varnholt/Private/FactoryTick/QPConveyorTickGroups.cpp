@@ -33,6 +33,7 @@ namespace
 			conveyor->SetConveyorBucketID(bucket);
 		}
 		line.Conveyors.Insert(conveyors, end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num());
+		line.IsFeederKnown &= end == EConveyorLineEnd::Output;
 	}
 }
 
@@ -230,6 +231,7 @@ TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket
 	const int32 first = end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num() - count;
 	TArray<AQPBuildableConveyorBase*> taken(line.Conveyors.GetData() + first, count);
 	line.Conveyors.RemoveAt(first, count, false);
+	line.IsFeederKnown &= end == EConveyorLineEnd::Output;
 	mConveyorBucketGroups.IsDirty |= end == EConveyorLineEnd::Input;
 	mConveyorGroupsPendingChainMigration.Add(&line);
 	if (line.ChainActor)
@@ -288,7 +290,16 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 	{
 		CutConveyorBucket(conveyor, EConveyorLineEnd::Output);
 	}
-	mConveyorBucketGroups.IsDirty = true;
+}
+
+void AQPBuildableSubsystem::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
+{
+	const int32 bucket = conveyor->GetConveyorBucketID();
+	if (bucket != INDEX_NONE && mConveyorTickGroup[bucket]->Conveyors.Last() == conveyor)
+	{
+		mConveyorTickGroup[bucket]->IsFeederKnown = false;
+		mConveyorBucketGroups.IsDirty = true;
+	}
 }
 
 void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad)
@@ -326,8 +337,11 @@ void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool isGrouped, bool bal
 	for (int32 bucket = 0; bucket < mConveyorTickGroup.Num(); ++bucket)
 	{
 		FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
-		// Asked only now: buildings also take over lines that stand already.
-		const AQPBuildable* const feeder = GetSharedFeeder(line->Conveyors.Last());
+		if (!Exchange(line->IsFeederKnown, true))
+		{
+			line->SharedFeeder = GetSharedFeeder(line->Conveyors.Last());
+		}
+		const AQPBuildable* const feeder = line->SharedFeeder;
 		int32 group;
 		if (!isGrouped)
 		{

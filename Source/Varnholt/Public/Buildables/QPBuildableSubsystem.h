@@ -119,6 +119,8 @@ public:
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
 	/** Cuts a line where something was built in beside that conveyor. */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
+	/** Another building gives items to that conveyor now, or none does. */
+	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetConveyorTickGroups() const { return mConveyorTickGroup; }
 	/** Gives the items of a line back to its conveyors, until the next step takes them over again. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);

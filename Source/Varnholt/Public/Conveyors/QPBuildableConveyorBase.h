@@ -88,6 +88,7 @@ public:
 		TSubclassOf<UQPItemDescriptor> type) const override;
 	uint8 MaxNumGrab(float delta) const override;
 	uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const override;
+	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
 	// Its place in a line: see QPConveyorTickGroups.cpp.
 

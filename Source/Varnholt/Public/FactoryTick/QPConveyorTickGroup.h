@@ -2,6 +2,7 @@
 
 #include "Containers/Array.h"
 
+class AQPBuildable;
 class AQPBuildableConveyorBase;
 class AQPConveyorChainActor;
 
@@ -12,4 +13,7 @@ struct FConveyorTickGroup
 	TArray<AQPBuildableConveyorBase*> Conveyors;
 	/** Moves the items. Null from a change of the line to its next step. */
 	AQPConveyorChainActor* ChainActor = nullptr;
+	/** Gives items to this line and may give to others: their workers would meet in it. Found again when it is not known. */
+	const AQPBuildable* SharedFeeder = nullptr;
+	bool IsFeederKnown = false;
 };
