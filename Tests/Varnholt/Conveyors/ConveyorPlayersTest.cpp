@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorInstanceMeshBucket.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -53,6 +54,15 @@ namespace
 					LookAt(player, place);
 					return CanBuild(player);
 				}));
+		}
+
+		static AQPBuildableConveyorLift* AddLift(UWorld* world, const FVector& place)
+		{
+			UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Conveyors/Build_Lift.Build_Lift_C"));
+			auto* const lift = world->SpawnActorDeferred<AQPBuildableConveyorLift>(type, FTransform(place));
+			lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
+			lift->FinishSpawning(FTransform(place));
+			return lift;
 		}
 
 		const FTestGoods Goods;
@@ -232,6 +242,24 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 		EXPECT_EQ(1, countDrawn(FMath::Min(item.Offset, belt->GetLength()))) << item.Offset;
 	}
 
+	// Each has its hook in a lift. What has no mesh of its own is carried unseen.
+	const auto load = [](const TCHAR* path) { return LoadClass<UQPItemDescriptor>(nullptr, path); };
+	UClass* const concrete = load(TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
+	AddLift(Bench.Server, FVector(300, 800, 20))->SetItems({{FInventoryItem(Goods.Ore), 300}, {FInventoryItem(concrete), 100}});
+	Bench.Step(64);
+	const auto countAll = [&](UClass* kind)
+	{
+		int32 count = 0;
+		for (const UQPConveyorInstanceMeshBucket* const bucket : drawing->FindEntry(kind)->Buckets)
+		{
+			count += bucket->GetDrawn().Num();
+		}
+		return count;
+	};
+	EXPECT_EQ(2, countAll(load(TEXT("/Game/Conveyors/Desc_LiftHook.Desc_LiftHook_C"))));
+	EXPECT_EQ(41, countAll(Goods.Ore));
+	EXPECT_EQ(0, countAll(concrete));
+
 	// Out of sight, nothing is drawn.
 	StandAt(Ann, FVector(100'000, 0, 100));
 	EXPECT_TRUE(Bench.StepUntil([&] { return countDrawn(6000) == 0; }));
@@ -251,11 +279,13 @@ TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 	start(TEXT("-UseLegacyConveyorBelts"));
 	AQPBuildableConveyorBelt* const belt = AddBelt(Bench.Server, nullptr, nullptr, 1000, FVector(0, 400, 20));
 	belt->SetItems({{FInventoryItem(Goods.Ore), 700}, {FInventoryItem(Goods.Bar), 400}, {FInventoryItem(Goods.Ore), 100}});
+	AQPBuildableConveyorLift* const lift = AddLift(Bench.Server, FVector(300, 800, 20));
+	lift->SetItems({{FInventoryItem(Goods.Ore), 300}, {FInventoryItem(Goods.Bar), 100}});
 	// The number of each kind.
-	const auto getShown = [&]
+	const auto getShown = [&](AQPBuildableConveyorBase* conveyor)
 	{
 		TArray<int32> counts;
-		const AQPBuildableConveyorBase* const copy = Bench.FindCopy(Ann, belt);
+		const AQPBuildableConveyorBase* const copy = Bench.FindCopy(Ann, conveyor);
 		TArray<UInstancedStaticMeshComponent*> meshes;
 		if (copy)
 		{
@@ -268,9 +298,12 @@ TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 		counts.Sort();
 		return counts;
 	};
-	EXPECT_TRUE(Bench.StepUntil([&] { return getShown() == TArray<int32>{1, 2}; })) << testing::PrintToString(getShown());
+	const auto waitFor = [&](AQPBuildableConveyorBase* conveyor, const TArray<int32>& counts)
+	{ EXPECT_TRUE(Bench.StepUntil([&] { return getShown(conveyor) == counts; })) << testing::PrintToString(getShown(conveyor)); };
+	waitFor(belt, {1, 2});
+	waitFor(lift, {1, 1, 2});
 	EXPECT_EQ(nullptr, AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore)) << "only once";
 	belt->Factory_RemoveItemAt(1);
-	EXPECT_TRUE(Bench.StepUntil([&] { return getShown() == TArray<int32>{2}; })) << testing::PrintToString(getShown());
+	waitFor(belt, {2});
 	start(*commandLine);
 }

@@ -39,9 +39,9 @@ ATestMerger::ATestMerger()
 FTestGoods::FTestGoods() : FContentFolder(TEXT("/Test/"))
 {
 	Write(TEXT("Goods.json"), R"({
-		"Ore": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
-		"Bar": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE" },
-		"Gem": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE", "mRadioactiveDecay": 1 }
+		"Ore": { "parent": "QPItemDescriptor", "mStackSize": "SS_HUGE", "mConveyorMesh": "Mesh_Cube" },
+		"Bar": { "parent": "Ore" },
+		"Gem": { "parent": "Ore", "mRadioactiveDecay": 1 }
 	})");
 	Ore = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Ore.Ore_C"));
 	Bar = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Bar.Bar_C"));

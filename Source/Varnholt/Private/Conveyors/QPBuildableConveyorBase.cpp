@@ -6,6 +6,7 @@
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemDescriptor.h"
 #include "Serialization/Archive.h"
@@ -37,9 +38,18 @@ void AQPBuildableConveyorBase::BeginPlay()
 	{
 		mVisibilityMeshComponent = NewObject<UQPConveyorBeltVisibilityMesh>(this);
 		mVisibilityMeshComponent->SetupAttachment(RootComponent);
-		// From its middle. Beyond that, nobody draws its items.
-		mVisibilityMeshComponent->CachedMaxDrawDistance = AQPConveyorItemSubsystem::GetMaxDrawDistance() + mLength / 2;
+		UpdateDrawDistance();
 		mVisibilityMeshComponent->RegisterComponent();
+	}
+	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
+}
+
+void AQPBuildableConveyorBase::UpdateDrawDistance()
+{
+	if (mVisibilityMeshComponent)
+	{
+		// From its middle.
+		mVisibilityMeshComponent->SetCachedMaxDrawDistance(AQPConveyorItemSubsystem::GetMaxDrawDistance() + mLength / 2);
 	}
 }
 
@@ -56,6 +66,10 @@ void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
 	}
 	// At the server it has left its chain by then.
 	SetSignificant(false);
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
+	}
 	Super::EndPlay(reason);
 }
 

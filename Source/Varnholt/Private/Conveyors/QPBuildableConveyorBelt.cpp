@@ -2,7 +2,6 @@
 
 #include "AkAudioEvent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/QPConveyorBeltHologram.h"
 #include "Net/Replication.h"
 #include "Splines/QPSoundSplineComponent.h"
@@ -42,16 +41,6 @@ void AQPBuildableConveyorBelt::BeginPlay()
 	FSplineBuildings::CreateCollision(mSplineComponent, extent, float(extent.Y * 2), PhysicalMaterial);
 	SetupConnections();
 	Super::BeginPlay();
-	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
-}
-
-void AQPBuildableConveyorBelt::EndPlay(const EEndPlayReason::Type reason)
-{
-	if (reason == EEndPlayReason::Destroyed)
-	{
-		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
-	}
-	Super::EndPlay(reason);
 }
 
 void AQPBuildableConveyorBelt::SetupConnections()
@@ -206,7 +195,6 @@ void AQPBuildableConveyorBelt::LostSignificance_Implementation()
 
 float AQPBuildableConveyorBelt::GetSignificanceRange()
 {
-	constexpr float Shortest = 2000.f;
-	const float heard = mSplineAudioEvent ? 1.05f * mSplineAudioEvent->MaxAttenuationRadius : 0.f;
-	return FMath::Max(heard, Shortest) + float(GetSplineBoundingBox().GetExtent().GetMax());
+	const float heard = mSplineAudioEvent ? 1.05f * mSplineAudioEvent->MaxAttenuationRadius + GetLength() / 2 : 0.f;
+	return FMath::Max(heard, Super::GetSignificanceRange());
 }

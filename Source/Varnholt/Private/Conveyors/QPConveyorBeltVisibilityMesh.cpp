@@ -1,12 +1,11 @@
 #include "Conveyors/QPConveyorBeltVisibilityMesh.h"
 
-#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
+#include "Engine/StaticMesh.h"
 #include "Framework/QPGameEngine.h"
 #include "Items/QPItemDescriptor.h"
-
-static constexpr float PlaceDistance = 30.f;
 
 UQPConveyorBeltVisibilityMesh::UQPConveyorBeltVisibilityMesh()
 {
@@ -80,7 +79,26 @@ void UQPConveyorBeltVisibilityMesh::TickComponent(float dt, ELevelTick tickType,
 
 void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
 {
-	TMap<TSubclassOf<UQPItemDescriptor>, int32> counts;
+	TMap<UObject*, int32> counts;
+	const auto show = [&](UObject* kind, UStaticMesh* mesh, float offset)
+	{
+		TObjectPtr<UInstancedStaticMeshComponent>& instances = mItemMeshMap.FindOrAdd(kind);
+		if (!instances)
+		{
+			instances = AddItemMesh(mesh);
+		}
+		const int32 index = counts.FindOrAdd(kind)++;
+		if (index == instances->GetInstanceCount())
+		{
+			instances->AddInstance(GetPlace(offset), true);
+		}
+		else
+		{
+			instances->UpdateInstanceTransform(index, GetPlace(offset), true, true);
+		}
+	};
+	const AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(GetConveyor());
+	UStaticMesh* const shelf = lift ? lift->GetShelfMesh() : nullptr;
 	for (const FConveyorBeltItem& item : GetConveyor()->GetItems())
 	{
 		const TSubclassOf<UQPItemDescriptor> itemClass = item.Item.GetItemClass();
@@ -89,27 +107,10 @@ void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
 		{
 			continue;
 		}
-		TObjectPtr<UInstancedStaticMeshComponent>& mesh = mItemMeshMap.FindOrAdd(itemClass);
-		if (!mesh)
+		show(itemClass, UQPItemDescriptor::GetItemMesh(itemClass), item.Offset);
+		if (shelf)
 		{
-			constexpr int32 DrawDistance = 100'000;
-			mesh = NewObject<UInstancedStaticMeshComponent>(GetOwner());
-			mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
-			mesh->bCanEverAffectNavigation = false;
-			mesh->CastShadow = false;
-			mesh->SetStaticMesh(UQPItemDescriptor::GetItemMesh(itemClass));
-			mesh->SetCullDistances(0, DrawDistance);
-			mesh->SetupAttachment(GetOwner()->GetRootComponent());
-			mesh->RegisterComponent();
-		}
-		const int32 index = counts.FindOrAdd(itemClass)++;
-		if (index == mesh->GetInstanceCount())
-		{
-			mesh->AddInstance(GetPlace(item.Offset), true);
-		}
-		else
-		{
-			mesh->UpdateInstanceTransform(index, GetPlace(item.Offset), true, true);
+			show(shelf, shelf, item.Offset);
 		}
 	}
 	for (auto entry = mItemMeshMap.CreateIterator(); entry; ++entry)
@@ -127,6 +128,21 @@ void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
 	}
 }
 
+UInstancedStaticMeshComponent* UQPConveyorBeltVisibilityMesh::AddItemMesh(UStaticMesh* mesh) const
+{
+	// From afar, the shafts of lifts hide them.
+	const int32 drawDistance = GetConveyor()->GetIsConveyorLift() ? 30'000 : 100'000;
+	UInstancedStaticMeshComponent* const instances = NewObject<UInstancedStaticMeshComponent>(GetOwner());
+	instances->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+	instances->bCanEverAffectNavigation = false;
+	instances->CastShadow = false;
+	instances->SetStaticMesh(mesh);
+	instances->SetCullDistances(0, drawDistance);
+	instances->SetupAttachment(GetOwner()->GetRootComponent());
+	instances->RegisterComponent();
+	return instances;
+}
+
 void UQPConveyorBeltVisibilityMesh::DestroyVisualItems()
 {
 	for (const auto& entry : mItemMeshMap)
@@ -142,23 +158,31 @@ void UQPConveyorBeltVisibilityMesh::OnComponentDestroyed(bool destroyingHierarch
 	Super::OnComponentDestroyed(destroyingHierarchy);
 }
 
+void UQPConveyorBeltVisibilityMesh::SetPlaceDistance(float distance)
+{
+	if (Exchange(mPlaceDistance, distance) != distance)
+	{
+		mPlaces.Reset();
+	}
+}
+
 FTransform UQPConveyorBeltVisibilityMesh::GetPlace(float offset)
 {
 	const AQPBuildableConveyorBase* const conveyor = GetConveyor();
 	if (mPlaces.IsEmpty())
 	{
-		const int32 count = FMath::CeilToInt(conveyor->GetLength() / PlaceDistance) + 1;
+		const int32 count = FMath::CeilToInt(conveyor->GetLength() / mPlaceDistance) + 1;
 		for (int32 index = 0; index < count; ++index)
 		{
 			FVector location;
 			FVector direction;
 			conveyor->GetLocationAndDirectionAtOffset(
-				FMath::Min(float(index) * PlaceDistance, conveyor->GetLength()), location, direction);
+				FMath::Min(float(index) * mPlaceDistance, conveyor->GetLength()), location, direction);
 			// Items stand upright in a lift.
 			mPlaces.Emplace(conveyor->GetIsConveyorLift() ? conveyor->GetActorQuat() : direction.ToOrientationQuat(), location);
 		}
 	}
-	const float place = FMath::Clamp(offset / PlaceDistance, 0.f, float(mPlaces.Num() - 1));
+	const float place = FMath::Clamp(offset / mPlaceDistance, 0.f, float(mPlaces.Num() - 1));
 	const int32 before = FMath::FloorToInt(place);
 	const FTransform& from = mPlaces[before];
 	const FTransform& to = mPlaces[FMath::Min(before + 1, mPlaces.Num() - 1)];

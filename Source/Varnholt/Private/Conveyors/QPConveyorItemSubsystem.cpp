@@ -4,12 +4,16 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorBeltVisibilityMesh.h"
 #include "Conveyors/QPConveyorInstanceMeshBucket.h"
+#include "Engine/StaticMesh.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "Framework/QPWorldSettings.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
 #include "Items/QPItemDescriptor.h"
+#include "Resources/QPResourceSettings.h"
+#include "Settings/QPGameUserSettings.h"
 
 namespace
 {
@@ -42,20 +46,48 @@ float AQPConveyorItemSubsystem::GetMaxDrawDistance()
 	return MaxDrawDistance.GetValueOnGameThread();
 }
 
-void AQPConveyorItemSubsystem::UpdateTickInterval()
+void AQPConveyorItemSubsystem::BeginPlay()
+{
+	Super::BeginPlay();
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		static const FString option(TEXT("QP.ConveyorVisualQuality"));
+		FOptionUpdated listener;
+		listener.BindDynamic(this, &AQPConveyorItemSubsystem::OnVisualQualityUpdated);
+		settings->SubscribeToDynamicOptionUpdate(option, listener);
+		OnVisualQualityUpdated(option);
+	}
+}
+
+void AQPConveyorItemSubsystem::OnVisualQualityUpdated(FString option)
+{
+	constexpr float Distances[] = {60.f, 30.f, 15.f, 6.f};
+	const int32 quality = UQPGameUserSettings::GetQPGameUserSettings()->GetIntOptionValue(option);
+	mPlaceDistance = Distances[FMath::Clamp(quality, 0, 3)];
+}
+
+void AQPConveyorItemSubsystem::FollowConsoleVariables()
 {
 	const int32 perSecond = Frequency.GetValueOnGameThread();
 	const float interval = perSecond > 0 ? 1.f / float(perSecond) : 0.f;
 	if (GetActorTickInterval() != interval)
 	{
+		UE_LOG(LogTemp, Warning, TEXT("TargetTickRate %f"), interval);
 		SetActorTickInterval(interval);
+	}
+	if (Exchange(mMaxDrawDistance, GetMaxDrawDistance()) != GetMaxDrawDistance())
+	{
+		for (AQPBuildableConveyorBase* const conveyor : TActorRange<AQPBuildableConveyorBase>(GetWorld()))
+		{
+			conveyor->UpdateDrawDistance();
+		}
 	}
 }
 
 void AQPConveyorItemSubsystem::Tick(float dt)
 {
 	Super::Tick(dt);
-	UpdateTickInterval();
+	FollowConsoleVariables();
 	const APlayerController* const player = GetWorld()->GetFirstPlayerController();
 	const APawn* const pawn = player ? player->GetPawn() : nullptr;
 	if (!pawn || (mActiveConveyorBelts.IsEmpty() && mEntries.IsEmpty()))
@@ -81,15 +113,27 @@ void AQPConveyorItemSubsystem::Tick(float dt)
 	{
 		for (const FSeenItem& item : found)
 		{
-			FConveyorItemRenderEntry& entry = mEntries.FindOrAdd(item.ItemClass);
+			FConveyorItemRenderEntry& entry = FindOrAddEntry(item.ItemClass);
 			entry.Current.Add(item.Current);
 			entry.Previous.Add(item.Previous);
 		}
 	}
 	for (auto& entry : mEntries)
 	{
-		Draw(entry.Key, entry.Value);
+		Draw(entry.Value);
 	}
+}
+
+FConveyorItemRenderEntry& AQPConveyorItemSubsystem::FindOrAddEntry(TSubclassOf<UQPItemDescriptor> itemClass)
+{
+	if (FConveyorItemRenderEntry* const known = mEntries.Find(itemClass))
+	{
+		return *known;
+	}
+	UStaticMesh* const mesh = UQPItemDescriptor::GetItemMesh(itemClass);
+	FConveyorItemRenderEntry& entry = mEntries.Add(itemClass);
+	entry.Mesh = mesh == UQPResourceSettings::Get()->mDefaultItemMesh.LoadSynchronous() ? nullptr : mesh;
+	return entry;
 }
 
 TArray<UQPConveyorBeltVisibilityMesh*> AQPConveyorItemSubsystem::FindVisibleBelts(const FVector& viewer)
@@ -122,6 +166,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 {
 	const AQPBuildableConveyorBase* const conveyor = belt->GetConveyor();
 	const float moved = conveyor->IsMoving() ? dt * conveyor->GetSpeed() : 0.f;
+	belt->SetPlaceDistance(mPlaceDistance);
 	const auto draw = [&](TSubclassOf<UQPItemDescriptor> itemClass, float offset)
 	{
 		out_items.Add({itemClass, FRenderTransform(FTransform3f(belt->GetPlace(offset))),
@@ -141,15 +186,15 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 	}
 }
 
-void AQPConveyorItemSubsystem::Draw(TSubclassOf<UQPItemDescriptor> itemClass, FConveyorItemRenderEntry& entry)
+void AQPConveyorItemSubsystem::Draw(FConveyorItemRenderEntry& entry)
 {
 	constexpr int32 Size = UQPConveyorInstanceMeshBucket::NumInstances;
-	const int32 count = entry.Current.Num();
+	const int32 count = entry.Mesh ? entry.Current.Num() : 0;
 	while (entry.Buckets.Num() * Size < count)
 	{
 		UQPConveyorInstanceMeshBucket* const bucket = NewObject<UQPConveyorInstanceMeshBucket>(this);
 		bucket->SetupAttachment(RootComponent);
-		bucket->Init(UQPItemDescriptor::GetItemMesh(itemClass));
+		bucket->Init(entry.Mesh);
 		bucket->RegisterComponent();
 		entry.Buckets.Add(bucket);
 	}

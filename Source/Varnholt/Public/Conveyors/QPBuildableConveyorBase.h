@@ -109,8 +109,11 @@ public:
 
 	void GainedSignificance_Implementation() override { SetSignificant(true); }
 	void LostSignificance_Implementation() override { SetSignificant(false); }
+	float GetSignificanceRange() override { return 2000.f + mLength / 2; }
 	bool GetIsSignificant() const { return mIsSignificant; }
 	float GetLastRenderTime() const override;
+	/** How far away its items are drawn. */
+	void UpdateDrawDistance();
 
 protected:
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;

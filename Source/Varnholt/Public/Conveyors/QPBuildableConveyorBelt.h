@@ -22,7 +22,6 @@ public:
 	AQPBuildableConveyorBelt();
 
 	void BeginPlay() override;
-	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool VerifyDefaults(FString& out_message) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;

@@ -36,6 +36,8 @@ public:
 	float GetHeight() const { return float(FMath::Abs(mTopTransform.GetTranslation().Z)); }
 
 	float GetMeshHeight() const { return mMeshHeight; }
+	/** Stands below each item in the older way of showing them. May be null. */
+	UStaticMesh* GetShelfMesh() const { return mShelfMesh; }
 	/** Asked of the defaults by previews, which look as the lift will. Keeps the pieces that are there, and makes others as told. */
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
@@ -79,6 +81,8 @@ private:
 	/** Fills the gap to what stands further away from an end. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBellowMesh;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mShelfMesh;
 	/** The shaft has an upper side, which shows where items come from. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFlipMeshOnReverse = false;

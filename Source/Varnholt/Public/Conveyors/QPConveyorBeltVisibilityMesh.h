@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Components/PrimitiveComponent.h"
-#include "Templates/SubclassOf.h"
 #include "QPConveyorBeltVisibilityMesh.generated.h"
 
 class AQPBuildableConveyorBase;
 class UInstancedStaticMeshComponent;
-class UQPItemDescriptor;
+class UStaticMesh;
 
 /**
  * Says when a conveyor comes into sight, so that somebody draws its items. It has the conveyor's bounds and nothing to draw.
@@ -25,7 +24,11 @@ public:
 	/** Somebody draws its items: it has nothing to say until that ends. */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
-	/** Where an item at that offset is. The first question takes a while. Any thread, but one at a time. */
+	// Any thread, but one at a time.
+
+	/** How far apart the places are between which others are guessed. */
+	void SetPlaceDistance(float distance);
+	/** Where an item at that offset is. The first question takes a while. */
 	FTransform GetPlace(float offset);
 
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -37,12 +40,14 @@ public:
 private:
 	/** Brings the conveyor's own meshes to where its items are. */
 	void TickItemTransforms();
+	UInstancedStaticMeshComponent* AddItemMesh(UStaticMesh* mesh) const;
 	void DestroyVisualItems();
 
-	/** For each kind of item on the conveyor. */
+	/** For each kind of item on the conveyor, and for the shelves of a lift. */
 	UPROPERTY()
-	TMap<TSubclassOf<UQPItemDescriptor>, TObjectPtr<UInstancedStaticMeshComponent>> mItemMeshMap;
+	TMap<TObjectPtr<UObject>, TObjectPtr<UInstancedStaticMeshComponent>> mItemMeshMap;
 	/** Places along the way, at equal distances. */
 	TArray<FTransform> mPlaces;
+	float mPlaceDistance = 30.f;
 	bool mIsRelevant = false;
 };

@@ -8,6 +8,7 @@
 class UQPConveyorBeltVisibilityMesh;
 class UQPConveyorInstanceMeshBucket;
 class UQPItemDescriptor;
+class UStaticMesh;
 
 /** What shows the items of one kind. */
 USTRUCT()
@@ -15,6 +16,9 @@ struct FConveyorItemRenderEntry
 {
 	GENERATED_BODY()
 
+	/** Null for kinds without a mesh of their own: belts carry them unseen. */
+	UPROPERTY()
+	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPConveyorInstanceMeshBucket>> Buckets;
 	// Of this frame.
@@ -45,6 +49,7 @@ public:
 	/** Null while none has been seen. */
 	const FConveyorItemRenderEntry* FindEntry(TSubclassOf<UQPItemDescriptor> itemClass) const { return mEntries.Find(itemClass); }
 
+	void BeginPlay() override;
 	void Tick(float dt) override;
 
 private:
@@ -56,11 +61,14 @@ private:
 		FRenderTransform Previous;
 	};
 
-	void UpdateTickInterval();
+	void FollowConsoleVariables();
+	UFUNCTION()
+	void OnVisualQualityUpdated(FString option);
 	/** Those that are near enough. */
 	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
 	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;
-	void Draw(TSubclassOf<UQPItemDescriptor> itemClass, FConveyorItemRenderEntry& entry);
+	FConveyorItemRenderEntry& FindOrAddEntry(TSubclassOf<UQPItemDescriptor> itemClass);
+	void Draw(FConveyorItemRenderEntry& entry);
 
 	/** Its mesh is drawn below each item in a lift. */
 	UPROPERTY(EditDefaultsOnly)
@@ -69,4 +77,7 @@ private:
 	TArray<TObjectPtr<UQPConveyorBeltVisibilityMesh>> mActiveConveyorBelts;
 	UPROPERTY()
 	TMap<TSubclassOf<UQPItemDescriptor>, FConveyorItemRenderEntry> mEntries;
+	float mMaxDrawDistance = 0.f;
+	/** Between the places along a conveyor that are known exactly. */
+	float mPlaceDistance = 30.f;
 };
