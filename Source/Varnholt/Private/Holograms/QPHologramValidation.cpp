@@ -10,6 +10,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceDeposit.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -353,6 +354,10 @@ TSubclassOf<UQPConstructDisqualifier> AQPHologram::GetConstructDisqualifierFromC
 	if (actor->IsA<AQPVehicle>())
 	{
 		return UQPCDEncroachingVehicle::StaticClass();
+	}
+	if (actor->IsA<AQPResourceDeposit>())
+	{
+		return UQPCDInvalidPlacement::StaticClass();
 	}
 	return isSoft ? UQPCDEncroachingSoftClearance::StaticClass() : UQPCDEncroachingClearance::StaticClass();
 }
