@@ -120,6 +120,14 @@ void AQPResourceDeposit::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPl
 	}
 }
 
+void AQPResourceDeposit::GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const
+{
+	if (!mIsEmptied)
+	{
+		Super::GetClearanceData_Implementation(out_data);
+	}
+}
+
 void AQPResourceDeposit::OnRep_ResourceDepositEmptied()
 {
 	if (mIsEmptied)

@@ -33,6 +33,8 @@ public:
 	void SetupResourceInfo();
 
 	void ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount) override;
+	/** None once it is empty. */
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 
