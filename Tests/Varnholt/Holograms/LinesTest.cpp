@@ -7,6 +7,7 @@
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "UObject/Property.h"
 
 #include <gmock/gmock.h>
 
@@ -63,6 +64,30 @@ TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
 	EXPECT_TRUE(next->GetSplineComponent()
 					->GetLocationAtSplinePoint(0, ESplineCoordinateSpace::World)
 					.Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
+}
+
+TEST(Lines, BeltIsNotJoinedToWhatIsElsewhere)
+{
+	FLinesBench bench;
+	const AQPBuildable* const near = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	const AQPBuildable* const far = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector(0, 9000, 0));
+	const UQPFactoryConnectionComponent* const output = FindConnection(near, EFactoryConnectionDirection::FCD_OUTPUT);
+	UQPFactoryConnectionComponent* const input = FindConnection(far, EFactoryConnectionDirection::FCD_INPUT);
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+	bench.Click(*hologram);
+	bench.AimAt(*hologram, FVector(1500, 0, 0));
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+
+	// An altered client says so.
+	const FObjectProperty* const partners =
+		FindFProperty<FObjectProperty>(hologram->GetClass(), TEXT("mSnappedConnectionComponents"));
+	partners->SetObjectPropertyValue(partners->ContainerPtrToValuePtr<void>(hologram, 1), input);
+	TArray<AActor*> poles;
+	EXPECT_TRUE(bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles));
+	EXPECT_TRUE(output->IsConnected());
+	EXPECT_FALSE(input->IsConnected());
 }
 
 TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)

@@ -1,6 +1,7 @@
 #include "Holograms/BuildingQueries.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPConnectionComponent.h"
 #include "CollisionShape.h"
 #include "Containers/Set.h"
 #include "Engine/HitResult.h"
@@ -62,6 +63,12 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
 		}
 	}
 	return buildings;
+}
+
+bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach)
+{
+	return IsValid(partner) && partner->GetOwner()->IsA<AQPBuildable>() &&
+		   FVector::Dist(partner->GetComponentLocation(), place) <= reach;
 }
 
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors)

@@ -5,6 +5,7 @@
 class AActor;
 class AQPBuildable;
 class AQPBuildablePassthroughBase;
+class UQPConnectionComponent;
 class UWorld;
 struct FHitResult;
 struct FOverlapResult;
@@ -25,6 +26,9 @@ TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
 /** All buildings that a sphere touches, each once. */
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
+
+/** Whether what ends at that place may be joined to it. Players' messages name any partner they like. */
+bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
 /** Adds a hole, the floors around it and what is built into it: whatever goes through the hole shares their room. */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

@@ -6,6 +6,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
@@ -57,9 +58,12 @@ bool AQPConveyorAttachmentHologram::IsValidHitResult(const FHitResult& hitResult
 void AQPConveyorAttachmentHologram::PreHologramPlacement(const FHitResult& hitResult)
 {
 	Super::PreHologramPlacement(hitResult);
-	mUpgradedConveyorAttachment = nullptr;
-	mSnappedConveyor = nullptr;
-	mSnappedConveyorOffset = 0.f;
+	if (!IsHologramLocked())
+	{
+		mUpgradedConveyorAttachment = nullptr;
+		mSnappedConveyor = nullptr;
+		mSnappedConveyorOffset = 0.f;
+	}
 }
 
 bool AQPConveyorAttachmentHologram::TrySnapToActor(const FHitResult& hitResult)
@@ -87,21 +91,18 @@ bool AQPConveyorAttachmentHologram::SnapToBelt(AQPBuildableConveyorBelt* belt, c
 	{
 		return false;
 	}
-	FVector location;
-	FVector direction;
-	belt->GetLocationAndDirectionAtOffset(offset, location, direction);
 	if (mSnapToGuideLines && !mIsSnappedToClearanceBox)
 	{
+		FVector location;
+		FVector direction;
+		belt->GetLocationAndDirectionAtOffset(offset, location, direction);
 		mGuidelineSnapResult = SnapLocationToGuidelines(location);
-		if (mGuidelineSnapResult.mDidSnap)
-		{
-			offset = belt->FindOffsetClosestToLocation(mGuidelineSnapResult.mSnappedLocation);
-			belt->GetLocationAndDirectionAtOffset(offset, location, direction);
-		}
+		offset =
+			mGuidelineSnapResult.mDidSnap ? belt->FindOffsetClosestToLocation(mGuidelineSnapResult.mSnappedLocation) : offset;
 	}
 	mSnappedConveyor = belt;
 	mSnappedConveyorOffset = offset;
-	SetActorLocationAndRotation(location, FRotationMatrix::MakeFromX(direction).ToQuat());
+	PlaceOnBelt();
 	return true;
 }
 
@@ -230,40 +231,56 @@ bool AQPConveyorAttachmentHologram::CanTakePlaceOf(const AActor* attachment) con
 
 bool AQPConveyorAttachmentHologram::TryUpgrade(const FHitResult& hitResult)
 {
-	constexpr double SamePlace = 100;
 	AActor* const old = hitResult.GetActor();
 	if (!mSnapToGuideLines || !CanTakePlaceOf(old))
 	{
 		return false;
 	}
-	TArray<UQPFactoryConnectionComponent*> connections;
-	old->GetComponents(connections);
-	for (const UQPFactoryConnectionComponent* const own : mAttachmentConnections)
-	{
-		const auto fits = [own](const UQPFactoryConnectionComponent* other)
-		{
-			return FVector::Dist(own->GetRelativeLocation(), other->GetRelativeLocation()) <= SamePlace &&
-				   (!other->IsConnected() || other->GetDirection() == own->GetDirection());
-		};
-		if (!connections.ContainsByPredicate(fits))
-		{
-			AddConstructDisqualifier(UQPCDInvalidUpgradeConnections::StaticClass());
-		}
-	}
 	mUpgradedConveyorAttachment = CastChecked<AQPBuildableConveyorAttachment>(old);
+	mSnappedConnection = nullptr;
 	SetActorTransform(old->GetActorTransform());
 	return true;
+}
+
+bool AQPConveyorAttachmentHologram::HasConnectionsOf(const AActor* attachment) const
+{
+	constexpr double SamePlace = 100;
+	TArray<UQPFactoryConnectionComponent*> connections;
+	attachment->GetComponents(connections);
+	const auto isMissing = [&connections](const UQPFactoryConnectionComponent* own)
+	{
+		return !connections.ContainsByPredicate(
+			[own](const UQPFactoryConnectionComponent* other)
+			{
+				return FVector::Dist(own->GetRelativeLocation(), other->GetRelativeLocation()) <= SamePlace &&
+					   (!other->IsConnected() || other->GetDirection() == own->GetDirection());
+			});
+	};
+	return !mAttachmentConnections.ContainsByPredicate(isMissing);
 }
 
 void AQPConveyorAttachmentHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
+	// It stands where it belongs, whatever the message says.
 	mUpgradedConveyorAttachment = CanTakePlaceOf(mUpgradedConveyorAttachment) ? mUpgradedConveyorAttachment : nullptr;
-	if (mSnappedConveyor)
+	if (mUpgradedConveyorAttachment)
 	{
-		// Somebody else may have shortened the belt meanwhile.
-		mSnappedConveyorOffset = FMath::Clamp(mSnappedConveyorOffset, 0.f, mSnappedConveyor->GetLength());
+		SetActorTransform(mUpgradedConveyorAttachment->GetActorTransform());
 	}
+	else if (IsValid(mSnappedConveyor.Get()))
+	{
+		mSnappedConveyorOffset = FMath::Clamp(mSnappedConveyorOffset, 0.f, mSnappedConveyor->GetLength());
+		PlaceOnBelt();
+	}
+}
+
+void AQPConveyorAttachmentHologram::PlaceOnBelt()
+{
+	FVector location;
+	FVector direction;
+	mSnappedConveyor->GetLocationAndDirectionAtOffset(mSnappedConveyorOffset, location, direction);
+	SetActorLocationAndRotation(location, FRotationMatrix::MakeFromX(direction).ToQuat());
 }
 
 // Checks.
@@ -300,6 +317,10 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
+	if (mUpgradedConveyorAttachment && !HasConnectionsOf(mUpgradedConveyorAttachment))
+	{
+		AddConstructDisqualifier(UQPCDInvalidUpgradeConnections::StaticClass());
+	}
 	Super::CheckValidPlacement();
 }
 
@@ -325,6 +346,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 	built->GetComponents(connections);
 	const int32 index = FindFacingConnection(connections, mSnappedConnection);
 	if (index != INDEX_NONE && connections[index]->CanConnectTo(mSnappedConnection) &&
+		IsPartnerAt(mSnappedConnection, connections[index]->GetComponentLocation()) &&
 		(connections[index]->GetConnectorNormal() | mSnappedConnection->GetConnectorNormal()) < FaceToFace)
 	{
 		connections[index]->SetConnection(mSnappedConnection);

@@ -319,6 +319,16 @@ void AQPConveyorBeltHologram::TakeConnectionsOf(const AActor* line)
 	}
 }
 
+void AQPConveyorBeltHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	if (!mUpgradedConveyorBelt)
+	{
+		// It has to fit what it is joined to, whatever the message says.
+		SetupSnappedConnectionDirections();
+	}
+}
+
 // Checks.
 
 void AQPConveyorBeltHologram::CheckValidPlacement()
@@ -328,13 +338,7 @@ void AQPConveyorBeltHologram::CheckValidPlacement()
 	{
 		return;
 	}
-	const auto isOpen = [this](int32 end)
-	{ return GetSnappedConnection(end) && !mSnappedConnectionComponents[end]->IsConnected(); };
-	if (!FindSupport(0) && !isOpen(0))
-	{
-		const bool isStart = mBuildStep == ESplineHologramBuildStep::SHBS_FindStart && !GetSnappedConnection(0);
-		AddConstructDisqualifier(isStart ? UQPCDBeltMustSnap::StaticClass() : UQPCDInvalidPlacement::StaticClass());
-	}
+	CheckEnds(UQPCDBeltMustSnap::StaticClass());
 	if (mSplineComponent->GetSplineLength() > mMaxSplineLength)
 	{
 		AddConstructDisqualifier(UQPCDConveyorTooLong::StaticClass());
@@ -347,15 +351,11 @@ void AQPConveyorBeltHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDConveyorTooSteep::StaticClass());
 	}
-	// Nobody may take its end away before the server hears of it.
-	const bool isEndLoose = !IsPlacingStart() && !FindSupport(1) && !GetSnappedConnection(1);
-	for (const int32 end : {0, 1})
-	{
-		if (isEndLoose || (mSnappedConnectionComponents[end] && !isOpen(end)))
-		{
-			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-		}
-	}
+}
+
+bool AQPConveyorBeltHologram::IsEndLost(int32 end) const
+{
+	return mSnappedConnectionComponents[end] && (!GetSnappedConnection(end) || mSnappedConnectionComponents[end]->IsConnected());
 }
 
 bool AQPConveyorBeltHologram::ValidateMinLength() const

@@ -292,13 +292,13 @@ bool AQPConveyorLiftHologram::TrySnapToActor(const FHitResult& hitResult)
 	return GetPassthrough(mPlacementStep) != nullptr;
 }
 
-bool AQPConveyorLiftHologram::PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult)
+void AQPConveyorLiftHologram::PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult)
 {
 	mSnappedPassthroughs[1] = nullptr;
 	FVector direction;
 	if (!hole->GetValidAttachDirection(direction))
 	{
-		return false;
+		return;
 	}
 	if (direction.IsZero())
 	{
@@ -314,7 +314,6 @@ bool AQPConveyorLiftHologram::PutFootIntoHole(AQPBuildablePassthrough* hole, con
 	mConnectionComponents[0]->SetRelativeTransform(FTransform(FVector::UpVector.ToOrientationQuat()));
 	mSnappedConnectionComponents[0] = GetPartnerInHole(hole, direction);
 	OnRep_TopTransform();
-	return true;
 }
 
 void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
@@ -467,24 +466,31 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 	}
 	else
 	{
+		// It has to fit what it is joined to, whatever the message says.
 		mUpgradedConveyorLift = nullptr;
+		for (const int32 end : {0, 1})
+		{
+			const UQPFactoryConnectionComponent* const own = mConnectionComponents[end];
+			const UQPFactoryConnectionComponent* const partner = GetSnappedConnection(end);
+			const double gap = partner ? own->GetConnectorClearance() + partner->GetConnectorClearance() : 0;
+			if (partner && !IsPartnerAt(partner, own->GetComponentLocation(), gap + GetPassthroughThickness() + HeightStep))
+			{
+				mSnappedConnectionComponents[end] = nullptr;
+			}
+		}
+		UpdateConnectionDirections();
 	}
 }
 
 // Checks.
 
-void AQPConveyorLiftHologram::PostHologramPlacement(const FHitResult& hitResult)
-{
-	Super::PostHologramPlacement(hitResult);
-	if (FMath::Abs(FMath::Abs(mTopTransform.GetTranslation().Z) - GetPassthroughThickness()) <= 1)
-	{
-		AddConstructDisqualifier(UQPCDConveyorTooShort::StaticClass());
-	}
-}
-
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
+	if (FMath::Abs(mTopTransform.GetTranslation().Z) <= GetPassthroughThickness() + 1)
+	{
+		AddConstructDisqualifier(UQPCDConveyorTooShort::StaticClass());
+	}
 	for (const int32 end : {0, 1})
 	{
 		const bool isTaken =

@@ -9,6 +9,7 @@
 #include "Decor/QPBuildableWalkway.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
@@ -331,19 +332,27 @@ void AQPPipeAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (mSnappedConnectionComponent)
 	{
-		if (!IsValid(mSnappedConnectionComponent.Get()) || mSnappedConnectionComponent->IsConnected())
+		const FVector own = mPipeConnectionComponents[mSnapConnectionIndex]->GetComponentLocation();
+		if (!IsPartnerAt(mSnappedConnectionComponent, own) || mSnappedConnectionComponent->IsConnected())
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 		}
 		return;
 	}
 	// Somebody may have taken the pipe down, or built into it, before the server heard of this.
-	const bool isPipeThere = IsValid(mSnappedPipe.Get()) && !mSnappedPipe->GetIsDismantled() &&
-							 IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
-							 mSnappedPipeOffset <= mSnappedPipe->GetLength();
+	constexpr double Inside = 10;
+	FVector location;
+	FVector direction;
+	bool isPipeThere = IsValid(mSnappedPipe.Get()) && !mSnappedPipe->GetIsDismantled() &&
+					   IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
+					   mSnappedPipeOffset <= mSnappedPipe->GetLength();
 	if (isPipeThere)
 	{
-		FVector location;
+		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
+		isPipeThere = FVector::Dist(GetActorLocation(), location) <= Inside;
+	}
+	if (isPipeThere)
+	{
 		FVector before;
 		FVector after;
 		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset - mMaxValidTurnOffset, location, before);

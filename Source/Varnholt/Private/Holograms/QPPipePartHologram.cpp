@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
@@ -73,8 +74,8 @@ void AQPPipePartHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActo
 void AQPPipePartHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
-	if (mSnappedConnectionComponent &&
-		(!IsValid(mSnappedConnectionComponent.Get()) || mSnappedConnectionComponent->IsConnected()))
+	if (mSnappedConnectionComponent && (!IsPartnerAt(mSnappedConnectionComponent, mSnapConnection->GetComponentLocation()) ||
+										   mSnappedConnectionComponent->IsConnected()))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

@@ -172,6 +172,12 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 }
 
+double AQPPipelineHologram::GetReachOfEnd(int32 end) const
+{
+	const double reach = Super::GetReachOfEnd(end);
+	return GetPassthrough(end) ? FMath::Max(reach, double(GetPassthrough(end)->GetSnappedBuildingThickness())) : reach;
+}
+
 bool AQPPipelineHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	const int32 end = GetActiveEnd();
@@ -311,7 +317,11 @@ void AQPPipelineHologram::SetUpgradedLine(AActor* line)
 
 void AQPPipelineHologram::TakeShapeOf(const AActor* line)
 {
-	mSplineData = CastChecked<AQPBuildablePipeline>(line)->GetSplinePointData();
+	const AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(line);
+	mSplineData = pipe->GetSplinePointData();
+	// It shares their room with the floors.
+	mSnappedPassthroughs[0] = pipe->GetSnappedPassthrough(0);
+	mSnappedPassthroughs[1] = pipe->GetSnappedPassthrough(1);
 	SetActorTransform(line->GetActorTransform());
 	UpdateSplineComponent();
 }
@@ -322,7 +332,6 @@ void AQPPipelineHologram::TakeConnectionsOf(const AActor* line)
 	for (const int32 end : {0, 1})
 	{
 		mSnappedConnectionComponents[end] = components[end]->GetConnection();
-		mSnappedPassthroughs[end] = CastChecked<AQPBuildablePipeline>(line)->GetSnappedPassthrough(end);
 	}
 }
 
@@ -340,13 +349,7 @@ void AQPPipelineHologram::CheckValidPlacement()
 	{
 		return;
 	}
-	const auto isOpen = [this](int32 end)
-	{ return GetSnappedConnection(end) && !mSnappedConnectionComponents[end]->IsConnected(); };
-	if (!FindSupport(0) && !GetPassthrough(0) && !isOpen(0))
-	{
-		const bool isStart = mBuildStep == ESplineHologramBuildStep::SHBS_FindStart && !GetSnappedConnection(0);
-		AddConstructDisqualifier(isStart ? UQPCDPipeMustSnap::StaticClass() : UQPCDInvalidPlacement::StaticClass());
-	}
+	CheckEnds(UQPCDPipeMustSnap::StaticClass());
 	if (mSplineComponent->GetSplineLength() > mMaxSplineLength)
 	{
 		AddConstructDisqualifier(UQPCDPipeTooLong::StaticClass());
@@ -363,17 +366,14 @@ void AQPPipelineHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDPipeFluidTypeMismatch::StaticClass());
 	}
-	// Nobody may take its ends away before the server hears of it.
-	const bool isEndLoose = !IsPlacingStart() && !FindSupport(1) && !IsEndHeld(1);
-	for (const int32 end : {0, 1})
-	{
-		FVector direction;
-		const bool isHoleFull = GetPassthrough(end) && !GetPassthrough(end)->GetValidAttachDirection(direction);
-		if (isEndLoose || isHoleFull || (mSnappedConnectionComponents[end] && !isOpen(end)))
-		{
-			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-		}
-	}
+}
+
+bool AQPPipelineHologram::IsEndLost(int32 end) const
+{
+	FVector direction;
+	const bool isHoleFull = GetPassthrough(end) && !GetPassthrough(end)->GetValidAttachDirection(direction);
+	return isHoleFull || (mSnappedConnectionComponents[end] &&
+							 (!GetSnappedConnection(end) || mSnappedConnectionComponents[end]->IsConnected()));
 }
 
 float AQPPipelineHologram::ValidateCurvatureAndReturnFaultyPosition() const
@@ -419,24 +419,32 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 	return AQPBuildable::GetCostMultiplierForLength(mSplineComponent->GetSplineLength(), 2 * mMeshLength);
 }
 
+/** In thin floors the pipe's end lies in the very middle, so its course says from where it comes. */
+static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
+{
+	if (isAbove)
+	{
+		hole->SetTopSnappedConnection(connection);
+	}
+	else
+	{
+		hole->SetBottomSnappedConnection(connection);
+	}
+}
+
 void AQPPipelineHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	Super::ConfigureActor(inBuildable);
 	AQPBuildablePipeBase* const pipe = CastChecked<AQPBuildablePipeBase>(inBuildable);
 	*pipe->GetMutableSplinePointData() = mSplineData;
 	pipe->SetSnappedPassthroughs(GetPassthrough(0), GetPassthrough(1));
-	for (const int32 end : {0, 1})
+	if (AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		AQPBuildablePassthrough* const hole = GetPassthrough(end);
-		UQPPipeConnectionComponentBase* const connection = end == 0 ? pipe->GetConnection0() : pipe->GetConnection1();
-		if (hole && mConnectionComponents[end]->GetComponentLocation().Z > hole->GetActorLocation().Z)
-		{
-			hole->SetTopSnappedConnection(connection);
-		}
-		else if (hole)
-		{
-			hole->SetBottomSnappedConnection(connection);
-		}
+		JoinHole(hole, pipe->GetConnection0(), mSplineData[0].LeaveTangent.Z > 0);
+	}
+	if (AQPBuildablePassthrough* const hole = GetPassthrough(1))
+	{
+		JoinHole(hole, pipe->GetConnection1(), mSplineData.Last().ArriveTangent.Z < 0);
 	}
 }
 

@@ -74,7 +74,7 @@ void AQPSupportHologram::GetSupportedBuildModes_Implementation(
 
 int32 AQPSupportHologram::GetNumStacked() const
 {
-	return mCanStack && mStackHeight > 0
+	return IsStacking() && mStackHeight > 0
 			   ? FMath::Clamp(FMath::FloorToInt(GetWantedHeight() / mStackHeight), 0, FMath::Max(mMaxZoopAmount, 0))
 			   : 0;
 }
@@ -107,7 +107,7 @@ void AQPSupportHologram::GetClearanceData(TArray<const FQPClearanceData*>& out_C
 void AQPSupportHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
-	const int32 numStacked = IsStacking() ? GetNumStacked() : 0;
+	const int32 numStacked = GetNumStacked();
 	for (int32 index = 1; index <= numStacked; ++index)
 	{
 		CheckClearance(GetActorUpVector() * (index * mStackHeight));
@@ -118,7 +118,7 @@ AActor* AQPSupportHologram::Construct(TArray<AActor*>& out_children, FNetConstru
 {
 	AActor* const first = Super::Construct(out_children, constructionID);
 	const FVector foot = GetActorLocation();
-	const int32 numStacked = IsStacking() ? GetNumStacked() : 0;
+	const int32 numStacked = GetNumStacked();
 	for (int32 index = 1; index <= numStacked; ++index)
 	{
 		const FNetConstructionID id = AQPBuildableSubsystem::Get(GetWorld())->GetNewNetConstructionID();

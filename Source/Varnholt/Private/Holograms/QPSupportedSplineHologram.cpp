@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPSupportHologram.h"
 #include "Recipes/QPRecipe.h"
@@ -266,10 +267,31 @@ void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 	else
 	{
 		SetUpgradedLine(nullptr);
+		for (const int32 end : {0, 1})
+		{
+			const UQPConnectionComponent* const partner = GetSnappedConnection(end);
+			if (partner && !IsPartnerAt(partner, GetEndComponent(end)->GetComponentLocation(), GetReachOfEnd(end)))
+			{
+				ForgetSnapped(end);
+			}
+		}
 	}
 }
 
 // Checks.
+
+void AQPSupportedSplineHologram::CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing)
+{
+	const auto isLoose = [this](int32 end) { return !FindSupport(end) && !IsEndHeld(end); };
+	if (isLoose(0) && mBuildStep == ESplineHologramBuildStep::SHBS_FindStart)
+	{
+		AddConstructDisqualifier(startIsMissing);
+	}
+	else if (isLoose(0) || (isLoose(1) && !IsPlacingStart()) || IsEndLost(0) || IsEndLost(1))
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
+}
 
 float AQPSupportedSplineHologram::GetChordLength() const
 {

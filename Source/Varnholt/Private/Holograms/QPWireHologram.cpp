@@ -88,6 +88,14 @@ bool AQPWireHologram::IsPowerTowerWire() const
 		   GetConnectionType(mConnections[1]) == EPowerConnectionType::PCT_PowerTower;
 }
 
+bool AQPWireHologram::CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
+	EPowerConnectionType type) const
+{
+	const bool isOfThatType = type == EPowerConnectionType::PCT_Any || GetConnectionType(connection) == type ||
+							  !connection->IsA<UQPPowerConnectionComponent>();
+	return isOfThatType && !connection->IsHidden() && connection != otherEnd && connection->GetCircuitType() == mCircuitType;
+}
+
 UQPCircuitConnectionComponent* AQPWireHologram::FindOverlappingCircuitConnectionComponent(
 	const FVector& location, const AActor* actor, const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const
 {
@@ -100,10 +108,7 @@ UQPCircuitConnectionComponent* AQPWireHologram::FindOverlappingCircuitConnection
 	actor->ForEachComponent<UQPCircuitConnectionComponent>(false,
 		[&](UQPCircuitConnectionComponent* connection)
 		{
-			const EPowerConnectionType otherType = GetConnectionType(connection);
-			const bool isOfThatType =
-				type == EPowerConnectionType::PCT_Any || otherType == type || !connection->IsA<UQPPowerConnectionComponent>();
-			if (!isOfThatType || connection->IsHidden() || connection == ignored || connection->GetCircuitType() != mCircuitType)
+			if (!CanTakeWire(connection, ignored, type))
 			{
 				return;
 			}
@@ -499,11 +504,20 @@ void AQPWireHologram::CheckLength()
 	}
 }
 
+bool AQPWireHologram::DoEndsMatch() const
+{
+	const UQPCircuitConnectionComponent* const first = mConnections[0];
+	const UQPCircuitConnectionComponent* const second = mConnections[1];
+	// The connection of a pole that comes along is chosen once that stands.
+	return second->GetOwner()->IsA<AQPHologram>() ||
+		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
+}
+
 void AQPWireHologram::CheckValidSnap()
 {
 	const auto isMissing = [this](int32 end) { return !IsValid(mConnections[end].Get()); };
 	const auto isFull = [&](int32 end) { return !isMissing(end) && mConnections[end]->GetNumFreeConnections() <= 0; };
-	if (isMissing(0) || (IsPlacingSecondEnd() && isMissing(1)))
+	if (isMissing(0) || (IsPlacingSecondEnd() && (isMissing(1) || !DoEndsMatch())))
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}

@@ -69,6 +69,9 @@ private:
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
 	bool CanTakePlaceOf(const AActor* attachment) const;
+	/** Whether all that is joined to it will fit again. */
+	bool HasConnectionsOf(const AActor* attachment) const;
+	void PlaceOnBelt();
 	void JoinBelt(const AQPBuildable* built) const;
 	void JoinConveyorEnd(const AQPBuildable* built) const;
 

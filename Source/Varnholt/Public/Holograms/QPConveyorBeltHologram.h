@@ -34,6 +34,7 @@ public:
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	AActor* GetUpgradedActor() const override;
+	void PostConstructMessageDeserialization() override;
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetBaseCostMultiplier() const override;
 
@@ -46,6 +47,7 @@ protected:
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	void ForgetSnapped(int32 end) override { mSnappedConnectionComponents[end] = nullptr; }
+	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
 	void OnStartPlaced() override;
 	void ResetEndSupport() override;

@@ -30,7 +30,6 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	/** To a connection, or freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	void PostHologramPlacement(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	AActor* GetUpgradedActor() const override;
@@ -101,7 +100,7 @@ private:
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
-	bool PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
+	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);

@@ -42,6 +42,9 @@ protected:
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
+	/** Through a hole in the floor, it is joined to what comes out on the other side. */
+	double GetReachOfEnd(int32 end) const override;
+	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
 	void OnStartPlaced() override;
 	void ResetEndSupport() override;

@@ -41,7 +41,7 @@ protected:
 	void CheckValidPlacement() override;
 
 	bool IsStacking() const { return mCanStack && IsCurrentBuildMode(mBuildModeZoop); }
-	/** How many stand on the first one. */
+	/** How many stand on the first one, in the mode for that. */
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);

@@ -67,6 +67,10 @@ protected:
 	/** Nothing else has to hold that end. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
+	/** How far away from an end the connection that it is joined to may be. */
+	virtual double GetReachOfEnd(int32 end) const { return 100; }
+	/** It was joined to something that is gone, or that others took. */
+	virtual bool IsEndLost(int32 end) const { return false; }
 	/** Its own, at the ends of the curve. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
@@ -84,6 +88,8 @@ protected:
 	/** Will be joined to all that the other is joined to. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
+	/** Both have to be held by something, unless the second one is still to come. */
+	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** From point to point, without the bends. */
 	float GetChordLength() const;
 	bool AreMessageMembersSound() const override;

@@ -102,6 +102,11 @@ protected:
 
 private:
 	bool IsPlacingSecondEnd() const { return mCurrentConnection != 0; }
+	/** Whether wires of that kind may be fastened there, if the other one is their other end. */
+	bool CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
+		EPowerConnectionType type) const;
+	/** Both may be anything in a player's message. */
+	bool DoEndsMatch() const;
 	/** The nearest under the aim that a wire of that kind may be fastened to. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
