@@ -115,6 +115,29 @@ TEST(SplineUtils, BendsReachTheEndFromWhereverTheyStart)
 	EXPECT_GT(numSound, 3000);
 }
 
+TEST(SplineUtils, BendsAreSoundOnTheGridThatPlayersBuildOn)
+{
+	// There, circles touch or lie on each other, and lines meet ends exactly. The builder itself refuses what is no number.
+	constexpr float Radius = 200.f;
+	const FVector directions[] = {FVector(1, 0, 0), FVector(0, 1, 0), FVector(0, -1, 0), FVector(0, 0, 1), FVector::ZeroVector};
+	using FBuild = bool(FSplineBuilder&, float, float, const FVector&, const FVector&);
+	for (int32 trial = 0; trial < 7 * 7 * 2 * 25; ++trial)
+	{
+		const FVector end((trial % 7 - 3) * Radius, (trial / 7 % 7 - 3) * Radius, trial / 49 % 2 * 400);
+		const FVector& startDirection = directions[trial / 98 % 5];
+		const FVector& endDirection = directions[trial / 490];
+		for (FBuild* const build : {FSplineUtils::BuildBendStraightBendSpline2D, FSplineUtils::Build90DegreeSpline2D,
+				 FSplineUtils::BuildBendStraightBendSpline3D})
+		{
+			TArray<FSplinePointData> points;
+			FSplineBuilder builder(points);
+			builder.Start(FVector::ZeroVector, startDirection);
+			build(builder, Radius, Radius, end, endDirection);
+			EXPECT_LT(points.Last().Location.GetAbsMax(), 2000) << trial;
+		}
+	}
+}
+
 TEST(SplineUtils, ChoosesStraightCornerAndLevelWays)
 {
 	TArray<FSplinePointData> points;

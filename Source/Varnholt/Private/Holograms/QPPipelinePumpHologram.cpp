@@ -2,6 +2,7 @@
 
 #include "Components/SplineComponent.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineJunction.h"
 #include "Pipes/QPBuildablePipelinePump.h"
@@ -58,15 +59,18 @@ bool AQPPipelinePumpHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		return Super::TrySnapToActor(hitResult);
 	}
-	TMap<AQPBuildablePipeline*, float> distances;
-	TArray<FPumpHeadLiftLocationPath> paths;
-	FindHeadLiftSnappingLocations(aimed, distances, paths);
+	UpdateLiftEnds(aimed);
 	mHeadLiftSnapTransforms.Reset();
 	bool hasSnapped = false;
 	const FVector aim = aimed->GetSplineComponent()->GetLocationAtDistanceAlongSpline(
 		aimed->FindOffsetClosestToLocation(hitResult.Location), World);
-	for (const auto& [pipeline, distance] : distances)
+	for (const auto& [reached, distance] : mLiftEnds)
 	{
+		AQPBuildablePipeline* const pipeline = reached.Get();
+		if (!pipeline)
+		{
+			continue;
+		}
 		const FTransform place = pipeline->GetSplineComponent()->GetTransformAtDistanceAlongSpline(distance, World);
 		if (pipeline != aimed || FVector::Dist(place.GetLocation(), aim) > SnapRadius)
 		{
@@ -82,6 +86,26 @@ bool AQPPipelinePumpHologram::TrySnapToActor(const FHitResult& hitResult)
 			place.GetLocation(), MakeRotationInPipe(place.GetRotation().GetForwardVector(), place.GetRotation().GetUpVector()));
 	}
 	return hasSnapped || Super::TrySnapToActor(hitResult);
+}
+
+void AQPPipelinePumpHologram::UpdateLiftEnds(AQPBuildablePipeline* aimed)
+{
+	constexpr double UntilItLooksAgain = 0.5;
+	const double now = GetWorld()->GetTimeSeconds();
+	if (mSearchedPipeline == aimed && now < mNextSearchTime)
+	{
+		return;
+	}
+	mSearchedPipeline = aimed;
+	mNextSearchTime = now + UntilItLooksAgain;
+	TMap<AQPBuildablePipeline*, float> distances;
+	TArray<FPumpHeadLiftLocationPath> paths;
+	FindHeadLiftSnappingLocations(aimed, distances, paths);
+	mLiftEnds.Reset();
+	for (const auto& [pipeline, distance] : distances)
+	{
+		mLiftEnds.Emplace(pipeline, distance);
+	}
 }
 
 // How far fluid is lifted.

@@ -28,6 +28,15 @@ void UQPSoundSplineComponent::Activate(bool reset)
 	SetMultiplePositions(places, EAkMultiPositionType::MultiDirections);
 }
 
+void UQPSoundSplineComponent::SetAutoActivate(bool autoActivate)
+{
+	Super::SetAutoActivate(autoActivate);
+	if (GetOwner() && GetOwner()->IsRunningUserConstructionScript() && IsActive())
+	{
+		SetActive(autoActivate);
+	}
+}
+
 void UQPSoundSplineComponent::SetEmitterInterval(float interval)
 {
 	if (IsActive())

@@ -59,8 +59,7 @@ void FSplineBends::CalcAngles(const FVector& towardsEnd, float distance, const F
 	// How the straight, which touches both circles, lies to the line between their centres. It crosses that line when the circles lie on
 	// different sides of the straight.
 	const bool isCrossing = startRight == endRight;
-	const float sine = isCrossing ? startRadius / (startRadius / (startRadius + endRadius) * distance)
-								  : FMath::Abs(endRadius - startRadius) / distance;
+	const float sine = (isCrossing ? startRadius + endRadius : FMath::Abs(endRadius - startRadius)) / distance;
 	const float offset = FMath::Asin(FMath::Clamp(sine, -1.f, 1.f));
 
 	out_startAngle = startRadius > 0 ? ToBendAngle(getAngleTo(startDirection) + offset) : 0.f;

@@ -58,6 +58,13 @@ protected:
 	float mMaxTraversalDistance = 10000;
 
 private:
+	/** Goes through the whole network of the pipe, so what it finds holds for a moment. */
+	void UpdateLiftEnds(AQPBuildablePipeline* aimed);
+
+	/** Where the lift of the pumps before that pipe ends, and how far along each. */
+	TArray<TPair<TWeakObjectPtr<AQPBuildablePipeline>, float>> mLiftEnds;
+	TWeakObjectPtr<AQPBuildablePipeline> mSearchedPipeline;
+	double mNextSearchTime = 0;
 	FPumpHeadLiftLocationPath mCurrentHeadLiftPath;
 	TArray<FTransform> mHeadLiftSnapTransforms;
 	TArray<FTransform> mHeadLiftEndTransforms;

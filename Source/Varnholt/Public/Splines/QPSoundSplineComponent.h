@@ -12,6 +12,8 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
+	/** While its owner is being put together, it changes at once. */
+	void SetAutoActivate(bool autoActivate) override;
 	/** Its places stay where they were at activation. */
 	void UpdateGameObjectPosition() override {}
 
