@@ -102,6 +102,29 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 	}
 }
 
+TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
+{
+	FHologramBench bench;
+	AQPBuildable* const pillar =
+		bench.Build(*GetRecipe(TEXT("Pillar")), FTransform(FRotator(0, 30, 0), FVector(3000, 0, 0), FVector::OneVector));
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
+	for (const TCHAR* const building : {TEXT("Pillar"), TEXT("Beam"), TEXT("HallWall"), TEXT("HallFloor")})
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(building)));
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(building));
+		bench.Aim(*hologram, LookAt(pillar, FVector(3000, 0, 200), FVector::UpVector));
+		FHitResult onFloor = LookAt(floor, FVector(100, 0, 50), FVector::UpVector);
+		onFloor.TraceStart.X -= 100;
+		onFloor.TraceEnd.X += 100;
+		bench.Aim(*hologram, onFloor);
+		hologram->LockHologramPosition(true);
+		EXPECT_EQ(hologram->NudgeHologram(FVector(1, 0, 0), onFloor), ENudgeFailReason::NFR_Success);
+		EXPECT_FALSE(hologram->GetNudgeOffset().IsZero());
+		EXPECT_TRUE(FMath::IsNearlyZero(hologram->GetNudgeOffset().Y, 0.1));
+		hologram->Destroy();
+	}
+}
+
 TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 {
 	FHologramBench bench;

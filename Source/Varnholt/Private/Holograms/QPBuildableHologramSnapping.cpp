@@ -23,6 +23,18 @@ static FVector SnapToGrid(const FVector& value, double grid)
 	return {SnapToGrid(value.X, grid), SnapToGrid(value.Y, grid), SnapToGrid(value.Z, grid)};
 }
 
+void AQPBuildableHologram::Unsnap()
+{
+	mSnappedBuilding = nullptr;
+	mSnappedFloor = nullptr;
+	mSnappedWall = nullptr;
+	mSnappedSideDirection = FVector::ZeroVector;
+	mIsSnappedToClearanceBox = false;
+	mPreviousSnappedAttachmentPoint = mSnappedAttachmentPoint;
+	mSnappedAttachmentPoint = nullptr;
+	mOwnSnappedAttachmentPoint = nullptr;
+}
+
 void AQPBuildableHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
 	mIsSnappedToClearanceBox = false;

@@ -102,6 +102,8 @@ public:
 protected:
 	// Snapping (QPBuildableHologramSnapping.cpp). Places and rotations go in as aimed at and come out as snapped.
 
+	/** Leaves what it was snapped to in the last frame. Those that choose what to snap to begin with it. */
+	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
 	/**
 	 * @param toViewer   from the hit to the player: decides on which face

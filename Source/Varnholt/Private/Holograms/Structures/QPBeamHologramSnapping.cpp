@@ -16,10 +16,7 @@ bool AQPBeamHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		return false;
 	}
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 
 	AActor* const actor = hitResult.GetActor();
 	FPlace place;

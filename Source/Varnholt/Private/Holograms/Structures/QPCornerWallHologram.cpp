@@ -29,7 +29,7 @@ bool AQPCornerWallHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		return false;
 	}
-	mSnappedBuilding = nullptr;
+	Unsnap();
 	AActor* const actor = hitResult.GetActor();
 	FPlace place;
 	if (AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(actor))

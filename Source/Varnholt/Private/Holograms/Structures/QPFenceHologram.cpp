@@ -11,17 +11,12 @@ AQPFenceHologram::AQPFenceHologram()
 
 bool AQPFenceHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	if (mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation)
-	{
-		return Super::TrySnapToActor(hitResult);
-	}
-	// Else a fence that went on from a floor to a wall would still be nudged along that floor.
-	mSnappedFloor = nullptr;
 	AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(hitResult.GetActor());
-	if (!floor)
+	if (!floor || mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation)
 	{
 		return Super::TrySnapToActor(hitResult);
 	}
+	Unsnap();
 	mBlockedZoopDirections = mDefaultBlockedZoopDirections;
 	mSnappedBuilding = floor;
 	FVector location = hitResult.Location;

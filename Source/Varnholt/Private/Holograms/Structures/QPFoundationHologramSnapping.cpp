@@ -54,7 +54,7 @@ bool AQPFoundationHologram::TrySnapToActor(const FHitResult& hitResult)
 		return false;
 	}
 	mBlockedZoopDirections = mDefaultBlockedZoopDirections;
-	mSnappedBuilding = nullptr;
+	Unsnap();
 	mIsVerticallySnapped = false;
 
 	AActor* const actor = hitResult.GetActor();

@@ -109,10 +109,7 @@ bool AQPJumpPadLauncherHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		return false;
 	}
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 	FVector location = hitResult.Location;
 	FRotator rotation = FRotator::ZeroRotator;
 	if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(hitResult.GetActor()))

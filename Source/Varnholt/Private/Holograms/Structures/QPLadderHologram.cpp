@@ -74,10 +74,7 @@ bool AQPLadderHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		return false;
 	}
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 	mCanDragDown = true;
 	mCanDragUp = true;
 

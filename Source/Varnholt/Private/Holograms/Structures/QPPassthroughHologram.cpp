@@ -30,6 +30,7 @@ void AQPPassthroughHologram::BeginPlay()
 bool AQPPassthroughHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(hitResult.GetActor());
+	Unsnap();
 	mSnappedBuilding = foundation;
 	if (!foundation)
 	{

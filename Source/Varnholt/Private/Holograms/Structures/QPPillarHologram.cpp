@@ -115,10 +115,7 @@ bool AQPPillarHologram::TrySnapToActor(const FHitResult& hitResult)
 	{
 		return false;
 	}
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 	mBlockZoopDown = false;
 	mBlockZoopUp = false;
 	if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(hitResult.GetActor()))

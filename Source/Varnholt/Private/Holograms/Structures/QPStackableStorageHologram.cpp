@@ -56,6 +56,7 @@ bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)
 		mUseBuildClearanceOverlapSnapp = true;
 		return false;
 	}
+	Unsnap();
 	mSnappedBuilding = below;
 	mUseBuildClearanceOverlapSnapp = false;
 	SetActorLocationAndRotation(below->GetActorLocation() + FVector(0, 0, below->mStackingHeight),

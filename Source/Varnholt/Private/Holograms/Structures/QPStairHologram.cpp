@@ -23,9 +23,7 @@ void AQPStairHologram::AdjustForGround(FVector& out_adjustedLocation, FRotator& 
 
 bool AQPStairHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	mSnappedBuilding = nullptr;
-	mSnappedAttachmentPoint = nullptr;
-	mOwnSnappedAttachmentPoint = nullptr;
+	Unsnap();
 	AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(hitResult.GetActor());
 	if (!IsValid(floor))
 	{

@@ -67,9 +67,7 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 		return false;
 	}
 	mBlockedZoopDirections = mDefaultBlockedZoopDirections;
-	mSnappedBuilding = nullptr;
-	mSnappedAttachmentPoint = nullptr;
-	mOwnSnappedAttachmentPoint = nullptr;
+	Unsnap();
 	AActor* const actor = hitResult.GetActor();
 	FPlace place;
 	if (const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(actor))
@@ -101,7 +99,6 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	}
 	SetActorLocationAndRotation(place.Location, rotation);
 	BlockZoopDirectionsBasedOnSnapDirection(place.Direction);
-	mPreviousSnappedAttachmentPoint = nullptr;
 	return true;
 }
 

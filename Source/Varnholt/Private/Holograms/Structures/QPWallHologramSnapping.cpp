@@ -22,7 +22,7 @@ bool AQPWallHologram::TrySnapToActor(const FHitResult& hitResult)
 		return false;
 	}
 	mBlockedZoopDirections = mDefaultBlockedZoopDirections;
-	mSnappedBuilding = nullptr;
+	Unsnap();
 	mIsSnapped = true;
 
 	AActor* const actor = hitResult.GetActor();
