@@ -125,6 +125,48 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 	}
 }
 
+TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
+{
+	FHologramBench bench;
+	FVector origin = FVector::ZeroVector;
+	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("HallWall"), TEXT("LeaningWall"), TEXT("Corner"),
+			 TEXT("Railing"), TEXT("Stair"), TEXT("Ladder"), TEXT("Walkway"), TEXT("Beam"), TEXT("Pillar"), TEXT("LiftHole"),
+			 TEXT("SpringPad"), TEXT("SlidingDoor")})
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(building)));
+		origin.Y += 10000;
+		AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(origin));
+		AQPHologram* const first = bench.Hold(*GetRecipe(building));
+		for (int32 click = 0; click < 2; ++click)
+		{
+			bench.Aim(*first, LookAt(floor, origin + FVector(390, 0, 50 + click * 100), FVector::UpVector));
+			if (first->DoMultiStepPlacement(false))
+			{
+				break;
+			}
+		}
+		AQPHologram* const second = bench.Hold(*GetRecipe(building));
+		second->SetupPendingConstructionHologram(first);
+		const auto canStand = [&bench](AQPHologram* hologram)
+		{
+			hologram->ResetConstructDisqualifiers();
+			hologram->ValidatePlacementAndCost(bench.Inventory);
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			hologram->GetConstructDisqualifiers(reasons);
+			return !reasons.ContainsByPredicate(
+				[](const TSubclassOf<UQPConstructDisqualifier>& reason) {
+					return reason != UQPCDUnaffordable::StaticClass() && !UQPConstructDisqualifier::GetIsSoftDisqualifier(reason);
+				});
+		};
+		EXPECT_TRUE(canStand(second));
+		TArray<AActor*> built;
+		first->Construct(built, FNetConstructionID());
+		EXPECT_FALSE(canStand(second));
+		first->Destroy();
+		second->Destroy();
+	}
+}
+
 TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 {
 	FHologramBench bench;

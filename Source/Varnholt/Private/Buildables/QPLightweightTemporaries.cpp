@@ -123,6 +123,23 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindOrSpawnBuildableForRuntimeDa
 	return temporary;
 }
 
+void AQPLightweightBuildableSubsystem::SpawnTemporariesNear(const FVector& location, double reach)
+{
+	TArray<FLightweightBuildableID> missing;
+	ForEachNear(location, reach,
+		[&missing](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
+		{
+			if (!Cast<AQPBuildable>(record.Handles[0]->GetOwner()))
+			{
+				missing.Add(id);
+			}
+		});
+	for (const FLightweightBuildableID& id : missing)
+	{
+		FindOrSpawnBuildableForRuntimeData(id.BuildableClass, id.RuntimeIndex);
+	}
+}
+
 void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 {
 	mTemporaryBuildables.RemoveSingleSwap(temporary);

@@ -1,5 +1,6 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Creatures/QPCreature.h"
@@ -190,12 +191,27 @@ void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) cons
 	}
 }
 
+void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
+{
+	// Actors stand for them only around what players aim at, and a little later.
+	double reach = 100.;
+	for (const FQPClearanceData* const clearance : ownClearance)
+	{
+		reach = FMath::Max(reach, clearance->ClearanceBox.GetExtent().Size());
+	}
+	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		records->SpawnTemporariesNear(location, reach);
+	}
+}
+
 void AQPHologram::CheckClearance(const FVector& locationOffset)
 {
 	constexpr double Reach = 1000.;
 	TArray<const FQPClearanceData*> ownClearance;
 	GetClearanceData(ownClearance);
 	ownClearance.RemoveAll([](const FQPClearanceData* clearance) { return !clearance->IsValid(); });
+	MeetBuildingsWithoutActors(GetActorLocation() + locationOffset, ownClearance);
 	FBox box(FVector(-Reach), FVector(Reach));
 	for (const FQPClearanceData* const clearance : ownClearance)
 	{

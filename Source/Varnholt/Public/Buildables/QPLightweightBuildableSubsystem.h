@@ -109,6 +109,8 @@ public:
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
 	/** Null when there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
+	/** For whoever has to find all buildings around a place in this frame already. */
+	void SpawnTemporariesNear(const FVector& location, double reach);
 	/** Null when the building has no actor now. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
 

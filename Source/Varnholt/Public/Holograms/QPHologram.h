@@ -471,6 +471,8 @@ private:
 	static USceneComponent* DuplicateSceneComponent(
 		USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName);
 	void UpdateBlueprintDesigner();
+	/** Those that lie in the clearance of a preview there have one from now on. */
+	void MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const;
 	EClearanceOverlapResult CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
 		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
 	/** Tells the builder what the last check found, as far as it is new. */

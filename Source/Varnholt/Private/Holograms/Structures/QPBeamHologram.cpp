@@ -68,6 +68,12 @@ void AQPBeamHologram::GetSupportedBuildModes_Implementation(
 
 // Steps.
 
+void AQPBeamHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	mBuildStep = EBeamHologramBuildStep::BHBS_Zoop; // only what is finished is sent
+}
+
 bool AQPBeamHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
 	const AActor* const actor = hitResult.GetActor();

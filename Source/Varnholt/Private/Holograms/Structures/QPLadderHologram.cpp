@@ -40,6 +40,12 @@ void AQPLadderHologram::BeginPlay()
 
 // Steps.
 
+void AQPLadderHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	mBuildStep = ELadderHologramBuildStep::LHBS_AdjustHeight; // only what is finished is sent
+}
+
 bool AQPLadderHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
 	return mBuildStep == ELadderHologramBuildStep::LHBS_AdjustHeight || Super::IsValidHitResult(hitResult);

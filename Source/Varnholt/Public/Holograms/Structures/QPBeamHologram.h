@@ -32,6 +32,7 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 
+	void PostConstructMessageDeserialization() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
