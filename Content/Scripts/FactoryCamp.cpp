@@ -13,6 +13,7 @@
 #include "Machines/QPBuildableGeneratorGeoThermal.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildablePowerBooster.h"
@@ -91,9 +92,9 @@ namespace
 		void AddPipe(const AActor* from, const AActor* to) const
 		{
 			UQPPipeConnectionComponent* const output = FindPort<UQPPipeConnectionComponent>(
-				from, [](const auto* port) { return port->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER; });
+				from, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_CONSUMER; });
 			UQPPipeConnectionComponent* const input = FindPort<UQPPipeConnectionComponent>(
-				to, [](const auto* port) { return port->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER; });
+				to, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_PRODUCER; });
 			const FTransform transform(output->GetComponentLocation());
 			auto* const pipe = World->SpawnActorDeferred<AQPBuildablePipeline>(
 				Find<AQPBuildablePipeline>(TEXT("Pipes"), TEXT("Build_Pipe")), transform);
@@ -139,7 +140,7 @@ namespace
 		}
 		TScriptInterface<IQPExtractableResourceInterface> FindResource(const FVector& location) const
 		{
-			constexpr double near = 100;
+			constexpr double near = 300;
 			for (AActor* const actor : TActorRange<AActor>(World))
 			{
 				if (actor->Implements<UQPExtractableResourceInterface>() &&
@@ -212,6 +213,37 @@ namespace
 		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
 	}
 
+	/** From the pond through a tank and a valve up onto the rock. The pump on the way waits for somebody who gives it power. */
+	void BuildWaterworks(const FBuilder& camp, const AActor* mainPole)
+	{
+		const double top = 1500;
+		AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {3000, 3750, 0});
+		auto* const tank = camp.Build<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank"), {4100, 3500, 0});
+		tank->GetFluidBox()->Content = 400;
+		AActor* const valve = camp.Build<AActor>(TEXT("Pipes"), TEXT("Build_PipeValve"), {4700, 3500, 100});
+		AActor* const booster = camp.Build<AActor>(TEXT("Pipes"), TEXT("Build_PipeBooster"), {5300, 3500, 100});
+		AActor* const cross = camp.Build<AActor>(TEXT("Pipes"), TEXT("Build_PipeCross"), {5900, 3500, top + 100});
+		camp.AddPipe(pump, tank);
+		camp.AddPipe(tank, valve);
+		camp.AddPipe(valve, booster);
+		camp.AddPipe(booster, cross);
+
+		AActor* const mixer = camp.BuildMaker(TEXT("Build_MixingPlant"), TEXT("Recipe_PourConcrete"), {7000, 2900, top});
+		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_SteamBurner"), {7000, 4100, top});
+		camp.AddPipe(cross, mixer);
+		camp.AddPipe(cross, burner);
+		AQPBuildableStorage* const stones = camp.BuildContainer({6200, 2700, top});
+		FBuilder::Fill(stones->GetStorageInventory(), TEXT("Desc_Stone"), 400);
+		FBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
+		camp.AddBelt(stones, mixer);
+		camp.AddBelt(mixer, camp.BuildContainer({7700, 2750, top}));
+
+		const AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {4900, 2900, 0});
+		const AActor* const gate = camp.Build<AActor>(TEXT("Power"), TEXT("Build_SmallPowerSwitch"), {5300, 3000, 0});
+		camp.AddWires(pole, {mainPole, pump, mixer, burner, gate});
+		camp.AddWires(booster, {gate});
+	}
+
 	/** On the meadow behind the players' start, beside iron that nobody uses yet: for a drill, a smelter, a press and what belongs to them. */
 	void LeaveSupplies(const FBuilder& camp, const FVector& place)
 	{
@@ -231,7 +263,7 @@ namespace
 		AActor* const wellHead = camp.BuildOn<AQPBuildableFrackingActivator>(TEXT("Build_WellHead"), {3000, -2100, 0});
 		AActor* const oilTap = camp.BuildOn(TEXT("Build_WellTap"), {3000, -1400, 0});
 		AActor* const waterTap = camp.BuildOn(TEXT("Build_WellTap"), {2500, -2600, 0});
-		AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {3000, 3500, 0});
+		AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {3000, 3250, 0});
 		AActor* const mixer = camp.BuildMaker(TEXT("Build_MixingPlant"), TEXT("Recipe_SplitOil"), {3000, 0, 0});
 		AActor* const oilBurner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_OilBurner"), {3700, 800, 0});
 		AActor* const steamBurner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_SteamBurner"), {3700, 1600, 0});
@@ -285,6 +317,7 @@ void AFactoryCamp::BeginPlay()
 	const FBuilder camp(*this);
 	AActor* const workshop = BuildWorkshop(camp);
 	AActor* const works = BuildWorks(camp);
+	BuildWaterworks(camp, works);
 	BuildBelts(camp);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});

@@ -99,6 +99,9 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 	case ESampleRound::Return:
 		PlanReturn();
 		break;
+	case ESampleRound::Water:
+		PlanWater();
+		break;
 	}
 }
 
@@ -455,6 +458,12 @@ AActor* FSampleRound::FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(co
 	return nearest;
 }
 
+AActor* FSampleRound::FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const
+{
+	return FindNearest(LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name)),
+		[lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
+}
+
 // On the console.
 
 namespace
@@ -519,4 +528,7 @@ namespace
 	const FAutoConsoleCommand PlayReturnRound(TEXT("PlayReturnRound"),
 		TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Return; }));
+	const FAutoConsoleCommand PlayWaterRound(TEXT("PlayWaterRound"),
+		TEXT("The same for the waterworks: a valve is turned, a pump gets power, and what is in the tank is thrown away."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Water; }));
 }

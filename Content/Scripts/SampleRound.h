@@ -27,15 +27,17 @@ enum class ESampleRound : uint8
 	/** With the gun alone: from iron in the ground to plates in a container. For two players at a time. */
 	Chain,
 	/** Whoever built that comes back another day, and it still works. */
-	Return
+	Return,
+	/** The waterworks: tank, valve and pump. For one player at a time. */
+	Water
 };
 
 /**
  * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound` and `PlayReturnRound` on the
- * console start it; tests tick it themselves.
+ * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound`, `PlayReturnRound` and
+ * `PlayWaterRound` on the console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
@@ -70,6 +72,7 @@ private:
 	void PlanBuilding();
 	void PlanChain();
 	void PlanReturn();
+	void PlanWater();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
@@ -103,8 +106,13 @@ private:
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	/** The nearest one that stands at least so high. */
+	AActor* FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const;
 	template <typename T>
-	T* FindMachine(const TCHAR* folder, const TCHAR* name) const;
+	T* FindMachine(const TCHAR* folder, const TCHAR* name, double lowest = -1000) const
+	{
+		return static_cast<T*>(FindNearest(folder, name, lowest));
+	}
 	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
 	static TSubclassOf<UQPItemDescriptor> Plate();
 	static TSubclassOf<UQPItemDescriptor> Ingot();

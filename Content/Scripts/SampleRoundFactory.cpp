@@ -42,13 +42,6 @@ namespace
 	}
 }
 
-template <typename T>
-T* FSampleRound::FindMachine(const TCHAR* folder, const TCHAR* name) const
-{
-	const TSubclassOf<AActor> type = LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
-	return static_cast<T*>(FindNearest(type, [](const AActor*) { return true; }));
-}
-
 void FSampleRound::PlanFactory()
 {
 	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };

@@ -101,7 +101,8 @@ namespace
 			}
 		}
 		const auto find = [](const TCHAR* name) { return Find<UQPItemDescriptor>(TEXT("Items"), name); };
-		const int32 numSupplied = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
+		const int32 numPlatesSupplied = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
+		const int32 numStonesSupplied = CountEverywhere(world, {find(TEXT("Desc_Stone"))});
 		bench.Step(4 * 3600, 0.25f);
 
 		for (const AQPResourceNode* const node : TActorRange<AQPResourceNode>(world))
@@ -112,9 +113,10 @@ namespace
 					supply - *node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node);
 			}
 		}
-		NumPlates = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))}) - numSupplied;
-		NumFound = NumPlates + CountEverywhere(world, {find(TEXT("Desc_IronOre")), find(TEXT("Desc_IronIngot")),
-														  find(TEXT("Desc_Stone")), find(TEXT("Desc_Concrete"))});
+		NumPlates = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))}) - numPlatesSupplied;
+		NumFound = NumPlates - numStonesSupplied +
+				   CountEverywhere(world, {find(TEXT("Desc_IronOre")), find(TEXT("Desc_IronIngot")), find(TEXT("Desc_Stone")),
+											  find(TEXT("Desc_Concrete"))});
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
 		{
 			TArray<uint8> state;
