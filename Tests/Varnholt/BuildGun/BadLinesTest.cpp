@@ -51,12 +51,13 @@ TEST_F(BuildingOverBadLines, StandsAsItsBuilderSawIt)
 	Tap(Ann, EKeys::One);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) != nullptr; }));
 
-	// She never stands still, and turns the next one while the last is on its way. What she builds she leaves behind.
+	// She never stands still, and turns the next one while the last is on its way. What she builds she leaves behind,
+	// in a wide circle: the hills end somewhere.
 	Ann.GetScreen().Press(EKeys::S);
 	TArray<FSeen> seen;
 	for (int32 frame = 0; frame < 2000 && HasPrice(TEXT("Ann"), Recipe); ++frame)
 	{
-		GetController(Ann)->SetControlRotation(FRotator(-25 + frame % 7, 60 * FMath::Sin(frame * 0.05), 0));
+		GetController(Ann)->SetControlRotation(FRotator(-25 + frame % 7, frame * 0.18 + 60 * FMath::Sin(frame * 0.05), 0));
 		Bench.Step();
 		if (frame % 8 == 0 && CanBuild(Ann))
 		{

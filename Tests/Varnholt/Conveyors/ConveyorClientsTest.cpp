@@ -67,7 +67,8 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 		Bench.Step(16, 1.f / 16);
 		if (second > 5 && second != 30 && second != 40)
 		{
-			expectSame(0.5f, second);
+			// A lost word comes a second time.
+			expectSame(1.f, second);
 		}
 	}
 

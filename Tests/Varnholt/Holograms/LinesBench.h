@@ -23,13 +23,19 @@ public:
 			AQPRecipeManager::Get(World)->AddAvailableRecipe(LoadRecipe(recipe));
 		}
 		AQPGameState::Find(World)->SetCheatNoCost(true);
+		AddGround(FVector::ZeroVector, 20000);
+	}
+
+	AActor* AddGround(const FVector& middleOfTop, double extent)
+	{
 		AActor* const ground = World.Spawn<AActor>();
 		UBoxComponent* const box = NewObject<UBoxComponent>(ground);
-		box->SetBoxExtent(FVector(20000, 20000, 100));
-		box->SetRelativeLocation(FVector(0, 0, -100));
+		box->SetBoxExtent(FVector(extent, extent, 100));
+		box->SetRelativeLocation(middleOfTop - FVector(0, 0, 100));
 		box->SetCollisionProfileName(TEXT("BlockAll"));
 		ground->SetRootComponent(box);
 		box->RegisterComponent();
+		return ground;
 	}
 
 	static TSubclassOf<UQPRecipe> LoadRecipe(const FString& name)

@@ -63,14 +63,13 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 				continue;
 			}
 			const std::string where = testing::PrintToString(FString(mode)) + " to " + testing::PrintToString(end.ToString());
-			AQPBuildable* const floor =
-				end.Z > 0 ? bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), end - FVector(0, 0, 50)) : nullptr;
+			AActor* const ground = end.Z > 0 ? bench.AddGround(end, 200) : nullptr;
 			AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
 			bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
 			EXPECT_FALSE(bench.Click(*hologram)) << where;
-			bench.AimAt(*hologram, end, floor);
+			bench.AimAt(*hologram, end, ground);
 			EXPECT_FALSE(bench.Click(*hologram)) << where;
-			bench.AimAt(*hologram, end, floor);
+			bench.AimAt(*hologram, end, ground);
 			EXPECT_TRUE(bench.Click(*hologram)) << where;
 			TArray<AActor*> children;
 			AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, children);
@@ -98,9 +97,9 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 			children[0]->Destroy();
 			outlet->ClearConnection();
 			pipe->Destroy();
-			if (floor)
+			if (ground)
 			{
-				floor->Destroy();
+				ground->Destroy();
 			}
 		}
 	}

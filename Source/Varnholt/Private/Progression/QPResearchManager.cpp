@@ -47,6 +47,7 @@ void AQPResearchManager::BeginPlay()
 	{
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPResearchManager::UpdateCanRerollHardDrive);
 		UpdateCanRerollHardDrive(nullptr);
+		UpdateUnlockedResearchTrees(); // some wait for nothing
 	}
 }
 
