@@ -99,6 +99,12 @@ TEST_F(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
 	Bench.Step(60);
 	EXPECT_FALSE(Find(Bench.Server));
+	int32 numPreviews = 0;
+	for (TActorIterator<AQPHologram> it(Ann.GetWorld()); it; ++it)
+	{
+		++numPreviews;
+	}
+	EXPECT_EQ(numPreviews, 1) << "none waits for a building that does not come";
 
 	// What she has goes while she presses the button.
 	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(locked);
