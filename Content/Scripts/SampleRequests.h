@@ -12,6 +12,7 @@ class AQPBuildableManufacturer;
 class AQPBuildablePipelinePump;
 class AQPBuildablePriorityPowerSwitch;
 class AQPBuildableSplitterSmart;
+class AQPSchematicManager;
 class UQPInventoryComponent;
 class UQPRecipe;
 class UQPSchematic;
@@ -85,7 +86,19 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();
 
-	// The exchange sink and its shop (SampleRequestsProgress.cpp).
+	// Progression (SampleRequestsProgress.cpp). At an opened terminal: what is refused costs nothing, and nobody pays more than is missing.
+
+	/** What all players pay for from now on. */
+	UFUNCTION(Server, Reliable)
+	void Server_ChooseMilestone(TSubclassOf<UQPSchematic> milestone);
+	/** As far as the player has it, also in the central storage. A paid upgrade is there at once. */
+	UFUNCTION(Server, Reliable)
+	void Server_PaySchematic(TSubclassOf<UQPSchematic> schematic);
+	/** With the milestone, once it is paid. */
+	UFUNCTION(Server, Reliable)
+	void Server_LaunchShip();
+
+	// The exchange sink and its shop.
 
 	/** The opened sink prints them, as far as they are earned and fit. */
 	UFUNCTION(Server, Reliable)
@@ -98,12 +111,14 @@ public:
 	void Server_SendDelivery();
 
 private:
+	/** And can still reach it. */
+	bool HasOpen(const AActor* thing) const;
+	/** Null when the player is not at a terminal. */
+	AQPSchematicManager* GetManagerAtTerminal() const;
 	void Close();
 	/** Whoever leaves has nothing open any more. */
 	UFUNCTION()
 	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
-	/** And can still reach it. */
-	bool HasOpen(const AActor* thing) const;
 	bool IsAtHand(const UQPInventoryComponent* inventory) const;
 
 	UPROPERTY(Replicated)

@@ -3,18 +3,87 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
-#include "Progression/QPSchematic.h"
-#include "Player/QPPlayerController.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlock.h"
 #include "SampleRequests.h"
 #include "SampleTreeNode.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 static const FScriptBodyRegistration GetNodeSchematic(
 	TEXT("Tree.GetSchematic"), MakeScriptBody([](const USampleTreeNode* node) { return node->Schematic; }));
 static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));
+
+// The terminal of the base centre.
+
+AQPSchematicManager* USampleRequests::GetManagerAtTerminal() const
+{
+	return HasOpen(Cast<AQPBuildableHubTerminal>(mOpened.Get())) ? AQPSchematicManager::Get(GetOwnerPlayerCharacter()) : nullptr;
+}
+
+void USampleRequests::Server_ChooseMilestone_Implementation(TSubclassOf<UQPSchematic> milestone)
+{
+	AQPSchematicManager* const manager = GetManagerAtTerminal();
+	const bool isMilestone = milestone && UQPSchematic::GetType(milestone) == ESchematicType::EST_Milestone;
+	if (manager && isMilestone && UQPSchematic::GetSchematicState(milestone, GetWorld()) == ESchematicState::ESS_Available)
+	{
+		manager->SetActiveSchematic(milestone);
+	}
+}
+
+void USampleRequests::Server_PaySchematic_Implementation(TSubclassOf<UQPSchematic> schematic)
+{
+	AQPSchematicManager* const manager = schematic ? GetManagerAtTerminal() : nullptr;
+	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	const bool isUpgrade = schematic && UQPSchematic::GetType(schematic) == ESchematicType::EST_Tutorial;
+	if (!manager || !manager->CanGive(schematic, player) || (!isUpgrade && schematic != manager->GetActiveSchematic()) ||
+		UQPSchematic::GetSchematicState(schematic, GetWorld()) != ESchematicState::ESS_Available)
+	{
+		return;
+	}
+	UQPInventoryComponent* const pockets = player->GetInventory();
+	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(player);
+	const AQPPlayerState* const state = player->GetControllingPlayerState();
+	TArray<FItemAmount> given;
+	for (const FItemAmount& missing : manager->GetRemainingCostFor(schematic))
+	{
+		const int32 stored = storage ? storage->GetNumItemsFromCentralStorage(missing.ItemClass) : 0;
+		const int32 amount = FMath::Min(missing.Amount, pockets->GetNumItems(missing.ItemClass) + stored);
+		if (amount > 0)
+		{
+			UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(
+				pockets, storage, state && state->GetTakeFromInventoryBeforeCentralStorage(), missing.ItemClass, amount);
+			given.Add(FItemAmount(missing.ItemClass, amount));
+		}
+	}
+	if (!given.IsEmpty())
+	{
+		manager->PayOffOnSchematic(schematic, given);
+	}
+	if (isUpgrade && manager->IsSchematicPaidOff(schematic))
+	{
+		manager->GiveAccessToSchematic(schematic, player);
+	}
+}
+
+void USampleRequests::Server_LaunchShip_Implementation()
+{
+	AQPSchematicManager* const manager = GetManagerAtTerminal();
+	if (manager && manager->IsShipAtTradingPost())
+	{
+		manager->LaunchShip(GetOwnerPlayerCharacter());
+	}
+}
+
+// Exchange sink, shop and delivery tower.
 
 void USampleRequests::Server_ClaimCoupons_Implementation(int32 count)
 {

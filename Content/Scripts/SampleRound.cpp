@@ -102,6 +102,12 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 	case ESampleRound::Water:
 		PlanWater();
 		break;
+	case ESampleRound::Hub:
+		PlanHub();
+		break;
+	case ESampleRound::HubReturn:
+		PlanHubReturn();
+		break;
 	}
 }
 
@@ -531,4 +537,10 @@ namespace
 	const FAutoConsoleCommand PlayWaterRound(TEXT("PlayWaterRound"),
 		TEXT("The same for the waterworks: a valve is turned, a pump gets power, and what is in the tank is thrown away."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Water; }));
+	const FAutoConsoleCommand PlayHubRound(TEXT("PlayHubRound"),
+		TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Hub; }));
+	const FAutoConsoleCommand PlayHubReturnRound(TEXT("PlayHubReturnRound"),
+		TEXT("Host and guest come back to what PlayHubRound has earned."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::HubReturn; }));
 }

@@ -29,15 +29,19 @@ enum class ESampleRound : uint8
 	/** Whoever built that comes back another day, and it still works. */
 	Return,
 	/** The waterworks: tank, valve and pump. For one player at a time. */
-	Water
+	Water,
+	/** The base centre and its first milestone. For a host and somebody who joins. */
+	Hub,
+	/** Both come back another day, and have it all. */
+	HubReturn
 };
 
 /**
  * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound`, `PlayReturnRound` and
- * `PlayWaterRound` on the console start it; tests tick it themselves.
+ * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound`, `PlayReturnRound`,
+ * `PlayWaterRound`, `PlayHubRound` and `PlayHubReturnRound` on the console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
@@ -73,6 +77,9 @@ private:
 	void PlanChain();
 	void PlanReturn();
 	void PlanWater();
+	void PlanHub();
+	void PlanHubReturn();
+	void PlanHubEnd();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
@@ -132,6 +139,10 @@ private:
 	bool FindNode();
 	/** What the player has built there, seen from the node. */
 	AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
+
+	/** What all players have earned. */
+	bool HasAllProgress() const;
+	FString TellOfProgress() const;
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
 	const FString Name;

@@ -170,6 +170,30 @@ TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
 	playTogether("PlayReturnRound");
 }
 
+TEST(Host, LetsAHostAndAGuestEarnWhatBothKeepForAnotherDay)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	std::string earned;
+	for (const auto& [map, round] :
+		{std::pair("Camp?listen", "PlayHubRound"), std::pair("Camp?listen?loadgame=Evening", "PlayHubReturnRound")})
+	{
+		FHostProcess ann({map, "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4," + std::string(round)});
+		ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
+		FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + std::string(round)});
+		for (FHostProcess* const player : {&ben, &ann})
+		{
+			EXPECT_EQ(player->Wait(), 0) << GetStory(*player);
+			const std::string story = GetStory(*player);
+			const size_t owns = story.find(" owns ");
+			ASSERT_NE(owns, std::string::npos) << story;
+			const std::string has = story.substr(owns, story.find('\n', owns) - owns);
+			earned = earned.empty() ? has : earned;
+			EXPECT_EQ(has, earned) << "on both machines, also after loading";
+		}
+	}
+}
+
 TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 {
 	const std::string port = std::to_string(FindFreePort());

@@ -2,6 +2,7 @@
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "Progression/QPTutorialIntroManager.h"
 
 #include <gtest/gtest.h>
 
@@ -201,6 +202,19 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
 	EXPECT_EQ(takenDownWithIt.Num(), 5);
+
+	// More of it is seen with each upgrade.
+	const auto countHidden = [&parts]
+	{ return parts.FilterByPredicate([](const AActor* part) { return part->IsHidden(); }).Num(); };
+	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(bench.World);
+	for (AActor* const part : parts)
+	{
+		CastChecked<AQPBuildable>(part)->SetIsPlayingBuildEffect(false);
+	}
+	intro->SetTradingPostLevel(1);
+	EXPECT_EQ(countHidden(), 1);
+	intro->SetTradingPostLevel(2);
+	EXPECT_EQ(countHidden(), 0);
 
 	AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
 	bench.AimAt(*second, FVector(9000, 0, 0));

@@ -15,6 +15,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SignalrySubsystem.h"
@@ -130,6 +131,7 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
 	FinishUpgrade(main);
 	built.Add(main);
+	CountBuilt();
 	TellOfConstruction(built);
 	return true;
 }
@@ -154,6 +156,16 @@ void UQPBuildGunStateBuild::FinishUpgrade(AActor* newActor)
 		{
 			IQPDismantleInterface::Execute_Dismantle(actor);
 		}
+	}
+}
+
+void UQPBuildGunStateBuild::CountBuilt() const
+{
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	if (character && statistics)
+	{
+		statistics->Stat_ActorBuilt(mHologram->GetActorClass(), character->GetControllingPlayerState(), 1);
 	}
 }
 

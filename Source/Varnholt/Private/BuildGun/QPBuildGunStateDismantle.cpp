@@ -14,6 +14,8 @@
 #include "Inventory/QPInventoryLibrary.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 
@@ -521,6 +523,12 @@ bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, 
 	if (!IsDismantleable(actor) || !IQPDismantleInterface::Execute_CanDismantle(actor))
 	{
 		return false;
+	}
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	if (character && statistics)
+	{
+		statistics->Stat_ActorDismantled(actor->GetClass(), character->GetControllingPlayerState(), 1);
 	}
 	TArray<FInventoryStack> refund;
 	IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);

@@ -17,6 +17,8 @@
 #include "Net/Replication.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "Saving/VarnholtCustomVersion.h"
 #include "TimerManager.h"
 
@@ -99,6 +101,11 @@ void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 	if (numTaken < 1)
 	{
 		return;
+	}
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	if (statistics && ShouldBeRegisteredForPickup())
+	{
+		statistics->Stat_ItemsPickedUp(itemClass, byCharacter->GetControllingPlayerState(), numTaken);
 	}
 	if (mSendTelemetryOnPickup)
 	{

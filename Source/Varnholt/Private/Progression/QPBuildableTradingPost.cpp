@@ -1,12 +1,18 @@
 #include "Progression/QPBuildableTradingPost.h"
 
 #include "Components/SceneComponent.h"
+#include "Decor/QPBuildableCalendar.h"
+#include "Engine/World.h"
+#include "Environment/QPEventSubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Machines/QPBuildableGenerator.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPBuildableHubTerminal.h"
+#include "Progression/QPTradingPostIntegratedBuildable.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Recipes/QPRecipe.h"
+#include "TimerManager.h"
 
 AQPBuildableTradingPost::AQPBuildableTradingPost()
 {
@@ -22,6 +28,10 @@ AQPBuildableTradingPost::AQPBuildableTradingPost()
 	mStorageLocation = addPlace(TEXT("StorageLocation"));
 	mHubTerminalLocation = addPlace(TEXT("HubTerminalLocation"));
 	mWorkBenchLocation = addPlace(TEXT("WorkBenchLocation"));
+	mCalendarLocation = addPlace(TEXT("CalendarLocation"));
+	mMiniGameLocation = addPlace(TEXT("MiniGameLocation"));
+	mCharacterCustomizationLocation = addPlace(TEXT("CharacterCustomizationLocation"));
+	mCrewPottyLocation = addPlace(TEXT("Potty"));
 }
 
 void AQPBuildableTradingPost::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -31,25 +41,60 @@ void AQPBuildableTradingPost::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPBuildableTradingPost, mStorage);
 	DOREPLIFETIME(AQPBuildableTradingPost, mHubTerminal);
 	DOREPLIFETIME(AQPBuildableTradingPost, mWorkBench);
+	DOREPLIFETIME(AQPBuildableTradingPost, mLocker);
+	DOREPLIFETIME(AQPBuildableTradingPost, mCrewPotty);
+	DOREPLIFETIME(AQPBuildableTradingPost, mCalendar);
+	DOREPLIFETIME(AQPBuildableTradingPost, mMiniGame);
 }
 
 void AQPBuildableTradingPost::BeginPlay()
 {
 	Super::BeginPlay();
-	if (AQPGameState* const gameState = HasAuthority() ? AQPGameState::Find(this) : nullptr)
+	AQPGameState* const gameState = AQPGameState::Find(this);
+	if (HasAuthority())
 	{
-		gameState->SetIsTradingPostBuilt(true);
+		AddAsRepresentation();
+		if (gameState)
+		{
+			gameState->SetIsTradingPostBuilt(true);
+		}
+		if (!mLocker)
+		{
+			mLocker = SpawnSubBuilding(mLockerBuildableClass, mCharacterCustomizationLocation);
+		}
+		if (!mCrewPotty)
+		{
+			mCrewPotty = SpawnSubBuilding(mCrewPottyClass, mCrewPottyLocation);
+		}
+		TryAddEventSubBuildings();
 	}
 	SetupSubBuildingsDismantleRedirect();
+	if (gameState && gameState->AreClientSubsystemsValid())
+	{
+		// Once everything that was placed together stands.
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTradingPost::OnSubsystemsAvailable);
+	}
+	else if (gameState)
+	{
+		gameState->mOnClientSubsystemsValid.AddUObject(this, &AQPBuildableTradingPost::OnSubsystemsAvailable);
+	}
 	UpdateSubBuildingsVisibility();
+}
+
+void AQPBuildableTradingPost::OnSubsystemsAvailable()
+{
+	OnTradingPostUpgraded(GetTradingPostLevel(), !IsPlayingBuildEffect());
 }
 
 void AQPBuildableTradingPost::EndPlay(const EEndPlayReason::Type reason)
 {
-	AQPGameState* const gameState = HasAuthority() && reason == EEndPlayReason::Destroyed ? AQPGameState::Find(this) : nullptr;
-	if (gameState)
+	if (HasAuthority() && reason == EEndPlayReason::Destroyed)
 	{
-		gameState->SetIsTradingPostBuilt(false);
+		RemoveAsRepresentation();
+		if (AQPGameState* const gameState = AQPGameState::Find(this))
+		{
+			gameState->SetIsTradingPostBuilt(false);
+		}
 	}
 	Super::EndPlay(reason);
 }
@@ -77,7 +122,6 @@ void AQPBuildableTradingPost::AddSubBuildings(const TArray<AActor*>& buildings)
 		else if (recipe == mDefaultHubTerminalRecipe)
 		{
 			mHubTerminal = CastChecked<AQPBuildableHubTerminal>(building);
-			mHubTerminal->SetTradingPost(this);
 		}
 		else if (recipe == mDefaultWorkBenchRecipe)
 		{
@@ -95,7 +139,8 @@ void AQPBuildableTradingPost::GetChildDismantleActors_Implementation(TArray<AAct
 	{
 		out_childDismantleActors.Add(generator);
 	}
-	out_childDismantleActors.Append({mStorage.Get(), mHubTerminal.Get(), mWorkBench.Get()});
+	out_childDismantleActors.Append({mStorage.Get(), mHubTerminal.Get(), mWorkBench.Get(), mLocker.Get(), mMiniGame.Get(),
+		mCalendar.Get(), mCrewPotty.Get()});
 	out_childDismantleActors.RemoveAll([](const AActor* actor) { return !actor; });
 }
 
@@ -109,6 +154,45 @@ void AQPBuildableTradingPost::SetupSubBuildingsDismantleRedirect()
 		{
 			building->SetParentBuildableActor(this);
 		}
+	}
+	if (mHubTerminal)
+	{
+		mHubTerminal->SetTradingPost(this);
+	}
+}
+
+AQPBuildable* AQPBuildableTradingPost::SpawnSubBuilding(UClass* type, const USceneComponent* place)
+{
+	if (!type || !place || !type->IsChildOf(AQPBuildable::StaticClass()))
+	{
+		return nullptr;
+	}
+	const FTransform transform(place->GetComponentQuat(), place->GetComponentLocation());
+	FActorSpawnParameters parameters;
+	parameters.Owner = this;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	return Cast<AQPBuildable>(GetWorld()->SpawnActor(type, &transform, parameters));
+}
+
+void AQPBuildableTradingPost::TryAddEventSubBuildings()
+{
+	const AQPEventSubsystem* const seasons = AQPEventSubsystem::Get(GetWorld());
+	if (seasons && !mCalendar)
+	{
+		UClass* const type = seasons->GetCalendarClassForCurrentEvent();
+		const bool isCalendar = type && type->IsChildOf(AQPBuildableCalendar::StaticClass());
+		mCalendar = isCalendar ? Cast<AQPBuildableCalendar>(SpawnSubBuilding(type, mCalendarLocation)) : nullptr;
+	}
+	const TSubclassOf<AQPBuildable> miniGame = seasons ? seasons->GetHubMiniGameClassForCurrentEvent() : nullptr;
+	if (mMiniGame && mMiniGame->GetClass() != miniGame)
+	{
+		// It was saved in another season.
+		mMiniGame->Destroy();
+		mMiniGame = nullptr;
+	}
+	if (!mMiniGame)
+	{
+		mMiniGame = SpawnSubBuilding(miniGame, mMiniGameLocation);
 	}
 }
 
@@ -133,22 +217,59 @@ int32 AQPBuildableTradingPost::GetGeneratorVisibilityLevel(int32 index) const
 			   : mGeneratorVisibilityLevels[FMath::Min(index, mGeneratorVisibilityLevels.Num() - 1)];
 }
 
+bool AQPBuildableTradingPost::IsTradingPostComplete() const
+{
+	return GetTradingPostLevel() == AQPTutorialIntroManager::MaxTradingPostLevel;
+}
+
 void AQPBuildableTradingPost::UpdateSubBuildingsVisibility()
 {
-	const auto show = [](AQPBuildable* building, bool isVisible)
-	{
-		if (IsValid(building) && building->HasActorBegunPlay() && !building->IsPlayingBuildEffect())
-		{
-			building->SetBuildableHiddenInGame(!isVisible);
-		}
-	};
 	if (!HasActorBegunPlay())
 	{
 		return;
 	}
+	const bool isComplete = IsTradingPostComplete();
+	const auto tell = [isComplete](AQPBuildable* building, bool isVisible)
+	{
+		if (IsValid(building) && building->HasActorBegunPlay() && building->Implements<UQPTradingPostIntegratedBuildable>())
+		{
+			IQPTradingPostIntegratedBuildable::Execute_UpdateBuildableVisibility(building, isVisible, isComplete);
+		}
+	};
+	const auto show = [](AQPBuildable* building, bool isVisible, bool isEvenWhileBuilt)
+	{
+		if (IsValid(building) && building->HasActorBegunPlay() && (isEvenWhileBuilt || !building->IsPlayingBuildEffect()))
+		{
+			building->SetBuildableHiddenInGame(!isVisible);
+		}
+	};
+	tell(mHubTerminal, true);
+	tell(mWorkBench, true);
+	show(mStorage, GetStorageVisibility(), false);
+	tell(mStorage, GetStorageVisibility());
 	for (int32 index = 0; index < mGenerators.Num(); ++index)
 	{
-		show(mGenerators[index], GetGeneratorVisibility(index));
+		show(mGenerators[index], GetGeneratorVisibility(index), false);
+		tell(mGenerators[index], GetGeneratorVisibility(index));
 	}
-	show(mStorage, GetStorageVisibility());
+	show(mLocker, GetLockerVisibility(), true);
+	tell(mLocker, GetLockerVisibility());
+	show(mMiniGame, GetMiniGameAndCalendarVisibility(), true);
+	show(mCalendar, GetMiniGameAndCalendarVisibility(), true);
+	show(mCrewPotty, GetPottyVisibility(), true);
+	tell(mCrewPotty, GetPottyVisibility());
+}
+
+// On the map.
+
+bool AQPBuildableTradingPost::AddAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->CreateAndAddNewRepresentation(this);
+}
+
+bool AQPBuildableTradingPost::RemoveAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->RemoveRepresentationOfActor(this);
 }

@@ -186,13 +186,13 @@ void AQPSchematicManager::Multicast_OnShipReturned_Implementation()
 
 void AQPSchematicManager::PreSaveGame_Implementation(int32, int32)
 {
-	// A ship that is there is as good as one that has just come.
-	mShipLandTimeStampSave = FMath::Max(GetTimeUntilShipReturn(), -1.f);
+	mShipLandTimeStampSave = IsShipAtTradingPost() ? -1.f : GetTimeUntilShipReturn();
 }
 
 void AQPSchematicManager::RestoreShip()
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	mShipLandTimeStamp = float(mShipLandTimeStampSave + (gameState ? gameState->GetServerWorldTimeSeconds() : 0.));
+	const double now = gameState ? gameState->GetServerWorldTimeSeconds() : 0.;
+	mShipLandTimeStamp = mShipLandTimeStampSave < 0.f ? -1.f : float(now + mShipLandTimeStampSave);
 	mWasShipAtTradingPost = IsShipAtTradingPost();
 }

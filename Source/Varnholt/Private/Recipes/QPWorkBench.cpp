@@ -9,6 +9,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "VarnholtLog.h"
 
 bool GCheatTurboProductionMode = false;
@@ -115,6 +116,10 @@ void UQPWorkBench::RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inven
 	if (!defaultRecipe->GetProducts().IsEmpty())
 	{
 		const FItemAmount& product = defaultRecipe->GetProducts()[0];
+		if (AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld()))
+		{
+			statistics->Stat_ItemsManuallyCrafted(product.ItemClass, GetUserState(), product.Amount);
+		}
 		inventory->AddStack(FInventoryStack(product.Amount, product.ItemClass));
 	}
 }

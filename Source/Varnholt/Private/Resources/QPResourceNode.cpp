@@ -10,6 +10,8 @@
 #include "Resources/QPResourceSettings.h"
 #include "Misc/CoreGlobals.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPStatisticsSubsystem.h"
 
 FNodeClusterData::FNodeClusterData(AQPResourceNodeBase* node)
 	: Nodes({node}), MidPoint(node->GetActorLocation()), ResourceDescriptor(node->GetResourceClass())
@@ -113,6 +115,10 @@ void AQPResourceNode::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlaye
 	if (inventory && inventory->HasEnoughSpaceForStack(stack))
 	{
 		inventory->AddStack(stack);
+		if (AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld()))
+		{
+			statistics->Stat_ItemsPickedUp(GetResourceClass(), toPlayer->GetControllingPlayerState(), stack.NumItems);
+		}
 	}
 }
 

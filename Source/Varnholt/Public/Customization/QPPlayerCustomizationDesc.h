@@ -21,6 +21,8 @@ public:
 	/** Whether players see it before they have it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsVisibleByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
+	/** Stands for it where nobody wears it; null for most. */
+	virtual UStaticMesh* GetRepresentationMesh() const { return nullptr; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
@@ -43,6 +45,7 @@ public:
 	static TArray<UMaterialInterface*> GetHelmetMaterialOverrides(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc);
 	UFUNCTION(BlueprintPure)
 	static FName GetHelmetSocketName(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc);
+	UStaticMesh* GetRepresentationMesh() const override { return mMesh; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
@@ -70,6 +73,7 @@ public:
 	/** Of the chain. */
 	UFUNCTION(BlueprintPure)
 	static FName GetTrinketSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
+	UStaticMesh* GetRepresentationMesh() const override { return mTrinketMesh; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)

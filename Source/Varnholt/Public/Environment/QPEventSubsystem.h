@@ -2,7 +2,10 @@
 
 #include "Environment/QPEvents.h"
 #include "Framework/QPSubsystem.h"
+#include "Templates/SubclassOf.h"
 #include "QPEventSubsystem.generated.h"
+
+class AQPBuildable;
 
 /** Knows which seasonal events are on. */
 UCLASS()
@@ -15,9 +18,18 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<EEvents> GetCurrentEvents() const { return mCurrentEvents; }
 
+	/** What belongs to a season at the trading post; null where none has it. */
+	TSubclassOf<AActor> GetCalendarClassForCurrentEvent() const;
+	TSubclassOf<AQPBuildable> GetHubMiniGameClassForCurrentEvent() const;
+
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
 	UPROPERTY(Replicated)
 	TArray<EEvents> mCurrentEvents;
+	UPROPERTY(EditDefaultsOnly)
+	TMap<EEvents, TSubclassOf<AActor>> mBuildableCalendarClass;
+	/** That of no event counts whenever there is no other. */
+	UPROPERTY(EditDefaultsOnly)
+	TMap<EEvents, TSubclassOf<AQPBuildable>> mHubMiniGameClass;
 };

@@ -13,6 +13,7 @@ enum class ERepresentationType : uint8
 {
 	RT_Default = 0,
 	RT_Crate = 2,
+	RT_Hub = 3,
 	RT_Player = 5,
 	RT_SpaceElevator = 6,
 	RT_StartingPod = 7,

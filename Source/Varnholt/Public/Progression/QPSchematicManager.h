@@ -288,9 +288,9 @@ private:
 	/** By the server's clock; -1 while it never left. */
 	UPROPERTY(Replicated)
 	float mShipLandTimeStamp = -1.f;
-	/** From the moment of saving on. */
+	/** From the moment of saving on; below 0 when it is there. */
 	UPROPERTY(SaveGame)
-	float mShipLandTimeStampSave = 0.f;
+	float mShipLandTimeStampSave = -1.f;
 	bool mWasShipAtTradingPost = true;
 
 	FTimerHandle mUnlockAlternatesTimerHandle;
