@@ -37,7 +37,7 @@ void AQPBuildableLadder::BeginPlay()
 void AQPBuildableLadder::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	OnRep_NumSegments();
+	SetNumSegments(mNumSegments, true);
 }
 
 void AQPBuildableLadder::SetNumSegments(int32 count, bool force)
