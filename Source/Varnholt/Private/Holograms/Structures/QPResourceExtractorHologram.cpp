@@ -6,6 +6,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Machines/QPBuildableResourceExtractorBase.h"
 #include "Net/Replication.h"
+#include "Resources/QPResourceDeposit.h"
 
 /** How far from their resource drills may be aimed at, and stand. */
 static constexpr float Reach = 200.f;
@@ -142,7 +143,8 @@ void AQPResourceExtractorHologram::CheckValidPlacement()
 
 void AQPResourceExtractorHologram::CheckUpgradeTarget()
 {
-	if (!CanReplace(mUpgradeTarget))
+	constexpr double SamePlace = 10.;
+	if (!CanReplace(mUpgradeTarget) || !mUpgradeTarget->GetActorLocation().Equals(GetActorLocation(), SamePlace))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
@@ -154,6 +156,10 @@ void AQPResourceExtractorHologram::CheckResourcesAvailable()
 	if (mSnappedExtractableResource && mSnappedExtractableResource->IsOccupied())
 	{
 		AddConstructDisqualifier(UQPCDResourceNodeIsOccuped::StaticClass());
+	}
+	else if (Cast<AQPResourceDeposit>(mSnappedExtractableResource.GetObject()))
+	{
+		AddConstructDisqualifier(UQPCDResourceDeposit::StaticClass());
 	}
 	else if (!mSnappedExtractableResource || !mSnappedExtractableResource->CanPlaceResourceExtractor() ||
 			 !CanOccupyResource(mSnappedExtractableResource) ||
