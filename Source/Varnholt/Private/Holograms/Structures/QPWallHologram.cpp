@@ -107,7 +107,7 @@ FVector AQPWallHologram::GetZoopStep(int32 axis) const
 TArray<FVector> AQPWallHologram::GetZoopOffsets() const
 {
 	TArray<FVector> offsets = Super::GetZoopOffsets();
-	for (int32 across = 1; across <= FMath::Abs(mDesiredZoop.Y); ++across)
+	for (int32 across = 1; across <= FMath::Abs(mDesiredZoop.Y) && !GetZoopStep(2).IsZero(); ++across)
 	{
 		for (int32 up = 1; up <= FMath::Abs(mDesiredZoop.Z); ++up)
 		{
