@@ -142,6 +142,103 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 	EXPECT_NEAR(fast->GetLength(), slow->GetLength(), 1);
 }
 
+TEST(Lines, CostWhatTheyAreWorth)
+{
+	FLinesBench bench;
+	const struct
+	{
+		const TCHAR* Recipe;
+		TArray<FVector> Clicks;
+	} lines[] = {
+		{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"), {{0, 0, 0}, {0, 0, 0}, {-2000, 0, 0}, {-2000, 0, 0}}},
+		{TEXT("/Game/Pipes/Recipe_BuildPipe"), {{0, 2000, 0}, {0, 2000, 0}, {-2000, 2000, 0}, {-2000, 2000, 0}}},
+		{TEXT("/Game/Conveyors/Recipe_BuildLift"), {{0, 4000, 0}, {0, 4000, 1200}}},
+	};
+	for (const auto& [recipe, clicks] : lines)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(recipe);
+		bool isFinished = false;
+		for (const FVector& place : clicks)
+		{
+			bench.AimAt(*hologram, place);
+			isFinished = bench.Click(*hologram);
+		}
+		EXPECT_TRUE(isFinished);
+		int32 price = 0;
+		for (const FItemAmount& item : hologram->GetCost(false))
+		{
+			price += item.Amount;
+		}
+		TArray<AActor*> supports;
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(bench.Construct<AQPBuildable>(*hologram, supports), refund, false);
+		EXPECT_GE(price, 5);
+		for (const FInventoryStack& stack : refund)
+		{
+			price -= stack.NumItems;
+		}
+		EXPECT_EQ(price, 0) << testing::PrintToString(FString(recipe));
+	}
+}
+
+TEST(Lines, PlayersAreToldWhyNothingCanBeJoinedThere)
+{
+	FLinesBench bench;
+	const auto expectRefused =
+		[&](const TCHAR* recipe, const TArray<AActor*>& aims, const TArray<FVector>& places, UClass* reason)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(recipe);
+		for (int32 click = 0; click < aims.Num(); ++click)
+		{
+			bench.AimAt(*hologram, places[click], aims[click]);
+			if (click + 1 < aims.Num())
+			{
+				bench.Click(*hologram);
+			}
+		}
+		const std::string reasons = FLinesBench::GetReasons(*hologram);
+		EXPECT_NE(reasons.find(testing::PrintToString(reason->GetName())), std::string::npos) << reason->GetName() << reasons;
+		hologram->Destroy();
+	};
+	const TCHAR* const wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine");
+	AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	AQPBuildable* const pole = bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(1500, 0, 0));
+	AQPBuildable* const next = bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(1500, 1000, 0));
+	AQPBuildable* const far = bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(12000, 0, 0));
+	const FVector top(0, 0, 300);
+	const auto getTop = [&top](const AActor* building) { return building->GetActorLocation() + top; };
+	for (AActor* const start : {smelter, next})
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(wire);
+		bench.AimAt(*hologram, getTop(start), start);
+		bench.Click(*hologram);
+		bench.AimAt(*hologram, getTop(pole), pole);
+		EXPECT_TRUE(bench.Click(*hologram));
+		TArray<AActor*> children;
+		EXPECT_TRUE(bench.Construct<AQPBuildableWire>(*hologram, children));
+	}
+	expectRefused(wire, {smelter}, {getTop(smelter)}, UQPCDWireTooManyConnections::StaticClass());
+	expectRefused(wire, {next, pole}, {getTop(next), getTop(pole)}, UQPCDWireConnectionAlreadyExists::StaticClass());
+	expectRefused(wire, {pole, far}, {getTop(pole), getTop(far)}, UQPCDWireTooLong::StaticClass());
+
+	// A splitter would cut the corner.
+	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, output->GetConnectorLocation(), smelter);
+	bench.Click(*hologram);
+	bench.AimAt(*hologram, output->GetConnectorLocation() + FVector(600, -2000, -100));
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> poles;
+	AQPBuildableConveyorBelt* const belt = bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles);
+	ASSERT_TRUE(belt);
+	FVector bend;
+	FVector direction;
+	belt->GetLocationAndDirectionAtOffset(300, bend, direction);
+	expectRefused(
+		TEXT("/Game/Conveyors/Recipe_BuildSplitter"), {belt}, {bend}, UQPCDConveyorAttachmentTooSharpTurn::StaticClass());
+}
+
 TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 {
 	FLinesBench bench;

@@ -6,6 +6,7 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 
@@ -160,6 +161,29 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	ASSERT_TRUE(whole);
 	EXPECT_EQ(whole->GetConnection1()->GetConnection(), inlet);
 	EXPECT_EQ(const_cast<AQPBuildablePipeline*>(whole)->GetFluidBox()->Content, 3);
+}
+
+TEST(PipeLines, PipeDoesNotJoinTwoFluids)
+{
+	FPipeLinesBench bench;
+	const AQPBuildable* const first = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const AQPBuildable* const second = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0));
+	UQPPipeConnectionComponent* const outlet = bench.FindEnd(first, TEXT("PipeOut"));
+	UQPPipeConnectionComponent* const inlet = bench.FindEnd(second, TEXT("PipeIn"));
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
+	bench.Click(*hologram);
+	const auto fill = [&](const UQPPipeConnectionComponent* end, const TCHAR* fluid)
+	{
+		AQPPipeSubsystem::Get(bench.World)
+			->TrySetNetworkFluidDescriptor(end->GetPipeNetworkID(), LoadClass<UQPItemDescriptor>(nullptr, fluid));
+		bench.World.Step();
+		bench.AimAt(*hologram, inlet->GetConnectorLocation(), inlet->GetOwner());
+	};
+	fill(outlet, TEXT("/Game/Items/Desc_Water.Desc_Water_C"));
+	EXPECT_TRUE(hologram->CanConstruct()) << FLinesBench::GetReasons(*hologram);
+	fill(inlet, TEXT("/Game/Items/Desc_RawOil.Desc_RawOil_C"));
+	EXPECT_FALSE(hologram->CanConstruct());
 }
 
 TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
