@@ -4,6 +4,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "LinesBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Pipes/QPBuildablePassthrough.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -350,4 +351,49 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(slow->GetTopTransform().GetTranslation().Z, 600);
 	EXPECT_EQ(output->GetConnection(), slow->GetConnection0());
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), slow->GetConnection1());
+}
+
+TEST(Lines, LiftsMeetInAHoleInTheFloor)
+{
+	FLinesBench bench;
+	for (const bool startsAbove : {false, true})
+	{
+		const double x = startsAbove ? 3000 : 0;
+		AQPBuildable* const floor = bench.FHologramBench::Build(
+			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(x, 0, 1000)));
+		AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Building/Recipe_LiftHole"));
+		bench.AimAt(*hologram, floor->GetActorLocation() + FVector(0, 0, 50), floor);
+		EXPECT_TRUE(bench.Click(*hologram));
+		TArray<AActor*> children;
+		AQPBuildablePassthrough* const hole = bench.Construct<AQPBuildablePassthrough>(*hologram, children);
+		ASSERT_TRUE(hole);
+
+		const auto buildLower = [&]
+		{
+			hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+			bench.AimAt(*hologram, FVector(hole->GetActorLocation().X, hole->GetActorLocation().Y, 0));
+			EXPECT_FALSE(bench.Click(*hologram));
+			bench.AimAt(*hologram, hole->GetActorLocation() - FVector(0, 0, 60), hole);
+			EXPECT_TRUE(bench.Click(*hologram));
+			return bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+		};
+		const auto buildUpper = [&]
+		{
+			hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+			bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), hole);
+			EXPECT_FALSE(bench.Click(*hologram));
+			bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 700));
+			EXPECT_TRUE(bench.Click(*hologram));
+			return bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+		};
+		const AQPBuildableConveyorLift* const first = startsAbove ? buildUpper() : buildLower();
+		const AQPBuildableConveyorLift* const second = startsAbove ? buildLower() : buildUpper();
+		ASSERT_TRUE(first && second);
+		const AQPBuildableConveyorLift* const lower = startsAbove ? second : first;
+		const AQPBuildableConveyorLift* const upper = startsAbove ? first : second;
+		EXPECT_EQ(hole->GetBottomSnappedConnection(), lower->GetConnection1());
+		EXPECT_EQ(hole->GetTopSnappedConnection(), upper->GetConnection0());
+		EXPECT_EQ(lower->GetConnection1()->GetConnection(), upper->GetConnection0());
+		EXPECT_NEAR(lower->GetConnection1()->GetComponentLocation().Z, hole->GetActorLocation().Z, 60);
+	}
 }
