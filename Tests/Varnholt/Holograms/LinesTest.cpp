@@ -321,6 +321,11 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	FVector direction;
 	belt->GetLocationAndDirectionAtOffset(1000, middle, direction);
 	bench.AimAt(*hologram, middle, belt);
+	// The player holds it there, and looks elsewhere.
+	hologram->LockHologramPosition(true);
+	hologram->PreHologramPlacement(FHitResult());
+	hologram->SetHologramNudgeLocation();
+	hologram->PostHologramPlacement(FHitResult());
 	EXPECT_TRUE(bench.Click(*hologram));
 	const AQPBuildable* const splitter = bench.Construct<AQPBuildable>(*hologram, children);
 	ASSERT_TRUE(splitter);

@@ -183,6 +183,7 @@ bool AQPConveyorLiftHologram::PlaceFootAtConnection(const FHitResult& hitResult,
 		return false;
 	}
 	SnapTo(nearest, last);
+	mSnappedBuilding = Cast<AQPBuildable>(nearest->GetOwner());
 	FVector facing = nearest->GetConnectorNormal();
 	if (nearest->GetDirection() == EFactoryConnectionDirection::FCD_SNAP_ONLY &&
 		((hitResult.Location - nearest->GetComponentLocation()) | facing) < 0)

@@ -170,6 +170,11 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 {
 	mSnappedConnectionComponents[end] = nullptr;
 	mSnappedPassthroughs[end] = nullptr;
+	if (end == 0)
+	{
+		// That was the hole.
+		mSnappedBuilding = nullptr;
+	}
 }
 
 double AQPPipelineHologram::GetReachOfEnd(int32 end) const
