@@ -1,6 +1,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 
 #include "Engine/World.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPHologram.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
@@ -220,18 +221,12 @@ bool AQPBuildablePipeline::FindBestIndicatorPlacement(FTransform& out_transform)
 
 bool AQPBuildablePipeline::IsFreeForIndicator(const FVector& from, const FVector& to) const
 {
-	constexpr float Radius = 75;
-	FCollisionQueryParams parameters;
-	parameters.AddIgnoredActor(this);
-	for (const TWeakObjectPtr<AActor>& actor : mIgnoreActorsForIndicator)
-	{
-		parameters.AddIgnoredActor(actor.Get());
-	}
-	TArray<FHitResult> hits;
-	GetWorld()->SweepMultiByProfile(
-		hits, from, to, FQuat::Identity, TEXT("Clearance"), FCollisionShape::MakeSphere(Radius), parameters);
-	return !hits.ContainsByPredicate(
-		[](const FHitResult& hit) { return IsValid(hit.GetActor()) && !hit.GetActor()->IsA<AQPHologram>(); });
+	constexpr double Radius = 75;
+	const FVector halfExtent(FVector::Dist(from, to) / 2 + Radius, Radius, Radius);
+	const TArray<AActor*> actors =
+		FindActorsWithClearance(GetWorld(), (from + to) / 2, (to - from).ToOrientationQuat(), halfExtent);
+	return !actors.ContainsByPredicate([this](const AActor* actor)
+		{ return actor != this && !mIgnoreActorsForIndicator.Contains(actor) && !actor->IsA<AQPHologram>(); });
 }
 
 void AQPBuildablePipeline::SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride)
