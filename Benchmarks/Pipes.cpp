@@ -220,8 +220,8 @@ namespace
 				const float most = FMath::Min(drained.Content * 0.25f, FMath::Max(filled.GetFreeSpace(), 0.f));
 				junction.StepVolume = FMath::Clamp(FMath::Clamp(wanted, -limit, limit) * Step, -most, most);
 				junction.Flow = junction.StepVolume / Step;
-				previous.FlowThrough += junction.Flow * previous.FlowDirection * 0.5f;
-				current.FlowThrough += junction.Flow * current.FlowDirection * 0.5f;
+				previous.FlowThrough += junction.Flow * junction.PreviousDirection * 0.5f;
+				current.FlowThrough += junction.Flow * junction.CurrentDirection * 0.5f;
 				(junction.Flow >= 0 ? current : previous).FlowFill += FMath::Abs(junction.Flow);
 				(junction.Flow >= 0 ? previous : current).FlowDrain += FMath::Abs(junction.Flow);
 			}

@@ -274,3 +274,64 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Travellers"));
 	comeBack();
 }
+
+TEST_F(Tubes, StayWhereTheyAreAroundAPieceThatIsCutOut)
+{
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	AQPBuildablePipeHyper* const tube = AddTube(
+		entrance->GetConnection0(), {FVector::ZeroVector, FVector(1500, 0, 0), FVector(3000, 0, 800), FVector(4000, 1000, 1500)});
+	const AQPBuildablePipeHyper* const next = AddTube(tube->GetConnection1(), {FVector::ZeroVector, FVector(0, 2000, 0)});
+	const float length = tube->GetLength();
+	const auto getPlace = [](const AQPBuildablePipeBase* pipe, float offset)
+	{
+		FVector place;
+		FVector direction;
+		pipe->GetLocationAndDirectionAtOffset(offset, place, direction);
+		return place;
+	};
+	TArray<FVector> course;
+	for (int32 index = 0; index <= 20; ++index)
+	{
+		course.Add(getPlace(tube, length * float(index) / 20));
+	}
+	for (const float offset : {100.f, length - 100})
+	{
+		EXPECT_TRUE(AQPBuildablePipeBase::Splice(tube, offset, 300, nullptr).IsEmpty()) << "too near to its end";
+	}
+	EXPECT_EQ(entrance->GetConnection0(), tube->GetConnection0()->GetConnection());
+
+	const TArray<AQPBuildablePipeBase*> parts = AQPBuildablePipeBase::Splice(tube, 2000, 300, nullptr);
+	ASSERT_EQ(2, parts.Num());
+	EXPECT_EQ(entrance->GetConnection0(), parts[0]->GetConnection0()->GetConnection());
+	EXPECT_EQ(next->GetConnection0(), parts[1]->GetConnection1()->GetConnection());
+	EXPECT_FALSE(parts[0]->GetConnection1()->IsConnected());
+	EXPECT_NEAR(300,
+		FVector::Dist(parts[0]->GetConnection1()->GetComponentLocation(), parts[1]->GetConnection0()->GetComponentLocation()), 5);
+	for (int32 index = 0; index <= 20; ++index)
+	{
+		const float offset = length * float(index) / 20;
+		if (FMath::Abs(offset - 2000) > 150)
+		{
+			const AQPBuildablePipeBase* const part = parts[offset > 2000];
+			EXPECT_LT(FVector::Dist(course[index], getPlace(part, part->FindOffsetClosestToLocation(course[index]))), 25)
+				<< offset;
+		}
+	}
+}
+
+TEST_F(Tubes, OfOldSavesLieWhereTheyLay)
+{
+	constexpr int32 LastTurned = 41;
+	for (const int32 version : {LastTurned, LastTurned + 1})
+	{
+		const FTransform place(FRotator(0, 90, 0), FVector(100, 0, 0));
+		AQPBuildablePipeHyper* const tube = Bench.Server->SpawnActorDeferred<AQPBuildablePipeHyper>(
+			LoadClass<AQPBuildablePipeHyper>(nullptr, TEXT("/Game/Pipes/Build_Tube.Build_Tube_C")), place);
+		const FVector course(1000, 0, 0);
+		*tube->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
+		IQPSaveInterface::Execute_PostLoadGame(tube, version, 0);
+		tube->FinishSpawning(FTransform::Identity, true);
+		EXPECT_EQ(version == LastTurned, tube->GetActorQuat().Equals(FQuat::Identity)) << version;
+		EXPECT_LT(FVector::Dist(FVector(100, 1000, 0), tube->GetConnection1()->GetComponentLocation()), 1) << version;
+	}
+}

@@ -24,7 +24,7 @@ float AQPBuildablePipeline::GetSignificanceRange()
 void AQPBuildablePipeline::GainedSignificance_Implementation()
 {
 	Super::GainedSignificance_Implementation();
-	if (!mSoundSplineComponent && mSplineAudioEvent && !DisablePipelineAudio.GetValueOnGameThread())
+	if (!mSoundSplineComponent && (mSplineAudioEvent || mStartRattleSoundEvent) && !DisablePipelineAudio.GetValueOnGameThread())
 	{
 		mSoundSplineComponent = NewObject<UQPSoundSplineComponent>(this);
 		mSoundSplineComponent->SetupAttachment(mSplineComponent);

@@ -12,6 +12,7 @@ AQPPipeNetwork::AQPPipeNetwork()
 {
 	bReplicates = true;
 	bAlwaysRelevant = true;
+	NetDormancy = DORM_DormantAll;
 }
 
 void AQPPipeNetwork::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -179,7 +180,11 @@ void AQPPipeNetwork::TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* netwo
 
 void AQPPipeNetwork::UpdateFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor)
 {
-	mFluidDescriptor = descriptor;
+	if (descriptor != mFluidDescriptor)
+	{
+		FlushNetDormancy();
+		mFluidDescriptor = descriptor;
+	}
 	mFluidForm = descriptor ? UQPItemDescriptor::GetForm(descriptor) : EResourceForm::RF_INVALID;
 	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
 	{
@@ -230,7 +235,7 @@ void AQPPipeNetwork::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 	{
 		if (integrant)
 		{
-			mFluidIntegrants.AddUnique(integrant.GetInterface());
+			mFluidIntegrants.Add(integrant.GetInterface());
 		}
 		else
 		{

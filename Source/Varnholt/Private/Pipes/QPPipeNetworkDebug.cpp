@@ -45,6 +45,12 @@ void AQPPipeNetwork::Debug_LogUpdateList() const
 	{
 		return;
 	}
+	UE_LOG(LogPipes, Verbose, TEXT("============== IMIGRANT LIST ================="));
+	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
+	{
+		UE_LOG(LogPipes, Verbose, TEXT("%s"), *GetFullNameSafe(Cast<UObject>(integrant)));
+	}
+	UE_LOG(LogPipes, Verbose, TEXT("=============================================="));
 	UE_LOG(LogPipes, Verbose, TEXT("First Integrant: %s"), *GetFullNameSafe(Cast<UObject>(GetFirstFluidIntegrant())));
 	UE_LOG(LogPipes, Verbose, TEXT("================ UPDATE LIST ================="));
 	for (int32 index = 0; index < mUpdateList.Num(); ++index)

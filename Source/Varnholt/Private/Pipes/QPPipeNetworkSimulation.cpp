@@ -87,8 +87,10 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			const AQPBuildablePipeline* const pipe = Cast<AQPBuildablePipeline>(current->GetOwner());
-			junction.CurrentBox->FlowDirection = pipe && pipe->GetPipeConnection0() == current ? 1.f : -1.f;
+			// Into a piece through its first end, or out of it through another one.
+			junction.CurrentDirection = connections[0] == current ? 1.f : -1.f;
+			junction.PreviousDirection =
+				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1.f : 1.f;
 			mUpdateList.Add(junction);
 			mDebugConnections.Add(current);
 		}
@@ -148,8 +150,8 @@ FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlo
 	junction.StepVolume = FMath::Clamp(volume, -moveLimit, moveLimit);
 	junction.Flow = junction.StepVolume / deltaSeconds;
 
-	current.FlowThrough += junction.Flow * current.FlowDirection * 0.5f;
-	previous.FlowThrough += junction.Flow * previous.FlowDirection * 0.5f;
+	current.FlowThrough += junction.Flow * junction.CurrentDirection * 0.5f;
+	previous.FlowThrough += junction.Flow * junction.PreviousDirection * 0.5f;
 	FFluidBox& filled = junction.Flow >= 0 ? current : previous;
 	FFluidBox& drained = junction.Flow >= 0 ? previous : current;
 	filled.FlowFill += FMath::Abs(junction.Flow);

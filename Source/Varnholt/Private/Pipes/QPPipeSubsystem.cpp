@@ -151,6 +151,7 @@ AQPPipeNetwork* AQPPipeSubsystem::FindPipeNetwork(int32 networkID) const
 
 void AQPPipeSubsystem::RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {
+	UE_LOG(LogPipes, Log, TEXT("RegisterFluidIntegrant, adding '%s'."), *GetFullNameSafe(Cast<UObject>(fluidIntegrant)));
 	const FPipeConnections connections = fluidIntegrant->GetPipeConnections();
 	if (connections[0]->GetPipeNetworkID() != INDEX_NONE)
 	{
@@ -186,6 +187,7 @@ void AQPPipeSubsystem::AdoptOrphans()
 
 void AQPPipeSubsystem::UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {
+	UE_LOG(LogPipes, Log, TEXT("UnregisterFluidIntegrant, removing '%s'."), *GetFullNameSafe(Cast<UObject>(fluidIntegrant)));
 	const int32 networkID = fluidIntegrant->GetPipeConnections()[0]->GetPipeNetworkID();
 	if (networkID == INDEX_NONE)
 	{
@@ -237,6 +239,8 @@ void AQPPipeSubsystem::MergePipeNetworks(int32 first, int32 second)
 	{
 		Swap(target, source);
 	}
+	UE_LOG(LogPipes, Log, TEXT("MergePipeNetworks, merging network '%i' (source) into '%i' (target)."),
+		source->GetPipeNetworkID(), target->GetPipeNetworkID());
 	target->MergeNetworks(source);
 }
 

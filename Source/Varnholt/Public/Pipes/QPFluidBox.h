@@ -86,8 +86,6 @@ public:
 	float FlowThrough = 0;
 	float FlowFill = 0;
 	float FlowDrain = 0;
-	/** 1 or -1. */
-	float FlowDirection = 0;
 
 	// For the network.
 

@@ -29,6 +29,9 @@ struct FPipeJunction
 	/** Of the port, above the bottom of either box. */
 	float PreviousPortHeight = 0;
 	float CurrentPortHeight = 0;
+	/** Whether flow from the previous to the current box runs along the direction of each: 1, or else -1. */
+	float PreviousDirection = 1;
+	float CurrentDirection = 1;
 	/** Kept from step to step, since fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;

@@ -1,0 +1,41 @@
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Engine/StaticMesh.h"
+#include "JoinedPlayers.h"
+#include "Pipes/QPBuildablePipelineSupport.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
+#include "Recipes/QPRecipe.h"
+
+using PipeStands = FJoinedPlayersTest;
+
+TEST_F(PipeStands, HoldThePipeWhereTheyWereBuiltToHoldIt)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const struct
+	{
+		float Length;
+		float Angle;
+		/** Of those that the building's descriptor has for heights of 100, 200 and 300. */
+		const TCHAR* Mesh;
+	} stands[] = {{80, 0, TEXT("Mesh_BeltPoleLow")}, {220, 30, TEXT("Mesh_BeltPole")}, {900, -45, TEXT("Mesh_BeltPoleHigh")}};
+	for (const auto& [length, angle, mesh] : stands)
+	{
+		const FTransform place(FVector(500, length, 0));
+		AQPBuildablePipelineSupport* const stand = Bench.Server->SpawnActorDeferred<AQPBuildablePipelineSupport>(
+			LoadClass<AActor>(nullptr, TEXT("/Game/Pipes/Build_PipeStand.Build_PipeStand_C")), place);
+		stand->SetBuiltWithRecipe(
+			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Pipes/Recipe_BuildPipeStand.Recipe_BuildPipeStand_C")));
+		stand->SetSupportLength(length);
+		stand->SetVerticalAngle(angle);
+		stand->FinishSpawning(place);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, stand) != nullptr; }));
+		Bench.Step(8);
+		for (const AQPBuildablePipelineSupport* const seen : {stand, Bench.FindCopy(ann, stand)})
+		{
+			const UQPPipeConnectionComponentBase* const top = seen->GetSnapConnection();
+			EXPECT_NEAR(length, top->GetComponentLocation().Z, 1) << seen->HasAuthority();
+			EXPECT_NEAR(angle, top->GetComponentRotation().Pitch, 1) << seen->HasAuthority();
+			EXPECT_EQ(EPipeConnectionType::PCT_SNAP_ONLY, top->GetPipeConnectionType());
+			EXPECT_EQ(mesh, seen->FindComponentByClass<UQPColoredInstanceMeshProxy>()->GetStaticMesh()->GetName());
+		}
+	}
+}
