@@ -171,11 +171,13 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 {
 	FHologramBench bench;
-	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
 	bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 0, 250)));
 	bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 0, 650)));
 	// Too high above the others.
 	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 950)));
+	// No actors stand for them any more.
+	bench.World.Step(0.1f, 30);
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
 	AQPHologram* const hole = bench.Hold(*GetRecipe(TEXT("LiftHole")));
 	const int32 price = hole->GetBaseCost()[0].Amount;
 	bench.Aim(*hole, LookAt(floor, FVector(0, 0, -50), FVector::DownVector));

@@ -193,11 +193,14 @@ void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) cons
 
 void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
 {
-	// Actors stand for them only around what players aim at, and a little later.
-	double reach = 100.;
+	// Otherwise actors stand for them only around what players aim at, and a little later. That has to do for large previews: hundreds
+	// of new actors in one frame would be felt.
+	constexpr double Least = 100.;
+	constexpr double Most = 1000.;
+	double reach = Least;
 	for (const FQPClearanceData* const clearance : ownClearance)
 	{
-		reach = FMath::Max(reach, clearance->ClearanceBox.GetExtent().Size());
+		reach = FMath::Clamp(clearance->ClearanceBox.GetExtent().Size(), reach, Most);
 	}
 	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{

@@ -1,5 +1,6 @@
 #include "Holograms/Structures/QPPassthroughHologram.h"
 
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Decor/QPBuildableFoundation.h"
@@ -98,7 +99,13 @@ double AQPPassthroughHologram::Extend(const AQPBuildableFoundation& first, const
 const AQPBuildableFoundation* AQPPassthroughHologram::FindFloors(const FVector& location)
 {
 	constexpr float ProbeHeight = 25.f;
+	constexpr double FloorReach = 800.;
 	const AQPBuildableFoundation* thickest = nullptr;
+	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
+	{
+		// Far from the player's aim, no actors stand for them.
+		records->SpawnTemporariesNear(location, FloorReach);
+	}
 	if (const AQPBuildablePassthroughBase* const hole = GetDefaultBuildable<AQPBuildablePassthroughBase>())
 	{
 		TArray<AQPBuildableFoundation*> found;
