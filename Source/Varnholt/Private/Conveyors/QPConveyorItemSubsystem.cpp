@@ -37,7 +37,8 @@ AQPConveyorItemSubsystem::AQPConveyorItemSubsystem()
 
 AQPConveyorItemSubsystem* AQPConveyorItemSubsystem::Get(const UWorld* world)
 {
-	const AQPWorldSettings* const settings = world ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
+	const bool isSeen = world && !world->IsNetMode(NM_DedicatedServer);
+	const AQPWorldSettings* const settings = isSeen ? Cast<AQPWorldSettings>(world->GetWorldSettings()) : nullptr;
 	return settings ? settings->GetConveyorItemSubsystem() : nullptr;
 }
 
