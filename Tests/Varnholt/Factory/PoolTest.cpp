@@ -10,6 +10,7 @@
 #include "FactoryTick/PoolRoot.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "HAL/IConsoleManager.h"
+#include "HAL/PlatformProcess.h"
 #include "Items/QPItemDescriptor.h"
 #include "TestBuildings.h"
 #include "TestLamps.h"
@@ -115,7 +116,13 @@ namespace
 		template <typename Function, typename Matcher>
 		void ExpectSoon(const Function& look, const Matcher& expected) const
 		{
-			World->StepUntil([&] { return testing::Matches(expected)(look()); }, 1000.f);
+			World->StepUntil(
+				[&]
+				{
+					FPlatformProcess::Sleep(0.001f); // it needs a core, too
+					return testing::Matches(expected)(look());
+				},
+				1000.f);
 			EXPECT_THAT(look(), expected);
 		}
 
