@@ -2,10 +2,13 @@
 
 #include "CoreTypes.h"
 #include "Templates/SharedPointer.h"
+#include "UObject/ObjectMacros.h"
+#include "InputMode.generated.h"
 
 class SWidget;
 class UGameViewportClient;
 
+UENUM(BlueprintType)
 enum class EMouseLockMode : uint8
 {
 	DoNotLock,

@@ -1,8 +1,10 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Items/QPBuildDescriptor.h"
+#include "Player/QPPlayerController.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipeManager.h"
@@ -22,10 +24,11 @@ void AQPBuildable::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const F
 		return;
 	}
 	check(byCharacter);
-	if (mInteractWidgetClass && byCharacter->IsLocallyControlled())
+	const AQPPlayerController* const player =
+		mInteractWidgetClass && byCharacter->IsLocallyControlled() ? byCharacter->GetQPPlayerController() : nullptr;
+	if (AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr)
 	{
-		UE_LOG(LogFactory, Warning, TEXT("%s: there is no screen yet to open '%s' on."), *GetName(),
-			*mInteractWidgetClass->GetName());
+		hud->OpenInteractUI(mInteractWidgetClass, this);
 	}
 }
 

@@ -8,10 +8,14 @@
 #include "Engine/World.h"
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Settings/QPUISettings.h"
+#include "VarnholtLog.h"
 
 // What the player's keys do with the body. Handlers hear a press, and its end with an empty value. The end always counts, whatever forbids
 // presses meanwhile: else a key would stick.
@@ -80,7 +84,10 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Paint, press, &AQPCharacterPlayer::Input_ToggleBuildGunPaint},
 		{EActionsToBind::Actions, tags.PlayerActions.SecondaryFire, press, &AQPCharacterPlayer::Input_CloseBuildGunMenu},
 		{EActionsToBind::Actions, tags.PlayerActions.SampleBuilding, press, &AQPCharacterPlayer::Input_SampleBuilding},
+		{EActionsToBind::Actions, tags.PlayerActions.EmoteWheel, press | end, &AQPCharacterPlayer::Input_EmoteWheel},
 		{EActionsToBind::Cheats, tags.Cheats_ToggleFly, press, &AQPCharacterPlayer::Input_ToggleFly},
+		{EActionsToBind::Cheats, tags.Cheats_ToggleGhostFly, press, &AQPCharacterPlayer::Input_ToggleGhostFly},
+		{EActionsToBind::Cheats, tags.Cheats_Teleport, press, &AQPCharacterPlayer::Input_Teleport},
 	};
 	for (const auto& action : actions)
 	{
@@ -264,7 +271,8 @@ void AQPCharacterPlayer::Input_Crouch(const FInputActionValue& actionValue)
 
 void AQPCharacterPlayer::Input_LookAxis(const FInputActionValue& actionValue)
 {
-	const FVector2D value = actionValue.Get<FVector2D>();
+	const AQPPlayerController* const player = GetQPPlayerController();
+	const FVector2D value = actionValue.Get<FVector2D>() * (player ? player->GetLookInputFadeFactor() : 1.f);
 	AddControllerYawInput(float(value.X));
 	AddControllerPitchInput(float(-value.Y));
 }
@@ -402,6 +410,52 @@ void AQPCharacterPlayer::Input_ToggleFlashlight(const FInputActionValue& actionV
 	if (actionValue.IsNonZero())
 	{
 		HandleFlashlightToggle();
+	}
+}
+
+void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
+{
+	AQPPlayerController* const player = GetQPPlayerController();
+	UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr;
+	if (!actionValue.IsNonZero())
+	{
+		if (mEmoteMenuWidget && gameUI)
+		{
+			gameUI->PopWidget(mEmoteMenuWidget);
+			mEmoteMenuWidget = nullptr;
+		}
+		return;
+	}
+	if (mEmoteMenuWidget || !player || player->GetDisabledInputGate().mEmote || IsBuildGunEquipped())
+	{
+		return;
+	}
+	UClass* const type = UQPUISettings::Get()->mEmoteMenuWidget.LoadSynchronous();
+	if (!type)
+	{
+		UE_LOG(LogGame, Error, TEXT("EmoteWheelPressed: No emote menu widget sleected in QPUISettings"));
+		return;
+	}
+	mEmoteMenuWidget = gameUI ? CreateWidget<UQPInteractWidget>(player, type) : nullptr;
+	if (mEmoteMenuWidget)
+	{
+		gameUI->PushWidget(mEmoteMenuWidget);
+	}
+}
+
+void AQPCharacterPlayer::ClipboardCopy()
+{
+	if (AQPPlayerState* const player = GetControllingPlayerState())
+	{
+		player->CopyFactoryClipboard(GetBestUsableActor());
+	}
+}
+
+void AQPCharacterPlayer::ClipboardPaste()
+{
+	if (AQPPlayerState* const player = GetControllingPlayerState())
+	{
+		player->PasteFactoryClipboard(GetBestUsableActor());
 	}
 }
 

@@ -187,6 +187,7 @@ void AQPCharacterPlayer::TriggerBestUsableActorDelegate()
 {
 	mHasBestUsableActor = IsValid(mBestUsableActor);
 	mOnBestUseableActorUpdated.Broadcast(mHasBestUsableActor, mBestUsableActor);
+	UpdateHUDCrosshair();
 }
 
 // The use key.

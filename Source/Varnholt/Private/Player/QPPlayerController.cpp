@@ -127,6 +127,7 @@ void AQPPlayerController::PlayerTick(float deltaTime)
 		CheckSpeed(deltaTime);
 	}
 	UpdateMovementWind(deltaTime);
+	mLookInputDelayTimer = FMath::Max(mLookInputDelayTimer - deltaTime, 0.f);
 	const AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
 	if (UQPPlayerHotbar* const hotbar = player ? player->GetActiveHotbar() : nullptr)
 	{

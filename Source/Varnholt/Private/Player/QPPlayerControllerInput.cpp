@@ -2,6 +2,8 @@
 #include "EnhancedInputSubsystems.h"
 #include "Framework/QPGameplayTags.h"
 #include "Framework/QPLocalPlayer.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPInputLibrary.h"
@@ -13,6 +15,7 @@
 #include "Settings/QPOptionsSettings.h"
 #include "TimerManager.h"
 #include "UserSettings/EnhancedInputUserSettings.h"
+#include "VarnholtLog.h"
 
 void AQPPlayerController::SetupInputComponent()
 {
@@ -37,8 +40,11 @@ void AQPPlayerController::BindActions()
 		return;
 	}
 	const FQPGameplayTags::FInputTags& tags = FQPGameplayTags::Input;
-	const auto bind = [this, input](const FGameplayTag& tag, void (AQPPlayerController::*handler)(const FInputActionValue&))
-	{ input->BindActionByTag(tag, ETriggerEvent::Triggered, this, handler); };
+	const auto bind = [this, input](const FGameplayTag& tag, void (AQPPlayerController::*handler)(const FInputActionValue&),
+						  ETriggerEvent event = ETriggerEvent::Triggered) { input->BindActionByTag(tag, event, this, handler); };
+	const auto bindInstance = [this, input](const FGameplayTag& tag, ETriggerEvent event,
+								  void (AQPPlayerController::*handler)(const FInputActionInstance&))
+	{ input->BindActionByTag(tag, event, this, handler); };
 	bind(tags.PlayerActions.Respawn, &AQPPlayerController::Input_Respawn);
 	bind(tags.PlayerActions.Chat, &AQPPlayerController::Input_Chat);
 	bind(tags.PlayerActions.Hotbar_Shortcut1, &AQPPlayerController::Input_HotbarShortcut1);
@@ -51,8 +57,28 @@ void AQPPlayerController::BindActions()
 	bind(tags.PlayerActions.Hotbar_Shortcut8, &AQPPlayerController::Input_HotbarShortcut8);
 	bind(tags.PlayerActions.Hotbar_Shortcut9, &AQPPlayerController::Input_HotbarShortcut9);
 	bind(tags.PlayerActions.Hotbar_Shortcut10, &AQPPlayerController::Input_HotbarShortcut10);
+	bindInstance(tags.PlayerActions.HandheldSelectionRadialMenu, ETriggerEvent::Triggered,
+		&AQPPlayerController::Input_HandheldRadialMenu_Started);
+	bindInstance(tags.PlayerActions.HandheldSelectionRadialMenu, ETriggerEvent::Completed,
+		&AQPPlayerController::Input_HandheldRadialMenu_Completed);
+	bindInstance(
+		tags.PlayerActions.Hotbar_RadialMenu, ETriggerEvent::Triggered, &AQPPlayerController::Input_HotbarRadialMenu_Started);
+	bindInstance(
+		tags.PlayerActions.Hotbar_RadialMenu, ETriggerEvent::Completed, &AQPPlayerController::Input_HotbarRadialMenu_Completed);
+	bindInstance(tags.PlayerActions.Hotbar_RadialMenuPageDown, ETriggerEvent::Triggered,
+		&AQPPlayerController::Input_HotbarRadialMenuPageDown);
+	bindInstance(
+		tags.PlayerActions.Hotbar_RadialMenuPageUp, ETriggerEvent::Triggered, &AQPPlayerController::Input_HotbarRadialMenuPageUp);
+	bind(tags.Pause, &AQPPlayerController::Input_Pause);
+	bind(tags.CheatMenu, &AQPPlayerController::Input_CheatMenu);
+	bind(tags.DebugMenu, &AQPPlayerController::Input_DebugMenu, ETriggerEvent::Completed);
 	bind(tags.PlayerActions.CycleHotbarAxis, &AQPPlayerController::Input_CycleHotbarAxis);
 	bind(tags.PlayerActions.AttentionPing, &AQPPlayerController::Input_AttentionPing);
+	bind(tags.PlayerActions.MapMarkerMode, &AQPPlayerController::Input_MapMarkerMode);
+	bind(tags.PlayerActions.MapMarkerMode, &AQPPlayerController::Input_MapMarkerMode, ETriggerEvent::Completed);
+	bind(tags.PlayerActions.MapMarkerPlace, &AQPPlayerController::Input_MapMarkerPlace);
+	bind(tags.PlayerActions.Clipboard_Copy, &AQPPlayerController::Input_ClipboardCopy);
+	bind(tags.PlayerActions.Clipboard_Paste, &AQPPlayerController::Input_ClipboardPaste);
 	bind(tags.PlayerActions.ToggleMap, &AQPPlayerController::Input_ToggleMap);
 	bind(tags.PlayerActions.TogglePhotoMode, &AQPPlayerController::Input_TogglePhotoMode);
 	bind(tags.PhotoMode_FOVScrollAxis, &AQPPlayerController::Input_PhotoModeFOVScroll);
@@ -81,7 +107,7 @@ void AQPPlayerController::ClearActionBindingsForObject(UObject* object)
 
 void AQPPlayerController::Input_Chat(const FInputActionValue& actionValue)
 {
-	if (actionValue.IsNonZero())
+	if (actionValue.IsNonZero() && !IsPauseMenuOpen())
 	{
 		OnChat();
 	}
@@ -89,9 +115,72 @@ void AQPPlayerController::Input_Chat(const FInputActionValue& actionValue)
 
 void AQPPlayerController::Input_ToggleMap(const FInputActionValue& actionValue)
 {
-	if (actionValue.IsNonZero())
+	if (actionValue.IsNonZero() && !IsPauseMenuOpen())
 	{
 		ToggleMap();
+	}
+}
+
+void AQPPlayerController::Input_Pause(const FInputActionValue& actionValue)
+{
+	const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
+	if (!actionValue.IsNonZero() || !character || character->HasJustClosedMenu())
+	{
+		return;
+	}
+	if (mIsPhotoMode)
+	{
+		EnablePhotoMode(false);
+	}
+	else if (UQPGameUI* const gameUI = GetGameUI())
+	{
+		gameUI->Native_HandlePauseGamePressed();
+	}
+}
+
+void AQPPlayerController::Input_ClipboardCopy(const FInputActionValue& actionValue)
+{
+	AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
+	if (actionValue.IsNonZero() && character)
+	{
+		character->ClipboardCopy();
+	}
+}
+
+void AQPPlayerController::Input_ClipboardPaste(const FInputActionValue& actionValue)
+{
+	AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
+	if (actionValue.IsNonZero() && character)
+	{
+		character->ClipboardPaste();
+	}
+}
+
+// The interface.
+
+UQPGameUI* AQPPlayerController::GetGameUI() const
+{
+	const AQPHUD* const hud = GetHUD<AQPHUD>();
+	if (!hud)
+	{
+		UE_LOG(LogGame, Warning, TEXT("AQPPlayerController::GetGameUI - Can't get the HUD!"));
+	}
+	return hud ? hud->GetGameUI() : nullptr;
+}
+
+bool AQPPlayerController::IsPauseMenuOpen() const
+{
+	const UQPGameUI* const gameUI = GetGameUI();
+	return gameUI && gameUI->IsPauseMenuOpen();
+}
+
+void AQPPlayerController::ToggleCheatBoard()
+{
+	// Keys that are released in the board would stay down here.
+	FlushPressedKeys();
+	if (AQPHUD* const hud = GetHUD<AQPHUD>())
+	{
+		hud->ToggleCheatBoard();
 	}
 }
 
@@ -182,6 +271,10 @@ void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widg
 		character->OnInteractWidgetAddedOrRemoved(widget, added);
 	}
 	SetMappingContextBound(mMappingContextMapMarkerMode, !added, GetMappingContextPriority());
+	if (added && mIsInMapMarkerMode)
+	{
+		ExitMapMarkerMode();
+	}
 	if (widget && widget->mFlushMouseKeysOnOpen)
 	{
 		FlushMouseKeys();

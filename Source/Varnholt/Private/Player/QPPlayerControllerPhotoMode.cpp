@@ -55,7 +55,7 @@ void AQPPlayerController::TogglePhotoMode()
 
 void AQPPlayerController::Input_TogglePhotoMode(const FInputActionValue& actionValue)
 {
-	if (actionValue.IsNonZero())
+	if (actionValue.IsNonZero() && !IsPauseMenuOpen())
 	{
 		TogglePhotoMode();
 	}

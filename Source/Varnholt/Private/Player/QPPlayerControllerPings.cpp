@@ -1,10 +1,13 @@
 #include "Character/QPCharacterBase.h"
 #include "Engine/World.h"
 #include "InputActionValue.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "VarnholtLog.h"
 
 constexpr double PingDistance = 100000;
 
@@ -21,10 +24,53 @@ bool AQPPlayerController::TraceLocationForPing(FHitResult& out_hit) const
 		out_hit, eyes, eyes + view.Vector() * PingDistance, ECC_GameTraceChannel6, params);
 }
 
+// Marks on the map.
+
+void AQPPlayerController::Input_MapMarkerMode(const FInputActionValue& actionValue)
+{
+	mMapMarkerModeKeyHeld = actionValue.IsNonZero();
+	const UQPGameUI* const gameUI = GetGameUI();
+	if (mMapMarkerModeKeyHeld && gameUI && !gameUI->HasActiveInteractWidget())
+	{
+		EnterMapMarkerMode();
+	}
+	else if (!mMapMarkerModeKeyHeld && mIsInMapMarkerMode)
+	{
+		ExitMapMarkerMode();
+	}
+}
+
+void AQPPlayerController::Input_MapMarkerPlace(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero() && mIsInMapMarkerMode)
+	{
+		OnAddMapMarkerPressed();
+	}
+}
+
+void AQPPlayerController::EnterMapMarkerMode()
+{
+	mIsInMapMarkerMode = true;
+}
+
+void AQPPlayerController::ExitMapMarkerMode()
+{
+	mIsInMapMarkerMode = false;
+}
+
+void AQPPlayerController::OnAddMapMarkerPressed()
+{
+	UE_LOG(LogGame, Warning, TEXT("%s: marks cannot be set by looking yet."), *GetName());
+}
+
+// Pings.
+
 void AQPPlayerController::Input_AttentionPing(const FInputActionValue& actionValue)
 {
+	const UQPGameUI* const gameUI = actionValue.IsNonZero() ? GetGameUI() : nullptr;
+	UQPInteractWidget* const window = gameUI ? gameUI->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
 	FHitResult hit;
-	if (actionValue.IsNonZero() && TraceLocationForPing(hit))
+	if (actionValue.IsNonZero() && !(window && window->OnAttentionPingPressed()) && TraceLocationForPing(hit))
 	{
 		Server_SpawnAttentionPingActor(hit.Location, hit.Normal);
 	}

@@ -4,6 +4,7 @@
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
+#include "Interface/QPUserWidget.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 #include "Widgets/SWidget.h"
@@ -102,14 +103,16 @@ bool UQPPlayerInput::HandleKeyDownEvent(const FKeyEvent& event)
 {
 	LogKey(TEXT("HandleKeyDownEvent"), event.GetKey());
 	mPendingReleasedKeys.Remove(event.GetKey());
-	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyDownEvent);
+	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyDownEvent) ||
+		   UQPUserWidget::PreprocessKeyDownEvent(event);
 }
 
 bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 {
 	LogKey(TEXT("HandleKeyUpEvent"), event.GetKey());
 	NoteRelease(event.GetKey());
-	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyUpEvent);
+	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyUpEvent) ||
+		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 
 void UQPPlayerInput::NoteRelease(const FKey& key)

@@ -55,6 +55,7 @@ class USpringArmComponent;
 class UUserWidget;
 class UWidgetComponent;
 enum class EBuildGunState : uint8;
+enum class ECrosshairState : uint8;
 enum class EMenuStateSection : uint8;
 struct FInputActionValue;
 struct FInventoryStack;
@@ -154,6 +155,9 @@ public:
 	/** Where the player points in a round menu; zero for nowhere. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetRadialMenuDirection() const { return mRadialMenuDirection; }
+	/** The settings of the building that the player looks at. */
+	void ClipboardCopy();
+	void ClipboardPaste();
 	/** The key that this player uses things with, as descriptions name it. */
 	FText GetUseKeyName() const;
 
@@ -546,6 +550,11 @@ public:
 	/** For displays that come late. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerBestUsableActorDelegate();
+	/** By what the player looks at and holds. */
+	UFUNCTION(BlueprintPure)
+	ECrosshairState GetActiveCrosshairState() const;
+	/** Something has changed that the crosshair tells of. */
+	void UpdateHUDCrosshair();
 
 	/** On the player's own machine also when the description of the same actor changes. */
 	UPROPERTY(BlueprintAssignable)
@@ -732,7 +741,11 @@ protected:
 	void Input_CloseBuildGunMenu(const FInputActionValue& actionValue);
 	/** Takes out the gun to build once more what the player looks at. */
 	void Input_SampleBuilding(const FInputActionValue& actionValue);
+	/** The wheel of gestures is open while the key is held. */
+	void Input_EmoteWheel(const FInputActionValue& actionValue);
 	void Input_ToggleFly(const FInputActionValue& actionValue);
+	void Input_ToggleGhostFly(const FInputActionValue& actionValue) {}
+	void Input_Teleport(const FInputActionValue& actionValue) {}
 
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
 	void OnRep_IsPossessed() override;
@@ -944,6 +957,8 @@ private:
 	/** Frames. */
 	int32 mMenuWasDeactivatedTickDelay = 0;
 	TArray<TWeakObjectPtr<UQPInteractWidget>> mOpenWidgets;
+	UPROPERTY()
+	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** Degrees a second, for a stick at its end. */
 	UPROPERTY(EditDefaultsOnly)

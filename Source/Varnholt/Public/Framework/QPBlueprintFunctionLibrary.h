@@ -1,6 +1,9 @@
 #pragma once
 
+#include "Input/Events.h"
+#include "Interface/QPFocusableWidget.h"
 #include "Interface/QPOutlineColor.h"
+#include "Interface/QPPopupData.h"
 #include "Kismet/BlueprintFunctionLibrary.h"
 #include "Math/Rotator.h"
 #include "Math/Vector.h"
@@ -12,11 +15,15 @@ class APawn;
 class APlayerController;
 class AQPBuildable;
 class AQPCharacterPlayer;
+class AQPHUD;
 class AQPPlayerController;
 class UActorComponent;
+class UDirectionalLightComponent;
 class UFXSystemAsset;
 class UFXSystemComponent;
+class ULocalPlayer;
 class UMeshComponent;
+class UPanelWidget;
 class UPrimitiveComponent;
 class UQPBuildDescriptor;
 class UQPCategory;
@@ -28,19 +35,26 @@ class UQPFactoryCustomizationDescriptor_PaintFinish;
 class UQPFactoryCustomizationDescriptor_Swatch;
 class UQPItemCategory;
 class UQPItemDescriptor;
+class UQPPopupWidgetContent;
 class UQPQuickSwitchGroup;
 class UQPRecipe;
 class UQPSchematicCategory;
 class UQPSignificanceManager;
 class USceneComponent;
+class UScrollBox;
+class UStaticMeshComponent;
 class UTexture2D;
+class UUserWidget;
+class UWidget;
 enum class ESchematicType : uint8;
 struct FFactoryCustomizationColorSlot;
 struct FFactoryCustomizationData;
 struct FFactorySkinComponentGroup;
+struct FGeometry;
 struct FOverlapResult;
 struct FSaveHeader;
 struct FSessionSaveStruct;
+struct FSlateFontInfo;
 struct FTopLevelAssetPath;
 
 /** Where a component of an actor class hangs. */
@@ -137,6 +151,11 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
+	UFUNCTION(BlueprintCallable)
+	static void ED_SetMinDrawDistance(UStaticMeshComponent* Comp, float Distance);
+	/** How far its shadows are traced. */
+	UFUNCTION(BlueprintCallable)
+	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
 	/** For screens that tell keys: what these do has changed, although the focus has not. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
@@ -152,6 +171,111 @@ public:
 	/** There is no such camera in a game. */
 	UFUNCTION(BlueprintPure)
 	static FVector GetEditorCameraLocation() { return FVector::ZeroVector; }
+
+	// Popups, on the HUD of the player (QPWidgetFunctions.cpp). Nothing happens where there is no interface.
+
+	UFUNCTION(BlueprintCallable)
+	static void AddPopup(APlayerController* controller, FText Title, FText Body, const FPopupConfirmClicked& ConfirmClickDelegate,
+		EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator);
+	/** Who has the focus now gets it back, if asked. */
+	UFUNCTION(BlueprintCallable)
+	static void AddPopupWithCloseDelegate(APlayerController* controller, FText Title, FText Body,
+		const FPopupClosed& CloseDelegate, EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator,
+		bool restoreFocusOnClose);
+	UFUNCTION(BlueprintCallable)
+	static void AddPopupWithContent(APlayerController* controller, FText Title, FText Body, const FPopupClosed& CloseDelegate,
+		UQPPopupWidgetContent* Content, EPopupId PopupID, UObject* popupInstigator, bool restoreFocusOnClose);
+	/** Takes back those that wait. */
+	UFUNCTION(BlueprintCallable)
+	static void ClearPopupQueueOfClass(APlayerController* controller, TSubclassOf<UUserWidget> widgetClass);
+	/** Also the one that is open. */
+	UFUNCTION(BlueprintCallable)
+	static void ClearPopupQueueOfContentClass(APlayerController* controller, TSubclassOf<UQPPopupWidgetContent> contentClass);
+	UFUNCTION(BlueprintCallable)
+	static void ClosePopup(APlayerController* controller);
+
+	// Widgets inside others, parents first. Results are added to what is there.
+
+	UFUNCTION(BlueprintCallable)
+	static void GetAllChildWidgetsOfClass(UWidget* rootWidget, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
+	/** Of any of them, each once. */
+	UFUNCTION(BlueprintCallable)
+	static void GetAllChildWidgetsOfAnyClass(
+		UWidget* rootWidget, const TArray<TSubclassOf<UWidget>>& widgetClasses, TArray<UWidget*>& foundWidgets);
+	/** Also those inside widgets that are hidden, unless what is around them counts. */
+	UFUNCTION(BlueprintCallable)
+	static void GetVisibleChildWidgetsOfClass(
+		UWidget* rootWidget, TSubclassOf<UWidget> widgetClass, bool bUseIsReallyVisible, TArray<UWidget*>& foundWidgets);
+	UFUNCTION(BlueprintCallable)
+	static UWidget* GetFirstChildWidgetOfClass(UWidget* rootWidget, TSubclassOf<UWidget> widgetClass);
+	/** Also the user widgets around it. */
+	UFUNCTION(BlueprintCallable)
+	static UWidget* GetFirstParentWidgetOfClass(UWidget* childWidget, TSubclassOf<UWidget> widgetClass);
+	/** Everywhere in the user widget that the context is in, level by level. Other user widgets are not entered. */
+	UFUNCTION(BlueprintCallable)
+	static void GetAllWidgetsOfClassInHierarchy(
+		UWidget* hierarchyContext, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
+	/** It is on the screen, and nothing around it hides it. */
+	UFUNCTION(BlueprintPure)
+	static bool IsReallyVisible(const UWidget* Widget);
+	/** It goes to the HUD's pool, if it is a user widget. */
+	UFUNCTION(BlueprintCallable)
+	static void RemoveAndReleaseChildFromPanel(AQPHUD* hud, UPanelWidget* panelWidget, int32 index);
+	UFUNCTION(BlueprintCallable)
+	static void RemoveAndReleaseAllChildsFromPanel(AQPHUD* hud, UPanelWidget* panelWidget);
+
+	// The focus: the user widget around it, or the nearest one of a kind.
+
+	UFUNCTION(BlueprintPure)
+	static UUserWidget* GetFocusedUserWidget();
+	UFUNCTION(BlueprintPure)
+	static UUserWidget* GetFirstFocusedUserWidgetOfClass(TSubclassOf<UUserWidget> widgetClass);
+	UFUNCTION(BlueprintPure)
+	static UUserWidget* GetFirstFocusedUserWidgetOfAnyClass(const TArray<TSubclassOf<UUserWidget>>& widgetClasses);
+	UFUNCTION(BlueprintPure)
+	static UUserWidget* GetFirstFocusedUserWidgetOfInterface(TSubclassOf<UInterface> widgetInterface);
+	UFUNCTION(BlueprintPure)
+	static FGeometry GetFocusedWidgetGeometry();
+	/** The widget itself or the first one inside it that takes the focus, unless it knows better (IQPFocusableWidget). */
+	UFUNCTION(BlueprintPure)
+	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
+
+	// Which widget is next to another one, for gamepads. Distances are told for each axis.
+
+	UFUNCTION(BlueprintPure)
+	static FVector2D GetShortestDistance(const FGeometry& fromGeometry, const FGeometry& toGeometry);
+	UFUNCTION(BlueprintPure)
+	static FVector2D GetLongestDistance(const FGeometry& fromGeometry, const FGeometry& toGeometry);
+	UFUNCTION(BlueprintPure)
+	static UWidget* FindClosestWidget(
+		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
+	/** The nearest column, and there the one at its farther end. */
+	UFUNCTION(BlueprintPure)
+	static UWidget* FindOppositeWidgetY(
+		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
+	UFUNCTION(BlueprintPure)
+	static bool IsWidgetUnderCursor(ULocalPlayer* localPlayer, UWidget* widget);
+
+	// Texts and keys.
+
+	/** As much of the text as fits, with the suffix where it was cut. */
+	UFUNCTION(BlueprintPure)
+	static FText CutTextByPixelOffset(
+		const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix);
+	UFUNCTION(BlueprintCallable)
+	static void CopyTextToClipboard(FText textToCopy);
+	UFUNCTION(BlueprintCallable)
+	static FText CopyTextFromClipboard();
+	/** Held at this machine, whoever has taken the press. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "WorldContextObject"))
+	static bool GetKeyState(const UObject* WorldContextObject, FKey Key);
+	UFUNCTION(BlueprintCallable)
+	static void SimulateKeyDownEvent(FKeyEvent keyEvent);
+	UFUNCTION(BlueprintCallable)
+	static void SimulateKeyUpEvent(FKeyEvent keyEvent);
+	/** As soon as what was added lies where it belongs. */
+	UFUNCTION(BlueprintCallable)
+	static void ScrollToEndAfterTwoTicks(UScrollBox* scrollBox);
 
 	// Significance (QPSignificanceFunctions.cpp). Objects have IQPSignificanceInterface; others are left alone.
 

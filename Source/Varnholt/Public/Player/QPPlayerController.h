@@ -19,6 +19,7 @@ class UInputMappingContext;
 class UNetlaceControllerComponent;
 class UQPCustomizationRecipe;
 class UQPEmote;
+class UQPGameUI;
 class UQPHotbarShortcut;
 class UQPInteractWidget;
 class UQPMapArea;
@@ -29,6 +30,7 @@ class UQPRecipe;
 class UQPRemoteCallObject;
 class USignalryControllerComponent;
 struct FHitResult;
+struct FInputActionInstance;
 struct FInputActionValue;
 struct FKeyEvent;
 enum class ETriggerEvent : uint8;
@@ -141,6 +143,11 @@ public:
 	void ClearActionBindingsForObject(UObject* object);
 	/** A window opened or closed. */
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
+	/** The root of the player's screens; null until the HUD has it. */
+	UFUNCTION(BlueprintPure)
+	UQPGameUI* GetGameUI() const;
+	UFUNCTION(BlueprintPure)
+	bool IsPauseMenuOpen() const;
 	/** By the name of the mapping, after the player has chosen another key for it. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnInputActionRemapped mOnInputActionRemapped;
@@ -207,6 +214,15 @@ public:
 	void RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarIndex = -1);
 	UFUNCTION(Server, Reliable)
 	void Server_RemoveShortcutOnIndex(int32 onIndex, int32 onHotbarIndex);
+
+	// Round menus: open as long as their key is held (QPPlayerControllerRadialMenus.cpp).
+
+	/** Seconds until the player looks around as ever after a round menu. */
+	UFUNCTION(BlueprintPure)
+	float GetLookInputDelayTime() const;
+	/** 0 while such a menu has just closed, then growing to 1. */
+	UFUNCTION(BlueprintPure)
+	float GetLookInputFadeFactor() const;
 
 	// What the player may not do just now. Each machine decides for its own player.
 
@@ -328,6 +344,15 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
+	// Marks on the map that the player sets by looking (QPPlayerControllerPings.cpp).
+
+	void EnterMapMarkerMode();
+	void ExitMapMarkerMode();
+	void OnAddMapMarkerPressed();
+
+	UFUNCTION(BlueprintCallable)
+	void ToggleCheatBoard();
+
 	/** Content opens what the player asks for. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnChat();
@@ -345,14 +370,27 @@ protected:
 	virtual void Input_HotbarShortcut8(const FInputActionValue& actionValue) { PressShortcut(actionValue, 7); }
 	virtual void Input_HotbarShortcut9(const FInputActionValue& actionValue) { PressShortcut(actionValue, 8); }
 	virtual void Input_HotbarShortcut10(const FInputActionValue& actionValue) { PressShortcut(actionValue, 9); }
+	virtual void Input_HandheldRadialMenu_Started(const FInputActionInstance& actionInstance);
+	virtual void Input_HandheldRadialMenu_Completed(const FInputActionInstance& actionInstance);
+	virtual void Input_HotbarRadialMenu_Started(const FInputActionInstance& actionInstance);
+	virtual void Input_HotbarRadialMenu_Completed(const FInputActionInstance& actionInstance);
+	virtual void Input_HotbarRadialMenuPageDown(const FInputActionInstance& actionInstance);
+	virtual void Input_HotbarRadialMenuPageUp(const FInputActionInstance& actionInstance);
 	virtual void Input_Chat(const FInputActionValue& actionValue);
+	virtual void Input_Pause(const FInputActionValue& actionValue);
+	virtual void Input_CheatMenu(const FInputActionValue& actionValue) {}
+	virtual void Input_DebugMenu(const FInputActionValue& actionValue) {}
 	virtual void Input_CycleHotbarAxis(const FInputActionValue& actionValue);
-	virtual void Input_ToggleMap(const FInputActionValue& actionValue);
 	virtual void Input_AttentionPing(const FInputActionValue& actionValue);
+	virtual void Input_MapMarkerMode(const FInputActionValue& actionValue);
+	virtual void Input_MapMarkerPlace(const FInputActionValue& actionValue);
+	virtual void Input_ToggleMap(const FInputActionValue& actionValue);
 	virtual void Input_TogglePhotoMode(const FInputActionValue& actionValue);
 	virtual void Input_PhotoModeFOVScroll(const FInputActionValue& actionValue);
 	virtual void Input_PhotoModeToggleInstructionWidget(const FInputActionValue& actionValue);
 	virtual void Input_PhotoModeToggleHiRes(const FInputActionValue& actionValue);
+	virtual void Input_ClipboardCopy(const FInputActionValue& actionValue);
+	virtual void Input_ClipboardPaste(const FInputActionValue& actionValue);
 
 	/** The next body that the player asks for does not follow a death. */
 	UPROPERTY(BlueprintReadWrite)
@@ -370,6 +408,21 @@ protected:
 	/** Not while a window is open. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextMapMarkerMode;
+
+	// Round menus, and the keys that work while they are open.
+
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInteractWidget> mHotbarRadialMenuWidgetClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInteractWidget> mShortcutRadialMenuWidgetClass;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInteractWidget> mHandheldRadialMenuWidgetClass;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextHotbarRadialMenu;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextShortcutRadialMenu;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextHandheldRadialMenu;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPAttentionPingActor> mAttentionPingActorClass;
 
@@ -380,6 +433,15 @@ private:
 	/** The keys that the player has chosen, for the next input. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
 	void BindActions();
+	/** One alone, and for the next key already. */
+	void AddMappingContextImmediately(UInputMappingContext* context) { SetMappingContextImmediately(context, true); }
+	void RemoveMappingContextImmediately(UInputMappingContext* context) { SetMappingContextImmediately(context, false); }
+	void SetMappingContextImmediately(UInputMappingContext* context, bool isAdded);
+	void OnRadialMenuWidgetCreate(
+		TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, bool shouldHolsterBuildGun);
+	void OnRadialMenuWidgetDestroy(
+		TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, const FInputActionInstance& actionInstance);
+	void UpdateHotbarRadialMenuPage();
 	void PressShortcut(const FInputActionValue& value, int32 index);
 	/** Of the active hotbar with -1. */
 	UQPPlayerHotbar* FindHotbar(int32 index) const;
@@ -429,6 +491,11 @@ private:
 	FTimerHandle mGracePeriodTimer;
 
 	FDisabledInputGate mDisabledInputGate;
+
+	/** Seconds. */
+	float mLookInputDelayTimer = 0.f;
+	bool mIsInMapMarkerMode = false;
+	bool mMapMarkerModeKeyHeld = false;
 
 	bool mIsPhotoMode = false;
 	bool mHiResPhotoModeEnabled = false;

@@ -20,6 +20,7 @@ class AQPPlayerController;
 class AQPPlayerState;
 class FVariant;
 class UQPCategory;
+class UQPFactoryClipboardSettings;
 class UQPItemCategory;
 class UQPItemDescriptor;
 class UQPMapArea;
@@ -249,6 +250,13 @@ public:
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool skipRep = false);
 	UFUNCTION(BlueprintCallable)
 	void UpdateHotbarShortcutsForMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> newDefaultMaterialDesc);
+
+	// Settings that the player copies from one building to others, one for each kind (QPPlayerStateClipboard.cpp). At the player's machine.
+
+	UFUNCTION(BlueprintCallable)
+	void CopyFactoryClipboard(UObject* object);
+	UFUNCTION(BlueprintCallable)
+	void PasteFactoryClipboard(UObject* object);
 
 	// What the player has done and heard, and means to do (QPPlayerStateProgress.cpp).
 
@@ -595,6 +603,9 @@ private:
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsPersistent;
 	UPROPERTY()
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsThisSession;
+	/** By the class that the buildings name for their kind. */
+	UPROPERTY(Transient)
+	TMap<TSubclassOf<UObject>, TObjectPtr<UQPFactoryClipboardSettings>> mFactoryClipboard;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UQPSchematic>> mFavoriteShopSchematics;
 	UPROPERTY()

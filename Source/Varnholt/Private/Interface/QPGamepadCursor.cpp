@@ -1,0 +1,45 @@
+#include "Interface/QPGamepadCursor.h"
+
+#include "Engine/LocalPlayer.h"
+#include "Framework/Application/SlateApplication.h"
+#include "GameFramework/InputMode.h"
+#include "GameFramework/PlayerController.h"
+
+TSharedPtr<FQPGamepadCursor> FQPGamepadCursor::ActiveCursor;
+
+FQPGamepadCursor::FQPGamepadCursor(const APlayerController* player, float radius)
+	: Radius(FMath::Max(radius, 16.f)), PlayerContext(player ? player->GetLocalPlayer() : nullptr)
+{
+	MaxSpeed = 500.f;
+}
+
+void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus)
+{
+	if (!player)
+	{
+		return;
+	}
+	if (!ActiveCursor && FSlateApplication::IsInitialized())
+	{
+		ActiveCursor = MakeShared<FQPGamepadCursor>(player, 32.f);
+		ActiveCursor->SetMode(AnalogCursorMode::Direct);
+		FSlateApplication::Get().RegisterInputPreProcessor(ActiveCursor);
+		FSlateApplication::Get().SetCursorRadius(ActiveCursor->GetRadius());
+	}
+	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(widgetToFocus));
+}
+
+void FQPGamepadCursor::DisableAnalogCursor(APlayerController* player)
+{
+	if (!player)
+	{
+		return;
+	}
+	if (ActiveCursor && FSlateApplication::IsInitialized())
+	{
+		FSlateApplication::Get().UnregisterInputPreProcessor(ActiveCursor);
+		FSlateApplication::Get().SetCursorRadius(0.f);
+		ActiveCursor.Reset();
+	}
+	player->SetInputMode(FInputModeGameOnly());
+}

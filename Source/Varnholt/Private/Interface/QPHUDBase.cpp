@@ -1,0 +1,83 @@
+#include "Interface/QPHUDBase.h"
+
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPCreateOfflineSessionPrompt.h"
+#include "Settings/QPUISettings.h"
+#include "VarnholtLog.h"
+
+// No online session could be made.
+
+static TSubclassOf<UQPPopupWidgetContent> LoadOfflinePrompt()
+{
+	return UQPUISettings::Get()->mCreateOfflineSessionPrompt.LoadSynchronous();
+}
+
+void AQPHUDBase::ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult)
+{
+	const TSubclassOf<UQPPopupWidgetContent> type = LoadOfflinePrompt();
+	UQPCreateOfflineSessionPrompt* const prompt =
+		type ? CreateWidget<UQPCreateOfflineSessionPrompt>(PlayerOwner, type.Get()) : nullptr;
+	if (prompt)
+	{
+		prompt->SetDelegate(MoveTemp(onResult));
+		UQPBlueprintFunctionLibrary::AddPopupWithContent(
+			PlayerOwner, FText(), FText(), FPopupClosed(), prompt, EPopupId::PID_NONE, this, false);
+		return;
+	}
+	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(PlayerOwner,
+		FText::FromStringTable(TEXT("Menus_UI"), TEXT("Sessions/Errors/OfflineFallback/aTitle")),
+		FText::FromStringTable(TEXT("Menus_UI"), TEXT("Sessions/Errors/OfflineFallback/Body")), FPopupClosed(), EPopupId::PID_OK,
+		nullptr, nullptr, false);
+	onResult.ExecuteIfBound(EOfflineSessionPromptResult::CreateOfflineSession);
+}
+
+void AQPHUDBase::HideSessionCreationFailurePopup()
+{
+	if (const TSubclassOf<UQPPopupWidgetContent> type = LoadOfflinePrompt())
+	{
+		UQPBlueprintFunctionLibrary::ClearPopupQueueOfContentClass(PlayerOwner, type);
+	}
+}
+
+// On the console.
+
+void AQPHUDBase::ToggleDebugOverlay()
+{
+	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_Default);
+}
+
+void AQPHUDBase::ToggleOptionsDebugOverlay()
+{
+	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_Options);
+}
+
+void AQPHUDBase::ToggleStatisticsDebugOverlay()
+{
+	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_Statistics);
+}
+
+void AQPHUDBase::ToggleShoppingListDebugOverlay()
+{
+	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_ShoppingList);
+}
+
+void AQPHUDBase::ToggleAdvancedGameSettingsDebugOverlay()
+{
+	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_AdvancedGameSettings);
+}
+
+void AQPHUDBase::ToggleOnlineInfoDebugOverlay()
+{
+	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_OnlineInfo);
+}
+
+void AQPHUDBase::ToggleDebugOverlayWidget(UWorld*, EDebugOverlayType)
+{
+	UE_LOG(LogUI, Warning, TEXT("There is no debug overlay yet."));
+}
+
+void AQPHUDBase::QuickSwitchLanguage()
+{
+	UE_LOG(LogUI, Warning, TEXT("The game has only one language yet."));
+}

@@ -1,0 +1,23 @@
+#include "Interface/QPManufacturingButton.h"
+
+#include "Components/Button.h"
+
+void UQPManufacturingButton::SetButton(UButton* inButton)
+{
+	mButton = inButton;
+	if (inButton)
+	{
+		inButton->OnPressed.AddUniqueDynamic(this, &UQPManufacturingButton::OnPressedButton);
+		inButton->OnReleased.AddUniqueDynamic(this, &UQPManufacturingButton::OnReleasedButton);
+	}
+}
+
+void UQPManufacturingButton::NativeTick(const FGeometry&, float deltaTime)
+{
+	mHeldTime = mIsButtonHeld ? mHeldTime + deltaTime : 0.f;
+	if (mHeldTime >= mHoldTime)
+	{
+		mHeldTime = 0.f;
+		OnManufacturePressed.Broadcast(mHoldTime);
+	}
+}

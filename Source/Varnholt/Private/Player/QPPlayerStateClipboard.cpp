@@ -1,0 +1,89 @@
+#include "BuildGun/QPFactoryClipboardInterface.h"
+#include "BuildGun/QPFactoryClipboardSettings.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "Player/QPPlayerState.h"
+#include "VarnholtLog.h"
+
+/** Buildings that name the same class take settings from each other. */
+static UClass* GetMappingClass(UObject* object)
+{
+	UClass* const named = IQPFactoryClipboardInterface::Execute_GetClipboardMappingClass(object).Get();
+	if (!named)
+	{
+		UE_LOG(LogGame, Verbose,
+			TEXT("No clipboard mapping class provided for object of class %s. Using object class as mapping instead"),
+			*object->GetClass()->GetName());
+	}
+	return named ? named : object->GetClass();
+}
+
+static bool CanUseClipboard(UObject* object)
+{
+	const bool canUse = IQPFactoryClipboardInterface::Execute_CanUseFactoryClipboard(object);
+	UE_CLOG(!canUse, LogGame, Verbose, TEXT("%s can't use factory clipboard"), *object->GetClass()->GetName());
+	return canUse;
+}
+
+static UQPGameUI* FindGameUI(const AQPPlayerState& player)
+{
+	const AQPHUD* const hud = player.GetHUD();
+	return hud ? hud->GetGameUI() : nullptr;
+}
+
+void AQPPlayerState::CopyFactoryClipboard(UObject* object)
+{
+	if (!IsValid(object) || !object->Implements<UQPFactoryClipboardInterface>() || !CanUseClipboard(object))
+	{
+		return;
+	}
+	UQPFactoryClipboardSettings* const settings = IQPFactoryClipboardInterface::Execute_CopySettings(object);
+	if (!settings)
+	{
+		UE_LOG(LogGame, Verbose, TEXT("Couldn't copy to factory clipboard from %s"), *object->GetClass()->GetName());
+		return;
+	}
+	UClass* const mapping = GetMappingClass(object);
+	mFactoryClipboard.Add(mapping, settings);
+	UE_LOG(LogGame, Verbose, TEXT("Factory Clipboard (%s) copied with mapping %s"), *settings->GetClass()->GetName(),
+		*mapping->GetName());
+	if (UQPGameUI* const gameUI = FindGameUI(*this))
+	{
+		gameUI->Native_OnFactoryClipboardCopied(object, settings);
+	}
+}
+
+void AQPPlayerState::PasteFactoryClipboard(UObject* object)
+{
+	if (!IsValid(object) || !object->Implements<UQPFactoryClipboardInterface>())
+	{
+		return;
+	}
+	UE_LOG(LogGame, Verbose, TEXT("AQPGameState::PasteFactoryClipboard %s"), *object->GetName());
+	if (!CanUseClipboard(object))
+	{
+		return;
+	}
+	UClass* const mapping = GetMappingClass(object);
+	const TObjectPtr<UQPFactoryClipboardSettings>* const stored = mFactoryClipboard.Find(mapping);
+	if (!stored || !*stored)
+	{
+		UE_LOG(LogGame, Verbose, TEXT("No clipboard entry found for object %s with mapping %s."), *object->GetClass()->GetName(),
+			*mapping->GetName());
+		return;
+	}
+	// What the building does with it does not change what was copied.
+	UQPFactoryClipboardSettings* const settings = DuplicateObject<UQPFactoryClipboardSettings>(*stored, GetTransientPackage());
+	if (!IQPFactoryClipboardInterface::Execute_PasteSettings(object, settings))
+	{
+		UE_LOG(LogGame, Verbose, TEXT("Factory Clipboard failed to paste (%s) with mapping %s"), *settings->GetClass()->GetName(),
+			*mapping->GetName());
+		return;
+	}
+	UE_LOG(LogGame, Verbose, TEXT("Factory Clipboard (%s) pasted with mapping %s"), *settings->GetClass()->GetName(),
+		*mapping->GetName());
+	if (UQPGameUI* const gameUI = FindGameUI(*this))
+	{
+		gameUI->Native_OnFactoryClipboardPasted(object, settings);
+	}
+}

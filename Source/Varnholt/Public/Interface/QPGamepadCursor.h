@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Framework/Application/AnalogCursor.h"
+#include "Kismet/BlueprintFunctionLibrary.h"
+#include "UObject/WeakObjectPtrTemplates.h"
+#include "QPGamepadCursor.generated.h"
+
+class APlayerController;
+class ULocalPlayer;
+class SWidget;
+
+/** The mouse cursor that a gamepad moves, while a window wants one. There is one at a screen. */
+class VARNHOLT_API FQPGamepadCursor : public FAnalogCursor
+{
+public:
+	FQPGamepadCursor() = default;
+	FQPGamepadCursor(const APlayerController* player, float radius);
+
+	/** The player's keys go to widgets first, and the cursor is there. */
+	static void EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus);
+	/** The player's keys are for the game alone. */
+	static void DisableAnalogCursor(APlayerController* player);
+	/** Null while nobody has one. */
+	static const TSharedPtr<FQPGamepadCursor>& GetActiveCursor() { return ActiveCursor; }
+
+	float GetRadius() const { return Radius; }
+
+private:
+	static TSharedPtr<FQPGamepadCursor> ActiveCursor;
+
+	float Radius = 0.f;
+	TWeakObjectPtr<ULocalPlayer> PlayerContext;
+};
+
+/** The same for scripts. */
+UCLASS()
+class VARNHOLT_API UQPVirtualCursorFunctionLibrary : public UBlueprintFunctionLibrary
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintCallable)
+	static void EnableVirtualCursor(APlayerController* PC) { FQPGamepadCursor::EnableAnalogCursor(PC, nullptr); }
+	UFUNCTION(BlueprintCallable)
+	static void DisableVirtualCursor(APlayerController* PC) { FQPGamepadCursor::DisableAnalogCursor(PC); }
+};

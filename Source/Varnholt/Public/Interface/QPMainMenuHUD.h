@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Interface/QPHUDBase.h"
+#include "QPMainMenuHUD.generated.h"
+
+/** The HUD of the map behind the main menu. */
+UCLASS()
+class VARNHOLT_API AQPMainMenuHUD : public AQPHUDBase
+{
+	GENERATED_BODY()
+public:
+	void Native_ShowMainMenu() { ShowMainMenu(); }
+	UFUNCTION(BlueprintImplementableEvent)
+	void ShowMainMenu();
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Engine/DeveloperSettings.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/Class.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPUISettings.generated.h"
+
+class UDataTable;
+class UQPAudioMessage;
+class UQPCreateOfflineSessionPrompt;
+class UQPInteractWidget;
+class UQPPopupWidgetContent;
+class UUserWidget;
+
+/** Which widgets the game's code shows. */
+UCLASS(Config = Game, DefaultConfig)
+class VARNHOLT_API UQPUISettings : public UDeveloperSettings
+{
+	GENERATED_BODY()
+public:
+	static const UQPUISettings* Get() { return GetDefault<UQPUISettings>(); }
+
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UUserWidget> mSettingUpServerWidget;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UUserWidget> mJoinSessionWidget;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UUserWidget> mConnectAccountsWidget;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UUserWidget> mResetAccountLinkingWidget;
+	/** Asks whether an offline session would do. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPCreateOfflineSessionPrompt> mCreateOfflineSessionPrompt;
+	/** The wheel of gestures. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPInteractWidget> mEmoteMenuWidget;
+	/** Says what a new mark on the map is. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPInteractWidget> mAddMapMarkerWidget;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPAudioMessage> mDefaultAudioMessageWidget;
+	/** How errors are told. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UDataTable> mErrorDescriptorTable;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPPopupWidgetContent> mDefaultErrorPopupClass;
+};
