@@ -48,7 +48,6 @@ class VARNHOLT_API AQPHUD : public AQPHUDBase
 {
 	GENERATED_BODY()
 public:
-	AQPHUD();
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;

@@ -1,0 +1,106 @@
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPTestManager.h"
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
+#include "Engine/World.h"
+#include "Environment/QPRadioactivitySubsystem.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
+#include "EngineUtils.h"
+#include "FactoryTick/PoolRoot.h"
+#include "Interface/QPHUD.h"
+#include "Map/QPMapManager.h"
+#include "Pipes/QPPipeSubsystem.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "VarnholtLog.h"
+
+// Debug text over the game: the console's "ShowDebug" names the categories.
+
+namespace
+{
+	/** Who writes when one of these categories is on. */
+	struct FDebugWriters
+	{
+		TArray<FName> Categories;
+		UClass* Class;
+		/** Its name in the log when there is none; null where that is no lack. */
+		const TCHAR* Missing;
+		/** Then there is no room for what the player looks through. */
+		bool bIsAlone;
+	};
+
+	const TArray<FDebugWriters>& GetDebugWriters()
+	{
+		static const TArray<FDebugWriters> writers = {
+			{{"PipeNetworks", "PipeProbing", "PipeDetails", "PipePressure", "PipePressureGroups", "PipeDeltaPressure", "PipeFlow",
+				 "PipeMoveToOverfillRatio"},
+				AQPPipeSubsystem::StaticClass(), TEXT("pipe subsystem"), true},
+			{{"Circuits"}, AQPCircuitSubsystem::StaticClass(), TEXT("circuit subsystem"), true},
+			{{"Trains", "TrainCouplers", "Tracks", "Stations", "TrainSignals", "TrainScheduler", "TrainReservations"},
+				AQPRailroadSubsystem::StaticClass(), TEXT("railroad subsystem"), true},
+			{{"Factory", "FactoryConnections"}, AQPBuildableSubsystem::StaticClass(), TEXT("buildable subsystem"), true},
+			{{"Radiation", "RadiationSpheres"}, AQPRadioactivitySubsystem::StaticClass(), TEXT("radioactivity subsystem"), true},
+			{{"ResourceSink"}, AQPResourceSinkSubsystem::StaticClass(), TEXT("resource sink subsystem"), true},
+			{{"Pooler"}, APoolRoot::StaticClass(), nullptr, false},
+			{{"MapMarkers", "FogOfWar"}, AQPMapManager::StaticClass(), TEXT("map manager"), true},
+			{{"BlueprintProxy"}, AQPBlueprintProxy::StaticClass(), nullptr, false},
+			{{"TestManager"}, AQPTestManager::StaticClass(), nullptr, false},
+			{{"TimeOfDay"}, AQPTimeOfDaySubsystem::StaticClass(), nullptr, false},
+			{{"CentralStorage"}, AQPCentralStorageSubsystem::StaticClass(), TEXT("central storage subsystem"), true},
+		};
+		return writers;
+	}
+
+	void WritePower(UWorld* world, UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+	{
+		for (TActorIterator<AActor> it(world); it; ++it)
+		{
+			if (it->IsA<AQPBuildableWire>())
+			{
+				it->DisplayDebug(canvas, info, yl, yPos);
+				continue;
+			}
+			it->ForEachComponent<UQPPowerInfoComponent>(
+				false, [&](UQPPowerInfoComponent* power) { power->DisplayDebug(canvas, info, yl, yPos); });
+		}
+	}
+}
+
+void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
+{
+	UWorld* const world = GetWorld();
+	const FDebugDisplayInfo info(DebugDisplay, ToggledDebugCategories);
+	bool isAlone = false;
+	for (const FDebugWriters& writers : DebugCanvas ? GetDebugWriters() : TArray<FDebugWriters>())
+	{
+		if (!writers.Categories.ContainsByPredicate([&info](const FName& category) { return info.IsDisplayOn(category); }))
+		{
+			continue;
+		}
+		int32 numWriters = 0;
+		for (TActorIterator<AActor> it(world, writers.Class); it; ++it)
+		{
+			it->DisplayDebug(DebugCanvas, info, yl, yPos);
+			++numWriters;
+		}
+		if (numWriters == 0 && writers.Missing)
+		{
+			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
+		}
+		// Marks have the place to themselves, though nobody writes of them.
+		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
+	}
+	if (DebugCanvas && info.IsDisplayOn(TEXT("Power")))
+	{
+		WritePower(world, DebugCanvas, info, yl, yPos);
+	}
+	if (!isAlone)
+	{
+		Super::ShowDebugInfo(yl, yPos);
+	}
+}
