@@ -1,21 +1,242 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/NamedSlot.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPAudioMessage.h"
+#include "Progression/QPAvailabilityDependencies.h"
 #include "Progression/QPMessage.h"
+#include "Progression/QPProjectAssembly.h"
+#include "Settings/QPGameUserSettings.h"
+#include "Settings/QPLocalSettings.h"
+#include "Settings/QPNarrativeSettings.h"
+#include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
+
+// Messages of the story wait for their turn, the most important first. The log says what became of each.
 
 void UQPGameUI::AddPendingMessages(const TArray<UQPMessage*>& messages)
 {
-	UE_LOG(LogNarrative, Warning, TEXT("%s: %d messages are not heard, as nothing plays them yet."), *GetName(), messages.Num());
+	const APlayerController* const controller = GetOwningPlayer();
+	AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
+	if (!player)
+	{
+		UE_LOG(LogNarrative, Warning, TEXT("%s: no valid playerstate exists"), TEXT("UQPGameUI::AddPendingMessages"));
+		return;
+	}
+	bool hasAdded = false;
+	for (UQPMessage* const message : messages)
+	{
+		if (!message)
+		{
+			UE_LOG(LogNarrative, Warning, TEXT("%s: trying to add invalid message"), TEXT("UQPGameUI::AddPendingMessages"));
+		}
+		else if (ShouldSuppressMessage(message))
+		{
+			player->MarkMessageAsPlayed(message);
+			NoteMessageHeard(message);
+		}
+		else
+		{
+			hasAdded |= AddPendingMessage(*message);
+		}
+	}
+	if (hasAdded)
+	{
+		mPendingInterruptMessage = nullptr;
+	}
 }
 
-void UQPGameUI::HandlePendingMessages(float deltaSeconds) {}
-
-void UQPGameUI::PlayAudioMessage(UQPMessage* message, TSubclassOf<UQPAudioMessage> messageClass)
+bool UQPGameUI::AddPendingMessage(UQPMessage& message)
 {
-	UE_LOG(LogNarrative, Warning, TEXT("%s: %s is not heard, as nothing plays it yet."), *GetName(), *GetNameSafe(message));
+	const auto tell = [](const TCHAR* what, const UQPMessage* who)
+	{ UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: %s %s"), TEXT("UQPGameUI::AddPendingMessages"), what, *GetNameSafe(who)); };
+	const auto isLess = [&message](const FQueuedMessage& queued)
+	{ return queued.Message && queued.Message->mPriority < message.mPriority; };
+	if (message.mBlockedByCooldown && mMessageCooldown > 0.f)
+	{
+		tell(TEXT("Message was blocked by cooldown"), &message);
+		return false;
+	}
+	if (!message.AreLocalConditionsMet(GetWorld()))
+	{
+		tell(TEXT("Message was blocked by local conditions"), &message);
+		return false;
+	}
+	if (message.mCanInterrupt)
+	{
+		for (int32 index = mMessageQueue.Num() - 1; index >= 0; --index)
+		{
+			if (isLess(mMessageQueue[index]))
+			{
+				UE_LOG(LogNarrative, VeryVerbose,
+					TEXT("%s: Message %s was removed from queue because a higher prio interrupt message entered the queue"),
+					TEXT("UQPGameUI::AddPendingMessages"), *GetNameSafe(mMessageQueue[index].Message));
+				mMessageQueue.RemoveAt(index);
+			}
+		}
+		if (mActiveAudioMessage && float(mActiveAudioMessage->GetMessagePriority()) < message.mPriority)
+		{
+			UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Message %s interruped currently playing message %s and cleared queue"),
+				TEXT("UQPGameUI::AddPendingMessages"), *message.GetName(), *GetNameSafe(mActiveAudioMessage->GetMessage()));
+			mActiveAudioMessage->CancelPlayback();
+		}
+	}
+	if (!message.mCanBeQueued && !message.mCanInterrupt && (mActiveAudioMessage || !mMessageQueue.IsEmpty()))
+	{
+		tell(TEXT("Message was blocked by it cannot being queued"), &message);
+		return false;
+	}
+	const int32 limit = UQPNarrativeSettings::Get()->mQueueLimit;
+	if (mMessageQueue.Num() >= limit && !mMessageQueue.ContainsByPredicate(isLess))
+	{
+		tell(TEXT("Message was blocked by queue being full"), &message);
+		return false;
+	}
+	// Behind those that are as important.
+	int32 place = mMessageQueue.Num();
+	while (place > 0 && isLess(mMessageQueue[place - 1]))
+	{
+		--place;
+	}
+	FQueuedMessage queued;
+	queued.Message = &message;
+	queued.TriggerDelay = message.mTriggerDelay;
+	mMessageQueue.Insert(queued, place);
+	tell(TEXT("Message was added to queue"), &message);
+	if (mMessageQueue.Num() > limit)
+	{
+		UE_LOG(LogNarrative, VeryVerbose,
+			TEXT("%s: Message %s was removed from queue because a higher prio message entered the queue"),
+			TEXT("UQPGameUI::AddPendingMessages"), *GetNameSafe(mMessageQueue.Last().Message));
+		mMessageQueue.Pop();
+	}
+	return true;
 }
 
 bool UQPGameUI::ShouldSuppressMessage(UQPMessage* message) const
 {
-	return false;
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const AQPGameState* const state = AQPGameState::Find(GetWorld());
+	const AQPProjectAssembly* const assembly = state ? state->GetProjectAssembly() : nullptr;
+	const TCHAR* reason = nullptr;
+	if (GSuppressAllQPAudioMessages)
+	{
+		reason = TEXT("by GSuppressAllQPAudioMessages");
+	}
+	else if (UQPLocalSettings::Get()->mNoNarrativeMessages)
+	{
+		reason = TEXT("by LocalSetting");
+	}
+	else if (settings && settings->GetBoolOptionValue(TEXT("QP.DisableNarrativeMessages")))
+	{
+		reason = TEXT("by DisableNarrativeMessages");
+	}
+	else if (assembly && assembly->IsPlayingLaunchSequence() && !Cast<UQPGameCompletedDependency>(message->mTrigger))
+	{
+		reason = TEXT("due to playing Project Assembly Launch Sequence");
+	}
+	if (reason)
+	{
+		UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Message %s was suppressed %s"), TEXT("UQPGameUI::ShouldSuppressMessage"),
+			*message->GetName(), reason);
+	}
+	return reason != nullptr;
+}
+
+// Playing them.
+
+void UQPGameUI::HandlePendingMessages(float deltaSeconds)
+{
+	mMessageCooldown = FMath::Max(mMessageCooldown - deltaSeconds, 0.f);
+	for (FQueuedMessage& queued : mMessageQueue)
+	{
+		queued.TriggerDelay = FMath::Max(queued.TriggerDelay - deltaSeconds, 0.f);
+	}
+	if (mActiveAudioMessage || (!mPendingInterruptMessage && (mMessageQueue.IsEmpty() || mMessageQueue[0].TriggerDelay > 0.f)))
+	{
+		return;
+	}
+	const AQPCharacterPlayer* const character = GetQPCharacter();
+	if (!character || !character->IsAliveAndWell())
+	{
+		return;
+	}
+	UQPMessage* message = Exchange(mPendingInterruptMessage, nullptr);
+	if (!message)
+	{
+		message = mMessageQueue[0].Message;
+		mMessageQueue.RemoveAt(0);
+	}
+	Play(message, nullptr, TEXT("UQPGameUI::HandlePendingMessages"));
+}
+
+void UQPGameUI::PlayAudioMessage(UQPMessage* message, TSubclassOf<UQPAudioMessage> messageClass)
+{
+	Play(message, messageClass, TEXT("UQPGameUI::PlayAudioMessage"));
+}
+
+void UQPGameUI::Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller)
+{
+	UClass* const widgetClass = type ? type.Get() : UQPUISettings::Get()->mDefaultAudioMessageWidget.LoadSynchronous();
+	if (!IsValid(message) || !widgetClass)
+	{
+		return;
+	}
+	if (mActiveAudioMessage)
+	{
+		mActiveAudioMessage->CancelPlayback();
+	}
+	if (UQPAudioMessage* const widget = CreateWidget<UQPAudioMessage>(GetOwningPlayer(), widgetClass))
+	{
+		widget->InitMessage(message);
+		UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Message is being played %s"), caller, *message->GetName());
+		Internal_PlayAudioMessage(widget);
+	}
+}
+
+void UQPGameUI::Internal_PlayAudioMessage(UQPAudioMessage* audioMessage)
+{
+	audioMessage->mOnAudioMessageFinishedPlayback.AddUniqueDynamic(this, &UQPGameUI::AudioMessageFinishedPlayback);
+	// It may end as soon as it is on the screen.
+	mActiveAudioMessage = audioMessage;
+	mMessageCooldown = UQPNarrativeSettings::Get()->mMessageCooldown;
+	UNamedSlot* const place = GetAudioMessageSlot();
+	if (place && !place->CanHaveMultipleChildren())
+	{
+		place->ClearChildren();
+	}
+	if (!place || !place->AddChild(audioMessage))
+	{
+		UE_LOG(LogNarrative, Error,
+			TEXT("UQPGameUI::Internal_PlayAudioMessage - Could not add audo message \"%s\" to audio message slot. Message won't "
+				 "be "
+				 "played and will be stuck."),
+			*audioMessage->GetName());
+	}
+}
+
+void UQPGameUI::AudioMessageFinishedPlayback()
+{
+	UQPAudioMessage* const finished = Exchange(mActiveAudioMessage, nullptr);
+	if (!finished)
+	{
+		return;
+	}
+	if (UNamedSlot* const place = GetAudioMessageSlot())
+	{
+		place->ClearChildren();
+	}
+	if (finished->GetMessage())
+	{
+		NoteMessageHeard(finished->GetMessage());
+	}
+}
+
+void UQPGameUI::NoteMessageHeard(UQPMessage* message)
+{
+	mPlayedMessages.Add(message, GetWorld()->GetTimeSeconds());
+	mOnMessageFinishedDelegate.Broadcast(message);
 }

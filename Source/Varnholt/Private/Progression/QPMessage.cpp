@@ -1,8 +1,22 @@
 #include "Progression/QPMessage.h"
 
+#include "Engine/World.h"
+#include "Progression/QPAvailabilityDependency.h"
 #include "VarnholtLog.h"
 
 bool GSuppressAllQPAudioMessages = false;
+
+bool UQPMessage::AreLocalConditionsMet(UWorld* world) const
+{
+	if (!world)
+	{
+		UE_LOG(LogNarrative, Warning, TEXT("%s(%s): called with an invalid world for"), TEXT("UQPMessage::AreLocalConditionsMet"),
+			*GetName());
+		return false;
+	}
+	return !mConditions.ContainsByPredicate(
+		[world](const UQPAvailabilityDependency* condition) { return condition && !condition->AreLocalDependenciesMet(world); });
+}
 
 UQPMessageSender* UQPMessageSender::GetSenderDefaultObject(TSubclassOf<UQPMessageSender> inClass)
 {

@@ -223,7 +223,15 @@ private:
 	void SetupDelegates();
 	void NotifyController(UQPInteractWidget* widget, bool wasAdded) const;
 
+	/** Whether it waits now. */
+	bool AddPendingMessage(UQPMessage& message);
 	void HandlePendingMessages(float deltaSeconds);
+	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);
+	void Internal_PlayAudioMessage(UQPAudioMessage* audioMessage);
+	UFUNCTION()
+	void AudioMessageFinishedPlayback();
+	/** Also one that players did not want to hear. */
+	void NoteMessageHeard(UQPMessage* message);
 
 	/** Heard next, before all others. */
 	UPROPERTY(Transient)

@@ -72,6 +72,9 @@ class VARNHOLT_API UQPMessage : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
+	/** What the message's conditions ask of this machine. */
+	bool AreLocalConditionsMet(UWorld* world) const;
+
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mTitle;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

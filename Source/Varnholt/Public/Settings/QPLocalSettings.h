@@ -14,4 +14,7 @@ public:
 	/** Whoever flies down to the ground walks on. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAutoLanding = true;
+	/** The story is silent. */
+	UPROPERTY(EditAnywhere, Config)
+	bool mNoNarrativeMessages = false;
 };

@@ -1,0 +1,105 @@
+#include "HeardMessage.h"
+#include "Interface/QPGameUI.h"
+#include "JoinedPlayers.h"
+#include "Progression/QPMessage.h"
+#include "Settings/QPNarrativeSettings.h"
+#include "Settings/QPUISettings.h"
+
+// The story's messages reach a player one after the other.
+
+namespace
+{
+	class Messages : public FJoinedPlayersTest
+	{
+	protected:
+		Messages() : Ann(Join(TEXT("Ann"))), Screen(*GetController(Ann)->GetGameUI())
+		{
+			GetMutableDefault<UQPUISettings>()->mDefaultAudioMessageWidget = UHeardMessage::StaticClass();
+			GetMutableDefault<UQPNarrativeSettings>()->mQueueLimit = 3;
+			GetMutableDefault<UQPNarrativeSettings>()->mMessageCooldown = 1.f;
+		}
+
+		UQPMessage* Make(const TCHAR* name, float priority)
+		{
+			UQPMessage* const message = NewObject<UQPMessage>(&Screen, name);
+			message->mPriority = priority;
+			message->mCanBeQueued = true;
+			return message;
+		}
+		void Send(const TArray<UQPMessage*>& messages)
+		{
+			Ann.Do([&] { Screen.AddPendingMessages(messages); });
+		}
+		FString GetPlaying() const
+		{
+			const UQPAudioMessage* const playing = Screen.GetActiveAudioMessage();
+			return playing ? playing->GetMessage()->GetName() : FString();
+		}
+		/** What plays now is over. */
+		FString Next()
+		{
+			Ann.Do([&] { Screen.GetActiveAudioMessage()->CancelPlayback(); });
+			Bench.Step();
+			return GetPlaying();
+		}
+
+		FNetMachine& Ann;
+		UQPGameUI& Screen;
+	};
+}
+
+TEST_F(Messages, ComeByImportance)
+{
+	Send({Make(TEXT("Now"), 1)});
+	Bench.Step();
+	EXPECT_EQ(GetPlaying(), TEXT("Now"));
+
+	UQPMessage* const alone = Make(TEXT("Alone"), 9);
+	alone->mCanBeQueued = false;
+	// Three can wait: the last is not important enough, and then the least important has to go.
+	Send({Make(TEXT("A5"), 5), alone, Make(TEXT("B5"), 5), Make(TEXT("C5"), 5), Make(TEXT("D5"), 5), Make(TEXT("E6"), 6)});
+	EXPECT_EQ(Next(), TEXT("E6"));
+	EXPECT_EQ(Next(), TEXT("A5"));
+	EXPECT_EQ(Next(), TEXT("B5"));
+	EXPECT_EQ(Next(), TEXT(""));
+	EXPECT_EQ(Screen.GetPlayedMessages().Num(), 4);
+}
+
+TEST_F(Messages, WaitForTheirMoment)
+{
+	UQPMessage* const later = Make(TEXT("Later"), 2);
+	later->mTriggerDelay = 1.f;
+	Send({later});
+	Bench.Step(28);
+	EXPECT_EQ(GetPlaying(), TEXT(""));
+	Bench.Step(8);
+	EXPECT_EQ(GetPlaying(), TEXT("Later"));
+
+	// One that holds back, and one that cuts in.
+	UQPMessage* const shy = Make(TEXT("Shy"), 9);
+	shy->mBlockedByCooldown = true;
+	UQPMessage* const alarm = Make(TEXT("Alarm"), 2);
+	alarm->mCanInterrupt = true;
+	Send({shy, Make(TEXT("Tip"), 1), alarm});
+	Bench.Step();
+	EXPECT_EQ(GetPlaying(), TEXT("Later")) << "it is as important";
+	alarm->mPriority = 3;
+	Send({alarm});
+	Bench.Step();
+	EXPECT_EQ(GetPlaying(), TEXT("Alarm"));
+	EXPECT_TRUE(Screen.GetPlayedMessages().Contains(later));
+
+	// The dead hear nothing.
+	GetController(Ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
+	EXPECT_EQ(Next(), TEXT(""));
+	Ann.GetScreen().Tap(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying() == TEXT("Alarm"); }));
+
+	// Nobody wants to hear it, and it counts as heard.
+	UQPMessage* const silent = Make(TEXT("Silent"), 9);
+	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
+	Send({silent});
+	EXPECT_EQ(Next(), TEXT(""));
+	EXPECT_TRUE(Screen.GetPlayedMessages().Contains(silent));
+}
