@@ -4,15 +4,22 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Equipment/QPResourceMiner.h"
+#include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
 #include "Resources/QPResourceNode.h"
 #include "TimerManager.h"
 
 namespace
 {
-	// There is no picture that could fade first.
-	const FScriptBodyRegistration Respawn(TEXT("Player.RespawnAtOnce"),
-		MakeScriptBody([](AQPPlayerController* player, bool isJoining) { player->Server_Respawn(); }));
+	const FScriptBodyRegistration Respawn(TEXT("Player.RespawnAtOnce"), MakeScriptBody(
+																			[](AQPPlayerController* player, bool isJoining)
+																			{
+																				if (AQPHUD* const hud = player->GetHUD<AQPHUD>())
+																				{
+																					hud->ShowRespawnUI();
+																				}
+																				player->Server_Respawn();
+																			}));
 	const FScriptBodyRegistration Wind(TEXT("Player.GetWind"),
 		MakeScriptBody([](const AQPPlayerController* player) { return player->FindComponentByClass<UAkComponent>(); }));
 

@@ -7,6 +7,8 @@
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerInput.h"
 #include "HAL/IConsoleManager.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -330,8 +332,21 @@ void FSampleRound::Hold(const FKey& key, bool isHeld)
 	}
 }
 
+bool FSampleRound::CloseWindow(const AActor* thing)
+{
+	const UQPGameUI* const screen = Player->GetGameUI();
+	const UQPInteractWidget* const window = screen ? screen->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
+	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
+	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
+	return !isInTheWay;
+}
+
 bool FSampleRound::WalkTo(const AActor* thing)
 {
+	if (!CloseWindow(thing))
+	{
+		return false;
+	}
 	constexpr double ArmsLength = 250.;
 	constexpr float UntilItLooksAgain = 0.3f;
 	constexpr float UntilItComesNearer = 1.f;

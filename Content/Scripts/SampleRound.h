@@ -87,6 +87,8 @@ private:
 	void Hold(const FKey& key, bool isHeld);
 	/** Presses it for a frame, and again when nothing has come of it. */
 	void Tap(const FKey& key);
+	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
+	bool CloseWindow(const AActor* thing = nullptr);
 	/** Goes to where it can use the thing, and looks at it. */
 	bool WalkTo(const AActor* thing);
 	/** A click with the build gun, and where the player stands for it. */

@@ -50,6 +50,10 @@ namespace
 
 bool FSampleRound::WalkTo(const FVector& place)
 {
+	if (!CloseWindow())
+	{
+		return false;
+	}
 	constexpr double Near = 100;
 	constexpr float UntilItLooksAgain = 0.3f;
 	const AQPCharacterPlayer* const body = GetBody();

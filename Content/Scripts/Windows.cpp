@@ -1,22 +1,26 @@
-// How players open things. There are no windows yet that could show them.
+// How players open things.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PrimitiveComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Storage/QPCrate.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPInteractWidget.h"
+#include "Player/QPPlayerController.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleRequests.h"
+#include "Storage/QPCrate.h"
 
 namespace
 {
 	/** On the player's own machine. */
 	void Open(AActor* thing, const AQPCharacterPlayer* player)
 	{
-		USampleRequests* const requests = player->IsLocallyControlled() ? USampleRequests::Get(player) : nullptr;
-		if (requests)
+		const AQPPlayerController* const controller = player->IsLocallyControlled() ? player->GetQPPlayerController() : nullptr;
+		if (AQPHUD* const hud = controller ? controller->GetHUD<AQPHUD>() : nullptr)
 		{
-			requests->Server_Open(thing);
+			hud->OpenInteractUI(
+				LoadClass<UQPInteractWidget>(nullptr, TEXT("/Game/Interface/Window_Thing.Window_Thing_C")), thing);
 		}
 	}
 

@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildable.h"
+#include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -80,6 +81,10 @@ void AQPBuildable::Dismantle_Implementation()
 
 void AQPBuildable::NetMulticast_Dismantle_Implementation()
 {
+	if (mInteractWidgetClass)
+	{
+		CloseAllInteractUIsWithBuildable();
+	}
 	mIsDismantled = true;
 	UnregisterFromBackgroundThread();
 	RemoveInstances();

@@ -1,5 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
+#include "EngineUtils.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
@@ -127,6 +129,23 @@ void AQPBuildable::UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* pl
 				circuit->UnregisterInteractingPlayer(player);
 			}
 		});
+}
+
+void AQPBuildable::CloseAllInteractUIsWithBuildable() const
+{
+	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		const AQPHUD* const hud = player->GetHUD<AQPHUD>();
+		TArray<UQPInteractWidget*> windows;
+		if (hud && hud->GetGameUI())
+		{
+			hud->GetGameUI()->GetInteractWidgetsOfInteractObject(this, windows);
+		}
+		for (UQPInteractWidget* const window : windows)
+		{
+			hud->GetGameUI()->PopWidget(window);
+		}
+	}
 }
 
 // Outlines, for the player who looks at it.

@@ -147,7 +147,7 @@ void AQPCharacterPlayer::HotKeyDismantle()
 
 // Keys.
 
-void AQPCharacterPlayer::Input_ToggleBuildGun(const FInputActionValue& actionValue)
+void AQPCharacterPlayer::Input_ToggleBuildGunBuild(const FInputActionValue& actionValue)
 {
 	if (actionValue.IsNonZero())
 	{

@@ -78,7 +78,7 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 		{EActionsToBind::Actions, tags.PlayerActions.ToggleCodex, press, &AQPCharacterPlayer::Input_ToggleCodex},
 		{EActionsToBind::Actions, tags.PlayerActions.ToggleQuickSearch, press, &AQPCharacterPlayer::Input_ToggleQuickSearch},
 		{EActionsToBind::Actions, tags.PlayerActions.ToggleFlashlight, press, &AQPCharacterPlayer::Input_ToggleFlashlight},
-		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Build, press, &AQPCharacterPlayer::Input_ToggleBuildGun},
+		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Build, press, &AQPCharacterPlayer::Input_ToggleBuildGunBuild},
 		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Dismantle, press,
 			&AQPCharacterPlayer::Input_ToggleBuildGunDismantle},
 		{EActionsToBind::Actions, tags.PlayerActions.BuildGun_Paint, press, &AQPCharacterPlayer::Input_ToggleBuildGunPaint},

@@ -2,8 +2,10 @@
 
 #include "Blueprint/UserWidget.h"
 #include "Blueprint/WidgetTree.h"
+#include "Components/DirectionalLightComponent.h"
 #include "Components/PanelWidget.h"
 #include "Components/ScrollBox.h"
+#include "Components/StaticMeshComponent.h"
 #include "Engine/GameViewportClient.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
@@ -442,6 +444,25 @@ bool UQPBlueprintFunctionLibrary::IsWidgetUnderCursor(ULocalPlayer* localPlayer,
 {
 	const TSharedPtr<FSlateUser> user = localPlayer ? localPlayer->GetSlateUser() : nullptr;
 	return user && widget && user->IsWidgetUnderCursor(widget->GetCachedWidget());
+}
+
+// What is drawn.
+
+void UQPBlueprintFunctionLibrary::ED_SetMinDrawDistance(UStaticMeshComponent* Comp, float Distance)
+{
+	if (Comp)
+	{
+		Comp->MinDrawDistance = Distance;
+	}
+}
+
+void UQPBlueprintFunctionLibrary::SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value)
+{
+	if (DirectionalLight)
+	{
+		DirectionalLight->TraceDistance = Value;
+		DirectionalLight->MarkRenderStateDirty();
+	}
 }
 
 // Texts and keys.

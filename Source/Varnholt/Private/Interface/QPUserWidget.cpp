@@ -21,26 +21,26 @@ namespace
 	};
 
 	/** One for each key. */
-	TArray<FLongPress> LongPresses;
+	TArray<FLongPress> sLongPressTimers;
 	/** A key was let go too early: it is pressed and released once more, as an ordinary one. */
-	bool IsReplayingKeyPress = false;
+	bool sIsReplayingKeyPress = false;
 
 	FLongPress* FindLongPress(const UWorld* world, const FKey& key)
 	{
-		return LongPresses.FindByPredicate(
+		return sLongPressTimers.FindByPredicate(
 			[world, &key](const FLongPress& press) { return press.Key == key && press.World.Get() == world; });
 	}
 
 	void CancelLongPresses(UWorld* world)
 	{
-		for (FLongPress& press : LongPresses)
+		for (FLongPress& press : sLongPressTimers)
 		{
 			if (world && press.World == world)
 			{
 				world->GetTimerManager().ClearTimer(press.Timer);
 			}
 		}
-		LongPresses.RemoveAll([world](const FLongPress& press) { return !press.World.IsValid() || press.World == world; });
+		sLongPressTimers.RemoveAll([world](const FLongPress& press) { return !press.World.IsValid() || press.World == world; });
 	}
 
 	bool IsDirectionalPad(const FKey& key)
@@ -140,7 +140,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		const bool isForPreview = binding.HasMethod(EKeybindingEvaluationMethod::UsePreviewEvent);
 		const bool canRepeat = binding.HasMethod(EKeybindingEvaluationMethod::AllowKeyRepeat);
 		const bool isCombination = binding.ComboKey.IsValid();
-		if ((IsReplayingKeyPress && isLongPress) || !binding.Key.IsValid() || binding.Key != event.GetKey())
+		if ((sIsReplayingKeyPress && isLongPress) || !binding.Key.IsValid() || binding.Key != event.GetKey())
 		{
 			continue;
 		}
@@ -218,7 +218,7 @@ FReply UQPUserWidget::CallKeybindingDelegate(const FQPKeybinding& binding, EQPKe
 
 bool UQPUserWidget::PreprocessKeyDownEvent(const FKeyEvent& keyEvent)
 {
-	if (IsReplayingKeyPress)
+	if (sIsReplayingKeyPress)
 	{
 		return false;
 	}
@@ -249,7 +249,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 	FLongPress* press = FindLongPress(world, binding.Key);
 	if (!press)
 	{
-		press = &LongPresses.Add_GetRef({binding.Key, world, {}});
+		press = &sLongPressTimers.Add_GetRef({binding.Key, world, {}});
 	}
 	world->GetTimerManager().SetTimer(
 		press->Timer,
@@ -258,7 +258,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 			// Without the widget, letting the key go counts as an ordinary press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
-				LongPresses.RemoveAll(
+				sLongPressTimers.RemoveAll(
 					[&](const FLongPress& each) { return each.Key == binding.Key && each.World.Get() == world; });
 				self->CallKeybindingDelegate(binding, EQPKeyHintDelegateType::KeyDown);
 			}
@@ -268,7 +268,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 
 bool UQPUserWidget::PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEvent)
 {
-	FLongPress* const press = IsReplayingKeyPress ? nullptr : FindLongPress(world, keyEvent.GetKey());
+	FLongPress* const press = sIsReplayingKeyPress ? nullptr : FindLongPress(world, keyEvent.GetKey());
 	if (!press)
 	{
 		return false;
@@ -277,11 +277,11 @@ bool UQPUserWidget::PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEven
 	{
 		world->GetTimerManager().ClearTimer(press->Timer);
 	}
-	LongPresses.RemoveAt(int32(press - LongPresses.GetData()));
-	IsReplayingKeyPress = true;
+	sLongPressTimers.RemoveAt(int32(press - sLongPressTimers.GetData()));
+	sIsReplayingKeyPress = true;
 	UQPBlueprintFunctionLibrary::SimulateKeyDownEvent(keyEvent);
 	UQPBlueprintFunctionLibrary::SimulateKeyUpEvent(keyEvent);
-	IsReplayingKeyPress = false;
+	sIsReplayingKeyPress = false;
 	return true;
 }
 

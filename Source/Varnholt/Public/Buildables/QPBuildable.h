@@ -424,6 +424,8 @@ public:
 protected:
 	/** The circuits of its power connections. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
+	/** On this machine. */
+	void CloseAllInteractUIsWithBuildable() const;
 	void UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 
 	/** How often the ingredients come back. */

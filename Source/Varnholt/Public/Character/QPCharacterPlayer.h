@@ -734,7 +734,7 @@ protected:
 	void Input_ToggleCodex(const FInputActionValue& actionValue);
 	void Input_ToggleQuickSearch(const FInputActionValue& actionValue);
 	void Input_ToggleFlashlight(const FInputActionValue& actionValue);
-	void Input_ToggleBuildGun(const FInputActionValue& actionValue);
+	void Input_ToggleBuildGunBuild(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunPaint(const FInputActionValue& actionValue);
 	/** The gun's menu ends; or begins, while something is about to be built. */

@@ -1,0 +1,107 @@
+#include "SampleWindow.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Components/Button.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPInteractWidget.h"
+#include "Player/QPPlayerController.h"
+#include "SampleRequests.h"
+
+// Windows.
+
+USampleRequests* USampleWindow::GetRequests() const
+{
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	return player ? player->GetRemoteCallObjectOfClass<USampleRequests>() : nullptr;
+}
+
+void USampleWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	bWasOpened = false;
+	SecondsOpen = 0.f;
+	Body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	if (Body)
+	{
+		Body->mOnDeathGameUIDelegate.AddUniqueDynamic(this, &USampleWindow::Close);
+	}
+	if (UButton* const button = Cast<UButton>(GetWidgetFromName(TEXT("Close"))))
+	{
+		button->OnClicked.AddUniqueDynamic(this, &USampleWindow::Close);
+	}
+	if (USampleRequests* const requests = GetRequests())
+	{
+		requests->Server_Open(Cast<AActor>(mInteractObject));
+	}
+}
+
+void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	Super::NativeTick(geometry, deltaTime);
+	// The server's answer may come late.
+	constexpr float longestWait = 2.f;
+	SecondsOpen += deltaTime;
+	const USampleRequests* const requests = GetRequests();
+	const bool isOpen = requests && mInteractObject && requests->GetOpened() == mInteractObject;
+	if (!isOpen && (bWasOpened || SecondsOpen > longestWait))
+	{
+		Close();
+	}
+	bWasOpened |= isOpen;
+}
+
+void USampleWindow::NativeDestruct()
+{
+	if (Body)
+	{
+		Body->mOnDeathGameUIDelegate.RemoveDynamic(this, &USampleWindow::Close);
+		Body = nullptr;
+	}
+	if (USampleRequests* const requests = GetRequests())
+	{
+		requests->Server_Close();
+	}
+	Super::NativeDestruct();
+}
+
+void USampleWindow::Close()
+{
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
+	{
+		gameUI->PopWidget(this);
+	}
+}
+
+// Before the player can see the world.
+
+void USampleRespawnScreen::NativeConstruct()
+{
+	Super::NativeConstruct();
+	if (AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>())
+	{
+		player->OnFinishRespawn.AddUniqueDynamic(this, &USampleRespawnScreen::Close);
+	}
+}
+
+void USampleRespawnScreen::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	Super::NativeTick(geometry, deltaTime);
+	// It may have come after the moment that it waits for.
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	const bool isRespawning = player && player->IsRespawning();
+	if (Exchange(bIsRespawning, isRespawning) && !isRespawning)
+	{
+		Close();
+	}
+}
+
+void USampleRespawnScreen::Close()
+{
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr)
+	{
+		hud->CloseRespawnUI();
+	}
+}

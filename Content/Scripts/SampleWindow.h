@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Interface/QPInteractWidget.h"
+#include "SampleWindow.generated.h"
+
+class AQPCharacterPlayer;
+class USampleRequests;
+
+/**
+ * The window of something that a player has open: while it is on the screen, the server lets the player move and set what is there.
+ *
+ * It closes by itself when that ends: another player was first, the thing is gone, or the player died.
+ */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleWindow : public UQPInteractWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+	void NativeDestruct() override;
+
+	UFUNCTION(BlueprintCallable)
+	void Close();
+
+private:
+	USampleRequests* GetRequests() const;
+
+	/** The body that opened it. */
+	UPROPERTY()
+	TObjectPtr<AQPCharacterPlayer> Body;
+	bool bWasOpened = false;
+	float SecondsOpen = 0.f;
+};
+
+/** Stands before everything until the player can see the world. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleRespawnScreen : public UUserWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+
+private:
+	UFUNCTION()
+	void Close();
+
+	bool bIsRespawning = false;
+};

@@ -1,0 +1,168 @@
+// What the game's screen does when windows, popups and messages come and go.
+
+#include "Components/NamedSlot.h"
+#include "Components/VerticalBox.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "GameFramework/InputMode.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPInteractWidget.h"
+#include "Interface/QPPopupWidget.h"
+#include "Progression/QPAudioMessage.h"
+
+namespace
+{
+	TSubclassOf<UUserWidget> FindScreen(const TCHAR* name)
+	{
+		return LoadClass<UUserWidget>(nullptr, *FString::Printf(TEXT("/Game/Interface/%s.%s_C"), name, name));
+	}
+
+	void Fill(const UQPGameUI* screen, const TCHAR* name, UWidget* widget)
+	{
+		if (UNamedSlot* const place = Cast<UNamedSlot>(screen->GetWidgetFromName(name)))
+		{
+			place->ClearChildren();
+			if (widget)
+			{
+				place->AddChild(widget);
+			}
+		}
+	}
+
+	/** The window that has it now, or the game alone. */
+	void GiveInput(const UQPGameUI* screen)
+	{
+		const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
+		UQPInteractWidget* const window = screen->GetPopup() ? screen->GetPopup() : windows.IsEmpty() ? nullptr : windows.Last();
+		APlayerController* const player = screen->GetOwningPlayer();
+		if (window)
+		{
+			window->SetupDefaultFocus();
+			window->SetInputMode();
+			window->OnPushedToGameUI();
+		}
+		else if (player)
+		{
+			player->SetInputMode(FInputModeGameOnly());
+			player->SetShowMouseCursor(false);
+		}
+	}
+
+	// Windows.
+
+	void Push(UQPGameUI* screen, UQPInteractWidget* window)
+	{
+		UVerticalBox* const place = Cast<UVerticalBox>(screen->GetWidgetFromName(TEXT("Windows")));
+		if (!window || !place || place->HasChild(window))
+		{
+			return;
+		}
+		if (!window->GetSupportsStacking())
+		{
+			// Before the new one is there: the server takes what was opened last.
+			screen->PopAllWidgets();
+		}
+		place->AddChild(window);
+		screen->AddInteractWidget(window);
+		GiveInput(screen);
+	}
+
+	bool Pop(UQPGameUI* screen, UQPInteractWidget* window)
+	{
+		if (!window || !screen->GetInteractWidgetStack().Contains(window))
+		{
+			return false;
+		}
+		window->RemoveFromParent();
+		screen->RemoveInteractWidget(window);
+		GiveInput(screen);
+		return true;
+	}
+
+	void PopAll(UQPGameUI* screen)
+	{
+		for (UQPInteractWidget* const window : screen->GetInteractWidgetStack())
+		{
+			screen->PopWidget(window);
+		}
+	}
+
+	void Open(AQPHUD* hud, TSubclassOf<UQPInteractWidget> type, UObject* thing)
+	{
+		UQPGameUI* const screen = hud->GetGameUI();
+		if (UQPInteractWidget* const window = screen ? hud->RequestInteractWidget(type, thing) : nullptr)
+		{
+			screen->PushWidget(window);
+		}
+	}
+
+	void Toggle(UQPGameUI* screen, TSubclassOf<UQPInteractWidget> type, UObject* thing)
+	{
+		const APlayerController* const player = screen->GetOwningPlayer();
+		AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+		if (hud && !screen->PopWidget(screen->GetInteractWidgetOfClass(type)))
+		{
+			Open(hud, type, thing);
+		}
+	}
+
+	const FScriptBodyRegistration PushWidget(TEXT("Screens.Push"), MakeScriptBody(&Push));
+	const FScriptBodyRegistration PopWidget(TEXT("Screens.Pop"), MakeScriptBody(&Pop));
+	const FScriptBodyRegistration PopAllWidgets(TEXT("Screens.PopAll"), MakeScriptBody(&PopAll));
+	const FScriptBodyRegistration OpenWindow(TEXT("Screens.OpenWindow"), MakeScriptBody(&Open));
+	const FScriptBodyRegistration ToggleWindow(TEXT("Screens.Toggle"), MakeScriptBody(&Toggle));
+
+	// Popups.
+
+	const FScriptBodyRegistration CreatePopup(
+		TEXT("Screens.CreatePopup"), MakeScriptBody(
+										 [](UQPGameUI* screen, const FPopupData& data) -> UQPPopupWidget*
+										 {
+											 const bool isOther = data.PopupClass && data.PopupClass->IsChildOf<UQPPopupWidget>();
+											 UQPPopupWidget* const popup = CreateWidget<UQPPopupWidget>(screen->GetOwningPlayer(),
+												 isOther ? data.PopupClass : FindScreen(TEXT("Popup_Message")));
+											 screen->SetPopup(popup);
+											 Fill(screen, TEXT("Popup"), popup);
+											 GiveInput(screen);
+											 return popup;
+										 }));
+	const FScriptBodyRegistration ClosePopup(TEXT("Screens.ClosePopup"), MakeScriptBody(
+																			 [](UQPGameUI* screen)
+																			 {
+																				 Fill(screen, TEXT("Popup"), nullptr);
+																				 screen->SetPopup(nullptr);
+																				 GiveInput(screen);
+																			 }));
+
+	// The pause menu: the same key opens and closes it.
+
+	const FScriptBodyRegistration Pause(TEXT("Screens.Pause"),
+		MakeScriptBody(
+			[](UQPGameUI* screen) {
+				screen->PushWidget(CreateWidget<UQPInteractWidget>(screen->GetOwningPlayer(), FindScreen(TEXT("Window_Pause"))));
+			}));
+	const FScriptBodyRegistration EndPause(TEXT("Screens.EndPause"), MakeScriptBody(
+																		 [](UQPGameUI* screen)
+																		 {
+																			 const bool wasPaused = screen->IsPauseMenuOpen();
+																			 if (wasPaused)
+																			 {
+																				 screen->PopAllWidgets();
+																				 screen->ResumeGame();
+																			 }
+																			 return wasPaused;
+																		 }));
+
+	// What belongs to the player's body, and messages of the story.
+
+	const FScriptBodyRegistration AddBody(TEXT("Screens.AddBody"),
+		MakeScriptBody([](UQPGameUI* screen, UUserWidget* content) { Fill(screen, TEXT("Body"), content); }));
+	const FScriptBodyRegistration RemoveBody(
+		TEXT("Screens.RemoveBody"), MakeScriptBody([](UQPGameUI* screen) { Fill(screen, TEXT("Body"), nullptr); }));
+	const FScriptBodyRegistration GetMessageSlot(TEXT("Screens.GetMessageSlot"),
+		MakeScriptBody([](UQPGameUI* screen) { return Cast<UNamedSlot>(screen->GetWidgetFromName(TEXT("Message"))); }));
+	const FScriptBodyRegistration PlayMessage(
+		TEXT("Screens.PlayMessage"), MakeScriptBody([](UQPAudioMessage* message) { message->StartPlayback(); }));
+}

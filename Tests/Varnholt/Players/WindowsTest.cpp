@@ -1,0 +1,157 @@
+#include "Buildables/QPBuildable.h"
+#include "Components/Button.h"
+#include "EngineUtils.h"
+#include "Framework/Application/SlateApplication.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPInteractWidget.h"
+#include "Interface/QPPopupWidget.h"
+#include "JoinedPlayers.h"
+#include "SampleRequests.h"
+#include "Storage/QPBuildableStorage.h"
+#include "Widgets/SWidget.h"
+
+// Players open things with their own keys, each at a screen of their own.
+
+namespace
+{
+	class Windows : public FJoinedPlayersTest
+	{
+	protected:
+		Windows() : FJoinedPlayersTest(TEXT("Camp")), Ann(Join(TEXT("Ann"))), Ben(Join(TEXT("Ben")))
+		{
+			for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(Bench.Server))
+			{
+				Container = storage->GetName() == TEXT("Container") ? storage : Container;
+			}
+		}
+
+		UQPGameUI* GetScreen(const FNetMachine& client) const { return GetController(client)->GetGameUI(); }
+		UQPInteractWidget* GetWindow(const FNetMachine& client) const
+		{
+			return GetScreen(client)->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass());
+		}
+		bool HasOpen(const FNetMachine& client) const
+		{
+			const USampleRequests* const requests = USampleRequests::Get(GetBody(client));
+			return requests && requests->GetOpened();
+		}
+		/** Somebody stands before the container and presses the use key. */
+		void Open(const FNetMachine& client)
+		{
+			AQPCharacterPlayer* const body =
+				FindOnServer(&client == &Ann ? TEXT("Ann") : TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
+			body->SetActorLocation(Container->GetActorLocation() + FVector(300, &client == &Ann ? -100 : 100, 100));
+			Bench.Step(8);
+			const FVector eyes = GetBody(client)->GetPawnViewLocation();
+			const FVector goal = Container->GetComponentsBoundingBox().GetCenter();
+			GetController(client)->SetControlRotation((goal - eyes).Rotation());
+			Bench.Step(8);
+			client.GetScreen().Press(EKeys::E);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(client) && HasOpen(client); }));
+			client.GetScreen().Release(EKeys::E);
+		}
+		double Walk(const FNetMachine& client)
+		{
+			client.GetScreen().Press(EKeys::S);
+			const FVector before = GetBody(client)->GetActorLocation();
+			Bench.Step(12);
+			client.GetScreen().Release(EKeys::S);
+			Bench.Step(12);
+			return FVector::Dist2D(GetBody(client)->GetActorLocation(), before);
+		}
+
+		FNetMachine& Ann;
+		FNetMachine& Ben;
+		AQPBuildableStorage* Container = nullptr;
+	};
+}
+
+TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
+{
+	Open(Ann);
+	EXPECT_EQ(GetWindow(Ann)->mInteractObject, Bench.FindCopy(Ann, Container));
+	EXPECT_FALSE(GetWindow(Ben)) << "each has a screen";
+	EXPECT_TRUE(GetController(Ann)->ShouldShowMouseCursor());
+	EXPECT_LT(Walk(Ann), 1.);
+	EXPECT_GT(Walk(Ben), 50.);
+
+	// The key that closes it does not open the pause menu.
+	Ann.GetScreen().Tap(EKeys::Escape);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
+	EXPECT_FALSE(GetController(Ann)->ShouldShowMouseCursor() || GetController(Ann)->IsPauseMenuOpen());
+	EXPECT_GT(Walk(Ann), 50.);
+
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	EXPECT_TRUE(GetController(Ann)->IsPauseMenuOpen());
+	EXPECT_LT(Walk(Ann), 1.);
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	EXPECT_FALSE(GetController(Ann)->IsPauseMenuOpen() || GetWindow(Ann));
+	EXPECT_GT(Walk(Ann), 50.);
+}
+
+TEST_F(Windows, CloseWithWhatTheyAreFor)
+{
+	// Ann dies at it, while she holds a key.
+	Open(Ann);
+	Open(Ben);
+	Ann.GetScreen().Press(EKeys::W);
+	GetController(Ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann); }));
+	Ann.GetScreen().Release(EKeys::W);
+	Ann.GetScreen().Tap(EKeys::E);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
+	Bench.Step(16);
+	const FVector place = GetBody(Ann)->GetActorLocation();
+	Bench.Step(16);
+	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 1.) << "nothing sticks";
+	EXPECT_GT(Walk(Ann), 50.);
+
+	// Somebody takes the container down.
+	EXPECT_TRUE(GetWindow(Ben));
+	IQPDismantleInterface::Execute_Dismantle(Container);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ben); }));
+	EXPECT_GT(Walk(Ben), 50.);
+}
+
+TEST_F(Windows, WaitBehindPopups)
+{
+	Open(Ann);
+	TArray<FString> titles;
+	Ann.Do(
+		[&]
+		{
+			for (const TCHAR* const title : {TEXT("First"), TEXT("Second"), TEXT("Third")})
+			{
+				UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetController(Ann), FText::FromString(title), FText(),
+					FPopupClosed(), EPopupId::PID_OK, nullptr, nullptr, true);
+			}
+		});
+	Bench.Step(2);
+	UQPPopupWidget* const first = GetScreen(Ann)->GetPopup();
+	ASSERT_TRUE(first);
+	Bench.Step(2);
+	EXPECT_EQ(GetScreen(Ann)->GetPopup(), first) << "one after the other";
+	EXPECT_TRUE(Ann.Do([&] { return first->HasFocusedDescendants(); }));
+
+	// One that nobody wants any more does not come.
+	Ann.Do(
+		[&]
+		{
+			GetScreen(Ann)->PopPopupQueue();
+			first->CallPopupClosedClicked(true);
+			UQPBlueprintFunctionLibrary::ClosePopup(GetController(Ann));
+		});
+	Bench.Step(2);
+	UQPPopupWidget* const third = GetScreen(Ann)->GetPopup();
+	EXPECT_TRUE(third && third != first);
+	Ann.Do([&] { UQPBlueprintFunctionLibrary::ClosePopup(GetController(Ann)); });
+	Bench.Step(4);
+	EXPECT_FALSE(GetScreen(Ann)->GetPopup());
+	EXPECT_TRUE(GetWindow(Ann));
+	EXPECT_LT(Walk(Ann), 1.) << "the window has the keys again";
+}
