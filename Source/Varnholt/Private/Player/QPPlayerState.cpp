@@ -67,6 +67,7 @@ void AQPPlayerState::BeginPlay()
 	SetupPlayerRules();
 	if (HasAuthority())
 	{
+		FetchImportantMessages();
 		if (mPlayerHotbars.IsEmpty())
 		{
 			CreateDefaultHotbars();

@@ -2,6 +2,7 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
+#include "Progression/QPStorySubsystem.h"
 
 void AQPPlayerState::GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchematic> schematic)
 {
@@ -54,6 +55,20 @@ void AQPPlayerState::MarkMessageAsPlayed(UQPMessage* message)
 void AQPPlayerState::Server_MarkMessageAsPlayed_Implementation(UQPMessage* message)
 {
 	MarkMessageAsPlayed(message);
+}
+
+void AQPPlayerState::FetchImportantMessages()
+{
+	if (const AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld()))
+	{
+		for (UQPMessage* const message : story->GetAllPlayedMessages())
+		{
+			if (IsValid(message) && message->IsMessageConsideredImportant())
+			{
+				mPlayedMessages.AddUnique(message);
+			}
+		}
+	}
 }
 
 void AQPPlayerState::Client_OnRecipeConstructed_Implementation(TSubclassOf<UQPRecipe> recipe, int32 numConstructed)

@@ -2,12 +2,15 @@
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPStorySubsystem.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
@@ -194,6 +197,13 @@ void AQPBuildableSpaceElevator::SetSpaceElevatorState(
 	if (HasAuthority())
 	{
 		FlushNetDormancy();
+		AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld());
+		const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+		AQPPlayerState* const player = instigatingPlayer ? instigatingPlayer->GetPlayerState<AQPPlayerState>() : nullptr;
+		if (spaceElevatorState == ESpaceElevatorState::ESES_Seal && story && player && phases && phases->GetTargetGamePhase())
+		{
+			story->OnSpaceElevatorShipmentLockedIn(player, phases->GetTargetGamePhase());
+		}
 	}
 	else if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
 	{

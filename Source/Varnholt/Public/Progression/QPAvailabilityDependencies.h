@@ -34,6 +34,7 @@ public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
 	UFUNCTION(BlueprintPure)
 	TMap<TSubclassOf<AActor>, int32> GetActorsBuiltCount() const { return mActorsBuiltCount; }
+	EActorBuiltDependencyType GetType() const { return mType; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)

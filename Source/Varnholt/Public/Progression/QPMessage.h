@@ -72,8 +72,28 @@ class VARNHOLT_API UQPMessage : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** What the message's conditions ask of this machine. */
+	/** All that the content has, but for those of the older kind. */
+	static TArray<UQPMessage*> GetAllMessageAssets();
+
+	// All conditions, as they stand for the world, for this machine and for one player.
+
+	UFUNCTION(BlueprintPure)
+	bool AreConditionsMet(UWorld* world) const;
+	UFUNCTION(BlueprintPure)
 	bool AreLocalConditionsMet(UWorld* world) const;
+	UFUNCTION(BlueprintPure)
+	bool ArePlayerSpecificConditionssMet(AQPPlayerState* player) const;
+
+	float GetSharingDistance() const;
+	UFUNCTION(BlueprintPure)
+	TArray<FMessageSubtitle> GetSubtitles() const { return mSubtitles; }
+	/** Slides are shown with it. */
+	UFUNCTION(BlueprintPure)
+	bool DoesMessageContainPresentation() const;
+	/** Everybody hears it, but nobody who comes later. */
+	UFUNCTION(BlueprintPure)
+	bool IsMessageConsideredImportant() const { return mMessageSharing == EMessageSharing::EMS_AlwaysShare; }
+	bool operator<(const UQPMessage& other) const { return !(mPriority >= other.mPriority); }
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mTitle;

@@ -21,6 +21,9 @@ class VARNHOLT_API UQPMessageBase : public UUserWidget
 {
 	GENERATED_BODY()
 public:
+	/** Null, and a line in the log, without a class. */
+	UFUNCTION(BlueprintPure)
+	static UQPMessageBase* GetMessageDefaultObject(TSubclassOf<UQPMessageBase> inClass);
 	/** Higher ones come first. */
 	virtual int32 GetMessagePriority() const { return 0; }
 

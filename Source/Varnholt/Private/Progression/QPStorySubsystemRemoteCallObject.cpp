@@ -1,0 +1,30 @@
+#include "Progression/QPStorySubsystemRemoteCallObject.h"
+
+#include "Engine/World.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Progression/QPMessage.h"
+#include "Progression/QPStorySubsystem.h"
+
+void UQPStorySubsystemRemoteCallObject::Client_ForwardMessagesToGameUI_Implementation(const TArray<UQPMessage*>& messages)
+{
+	if (const AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld()))
+	{
+		story->ForwardMessagesToGameUI(messages);
+	}
+}
+
+void UQPStorySubsystemRemoteCallObject::Server_MessageFinishedForPlayer_Implementation(AQPPlayerController*, UQPMessage* message)
+{
+	AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld());
+	if (story && message)
+	{
+		story->mOnMessageFinishedForPlayerDelegate.Broadcast(GetOwnerPlayerController(), message);
+	}
+}
+
+void UQPStorySubsystemRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPStorySubsystemRemoteCallObject, mForceNetField_UQPStorySubsystemRemoteCallObject);
+}
