@@ -1,49 +1,24 @@
-#include "Character/QPCharacterPlayer.h"
-#include "EngineUtils.h"
-#include "Inventory/QPInventoryComponent.h"
-#include "JoinedPlayers.h"
+#include "ProgressingPlayers.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPSchematicManager.h"
-#include "SampleRequests.h"
 
 // Players at the terminal of the base centre, each at a machine of their own.
 
 namespace
 {
-	class Terminal : public FJoinedPlayersTest
+	class Terminal : public FProgressingPlayersTest
 	{
 	protected:
-		Terminal() : Ann(Join(TEXT("Ann"))), Ben(Join(TEXT("Ben")))
-		{
-			UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Building/Build_Terminal.Build_Terminal_C"));
-			AActor* const body = FindOnServer(TEXT("Ann"))->GetPawn();
-			Screen = Bench.Server->SpawnActor<AQPBuildableHubTerminal>(
-				type, body->GetActorLocation() + FVector(150, 0, 0), FRotator::ZeroRotator);
-			FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(Screen->GetActorLocation() + FVector(150, 0, 50));
-			EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, Screen) && Bench.FindCopy(Ben, Screen); }));
-			Bench.Step(30);
-		}
-
-		void Open(const FNetMachine& player) const
-		{
-			USampleRequests::Get(GetBody(player))->Server_Open(Bench.FindCopy(player, Screen));
-		}
-		USampleRequests* Ask(const FNetMachine& player) const { return USampleRequests::Get(GetBody(player)); }
 		static TSubclassOf<UQPSchematic> Find(const TCHAR* name)
 		{
-			return LoadClass<UQPSchematic>(nullptr, *FString::Printf(TEXT("/Game/Progression/%s.%s_C"), name, name));
+			return LoadSample<UQPSchematic>(*(FString(TEXT("Progression/")) + name));
 		}
-		int32 CountPlates(const TCHAR* name) const
+		int32 CountPlates(const FNetMachine& player) const
 		{
-			return FindOnServer(name)->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetNumItems(
-				LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+			return OnServer(player)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
 		}
-		int32 CountAllPlates() const { return CountPlates(TEXT("Ann")) + CountPlates(TEXT("Ben")); }
-		AQPSchematicManager* GetManager() const { return AQPSchematicManager::Get(Bench.Server.GetWorld()); }
-
-		FNetMachine& Ann;
-		FNetMachine& Ben;
-		AQPBuildableHubTerminal* Screen;
+		int32 CountAllPlates() const { return CountPlates(Ann) + CountPlates(Ben); }
+		USampleRequests* Ask(const FNetMachine& player) const { return USampleRequests::Get(GetBody(player)); }
 	};
 }
 
@@ -54,10 +29,11 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	const int32 before = CountAllPlates();
 	Ask(Ann)->Server_PaySchematic(upgrade);
 	Bench.Step(30);
-	EXPECT_EQ(CountAllPlates(), before) << "she has not opened it";
+	EXPECT_EQ(CountAllPlates(), before) << "she has opened nothing";
 
-	Open(Ann);
-	Open(Ben);
+	AActor* const terminal = Build<AQPBuildableHubTerminal>(TEXT("Building/Build_Terminal"), FVector(2000, 0, 0));
+	Open(Ann, terminal);
+	Open(Ben, terminal);
 	for (const FNetMachine* const player : {&Ann, &Ben})
 	{
 		Ask(*player)->Server_PaySchematic(Find(TEXT("Upgrade_2")));
@@ -77,7 +53,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 
 	// Neither has enough alone.
 	const int32 price = UQPSchematic::GetCost(milestone)[0].Amount;
-	ASSERT_GT(price, FMath::Max(CountPlates(TEXT("Ann")), CountPlates(TEXT("Ben"))));
+	ASSERT_GT(price, FMath::Max(CountPlates(Ann), CountPlates(Ben)));
 	const int32 rest = CountAllPlates() - price;
 	for (const FNetMachine* const player : {&Ann, &Ben, &Ann})
 	{
