@@ -203,20 +203,21 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	}
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
-	EXPECT_EQ(takenDownWithIt.Num(), 5);
+	EXPECT_EQ(takenDownWithIt.Num(), 7) << "also those that it puts up itself";
 
 	// More of it is seen with each upgrade.
-	const auto countHidden = [&parts]
-	{ return parts.FilterByPredicate([](const AActor* part) { return part->IsHidden(); }).Num(); };
+	const auto countHidden = [&takenDownWithIt]
+	{ return takenDownWithIt.FilterByPredicate([](const AActor* part) { return part->IsHidden(); }).Num(); };
 	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(bench.World);
-	for (AActor* const part : parts)
+	for (AActor* const part : takenDownWithIt)
 	{
 		CastChecked<AQPBuildable>(part)->SetIsPlayingBuildEffect(false);
 	}
-	intro->SetTradingPostLevel(1);
-	EXPECT_EQ(countHidden(), 1);
-	intro->SetTradingPostLevel(2);
-	EXPECT_EQ(countHidden(), 0);
+	for (const auto& [level, numHidden] : {std::pair(1, 3), std::pair(2, 2), std::pair(3, 0), std::pair(0, 3)})
+	{
+		intro->SetTradingPostLevel(level);
+		EXPECT_EQ(countHidden(), numHidden) << level;
+	}
 
 	AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
 	bench.AimAt(*second, FVector(9000, 0, 0));

@@ -1,6 +1,7 @@
 #include "ProgressingPlayers.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSubsystem.h"
 
 // Players at the terminal of the base centre, each at a machine of their own.
 
@@ -70,4 +71,28 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	EXPECT_FALSE(copy->IsShipAtTradingPost());
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsShipAtTradingPost(); }));
 	EXPECT_EQ(CountAllPlates(), rest);
+}
+
+TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
+{
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
+	const TSubclassOf<UQPSchematic> own = Find(TEXT("Schematic_Diary"));
+	AQPSchematicManager::Get(Bench.Server.GetWorld())
+		->GiveAccessToSchematics({Find(TEXT("Milestone_Stores")), own}, OnServer(Ann));
+	FNetMachine& cid = Join(TEXT("Cid"));
+	for (FNetMachine* const player : {&Ann, &Ben, &cid})
+	{
+		AQPUnlockSubsystem* const copy = AQPUnlockSubsystem::Get(player->GetWorld());
+		EXPECT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				return copy->GetCentralStorageNumUploadSlots() == unlocks->GetCentralStorageNumUploadSlots() &&
+					   copy->GetCentralStorageItemStackLimit() == unlocks->GetCentralStorageItemStackLimit() &&
+					   copy->GetCentralStorageTimeToUpload() == unlocks->GetCentralStorageTimeToUpload();
+			}));
+		copy->UnlockCentralStorageUploadSlots(1);
+		EXPECT_EQ(copy->GetCentralStorageNumUploadSlots(), unlocks->GetCentralStorageNumUploadSlots()) << "no client unlocks";
+		EXPECT_EQ(
+			AQPSchematicManager::Get(player->GetWorld())->IsSchematicPurchased(own, player->GetController()), player == &Ann);
+	}
 }

@@ -95,6 +95,7 @@ void AQPPlayerState::StartForLocalPlayer()
 	SubscribeToPlayerRules();
 	SetupPlayerSettings();
 	mShoppingListComponent->SetupInitialShoppingListObjectForClassEntries();
+	ListenForSchematicPurchased();
 }
 
 void AQPPlayerState::CopyProperties(APlayerState* playerState)

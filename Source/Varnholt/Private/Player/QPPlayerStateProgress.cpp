@@ -1,8 +1,13 @@
-#include "Recipes/QPRecipe.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPStorySubsystem.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSettings.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "TimerManager.h"
 
 void AQPPlayerState::GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchematic> schematic)
 {
@@ -11,7 +16,49 @@ void AQPPlayerState::GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchemati
 
 bool AQPPlayerState::IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const
 {
-	return mPlayerSpecificSchematics.Contains(schematic);
+	// A checkmark goes with the name: whoever has another name now can buy it again.
+	const TSubclassOf<UQPSchematic> checkmark = UQPUnlockSettings::GetCheckmarkSchematicClass();
+	const AQPUnlockSubsystem* const unlocks =
+		checkmark && schematic && schematic->IsChildOf(checkmark) ? AQPUnlockSubsystem::Get(GetWorld()) : nullptr;
+	return mPlayerSpecificSchematics.Contains(schematic) &&
+		   (!unlocks || unlocks->DoesPlayerHaveCheckmarkUnlocked(GetPlayerName()));
+}
+
+void AQPPlayerState::OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQPSchematic>>& previousPlayerSpecificSchematics)
+{
+	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
+	if (!manager)
+	{
+		return;
+	}
+	const TArray<TSubclassOf<UQPSchematic>> bought = mPlayerSpecificSchematics.FilterByPredicate(
+		[&previousPlayerSpecificSchematics](const TSubclassOf<UQPSchematic>& schematic)
+		{ return !previousPlayerSpecificSchematics.Contains(schematic); });
+	AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetPawn());
+	for (const TSubclassOf<UQPSchematic>& schematic : bought)
+	{
+		manager->PurchasedSchematicDelegate.Broadcast(schematic);
+		manager->PurchasedSchematicInstigatorDelegate.Broadcast(schematic, character);
+	}
+	manager->PurchasedSchematicsInstigatorDelegate.Broadcast(bought, character);
+}
+
+void AQPPlayerState::ListenForSchematicPurchased()
+{
+	if (AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld()))
+	{
+		manager->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPPlayerState::Native_OnSchematicPurchased);
+	}
+	else
+	{
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPPlayerState::ListenForSchematicPurchased);
+	}
+}
+
+void AQPPlayerState::Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic)
+{
+	mShoppingListComponent->RemoveFromShoppingList(schematic.Get());
+	mOnShoppingListUpdated.Broadcast();
 }
 
 void AQPPlayerState::AddNewRecipe(TSubclassOf<UQPRecipe> recipe)

@@ -32,6 +32,10 @@ bool AQPSchematicManager::PayOffOnSchematic(TSubclassOf<UQPSchematic> schematic,
 		UE_LOG(LogGame, Warning, TEXT("PayOffOnSchematic failed, schematic was null."));
 		return false;
 	}
+	if (!HasAuthority())
+	{
+		return false;
+	}
 	if (FSchematicCost* const payment = const_cast<FSchematicCost*>(FindSchematicPayOff(schematic)))
 	{
 		if (amount.IsEmpty())
@@ -108,7 +112,7 @@ bool AQPSchematicManager::CanSetAsActiveSchematic(TSubclassOf<UQPSchematic> inSc
 
 bool AQPSchematicManager::SetActiveSchematic(TSubclassOf<UQPSchematic> newActiveSchematic)
 {
-	if (!CanSetAsActiveSchematic(newActiveSchematic))
+	if (!HasAuthority() || !CanSetAsActiveSchematic(newActiveSchematic))
 	{
 		return false;
 	}

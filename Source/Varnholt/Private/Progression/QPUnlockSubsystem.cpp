@@ -55,7 +55,9 @@ void AQPUnlockSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedTapes);
 	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedPlayerCustomizations);
 	DOREPLIFETIME(AQPUnlockSubsystem, mPlayersWithCheckmark);
-	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedAmounts);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedCentralStorageUploadSlots);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedCentralStorageItemStackLimitIncrease);
+	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedCentralStorageTimeToUploadDecrease);
 }
 
 // Schematics that were given.
@@ -119,27 +121,27 @@ void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 		numLostEmotes);
 	mPlayersWithCheckmark.RemoveAll([](const FQPCheckmarkUnlockData& player) { return player.PlayerName.IsEmpty(); });
 
-	mLoadedAmounts = mUnlockedAmounts;
-	mUnlockedAmounts = FUnlockedAmounts();
+	mLoaded = {Exchange(mNumAdditionalInventorySlots, 0), Exchange(mNumAdditionalArmEquipmentSlots, 0),
+		Exchange(mUnlockedCentralStorageUploadSlots, 0), Exchange(mUnlockedCentralStorageItemStackLimitIncrease, 0),
+		Exchange(mUnlockedCentralStorageTimeToUploadDecrease, 0.f)};
 }
 
 void AQPUnlockSubsystem::RestoreLoadedAmounts()
 {
-	const FUnlockedAmounts loaded = mLoadedAmounts;
-	mLoadedAmounts = FUnlockedAmounts();
-	UnlockInventorySlots(FMath::Max(0, loaded.InventorySlots - mUnlockedAmounts.InventorySlots));
-	UnlockArmEquipmentSlots(FMath::Max(0, loaded.ArmEquipmentSlots - mUnlockedAmounts.ArmEquipmentSlots));
-	if (loaded.UploadSlots > mUnlockedAmounts.UploadSlots)
+	const auto loaded = Exchange(mLoaded, {});
+	UnlockInventorySlots(FMath::Max(0, loaded.InventorySlots - mNumAdditionalInventorySlots));
+	UnlockArmEquipmentSlots(FMath::Max(0, loaded.ArmEquipmentSlots - mNumAdditionalArmEquipmentSlots));
+	if (loaded.UploadSlots > mUnlockedCentralStorageUploadSlots)
 	{
-		UnlockCentralStorageUploadSlots(loaded.UploadSlots - mUnlockedAmounts.UploadSlots);
+		UnlockCentralStorageUploadSlots(loaded.UploadSlots - mUnlockedCentralStorageUploadSlots);
 	}
-	if (loaded.ItemStackLimit > mUnlockedAmounts.ItemStackLimit)
+	if (loaded.ItemStackLimit > mUnlockedCentralStorageItemStackLimitIncrease)
 	{
-		UnlockCentralStorageItemStackLimit(loaded.ItemStackLimit - mUnlockedAmounts.ItemStackLimit);
+		UnlockCentralStorageItemStackLimit(loaded.ItemStackLimit - mUnlockedCentralStorageItemStackLimitIncrease);
 	}
-	if (loaded.TimeToUpload > mUnlockedAmounts.TimeToUpload)
+	if (loaded.TimeToUpload > mUnlockedCentralStorageTimeToUploadDecrease)
 	{
-		UnlockCentralStorageUploadSpeed(loaded.TimeToUpload - mUnlockedAmounts.TimeToUpload);
+		UnlockCentralStorageUploadSpeed(loaded.TimeToUpload - mUnlockedCentralStorageTimeToUploadDecrease);
 	}
 }
 
@@ -170,13 +172,13 @@ void AQPUnlockSubsystem::MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe)
 
 void AQPUnlockSubsystem::UnlockInventorySlots(int32 numSlots)
 {
-	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultPlayerInventorySlots, mUnlockedAmounts.InventorySlots,
+	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultPlayerInventorySlots, mNumAdditionalInventorySlots,
 		mNumTotalInventorySlots, mOnUnlockedMoreInventorySlots);
 }
 
 void AQPUnlockSubsystem::UnlockArmEquipmentSlots(int32 numSlots)
 {
-	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots, mUnlockedAmounts.ArmEquipmentSlots,
+	UnlockSlots(numSlots, UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots, mNumAdditionalArmEquipmentSlots,
 		mNumTotalArmEquipmentSlots, mOnUnlockedMoreArmsSlots);
 }
 
@@ -352,35 +354,35 @@ void AQPUnlockSubsystem::UnlockCentralStorageUploadSlots(int32 numSlots)
 {
 	if (HasAuthority())
 	{
-		mUnlockedAmounts.UploadSlots += numSlots;
+		mUnlockedCentralStorageUploadSlots += numSlots;
 		mOnCentralStorageUploadSlotsUnlocked.Broadcast();
 	}
 }
 
 int32 AQPUnlockSubsystem::GetCentralStorageNumUploadSlots() const
 {
-	return UQPPlayerSettings::Get()->mDefaultUploadSlots + mUnlockedAmounts.UploadSlots;
+	return UQPPlayerSettings::Get()->mDefaultUploadSlots + mUnlockedCentralStorageUploadSlots;
 }
 
 void AQPUnlockSubsystem::UnlockCentralStorageItemStackLimit(int32 limitIncrease)
 {
 	if (HasAuthority())
 	{
-		mUnlockedAmounts.ItemStackLimit += limitIncrease;
+		mUnlockedCentralStorageItemStackLimitIncrease += limitIncrease;
 		mOnCentralStorageItemStackLimitUnlocked.Broadcast();
 	}
 }
 
 int32 AQPUnlockSubsystem::GetCentralStorageItemStackLimit() const
 {
-	return UQPCentralStorageSettings::Get()->mDefaultItemStackLimit + mUnlockedAmounts.ItemStackLimit;
+	return UQPCentralStorageSettings::Get()->mDefaultItemStackLimit + mUnlockedCentralStorageItemStackLimitIncrease;
 }
 
 void AQPUnlockSubsystem::UnlockCentralStorageUploadSpeed(float percentageDecrease)
 {
 	if (HasAuthority())
 	{
-		mUnlockedAmounts.TimeToUpload += percentageDecrease;
+		mUnlockedCentralStorageTimeToUploadDecrease += percentageDecrease;
 		mOnCentralStorageUploadSpeedUnlocked.Broadcast();
 	}
 }
@@ -391,7 +393,7 @@ void AQPUnlockSubsystem::Cheat_SetCentralStorageUploadSpeed(float timeToUpload)
 	if (HasAuthority() && settings->mDefaultTimeToUpload > 0.f)
 	{
 		const float decrease = (settings->mDefaultTimeToUpload - timeToUpload) / settings->mDefaultTimeToUpload * 100.f;
-		mUnlockedAmounts.TimeToUpload = FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, decrease);
+		mUnlockedCentralStorageTimeToUploadDecrease = FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, decrease);
 		mOnCentralStorageUploadSpeedUnlocked.Broadcast();
 	}
 }
@@ -399,6 +401,7 @@ void AQPUnlockSubsystem::Cheat_SetCentralStorageUploadSpeed(float timeToUpload)
 float AQPUnlockSubsystem::GetCentralStorageTimeToUpload() const
 {
 	const UQPCentralStorageSettings* const settings = UQPCentralStorageSettings::Get();
-	const float decrease = FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, mUnlockedAmounts.TimeToUpload) * 0.01f;
+	const float decrease =
+		FMath::Min(settings->mMaxTimeToUploadPercentageDecrease, mUnlockedCentralStorageTimeToUploadDecrease) * 0.01f;
 	return settings->mDefaultTimeToUpload * (1.f - decrease);
 }

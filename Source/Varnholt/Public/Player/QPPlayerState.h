@@ -284,6 +284,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+	UFUNCTION()
+	void Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic);
 	/** What content of older saves kept as the shopping list. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TArray<FShoppingListRecipeEntry> GetAndClearShoppingListForMigration();
@@ -409,6 +411,10 @@ public:
 protected:
 	UFUNCTION()
 	void OnRep_PlayerHotbars();
+	UFUNCTION()
+	void OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQPSchematic>>& previousPlayerSpecificSchematics);
+	/** At the player's own machine, as soon as the schematic manager has arrived. */
+	void ListenForSchematicPurchased();
 	UFUNCTION()
 	void OnRep_CurrentHotbarIndex() { UpdateActiveHotbarState(); }
 	UFUNCTION()
@@ -570,7 +576,7 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mMaterialSubCategoryDefaultMatDesc;
 
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerSpecificSchematics)
 	TArray<TSubclassOf<UQPSchematic>> mPlayerSpecificSchematics;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UQPRecipe>> mNewRecipes;

@@ -57,25 +57,6 @@ struct FQPCheckmarkUnlockData
 	FDateTime UnlockTime;
 };
 
-/** What adds up with each unlock. */
-USTRUCT()
-struct FUnlockedAmounts
-{
-	GENERATED_BODY()
-
-	UPROPERTY(SaveGame)
-	int32 InventorySlots = 0;
-	UPROPERTY(SaveGame)
-	int32 ArmEquipmentSlots = 0;
-	UPROPERTY(SaveGame)
-	int32 UploadSlots = 0;
-	UPROPERTY(SaveGame)
-	int32 ItemStackLimit = 0;
-	/** Percent. */
-	UPROPERTY(SaveGame)
-	float TimeToUpload = 0.f;
-};
-
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnUnlockedMoreSlots, int32, newUnlockedSlots);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNewTapeUnlocked, TSubclassOf<UQPTapeData>, newTape);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
@@ -293,8 +274,26 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	/** Schematics add theirs again after loading: see RestoreLoadedAmounts. */
+	// What adds up with each unlock. Schematics add theirs again after loading, and RestoreLoadedAmounts the rest.
+
+	UPROPERTY(SaveGame)
+	int32 mNumAdditionalInventorySlots = 0;
+	UPROPERTY(SaveGame)
+	int32 mNumAdditionalArmEquipmentSlots = 0;
 	UPROPERTY(SaveGame, Replicated)
-	FUnlockedAmounts mUnlockedAmounts;
-	FUnlockedAmounts mLoadedAmounts;
+	int32 mUnlockedCentralStorageUploadSlots = 0;
+	UPROPERTY(SaveGame, Replicated)
+	int32 mUnlockedCentralStorageItemStackLimitIncrease = 0;
+	/** Percent. */
+	UPROPERTY(SaveGame, Replicated)
+	float mUnlockedCentralStorageTimeToUploadDecrease = 0.f;
+
+	struct
+	{
+		int32 InventorySlots = 0;
+		int32 ArmEquipmentSlots = 0;
+		int32 UploadSlots = 0;
+		int32 ItemStackLimit = 0;
+		float TimeToUpload = 0.f;
+	} mLoaded;
 };

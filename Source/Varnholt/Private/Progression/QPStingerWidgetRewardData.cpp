@@ -1,0 +1,16 @@
+#include "Progression/QPStingerWidgetRewardData.h"
+
+#include "Items/QPClassDefaults.h"
+
+FText UQPStingerWidgetRewardData::GetIconText(TSubclassOf<UQPStingerWidgetRewardData> inClass)
+{
+	const UQPStingerWidgetRewardData* const reward = FindClassDefaults(inClass, TEXT("QPStingerWidgetRewardData::GetIconText"));
+	return reward ? reward->mIconText : FText::FromString(TEXT("N/A"));
+}
+
+UTexture2D* UQPStingerWidgetRewardData::GetIconTexture(TSubclassOf<UQPStingerWidgetRewardData> inClass)
+{
+	const UQPStingerWidgetRewardData* const reward =
+		FindClassDefaults(inClass, TEXT("QPStingerWidgetRewardData::GetIconTexture"));
+	return reward ? reward->mIconTexture.Get() : nullptr;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
+#include "QPStingerWidgetRewardData.generated.h"
+
+class UTexture2D;
+
+/** One reward as players are shown it when something is unlocked. Content declares a class for each. */
+UCLASS(Abstract, Blueprintable)
+class VARNHOLT_API UQPStingerWidgetRewardData : public UObject
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	static FText GetIconText(TSubclassOf<UQPStingerWidgetRewardData> inClass);
+	UFUNCTION(BlueprintPure)
+	static UTexture2D* GetIconTexture(TSubclassOf<UQPStingerWidgetRewardData> inClass);
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	FText mIconText;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mIconTexture;
+};
