@@ -126,6 +126,30 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 	}
 }
 
+TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
+{
+	FHologramBench bench;
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
+	for (const TCHAR* const building : {TEXT("Beam"), TEXT("SpringPad")})
+	{
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(building));
+		hologram->SetScrollRotateValue(90);
+		bench.Aim(*hologram, LookAt(floor, FVector(100, 0, 50), FVector::UpVector));
+		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+		const auto scroll = [&](int32 delta)
+		{
+			hologram->Scroll(delta);
+			bench.Aim(*hologram, LookAt(floor, FVector(300, 0, 50), FVector::UpVector));
+			return hologram->GetComponentsBoundingBox(true);
+		};
+		const FBox before = scroll(0);
+		EXPECT_FALSE(scroll(3).Min.Equals(before.Min, 1)) << testing::PrintToString(FString(building));
+		EXPECT_TRUE(scroll(-3).Min.Equals(before.Min, 1)) << testing::PrintToString(FString(building));
+		EXPECT_EQ(hologram->GetScrollRotateValue(), 90);
+		hologram->Destroy();
+	}
+}
+
 TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 {
 	FHologramBench bench;

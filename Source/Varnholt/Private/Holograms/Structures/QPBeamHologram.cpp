@@ -91,9 +91,21 @@ bool AQPBeamHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	mStartLocation = GetActorLocation();
 	mStartRotation = GetActorRotation();
 	SetIsChanged(true);
-	SetScrollRotateValue(0);
 	mBuildStep = EBeamHologramBuildStep::BHBS_Zoop;
 	return false;
+}
+
+void AQPBeamHologram::ScrollRotate(int32 delta, int32 step)
+{
+	if (mBuildStep == EBeamHologramBuildStep::BHBS_Placement)
+	{
+		Super::ScrollRotate(delta, step);
+	}
+	else if (!IsHologramLocked())
+	{
+		// Not the turn that the player gave its start: the next one begins with that, and it may follow the player's view.
+		mRoll = (mRoll + delta % 360 * GetRotationStep()) % 360;
+	}
 }
 
 int32 AQPBeamHologram::GetRotationStep() const
@@ -234,7 +246,7 @@ void AQPBeamHologram::DrawTo(const FVector& end, const FVector& uprightUp)
 	}
 	const FVector up = FMath::Abs(direction.Z) >= Steep ? uprightUp : FVector::UpVector;
 	FRotator rotation = FRotationMatrix::MakeFromXZ(direction, up).Rotator();
-	rotation.Roll += ApplyScrollRotationTo(0);
+	rotation.Roll += mRoll;
 	SetActorRotation(rotation);
 	SetCurrentLength(FMath::Max(float(FVector::Dist(end, mStartLocation)), ShortestLength));
 }

@@ -65,7 +65,6 @@ bool AQPJumpPadLauncherHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	{
 		return !isInputFromARelease;
 	}
-	SetScrollRotateValue(mLaunchAngle);
 	SetIsChanged(true);
 	mBuildStep = EJumpPadHologramBuildStep::JPHBS_AdjustAngle;
 	return false;
@@ -78,13 +77,15 @@ int32 AQPJumpPadLauncherHologram::GetRotationStep() const
 
 void AQPJumpPadLauncherHologram::ScrollRotate(int32 delta, int32 step)
 {
-	Super::ScrollRotate(delta, step);
 	if (mBuildStep != EJumpPadHologramBuildStep::JPHBS_AdjustAngle)
 	{
+		Super::ScrollRotate(delta, step);
 		return;
 	}
-	SetScrollRotateValue(FMath::Clamp(GetScrollRotateValue(), 0, 90));
-	if (Exchange(mLaunchAngle, GetScrollRotateValue()) != GetScrollRotateValue())
+	// The turn of the pad stays as it is, for the next one.
+	const int32 change = IsHologramLocked() ? 0 : FMath::Clamp(delta, -90, 90) * GetRotationStep();
+	const int32 angle = FMath::Clamp(mLaunchAngle + change, 0, 90);
+	if (Exchange(mLaunchAngle, angle) != angle)
 	{
 		OnLaunchAngleAdjusted();
 		OnRep_LaunchAngle();

@@ -40,6 +40,8 @@ public:
 	bool CanBeZooped() const override { return true; }
 	/** Once for each default length. */
 	int32 GetBaseCostMultiplier() const override;
+	/** Once its start is fixed, it turns about itself. */
+	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 
 protected:
@@ -96,6 +98,7 @@ private:
 	// Since the start is fixed.
 	FVector mStartLocation = FVector::ZeroVector;
 	FRotator mStartRotation = FRotator::ZeroRotator;
+	int32 mRoll = 0;
 
 	// As the building has them.
 
