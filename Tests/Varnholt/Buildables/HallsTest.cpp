@@ -46,10 +46,15 @@ namespace
 
 TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 {
-	AQPBuildableDoor* const door = Place<AQPBuildableDoor>(TEXT("Build_LockedDoor"));
-	const FVector start = GetBody(Ann)->GetActorLocation();
-	Walk(300);
-	EXPECT_GT(GetBody(Ann)->GetActorLocation().X, start.X + 1000);
+	AQPBuildableDoor* door = nullptr;
+	FVector start;
+	for (const TCHAR* const name : {TEXT("Build_SlidingDoor"), TEXT("Build_LockedDoor")})
+	{
+		door = Place<AQPBuildableDoor>(name);
+		start = GetBody(Ann)->GetActorLocation();
+		Walk(300);
+		EXPECT_GT(GetBody(Ann)->GetActorLocation().X, start.X + 1000) << testing::PrintToString(FString(name));
+	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Closed; }));
 
 	IQPUseableInterface::Execute_OnUse(door, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), FUseState());
