@@ -2,6 +2,7 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorInstanceMeshBucket.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
+#include "Conveyors/QPConveyorRemoteCallObject.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/GameInstance.h"
@@ -259,6 +260,17 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	EXPECT_EQ(2, countAll(load(TEXT("/Game/Conveyors/Desc_LiftHook.Desc_LiftHook_C"))));
 	EXPECT_EQ(41, countAll(Goods.Ore));
 	EXPECT_EQ(0, countAll(concrete));
+
+	// She gets what she can reach, whatever she asks for.
+	StandAt(Ann, FVector(1500, 600, 100));
+	Bench.Step(16);
+	auto* const requests = GetController(Ann)->GetRemoteCallObjectOfClass<UQPConveyorRemoteCallObject>();
+	for (const float offset : {4000.f, 1500.f})
+	{
+		requests->Server_OnUse(Bench.FindCopy(Ann, belt), offset, Goods.Ore);
+		Bench.Step(16);
+		EXPECT_EQ(offset < 2000 ? 1 : 0, GetPockets(TEXT("Ann"))->GetNumItems(Goods.Ore)) << offset;
+	}
 
 	// Out of sight, nothing is drawn.
 	StandAt(Ann, FVector(100'000, 0, 100));

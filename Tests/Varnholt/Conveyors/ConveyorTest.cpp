@@ -228,6 +228,11 @@ TEST_F(Conveyors, GoUpAndDown)
 	down->GetLocationAndDirectionAtOffset(100, location, direction);
 	EXPECT_EQ(FVector(0, 0, 300), location);
 
+	up->SetItems({{FInventoryItem(Ore), 300}});
+	IQPDismantleInterface::Execute_Upgrade(up, down);
+	EXPECT_TRUE(up->GetItems().IsEmpty());
+	EXPECT_EQ((TArray<float>{300}), GetOffsets(down));
+
 	const FBox room =
 		AQPBuildableConveyorLift::FitClearance(400, 200, FVector2D(100, 100), FVector::ZeroVector, false, false, false);
 	EXPECT_EQ(FVector(-100, -100, -70), room.Min);
