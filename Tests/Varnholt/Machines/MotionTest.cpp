@@ -1,7 +1,9 @@
+#include "AkAudioDevice.h"
 #include "ContentBench.h"
 #include "FactoryTick/QPColoredVTXAnimMesh.h"
 #include "GameFramework/GameModeBase.h"
 #include "Machines/QPProductionStatus.h"
+#include "Particles/ParticleSystemComponent.h"
 #include "SceneInterface.h"
 #include "TestMotions.h"
 #include "TestPlayer.h"
@@ -107,4 +109,46 @@ TEST(Motions, TellTheirMaterialsInNumbers)
 	EXPECT_NEAR(0.75f, wheel->GetPosition(), 0.02f) << "and goes on there";
 	machine->mOnCurrentPotentialChangedNative.Broadcast(0.5f);
 	EXPECT_EQ(0.5f, read(2));
+}
+
+TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
+{
+	FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Machines.json"), R"({
+		"Clack": { "type": "AkAudioEvent" },
+		"Smoke": { "type": "ParticleSystem" },
+		"Build_Press": { "parent": "MovingMachine", "components": {
+			"Hammer": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2], "mAnimationTimelineDataCDO": [
+				{ "class": "QPAnimationTimeLineObject", "mTimelineData": [
+					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Clack", "NotifyTriggerTime": 0.5 },
+					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1.5,
+						"FloatCurvesX": { "Keys": [[0, 0], [2, 200]] } }
+				] }
+			] } } }
+	})");
+	FTestScreen screen;
+	FTestWorld world({.GameMode = AGameModeBase::StaticClass()});
+	FTestPlayer player(world);
+	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Test/Build_Press.Build_Press_C"));
+	AMovingMachine* const machine = CastChecked<AMovingMachine>(world->SpawnActor(type));
+	IQPSignificanceInterface::Execute_GainedSignificance(machine->FindComponentByClass<UQPColoredVTXAnimMesh>());
+	const auto countClacks = []
+	{
+		int32 count = 0;
+		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
+		{
+			count += record.Name == TEXT("Clack");
+		}
+		return count;
+	};
+	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
+	world.Step(1.f / 64, 64);
+	EXPECT_EQ(1, countClacks());
+	const auto* const smoke = machine->FindComponentByClass<UParticleSystemComponent>();
+	ASSERT_TRUE(smoke);
+	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 5) << "it goes along";
+	world.Step(1.f / 64, 64);
+	EXPECT_FALSE(IsValid(smoke));
+	world.Step(1.f / 64, 2 * 64);
+	EXPECT_EQ(2, countClacks()) << "once in each loop";
 }
