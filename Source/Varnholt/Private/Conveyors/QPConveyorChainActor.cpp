@@ -6,6 +6,7 @@
 #include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Net/Core/PushModel/PushModel.h"
+#include "UObject/ReferenceCollector.h"
 
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
@@ -52,6 +53,30 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 		AQPBuildableSubsystem::Get(GetWorld())->RemoveConveyorChainActor(this);
 	}
 	Super::EndPlay(reason);
+}
+
+void AQPConveyorChainActor::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
+{
+	Super::AddReferencedObjects(self, collector);
+	TArray<FInventoryItem>& items = static_cast<AQPConveyorChainActor*>(self)->mItems;
+	for (int32 first = 0, end = 0; first < items.Num(); first = end)
+	{
+		const TSubclassOf<UQPItemDescriptor> kind = items[first].GetItemClass();
+		// Null afterwards if it is going.
+		UClass* kept = kind;
+		collector.AddReferencedObject(kept);
+		for (; end < items.Num() && items[end].GetItemClass() == kind; ++end)
+		{
+			if (kept != kind)
+			{
+				items[end].SetItemClass(kept);
+			}
+			if (items[end].HasState())
+			{
+				collector.AddPropertyReferences(FInventoryItem::StaticStruct(), &items[end]);
+			}
+		}
+	}
 }
 
 // The line changes.

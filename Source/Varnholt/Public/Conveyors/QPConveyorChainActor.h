@@ -80,6 +80,8 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** There may be a million items in the world: each row of one kind is reported as one. */
+	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
 	/** Nothing can move until an item comes or goes. */
@@ -190,8 +192,7 @@ private:
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
-	/** From the front to the rear. What lies before the lead has left. */
-	UPROPERTY()
+	/** From the front to the rear. What lies before the lead has left. See AddReferencedObjects. */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;
 	int32 mLeadItemIndex = 0;
