@@ -183,14 +183,46 @@ namespace
 		}
 	}
 
+	/** What the plain loop needs of a pipe, and of a place where two meet. */
+	struct FPlainBox
+	{
+		void AddContent(float volume)
+		{
+			const float added = volume + ContentBelowPrecision;
+			const float sum = Content + added;
+			ContentBelowPrecision = added - (sum - Content);
+			Content = sum;
+		}
+
+		float Content = 0;
+		float ContentBelowPrecision = 0;
+		float MaxContent = 5;
+		float Height = 1;
+		float FlowHeight = 1;
+		float FlowLimit = 10;
+		float Pressure = 0;
+		float FlowThrough = 0;
+		float FlowFill = 0;
+		float FlowDrain = 0;
+	};
+	struct FPlainJunction
+	{
+		FPlainBox* PreviousBox;
+		FPlainBox* CurrentBox;
+		float PreviousPortHeight = 0;
+		float CurrentPortHeight = 0;
+		float Flow = 0;
+		float StepVolume = 0;
+	};
+
 	void PlainLoop(benchmark::State& state)
 	{
-		TArray<FFluidBox> pipes;
+		TArray<FPlainBox> pipes;
 		pipes.SetNum(NumPipes + NumPlants);
-		TArray<FPipeJunction> junctions;
+		TArray<FPlainJunction> junctions;
 		for (int32 index = 0; index < NumPipes + NumPlants; ++index)
 		{
-			FFluidBox& box = pipes[index];
+			FPlainBox& box = pipes[index];
 			box.Content = float(index % 4) / 4 * box.MaxContent;
 			if (index > 0)
 			{
@@ -199,33 +231,34 @@ namespace
 		}
 		for (auto _ : state)
 		{
-			for (FFluidBox& box : pipes)
+			for (FPlainBox& box : pipes)
 			{
 				box.Pressure = box.Content / box.MaxContent * box.Height;
 				box.FlowThrough = box.FlowFill = box.FlowDrain = 0;
 			}
-			for (FPipeJunction& junction : junctions)
+			for (FPlainJunction& junction : junctions)
 			{
-				FFluidBox& previous = *junction.PreviousBox;
-				FFluidBox& current = *junction.CurrentBox;
+				FPlainBox& previous = *junction.PreviousBox;
+				FPlainBox& current = *junction.CurrentBox;
 				const float pressure = FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f) -
 									   FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
 				const float push = 5.6f * pressure + 0.285f * junction.Flow * FMath::Abs(junction.Flow);
 				const float wanted = (push * Step + junction.Flow) * (1 - Step * 0.1f);
-				const FFluidBox& drained = wanted > 0 ? previous : current;
-				const FFluidBox& filled = wanted > 0 ? current : previous;
+				const FPlainBox& drained = wanted > 0 ? previous : current;
+				const FPlainBox& filled = wanted > 0 ? current : previous;
 				const float openness =
 					FMath::Clamp(drained.Content / drained.MaxContent * drained.Height / drained.FlowHeight, 0.f, 1.f);
 				const float limit = FMath::Min(previous.FlowLimit, current.FlowLimit) * openness;
-				const float most = FMath::Min(drained.Content * 0.25f, FMath::Max(filled.GetFreeSpace(), 0.f));
+				const float most =
+					FMath::Min(drained.Content * 0.25f, FMath::Max(1.4f * filled.MaxContent - filled.Content, 0.f));
 				junction.StepVolume = FMath::Clamp(FMath::Clamp(wanted, -limit, limit) * Step, -most, most);
 				junction.Flow = junction.StepVolume / Step;
-				previous.FlowThrough += junction.Flow * junction.PreviousDirection * 0.5f;
-				current.FlowThrough += junction.Flow * junction.CurrentDirection * 0.5f;
+				previous.FlowThrough += junction.Flow * 0.5f;
+				current.FlowThrough += junction.Flow * 0.5f;
 				(junction.Flow >= 0 ? current : previous).FlowFill += FMath::Abs(junction.Flow);
 				(junction.Flow >= 0 ? previous : current).FlowDrain += FMath::Abs(junction.Flow);
 			}
-			for (const FPipeJunction& junction : junctions)
+			for (const FPlainJunction& junction : junctions)
 			{
 				junction.PreviousBox->AddContent(-junction.StepVolume);
 				junction.CurrentBox->AddContent(junction.StepVolume);

@@ -100,8 +100,18 @@ void AQPPipeNetwork::RebuildUpdateList()
 
 // A step.
 
-void AQPPipeNetwork::UpdateSimulation(float deltaSeconds)
+void AQPPipeNetwork::UpdateSimulation(float deltaSeconds, bool isWatched)
 {
+	mIsWatched = isWatched;
+	// The boxes lie in buildings all over the memory, and come sooner when all are called at once.
+	for (int32 index = 0; index < FMath::Min(mUpdateList.Num(), 8); ++index)
+	{
+		__builtin_prefetch(&mUpdateList[index], 1);
+	}
+	for (const FFluidBox* const box : mBoxes)
+	{
+		__builtin_prefetch(box, 1);
+	}
 	if (mFluidForm == EResourceForm::RF_LIQUID)
 	{
 		TickPhysics(deltaSeconds);
@@ -157,12 +167,15 @@ FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlo
 	filled.FlowFill += FMath::Abs(junction.Flow);
 	drained.FlowDrain += FMath::Abs(junction.Flow);
 
-	current.LastPressureDelta = step.Pressure;
-	current.LastFlowLimit = step.FlowLimit;
-	current.LastMoveLimit = moveLimit;
-	if (previous.DebugLogFlow && current.DebugLogFlow)
+	if (mIsWatched)
 	{
-		Debug_LogFlow(junction, step);
+		current.LastPressureDelta = step.Pressure;
+		current.LastFlowLimit = step.FlowLimit;
+		current.LastMoveLimit = moveLimit;
+		if (previous.DebugLogFlow && current.DebugLogFlow)
+		{
+			Debug_LogFlow(junction, step);
+		}
 	}
 }
 
@@ -329,7 +342,11 @@ FORCEINLINE void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
 			overfill * (group.MaxPressureElevation - box.LowElevation - box.Height) * FFluidBox::PRESSURE_LOSS + box.Height;
 		box.ColumnHeight = group.MaxElevation - box.LowElevation;
 	}
-	box.LastPressureGroup = Exchange(box.PressureGroup, INDEX_NONE);
+	if (mIsWatched)
+	{
+		box.LastPressureGroup = box.PressureGroup;
+	}
+	box.PressureGroup = INDEX_NONE;
 }
 
 // Gases.

@@ -6,6 +6,7 @@
 #include "Framework/QPFreeID.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
+#include "Misc/CoreGlobals.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "VarnholtLog.h"
@@ -75,13 +76,15 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 	}
 	// Cut like the factory's time, so that pipes and machines see the same of it.
 	const FFactorySteps steps = UQPFactoryTickSettings::CutTime(deltaSeconds);
+	const bool isWatched =
+		!mProbedFluidIntegrants.IsEmpty() || GFrameCounter < mUnwatchedFrame || UE_LOG_ACTIVE(LogPipes, Verbose);
 	ParallelFor(
 		TEXT("ParallelFor Task"), mSimulatedNetworks.Num(), 1,
 		[&](int32 index)
 		{
 			for (int32 count = 0; count < steps.Count; ++count)
 			{
-				mSimulatedNetworks[index]->UpdateSimulation(steps.GetLength());
+				mSimulatedNetworks[index]->UpdateSimulation(steps.GetLength(), isWatched);
 			}
 		},
 		UseParallelPipeSimulation.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);

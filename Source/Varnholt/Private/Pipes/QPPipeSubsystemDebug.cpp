@@ -3,6 +3,7 @@
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
+#include "Misc/CoreGlobals.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -54,6 +55,7 @@ void AQPPipeSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& in
 	{
 		return;
 	}
+	mUnwatchedFrame = GFrameCounter + 2;
 	for (const TCHAR* const line : chosen->Legend)
 	{
 		canvas->DisplayDebugManager.DrawString(line);

@@ -56,28 +56,23 @@ public:
 	/** Its heights, as those of a pipe between two points. The radius in centimetres, like the points. */
 	void SetUpAsPipe(const FVector& begin, const FVector& end, float pipeRadius);
 
-	// Its shape.
+	// What a step of the network needs fills one line of the processor's cache.
 
-	/** Ports at or above it are at its top. */
-	float Elevation = 0;
+	/** In it, and what is too little for a float beside it. */
+	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
+	float ContentBelowPrecision = 0;
+	float MaxContent = 5;
+	/** It takes so much more than that, which is what gives it pressure. */
+	float MaxOverfillPct = 0.4f;
 	float LowElevation = 0;
-	float HighElevation = 0;
 	/** Of the fluid in it, when it is just full. */
 	float Height = 1;
 	/** Of the fluid above a port that lets through all it can. */
 	float FlowHeight = 1;
-	float MaxContent = 5;
-	/** It takes so much more than that, which is what gives it pressure. */
-	float MaxOverfillPct = 0.4f;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
 	/** Metres that a pump lifts, and whether it works. */
 	float AddedPressure = 0;
 	float AddedPressureScale = 1;
-
-	// How it stands.
-
-	float Content = 0;
-	float ContentBelowPrecision = 0;
 	/** Metres above the bottom; for gases 200 times how full it is. */
 	float Pressure = 0;
 	/** Of the fluid that stands above its bottom, in all boxes that are full with it. */
@@ -86,13 +81,15 @@ public:
 	float FlowThrough = 0;
 	float FlowFill = 0;
 	float FlowDrain = 0;
-
-	// For the network.
-
 	int32 PressureGroup = INDEX_NONE;
+
+	// For when the network is put together. Ports at or above the first one are at the top.
+
+	float Elevation = 0;
+	float HighElevation = 0;
 	uint32 LastWalk = 0;
 
-	// For those who look for mistakes.
+	// For those who look for mistakes; noted only while somebody does.
 
 	int32 LastPressureGroup = INDEX_NONE;
 	float LastPressureDelta = 0;

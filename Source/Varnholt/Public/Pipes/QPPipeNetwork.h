@@ -92,7 +92,8 @@ public:
 	bool ShouldRunSimulation() const { return mFluidDescriptor != nullptr; }
 	/** Before the steps: a new fluid, and new junctions. Game thread. */
 	void PrepareSimulation();
-	void UpdateSimulation(float deltaSeconds);
+	/** On any thread. While somebody looks for mistakes, the boxes keep more of what happened. */
+	void UpdateSimulation(float deltaSeconds, bool isWatched);
 
 	// For those who look for mistakes (QPPipeNetworkDebug.cpp).
 
@@ -162,6 +163,7 @@ private:
 	/** The connection that each junction was made for. */
 	TArray<const UQPPipeConnectionComponent*> mDebugConnections;
 	TArray<FPipePressureGroup> mPressureGroups;
+	bool mIsWatched = false;
 	bool mNeedsUpdateListRebuild = false;
 	bool mNeedsFullRebuild = false;
 };

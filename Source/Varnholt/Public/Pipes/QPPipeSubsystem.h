@@ -123,4 +123,6 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
+	/** The frame from which on nobody looks at how fluids flow. */
+	uint64 mUnwatchedFrame = 0;
 };
