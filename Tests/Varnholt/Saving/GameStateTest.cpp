@@ -1,8 +1,10 @@
 #include "AutosaveListener.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
 #include "Recipes/QPRecipe.h"
@@ -30,6 +32,9 @@ TEST(GameState, CountsThePlayedTimeOverAllSaves)
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=PlayedOn"));
 	world.Step(0.5f, 20);
 	EXPECT_NEAR(40, world->GetGameState<AQPGameState>()->GetTotalPlayDuration(), 1);
+	const AQPTimeOfDaySubsystem& clock = *AQPTimeOfDaySubsystem::Get(world);
+	const float minutes = clock.GetDayMinutes() - AQPWorldSettings::Get(world)->GetStartingTimeOfDay() * 60;
+	EXPECT_NEAR(40 * 12 / clock.GetDayLength(), minutes, 1) << "the world's clock went on, too";
 	world.Save(TEXT("PlayedAgain"));
 	expectDuration(TEXT("PlayedAgain"), 40);
 }

@@ -3,6 +3,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -153,6 +154,10 @@ void AQPGameMode::PostLogin(APlayerController* newPlayer)
 		controller->Server_Respawn();
 	}
 	Super::PostLogin(newPlayer);
+	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
+	{
+		time->ForceReplicateTimeToClients();
+	}
 	AQPPlayerState* const player = newPlayer->GetPlayerState<AQPPlayerState>();
 	AQPGameState* const gameState = GetGameState<AQPGameState>();
 	if (player && gameState)

@@ -69,6 +69,8 @@ void AQPWorldSettings::SpawnSubsystem(TObjectPtr<T>& out_spawnedSubsystem, UClas
 	FActorSpawnParameters parameters;
 	parameters.Name = name;
 	parameters.Owner = this;
+	// Clients spawn theirs too: what the server says of it belongs to the one with the same name.
+	parameters.CustomPreSpawnInitalization = [](AActor* subsystem) { subsystem->bNetStartup = true; };
 	out_spawnedSubsystem =
 		CastChecked<T>(GetWorld()->SpawnActor(type, nullptr, nullptr, parameters), ECastCheckedType::NullAllowed);
 	check(out_spawnedSubsystem);
