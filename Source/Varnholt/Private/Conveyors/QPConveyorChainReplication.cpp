@@ -436,6 +436,11 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		else if (SerializeBit(in))
 		{
 			mNumLeaving += isNew;
+			if (mNumLeaving > GetNumItems())
+			{
+				in.SetError();
+				mNumLeaving = GetNumItems();
+			}
 		}
 		else
 		{
@@ -455,11 +460,6 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 				RemoveItems(first, int32(numLeft));
 			}
 		}
-	}
-	if (mNumLeaving > GetNumItems())
-	{
-		in.SetError();
-		mNumLeaving = GetNumItems();
 	}
 }
 
