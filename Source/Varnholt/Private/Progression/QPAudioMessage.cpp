@@ -89,7 +89,7 @@ void UQPAudioMessage::InitMessage(UQPMessage* message)
 void UQPAudioMessage::StartPlayback()
 {
 	mDialogueData.RemoveAll([](const FMessageDialogue& dialogue) { return dialogue.MessageSubtitles.IsEmpty(); });
-	const TCHAR* const reason = mDialogueData.IsEmpty() ? TEXT("no dialogue data")
+	const TCHAR* const reason = mDialogueData.IsEmpty()  ? TEXT("no dialogue data")
 								: !FAkAudioDevice::Get() ? TEXT("no valid FAkAudioDevice")
 														 : nullptr;
 	if (reason)
@@ -154,8 +154,7 @@ void UQPAudioMessage::PlayNextDialogue_Implementation(bool isSkipping)
 	}
 	mCurrentSubtitle = line;
 	mDialogueTime += line.Duration;
-	GetWorld()->GetTimerManager().SetTimer(
-		mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback, line.Duration);
+	GetWorld()->GetTimerManager().SetTimer(mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback, line.Duration);
 }
 
 void UQPAudioMessage::ContinuePlayback()
@@ -172,8 +171,8 @@ void UQPAudioMessage::SkipToNextSubtitle()
 	timers.ClearTimer(mNextSubtitleTimerHandle);
 	if (!mCurrentDialogue.MessageSubtitles.IsEmpty())
 	{
-		timers.SetTimer(mNextSubtitleTimerHandle,
-			FTimerDelegate::CreateUObject(this, &UQPAudioMessage::PlayNextDialogue, true), SecondsUntilNext);
+		timers.SetTimer(mNextSubtitleTimerHandle, FTimerDelegate::CreateUObject(this, &UQPAudioMessage::PlayNextDialogue, true),
+			SecondsUntilNext);
 	}
 	else if (!mDialogueData.IsEmpty())
 	{

@@ -32,7 +32,8 @@ static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 		});
 	shuffle(messages);
 	messages.StableSort([](const UQPMessage& a, const UQPMessage& b) { return a.mPriority > b.mPriority; });
-	TArray<UQPMessage*> repeatable = messages.FilterByPredicate([](const UQPMessage* message) { return message->mCanBeRepeated; });
+	TArray<UQPMessage*> repeatable =
+		messages.FilterByPredicate([](const UQPMessage* message) { return message->mCanBeRepeated; });
 	shuffle(repeatable);
 	for (UQPMessage*& message : messages)
 	{
@@ -48,7 +49,8 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 		return;
 	}
 	const TArray<UQPMessage*> sorted = SortForPlaying(messages);
-	UE_LOG(LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::TryPlayMessages trying to play messages with instigating player state: %s"),
+	UE_LOG(LogNarrative, VeryVerbose,
+		TEXT("AQPStorySubsystem::TryPlayMessages trying to play messages with instigating player state: %s"),
 		*GetFullNameSafe(instigator));
 	TMap<AQPPlayerController*, TArray<UQPMessage*>> lists;
 	for (UQPMessage* const message : sorted)
@@ -94,13 +96,15 @@ bool AQPStorySubsystem::FindReceivers(
 	if (message.mMessageSharing == EMessageSharing::EMS_NeverShare && !IsValid(instigator))
 	{
 		UE_LOG(LogNarrative, Error,
-			TEXT("Message (%s) is marked as \"Never Share\" but no valid instigator was supplied when trying to play the message."),
+			TEXT("Message (%s) is marked as \"Never Share\" but no valid instigator was supplied when trying to play the "
+				 "message."),
 			*message.GetName());
 		return false;
 	}
 	const bool isLocal = message.mMessageSharing == EMessageSharing::EMS_ShareOnProximity;
 	UE_CLOG(isLocal && !IsValid(instigator), LogNarrative, VeryVerbose,
-		TEXT("Message (%s) is marked as \"Share on Proximity\" but no valid instigator was supplied when trying to play the message. All players will receive this message instead."),
+		TEXT("Message (%s) is marked as \"Share on Proximity\" but no valid instigator was supplied when trying to play the "
+			 "message. All players will receive this message instead."),
 		*message.GetName());
 	const auto hears = [&](const AQPPlayerController& player)
 	{

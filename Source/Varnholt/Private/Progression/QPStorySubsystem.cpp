@@ -50,8 +50,7 @@ void AQPStorySubsystem::SetupDelegates()
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
 	if (!state || !state->AreClientSubsystemsValid())
 	{
-		GetWorldTimerManager().SetTimerForNextTick(
-			FTimerDelegate::CreateUObject(this, &AQPStorySubsystem::SetupDelegates));
+		GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateUObject(this, &AQPStorySubsystem::SetupDelegates));
 		return;
 	}
 	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this);
@@ -148,9 +147,10 @@ void AQPStorySubsystem::OnSchematicsPurchased(
 
 void AQPStorySubsystem::OnGamePhaseChanged(UQPGamePhase* gamePhase)
 {
-	UE_LOG(LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::OnGamePhaseChanged() Triggered - %s"), *GetFullNameSafe(gamePhase));
-	PlayTriggered<UQPGamePhaseReachedDependency>(nullptr,
-		[gamePhase](const auto& trigger) { return gamePhase && trigger.GetGamePhase() == gamePhase->mGamePhase; });
+	UE_LOG(
+		LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::OnGamePhaseChanged() Triggered - %s"), *GetFullNameSafe(gamePhase));
+	PlayTriggered<UQPGamePhaseReachedDependency>(
+		nullptr, [gamePhase](const auto& trigger) { return gamePhase && trigger.GetGamePhase() == gamePhase->mGamePhase; });
 }
 
 void AQPStorySubsystem::OnGameCompleted()
@@ -161,8 +161,8 @@ void AQPStorySubsystem::OnGameCompleted()
 
 void AQPStorySubsystem::OnItemPickuped(AQPPlayerState* player, const FItemAmount& totalPickedUp)
 {
-	UE_LOG(LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::OnItemPickuped() Triggered - %s, %s, %i"), *GetFullNameSafe(player),
-		*GetFullNameSafe(totalPickedUp.ItemClass), totalPickedUp.Amount);
+	UE_LOG(LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::OnItemPickuped() Triggered - %s, %s, %i"),
+		*GetFullNameSafe(player), *GetFullNameSafe(totalPickedUp.ItemClass), totalPickedUp.Amount);
 	PlayTriggered<UQPItemPickedUpDependency>(
 		player, [&](const auto& trigger) { return trigger.DoesItemAmountMatchDependency(totalPickedUp); });
 }
@@ -171,8 +171,8 @@ void AQPStorySubsystem::OnItemManuallyCrafted(AQPPlayerState* player, const FIte
 {
 	UE_LOG(LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::OnItemManuallyCrafted() Triggered - %s, %s, %i"),
 		*GetFullNameSafe(player), *GetFullNameSafe(crafted.ItemClass), crafted.Amount);
-	PlayTriggered<UQPItemsManuallyCraftedDependency>(player,
-		[&](const auto& trigger) { return HasExactCount(trigger.GetItemsManuallyCraftedCount(), crafted.ItemClass, crafted.Amount); });
+	PlayTriggered<UQPItemsManuallyCraftedDependency>(player, [&](const auto& trigger)
+		{ return HasExactCount(trigger.GetItemsManuallyCraftedCount(), crafted.ItemClass, crafted.Amount); });
 }
 
 void AQPStorySubsystem::OnBuildingBuilt(AQPPlayerState* player, TSubclassOf<AActor> buildingClass, int64 totalBuilt)
@@ -219,8 +219,8 @@ void AQPStorySubsystem::OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, 
 {
 	UE_LOG(LogNarrative, VeryVerbose, TEXT("AQPStorySubsystem::OnSpaceElevatorShipmentLockedIn() Triggered - %s, %s"),
 		*GetFullNameSafe(player), *GetFullNameSafe(gamePhase));
-	PlayTriggered<UQPLockSpaceElevatorShipmentDependency>(player,
-		[gamePhase](const auto& trigger) { return gamePhase && trigger.GetGamePhase() == gamePhase->mGamePhase; });
+	PlayTriggered<UQPLockSpaceElevatorShipmentDependency>(
+		player, [gamePhase](const auto& trigger) { return gamePhase && trigger.GetGamePhase() == gamePhase->mGamePhase; });
 }
 
 // The machine of a player.
