@@ -143,6 +143,66 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 	EXPECT_NEAR(fast->GetLength(), slow->GetLength(), 1);
 }
 
+TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
+{
+	struct FAim
+	{
+		AActor* Actor;
+		FVector Place;
+	};
+	for (int32 kind = 0; kind < 5; ++kind)
+	{
+		FLinesBench bench;
+		TArray<AActor*> built;
+		const auto build = [&](const TCHAR* recipe, const FVector& place)
+		{ return bench.Build(*FString::Printf(TEXT("/Game/%s"), recipe), place); };
+		const auto hold = [&](const TCHAR* recipe, const TArray<FAim>& clicks)
+		{
+			AQPHologram* const hologram = bench.HoldRecipe(*FString::Printf(TEXT("/Game/%s"), recipe));
+			for (int32 click = 0; click < clicks.Num(); ++click)
+			{
+				bench.AimAt(*hologram, clicks[click].Place, clicks[click].Actor);
+				EXPECT_EQ(bench.Click(*hologram), click == clicks.Num() - 1);
+			}
+			return hologram;
+		};
+		AQPBuildable* const first = build(TEXT("Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+		AQPBuildable* const second = build(TEXT("Recipes/Recipe_BuildSmallSmelter"), FVector(3000, 0, 0));
+		const FVector output = FindConnection(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+		const FVector input = FindConnection(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation();
+		const FVector top(0, 0, 300);
+		const auto holdBelt = [&] { return hold(TEXT("Conveyors/Recipe_BuildSlowBelt"), {{first, output}, {second, input}}); };
+		const auto holdWire = [&] {
+			return hold(TEXT("Recipes/Recipe_BuildPowerLine"), {{first, top}, {second, second->GetActorLocation() + top}});
+		};
+		AActor* const belt = kind == 2 ? bench.Construct<AActor>(*holdBelt(), built) : nullptr;
+		AQPBuildableWire* const wire = kind == 4 ? bench.Construct<AQPBuildableWire>(*holdWire(), built) : nullptr;
+		const auto holdOne = [&]
+		{
+			switch (kind)
+			{
+			case 0:
+				return holdBelt();
+			case 1:
+				return hold(TEXT("Conveyors/Recipe_BuildLift"), {{first, output}, {nullptr, output + FVector(0, 0, 800)}});
+			case 2:
+				return hold(TEXT("Conveyors/Recipe_BuildSplitter"), {{belt, (output + input) / 2}});
+			case 3:
+				return holdWire();
+			default:
+				const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
+				return hold(TEXT("Recipes/Recipe_BuildLowPole"), {{wire, middle}, {nullptr, FVector(middle.X, 500, 0)}});
+			}
+		};
+		AQPHologram* const slow = holdOne();
+		const TArray<uint8> message = FHologramBench::Write(*slow);
+		EXPECT_TRUE(bench.Construct<AActor>(*holdOne(), built)) << kind;
+		const AQPHologram* const servers = bench.Read(message, slow->GetRecipe());
+		const std::string reasons = servers ? FLinesBench::GetReasons(*servers) : "none";
+		EXPECT_NE(reasons.find(kind == 3 ? "WireTooManyConnections" : "InvalidPlacement"), std::string::npos) << kind << reasons;
+	}
+}
+
 TEST(Lines, CostWhatTheyAreWorth)
 {
 	FLinesBench bench;
