@@ -1,4 +1,5 @@
 #include "Conveyors/QPConveyorChainActor.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerController.h"
@@ -28,15 +29,23 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	Bench.AddClient();
 	AQPBuildableStorage* const source = AddContainer(Bench.Server);
 	AQPBuildableStorage* const target = AddContainer(Bench.Server);
-	TArray<AQPBuildableConveyorBelt*> belts;
-	belts.Add(AddBelt(Bench.Server, nullptr, target, 2400, FVector(4000, 0, 0)));
-	belts.Add(AddBelt<ATestFastBelt>(Bench.Server, source, belts[0], 4000));
+	TArray<AQPBuildableConveyorBase*> belts;
+	belts.Add(AddBelt(Bench.Server, nullptr, target, 2400, FVector(4200, 0, 600)));
+	// Items jump the gaps at both ends of a lift.
+	const FTransform between(FVector(4100, 0, 0));
+	auto* const lift = Bench.Server->SpawnActorDeferred<ATestLift>(ATestLift::StaticClass(), between);
+	lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
+	lift->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	lift->GetConnection1()->SetConnection(belts[0]->GetConnection0());
+	lift->FinishSpawning(between);
+	AQPBuildableConveyorBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, source, lift, 4000);
+	belts.Append({lift, first});
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
 	const auto expectSame = [&](float lag, int32 second)
 	{
 		for (int32 client = 0; client < Bench.Clients.Num(); ++client)
 		{
-			for (AQPBuildableConveyorBelt* const belt : belts)
+			for (AQPBuildableConveyorBase* const belt : belts)
 			{
 				EXPECT_LE(GetLag(*Bench.Clients[client], belt), lag)
 					<< "client " << client << ", belt of " << belt->GetLength() << ", second " << second;
@@ -52,8 +61,11 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 		if (second == 40)
 		{
 			// Somebody cuts a belt that is full of items.
-			belts.Append(AQPBuildableConveyorBelt::Split(belts[1], 1500, true));
-			belts.RemoveAt(1);
+			belts.RemoveAt(2);
+			for (AQPBuildableConveyorBelt* const part : AQPBuildableConveyorBelt::Split(first, 1500, true))
+			{
+				belts.Add(part);
+			}
 		}
 		// Somebody takes an item here and there. Now and then nothing comes.
 		if (second % 5 == 0 && belts[0]->GetItems().Num() > 8)

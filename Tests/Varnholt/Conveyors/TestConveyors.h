@@ -4,6 +4,7 @@
 #include "Conveyors/QPBuildableAttachmentMerger.h"
 #include "Conveyors/QPBuildableAttachmentSplitter.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Items/QPItemDescriptor.h"
 #include "TestConveyors.generated.h"
@@ -29,6 +30,14 @@ class ATestFastBelt : public AQPBuildableConveyorBelt
 	GENERATED_BODY()
 public:
 	ATestFastBelt() { mSpeed = 1200; }
+};
+
+UCLASS()
+class ATestLift : public AQPBuildableConveyorLift
+{
+	GENERATED_BODY()
+public:
+	ATestLift() { mSpeed = 600; }
 };
 
 UCLASS()
