@@ -2,6 +2,8 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "EngineUtils.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "FactoryTick/QPSignificanceManager.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -243,21 +245,27 @@ TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 {
 	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000);
 	belt->SetItems({{FInventoryItem(Gem), 600}, {FInventoryItem(Ore), 300}, {FInventoryItem(Gem), 100}});
-	const auto countEmitters = [&]
+	AQPBuildableConveyorLift* const lift = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 500, 0)));
+	lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
+	lift->FinishSpawning(FTransform(FVector(0, 500, 0)));
+	lift->SetItems({{FInventoryItem(Gem), 200}});
+	const auto countEmitters = [&](AActor* conveyor)
 	{
 		World.Step(Frame);
 		// It takes notice in its next tick.
 		AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(World);
 		radioactivity->Tick(0.f);
-		const FRadioactiveSource* const source = radioactivity->FindSource(belt);
+		const FRadioactiveSource* const source = radioactivity->FindSource(conveyor);
 		return source ? source->Emitters.Num() : 0;
 	};
-	EXPECT_EQ(0, countEmitters());
-	IQPSignificanceInterface::Execute_GainedSignificance(belt);
-	EXPECT_EQ(2, countEmitters());
+	EXPECT_EQ(0, countEmitters(belt));
+	const FTransform viewer;
+	UQPBlueprintFunctionLibrary::GetSignificanceManager(World)->Update(MakeArrayView(&viewer, 1));
+	EXPECT_EQ(2, countEmitters(belt));
+	EXPECT_EQ(1, countEmitters(lift));
 	AddBelt(belt, nullptr, 1000, FVector(1000, 0, 0));
 	belt->Factory_RemoveItemAt(2);
-	EXPECT_EQ(1, countEmitters()) << "also when the line has changed";
+	EXPECT_EQ(1, countEmitters(belt)) << "also when the line has changed";
 }
 
 TEST_F(Conveyors, OfferTheirEndsToPreviews)
