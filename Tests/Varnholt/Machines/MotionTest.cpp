@@ -146,7 +146,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	EXPECT_EQ(1, countClacks());
 	const auto* const smoke = machine->FindComponentByClass<UParticleSystemComponent>();
 	ASSERT_TRUE(smoke);
-	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 5) << "it goes along";
+	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 10) << "it goes along";
 	world.Step(1.f / 64, 64);
 	EXPECT_FALSE(IsValid(smoke));
 	world.Step(1.f / 64, 2 * 64);

@@ -33,7 +33,9 @@ void UVertexAnimationNotifySubsystem::Tick(float deltaTime)
 		}
 		const float distance = float(FVector::Dist(eyes, mesh->GetComponentLocation()));
 		mesh->mTimeSinceLastTick += deltaTime;
-		if (mesh->mTimeSinceLastTick >= mesh->GetEffectInterval(FMath::Clamp(distance / mesh->mSignificanceRange, 0.01f, 1.f)))
+		const float interval = mesh->GetEffectInterval(FMath::Clamp(distance / mesh->mSignificanceRange, 0.01f, 1.f));
+		// Machines that the player has come near to at once should not all be looked at in the same frames.
+		if (mesh->mTimeSinceLastTick >= interval * FMath::FRandRange(0.5f, 1.5f))
 		{
 			mesh->UpdateEffectTimeline(Exchange(mesh->mTimeSinceLastTick, 0.f), distance);
 		}
