@@ -1,16 +1,17 @@
-// What lamps look like.
+// What lamps look like, and the panels that switch them.
 
+#include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Decor/QPBuildableLightSource.h"
+#include "Decor/QPBuildableLightsControlPanel.h"
 #include "FactoryTick/QPPoolDataReaderInterface.h"
 
 namespace
 {
 	const FScriptBodyRegistration Color(
-		TEXT("Lamp.GetColor"), MakeScriptBody([](const AQPBuildableLightSource*) { return FLinearColor(1.f, 0.8f, 0.6f); }));
-	const FScriptBodyRegistration Intensity(
-		TEXT("Lamp.GetIntensity"), MakeScriptBody([](const AQPBuildableLightSource*) { return 1.f; }));
+		TEXT("Lamp.GetColor"), MakeScriptBody([](const AQPBuildableLightSource* self) { return self->GetCurrentLightColor(); }));
+	const FScriptBodyRegistration Intensity(TEXT("Lamp.GetIntensity"),
+		MakeScriptBody([](const AQPBuildableLightSource* self) { return self->GetLightControlData().Intensity; }));
 	const FScriptBodyRegistration LightSettings(
 		TEXT("Lamp.GetLightSettings"), MakeScriptBody(
 										   [](const AQPBuildableLightSource*)
@@ -21,4 +22,19 @@ namespace
 										   }));
 	const FScriptBodyRegistration MeshSettings(
 		TEXT("Lamp.GetMeshSettings"), MakeScriptBody([](const AQPBuildableLightSource*) { return FPoolMeshSettings(); }));
+
+	/** There is no window yet: who uses a panel switches all its lamps. */
+	void SwitchLamps(AQPBuildableLightsControlPanel* self, AQPCharacterPlayer*, const FUseState&)
+	{
+		if (!self->HasAuthority())
+		{
+			return;
+		}
+		self->SetLightEnabled(!self->IsLightEnabled());
+		for (AQPBuildable* const building : self->GetControlledBuildables(AQPBuildableLightSource::StaticClass()))
+		{
+			static_cast<AQPBuildableLightSource*>(building)->SetLightEnabled(self->IsLightEnabled());
+		}
+	}
+	const FScriptBodyRegistration Switch(TEXT("LightPanel.Switch"), MakeScriptBody(&SwitchLamps));
 }

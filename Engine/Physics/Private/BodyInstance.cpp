@@ -11,6 +11,14 @@ namespace
 	const FName CustomProfile(TEXT("Custom"));
 }
 
+void FBodyInstance::ApplyCollisionProfile()
+{
+	if (!CollisionProfileName.IsNone() && CollisionProfileName != CustomProfile)
+	{
+		SetCollisionProfileName(CollisionProfileName);
+	}
+}
+
 void FBodyInstance::SetCollisionEnabled(ECollisionEnabled::Type enabled)
 {
 	if (CollisionEnabled != enabled)

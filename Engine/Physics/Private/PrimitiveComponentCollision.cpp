@@ -146,6 +146,7 @@ void UPrimitiveComponent::OnCreatePhysicsState()
 	{
 		surface = setup->PhysMaterial;
 	}
+	BodyInstance.ApplyCollisionProfile();
 	BodyInstance.SetOwner(this, GetOwner(), Mobility == EComponentMobility::Movable, surface);
 	BodyInstance.SetOwnerCollisionOff(GetOwner() && !GetOwner()->GetActorEnableCollision());
 	CreateBodies();

@@ -9,9 +9,12 @@
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/PoolRoot.h"
 #include "FactoryTick/QPBackgroundThread.h"
+#include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "HAL/PlatformProcess.h"
 #include "Items/QPItemDescriptor.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
 #include "TestBuildings.h"
 #include "TestLamps.h"
 #include "TestPlayer.h"
@@ -89,10 +92,10 @@ namespace
 			TestHooks::ResetAll();
 		}
 
-		void Start()
+		void Start(UClass* gameMode = AFactoryGameMode::StaticClass())
 		{
 			FTestWorld::FOptions options;
-			options.GameMode = AFactoryGameMode::StaticClass();
+			options.GameMode = gameMode;
 			World = MakeUnique<FTestWorld>(options);
 			Player = MakeUnique<FTestPlayer>(*World);
 			(*Player)->SetViewTarget(World->Spawn<AActor>());
@@ -252,10 +255,18 @@ TEST_F(Pool, HasWhatTheSampleLampNeeds)
 	World.Reset();
 	GetMutableDefault<UQPPoolSettings>()->ReloadConfig();
 	SetVariable(TEXT("pool.light.count"), 50);
-	Start();
-	(*World)->SpawnActor<AQPBuildable>(
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C")), FVector(300, 0, 0),
-		FRotator::ZeroRotator);
+	Start(LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")));
+	const auto build = [this](const TCHAR* type, double x) {
+		return (*World)->SpawnActor<AQPBuildable>(
+			LoadClass<AQPBuildable>(nullptr, type), FVector(x, 0, 0), FRotator::ZeroRotator);
+	};
+	AQPBuildable* const lamp = build(TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C"), 300);
+	AQPBuildable* const plant = build(TEXT("/Game/Power/Build_Battery.Build_Battery_C"), 3000);
+	World->StepUntil([lamp] { return !lamp->GetPoolHandles().IsEmpty(); }, 1000.f);
+	EXPECT_THAT(GetLights(), IsEmpty()) << "there is no power yet";
+	plant->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	plant->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		lamp->FindComponentByClass<UQPPowerConnectionComponent>());
 	ExpectSoon([this] { return GetLights(); }, ElementsAre(300));
 	ExpectSoon([this] { return GetMeshes(); }, ElementsAre(300));
 }

@@ -25,6 +25,8 @@ struct ENGINE_API FBodyInstance
 	FName GetCollisionProfileName() const { return CollisionProfileName; }
 	/** Takes the settings of a profile over. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
+	/** For content, which names a profile without its settings. */
+	void ApplyCollisionProfile();
 	ECollisionEnabled::Type GetCollisionEnabled() const { return CollisionEnabled; }
 	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }

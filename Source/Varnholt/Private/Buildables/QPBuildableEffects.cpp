@@ -295,7 +295,7 @@ void AQPBuildable::SetBuildableHiddenInGame(bool hidden)
 	SetActorEnableCollision(!hidden);
 	if (mIsRegisteredWithBackgroundThread)
 	{
-		FQPBackgroundThread::UpdateItemStateViaHandle(mPoolHandles, !hidden);
+		FQPBackgroundThread::UpdateItemStateViaHandle(mPoolHandles, !hidden && GetPoolHandleInitialState());
 	}
 	ToggleInstanceVisibility(!hidden);
 }

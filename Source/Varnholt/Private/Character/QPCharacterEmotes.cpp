@@ -4,6 +4,9 @@
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "Engine/OverlapResult.h"
+#include "Engine/World.h"
 #include "Player/QPEmote.h"
 #include "TimerManager.h"
 
@@ -59,4 +62,35 @@ void AQPCharacterPlayer::ClearEmoteSkelMeshComp(float delay)
 		mEmoteSkelMeshComp->SetAnimInstanceClass(nullptr);
 	};
 	GetWorldTimerManager().SetTimer(mClearEmoteMeshTimerHandle, FTimerDelegate::CreateWeakLambda(this, clear), delay, false);
+}
+
+void AQPCharacterPlayer::Server_ToggleLightsInRadius_Implementation(float radius, float delay)
+{
+	constexpr float GreatestRadius = 10000;
+	constexpr float LongestDelay = 10;
+	if (!(radius >= 0 && delay >= 0))
+	{
+		return;
+	}
+	const auto toggle = [this, radius = FMath::Min(radius, GreatestRadius)]
+	{
+		TArray<FOverlapResult> overlaps;
+		GetWorld()->OverlapMultiByObjectType(overlaps, GetActorLocation(), FQuat::Identity,
+			FCollisionObjectQueryParams(ECC_WorldStatic), FCollisionShape::MakeSphere(radius));
+		TSet<AQPBuildableLightSource*> lights;
+		for (const FOverlapResult& overlap : overlaps)
+		{
+			if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(overlap.GetActor()))
+			{
+				lights.Add(light);
+			}
+		}
+		for (AQPBuildableLightSource* const light : lights)
+		{
+			light->SetLightEnabled(!light->IsLightEnabled());
+		}
+	};
+	FTimerHandle timer;
+	GetWorldTimerManager().SetTimer(
+		timer, FTimerDelegate::CreateWeakLambda(this, toggle), FMath::Clamp(delay, UE_KINDA_SMALL_NUMBER, LongestDelay), false);
 }

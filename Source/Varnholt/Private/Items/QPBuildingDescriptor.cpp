@@ -36,7 +36,7 @@ float UQPBuildingDescriptor::GetPowerConsumption(TSubclassOf<UQPBuildingDescript
 		return machine->GetDefaultProducingPowerConsumption();
 	}
 	const AQPBuildableLightSource* const lamp = Cast<AQPBuildableLightSource>(buildable);
-	return lamp ? lamp->GetPowerConsumption() : 0;
+	return lamp ? lamp->GetDefaultPowerConsumption() : 0;
 }
 
 float UQPBuildingDescriptor::GetPowerProduction(TSubclassOf<UQPBuildingDescriptor> inClass)

@@ -77,10 +77,7 @@ void UQPManufacturerClipboardRCO::Server_PasteSettings_Implementation(AQPBuildab
 	AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
 	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)
 {
-	/** Build guns reach 100 metres, and the player may have gone on meanwhile. */
-	constexpr double reach = 12000;
-	if (!IsValid(manufacturer) || !IsValid(player) || player != GetOwnerPlayerCharacter() || !player->IsAliveAndWell() ||
-		player->GetDistanceTo(manufacturer) > reach || !FMath::IsFinite(targetPotential) ||
+	if (player != GetOwnerPlayerCharacter() || !IsInReachOfBuildGun(manufacturer) || !FMath::IsFinite(targetPotential) ||
 		!FMath::IsFinite(targetProductionBoost))
 	{
 		return;

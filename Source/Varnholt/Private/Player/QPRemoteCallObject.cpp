@@ -25,6 +25,14 @@ AQPCharacterPlayer* UQPRemoteCallObject::GetOwnerPlayerCharacter() const
 	return Cast<AQPCharacterPlayer>(GetOwnerPlayerController()->GetControlledCharacter());
 }
 
+bool UQPRemoteCallObject::IsInReachOfBuildGun(const AActor* building) const
+{
+	/** It reaches 100 metres, and the player may have gone on meanwhile. */
+	constexpr double Reach = 12000;
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	return IsValid(building) && player && player->IsAliveAndWell() && player->GetDistanceTo(building) <= Reach;
+}
+
 bool UQPRemoteCallObject::ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const
 {
 	return !gameMode->IsMainMenuGameMode();

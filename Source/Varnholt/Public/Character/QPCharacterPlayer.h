@@ -662,6 +662,9 @@ public:
 	/** On the player's own machine; everybody sees it. */
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
+	/** Lamps around the player go on or off, that many seconds later. */
+	UFUNCTION(Server, Reliable, BlueprintCallable)
+	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** In place of the sound of the gesture before. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
 	/** What the player holds for a gesture: content puts it there, and has it taken away after so many seconds. */

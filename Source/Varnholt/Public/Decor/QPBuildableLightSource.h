@@ -3,23 +3,123 @@
 #include "Buildables/QPBuildable.h"
 #include "QPBuildableLightSource.generated.h"
 
-/** A lamp. */
+class UQPPowerInfoComponent;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildableLightSourceStateChanged, bool, isEnabled);
+
+/** How a lamp shines. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FLightSourceControlData
+{
+	GENERATED_BODY()
+
+	/** In the palette of lights that all lamps share. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
+	int32 ColorSlotIndex = 0;
+	/** From 0 to 1. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
+	float Intensity = 1.f;
+	/** Off by day. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
+	bool IsTimeOfDayAware = false;
+};
+
+/**
+ * A lamp. It draws power while it shines.
+ *
+ * The server decides whether it does. Each machine shows it through the pool of lights, whose data reader is the lamp's content,
+ * and through the values that its materials read: power, and red, green and blue among the extra ones.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableLightSource();
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	float GetEmissivePower() const override { return mHasPower ? 1.f : 0.f; }
+	bool GetPoolHandleInitialState() const override;
+
+	bool CanUseFactoryClipboard_Implementation() override { return true; }
+	TSubclassOf<UObject> GetClipboardMappingClass_Implementation() override;
+	UQPFactoryClipboardSettings* CopySettings_Implementation() override;
+	bool PasteSettings_Implementation(UQPFactoryClipboardSettings* settings) override;
+
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetCurrentLightColor() const { return mCurrentLightColor; }
+	UFUNCTION(BlueprintPure)
+	float GetDefaultPowerConsumption() const { return mPowerConsumption; }
+	UFUNCTION(BlueprintPure)
+	FLightSourceControlData GetLightControlData() const { return mLightControlData; }
+	UFUNCTION(BlueprintPure)
+	bool HasPower() const { return mHasPower; }
+	UFUNCTION(BlueprintPure)
+	bool IsLightEnabled() const { return mIsEnabled; }
+	/** Whether its circuit could feed it. */
+	UFUNCTION(BlueprintPure)
+	bool HasSufficientPowerConnection() const;
+	/** As far as its switch and the hour go. */
+	UFUNCTION(BlueprintPure)
+	bool ShouldLightBeOn() const { return mIsEnabled && (!mLightControlData.IsTimeOfDayAware || !mIsDay); }
+
+	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
+	void SetLightEnabled(bool isEnabled);
+	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
+	void SetLightControlData(FLightSourceControlData data);
 	/** The palette of lights has changed. */
-	virtual void OnLightColorSlotsUpdated(const TArray<FLinearColor>& colors) {}
-	float GetPowerConsumption() const { return mPowerConsumption; }
+	void OnLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
+
+	UPROPERTY(BlueprintAssignable)
+	FBuildableLightSourceStateChanged OnBuildableLightSourceStateChanged;
 
 protected:
-	/** While it shines. */
-	UPROPERTY(EditDefaultsOnly)
-	float mPowerConsumption = 1;
+	void OnBuildEffectFinished() override;
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnLightControlDataSet(FLightSourceControlData data);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnTimeOfDayChangedEvent(bool isDay);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnUpdateMeshInfo(bool isOn);
+
+	UFUNCTION()
+	void OnRep_IsEnabled();
+	UFUNCTION()
+	void OnRep_LightControlData();
+	UFUNCTION()
+	void OnRep_HasPower() { UpdateMeshDataAndHandles(); }
+	UFUNCTION()
+	void OnRep_IsDay();
 
 private:
 	friend class AQPBuildableSubsystem;
+
+	void OnHasPowerChanged(UQPPowerInfoComponent* powerInfo);
+	UFUNCTION()
+	void OnTimeOfDayChanged(bool isDay);
+	void FollowTimeOfDay(bool isFollowing);
+	void UpdatePowerConsumption();
+	void UpdateCurrentLightColor();
+	void UpdateMeshDataAndHandles();
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsEnabled)
+	bool mIsEnabled = true;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_LightControlData)
+	FLightSourceControlData mLightControlData;
+	UPROPERTY(Transient)
+	FLinearColor mCurrentLightColor = FLinearColor::White;
+	/** While it shines. */
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerConsumption = 1.f;
+	UPROPERTY()
+	TObjectPtr<UQPPowerInfoComponent> mPowerInfo;
+	UPROPERTY(ReplicatedUsing = OnRep_HasPower)
+	bool mHasPower = false;
+	UPROPERTY(ReplicatedUsing = OnRep_IsDay)
+	bool mIsDay = false;
 
 	/** Among all lamps. */
 	int32 mIndexInLights = INDEX_NONE;

@@ -3,6 +3,7 @@
 #include "UObject/Object.h"
 #include "QPRemoteCallObject.generated.h"
 
+class AActor;
 class AQPCharacterPlayer;
 class AQPGameMode;
 class AQPGameState;
@@ -30,6 +31,8 @@ public:
 	/** Null while the player has no body. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwnerPlayerCharacter() const;
+	/** Whether the player lives and is near enough to that building to aim the build gun at it. */
+	bool IsInReachOfBuildGun(const AActor* building) const;
 	/** Asked of the class's defaults: whether players in such a world get an object of it. */
 	virtual bool ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const;
 

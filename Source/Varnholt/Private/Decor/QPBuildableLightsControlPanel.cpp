@@ -1,0 +1,38 @@
+#include "Decor/QPBuildableLightsControlPanel.h"
+
+#include "Net/Replication.h"
+
+void AQPBuildableLightsControlPanel::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildableLightsControlPanel, mLightControlData);
+	DOREPLIFETIME(AQPBuildableLightsControlPanel, mIsEnabled);
+}
+
+void AQPBuildableLightsControlPanel::SetLightControlData(FLightSourceControlData data)
+{
+	mLightControlData = data;
+	FlushNetDormancy();
+}
+
+void AQPBuildableLightsControlPanel::SetLightDataOnControlledLights(FLightSourceControlData data)
+{
+	SetLightControlData(data);
+	for (AQPBuildable* const building : GetControlledBuildables(AQPBuildable::StaticClass()))
+	{
+		if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(building))
+		{
+			light->SetLightControlData(data);
+		}
+	}
+}
+
+void AQPBuildableLightsControlPanel::SetLightEnabled(bool isEnabled)
+{
+	if (isEnabled != mIsEnabled)
+	{
+		mIsEnabled = isEnabled;
+		FlushNetDormancy();
+		OnLightControlPanelStateChanged.Broadcast(mIsEnabled);
+	}
+}

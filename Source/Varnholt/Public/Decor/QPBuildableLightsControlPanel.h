@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Decor/QPBuildableLightSource.h"
+#include "Power/QPBuildableControlPanelHost.h"
+#include "QPBuildableLightsControlPanel.generated.h"
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FLightControlPanelStateChanged, bool, isEnabled);
+
+/** Sets many lamps at once. */
+UCLASS()
+class VARNHOLT_API AQPBuildableLightsControlPanel : public AQPBuildableControlPanelHost
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	bool CanUseFactoryClipboard_Implementation() override { return true; }
+	TSubclassOf<UObject> GetClipboardMappingClass_Implementation() override;
+	UQPFactoryClipboardSettings* CopySettings_Implementation() override;
+	bool PasteSettings_Implementation(UQPFactoryClipboardSettings* settings) override;
+
+	UFUNCTION(BlueprintPure)
+	FLightSourceControlData GetLightControlData() const { return mLightControlData; }
+	UFUNCTION(BlueprintPure)
+	bool IsLightEnabled() const { return mIsEnabled; }
+
+	/** What the panel shows; the lamps stay as they are. */
+	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
+	void SetLightControlData(FLightSourceControlData data);
+	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
+	void SetLightDataOnControlledLights(FLightSourceControlData data);
+	/** Whoever listens switches the lamps. */
+	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
+	void SetLightEnabled(bool isEnabled);
+
+	UPROPERTY(BlueprintAssignable)
+	FLightControlPanelStateChanged OnLightControlPanelStateChanged;
+
+protected:
+	UFUNCTION()
+	virtual void OnRep_IsEnabled() { OnLightControlPanelStateChanged.Broadcast(mIsEnabled); }
+
+private:
+	UPROPERTY(SaveGame, Replicated)
+	FLightSourceControlData mLightControlData;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsEnabled)
+	bool mIsEnabled = true;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "BuildGun/QPFactoryClipboardSettings.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "Player/QPRemoteCallObject.h"
+#include "QPLightSourceClipboard.generated.h"
+
+class AQPBuildableLightsControlPanel;
+
+/** What lamps, and panels that control them, can pass on to each other. */
+UCLASS()
+class VARNHOLT_API UQPLightSourceClipboardSettings : public UQPFactoryClipboardSettings
+{
+	GENERATED_BODY()
+public:
+	static UQPLightSourceClipboardSettings* Make(const FLightSourceControlData& data);
+
+	UPROPERTY(BlueprintReadWrite)
+	FLightSourceControlData mLightSourceControlData;
+};
+
+/** Brings a player's pasting to the server. */
+UCLASS()
+class VARNHOLT_API UQPLightSourceClipboardRCO : public UQPRemoteCallObject
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** That of the player at this machine, if there is one with a body. */
+	static UQPLightSourceClipboardRCO* FindLocal(const UWorld* world);
+
+	// Only within reach of the build gun.
+
+	UFUNCTION(Server, Reliable)
+	void Server_PasteSettingsBuildableLight(AQPBuildableLightSource* lightSource, FLightSourceControlData data);
+	UFUNCTION(Server, Reliable)
+	void Server_PasteSettingsControlPanel(AQPBuildableLightsControlPanel* controlPanel, FLightSourceControlData data);
+
+private:
+	UPROPERTY(Replicated)
+	bool mForceNetField_UQPLightSourceClipboardRCO = false;
+};

@@ -1,0 +1,125 @@
+#include "../Players/JoinedPlayers.h"
+
+#include "Customization/QPFactoryCustomizationData.h"
+#include "Decor/QPBuildableLightsControlPanel.h"
+#include "Decor/QPLightSourceClipboard.h"
+#include "Engine/NetConnection.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
+#include "Framework/QPGameState.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Settings/QPBuildableLightSettings.h"
+
+#include <limits>
+
+namespace
+{
+	/** A plant, a panel, and two lamps behind it. */
+	class Lamps : public FJoinedPlayersTest
+	{
+	protected:
+		Lamps()
+		{
+			Plant->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+			FindPort(Plant, TEXT("Power"))->AddHiddenConnection(FindPort(Panel, TEXT("UpstreamConnection")));
+			for (const AQPBuildableLightSource* const lamp : {Near, Far})
+			{
+				FindPort(Panel, TEXT("DownstreamConnection"))->AddHiddenConnection(FindPort(lamp, TEXT("Power")));
+			}
+			Bench.Step(16);
+		}
+
+		template <typename T>
+		T* Build(const TCHAR* path, const FVector& location) const
+		{
+			return CastChecked<T>(
+				Bench.Server->SpawnActor<AActor>(LoadClass<AActor>(nullptr, path), location, FRotator::ZeroRotator));
+		}
+		static UQPPowerConnectionComponent* FindPort(const AActor* building, const TCHAR* name)
+		{
+			TArray<UQPPowerConnectionComponent*> ports;
+			building->GetComponents(ports);
+			return *ports.FindByPredicate([name](const auto* port) { return port->GetName() == name; });
+		}
+		void SetHour(float hour) const
+		{
+			AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld())->SetDaySeconds(hour * AQPTimeOfDaySubsystem::SECONDS_PER_HOUR);
+		}
+		/** What everybody sees of a lamp: whether it shines, what it draws, and its colour. */
+		void ExpectSoon(const char* when, AQPBuildableLightSource* lamp, bool isOn, const FLinearColor& color)
+		{
+			SCOPED_TRACE(when);
+			AQPBuildableLightSource* const copy = Bench.FindCopy(*Ann, lamp);
+			const auto isShining = [](AQPBuildableLightSource* seen) { return seen->HasPower() && seen->ShouldLightBeOn(); };
+			const auto getColor = [](AQPBuildableLightSource* seen)
+			{
+				const TArray<float>& look = seen->GetCustomizationData_Native().ExtraData;
+				return look.Num() == 3 ? FLinearColor(look[0], look[1], look[2]) : FLinearColor::Transparent;
+			};
+			Bench.StepUntil([&] { return isShining(copy) == isOn && getColor(copy).Equals(color); });
+			Bench.Step();
+			for (AQPBuildableLightSource* const seen : {lamp, copy})
+			{
+				EXPECT_EQ(isShining(seen), isOn);
+				EXPECT_EQ(getColor(seen), color);
+			}
+			const auto* const power = lamp->FindComponentByClass<UQPPowerInfoComponent>();
+			EXPECT_EQ(power->GetActualConsumption(), isOn ? lamp->GetDefaultPowerConsumption() : 0);
+		}
+
+		AActor* Plant = Build<AActor>(TEXT("/Game/Power/Build_Battery.Build_Battery_C"), FVector(0, 1000, 0));
+		AQPBuildableLightsControlPanel* Panel =
+			Build<AQPBuildableLightsControlPanel>(TEXT("/Game/Lights/Build_LightPanel.Build_LightPanel_C"), FVector(0, 1500, 0));
+		AQPBuildableLightSource* Near =
+			Build<AQPBuildableLightSource>(TEXT("/Game/Lights/Build_Floodlight.Build_Floodlight_C"), FVector(0, 2000, 0));
+		AQPBuildableLightSource* Far =
+			Build<AQPBuildableLightSource>(TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C"), FVector(0, 4000, 300));
+		FNetMachine* Ann = nullptr;
+	};
+}
+
+TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
+{
+	SetHour(12);
+	Ann = &Join(TEXT("Ann"));
+	AQPGameState* const gameState = Bench.Server->GetGameState<AQPGameState>();
+	const TArray<FLinearColor>& palette = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
+	ExpectSoon("with power", Near, true, palette[0]);
+	ExpectSoon("with power, far", Far, true, palette[0]);
+
+	// A client copies one lamp to the panel, which sets them all.
+	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(*Ann)->PlayerController->GetPawn());
+	ann->SetActorLocation(FVector(0, 1800, 100));
+	FLightSourceControlData data;
+	data.ColorSlotIndex = 1;
+	data.IsTimeOfDayAware = true;
+	Near->SetLightControlData(data);
+	ExpectSoon("by day", Near, false, palette[1]);
+	ExpectSoon("not pasted yet", Far, true, palette[0]);
+	EXPECT_TRUE(Ann->Do(
+		[&]
+		{
+			return IQPFactoryClipboardInterface::Execute_PasteSettings(
+				Bench.FindCopy(*Ann, Panel), IQPFactoryClipboardInterface::Execute_CopySettings(Bench.FindCopy(*Ann, Near)));
+		}));
+	ExpectSoon("pasted, by day", Far, false, palette[1]);
+	SetHour(20);
+	ExpectSoon("by night", Far, true, palette[1]);
+	gameState->Server_SetBuildableLightColorSlot(1, FLinearColor::Blue);
+	ExpectSoon("new palette", Far, true, FLinearColor::Blue);
+
+	// Gestures reach what is near, and nonsense nothing.
+	const auto clap = [&](float radius) { Ann->Do([&] { GetBody(*Ann)->Server_ToggleLightsInRadius(radius, 0.1f); }); };
+	clap(std::numeric_limits<float>::quiet_NaN());
+	clap(1000);
+	ExpectSoon("clapped at", Near, false, FLinearColor::Blue);
+	ExpectSoon("not clapped at", Far, true, FLinearColor::Blue);
+	UQPLightSourceClipboardRCO* const calls = GetController(*Ann)->GetRemoteCallObjectOfClass<UQPLightSourceClipboardRCO>();
+	ann->SetActorLocation(FVector(0, 30000, 100));
+	calls->Server_PasteSettingsBuildableLight(Bench.FindCopy(*Ann, Far), FLightSourceControlData());
+	Bench.Step(16);
+	ExpectSoon("from afar", Far, true, FLinearColor::Blue);
+
+	Plant->Destroy();
+	ExpectSoon("without the plant", Far, false, FLinearColor::Blue);
+}
