@@ -70,6 +70,7 @@ TEST(PlayerCamera, ShowsBodiesToOthers)
 	EXPECT_TRUE(bench.StepUntil([&] { return own->IsFirstPerson(); }));
 	EXPECT_FALSE(own->GetMesh3P()->IsVisible());
 	EXPECT_TRUE(seen->GetMesh3P()->IsVisible());
+	EXPECT_TRUE(seen->GetMesh3P()->GetAnimInstance()) << "and how it moves";
 
 	// A body that is left looks to its former player as to all others.
 	AController* const controller = body->GetController();

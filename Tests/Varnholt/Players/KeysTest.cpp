@@ -1,8 +1,11 @@
+#include "Camera/CameraComponent.h"
 #include "Character/QPCharacterMovementComponent.h"
+#include "Components/BoxComponent.h"
 #include "Engine/GameViewportClient.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/InputMode.h"
 #include "GameplayTagsManager.h"
+#include "Interface/QPCineCameraComponent.h"
 #include "JoinedPlayers.h"
 #include "Player/QPInputLibrary.h"
 #include "Settings/QPGameUserSettings.h"
@@ -143,6 +146,45 @@ TEST_F(Keys, DoWhatTheyAreFor)
 	keys.Release(EKeys::LeftAlt);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetActiveHotbarIndex() == 2; }));
 	EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), 2);
+}
+
+TEST_F(Keys, ChangeTheLensForPictures)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FTestScreen& keys = ann.GetScreen();
+	const AQPCharacterPlayer* const body = GetBody(ann);
+	keys.Tap(EKeys::F);
+	Bench.Step(2);
+	EXPECT_FALSE(body->GetCinematicCameraComponent()) << "only while she takes pictures";
+	keys.Tap(EKeys::P);
+	Bench.Step(2);
+	keys.Tap(EKeys::F);
+	Bench.Step(2);
+	const TWeakObjectPtr<UQPCineCameraComponent> camera = body->GetCinematicCameraComponent();
+	ASSERT_TRUE(camera.IsValid() && camera->IsActive());
+	EXPECT_FALSE(body->GetCameraComponent()->IsActive());
+
+	// What she looks at stays sharp, until she sets the lens by hand.
+	AActor* const thing = ann->SpawnActor<AActor>();
+	UBoxComponent* const box = NewObject<UBoxComponent>(thing);
+	box->InitBoxExtent(FVector(50));
+	box->SetCollisionProfileName(TEXT("BlockAll"));
+	box->SetWorldLocation(camera->GetComponentLocation() + 500 * camera->GetForwardVector());
+	thing->SetRootComponent(box);
+	box->RegisterComponent();
+	camera->Photo_FocusTrackLookedAtObject();
+	EXPECT_EQ(camera->FocusSettings.TrackingFocusSettings.ActorToTrack.Get(), thing);
+	Bench.Step(2);
+	EXPECT_NEAR(camera->CurrentFocusDistance, 500, 1);
+	camera->Photo_SetManualFocusDistance(70);
+	Bench.Step(2);
+	EXPECT_EQ(camera->CurrentFocusDistance, 70);
+
+	keys.Tap(EKeys::P);
+	Bench.Step(2);
+	EXPECT_TRUE(body->GetCameraComponent()->IsActive() && !camera->IsActive());
+	Bench.Step(11, 1.f);
+	EXPECT_FALSE(body->GetCinematicCameraComponent());
 }
 
 TEST_F(Keys, AreThosePlayersChoose)

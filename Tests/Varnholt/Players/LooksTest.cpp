@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Components/SpotLightComponent.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/NetConnection.h"
@@ -11,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
+#include "Progression/QPUnlockSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +28,14 @@ namespace
 		{
 			const UWidgetComponent* const tag = body ? body->FindComponentByClass<UWidgetComponent>() : nullptr;
 			return tag && tag->IsVisible() ? Cast<UQPPlayerNameTagWidget>(tag->GetUserWidgetObject()) : nullptr;
+		}
+		/** The one at the eyes, and the one at the head for all others. */
+		static FString GetLights(const AQPCharacterPlayer* body)
+		{
+			FString lights;
+			body->ForEachComponent<USpotLightComponent>(
+				false, [&](const USpotLightComponent* light) { lights += light->IsVisible() ? TEXT("1") : TEXT("0"); });
+			return lights;
 		}
 		const UQPActorRepresentation* GetMark() const
 		{
@@ -50,6 +60,10 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_FALSE(GetTag(GetOwn())) << "nobody sees the own name";
 	ASSERT_TRUE(GetMark());
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
+
+	EXPECT_FALSE(GetTag(GetSeen())->mIsPlayerCheckmarked);
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockCheckmark(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetTag(GetSeen())->mIsPlayerCheckmarked; }));
 
 	FPlayerCustomizationData look = player->GetPlayerCustomizationData();
 	look.PrimaryColor = FLinearColor::Blue;
@@ -76,25 +90,34 @@ TEST_F(Looks, TellWhoLiesThere)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() == living; }));
 }
 
+TEST_F(Looks, AreTheSameToWhoComesLater)
+{
+	Body->ToggleFlashlight();
+	Body->RagdollCharacter(true);
+	Bench.Step(32);
+	const FNetMachine& cleo = Bench.AddClient(TEXT("?Name=Cleo"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetTag(Bench.FindCopy(cleo, Body)) != nullptr; }));
+	const AQPCharacterPlayer* const seen = Bench.FindCopy(cleo, Body);
+	EXPECT_EQ(GetTag(seen)->mPlayerName, TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetLights(seen) == TEXT("01"); }));
+	EXPECT_TRUE(seen->IsRagdolled());
+	const auto findMiddle = [](const AQPCharacterPlayer* body) { return body->GetMesh3P()->GetBoneLocation(TEXT("Pelvis")); };
+	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(findMiddle(seen), findMiddle(Body)) < 50; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->IsRagdolled(); })) << "she gets up again";
+	EXPECT_EQ(seen->GetMesh3P()->GetAttachParent(), seen->GetRootComponent());
+}
+
 TEST_F(Looks, LightUp)
 {
-	// From the eyes, and from the head for all others
-	const auto getLights = [](const AQPCharacterPlayer* body)
-	{
-		FString lights;
-		body->ForEachComponent<USpotLightComponent>(
-			false, [&](const USpotLightComponent* light) { lights += light->IsVisible() ? TEXT("1") : TEXT("0"); });
-		return lights;
-	};
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetOwn() && GetOwn()->IsFirstPerson() && GetSeen(); }));
 	GetOwn()->HandleFlashlightToggle();
-	EXPECT_TRUE(Bench.StepUntil([&] { return getLights(GetOwn()) == TEXT("10") && getLights(GetSeen()) == TEXT("01"); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetLights(GetOwn()) == TEXT("10") && GetLights(GetSeen()) == TEXT("01"); }));
 
 	FDisabledInputGate gate;
 	gate.mFlashLight = true;
 	Cast<AQPPlayerController>(Ann.GetController())->SetDisabledInputGate(gate);
 	GetOwn()->HandleFlashlightToggle();
-	EXPECT_TRUE(Bench.StepUntil([&] { return getLights(GetSeen()) == TEXT("00"); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetLights(GetSeen()) == TEXT("00"); }));
 	GetOwn()->HandleFlashlightToggle();
 	Bench.Step(8);
 	EXPECT_FALSE(Body->IsFlashlightOn()) << "it can only be put out now";

@@ -33,8 +33,9 @@ void AQPCharacterPlayer::SetCameraMode(ECameraMode mode)
 		return;
 	}
 	mTargetCameraMode = mCurrentCameraMode = mode;
+	TellEquipmentOfCameraMode(&AQPEquipment::OnCameraModeChanged);
 	ApplyCurrentCameraMode();
-	TellEquipmentOfCameraMode();
+	TellEquipmentOfCameraMode(&AQPEquipment::OnPostCameraModeChanged);
 	mOnPlayerCameraModeChanged.Broadcast(mode);
 }
 
@@ -53,17 +54,18 @@ void AQPCharacterPlayer::ApplyCurrentCameraMode()
 void AQPCharacterPlayer::LeaveCameraMode()
 {
 	mTargetCameraMode = mCurrentCameraMode = ECameraMode::ECM_None;
+	TellEquipmentOfCameraMode(&AQPEquipment::OnCameraModeChanged);
 	SetMeshViewModeFirstPerson(false);
-	TellEquipmentOfCameraMode();
+	TellEquipmentOfCameraMode(&AQPEquipment::OnPostCameraModeChanged);
 }
 
-void AQPCharacterPlayer::TellEquipmentOfCameraMode()
+void AQPCharacterPlayer::TellEquipmentOfCameraMode(void (AQPEquipment::*event)(ECameraMode))
 {
 	for (AQPEquipment* const equipment : mActiveEquipments)
 	{
 		if (IsValid(equipment))
 		{
-			equipment->OnCameraModeChanged(mCurrentCameraMode);
+			(equipment->*event)(mCurrentCameraMode);
 		}
 	}
 }

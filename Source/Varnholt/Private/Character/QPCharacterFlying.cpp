@@ -23,7 +23,7 @@ void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 
 void AQPCharacterPlayer::Cheat_ToggleFly()
 {
-	if (IsFlyingToggleable())
+	if (IsFlyingToggleable() && !IsPlayingIntroSequence())
 	{
 		GetCharacterMovement()->IsFlying() ? ClientCheatWalk() : ClientCheatFly();
 	}

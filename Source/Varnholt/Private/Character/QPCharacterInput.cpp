@@ -85,6 +85,8 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 		{EActionsToBind::Actions, tags.PlayerActions.SecondaryFire, press, &AQPCharacterPlayer::Input_CloseBuildGunMenu},
 		{EActionsToBind::Actions, tags.PlayerActions.SampleBuilding, press, &AQPCharacterPlayer::Input_SampleBuilding},
 		{EActionsToBind::Actions, tags.PlayerActions.EmoteWheel, press | end, &AQPCharacterPlayer::Input_EmoteWheel},
+		{EActionsToBind::Camera, tags.PhotoMode_ToggleAdvancedPhotoMode, press,
+			&AQPCharacterPlayer::Input_ToggleAdvancedPhotoMode},
 		{EActionsToBind::Cheats, tags.Cheats_ToggleFly, press, &AQPCharacterPlayer::Input_ToggleFly},
 		{EActionsToBind::Cheats, tags.Cheats_ToggleGhostFly, press, &AQPCharacterPlayer::Input_ToggleGhostFly},
 		{EActionsToBind::Cheats, tags.Cheats_Teleport, press, &AQPCharacterPlayer::Input_Teleport},
@@ -192,6 +194,10 @@ void AQPCharacterPlayer::OnPhotoModeToggled(bool enabled)
 	if (HasHolsteredEquipment() != enabled)
 	{
 		ToggleEquipment();
+	}
+	if (!enabled)
+	{
+		Photo_SetAdvancedPhotoMode(false);
 	}
 }
 

@@ -10,6 +10,7 @@
 #include "Interface/QPPlayerNameTagWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "TimerManager.h"
 
 // How others see the player. Name and looks belong to the player state; the body remembers them for when its player has left.
@@ -69,7 +70,9 @@ void AQPCharacterPlayer::UpdatePlayerNameWidget()
 		mNameTagTimerHandle = timers.SetTimerForNextTick(this, &AQPCharacterPlayer::UpdatePlayerNameWidget);
 		return;
 	}
-	tag->UpdatePlayerData(GetShownName(), GetShownColor(), player != nullptr, false);
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(this);
+	const bool hasCheckmark = player && unlocks && unlocks->DoesPlayerHaveCheckmarkUnlocked(player->GetPlayerName());
+	tag->UpdatePlayerData(GetShownName(), GetShownColor(), player != nullptr, hasCheckmark);
 }
 
 FString AQPCharacterPlayer::GetShownName() const

@@ -120,7 +120,8 @@ void AQPCharacterPlayer::OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPe
 	{ return list.ContainsByPredicate([actor](const FQPActorPlayerPerceptionInfo& info) { return info.Actor == actor; }); };
 	for (const FQPActorPlayerPerceptionInfo& info : previous)
 	{
-		if (!contains(mActorPerceptionInfo, info.Actor))
+		// Listeners do not know one that never arrived
+		if (info.Actor && !contains(mActorPerceptionInfo, info.Actor))
 		{
 			mOnActorPerceptionInfoRemoved.Broadcast(info);
 		}

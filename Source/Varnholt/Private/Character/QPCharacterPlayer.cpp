@@ -125,6 +125,12 @@ void AQPCharacterPlayer::BeginPlay()
 	mDefaultWalkHeadBobCameraAnim = settings->mDefaultWalkHeadBobCameraAnim.LoadSynchronous();
 	mDefaultSprintHeadBobCameraAnim = settings->mDefaultSprintHeadBobCameraAnim.LoadSynchronous();
 	mCameraForwardOffset = float(mSpringArmComponent->GetRelativeLocation().X);
+	ListenToCameraMoveFeedback(true);
+	if (mCurrentCameraMode == ECameraMode::ECM_None)
+	{
+		// As everybody sees it who does not look out of it
+		SetMeshViewModeFirstPerson(false);
+	}
 	InitializePreferredCameraMode();
 	for (FVector& place : mLastSafeGroundPositions)
 	{
@@ -157,6 +163,7 @@ void AQPCharacterPlayer::BeginPlay()
 void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	ListenToCameraMoveFeedback(false);
 	BreakOffRevival();
 	DestroyCinematicDriver();
 	if (HasAuthority())

@@ -38,6 +38,32 @@ FVector AQPCharacterPlayer::TickTubeCamera(float deltaSeconds)
 	return FVector(0, 0, mTubeCameraLift * (1 - steepness)) - ahead * (steepness * mTubeCameraLift);
 }
 
+void AQPCharacterPlayer::ListenToCameraMoveFeedback(bool listen)
+{
+	const FString option(TEXT("QP.CameraMoveFeedback"));
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (!settings)
+	{
+		return;
+	}
+	FOptionUpdated listener;
+	listener.BindDynamic(this, &AQPCharacterPlayer::OnUserSettingsUpdated);
+	if (listen)
+	{
+		settings->SubscribeToDynamicOptionUpdate(option, listener);
+		OnUserSettingsUpdated(option);
+	}
+	else
+	{
+		settings->UnsubscribeToDynamicOptionUpdate(option, listener);
+	}
+}
+
+void AQPCharacterPlayer::OnUserSettingsUpdated(FString option)
+{
+	mCameraMoveFeedback = UQPGameUserSettings::GetQPGameUserSettings()->GetFloatOptionValue(option);
+}
+
 void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
 {
 	constexpr float WidenSpeed = 8;
@@ -45,13 +71,11 @@ void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
 	constexpr float MostWidening = 30;
 	constexpr double LeastUp = 0.2;
 	const UQPCharacterMovementComponent& movement = *GetQPMovementComponent();
-	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-	const float scale = settings ? settings->GetFloatOptionValue(TEXT("QP.CameraMoveFeedback")) : 1;
 	FTransform lean;
 	float widening = 0;
 	mCameraComponent->GetAdditiveOffset(lean, widening);
 	mCameraComponent->ClearAdditiveOffset();
-	if (scale <= 0)
+	if (mCameraMoveFeedback <= 0)
 	{
 		return;
 	}
@@ -68,7 +92,7 @@ void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
 	const float wanted = FMath::Clamp(FMath::Abs(movement.GetPipeVelocity()) * ahead * 0.06f, 0.f, MostWidening);
 	const FVector aside = mCameraComponent->GetComponentTransform().InverseTransformVectorNoScale(
 							  movement.GetPipeHyperDataRef().mSmoothedPipeLean * FVector(1, 1, 0.1)) *
-						  scale;
+						  mCameraMoveFeedback;
 	FVector up = FVector(-0.45 * aside.X, -0.5 * aside.Y, 1 - 0.5 * aside.Z).GetSafeNormal();
 	up.Z = FMath::Max(up.Z, LeastUp);
 	mCameraComponent->AddAdditiveOffset(

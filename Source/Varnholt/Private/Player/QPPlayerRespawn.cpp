@@ -332,7 +332,11 @@ void AQPPlayerController::Suicide()
 	}
 	else if (const AQPCharacterBase* const character = GetControlledCharacter())
 	{
-		character->GetHealthComponent()->Kill();
+		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(character);
+		if (!body || !body->IsPlayingIntroSequence())
+		{
+			character->GetHealthComponent()->Kill();
+		}
 	}
 }
 

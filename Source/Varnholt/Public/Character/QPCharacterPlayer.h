@@ -39,6 +39,7 @@ class ULightComponent;
 class UMaterialInstanceDynamic;
 class UPostProcessComponent;
 class UQPCharacterMovementComponent;
+class UQPCineCameraComponent;
 class UQPCustomizationRecipe;
 class UQPEmote;
 class UQPEquipmentDescriptor;
@@ -101,8 +102,14 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Not what a dead player left behind either: its things are already with the player, or in a crate. */
-	bool ShouldSave_Implementation() const override { return !IsCinematicControlled() && !GetTearOff(); }
+	/**
+	 * Not who is still on the way down: that player lands again. Nor what a dead player left behind: its things are already with the
+	 * player, or in a crate.
+	 */
+	bool ShouldSave_Implementation() const override
+	{
+		return !IsCinematicControlled() && !IsPlayingIntroSequence() && !GetTearOff();
+	}
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -330,6 +337,29 @@ public:
 	void DestroyCinematicDriver();
 	bool IsLocallyControlled() const override;
 	FRotator GetViewRotation() const override;
+
+	/** A new player comes down in a pod, which says so itself on every machine, and takes it back by null. */
+	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
+	UFUNCTION(BlueprintPure)
+	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
+	UFUNCTION(BlueprintPure)
+	bool IsPlayingIntroSequence() const { return IsValid(mIntroSequenceStartingPod.Get()); }
+
+	// The camera with a lens, for whoever takes pictures (QPCharacterPhotoCamera.cpp).
+
+	/** In place of the eyes, or back. */
+	UFUNCTION(BlueprintCallable)
+	void Photo_SetAdvancedPhotoMode(bool enabled);
+	UFUNCTION(BlueprintCallable)
+	void Photo_ToggleAdvancedPhotoMode();
+	/** Null when none was used for a while. */
+	UQPCineCameraComponent* GetCinematicCameraComponent() const;
+
+	// For whoever develops the game (QPCharacterDebug.cpp).
+
+	/** Counts the buildings in view that are near, and writes their names on them. For one frame. */
+	UFUNCTION(Exec)
+	void DebugBuildablesInFrustum() const;
 
 	// Looks (QPCharacterLooks.cpp).
 
@@ -749,6 +779,7 @@ protected:
 	void Input_ToggleFly(const FInputActionValue& actionValue);
 	void Input_ToggleGhostFly(const FInputActionValue& actionValue) {}
 	void Input_Teleport(const FInputActionValue& actionValue) {}
+	void Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue);
 
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
 	void OnRep_IsPossessed() override;
@@ -865,7 +896,11 @@ private:
 	void ApplyCurrentCameraMode();
 	/** Nobody at this machine has the body any more. */
 	void LeaveCameraMode();
-	void TellEquipmentOfCameraMode();
+	void ListenToCameraMoveFeedback(bool listen);
+	UFUNCTION()
+	void OnUserSettingsUpdated(FString option);
+	/** Equipment hears of a change before the meshes do, and again when they have changed. */
+	void TellEquipmentOfCameraMode(void (AQPEquipment::*event)(ECameraMode));
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();
 	void SetFirstPersonTransition();
@@ -1062,6 +1097,8 @@ private:
 	float mCameraForwardOffset = 0.f;
 	/** Above a traveller in a tube. */
 	float mTubeCameraLift = 0.f;
+	/** How much the camera leans there, by the player's settings. */
+	float mCameraMoveFeedback = 1.f;
 
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
@@ -1078,6 +1115,10 @@ private:
 	FQPCinematicPlayerSettings mCinematicPlayerSettings;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPPlayerCinematicDriver> mCinematicDriver;
+	UPROPERTY(Transient)
+	TObjectPtr<AActor> mIntroSequenceStartingPod;
+	UPROPERTY(Transient)
+	TObjectPtr<UQPCineCameraComponent> mCinematicCameraComponent;
 
 	// Looks.
 

@@ -1,0 +1,46 @@
+#include "Camera/CameraComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "GameFramework/SpringArmComponent.h"
+#include "InputActionValue.h"
+#include "Interface/QPCineCameraComponent.h"
+
+// While players take pictures, they may look through a camera with a lens. It takes the place of the one at the end of the arm, and stays
+// for a while when they are done.
+
+UQPCineCameraComponent* AQPCharacterPlayer::GetCinematicCameraComponent() const
+{
+	return IsValid(mCinematicCameraComponent.Get()) ? mCinematicCameraComponent.Get() : nullptr;
+}
+
+void AQPCharacterPlayer::Photo_SetAdvancedPhotoMode(bool enabled)
+{
+	UQPCineCameraComponent* camera = GetCinematicCameraComponent();
+	if (!camera && !enabled)
+	{
+		return;
+	}
+	if (!camera)
+	{
+		camera = mCinematicCameraComponent =
+			NewObject<UQPCineCameraComponent>(this, TEXT("AdvancedPhotoModeCineCamera"), RF_Transient);
+		camera->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
+		camera->RegisterComponent();
+	}
+	enabled ? camera->StopDelayedDestruction() : camera->StartDelayedDestruction();
+	camera->SetActive(enabled);
+	mCameraComponent->SetActive(!enabled);
+}
+
+void AQPCharacterPlayer::Photo_ToggleAdvancedPhotoMode()
+{
+	const UQPCineCameraComponent* const camera = GetCinematicCameraComponent();
+	Photo_SetAdvancedPhotoMode(!camera || !camera->IsActive());
+}
+
+void AQPCharacterPlayer::Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		Photo_ToggleAdvancedPhotoMode();
+	}
+}
