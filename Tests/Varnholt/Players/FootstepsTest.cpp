@@ -31,6 +31,7 @@ namespace
 			Content.Write(TEXT("Feet.json"), R"({
 				"Walker": {
 					"parent": "/Game/Players/BP_Player.BP_Player_C",
+					"mAnimInstanceClass": "QPAnimPlayer",
 					"mFeetNames": ["ik_foot_l", "ik_foot_r"],
 					"mFootstepAudioEvents": ["Sound_Left", "Sound_Right"],
 					"mLandEvent": "Sound_Land",
@@ -144,4 +145,31 @@ TEST_F(Footsteps, TellMudAndShallowWaterApart)
 	pool->FinishSpawning(FTransform(FVector(300, 0, 20)));
 	EXPECT_EQ(Step(1),
 		FString(TEXT("Footstep_Surface=Surface_Water RTPC_WaterDepth=30 MovementState=Walking Sound_Right Noise_Step_C ")));
+}
+
+TEST_F(Footsteps, BelongToWalkingAndLanding)
+{
+	const auto hear = [this](float seconds, const FVector& direction)
+	{
+		FAkAudioDevice::Get()->ClearRecords();
+		for (float time = 0; time < seconds; time += 1.f / 64)
+		{
+			Player->GetPawn()->AddMovementInput(direction);
+			World.Step();
+		}
+		TMap<FString, int32> sounds;
+		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
+		{
+			++sounds.FindOrAdd(record.Name.ToString());
+		}
+		return sounds;
+	};
+	hear(1, FVector::ZeroVector);
+	EXPECT_EQ(hear(1, FVector::ZeroVector).FindRef(TEXT("Sound_Footstep")), 0);
+	const int32 numNoises = UAISense_Hearing::GetReports().Num();
+	EXPECT_NEAR(hear(2, FVector::RightVector).FindRef(TEXT("Sound_Footstep")), 6, 1);
+	EXPECT_GE(UAISense_Hearing::GetReports().Num(), numNoises + 5) << "creatures hear them too";
+	CastChecked<ACharacter>(Player->GetPawn())->Jump();
+	EXPECT_EQ(hear(0.25f, FVector::RightVector).FindRef(TEXT("Sound_Footstep")), 0);
+	EXPECT_EQ(hear(2, FVector::ZeroVector).FindRef(TEXT("Sound_Landing")), 1);
 }

@@ -243,3 +243,15 @@ TEST_F(Health, TakesAsMuchRoomAsTheBody)
 	ASSERT_EQ(rooms.Num(), 1);
 	EXPECT_EQ(rooms[0].ClearanceBox.TransformBy(rooms[0].RelativeTransform), FBox(FVector(-35, -35, -96), FVector(35, 35, 84)));
 }
+
+TEST(Drowning, IsForThoseWhoSink)
+{
+	FTestWorld world{{.Map = TEXT("Hills"), .GameMode = APlayersGameMode::StaticClass()}};
+	FTestPlayer player{world};
+	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	world.Step(1.f / 64, 8);
+	ann->TeleportTo(FVector(20000, 10000, -800), FRotator::ZeroRotator);
+	world.Step(1.f / 64, 192);
+	EXPECT_TRUE(ann->GetCharacterMovement()->IsSwimming());
+	EXPECT_LT(ann->GetHealthPercentage(), 0.7f);
+}
