@@ -759,6 +759,7 @@ protected:
 	void Input_RadialMenuDirectionCursor(const FInputActionValue& actionValue);
 	void Input_LookAxis(const FInputActionValue& actionValue);
 	void Input_TurnAxis(const FInputActionValue& actionValue);
+	void Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue);
 	void Input_Use(const FInputActionValue& actionValue);
 	void Input_CycleNextEquipment(const FInputActionValue& actionValue);
 	void Input_CycleEquipmentAxis(const FInputActionValue& actionValue);
@@ -779,7 +780,6 @@ protected:
 	void Input_ToggleFly(const FInputActionValue& actionValue);
 	void Input_ToggleGhostFly(const FInputActionValue& actionValue) {}
 	void Input_Teleport(const FInputActionValue& actionValue) {}
-	void Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue);
 
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
 	void OnRep_IsPossessed() override;
