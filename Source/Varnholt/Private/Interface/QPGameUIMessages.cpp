@@ -9,6 +9,7 @@
 #include "Progression/QPAvailabilityDependencies.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPProjectAssembly.h"
+#include "Progression/QPStorySubsystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPLocalSettings.h"
 #include "Settings/QPNarrativeSettings.h"
@@ -27,6 +28,7 @@ void UQPGameUI::AddPendingMessages(const TArray<UQPMessage*>& messages)
 		return;
 	}
 	bool hasAdded = false;
+	UQPMessage* complaint = nullptr;
 	for (UQPMessage* const message : messages)
 	{
 		if (!message)
@@ -40,16 +42,16 @@ void UQPGameUI::AddPendingMessages(const TArray<UQPMessage*>& messages)
 		}
 		else
 		{
-			hasAdded |= AddPendingMessage(*message);
+			hasAdded |= AddPendingMessage(*message, complaint);
 		}
 	}
-	if (hasAdded)
+	if (hasAdded || complaint)
 	{
-		mPendingInterruptMessage = nullptr;
+		mPendingInterruptMessage = complaint;
 	}
 }
 
-bool UQPGameUI::AddPendingMessage(UQPMessage& message)
+bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint)
 {
 	const auto tell = [](const TCHAR* what, const UQPMessage* who)
 	{ UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: %s %s"), TEXT("UQPGameUI::AddPendingMessages"), what, *GetNameSafe(who)); };
@@ -82,6 +84,10 @@ bool UQPGameUI::AddPendingMessage(UQPMessage& message)
 			UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Message %s interruped currently playing message %s and cleared queue"),
 				TEXT("UQPGameUI::AddPendingMessages"), *message.GetName(), *GetNameSafe(mActiveAudioMessage->GetMessage()));
 			mActiveAudioMessage->CancelPlayback();
+			const AQPStorySubsystem* const story = message.mPlayInterruptMessage ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
+			UQPMessage* const answer =
+				story ? story->GetPlayableInterruptMessage(GetOwningPlayer()->GetPlayerState<AQPPlayerState>()) : nullptr;
+			out_complaint = answer ? answer : out_complaint;
 		}
 	}
 	if (!message.mCanBeQueued && !message.mCanInterrupt && (mActiveAudioMessage || !mMessageQueue.IsEmpty()))
@@ -238,5 +244,9 @@ void UQPGameUI::AudioMessageFinishedPlayback()
 void UQPGameUI::NoteMessageHeard(UQPMessage* message)
 {
 	mPlayedMessages.Add(message, GetWorld()->GetTimeSeconds());
+	if (AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld()))
+	{
+		story->OnLocalPlayerMessageFinished(message);
+	}
 	mOnMessageFinishedDelegate.Broadcast(message);
 }

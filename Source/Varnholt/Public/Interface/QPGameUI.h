@@ -223,8 +223,8 @@ private:
 	void SetupDelegates();
 	void NotifyController(UQPInteractWidget* widget, bool wasAdded) const;
 
-	/** Whether it waits now. */
-	bool AddPendingMessage(UQPMessage& message);
+	/** Whether it waits now. If it cuts off somebody who minds, out_complaint is what they say. */
+	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
 	void HandlePendingMessages(float deltaSeconds);
 	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);
 	void Internal_PlayAudioMessage(UQPAudioMessage* audioMessage);

@@ -1,0 +1,75 @@
+#include "Interface/QPGameUI.h"
+#include "Progression/QPAudioMessage.h"
+#include "Progression/QPMessage.h"
+#include "Progression/QPStatisticsSubsystem.h"
+#include "Progression/QPStorySubsystem.h"
+#include "ProgressingPlayers.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Mara and the office talk to the players of the sample game. */
+	class Story : public FProgressingPlayersTest
+	{
+	protected:
+		void Find(const TCHAR* player, const TCHAR* item) const
+		{
+			AQPStatisticsSubsystem::Get(Bench.Server)
+				->Stat_ItemsPickedUp(LoadSample<UQPItemDescriptor>(item), FindOnServer(player), 1);
+		}
+		FString GetPlaying(const FNetMachine& client) const
+		{
+			const UQPAudioMessage* const playing = GetController(client)->GetGameUI()->GetActiveAudioMessage();
+			return playing ? playing->GetMessage()->GetName() : FString();
+		}
+		/** All that the player has heard so far, once it is quiet. */
+		FString Listen(const FNetMachine& client)
+		{
+			Bench.Step(16);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(client).IsEmpty(); }, 30.f));
+			Bench.Step(16);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(client).IsEmpty(); }, 30.f));
+			TArray<FString> names;
+			for (const UQPMessage* const message : GetState(client)->GetPlayedMessages())
+			{
+				names.Add(message->GetName());
+			}
+			return FString::Join(names, TEXT(" "));
+		}
+	};
+}
+
+TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
+{
+	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_FirstOre"); }));
+	Find(TEXT("Ben"), TEXT("Progression/Desc_Relic"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_Relic"); }));
+	EXPECT_EQ(GetPlaying(Ann), TEXT("Message_FirstOre")) << "one after the other";
+	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
+	EXPECT_EQ(Listen(Ben), TEXT("Message_Relic"));
+
+	// What was news for all is none for who comes later. His own first ore is.
+	FNetMachine& cleo = Join(TEXT("Cleo"));
+	Find(TEXT("Ann"), TEXT("Progression/Desc_Relic"));
+	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
+	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));
+	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
+}
+
+TEST_F(Story, ReachesThoseWhoAreNear)
+{
+	OnServer(Ben)->SetActorLocation(OnServer(Ann)->GetActorLocation() + FVector(6000, 0, 0));
+	AQPStatisticsSubsystem::Get(Bench.Server)
+		->Stat_ActorBuilt(LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), FindOnServer(TEXT("Ann")), 1);
+	Bench.Step(64);
+	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstSmelter"));
+	EXPECT_EQ(Listen(Ben), TEXT(""));
+
+	OnServer(Ben)->SetActorLocation(OnServer(Ann)->GetActorLocation() + FVector(900, 0, 0));
+	AQPStatisticsSubsystem::Get(Bench.Server)
+		->Stat_ItemsManuallyCrafted(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")), FindOnServer(TEXT("Ben")), 1);
+	EXPECT_EQ(Listen(Ben), TEXT("Message_FirstPlate"));
+	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstSmelter")) << "she has just heard one, and this one can wait";
+}
