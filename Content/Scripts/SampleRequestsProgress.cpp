@@ -12,6 +12,7 @@
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPStorySubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlock.h"
 #include "SampleRequests.h"
@@ -20,6 +21,8 @@
 
 static const FScriptBodyRegistration GetNodeSchematic(
 	TEXT("Tree.GetSchematic"), MakeScriptBody([](const USampleTreeNode* node) { return node->Schematic; }));
+static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
+	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
 static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));
 
 // The terminal of the base centre.
