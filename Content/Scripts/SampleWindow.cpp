@@ -4,8 +4,10 @@
 #include "Components/Button.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
-#include "Interface/QPInteractWidget.h"
+#include "Interface/QPEditableText.h"
+#include "Interface/QPManufacturingButton.h"
 #include "Player/QPPlayerController.h"
+#include "Recipes/QPWorkBench.h"
 #include "SampleRequests.h"
 
 // Windows.
@@ -71,6 +73,53 @@ void USampleWindow::Close()
 	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
 	{
 		gameUI->PopWidget(this);
+	}
+}
+
+static UQPWorkBench* FindBench(const UObject* thing)
+{
+	const AActor* const building = Cast<AActor>(thing);
+	return building ? building->FindComponentByClass<UQPWorkBench>() : nullptr;
+}
+
+void USampleBenchWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	UQPManufacturingButton* const button = Cast<UQPManufacturingButton>(GetWidgetFromName(TEXT("Craft")));
+	UQPWorkBench* const bench = FindBench(mInteractObject);
+	if (button && bench)
+	{
+		button->SetButton(Cast<UButton>(button->GetRootWidget()));
+		bench->SetupManufacturingButton(button);
+		button->OnManufacturePressed.AddUniqueDynamic(this, &USampleBenchWindow::Produce);
+	}
+}
+
+void USampleBenchWindow::Produce(float seconds)
+{
+	if (UQPWorkBench* const bench = FindBench(mInteractObject))
+	{
+		bench->Produce(seconds);
+	}
+}
+
+void USampleChatWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	if (UQPEditableText* const line = Cast<UQPEditableText>(GetWidgetFromName(TEXT("Line"))))
+	{
+		line->OnTextCommitted.AddUniqueDynamic(this, &USampleChatWindow::OnCommitted);
+		line->SetKeyboardFocusAndSelectAllText();
+	}
+}
+
+void USampleChatWindow::OnCommitted(const FText& text, ETextCommit::Type how)
+{
+	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (player && how == ETextCommit::OnEnter)
+	{
+		player->Say(text.ToString());
+		player->GetGameUI()->PopWidget(this);
 	}
 }
 

@@ -33,6 +33,32 @@ private:
 	float SecondsOpen = 0.f;
 };
 
+/** The window of a workbench: its player makes things for as long as the mouse holds the button. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleBenchWindow : public USampleWindow
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+
+private:
+	UFUNCTION()
+	void Produce(float seconds);
+};
+
+/** A line that everybody reads when its player presses Enter. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleChatWindow : public UQPInteractWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+
+private:
+	UFUNCTION()
+	void OnCommitted(const FText& text, ETextCommit::Type how);
+};
+
 /** Stands before everything until the player can see the world. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleRespawnScreen : public UUserWidget

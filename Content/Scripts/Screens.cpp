@@ -1,15 +1,16 @@
 // What the game's screen does when windows, popups and messages come and go.
 
+#include "Character/QPCharacterPlayer.h"
 #include "Components/NamedSlot.h"
 #include "Components/VerticalBox.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "GameFramework/InputMode.h"
-#include "GameFramework/PlayerController.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPPopupWidget.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
 
 namespace
@@ -113,6 +114,30 @@ namespace
 	const FScriptBodyRegistration PopAllWidgets(TEXT("Screens.PopAll"), MakeScriptBody(&PopAll));
 	const FScriptBodyRegistration OpenWindow(TEXT("Screens.OpenWindow"), MakeScriptBody(&Open));
 	const FScriptBodyRegistration ToggleWindow(TEXT("Screens.Toggle"), MakeScriptBody(&Toggle));
+
+	/** With the same key it opens and closes, unless the player may not use it now. */
+	void ToggleFor(const AQPPlayerController* player, const TCHAR* window, uint8 isForbidden)
+	{
+		UQPGameUI* const screen = player && !isForbidden ? player->GetGameUI() : nullptr;
+		if (screen)
+		{
+			screen->OnToggleInteractWidget(FindScreen(window).Get(), nullptr);
+		}
+	}
+
+	const FScriptBodyRegistration ToggleInventory(TEXT("Screens.ToggleInventory"),
+		MakeScriptBody(
+			[](const AQPCharacterPlayer* body)
+			{
+				const AQPPlayerController* const player = body->GetQPPlayerController();
+				ToggleFor(player, TEXT("Window_Inventory"), player && player->GetDisabledInputGate().mInventory);
+			}));
+	const FScriptBodyRegistration ToggleMap(
+		TEXT("Screens.ToggleMap"), MakeScriptBody([](const AQPPlayerController* player)
+									   { ToggleFor(player, TEXT("Window_Map"), player->GetDisabledInputGate().mToggleMap); }));
+	const FScriptBodyRegistration OpenChat(
+		TEXT("Screens.OpenChat"), MakeScriptBody([](const AQPPlayerController* player)
+									  { ToggleFor(player, TEXT("Window_Chat"), player->GetDisabledInputGate().mChat); }));
 
 	// Popups.
 

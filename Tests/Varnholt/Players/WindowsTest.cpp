@@ -3,11 +3,17 @@
 #include "EngineUtils.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
+#include "Online/QPChatManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPPopupWidget.h"
 #include "JoinedPlayers.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemDescriptor.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPWorkBench.h"
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Widgets/SWidget.h"
@@ -37,15 +43,16 @@ namespace
 			const USampleRequests* const requests = USampleRequests::Get(GetBody(client));
 			return requests && requests->GetOpened();
 		}
-		/** Somebody stands before the container and presses the use key. */
-		void Open(const FNetMachine& client)
+		void Open(const FNetMachine& client) { Open(client, Container); }
+		/** Somebody stands before it and presses the use key. */
+		void Open(const FNetMachine& client, const AActor* thing)
 		{
 			AQPCharacterPlayer* const body =
 				FindOnServer(&client == &Ann ? TEXT("Ann") : TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
-			body->SetActorLocation(Container->GetActorLocation() + FVector(300, &client == &Ann ? -100 : 100, 100));
+			body->SetActorLocation(thing->GetActorLocation() + FVector(300, &client == &Ann ? -100 : 100, 100));
 			Bench.Step(8);
 			const FVector eyes = GetBody(client)->GetPawnViewLocation();
-			const FVector goal = Container->GetComponentsBoundingBox().GetCenter();
+			const FVector goal = thing->GetComponentsBoundingBox().GetCenter();
 			GetController(client)->SetControlRotation((goal - eyes).Rotation());
 			Bench.Step(8);
 			client.GetScreen().Press(EKeys::E);
@@ -116,6 +123,105 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	IQPDismantleInterface::Execute_Dismantle(Container);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ben); }));
 	EXPECT_GT(Walk(Ben), 50.);
+}
+
+TEST_F(Windows, OpenWithTheirKeys)
+{
+	FTestScreen& keys = Ann.GetScreen();
+	const auto getWindow = [this]
+	{
+		const UQPInteractWidget* const window = GetWindow(Ann);
+		return window ? window->GetClass()->GetName() : FString();
+	};
+	// Those that stay, and those that are there while the key is held.
+	const struct
+	{
+		FKey Key;
+		const TCHAR* Window;
+		bool bStays;
+	} cases[] = {
+		{EKeys::Tab, TEXT("Window_Inventory_C"), true},
+		{EKeys::M, TEXT("Window_Map_C"), true},
+		{EKeys::B, TEXT("Wheel_Hotbar_C"), false},
+		{EKeys::J, TEXT("Wheel_Tools_C"), false},
+		{EKeys::T, TEXT("Wheel_Emotes_C"), false},
+	};
+	for (const auto& test : cases)
+	{
+		keys.Press(test.Key);
+		Bench.Step(12);
+		EXPECT_EQ(getWindow(), test.Window);
+		keys.Release(test.Key);
+		Bench.Step(4);
+		EXPECT_EQ(getWindow(), test.bStays ? test.Window : TEXT(""));
+		if (test.bStays)
+		{
+			keys.Tap(test.Key);
+			Bench.Step(4);
+			EXPECT_EQ(getWindow(), TEXT("")) << FString(test.Window);
+		}
+	}
+}
+
+TEST_F(Windows, SendWhatSomebodyWrites)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation();
+	Ann.GetScreen().Tap(EKeys::Enter);
+	Bench.Step(2);
+	for (const TCHAR* const key : {TEXT("W"), TEXT("A"), TEXT("S")})
+	{
+		Ann.GetScreen().Press(FKey(key));
+		Ann.GetScreen().Type(key);
+		Bench.Step(4);
+		Ann.GetScreen().Release(FKey(key));
+	}
+	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 1.);
+	Ann.GetScreen().Tap(EKeys::Enter);
+	TArray<FChatMessageStruct> messages;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			AQPGameState::Find(Ben)->GetChatManager()->GetReceivedChatMessages(messages);
+			return !messages.IsEmpty() && messages.Last().MessageString == TEXT("WAS");
+		}));
+	EXPECT_FALSE(GetWindow(Ann));
+	EXPECT_GT(Walk(Ann), 50.);
+}
+
+TEST_F(Windows, MakeThingsAtABench)
+{
+	UQPWorkBench* bench = nullptr;
+	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Bench.Server))
+	{
+		UQPWorkBench* const found = building->FindComponentByClass<UQPWorkBench>();
+		bench = found ? found : bench;
+	}
+	const auto count = [this](const TCHAR* item)
+	{
+		return GetBody(Ann)->GetInventory()->GetNumItems(
+			LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), item, item)));
+	};
+	FindOnServer(TEXT("Ann"))
+		->GetPawn<AQPCharacterPlayer>()
+		->GetInventory()
+		->AddStack(
+			FInventoryStack(10, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"))));
+	const int32 numPlates = count(TEXT("Desc_IronPlate"));
+	Open(Ann, bench->GetOwner());
+
+	UQPWorkBench* const hers = Bench.FindCopy(Ann, bench);
+	const UUserWidget* const button = Cast<UUserWidget>(GetWindow(Ann)->GetWidgetFromName(TEXT("Craft")));
+	ASSERT_TRUE(hers && button);
+	hers->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
+	Bench.Step(32);
+	EXPECT_EQ(hers->GetManufacturingProgress(), 0.f);
+	Ann.GetScreen().PointAt(button->GetRootWidget()->GetCachedWidget());
+	Ann.GetScreen().Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) > numPlates; }, 30.f));
+	Ann.GetScreen().Release(EKeys::LeftMouseButton);
+	const float progress = hers->GetManufacturingProgress();
+	Bench.Step(32);
+	EXPECT_EQ(hers->GetManufacturingProgress(), progress);
 }
 
 TEST_F(Windows, WaitBehindPopups)

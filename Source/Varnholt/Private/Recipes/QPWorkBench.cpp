@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "Interface/QPManufacturingButton.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Recipes/QPRecipe.h"
@@ -71,6 +72,15 @@ void UQPWorkBench::Produce(float deltaTime)
 	if (CanProduce(mCurrentRecipe, GetInventory()))
 	{
 		TickProducing(deltaTime);
+	}
+}
+
+void UQPWorkBench::SetupManufacturingButton(UQPManufacturingButton* button)
+{
+	mManufacturingButton = button;
+	if (button)
+	{
+		button->SetHoldTime(mHoldProduceTime);
 	}
 }
 

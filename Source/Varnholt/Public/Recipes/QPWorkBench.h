@@ -9,6 +9,7 @@
 class AQPCharacterPlayer;
 class AQPPlayerState;
 class UQPInventoryComponent;
+class UQPManufacturingButton;
 class UQPRecipe;
 
 /** Crafting by hand goes as much faster as the game state says. For cheats. */
@@ -40,6 +41,9 @@ public:
 	void Produce(float deltaTime);
 	/** The same for callers that know that it can be made. */
 	void TickProducing(float deltaTime);
+	/** The one that the player holds to craft; content hears from it how long, and calls Produce. */
+	UFUNCTION(BlueprintCallable)
+	void SetupManufacturingButton(UQPManufacturingButton* button);
 	UFUNCTION(BlueprintPure)
 	bool IsProducing() const { return mIsProducing; }
 	UFUNCTION(BlueprintImplementableEvent)
@@ -120,4 +124,6 @@ private:
 	/** Seconds for which the button has to be held first. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoldProduceTime = 0.2f;
+	UPROPERTY()
+	TObjectPtr<UQPManufacturingButton> mManufacturingButton;
 };
