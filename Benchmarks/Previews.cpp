@@ -1,5 +1,5 @@
-// What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines, and one of a long
-// belt or pipe. And what it costs to build from a preview's message, beside spawning the same building.
+// What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines, one of a long
+// belt or pipe, and a field of walls. And what it costs to build from a preview's message, beside spawning the same building.
 
 #include "Buildables/QPBuildable.h"
 #include "Components/SplineComponent.h"
@@ -7,6 +7,7 @@
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructHologramMessage.h"
+#include "Holograms/QPFactoryBuildingHologram.h"
 #include "Modules/ModuleManager.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Serialization/MemoryReader.h"
@@ -43,6 +44,37 @@ namespace
 		}
 	}
 	BENCHMARK(Hold)->Arg(2000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+
+	/** Eleven times eleven walls amid a finished hall of floors and walls. */
+	void HoldField(benchmark::State& state)
+	{
+		constexpr int32 Side = 20;
+		FHologramBench bench;
+		const auto place = [&bench](const TCHAR* building, const FVector& location)
+		{
+			bench.World->SpawnActor<AQPBuildable>(
+				LoadClass<AQPBuildable>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), building, building)),
+				FTransform(location));
+		};
+		for (int32 index = 0; index < Side * Side; ++index)
+		{
+			const FVector cell((index % Side - Side / 2) * 800, (index / Side - Side / 2) * 800, 0);
+			place(TEXT("Build_HallFloor"), cell);
+			place(TEXT("Build_HallFloor"), cell + FVector(0, 0, 400));
+			place(TEXT("Build_HallWall"), cell + FVector(400, 0, 50));
+		}
+		bench.World.Step();
+		AQPFactoryBuildingHologram* const preview =
+			CastChecked<AQPFactoryBuildingHologram>(bench.Hold(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")));
+		preview->SetZoopAmount(FIntVector(0, 10, 10));
+		int32 frame = 0;
+		for (auto _ : state)
+		{
+			bench.AimAt(*preview, FVector(++frame % 100, -300, 50));
+		}
+		state.counters["pieces"] = preview->GetBaseCostMultiplier();
+	}
+	BENCHMARK(HoldField)->Unit(benchmark::kMicrosecond);
 
 	/** A line that is laid anew in every frame, from one pole to another fifty metres away. */
 	void HoldLine(benchmark::State& state, const TCHAR* line, const TCHAR* pole)
