@@ -111,6 +111,15 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	}
 }
 
+bool AQPRoadHologram::AreMessageMembersSound() const
+{
+	// Farther than anybody walks from the first click to the second. Every few metres of road are a mesh.
+	constexpr double Farthest = 1'000'000.;
+	const auto isFar = [](const FSplinePointData& point)
+	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };
+	return mSplineData.Num() == 2 && !mSplineData.ContainsByPredicate(isFar);
+}
+
 void AQPRoadHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	Super::ConfigureActor(inBuildable);

@@ -15,6 +15,7 @@ public:
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 
 protected:
+	bool AreMessageMembersSound() const override;
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
