@@ -127,6 +127,7 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	TArray<AActor*> children;
 	AQPBuildablePipeline* const wide = bench.Construct<AQPBuildablePipeline>(*hologram, children);
 	ASSERT_TRUE(wide);
+	EXPECT_TRUE(wide->GetFlowIndicator()) << "where the old pipe still lies";
 	IQPDismantleInterface::Execute_Upgrade(narrow, wide);
 	IQPDismantleInterface::Execute_Dismantle(narrow);
 	EXPECT_EQ(wide->GetFluidBox()->Content, 3);

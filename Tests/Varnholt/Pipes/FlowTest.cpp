@@ -140,6 +140,21 @@ TEST_F(Flow, ClimbsWithAPump)
 	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
 }
 
+TEST_F(Flow, StartsAgainWhereOneOfTwoValvesIsOpened)
+{
+	ATestPump* const first = World.Spawn<ATestPump>();
+	ATestPump* const second = World.SpawnDeferred<ATestPump>();
+	second->Input->SetConnection(first->Output);
+	second->FinishSpawning(FTransform::Identity);
+	for (const float limit : {0.f, 5.f})
+	{
+		first->SetUserFlowLimit(limit);
+		World.Step(Frame, 8);
+		EXPECT_EQ(limit, first->GetFluidBox()->FlowLimit);
+		EXPECT_EQ(FFluidBox::DEFAULT_FLOW_LIMIT, second->GetFluidBox()->FlowLimit);
+	}
+}
+
 TEST_F(Flow, GoesOnWherePipesAreCutAndJoinedAgain)
 {
 	ATestPipe* const before = AddPipe(FVector(-2000, 0, 0), FVector(0, 0, 0));

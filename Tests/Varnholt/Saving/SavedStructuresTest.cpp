@@ -5,6 +5,8 @@
 #include "Decor/QPBuildableRoad.h"
 #include "EngineUtils.h"
 #include "Pipes/QPBuildablePassthroughBase.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipelineFlowIndicator.h"
 #include "SavedGame.h"
 #include "Splines/QPSplineComponent.h"
 #include "UObject/Property.h"
@@ -18,7 +20,7 @@ namespace
 	{
 		const FTransform transform(FVector(place, 0, 0));
 		T* const building = world->SpawnActorDeferred<T>(
-			LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name)), transform);
+			LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s.%s_C"), name, FCString::Strrchr(name, u'/') + 1)), transform);
 		setUp(*building);
 		building->FinishSpawning(transform);
 	}
@@ -37,22 +39,26 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		Place<AQPBuildableLadder>(
-			world, TEXT("Build_Ladder"), 18000, [](AQPBuildableLadder& ladder) { ladder.SetNumSegments(7, true); });
-		Place<AQPBuildableBeam>(world, TEXT("Build_Beam"), 3000, [](AQPBuildableBeam& beam) { beam.SetLength(1234); });
-		Place<AQPBuildablePassthroughBase>(world, TEXT("Build_LiftHole"), 6000,
+			world, TEXT("Building/Build_Ladder"), 18000, [](AQPBuildableLadder& ladder) { ladder.SetNumSegments(7, true); });
+		Place<AQPBuildableBeam>(world, TEXT("Building/Build_Beam"), 3000, [](AQPBuildableBeam& beam) { beam.SetLength(1234); });
+		Place<AQPBuildablePassthroughBase>(world, TEXT("Building/Build_LiftHole"), 6000,
 			[](AQPBuildablePassthroughBase& hole) { hole.SetSnappedBuildingThickness_BeforeBeginPlay(900); });
 		Place<AQPBuildableJumppad>(
-			world, TEXT("Build_SpringPad"), 9000, [](AQPBuildableJumppad& pad) { pad.SetLaunchAngle(45); });
-		Place<AQPBuildableRoad>(world, TEXT("Build_Road"), 12000,
+			world, TEXT("Building/Build_SpringPad"), 9000, [](AQPBuildableJumppad& pad) { pad.SetLaunchAngle(45); });
+		Place<AQPBuildableRoad>(world, TEXT("Building/Build_Road"), 12000,
 			[&](AQPBuildableRoad& road) {
 				road.SetSplineData({{FVector::ZeroVector, way, way}, {end, way, way}});
 			});
-		Place<AQPBuildableDoor>(world, TEXT("Build_LockedDoor"), 15000,
+		Place<AQPBuildableDoor>(world, TEXT("Building/Build_LockedDoor"), 15000,
 			[](AQPBuildableDoor& door)
 			{
 				*door.GetClass()
 					 ->FindPropertyByName(TEXT("mDoorConfiguration"))
 					 ->ContainerPtrToValuePtr<EDoorConfiguration>(&door) = EDoorConfiguration::DC_Closed;
+			});
+		Place<AQPBuildablePipeline>(world, TEXT("Pipes/Build_WidePipe"), 21000,
+			[&](AQPBuildablePipeline& pipe) {
+				*pipe.GetMutableSplinePointData() = {{FVector(0, 0, 300), way, way}, {way + FVector(0, 0, 300), way, way}};
 			});
 		world.Step(0.02f, 10);
 		landing = Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation;
@@ -68,6 +74,7 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		EXPECT_EQ(
 			Find<AQPBuildableRoad>(world).GetSplineComponent()->GetLocationAtSplinePoint(1, ESplineCoordinateSpace::Local), end);
 		EXPECT_EQ(Find<AQPBuildableDoor>(world).GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
+		EXPECT_EQ(Find<AQPBuildablePipelineFlowIndicator>(world).GetOwner(), &Find<AQPBuildablePipeline>(world));
 		world.Save(TEXT("Again"));
 	}
 	for (const FString& difference : FSavedGame(TEXT("Structures")).FindDifferences(FSavedGame(TEXT("Again"))))

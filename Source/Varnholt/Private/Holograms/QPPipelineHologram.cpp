@@ -443,6 +443,10 @@ void AQPPipelineHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	AQPBuildablePipeBase* const pipe = CastChecked<AQPBuildablePipeBase>(inBuildable);
 	*pipe->GetMutableSplinePointData() = mSplineData;
 	pipe->SetSnappedPassthroughs(GetPassthrough(0), GetPassthrough(1));
+	if (mUpgradedPipeline)
+	{
+		CastChecked<AQPBuildablePipeline>(pipe)->AddIgnoredActorForIndicator(mUpgradedPipeline);
+	}
 	if (AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
 		JoinHole(hole, pipe->GetConnection0(), mSplineData[0].LeaveTangent.Z > 0);

@@ -162,6 +162,15 @@ void AQPBuildablePipeline::SmoothValues(float& inout_flowPct, float& inout_conte
 
 // Its gauge.
 
+void AQPBuildablePipeline::AddIgnoredActorForIndicator(AActor* actor)
+{
+	mIgnoreActorsForIndicator.Add(actor);
+	if (const AQPBuildablePipeline* const pipeline = Cast<AQPBuildablePipeline>(actor))
+	{
+		mIgnoreActorsForIndicator.Add(pipeline->mFlowIndicator.Get());
+	}
+}
+
 void AQPBuildablePipeline::SetUpFlowIndicator()
 {
 	FTransform place;
@@ -172,6 +181,11 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 		parameters.Owner = this;
 		mFlowIndicator = GetWorld()->SpawnActor<AQPBuildablePipelineFlowIndicator>(mFlowIndicatorClass, place, parameters);
 		check(mFlowIndicator);
+	}
+	else if (mFlowIndicator)
+	{
+		// Saves do not know whose it is.
+		mFlowIndicator->SetPipeline(this);
 	}
 }
 

@@ -39,7 +39,6 @@ TArray<AQPBuildablePipeline*> AQPBuildablePipeline::Split(
 	for (AQPBuildablePipeline* const part : {before, after})
 	{
 		part->AddIgnoredActorForIndicator(pipeline);
-		part->AddIgnoredActorForIndicator(pipeline->mFlowIndicator);
 		part->DeferredBeginPlay();
 	}
 	DismantleReplaced(pipeline);
@@ -95,7 +94,6 @@ AQPBuildablePipeline* AQPBuildablePipeline::Merge(TArray<AQPBuildablePipeline*> 
 	for (AQPBuildablePipeline* const old : pipelines)
 	{
 		pipeline->AddIgnoredActorForIndicator(old);
-		pipeline->AddIgnoredActorForIndicator(old->mFlowIndicator);
 	}
 	pipeline->DeferredBeginPlay();
 	for (AQPBuildablePipeline* const old : pipelines)

@@ -32,7 +32,7 @@ void AQPBuildablePipelineFlowIndicator::BeginPlay()
 	Super::BeginPlay();
 	if (AQPBuildablePipeline* const pipeline = Cast<AQPBuildablePipeline>(GetOwner()))
 	{
-		mOwningPipeline = pipeline;
+		SetPipeline(pipeline);
 	}
 	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
 }
@@ -41,6 +41,13 @@ void AQPBuildablePipelineFlowIndicator::EndPlay(const EEndPlayReason::Type reaso
 {
 	UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
 	Super::EndPlay(reason);
+}
+
+void AQPBuildablePipelineFlowIndicator::SetPipeline(AQPBuildablePipeline* pipeline)
+{
+	FlushNetDormancy();
+	SetOwner(pipeline);
+	mOwningPipeline = pipeline;
 }
 
 void AQPBuildablePipelineFlowIndicator::Tick(float dt)

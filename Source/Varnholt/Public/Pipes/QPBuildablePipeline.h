@@ -69,8 +69,8 @@ public:
 	/** The parts before and after the offset. What was in the pipe is lost. Empty when the offset does not lie on the pipe. */
 	static TArray<AQPBuildablePipeline*> Split(
 		AQPBuildablePipeline* pipeline, float offset, bool connectNewPipelines, AActor* instigator);
-	/** Its gauge may stand there: the actor is on its way out. Before the pipe begins to play. */
-	void AddIgnoredActorForIndicator(AActor* actor) { mIgnoreActorsForIndicator.Add(actor); }
+	/** Its gauge may stand where the actor does, or the gauge of that: it is on its way out. Before the pipe begins to play. */
+	void AddIgnoredActorForIndicator(AActor* actor);
 	/** Joins pipes of one kind that follow one another, with their fluid. Null when they do not, and nothing is changed. */
 	static AQPBuildablePipeline* Merge(TArray<AQPBuildablePipeline*> pipelines, AActor* instigator);
 

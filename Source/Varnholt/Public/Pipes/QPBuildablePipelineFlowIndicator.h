@@ -24,6 +24,8 @@ public:
 	void LostSignificance_Implementation() override { SetActorTickEnabled(false); }
 	float GetSignificanceRange() override { return 9000; }
 
+	/** Whose it is from now on. Server. */
+	void SetPipeline(AQPBuildablePipeline* pipeline);
 	/** Moves the needles on by so many seconds, and shows them. */
 	void UpdateVisuals(float dt);
 
