@@ -5,10 +5,14 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
 #include "TestPipes.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
+
+#include <limits>
 
 void ATestPipe::SetEnds(const FVector& begin, const FVector& end)
 {
@@ -138,6 +142,76 @@ TEST_F(Flow, ClimbsWithAPump)
 	pump->SetIsProductionPaused(false);
 	feed(120);
 	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
+}
+
+TEST_F(Flow, GoesOneWayThroughAValve)
+{
+	const struct
+	{
+		const TCHAR* Fluid;
+		/** Behind the valve. */
+		double Height;
+	} cases[] = {{TEXT("/Game/Items/Desc_Water.Desc_Water_C"), 0}, {TEXT("/Game/Items/Desc_Nitrogen.Desc_Nitrogen_C"), 3000}};
+	for (const auto& [name, height] : cases)
+	{
+		const TSubclassOf<UQPItemDescriptor> fluid = LoadClass<UQPItemDescriptor>(nullptr, name);
+		const FTransform middle(FVector(2000, 0, 0));
+		ATestPipe* const before = AddPipe(FVector::ZeroVector, middle.GetLocation());
+		ATestPump* const valve = World.SpawnDeferred<ATestPump>(middle);
+		valve->SetMaxHeadLift(0, 0);
+		valve->Input->SetConnection(before->GetPipeConnection1());
+		valve->FinishSpawning(middle);
+		ATestPipe* const behind = AddPipe(middle.GetLocation(), FVector(4000, 0, height), valve->Output);
+		World.Step(Frame);
+		const auto pour = [&](ATestPipe* pipe)
+		{
+			Subsystem->FlushPipeNetworkFromIntegrant(pipe);
+			Subsystem->TrySetNetworkFluidDescriptor(pipe->GetPipeConnection0()->GetPipeNetworkID(), fluid);
+			pipe->GetFluidBox()->Content = 20;
+			World.Step(Frame, 64 * 20);
+		};
+		pour(behind);
+		EXPECT_EQ(0, before->GetFluidBox()->Content) << FString(name);
+		pour(before);
+		EXPECT_GT(behind->GetFluidBox()->Content, 4) << FString(name);
+		for (AActor* const piece : std::initializer_list<AActor*>{before, valve, behind})
+		{
+			piece->Destroy();
+		}
+	}
+}
+
+TEST_F(Flow, MixesNothing)
+{
+	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();
+	well->Fuel = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_LiquidFuel.Desc_LiquidFuel_C"));
+	ATestPipe* const pipe = AddPipe(FVector::ZeroVector, FVector(2000, 0, 0), well->Output);
+	Subsystem->TrySetNetworkFluidDescriptor(pipe->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	World.Step(Frame, 128);
+	EXPECT_EQ(0, well->Given);
+	Subsystem->FlushPipeNetworkFromIntegrant(pipe);
+	World.Step(Frame, 128);
+	EXPECT_GT(well->Given, 0);
+	EXPECT_EQ(well->Fuel, pipe->GetFluidDescriptor());
+	pipe->Destroy();
+	EXPECT_EQ(0, well->Output->GetFluidBox()->Content) << "the next pipe may carry something else";
+}
+
+TEST(FluidBox, IsEmptyWhenASaveSaysWhatCannotBe)
+{
+	for (const float content : {3.f, -1.f, std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()})
+	{
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes);
+		writer.ArIsSaveGame = true;
+		FFluidBox box;
+		box.Content = content;
+		box.Serialize(writer);
+		FMemoryReader reader(bytes);
+		reader.ArIsSaveGame = true;
+		box.Serialize(reader);
+		EXPECT_EQ(content == 3 ? 3 : 0, box.Content);
+	}
 }
 
 TEST_F(Flow, StartsAgainWhereOneOfTwoValvesIsOpened)
