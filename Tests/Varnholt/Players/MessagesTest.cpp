@@ -80,6 +80,7 @@ TEST_F(Messages, WaitForTheirMoment)
 	shy->mBlockedByCooldown = true;
 	UQPMessage* const alarm = Make(TEXT("Alarm"), 2);
 	alarm->mCanInterrupt = true;
+	alarm->mPlayInterruptMessage = false;
 	Send({shy, Make(TEXT("Tip"), 1), alarm});
 	Bench.Step();
 	EXPECT_EQ(GetPlaying(), TEXT("Later")) << "it is as important";
