@@ -1,17 +1,29 @@
 #include "Progression/QPTutorialIntroManager.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
+#include "Framework/QPGameplayEvents.h"
+#include "Framework/QPGameplayTags.h"
 #include "Framework/QPGameState.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Misc/CoreGlobals.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPBuildableTradingPost.h"
-#include "Progression/QPOnboardingStep.h"
+#include "Progression/QPMessage.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPStartingPod.h"
+#include "Progression/QPStatisticsSubsystem.h"
+#include "Progression/QPStorySubsystem.h"
+#include "Saving/QPSaveSession.h"
+#include "SignalrySubsystem.h"
 #include "TimerManager.h"
+#include "VarnholtLog.h"
 
 AQPTutorialIntroManager* AQPTutorialIntroManager::Get(const UObject* worldContext)
 {
@@ -23,40 +35,202 @@ void AQPTutorialIntroManager::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPTutorialIntroManager, mCurrentOnboardingStep);
+	DOREPLIFETIME(AQPTutorialIntroManager, mStartingPod);
 	DOREPLIFETIME(AQPTutorialIntroManager, mHasCompletedIntroTutorial);
+	DOREPLIFETIME(AQPTutorialIntroManager, mHasCompletedIntroSequence);
 	DOREPLIFETIME(AQPTutorialIntroManager, mTradingPostLevel);
 	DOREPLIFETIME(AQPTutorialIntroManager, mTradingPost);
+}
+
+void AQPTutorialIntroManager::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	for (UQPOnboardingStep* const step : UQPOnboardingStep::GetAllOnboardingStepAssets())
+	{
+		mCachedOnboardingSteps.Add(step);
+	}
+	mCachedOnboardingSteps.Sort([](const auto& a, const auto& b) { return *a < *b; });
+	float index = 0.f;
+	for (UQPOnboardingStep* const step : mCachedOnboardingSteps)
+	{
+		step->mIndex = step->mExcludeFromOnboarding ? -1.f : index++;
+	}
+	if (!mCachedOnboardingSteps.IsEmpty())
+	{
+		SetCurrentOnboardingStep(mCachedOnboardingSteps[0]);
+	}
 }
 
 void AQPTutorialIntroManager::BeginPlay()
 {
 	Super::BeginPlay();
 	mFrameAtStart = GFrameCounter;
-	AQPSchematicManager* const schematics = HasAuthority() ? AQPSchematicManager::Get(this) : nullptr;
-	AQPBuildableSubsystem* const buildables = HasAuthority() ? AQPBuildableSubsystem::Get(GetWorld()) : nullptr;
-	if (schematics && buildables)
+	if (!HasAuthority())
+	{
+		OnIntroDone();
+		return;
+	}
+	AQPSchematicManager* const schematics = AQPSchematicManager::Get(this);
+	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	if (schematics && buildables && statistics)
 	{
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnSchematicPurchased);
 		buildables->BuildableConstructedGlobalDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnBuildingBuiltGlobal);
+		statistics->mOnItemPickedUp.AddUObject(this, &AQPTutorialIntroManager::OnItemPickuped);
+	}
+	if (AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld()))
+	{
+		story->mOnMessageFinishedForPlayerDelegate.AddUniqueDynamic(
+			this, &AQPTutorialIntroManager::OnMessageFinishedPlayingForPlayer);
+	}
+	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
+	if (mHasCompletedIntroSequence || (gameMode && gameMode->ShouldSkipOnboarding()))
+	{
+		OnIntroDone();
 	}
 }
 
 void AQPTutorialIntroManager::PostLoadGame_Implementation(int32, int32)
 {
-	if (HasAuthority() && mTradingPostLevel < MaxTradingPostLevel && (mHasCompletedIntroTutorial || mDidStep5Upgrade))
+	if (!HasAuthority())
+	{
+		return;
+	}
+	if (mTradingPostLevel < MaxTradingPostLevel && (mHasCompletedIntroTutorial || mDidStep5Upgrade))
 	{
 		SetTradingPostLevel(MaxTradingPostLevel);
 	}
+	if (mHasCompletedIntroTutorial)
+	{
+		SetCurrentOnboardingStep(FQPGameplayTags::OnboardingStep.OnboardingComplete);
+	}
+	else if (mPendingTutorial != EIntroTutorialSteps::ITS_DEPRECATED)
+	{
+		const auto isAsFar = [this](const UQPOnboardingStep* step)
+		{
+			return step->LegacyID != EIntroTutorialSteps::ITS_DEPRECATED && !step->mExcludeFromOnboarding &&
+				   step->LegacyID >= mPendingTutorial;
+		};
+		const TObjectPtr<UQPOnboardingStep>* const step = mCachedOnboardingSteps.FindByPredicate(isAsFar);
+		SetCurrentOnboardingStep(step ? step->Get() : nullptr);
+	}
+	mPendingTutorial = EIntroTutorialSteps::ITS_DEPRECATED;
 }
 
 void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 {
 	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
-	if (gameMode && gameMode->ShouldSkipOnboarding())
+	const AQPGameState* const state = AQPGameState::Find(this);
+	const bool skips = gameMode && gameMode->ShouldSkipOnboarding();
+	if (mHasCompletedIntroTutorial)
 	{
-		mHasCompletedIntroTutorial = true;
-		SetTradingPostLevel(MaxTradingPostLevel);
+		return;
 	}
+	const UQPOnboardingStep* const landing = GetOnboardingStepFromTag(FQPGameplayTags::OnboardingStep.PlanetFall);
+	const bool hasLanded = mStartingPod || mDidDismantleDropPod || !landing || mCurrentOnboardingStep != landing;
+	if (HasAuthority() && mStartingPodClass && !skips && !hasLanded && !(state && state->IsTradingPostBuilt()))
+	{
+		SetupDropPod(inPlayer);
+	}
+	if (skips)
+	{
+		CompleteInSilence();
+	}
+	else if (UQPInventoryComponent* const hands = inPlayer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS))
+	{
+		hands->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot);
+	}
+}
+
+void AQPTutorialIntroManager::CompleteInSilence()
+{
+	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
+	SetCurrentOnboardingStep(FQPGameplayTags::OnboardingStep.OnboardingComplete);
+	SetTradingPostLevel(MaxTradingPostLevel);
+	mHasCompletedIntroTutorial = true;
+}
+
+// The intro.
+
+void AQPTutorialIntroManager::SetupDropPod(AQPCharacterPlayer* player)
+{
+	const AController* const controller = player->GetController();
+	const AActor* const start = controller && controller->StartSpot.IsValid() ? controller->StartSpot.Get() : player;
+	const FTransform place(start->GetActorRotation(), start->GetActorLocation() - FVector(0, 0, 10));
+	mStartingPod = GetWorld()->SpawnActorDeferred<AQPStartingPod>(
+		mStartingPodClass, place, player, nullptr, ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
+	check(mStartingPod);
+	if (UQPSaveSession* const saves = UQPSaveSession::Get(this))
+	{
+		mDisabledAutoSave = true;
+		saves->SetAutoSaveEnabled(false);
+	}
+	mStartingPod->FinishSpawning(place);
+}
+
+void AQPTutorialIntroManager::IntroDone()
+{
+	if (HasAuthority() && !mHasCompletedIntroSequence)
+	{
+		OnIntroDone();
+	}
+}
+
+void AQPTutorialIntroManager::OnIntroDone()
+{
+	mHasCompletedIntroSequence = true;
+	mCurrentTutorialStep = EIntroTutorialSteps::ITS_DONE;
+	mOnIntroSequenceStateUpdated.Broadcast();
+	mOnCurrentIntroStepUpdated.Broadcast();
+	UQPSaveSession* const saves = Exchange(mDisabledAutoSave, false) ? UQPSaveSession::Get(this) : nullptr;
+	if (saves)
+	{
+		saves->SetAutoSaveEnabled(true);
+	}
+}
+
+void AQPTutorialIntroManager::SetCanSkipTutorialIntro(bool canSkip)
+{
+	mCanSkipTutorialIntro = canSkip;
+	mOnIntroSequenceStateUpdated.Broadcast();
+}
+
+void AQPTutorialIntroManager::StartSkipIntroSequence()
+{
+	if (mCanSkipTutorialIntro)
+	{
+		mIsSkippingIntro = true;
+		GetWorldTimerManager().SetTimer(mHoldToSkipTimerHandle, this, &AQPTutorialIntroManager::EndSkipIntroSequence,
+			FMath::Max(mHoldTimeToSkipIntro, UE_KINDA_SMALL_NUMBER));
+	}
+}
+
+void AQPTutorialIntroManager::CancelSkipIntroSequence()
+{
+	mIsSkippingIntro = false;
+	GetWorldTimerManager().ClearTimer(mHoldToSkipTimerHandle);
+}
+
+void AQPTutorialIntroManager::EndSkipIntroSequence()
+{
+	mIsSkippingIntro = false;
+	mCanSkipTutorialIntro = false;
+	mOnIntroSequenceStateUpdated.Broadcast();
+	OnIntroSkipped.Broadcast();
+	if (IsValid(mStartingPod.Get()))
+	{
+		mStartingPod->RequestSkipIntroSequence();
+	}
+	IntroDone();
+}
+
+float AQPTutorialIntroManager::GetNormalizedProgressToSkip() const
+{
+	const float left = mIsSkippingIntro ? GetWorldTimerManager().GetTimerRemaining(mHoldToSkipTimerHandle) : 0.f;
+	return mIsSkippingIntro && mHoldTimeToSkipIntro > 0.f
+			   ? FMath::Clamp((mHoldTimeToSkipIntro - left) / mHoldTimeToSkipIntro, 0.f, 1.f)
+			   : 0.f;
 }
 
 // The trading post.
@@ -65,15 +239,22 @@ struct AQPTutorialIntroManager::FUpgrade
 {
 	TSubclassOf<UQPSchematic> AQPTutorialIntroManager::*Schematic;
 	bool AQPTutorialIntroManager::*IsDone;
+	FGameplayTag FQPGameplayTags::FOnboardingStepTags::*Step;
 };
 
 const AQPTutorialIntroManager::FUpgrade AQPTutorialIntroManager::Upgrades[MaxTradingPostLevel] = {
-	{&AQPTutorialIntroManager::mStep1UpgradeSchematic, &AQPTutorialIntroManager::mDidStep1Upgrade},
-	{&AQPTutorialIntroManager::mStep1_5UpgradeSchematic, &AQPTutorialIntroManager::mDidStep1_5Upgrade},
-	{&AQPTutorialIntroManager::mStep2UpgradeSchematic, &AQPTutorialIntroManager::mDidStep2Upgrade},
-	{&AQPTutorialIntroManager::mStep3UpgradeSchematic, &AQPTutorialIntroManager::mDidStep3Upgrade},
-	{&AQPTutorialIntroManager::mStep4UpgradeSchematic, &AQPTutorialIntroManager::mDidStep4Upgrade},
-	{&AQPTutorialIntroManager::mStep5UpgradeSchematic, &AQPTutorialIntroManager::mDidStep5Upgrade},
+	{&AQPTutorialIntroManager::mStep1UpgradeSchematic, &AQPTutorialIntroManager::mDidStep1Upgrade,
+		&FQPGameplayTags::FOnboardingStepTags::HubUpgrade1},
+	{&AQPTutorialIntroManager::mStep1_5UpgradeSchematic, &AQPTutorialIntroManager::mDidStep1_5Upgrade,
+		&FQPGameplayTags::FOnboardingStepTags::HubUpgrade2},
+	{&AQPTutorialIntroManager::mStep2UpgradeSchematic, &AQPTutorialIntroManager::mDidStep2Upgrade,
+		&FQPGameplayTags::FOnboardingStepTags::HubUpgrade3},
+	{&AQPTutorialIntroManager::mStep3UpgradeSchematic, &AQPTutorialIntroManager::mDidStep3Upgrade,
+		&FQPGameplayTags::FOnboardingStepTags::HubUpgrade4},
+	{&AQPTutorialIntroManager::mStep4UpgradeSchematic, &AQPTutorialIntroManager::mDidStep4Upgrade,
+		&FQPGameplayTags::FOnboardingStepTags::HubUpgrade5},
+	{&AQPTutorialIntroManager::mStep5UpgradeSchematic, &AQPTutorialIntroManager::mDidStep5Upgrade,
+		&FQPGameplayTags::FOnboardingStepTags::HubUpgrade6},
 };
 
 void AQPTutorialIntroManager::OnSchematicPurchased(TSubclassOf<UQPSchematic> purchasedSchematic)
@@ -85,6 +266,7 @@ void AQPTutorialIntroManager::OnSchematicPurchased(TSubclassOf<UQPSchematic> pur
 		{
 			this->*upgrade.IsDone = true;
 			SetTradingPostLevel(level);
+			CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.*upgrade.Step);
 		}
 	}
 }
@@ -94,7 +276,10 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 	if (mTradingPostDescriptor && building->GetClass() == UQPBuildingDescriptor::GetBuildableClass(mTradingPostDescriptor))
 	{
 		mTradingPost = Cast<AQPBuildableTradingPost>(building);
-		mTradingPostBuilt = true;
+		if (!Exchange(mTradingPostBuilt, true))
+		{
+			CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.BuildHub);
+		}
 	}
 }
 
@@ -120,12 +305,130 @@ void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 
 // The first steps.
 
+UQPOnboardingStep* AQPTutorialIntroManager::GetOnboardingStepFromTag(FGameplayTag tag)
+{
+	const TSoftObjectPtr<UQPOnboardingStep>* const step = UQPOnboardingSettings::Get()->mOnboardingStepMapping.Find(tag);
+	return step ? step->Get() : nullptr;
+}
+
 void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 {
-	if (step)
+	if (!step)
 	{
-		mCurrentOnboardingStep = step;
-		GetWorldTimerManager().SetTimerForNextTick(this, &AQPTutorialIntroManager::OnRep_CurrentOnboardingStep);
+		return;
+	}
+	mCurrentOnboardingStep = step;
+	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
+		[this, isSilent = GSuppressAllQPAudioMessages]
+		{
+			const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);
+			OnRep_CurrentOnboardingStep();
+		}));
+}
+
+void AQPTutorialIntroManager::CompleteOnboardingStep(UQPOnboardingStep* step)
+{
+	if (!HasAuthority() || !step || step != mCurrentOnboardingStep)
+	{
+		return;
+	}
+	const TObjectPtr<UQPOnboardingStep>* const next = mCachedOnboardingSteps.FindByPredicate(
+		[step](const UQPOnboardingStep* other) { return !other->mExcludeFromOnboarding && *step < *other; });
+	if (!next)
+	{
+		return;
+	}
+	SetCurrentOnboardingStep(*next);
+	if (*next == GetOnboardingStepFromTag(FQPGameplayTags::OnboardingStep.OnboardingComplete))
+	{
+		CompleteTutorial();
+	}
+}
+
+void AQPTutorialIntroManager::OnItemPickuped(AQPPlayerState*, const FItemAmount& item)
+{
+	if (mIronOreDescriptor && item.ItemClass == mIronOreDescriptor)
+	{
+		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PickupIronOre);
+	}
+}
+
+void AQPTutorialIntroManager::OnMessageFinishedPlayingForPlayer(AQPPlayerController*, UQPMessage* message)
+{
+	if (message && message == mLandingOnboardingMessage)
+	{
+		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
+	}
+}
+
+void AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot(TSubclassOf<UQPItemDescriptor> itemClass, int32, UQPInventoryComponent*)
+{
+	if (itemClass && itemClass == mStunSpearItemClass)
+	{
+		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.EquipStunSpear);
+	}
+}
+
+void AQPTutorialIntroManager::OnDismantleDropPod()
+{
+	mDidDismantleDropPod = true;
+	CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.DismantleDropPod);
+}
+
+void AQPTutorialIntroManager::CompleteTutorial()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	mHasCompletedIntroTutorial = true;
+	mOnTutorialCompleted.Broadcast();
+	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance()))
+	{
+		TArray<APlayerController*> players;
+		for (APlayerController* const player : TActorRange<APlayerController>(GetWorld()))
+		{
+			players.Add(player);
+		}
+		events->DispatchGameplayEvent(QPGameplayEvents::OnBoardingCompleted, players, FVariant(int32(1)));
+	}
+}
+
+void AQPTutorialIntroManager::SkipOnboarding()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	CompleteInSilence();
+	for (const FUpgrade& upgrade : Upgrades)
+	{
+		this->*upgrade.IsDone = true;
+	}
+	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(this))
+	{
+		schematics->UnlockAllSchematicsOfType(ESchematicType::EST_Tutorial);
+	}
+	for (AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		SetInputGatesFromTutorialLevel(player);
+	}
+	mOnTutorialCompleted.Broadcast();
+}
+
+void AQPTutorialIntroManager::ResetHubTutorial()
+{
+	mHasCompletedIntroTutorial = false;
+	for (const FUpgrade& upgrade : Upgrades)
+	{
+		this->*upgrade.IsDone = false;
+	}
+	SetTradingPostLevel(0);
+	SetCurrentOnboardingStep(
+		mTradingPostBuilt ? FQPGameplayTags::OnboardingStep.HubUpgrade1 : FQPGameplayTags::OnboardingStep.BuildHub);
+	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(this))
+	{
+		schematics->ResetSchematicsOfType(ESchematicType::EST_Tutorial);
 	}
 }
 
