@@ -6,12 +6,14 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "LevelSequenceActor.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPStartingPod.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlock.h"
@@ -21,6 +23,13 @@
 
 static const FScriptBodyRegistration GetNodeSchematic(
 	TEXT("Tree.GetSchematic"), MakeScriptBody([](const USampleTreeNode* node) { return node->Schematic; }));
+static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"),
+	MakeScriptBody(
+		[](AQPStartingPod* self, ALevelSequenceActor* sequence)
+		{
+			sequence->SetBindingByTag(TEXT("Pod"), {self});
+			self->AllowSkippingOnboarding(true);
+		}));
 static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
 	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
 static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));

@@ -1,0 +1,75 @@
+#include "EngineUtils.h"
+#include "Framework/QPSubsystemClasses.h"
+#include "ProgressingPlayers.h"
+#include "Progression/QPStartingPod.h"
+#include "Progression/QPStatisticsSubsystem.h"
+#include "Progression/QPTutorialIntroManager.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** The first player of this world comes in a pod. */
+	class Onboarding : public FJoinedPlayersTest
+	{
+	protected:
+		Onboarding() : FJoinedPlayersTest(TEXT("FlatGround")) {}
+
+		static void SetUpTestSuite()
+		{
+			FJoinedPlayersTest::SetUpTestSuite();
+			GetMutableDefault<UQPSubsystemClasses>()->mTutorialIntroManagerClass =
+				LoadSample<AQPTutorialIntroManager>(TEXT("Progression/BP_ArrivalManager"));
+		}
+		static void TearDownTestSuite() { GetMutableDefault<UQPSubsystemClasses>()->ReloadConfig(); }
+
+		AQPTutorialIntroManager& Get(UWorld* world) const { return *AQPTutorialIntroManager::Get(world); }
+		FString GetStep(UWorld* world) const { return GetNameSafe(Get(world).GetCurrentOnboardingStep()); }
+	};
+}
+
+TEST_F(Onboarding, LeadsFromThePodToTheOre)
+{
+	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsPlayingIntroSequence(); }));
+	AQPStartingPod* const pod = CastChecked<AQPStartingPod>(GetBody(ann)->GetIntroSequencePod());
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Arrival"));
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(pod));
+	EXPECT_TRUE(GetBody(ann)->IsAttachedTo(pod));
+
+	// Let out, and free to go.
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsPlayingIntroSequence(); }, 20.f));
+	EXPECT_FALSE(GetBody(ann)->IsAttachedTo(pod));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }));
+	// Then Mara speaks, and her end is the next step's.
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ann.GetWorld()) == TEXT("Step_Pod"); }, 20.f)) << "without the one left out";
+
+	// Who comes later walks in.
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	EXPECT_FALSE(GetBody(ben)->IsPlayingIntroSequence());
+	AQPStatisticsSubsystem::Get(Bench.Server)
+		->Stat_ItemsPickedUp(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")), FindOnServer(TEXT("Ben")), 1);
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Pod")) << "out of turn";
+	for (TActorIterator<AQPStartingPod> landed(Bench.Server); landed; ++landed)
+	{
+		IQPDismantleInterface::Execute_Dismantle(*landed);
+	}
+	AQPStatisticsSubsystem::Get(Bench.Server)
+		->Stat_ItemsPickedUp(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")), FindOnServer(TEXT("Ben")), 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ben.GetWorld()) == TEXT("Step_Centre"); }));
+}
+
+TEST_F(Onboarding, PutsWhoSkipsTheArrivalBesideThePod)
+{
+	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && Get(ann.GetWorld()).GetCanSkipTutorial(); }));
+	const FVector place = GetBody(ann)->GetIntroSequencePod()->GetActorLocation();
+	ann.Do([&] { Get(ann.GetWorld()).StartSkipIntroSequence(); });
+	Bench.Step(16);
+	EXPECT_TRUE(GetBody(ann)->IsPlayingIntroSequence()) << "not before the key was held long enough";
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsPlayingIntroSequence(); }, 2.f));
+	Bench.Step(32);
+	EXPECT_TRUE(Get(Bench.Server).GetIsIntroSequenceDone());
+	EXPECT_NEAR(FVector::Dist2D(GetBody(ann)->GetActorLocation(), place), 300, 60);
+	EXPECT_FALSE(GetBody(ann)->GetIntroSequencePod());
+}
