@@ -1,5 +1,6 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationData.h"
 #include "Resources/QPResourceNode.h"
 
 #include <gtest/gtest.h>
@@ -100,6 +101,11 @@ TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
 		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_GlassWall.Recipe_GlassWall_C"));
 	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(500, 0, -100);
 	Place(wall, place);
+	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
+	FFactoryCustomizationData red;
+	red.SwatchDesc =
+		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Red.Swatch_Red_C"));
+	records->SetCustomizationDataOnInstance(AQPBuildable::GetBuildableClassFromRecipe(old), red, 0);
 	ASSERT_TRUE(Bench.StepUntil([&] { return StandsAt(Ann, old, place); }));
 	EXPECT_TRUE(Build(glass, place + FVector(0, 0, 150), true).Equals(place));
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
@@ -107,6 +113,9 @@ TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
 		EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(world, old, place); }));
 	}
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), old));
+	EXPECT_EQ(
+		records->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(glass))[0].CustomizationData.SwatchDesc, red.SwatchDesc)
+		<< "in the colours of the old one";
 }
 
 TEST_F(FTakingPlaces, WallsFollowSlopes)
