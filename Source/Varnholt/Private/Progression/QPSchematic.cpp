@@ -94,7 +94,7 @@ ESchematicState UQPSchematic::GetSchematicState(TSubclassOf<UQPSchematic> inClas
 {
 	const UQPSchematic* const schematic = FindClassDefaultsOrWarn(inClass, TEXT("QPSchematic::GetSchematicState"));
 	const AQPSchematicManager* const manager = schematic ? AQPSchematicManager::Get(worldContext) : nullptr;
-	if (!manager || manager->GetTechTierState(schematic->mTechTier) == ETechTierState::ETTS_Locked)
+	if (!manager || manager->IsTechTierLocked(schematic->mTechTier))
 	{
 		return ESchematicState::ESS_Locked;
 	}

@@ -76,7 +76,10 @@ void AQPSchematicManager::BeginPlay()
 			GetAllSchematicsOfType(ESchematicType::EST_Tutorial, upgrades);
 			for (const TSubclassOf<UQPSchematic>& upgrade : upgrades)
 			{
-				mPurchasedSchematics.AddUnique(upgrade);
+				if (!IsOwned(upgrade))
+				{
+					mPurchasedSchematics.Add(upgrade);
+				}
 			}
 		}
 	}
@@ -110,6 +113,7 @@ void AQPSchematicManager::EndPlay(const EEndPlayReason::Type reason)
 void AQPSchematicManager::PostLoadGame_Implementation(int32, int32)
 {
 	const int32 gone = mPurchasedSchematics.RemoveAllSwap([](const auto& schematic) { return !schematic; });
+	mNumIndexed = 0;
 	UE_CLOG(gone > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mPurchasedSchematics during load"), gone);
 	mPaidOffSchematic.RemoveAllSwap([](const FSchematicCost& payment) { return !payment.Schematic; });
 	RestoreShip();
@@ -117,6 +121,7 @@ void AQPSchematicManager::PostLoadGame_Implementation(int32, int32)
 
 void AQPSchematicManager::OnRep_PurchasedSchematic(const TArray<TSubclassOf<UQPSchematic>>& lastPurchasedSchematics)
 {
+	mNumIndexed = 0;
 	const TSet<TSubclassOf<UQPSchematic>> known(lastPurchasedSchematics);
 	const TArray<TSubclassOf<UQPSchematic>> purchased = mPurchasedSchematics;
 	for (const TSubclassOf<UQPSchematic>& schematic : purchased)
@@ -131,6 +136,20 @@ void AQPSchematicManager::OnRep_PurchasedSchematic(const TArray<TSubclassOf<UQPS
 
 // Giving.
 
+bool AQPSchematicManager::IsOwned(TSubclassOf<UQPSchematic> schematic) const
+{
+	if (mNumIndexed == 0 || mNumIndexed > mPurchasedSchematics.Num())
+	{
+		mOwnedIndex.Empty();
+		mNumIndexed = 0;
+	}
+	for (; mNumIndexed < mPurchasedSchematics.Num(); ++mNumIndexed)
+	{
+		mOwnedIndex.Add(mPurchasedSchematics[mNumIndexed]);
+	}
+	return mOwnedIndex.Contains(schematic);
+}
+
 bool AQPSchematicManager::CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> schematic) const
 {
 	return UQPSchematic::CanGiveAccessToSchematic(schematic, GetWorld());
@@ -138,8 +157,7 @@ bool AQPSchematicManager::CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> sch
 
 bool AQPSchematicManager::CanGive(TSubclassOf<UQPSchematic> schematicClass, const AQPCharacterPlayer* accessInstigator) const
 {
-	if (!schematicClass || mPurchasedSchematics.Contains(schematicClass) ||
-		UQPSchematic::GetTechTier(schematicClass) > mMaxAllowedTechTier)
+	if (!schematicClass || IsOwned(schematicClass) || UQPSchematic::GetTechTier(schematicClass) > mMaxAllowedTechTier)
 	{
 		return false;
 	}
@@ -172,7 +190,7 @@ void AQPSchematicManager::GiveAccessToSchematics(const TArray<TSubclassOf<UQPSch
 	for (const TSubclassOf<UQPSchematic> schematic : schematicClasses)
 	{
 		const bool isPlayerSpecific = UQPSchematic::GetIsPlayerSpecific(schematic);
-		if (mPurchasedSchematics.Contains(schematic))
+		if (IsOwned(schematic))
 		{
 			UE_LOG(LogGame, Warning,
 				TEXT("GiveAccessToSchematic() tried to unlock a schematicClass '%s' that was already unlocked."),
@@ -253,8 +271,8 @@ void AQPSchematicManager::UnlockAllSchematicsOfType(ESchematicType type, bool on
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	for (const TSubclassOf<UQPSchematic>& schematic : mAllSchematics)
 	{
-		const bool isWanted = UQPSchematic::GetType(schematic) == type && !UQPSchematic::GetIsPlayerSpecific(schematic) &&
-							  !mPurchasedSchematics.Contains(schematic);
+		const bool isWanted =
+			UQPSchematic::GetType(schematic) == type && !UQPSchematic::GetIsPlayerSpecific(schematic) && !IsOwned(schematic);
 		if (isWanted && (!onlyWithDependenciesMet || UQPSchematic::AreSchematicDependenciesMet(schematic, GetWorld())))
 		{
 			GiveAccessToSchematic(schematic, nullptr, true);
@@ -268,7 +286,7 @@ void AQPSchematicManager::UnlockSchematicsUpToTier(int32 tier)
 	for (const TSubclassOf<UQPSchematic>& schematic : mAllSchematics)
 	{
 		if (UQPSchematic::GetType(schematic) == ESchematicType::EST_Milestone && UQPSchematic::GetTechTier(schematic) < tier &&
-			!mPurchasedSchematics.Contains(schematic))
+			!IsOwned(schematic))
 		{
 			GiveAccessToSchematic(schematic, nullptr, true);
 		}
@@ -279,6 +297,7 @@ void AQPSchematicManager::ResetSchematicsOfType(ESchematicType type)
 {
 	const auto isOfType = [type](const TSubclassOf<UQPSchematic>& schematic) { return UQPSchematic::GetType(schematic) == type; };
 	mPurchasedSchematics.RemoveAll(isOfType);
+	mNumIndexed = 0;
 	mPaidOffSchematic.RemoveAll([&isOfType](const FSchematicCost& payment) { return isOfType(payment.Schematic); });
 	if (mActiveSchematic && isOfType(mActiveSchematic))
 	{

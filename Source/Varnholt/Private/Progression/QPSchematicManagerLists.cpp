@@ -81,8 +81,7 @@ void AQPSchematicManager::GetAvailableNonPurchasedSchematicsOfTypes(
 	TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const
 {
 	GetAvailableSchematicsOfTypes(types, out_schematics);
-	out_schematics.RemoveAll(
-		[this](const TSubclassOf<UQPSchematic>& schematic) { return mPurchasedSchematics.Contains(schematic); });
+	out_schematics.RemoveAll([this](const TSubclassOf<UQPSchematic>& schematic) { return IsOwned(schematic); });
 }
 
 void AQPSchematicManager::GetPurchasedSchematicsOfTypes(
@@ -99,7 +98,7 @@ bool AQPSchematicManager::IsSchematicPurchased(
 		owningPlayerController ? owningPlayerController->GetPlayerState<AQPPlayerState>() : nullptr;
 	return player && UQPSchematic::GetIsPlayerSpecific(schematicClass)
 			   ? player->IsPlayerSpecificSchematicPurchased(schematicClass)
-			   : mPurchasedSchematics.Contains(schematicClass);
+			   : IsOwned(schematicClass);
 }
 
 /** The entry of a heading, which is made where there is none. */
@@ -163,23 +162,27 @@ static bool IsOfHub(const TSubclassOf<UQPSchematic>& schematic)
 	return type == ESchematicType::EST_Tutorial || type == ESchematicType::EST_Milestone;
 }
 
-ETechTierState AQPSchematicManager::GetTechTierState(int32 tier) const
+bool AQPSchematicManager::IsTechTierLocked(int32 tier) const
 {
 	const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
 	const AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this);
 	if (!phases || !intro)
 	{
-		return ETechTierState::ETTS_Locked;
+		return true;
 	}
 	const UQPGamePhase* const phase = phases->GetCurrentGamePhase();
-	if (tier != 0 && (tier < 0 || !intro->GetIsTutorialCompleted() || tier > (phase ? phase->mLastTierOfPhase : 0)))
+	return tier != 0 && (tier < 0 || !intro->GetIsTutorialCompleted() || tier > (phase ? phase->mLastTierOfPhase : 0));
+}
+
+ETechTierState AQPSchematicManager::GetTechTierState(int32 tier) const
+{
+	if (IsTechTierLocked(tier))
 	{
 		return ETechTierState::ETTS_Locked;
 	}
 	TArray<TSubclassOf<UQPSchematic>> schematics;
 	GetHubSchematicsForTier(tier, schematics);
-	const auto isMissing = [this](const TSubclassOf<UQPSchematic>& schematic)
-	{ return !mPurchasedSchematics.Contains(schematic); };
+	const auto isMissing = [this](const TSubclassOf<UQPSchematic>& schematic) { return !IsOwned(schematic); };
 	return schematics.ContainsByPredicate(isMissing) ? ETechTierState::ETTS_Available : ETechTierState::ETTS_FullyPurchased;
 }
 

@@ -106,7 +106,7 @@ void AQPSchematicManager::OnRep_PaidOffOnSchematic()
 
 bool AQPSchematicManager::CanSetAsActiveSchematic(TSubclassOf<UQPSchematic> inSchematic) const
 {
-	return inSchematic != mActiveSchematic && !mPurchasedSchematics.Contains(inSchematic) &&
+	return inSchematic != mActiveSchematic && !IsOwned(inSchematic) &&
 		   (!inSchematic || UQPSchematic::GetTechTier(inSchematic) <= mMaxAllowedTechTier);
 }
 

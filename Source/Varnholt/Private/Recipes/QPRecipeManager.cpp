@@ -106,17 +106,22 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	{
 		return;
 	}
-	mAvailableRecipes.AddUnique(recipe);
+	if (mAvailableRecipes.IsEmpty())
+	{
+		// They may have been reset.
+		PopulateAvailableLookups();
+	}
+	AddToAvailableRecipes(recipe);
+	AddAvailableBuildings(recipe);
 	if (const TSubclassOf<UQPCustomizationRecipe> customization = recipe.Get())
 	{
 		mAvailableCustomizationRecipes.AddUnique(customization);
 	}
 	else if (const TSubclassOf<UQPCustomizationRecipe> material = UQPRecipe::GetMaterialCustomizationRecipe(recipe))
 	{
-		mAvailableRecipes.AddUnique(material.Get());
+		AddToAvailableRecipes(material.Get());
 		mAvailableCustomizationRecipes.AddUnique(material);
 	}
-	PopulateAvailableBuildings();
 	mOnRecipeAvailable.Broadcast(recipe);
 	mNumAvailableRecipes = mAvailableRecipes.Num();
 	ForceNetUpdate();
@@ -125,26 +130,48 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 void AQPRecipeManager::ResetAllRecipes()
 {
 	mAvailableRecipes.Empty();
+	mAvailableRecipesLookup.Empty();
 	mAvailableCustomizationRecipes.Empty();
 }
 
-void AQPRecipeManager::PopulateAvailableBuildings()
+bool AQPRecipeManager::AddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe)
 {
+	bool isKnown = false;
+	mAvailableRecipesLookup.Add(recipe, &isKnown);
+	if (!isKnown)
+	{
+		mAvailableRecipes.Add(recipe);
+	}
+	return !isKnown;
+}
+
+void AQPRecipeManager::PopulateAvailableLookups()
+{
+	mAvailableRecipesLookup = TSet<TSubclassOf<UQPRecipe>>(mAvailableRecipes);
 	mBuildingToDescriptorLookup.Empty();
+	mAvailableBuildings.Empty();
 	for (const TSubclassOf<UQPRecipe>& available : mAvailableRecipes)
 	{
-		const UQPRecipe* const recipe = available.GetDefaultObject();
-		for (const FItemAmount& product : recipe ? recipe->GetProducts() : TArray<FItemAmount>())
+		AddAvailableBuildings(available);
+	}
+}
+
+void AQPRecipeManager::AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe)
+{
+	const UQPRecipe* const defaultRecipe = recipe.GetDefaultObject();
+	for (const FItemAmount& product : defaultRecipe ? defaultRecipe->GetProducts() : TArray<FItemAmount>())
+	{
+		const TSubclassOf<UQPBuildingDescriptor> building = product.ItemClass.Get();
+		const TSubclassOf<AQPBuildable> buildable = building ? UQPBuildingDescriptor::GetBuildableClass(building) : nullptr;
+		if (buildable)
 		{
-			const TSubclassOf<UQPBuildingDescriptor> building = product.ItemClass.Get();
-			const TSubclassOf<AQPBuildable> buildable = building ? UQPBuildingDescriptor::GetBuildableClass(building) : nullptr;
-			if (buildable)
+			if (!mBuildingToDescriptorLookup.Contains(buildable))
 			{
-				mBuildingToDescriptorLookup.Add(buildable, building);
+				mAvailableBuildings.Add(buildable);
 			}
+			mBuildingToDescriptorLookup.Add(buildable, building);
 		}
 	}
-	mBuildingToDescriptorLookup.GenerateKeyArray(mAvailableBuildings);
 }
 
 void AQPRecipeManager::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
@@ -164,13 +191,13 @@ void AQPRecipeManager::PostLoadGame_Implementation(int32 saveVersion, int32 game
 			mAvailableRecipes.RemoveAtSwap(i);
 		}
 	}
-	PopulateAvailableBuildings();
+	PopulateAvailableLookups();
 	mNumAvailableRecipes = mAvailableRecipes.Num();
 }
 
 bool AQPRecipeManager::IsRecipeAvailable(TSubclassOf<UQPRecipe> recipe) const
 {
-	return mAvailableRecipes.Contains(recipe);
+	return mAvailableRecipesLookup.Contains(recipe);
 }
 
 bool AQPRecipeManager::IsCustomizationRecipeAvailable(TSubclassOf<UQPCustomizationRecipe> recipe) const
@@ -295,8 +322,7 @@ void AQPRecipeManager::ReceiveAvailableRecipes(const TArray<TSubclassOf<UQPRecip
 	const int32 numKnown = mAvailableRecipes.Num();
 	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 	{
-		const int32 numBefore = mAvailableRecipes.Num();
-		if (mAvailableRecipes.AddUnique(recipe) == numBefore)
+		if (AddToAvailableRecipes(recipe))
 		{
 			mOnRecipeAvailable.Broadcast(recipe);
 		}
@@ -308,7 +334,7 @@ void AQPRecipeManager::ReceiveAvailableRecipes(const TArray<TSubclassOf<UQPRecip
 	}
 	if (!mIsAwaitingAvailableRecipes)
 	{
-		PopulateAvailableBuildings();
+		PopulateAvailableLookups();
 	}
 }
 

@@ -171,6 +171,8 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ETechTierState GetTechTierState(int32 tier) const;
+	/** The same answer as above for less. */
+	bool IsTechTierLocked(int32 tier) const;
 	/** Of the upgrades of the trading post and the milestones, whoever has them. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHighestAvailableTechTier() const;
@@ -247,6 +249,8 @@ public:
 	FOnActiveSchematicChanged mOnActiveSchematicChanged;
 
 private:
+	/** By all players. Whoever changes the list otherwise than by adding to it resets the index. */
+	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
 	int32 FindHighestAvailableTechTier() const;
 	/** Rules may say that a purchase brings others, one frame later. */
@@ -278,6 +282,9 @@ private:
 	/** In the order in which they were given, each once. Those of content are the players' from the start. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
+	/** What IsOwned has seen of them. */
+	mutable TSet<const UClass*> mOwnedIndex;
+	mutable int32 mNumIndexed = 0;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PaidOffOnSchematic)
 	TArray<FSchematicCost> mPaidOffSchematic;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ActiveSchematic)

@@ -92,7 +92,11 @@ private:
 
 	void OnSubsystemsValid();
 	void PopulateAllRecipesList();
-	void PopulateAvailableBuildings();
+	/** False when it was there. */
+	bool AddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe);
+	/** Both follow from the list of available recipes. */
+	void PopulateAvailableLookups();
+	void AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe);
 	bool ShouldAddRecipeByEvent(TSubclassOf<UQPRecipe> recipe) const;
 	TArray<TSubclassOf<UQPRecipe>> FindRecipes(TArray<FItemAmount> (*getItems)(TSubclassOf<UQPRecipe>),
 		TSubclassOf<UQPItemDescriptor> item, bool onlyAvailableRecipes, bool availableFirst) const;
@@ -111,6 +115,9 @@ private:
 	/** In the order in which they were unlocked. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPRecipe>> mAvailableRecipes;
+	/** The same, to look one up among many. */
+	UPROPERTY(Transient)
+	TSet<TSubclassOf<UQPRecipe>> mAvailableRecipesLookup;
 	UPROPERTY(ReplicatedUsing = OnRep_NumAvailableRecipes)
 	int32 mNumAvailableRecipes = 0;
 	/** What any schematic unlocks. */
