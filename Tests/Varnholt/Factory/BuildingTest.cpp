@@ -20,6 +20,8 @@
 #include "Materials/MaterialInterface.h"
 #include "NetBench.h"
 #include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
 
 #include <gtest/gtest.h>
 
@@ -197,6 +199,28 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	EXPECT_TRUE(Bench.StepUntil([copy] { return copy->GetIsDismantled(); }));
 	EXPECT_FALSE(copy->GetActorEnableCollision()) << "nobody waits until its effect has ended";
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
+}
+
+TEST_F(Building, GivesAWireBackOnlyOnce)
+{
+	const auto build = [this](const TCHAR* path)
+	{
+		return Bench.Server->SpawnActor<AQPBuildable>(
+			LoadClass<AQPBuildable>(nullptr, path), FVector(0, 900, 0), FRotator::ZeroRotator);
+	};
+	AQPBuildable* const poles[] = {
+		build(TEXT("/Game/Power/Build_LowPole.Build_LowPole_C")), build(TEXT("/Game/Power/Build_LowPole.Build_LowPole_C"))};
+	AQPBuildableWire* const wire = CastChecked<AQPBuildableWire>(build(TEXT("/Game/Power/Build_PowerLine.Build_PowerLine_C")));
+	wire->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C")));
+	wire->Connect(poles[0]->FindComponentByClass<UQPCircuitConnectionComponent>(),
+		poles[1]->FindComponentByClass<UQPCircuitConnectionComponent>());
+	TArray<FInventoryStack> refund;
+	for (AQPBuildable* const pole : poles)
+	{
+		IQPDismantleInterface::Execute_GetDismantleRefund(pole, refund, false);
+		IQPDismantleInterface::Execute_Dismantle(pole);
+	}
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronScrew")), 1);
 }
 
 TEST_F(Building, IsFoundByTheNumberThatAPlayerNames)

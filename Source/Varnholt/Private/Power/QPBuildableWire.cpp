@@ -37,6 +37,12 @@ void AQPBuildableWire::BeginPlay()
 	OnRep_Connections();
 }
 
+void AQPBuildableWire::Dismantle_Implementation()
+{
+	Super::Dismantle_Implementation();
+	Disconnect();
+}
+
 void AQPBuildableWire::Destroyed()
 {
 	if (HasAuthority() && IsConnected())

@@ -42,6 +42,8 @@ public:
 	void Destroyed() override;
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** It lets go at once: whoever takes down what stood at its other end does not get it back again. */
+	void Dismantle_Implementation() override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const override;
