@@ -60,13 +60,21 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 			[&](AQPBuildablePipeline& pipe) {
 				*pipe.GetMutableSplinePointData() = {{FVector(0, 0, 300), way, way}, {way + FVector(0, 0, 300), way, way}};
 			});
+		AQPBuildableLadder* unwanted = nullptr;
+		Place<AQPBuildableLadder>(
+			world, TEXT("Building/Build_Ladder"), 24000, [&](AQPBuildableLadder& ladder) { unwanted = &ladder; });
 		world.Step(0.02f, 10);
+		IQPDismantleInterface::Execute_Dismantle(unwanted);
 		landing = Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation;
 		world.Save(TEXT("Structures"));
 	}
 	{
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Structures"));
 		world.Step(0.02f, 10);
+		for (const AQPBuildableLadder* const ladder : TActorRange<AQPBuildableLadder>(world))
+		{
+			EXPECT_EQ(ladder->GetActorLocation().X, 18000) << "what a player was paid for does not come back";
+		}
 		EXPECT_EQ(Find<AQPBuildableLadder>(world).GetLadderNumSegments(), 7);
 		EXPECT_EQ(Find<AQPBuildableBeam>(world).GetLength(), 1234);
 		EXPECT_EQ(Find<AQPBuildablePassthroughBase>(world).GetSnappedBuildingThickness(), 900);
