@@ -13,9 +13,15 @@ bool AQPCharacterPlayer::IsFlyingToggleable() const
 	return player && player->GetPlayerRules().FlightMode;
 }
 
+bool AQPCharacterPlayer::MayFly() const
+{
+	const AQPPlayerController* const controller = GetQPPlayerController();
+	return IsFlyingToggleable() || (controller && controller->CheatManager);
+}
+
 void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 {
-	if (!IsFlyingToggleable() && GetCharacterMovement()->bCheatFlying)
+	if (!MayFly() && GetCharacterMovement()->bCheatFlying)
 	{
 		ClientCheatWalk();
 	}
@@ -49,8 +55,7 @@ void AQPCharacterPlayer::ClientCheatWalk_Implementation()
 
 void AQPCharacterPlayer::Server_CheatFly_Implementation()
 {
-	const AQPPlayerController* const controller = GetQPPlayerController();
-	if (IsFlyingToggleable() || (controller && controller->CheatManager))
+	if (MayFly())
 	{
 		StartCheatFlying();
 	}
@@ -91,7 +96,7 @@ void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 		RememberTrip();
 		GetCharacterMovement()->DisableMovement();
 	}
-	else if (mIsCheatFlyingSaved && IsFlyingToggleable())
+	else if (mIsCheatFlyingSaved && MayFly())
 	{
 		StartCheatFlying();
 	}

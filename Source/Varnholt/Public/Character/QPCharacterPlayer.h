@@ -888,6 +888,8 @@ private:
 	void SetMesh3PHeight(float halfHeightAdjust);
 	void TickSliding();
 
+	/** By the rules, or by cheats. */
+	bool MayFly() const;
 	void StartCheatFlying();
 	void StopCheatFlying();
 	void RememberCheatFlying();
