@@ -198,6 +198,10 @@ void AQPBuildGun::GotoStateInternal(EBuildGunState state)
 		}
 	}
 	mOnStateChanged.Broadcast(state);
+	if (AQPCharacterPlayer* const character = GetInstigatorCharacter())
+	{
+		character->UpdateHUDCrosshair();
+	}
 	mIsPrimaryFirePressed = false;
 	if (IsValid(mCurrentState.Get()))
 	{

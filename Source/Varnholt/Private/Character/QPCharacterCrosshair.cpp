@@ -2,6 +2,8 @@
 #include "BuildGun/QPBuildGunState.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Engine/GameInstance.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
 #include "Resources/QPResourceDescriptor.h"
@@ -34,6 +36,31 @@ ECrosshairState AQPCharacterPlayer::GetActiveCrosshairState() const
 	}
 	const bool isUsable = seen && !(seen->Implements<UQPUseableInterface>() && !IQPUseableInterface::Execute_IsUseable(seen));
 	return isUsable ? ECrosshairState::ECS_PickUp : ECrosshairState::ECS_Default;
+}
+
+// What belongs to the body on its player's screen.
+
+void AQPCharacterPlayer::SetupHUD()
+{
+	const AQPPlayerController* const player = GetQPPlayerController();
+	AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+	if (hud && hud->HasActorBegunPlay() && IsLocallyPossessed())
+	{
+		hud->AddPawnHUD(mPlayerHUDClass.LoadSynchronous(), this);
+		UpdateHUDCrosshair();
+	}
+}
+
+void AQPCharacterPlayer::RemoveHUD()
+{
+	const UGameInstance* const game = GetGameInstance();
+	const AQPPlayerController* const player = game ? Cast<AQPPlayerController>(game->GetFirstLocalPlayerController()) : nullptr;
+	// The next body may be there already, with its own
+	const bool hasOtherBody = player && player->GetPawn() && player->GetPawn() != this;
+	if (UQPGameUI* const screen = player && !hasOtherBody ? player->GetGameUI() : nullptr)
+	{
+		screen->RemovePawnHUD();
+	}
 }
 
 void AQPCharacterPlayer::UpdateHUDCrosshair()

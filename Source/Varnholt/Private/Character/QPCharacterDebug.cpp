@@ -22,12 +22,12 @@ void AQPCharacterPlayer::DebugBuildablesInFrustum() const
 		const double range = DisplayBuildableRange.GetValueOnGameThread();
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(GetWorld()))
 		{
-			const FVector place = building->GetActorLocation();
-			if (FVector::DistSquared(place, GetActorLocation()) < FMath::Square(range) &&
-				view.ViewFrustum.IntersectSphere(place, building->GetSimpleCollisionRadius()))
+			const FBox room = building->GetComponentsBoundingBox();
+			if (FVector::DistSquared(building->GetActorLocation(), GetActorLocation()) < FMath::Square(range) &&
+				view.ViewFrustum.IntersectSphere(room.GetCenter(), room.GetExtent().Size()))
 			{
 				++count;
-				DrawDebugString(GetWorld(), place, building->GetName(), nullptr, FColor::White, 0.f);
+				DrawDebugString(GetWorld(), room.GetCenter(), building->GetName(), nullptr, FColor::White, 0.f);
 			}
 		}
 	}

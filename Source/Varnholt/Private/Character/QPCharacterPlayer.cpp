@@ -234,6 +234,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 	GetQPMovementComponent()->ReleaseKeys();
 	UpdateMappingContexts(isLocallyPossessed);
 	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
+	isLocallyPossessed ? SetupHUD() : RemoveHUD();
 }
 
 void AQPCharacterPlayer::OnRep_IsPossessed()

@@ -128,6 +128,7 @@ void AQPEquipment::Equip(AQPCharacterPlayer* character)
 	{
 		SetMappingContextApplied(!character->IsInteractWidgetOpen());
 		AddEquipmentActionBindings();
+		character->UpdateHUDCrosshair();
 		UQPBlueprintFunctionLibrary::OccludeOutlineByActor(this, true);
 	}
 	if (UQPHealthComponent* const health = character->GetHealthComponent())
@@ -164,6 +165,7 @@ void AQPEquipment::UnEquip()
 	{
 		SetMappingContextApplied(false);
 		ClearEquipmentActionBindings();
+		mPlayerCharacter->UpdateHUDCrosshair();
 		UQPBlueprintFunctionLibrary::OccludeOutlineByActor(this, false);
 	}
 	if (UQPHealthComponent* const health = mPlayerCharacter->GetHealthComponent())

@@ -41,6 +41,10 @@ void AQPHUD::BeginPlay()
 		}
 	}
 	UpdateCrosshair();
+	if (AQPCharacterPlayer* const body = PlayerOwner ? PlayerOwner->GetPawn<AQPCharacterPlayer>() : nullptr)
+	{
+		body->SetupHUD();
+	}
 	mViewportResizedHandle = FViewport::ViewportResizedEvent.AddUObject(this, &AQPHUD::OnViewportResized);
 }
 

@@ -585,6 +585,8 @@ public:
 	ECrosshairState GetActiveCrosshairState() const;
 	/** Something has changed that the crosshair tells of. */
 	void UpdateHUDCrosshair();
+	/** Puts what belongs to the body on its player's screen, which calls it too when it comes later than the body. */
+	void SetupHUD();
 
 	/** On the player's own machine also when the description of the same actor changes. */
 	UPROPERTY(BlueprintAssignable)
@@ -894,6 +896,7 @@ private:
 	void StopCheatFlying();
 	void RememberCheatFlying();
 
+	void RemoveHUD();
 	void InitializePreferredCameraMode();
 	void ApplyCurrentCameraMode();
 	/** Nobody at this machine has the body any more. */
@@ -1124,6 +1127,9 @@ private:
 
 	// Looks.
 
+	/** In front of the world, while the player has the body. */
+	UPROPERTY(EditDefaultsOnly)
+	TSoftClassPtr<UUserWidget> mPlayerHUDClass;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UWidgetComponent> mPlayerNameWidgetComponent;
 	FTimerHandle mNameTagTimerHandle;

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Blueprint/UserWidget.h"
+#include "SamplePlayerDisplay.generated.h"
+
+class AActor;
+
+/** Tells players how they are, and what the thing is that they look at. Content gives it two texts. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+	void NativeDestruct() override;
+
+private:
+	UFUNCTION()
+	void ShowLookedAt(bool isValid, AActor* actor);
+
+	int32 ShownHealth = -1;
+};
