@@ -1,6 +1,6 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
-#include "EngineUtils.h"
+#include "Engine/World.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
@@ -133,9 +133,10 @@ void AQPBuildable::UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* pl
 
 void AQPBuildable::CloseAllInteractUIsWithBuildable() const
 {
-	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 	{
-		const AQPHUD* const hud = player->GetHUD<AQPHUD>();
+		const APlayerController* const player = it->Get();
+		const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
 		TArray<UQPInteractWidget*> windows;
 		if (hud && hud->GetGameUI())
 		{

@@ -52,6 +52,7 @@ void UQPInteractWidget::NativeDestruct()
 			player->SetIgnoreMoveInput(false);
 		}
 	}
+	mHeardActions.Empty();
 	if (mClearBindingsOnDestruct)
 	{
 		UQPInputLibrary::ClearBindingsForWidget(this);
@@ -151,6 +152,8 @@ void UQPInteractWidget::PassThroughKeybindings()
 			keysToPass.Add(mapping.Key);
 		}
 	}
+	// Windows take the input again when one above them closes.
+	const TSet<FName> heardBefore = mHeardActions;
 	TSet<FName> copied;
 	for (const FInputActionKeyMapping& mapping : mappings)
 	{
@@ -163,8 +166,12 @@ void UQPInteractWidget::PassThroughKeybindings()
 			consume.BindDynamic(this, &UQPInteractWidget::OnConsume);
 			for (const EInputEvent event : {IE_Pressed, IE_Released, IE_DoubleClick})
 			{
-				ListenForInputAction(action, event, true, consume);
+				if (!heardBefore.Contains(action))
+				{
+					ListenForInputAction(action, event, true, consume);
+				}
 			}
+			mHeardActions.Add(action);
 			continue;
 		}
 		keysToPass.Add(mapping.Key);
@@ -178,9 +185,10 @@ void UQPInteractWidget::PassThroughKeybindings()
 				? player->InputComponent->GetActionBindings().FindByPredicate(
 					  [action](const FInputActionBinding& candidate) { return candidate.GetActionName() == action; })
 				: nullptr;
-		if (binding && InputComponent && !copied.Contains(action))
+		if (binding && InputComponent && !copied.Contains(action) && !heardBefore.Contains(action))
 		{
 			copied.Add(action);
+			mHeardActions.Add(action);
 			UE_LOG(LogWidget, Log, TEXT("%s::SetInputMode will copy input '%s'"), *GetName(), *action.ToString());
 			FInputActionBinding copy = *binding;
 			copy.bConsumeInput = true;

@@ -189,6 +189,8 @@ private:
 	UPROPERTY()
 	TObjectPtr<UWidget> mDefaultFocusWidget;
 	FTimerHandle mCustomTickTimer;
+	/** Actions that the window hears already. */
+	TSet<FName> mHeardActions;
 	bool mRestoreFocusGate = false;
 	// What it has taken from its player.
 	bool mIgnoresLookInput = false;
