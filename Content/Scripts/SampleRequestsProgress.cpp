@@ -23,13 +23,12 @@
 
 static const FScriptBodyRegistration GetNodeSchematic(
 	TEXT("Tree.GetSchematic"), MakeScriptBody([](const USampleTreeNode* node) { return node->Schematic; }));
-static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"),
-	MakeScriptBody(
-		[](AQPStartingPod* self, ALevelSequenceActor* sequence)
-		{
-			sequence->SetBindingByTag(TEXT("Pod"), {self});
-			self->AllowSkippingOnboarding(true);
-		}));
+static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScriptBody(
+																		  [](AQPStartingPod* self, ALevelSequenceActor* sequence)
+																		  {
+																			  sequence->SetBindingByTag(TEXT("Pod"), {self});
+																			  self->AllowSkippingOnboarding(true);
+																		  }));
 static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
 	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
 static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));

@@ -103,8 +103,7 @@ TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
 	Place(wall, place);
 	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
 	FFactoryCustomizationData red;
-	red.SwatchDesc =
-		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Red.Swatch_Red_C"));
+	red.SwatchDesc = LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Red.Swatch_Red_C"));
 	records->SetCustomizationDataOnInstance(AQPBuildable::GetBuildableClassFromRecipe(old), red, 0);
 	ASSERT_TRUE(Bench.StepUntil([&] { return StandsAt(Ann, old, place); }));
 	EXPECT_TRUE(Build(glass, place + FVector(0, 0, 150), true).Equals(place));
