@@ -1,6 +1,7 @@
 #include "HeardMessage.h"
 #include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
+#include "Progression/QPAvailabilityDependency.h"
 #include "Progression/QPMessage.h"
 #include "Settings/QPNarrativeSettings.h"
 #include "Settings/QPUISettings.h"
@@ -63,6 +64,13 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_EQ(Next(), TEXT("B5"));
 	EXPECT_EQ(Next(), TEXT(""));
 	EXPECT_EQ(Screen.GetPlayedMessages().Num(), 4);
+
+	// For a while, others of the same folder hold back.
+	UClass* const type = LoadClass<UObject>(nullptr, TEXT("/Game/Progression/Unless_SameFolder.Unless_SameFolder_C"));
+	const auto* const condition = NewObject<UQPAvailabilityDependency>(NewObject<UQPMessage>(&Screen, TEXT("Other")), type);
+	const auto isMet = [&] { return condition->AreLocalDependenciesMet(Ann.GetWorld()); };
+	EXPECT_FALSE(isMet());
+	EXPECT_TRUE(Bench.StepUntil(isMet, 6));
 }
 
 TEST_F(Messages, WaitForTheirMoment)

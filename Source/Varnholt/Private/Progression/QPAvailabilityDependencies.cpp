@@ -4,7 +4,11 @@
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Items/QPConsumableDescriptor.h"
+#include "Misc/Paths.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPMessage.h"
@@ -173,9 +177,26 @@ bool UQPRandomChanceDependency::AreDependenciesMet(UObject*) const
 	return FMath::FRand() <= mRandomChance;
 }
 
-bool UQPSameDirNotPlayedDependency::AreLocalDependenciesMet(UObject*) const
+bool UQPSameDirNotPlayedDependency::AreLocalDependenciesMet(UObject* worldContext) const
 {
-	// Screens do not note yet when messages ended.
+	const UWorld* const world = worldContext ? worldContext->GetWorld() : nullptr;
+	const APlayerController* const player = world ? world->GetFirstPlayerController() : nullptr;
+	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+	const UQPGameUI* const gameUI = hud ? hud->GetGameUI() : nullptr;
+	const UQPMessage* const owner = Cast<UQPMessage>(GetOuter());
+	if (!gameUI || !owner)
+	{
+		return true;
+	}
+	const FString folder = FPaths::GetPath(owner->GetPathName());
+	for (const auto& [message, time] : gameUI->GetPlayedMessages())
+	{
+		const bool isLately = world->GetTimeSeconds() - time < mTimeInterval;
+		if (message && isLately && FPaths::GetPath(message->GetPathName()).Equals(folder, ESearchCase::CaseSensitive))
+		{
+			return false;
+		}
+	}
 	return true;
 }
 
