@@ -21,8 +21,7 @@ void AQPCeilingLightHologram::BeginPlay()
 
 bool AQPCeilingLightHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
+	Unsnap();
 	AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(hitResult.GetActor());
 	if (!foundation || FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal)).Side !=
 						   EFoundationSide::FoundationBottom)

@@ -51,10 +51,7 @@ bool AQPFloodlightHologram::TrySnapToActor(const FHitResult& hitResult)
 
 bool AQPFloodlightHologram::SnapToAimedWall(const FHitResult& hitResult)
 {
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 	FVector location = hitResult.Location;
 	FRotator rotation = FRotator::ZeroRotator;
 	if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(hitResult.GetActor()))

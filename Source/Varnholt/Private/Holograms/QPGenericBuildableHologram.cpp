@@ -63,11 +63,7 @@ bool AQPGenericBuildableHologram::IsHologramIdenticalToActor(const AActor* actor
 
 bool AQPGenericBuildableHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	mSnappedBuilding = nullptr;
-	mSnappedAttachmentPoint = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 
 	AActor* const actor = hitResult.GetActor();
 	FVector location = hitResult.Location;
