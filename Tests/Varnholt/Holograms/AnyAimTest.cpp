@@ -8,16 +8,6 @@
 
 #include <gtest/gtest.h>
 
-/** Whether only the money is missing. */
-static bool CanStand(const AQPHologram& hologram)
-{
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	hologram.GetConstructDisqualifiers(reasons);
-	const auto isInTheWay = [](const TSubclassOf<UQPConstructDisqualifier>& reason)
-	{ return reason != UQPCDUnaffordable::StaticClass() && !UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); };
-	return !reasons.ContainsByPredicate(isInTheWay);
-}
-
 /** Those that a schematic unlocks, by the number of the unlock. */
 static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(const TCHAR* schematic, int32 unlock)
 {
@@ -82,7 +72,7 @@ static void TryAnyAim(
 		for (int32 numWrong = 0; numWrong < 3; ++numWrong)
 		{
 			AQPHologram* const servers = bench.Read(bytes, recipe);
-			if (servers && CanStand(*servers))
+			if (servers && bench.CanStand(*servers))
 			{
 				TArray<AActor*> built;
 				built.Add(servers->Construct(built, FNetConstructionID()));

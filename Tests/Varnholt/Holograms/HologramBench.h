@@ -5,6 +5,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Engine/HitResult.h"
 #include "Framework/QPGameMode.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPHologram.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -73,6 +74,16 @@ public:
 		}
 		hologram.PostHologramPlacement(hit);
 		hologram.ValidatePlacementAndCost(Inventory);
+	}
+
+	/** Whether only the money is missing. */
+	static bool CanStand(const AQPHologram& hologram)
+	{
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		hologram.GetConstructDisqualifiers(reasons);
+		const auto isInTheWay = [](const TSubclassOf<UQPConstructDisqualifier>& reason)
+		{ return reason != UQPCDUnaffordable::StaticClass() && !UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); };
+		return !reasons.ContainsByPredicate(isInTheWay);
 	}
 
 	static TArray<uint8> Write(AQPHologram& players)

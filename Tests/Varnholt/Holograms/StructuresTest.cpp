@@ -1,4 +1,5 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "ContentBench.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
@@ -176,12 +177,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 		{
 			hologram->ResetConstructDisqualifiers();
 			hologram->ValidatePlacementAndCost(bench.Inventory);
-			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-			hologram->GetConstructDisqualifiers(reasons);
-			return !reasons.ContainsByPredicate(
-				[](const TSubclassOf<UQPConstructDisqualifier>& reason) {
-					return reason != UQPCDUnaffordable::StaticClass() && !UQPConstructDisqualifier::GetIsSoftDisqualifier(reason);
-				});
+			return bench.CanStand(*hologram);
 		};
 		EXPECT_TRUE(canStand(second));
 		TArray<AActor*> built;
@@ -189,6 +185,56 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 		EXPECT_FALSE(canStand(second));
 		first->Destroy();
 		second->Destroy();
+	}
+}
+
+TEST(Structures, LineUpWithTheFloorOfADesigner)
+{
+	const FContentFolder folder(TEXT("/Designers/"));
+	folder.Write(TEXT("Designers.json"), R"({
+		"Build_Odd": {
+			"parent": "QPBuildableBlueprintDesigner",
+			"mDimensions": [3, 3, 2],
+			"components": { "BoxComponent": { "BoxExtent": [1200, 1200, 50], "RelativeLocation": [0, 0, 50] } }
+		},
+		"Build_Even": { "parent": "Build_Odd", "mDimensions": [2, 2, 2] }
+	})");
+	const struct
+	{
+		const TCHAR* Designer;
+		const TCHAR* Building;
+		FVector Aim;
+		bool UsesGuidelines;
+		FVector Place;
+	} cases[] = {
+		{TEXT("Build_Odd"), TEXT("HallFloor"), {500, 130, 100}, true, {800, 0, 150}},
+		{TEXT("Build_Odd"), TEXT("HallFloor"), {500, 130, 100}, false, {500, 100, 150}},
+		{TEXT("Build_Even"), TEXT("HallFloor"), {500, -130, 100}, true, {400, -400, 150}},
+		{TEXT("Build_Even"), TEXT("HallFloor"), {700, 0, 100}, false, {400, 0, 150}},
+		{TEXT("Build_Odd"), TEXT("HallWall"), {300, 10, 100}, false, {400, 0, 100}},
+		{TEXT("Build_Even"), TEXT("HallWall"), {100, 300, 100}, false, {0, 400, 100}},
+		{TEXT("Build_Odd"), TEXT("Corner"), {500, 0, 100}, true, {400, 0, 100}},
+		{TEXT("Build_Even"), TEXT("Walkway"), {130, -10, 100}, true, {100, -100, 100}},
+	};
+	FHologramBench bench;
+	FVector origin = FVector::ZeroVector;
+	for (const auto& test : cases)
+	{
+		origin.Y += 10000;
+		SCOPED_TRACE(testing::PrintToString(FString::Printf(TEXT("%s in %s"), test.Building, test.Designer)));
+		AActor* const designer = bench.World->SpawnActor<AActor>(
+			LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Designers/%s.%s_C"), test.Designer, test.Designer)),
+			FTransform(origin));
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+		hologram->SetSnapToGuideLines(test.UsesGuidelines);
+		for (int32 frame = 0; frame < 2; ++frame)
+		{
+			bench.Aim(*hologram, LookAt(designer, origin + test.Aim, FVector::UpVector));
+		}
+		const FVector place = hologram->GetActorLocation() - origin;
+		EXPECT_TRUE(place.Equals(test.Place, 0.1)) << testing::PrintToString(place.ToString());
+		EXPECT_TRUE(bench.CanStand(*hologram));
+		hologram->Destroy();
 	}
 }
 
