@@ -1,6 +1,7 @@
 #include "SampleRequests.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -9,6 +10,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
+#include "Resources/QPPortableMiner.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -141,6 +143,26 @@ void USampleRequests::Server_TakeAll_Implementation(UQPInventoryComponent* sourc
 	if (IsAtHand(source) && IsAtHand(target))
 	{
 		UQPInventoryLibrary::GrabAllItemsFromInventory(source, target);
+	}
+}
+
+void USampleRequests::Server_PickUpDrill_Implementation()
+{
+	AQPPortableMiner* const drill = Cast<AQPPortableMiner>(mOpened.Get());
+	if (!HasOpen(drill))
+	{
+		return;
+	}
+	const TSubclassOf<UQPItemDescriptor> drillCase =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_DrillCase.Desc_DrillCase_C"));
+	TArray<FInventoryStack> returns = {FInventoryStack(1, drillCase)};
+	drill->GetDismantleInventoryReturns(returns);
+	UQPInventoryComponent* const pockets = GetOwnerPlayerCharacter()->GetInventory();
+	if (pockets->HasEnoughSpaceForStacks(returns))
+	{
+		pockets->AddStacks(returns);
+		Close();
+		drill->Destroy();
 	}
 }
 

@@ -52,6 +52,9 @@ public:
 	void Server_Sort(UQPInventoryComponent* inventory);
 	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(UQPInventoryComponent* source, UQPInventoryComponent* target);
+	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
+	UFUNCTION(Server, Reliable)
+	void Server_PickUpDrill();
 	/** The player has finished a craft there. */
 	UFUNCTION(Server, Reliable)
 	void Server_PayCraft(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe);

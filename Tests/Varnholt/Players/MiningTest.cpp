@@ -6,6 +6,7 @@
 #include "JoinedPlayers.h"
 #include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceDeposit.h"
+#include "SampleRequests.h"
 
 namespace
 {
@@ -126,4 +127,14 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	findDrill(Bench.Server)->GetDismantleInventoryReturns(returns);
 	ASSERT_EQ(returns.Num(), 1);
 	EXPECT_EQ(returns[0].NumItems, 3);
+
+	// Its player opens it, and takes all of it along.
+	AActor* const copy = findDrill(Ann);
+	IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState());
+	USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
+	EXPECT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == copy; }));
+	requests->Server_PickUpDrill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !findDrill(Ben); }));
+	EXPECT_EQ(GetServerBody()->GetInventory()->GetNumItems(drillCase), 1);
+	EXPECT_GE(CountMined(iron), 3);
 }

@@ -5,13 +5,14 @@
 #include "Components/MeshComponent.h"
 #include "Customization/QPPlayerLook.h"
 #include "Equipment/QPEquipment.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Resources/QPResourceNode.h"
-#include "VarnholtLog.h"
 
 AQPPortableMiner::AQPPortableMiner()
 {
@@ -149,10 +150,11 @@ void AQPPortableMiner::UpdateCustomizationData()
 void AQPPortableMiner::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
 	checkf(byCharacter, TEXT("byCharacter"));
-	if (mInteractWidgetClass && byCharacter->IsLocallyControlled())
+	const AQPPlayerController* const player =
+		mInteractWidgetClass && byCharacter->IsLocallyControlled() ? byCharacter->GetQPPlayerController() : nullptr;
+	if (AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr)
 	{
-		UE_LOG(LogGame, Warning, TEXT("%s: there are no windows yet, %s stays closed."), *GetName(),
-			*mInteractWidgetClass->GetName());
+		hud->OpenInteractUI(mInteractWidgetClass, this);
 	}
 }
 
