@@ -58,6 +58,26 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 }
 
+TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
+{
+	const auto getLine = [&]
+	{
+		const UQPAudioMessage* const playing = GetController(Ann)->GetGameUI()->GetActiveAudioMessage();
+		return playing ? playing->GetCurrentSubtitle().Subtitle.ToString() : FString();
+	};
+	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("That is ore."); }));
+	Ann.GetScreen().Press(EKeys::BackSpace);
+	Bench.Step(2);
+	Ann.GetScreen().Release(EKeys::BackSpace);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("Keep it."); }, 0.5f));
+	Find(TEXT("Ann"), TEXT("Progression/Desc_Relic"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_Relic"); }, 5.f));
+	Ann.GetScreen().Press(EKeys::BackSpace);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann).IsEmpty(); }, 1.f));
+	Ann.GetScreen().Release(EKeys::BackSpace);
+}
+
 TEST_F(Story, ReachesThoseWhoAreNear)
 {
 	OnServer(Ben)->SetActorLocation(OnServer(Ann)->GetActorLocation() + FVector(6000, 0, 0));
