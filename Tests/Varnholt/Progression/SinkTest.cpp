@@ -81,6 +81,15 @@ TEST_F(Sink, SellsForVouchers)
 	EXPECT_EQ(getStock(TEXT("Items/Desc_Concrete")), 50);
 	EXPECT_EQ(CountVouchers(Ann), 2);
 	EXPECT_TRUE(AQPSchematicManager::Get(Ben.GetWorld())->IsSchematicPurchased(starter));
+
+	// What nobody took out belongs to all sinks again.
+	server.AddResourceSinkCoupons(3, false, ECouponSource::CS_None);
+	EXPECT_EQ(sink->ClaimCoupons(5), 3);
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(sink, refund, true);
+	EXPECT_TRUE(refund.IsEmpty());
+	IQPDismantleInterface::Execute_Dismantle(sink);
+	EXPECT_EQ(server.GetNumCoupons(), 3);
 }
 
 TEST_F(Sink, RewardsTheFirstOfItsKind)

@@ -119,6 +119,20 @@ void AQPBuildableResourceSink::ReturnUnclaimedCoupons()
 	}
 }
 
+void AQPBuildableResourceSink::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const
+{
+	Super::GetDismantleInventoryReturns(out_returns);
+	out_returns.RemoveAll(
+		[this](const FInventoryStack& stack) { return mCouponClass && stack.Item.GetItemClass() == mCouponClass; });
+}
+
+void AQPBuildableResourceSink::Dismantle_Implementation()
+{
+	// Before the building forgets what it has.
+	ReturnUnclaimedCoupons();
+	Super::Dismantle_Implementation();
+}
+
 void AQPBuildableResourceSink::Destroyed()
 {
 	ReturnUnclaimedCoupons();

@@ -8,6 +8,7 @@
 #include "Framework/QPGameplayEvents.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "DJSONObject.h"
+#include "Logging/MessageLog.h"
 #include "Metrovane.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPResourceSinkSettings.h"
@@ -41,9 +42,10 @@ int32 AQPResourceSinkSubsystem::GetCostOfSchematics(const TArray<TSubclassOf<UQP
 				total += cost.Amount;
 				continue;
 			}
-			UE_LOG(LogResourceSink, Warning, TEXT("Unsupported cost found (%s) for schematic %s"),
-				*(cost.ItemClass ? UQPItemDescriptor::GetItemDescription(cost.ItemClass) : FText()).ToString(),
-				*UQPSchematic::GetSchematicDisplayName(schematic).ToString());
+			const FText item = cost.ItemClass ? UQPItemDescriptor::GetItemDescription(cost.ItemClass) : FText();
+			FMessageLog(TEXT("Resource sink subsystem"))
+				.Warning(FText::FromString(FString::Printf(TEXT("Unsupported cost found (%s) for schematic %s"), *item.ToString(),
+					*UQPSchematic::GetSchematicDisplayName(schematic).ToString())));
 		}
 	}
 	return total;

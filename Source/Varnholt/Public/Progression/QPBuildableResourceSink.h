@@ -17,6 +17,7 @@ public:
 	void BeginPlay() override;
 	void Tick(float dt) override;
 	void Destroyed() override;
+	void Dismantle_Implementation() override;
 	/** What cannot be sunk stays on its belt, and the other belts wait. */
 	void Factory_CollectInput_Implementation() override;
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
@@ -32,6 +33,8 @@ public:
 
 protected:
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
+	/** Printed coupons go back to where all sinks have them from. */
+	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
 
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mCouponInventory;
