@@ -126,6 +126,6 @@ void USampleRequests::Server_SendDelivery_Implementation()
 	{
 		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, GetOwnerPlayerController());
 		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, GetOwnerPlayerController());
-		tower->StartLocalUpgradeTimer(SecondsOnTheWay);
+		tower->StartSpaceElevatorUpgradeTimer(SecondsOnTheWay);
 	}
 }

@@ -40,6 +40,9 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
 	ann.Server_SendDelivery();
 	ben.Server_SendDelivery();
+	const auto isUnderWay = [&](const FNetMachine& client)
+	{ return Bench.FindCopy(client, tower)->GetSpaceElevatorUpgradeTimer() > 0.f; };
+	EXPECT_TRUE(Bench.StepUntil([&] { return isUnderWay(Ann) && isUnderWay(Ben); }));
 	EXPECT_TRUE(Reach(TEXT("Phase_Building"), 10.f));
 	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
 	ben.Server_SendDelivery();

@@ -2,12 +2,14 @@
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "GameFramework/PlayerController.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPStorySubsystem.h"
@@ -229,9 +231,22 @@ void AQPBuildableSpaceElevator::OnRep_SpaceElevatorState(ESpaceElevatorState pre
 
 void AQPBuildableSpaceElevator::StartSpaceElevatorUpgradeTimer(float time)
 {
-	if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+	if (!HasAuthority())
 	{
-		calls->Server_StartSpaceElevatorUpgradeTimer(this, time);
+		if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+		{
+			calls->Server_StartSpaceElevatorUpgradeTimer(this, time);
+		}
+		return;
+	}
+	StartLocalUpgradeTimer(time);
+	// Each player's object reaches that player alone.
+	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		if (auto* const calls = player->GetRemoteCallObjectOfClass<UQPBuildableSpaceElevatorRemoteCallObject>())
+		{
+			calls->NetMulticast_StartSpaceElevatorUpgradeTimer(this, time);
+		}
 	}
 }
 

@@ -21,7 +21,7 @@ bool UQPBuildableSpaceElevatorRemoteCallObject::CanUse(const AQPBuildableSpaceEl
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
 	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
 {
-	if (CanUse(elevator))
+	if (CanUse(elevator) && spaceElevatorState <= ESpaceElevatorState::ESES_Send)
 	{
 		elevator->SetSpaceElevatorState(spaceElevatorState, GetOwnerPlayerController());
 	}
@@ -32,7 +32,7 @@ void UQPBuildableSpaceElevatorRemoteCallObject::Server_StartSpaceElevatorUpgrade
 {
 	if (CanUse(elevator) && FMath::IsFinite(time) && time >= 0.f)
 	{
-		NetMulticast_StartSpaceElevatorUpgradeTimer(elevator, time);
+		elevator->StartSpaceElevatorUpgradeTimer(time);
 	}
 }
 
