@@ -36,6 +36,18 @@ void UQPResearchMachine::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
+void UQPResearchMachine::SetResearchRecipe(TSubclassOf<UQPResearchRecipe> researchRecipe)
+{
+	GetOwner()->FlushNetDormancy();
+	mCurrentResearchRecipe = researchRecipe;
+}
+
+void UQPResearchMachine::SetMachineUser(AQPCharacterPlayer* character)
+{
+	GetOwner()->FlushNetDormancy();
+	mPlayerUsingMachine = character;
+}
+
 bool UQPResearchMachine::IsResearchBeingConducted() const
 {
 	const AQPResearchManager* const research = AQPResearchManager::Get(GetWorld());

@@ -25,9 +25,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsResearchBeingConducted() const;
 	UFUNCTION(BlueprintCallable)
-	void SetResearchRecipe(TSubclassOf<UQPResearchRecipe> researchRecipe) { mCurrentResearchRecipe = researchRecipe; }
+	void SetResearchRecipe(TSubclassOf<UQPResearchRecipe> researchRecipe);
 	UFUNCTION(BlueprintCallable)
-	void SetMachineUser(AQPCharacterPlayer* character) { mPlayerUsingMachine = character; }
+	void SetMachineUser(AQPCharacterPlayer* character);
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetMachineUser() const { return mPlayerUsingMachine; }
 
