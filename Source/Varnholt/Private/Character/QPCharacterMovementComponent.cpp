@@ -72,8 +72,11 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 
 void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
-	const AQPPlayerController* const controller = GetPlayer() ? GetPlayer()->GetQPPlayerController() : nullptr;
-	if (!controller || !controller->IsRespawning())
+	const AQPCharacterPlayer* const player = GetPlayer();
+	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
+	// Whoever arrives in a pod sits there already when the controller takes the body.
+	const bool isSeated = player && player->IsPlayingIntroSequence();
+	if (!isSeated && (!controller || !controller->IsRespawning()))
 	{
 		Super::SetDefaultMovementMode();
 	}

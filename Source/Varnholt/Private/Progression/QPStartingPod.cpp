@@ -69,6 +69,11 @@ void AQPStartingPod::BeginPlay()
 
 void AQPStartingPod::EndPlay(const EEndPlayReason::Type reason)
 {
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		// Whoever is still in it is free.
+		StopIntroSequence(true);
+	}
 	if (HasAuthority())
 	{
 		RemoveAsRepresentation();
@@ -277,6 +282,8 @@ void AQPStartingPod::Local_AllowLookAround_Implementation()
 	if (AQPCharacterPlayer* const player = GetOwnerPlayer())
 	{
 		player->GetCapsuleComponent()->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
+		// The seat may lie in the ground. Nobody falls through it.
+		player->TeleportTo(player->GetActorLocation(), player->GetActorRotation());
 		player->GetCharacterMovement()->bIgnoreClientMovementErrorChecksAndCorrection = false;
 		player->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
 		if (GetCameraOf(player))

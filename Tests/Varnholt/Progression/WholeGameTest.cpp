@@ -1,0 +1,218 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPSubsystemClasses.h"
+#include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
+#include "ProgressingPlayers.h"
+#include "TestPlayer.h"
+#include "Progression/QPBuildableHubTerminal.h"
+#include "Progression/QPBuildableResourceSink.h"
+#include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPHardDrive.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPStartingPod.h"
+#include "Progression/QPTutorialIntroManager.h"
+#include "Progression/QPUnlockSubsystem.h"
+
+/**
+ * Two players play from the landing to the last phase, by what their windows ask of the server. After each stage both see the same.
+ * The second time, the game is saved and loaded after each stage, and in the middle of those that take their time.
+ */
+class WholeGame : public FProgressingPlayersTest, public testing::WithParamInterface<bool>
+{
+protected:
+	static void SetUpTestSuite()
+	{
+		FJoinedPlayersTest::SetUpTestSuite();
+		GetMutableDefault<UQPSubsystemClasses>()->mTutorialIntroManagerClass =
+			LoadSample<AQPTutorialIntroManager>(TEXT("Progression/BP_ArrivalManager"));
+	}
+	static void TearDownTestSuite() { GetMutableDefault<UQPSubsystemClasses>()->ReloadConfig(); }
+
+	static TSubclassOf<UQPSchematic> Find(const TCHAR* name)
+	{
+		return LoadSample<UQPSchematic>(*(FString(TEXT("Progression/")) + name));
+	}
+	template <typename T>
+	T* Find() const
+	{
+		return *TActorIterator<T>(Bench.Server);
+	}
+	void Give(const FNetMachine& client, const TCHAR* item, int32 count) const
+	{
+		const int32 added =
+			OnServer(client)->GetInventory()->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item)), true);
+		EXPECT_EQ(added, count) << testing::PrintToString(FString(item));
+	}
+	USampleRequests& Ask(const FNetMachine& client) const { return *USampleRequests::Get(GetBody(client)); }
+	AQPSchematicManager& Schematics(UWorld* world) const { return *AQPSchematicManager::Get(world); }
+	AQPResearchManager& Research(UWorld* world) const { return *AQPResearchManager::Get(world); }
+
+	/** What players have, as a machine knows it. */
+	static FString Describe(UWorld* world)
+	{
+		TArray<TSubclassOf<UQPSchematic>> owned;
+		AQPSchematicManager::Get(world)->GetAllPurchasedSchematics(owned);
+		TArray<FString> names;
+		for (const TSubclassOf<UQPSchematic>& schematic : owned)
+		{
+			names.Add(GetNameSafe(schematic));
+		}
+		names.Sort();
+		const AQPResourceSinkSubsystem* const sink = AQPResourceSinkSubsystem::Get(world);
+		return FString::Printf(TEXT("%s; %d slots, %s, %d coupons, %lld points, level %d"), *FString::Join(names, TEXT(" ")),
+			AQPUnlockSubsystem::Get(world)->GetNumTotalInventorySlots(),
+			*GetNameSafe(AQPGamePhaseManager::Get(world)->GetCurrentGamePhase()), sink->GetNumCoupons(),
+			sink->GetNumTotalPoints(EResourceSinkTrack::RST_Default), AQPTutorialIntroManager::Get(world)->GetTradingPostLevel());
+	}
+	void EndStage(const TCHAR* name)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(name)));
+		const auto isSame = [&] { return Describe(Ann) == Describe(Bench.Server) && Describe(Ben) == Describe(Bench.Server); };
+		EXPECT_TRUE(Bench.StepUntil(isSame)) << testing::PrintToString(Describe(Ann)) << "\n"
+											 << testing::PrintToString(Describe(Ben)) << "\n"
+											 << testing::PrintToString(Describe(Bench.Server));
+		SaveAndLoad();
+	}
+	void SaveAndLoad()
+	{
+		if (!GetParam())
+		{
+			return;
+		}
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Stage"));
+		WaitForBackgroundTasks();
+		Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Stage"));
+		Bench.Server->GetGameState<AQPGameState>()->SetCheatNoPower(true);
+		for (FNetMachine* const client : {&Ann, &Ben})
+		{
+			// They have lost their host, and go home first.
+			ASSERT_TRUE(Bench.StepUntil([&] { return client->GetWorld() && !client->GetWorld()->GetNetDriver(); }, 120.f));
+			const FString name = client == &Ann ? TEXT("Ann") : TEXT("Ben");
+			client->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*name));
+			client->Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name="), FURL::DefaultPort) + name);
+			ASSERT_TRUE(Bench.StepUntil(
+				[&] { return client->GetWorld()->GetNetDriver() && GetBody(*client) && !GetController(*client)->IsRespawning(); }));
+		}
+	}
+};
+
+TEST_P(WholeGame, IsPlayedByTwo)
+{
+	// Ann comes in the pod, and Ben walks in.
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return !GetBody(Ann)->IsPlayingIntroSequence() && !OnServer(Ann)->IsPlayingIntroSequence(); }, 20.f));
+	IQPDismantleInterface::Execute_Dismantle(Find<AQPStartingPod>());
+	EndStage(TEXT("pod"));
+
+	Build<AQPBuildableHubTerminal>(TEXT("Building/Build_Terminal"), FVector(2000, 0, 0));
+	Open(Ann, Find<AQPBuildableHubTerminal>());
+	Open(Ben, Find<AQPBuildableHubTerminal>());
+	for (int32 level = 1; level <= AQPTutorialIntroManager::MaxTradingPostLevel; ++level)
+	{
+		const FNetMachine& buyer = level % 2 ? Ann : Ben;
+		const TSubclassOf<UQPSchematic> upgrade = Find(*FString::Printf(TEXT("Upgrade_%d"), level));
+		for (const FItemAmount& price : UQPSchematic::GetCost(upgrade))
+		{
+			OnServer(buyer)->GetInventory()->AddStack(FInventoryStack(price.Amount, price.ItemClass));
+		}
+		Ask(buyer).Server_PaySchematic(upgrade);
+		EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ann).IsSchematicPurchased(upgrade); })) << level;
+	}
+	EndStage(TEXT("upgrades"));
+
+	Open(Ann, Find<AQPBuildableHubTerminal>());
+	Open(Ben, Find<AQPBuildableHubTerminal>());
+	const TSubclassOf<UQPSchematic> milestone = Find(TEXT("Milestone_Satchels"));
+	Give(Ann, TEXT("Items/Desc_IronPlate"), 15);
+	Give(Ben, TEXT("Items/Desc_IronPlate"), 15);
+	Ask(Ann).Server_ChooseMilestone(milestone);
+	Ask(Ann).Server_PaySchematic(milestone);
+	Ask(Ben).Server_PaySchematic(milestone);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPaidOff(milestone); }));
+	Ask(Ben).Server_LaunchShip();
+	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(milestone); }));
+	SaveAndLoad();
+	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ann).IsShipAtTradingPost(); }));
+	EndStage(TEXT("milestone"));
+
+	Give(Ben, TEXT("Items/Desc_IronOre"), 10);
+	const TSubclassOf<UQPSchematic> iron = Find(TEXT("Research_Iron")), disk = Find(TEXT("Research_DataDisk"));
+	Research(Ben).InitiateResearch(Ben.GetController(), iron, LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Iron")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Research(Ann).IsResearchBeingConducted(iron); }));
+	SaveAndLoad();
+	EXPECT_TRUE(Bench.StepUntil([&] { return Research(Ann).IsResearchComplete(iron); }));
+	Research(Ann).ClaimResearchResults(Ann.GetController(), iron);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(iron); }));
+	EndStage(TEXT("research"));
+
+	Give(Ann, TEXT("Progression/Desc_DataDisk"), 1);
+	Research(Ann).InitiateResearch(Ann.GetController(), disk, nullptr);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Research(Ben).IsResearchComplete(disk); }));
+	Research(Ben).ClaimResearchResults(Ben.GetController(), disk);
+	TArray<UQPHardDrive*> drives;
+	const auto hasDrive = [&]
+	{
+		drives.Reset();
+		Research(Ben).GetUnclaimedHardDrives(drives);
+		return drives.Num() == 1;
+	};
+	ASSERT_TRUE(Bench.StepUntil(hasDrive));
+	SaveAndLoad();
+	ASSERT_TRUE(Bench.StepUntil(hasDrive));
+	drives[0]->Reroll(Ben.GetController());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !drives[0]->HasReroll(); }));
+	TArray<TSubclassOf<UQPSchematic>> offered;
+	drives[0]->GetSchematics(offered);
+	ASSERT_FALSE(offered.IsEmpty());
+	drives[0]->ClaimSchematic(Ben.GetController(), offered[0]);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ann).IsSchematicPurchased(offered[0]); }));
+	EndStage(TEXT("data disk"));
+
+	AQPBuildableResourceSink* const sink =
+		Build<AQPBuildableResourceSink>(TEXT("Progression/Build_ExchangeSink"), FVector(2000, 3000, 0));
+	Build<AQPBuildableResourceSinkShop>(TEXT("Progression/Build_VoucherShop"), FVector(2000, 5000, 0));
+	Feed(*sink, 0, TEXT("Items/Desc_PlateFrame"), 10);
+	Feed(*sink, 1, TEXT("Items/Desc_PlateFrame"), 10);
+	EXPECT_TRUE(Bench.StepUntil([&] { return AQPResourceSinkSubsystem::Get(Ann.GetWorld())->GetNumCoupons() == 1; }, 30.f));
+	EndStage(TEXT("sink"));
+	Open(Ann, Find<AQPBuildableResourceSink>()).Server_ClaimCoupons(1);
+	UQPInventoryComponent* const coupons = Find<AQPBuildableResourceSink>()->GetCouponInventory();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !coupons->IsEmpty(); }));
+	Ask(Ann).Server_TakeAll(Bench.FindCopy(Ann, coupons), GetBody(Ann)->GetInventory());
+	EXPECT_TRUE(Bench.StepUntil([&] { return coupons->IsEmpty(); }));
+	Open(Ann, Find<AQPBuildableResourceSinkShop>()).Server_BuyInShop({Find(TEXT("Shop_Starter"))});
+	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(Find(TEXT("Shop_Starter"))); }));
+	EndStage(TEXT("shop"));
+
+	AQPBuildableSpaceElevator* const tower =
+		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(2000, 9000, 0));
+	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 30);
+	Feed(*tower, 1, TEXT("Items/Desc_PlateFrame"), 5);
+	for (const TCHAR* const phase : {TEXT("Phase_Building"), TEXT("Phase_Growing"), TEXT("Phase_Thriving")})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return Find<AQPBuildableSpaceElevator>()->IsReadyToUpgrade(); }, 20.f));
+		Open(Ben, Find<AQPBuildableSpaceElevator>()).Server_SendDelivery();
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return Find<AQPBuildableSpaceElevator>()->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Send; }));
+		SaveAndLoad();
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return GetNameSafe(AQPGamePhaseManager::Get(Ann.GetWorld())->GetCurrentGamePhase()) == phase; }, 20.f));
+		EndStage(phase);
+	}
+	EXPECT_TRUE(AQPGamePhaseManager::Get(Ben.GetWorld())->GetGameIsCompleted());
+
+	// However it came about.
+	static FString other;
+	FString end = Describe(Ann);
+	end.ReplaceInline(*GetNameSafe(offered[0]), TEXT("one of two"));
+	EXPECT_TRUE(other.IsEmpty() || other == end) << testing::PrintToString(other) << "\n" << testing::PrintToString(end);
+	other = end;
+}
+
+INSTANTIATE_TEST_SUITE_P(, WholeGame, testing::Bool());
