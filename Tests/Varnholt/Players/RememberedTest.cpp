@@ -264,6 +264,13 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	again->ClearShoppingList();
 	EXPECT_EQ(TEXT("- list -Frame list cleared list"), second->Take());
 	EXPECT_EQ(TEXT(", cost "), Describe(*again));
+
+	UQPShoppingListObject_Class* const cup = NewObject<UQPShoppingListObject_Class>(again);
+	cup->Init(LoadType(TEXT("Schematic_Cup")), 2);
+	cup->SetAmount(-3);
+	EXPECT_EQ(TEXT(", cost "), Describe(*again));
+	cup->IncreaseAmount(1);
+	EXPECT_EQ(TEXT("Schematic_Cup_C 1, cost Desc_Plate_C 10"), Describe(*again));
 }
 
 TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)

@@ -7,6 +7,7 @@
 
 void UQPShoppingListObject::SetAmount(int32 newAmount)
 {
+	newAmount = FMath::Max(newAmount, 0);
 	if (newAmount != mAmount)
 	{
 		mAmount = newAmount;
@@ -18,7 +19,7 @@ void UQPShoppingListObject::IncreaseAmount(int32 amount)
 {
 	if (amount >= 1)
 	{
-		mAmount += FMath::Min(amount, INT32_MAX - FMath::Max(mAmount, 0));
+		mAmount += FMath::Min(amount, INT32_MAX - mAmount);
 		Native_OnAmountUpdated();
 	}
 }
@@ -27,7 +28,7 @@ void UQPShoppingListObject::DecreaseAmount(int32 amount)
 {
 	if (amount >= 1)
 	{
-		mAmount = FMath::Max(FMath::Max(mAmount, 0) - amount, 0);
+		mAmount = FMath::Max(mAmount - amount, 0);
 		Native_OnAmountUpdated();
 	}
 }
@@ -43,7 +44,7 @@ void UQPShoppingListObject::ClearAmount()
 void UQPShoppingListObject_Class::Init(TSubclassOf<UObject> inClass, int32 amount)
 {
 	mSubclass = inClass;
-	mAmount = amount;
+	mAmount = FMath::Max(amount, 0);
 	Native_OnAmountUpdated();
 }
 

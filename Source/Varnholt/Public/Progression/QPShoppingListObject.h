@@ -41,6 +41,7 @@ public:
 protected:
 	virtual FText Internal_GetShoppingListName() const { return FText(); }
 
+	/** Never below 0. */
 	int32 mAmount = 0;
 };
 
