@@ -114,6 +114,16 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	hands->SetActiveIndex(0);
 	ASSERT_TRUE(IsLookingAt(iron));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPPortableMinerDispenser>(GetBody(Ann)->GetActiveEquipments().Last()); }));
+	// Nobody reaches that far, whatever their machine says.
+	struct
+	{
+		FVector Location;
+		AQPResourceNode* Node;
+	} far = {GetBody(Ann)->GetActorLocation() + FVector(2000, 0, 0), Bench.FindCopy(Ann, iron)};
+	AQPEquipment* const inHands = GetBody(Ann)->GetActiveEquipments().Last();
+	inHands->ProcessEvent(inHands->FindFunction(TEXT("Server_SpawnPortableMiner")), &far);
+	Bench.Step(8);
+	EXPECT_TRUE(hands->IsSomethingOnIndex(0));
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	const auto findDrill = [](UWorld* world)
 	{

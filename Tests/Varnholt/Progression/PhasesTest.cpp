@@ -68,6 +68,22 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	EXPECT_EQ(count(TEXT("Items/Desc_PlateFrame")), 5);
 }
 
+TEST_F(Phases, AreSealedOnlyByThoseAtTheTower)
+{
+	AQPBuildableSpaceElevator* const tower =
+		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
+	Open(Ann, tower);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower) != nullptr; }));
+	Bench.FindCopy(Ben, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, Ann.GetController());
+	Bench.FindCopy(Ben, tower)->StartSpaceElevatorUpgradeTimer(0.1f);
+	Bench.Step(8);
+	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load);
+	EXPECT_EQ(tower->GetSpaceElevatorUpgradeTimer(), 0.f);
+	Bench.FindCopy(Ann, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, Ann.GetController());
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower)->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Seal; }));
+}
+
 TEST_F(Phases, OnlyGoForward)
 {
 	AQPGamePhaseManager& phases = Get(Bench.Server);

@@ -71,14 +71,17 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 TEST_F(Research, LetsPlayersChooseFromEachDisk)
 {
 	Give(Ann, TEXT("Progression/Desc_DataDisk"), 3);
+	Give(Ben, TEXT("Progression/Desc_DataDisk"), 1);
 	// Two disks wait to be claimed at the same time, and each keeps what it has.
 	for (int32 count = 1; count <= 2; ++count)
 	{
 		Start(Ann, TEXT("Research_DataDisk"));
 		EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsAnyResearchBeingConducted(); }));
+		Start(Ben, TEXT("Research_DataDisk"));
 		EXPECT_TRUE(Bench.StepUntil([&] { return !Get(Ann).IsAnyResearchBeingConducted(); }, 5.f));
 	}
 	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1);
+	EXPECT_EQ(Count(Ben, TEXT("Progression/Desc_DataDisk")), 1) << "one is read at a time";
 	Start(Ann, TEXT("Research_DataDisk"));
 	Bench.Step(8);
 	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1) << "nothing is left to choose from";

@@ -54,6 +54,8 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	Find(TEXT("Ann"), TEXT("Progression/Desc_Relic"));
 	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(cleo) == TEXT("Message_FirstOre"); }));
+	EXPECT_EQ(GetPlaying(Ann), TEXT("")) << "she knows it";
 	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 }
