@@ -75,7 +75,7 @@ TEST_F(Phases, AreSealedOnlyByThoseAtTheTower)
 	Open(Ann, tower);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower) != nullptr; }));
 	Bench.FindCopy(Ben, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, Ann.GetController());
-	Bench.FindCopy(Ben, tower)->StartSpaceElevatorUpgradeTimer(0.1f);
+	Bench.FindCopy(Ben, tower)->StartSpaceElevatorUpgradeTimer(5.f);
 	Bench.Step(8);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load);
 	EXPECT_EQ(tower->GetSpaceElevatorUpgradeTimer(), 0.f);
