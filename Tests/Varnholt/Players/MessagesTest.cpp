@@ -92,6 +92,7 @@ TEST_F(Messages, WaitForTheirMoment)
 	UQPMessage* const alarm = Make(TEXT("Alarm"), 2);
 	alarm->mCanInterrupt = true;
 	alarm->mPlayInterruptMessage = false;
+	alarm->mCanBeRepeated = true;
 	Send({shy, Make(TEXT("Tip"), 1), alarm});
 	Bench.Step();
 	EXPECT_EQ(GetPlaying(), TEXT("Later")) << "it is as important";

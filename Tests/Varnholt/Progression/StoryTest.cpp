@@ -53,9 +53,9 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	// What was news for all is none for who comes later. His own first ore is.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	Find(TEXT("Ann"), TEXT("Progression/Desc_Relic"));
-	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(cleo) == TEXT("Message_FirstOre"); }));
+	Bench.Step(16);
 	EXPECT_EQ(GetPlaying(Ann), TEXT("")) << "she knows it";
+	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
 	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 }
@@ -67,6 +67,8 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 		const UQPAudioMessage* const playing = GetController(Ann)->GetGameUI()->GetActiveAudioMessage();
 		return playing ? playing->GetCurrentSubtitle().Subtitle.ToString() : FString();
 	};
+	// Twice before her machine can say that she has heard it.
+	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("That is ore."); }));
 	Ann.GetScreen().Press(EKeys::BackSpace);
@@ -78,6 +80,8 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	Ann.GetScreen().Press(EKeys::BackSpace);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann).IsEmpty(); }, 1.f));
 	Ann.GetScreen().Release(EKeys::BackSpace);
+	Bench.Step(16);
+	EXPECT_EQ(GetPlaying(Ann), TEXT(""));
 }
 
 TEST_F(Story, ReachesThoseWhoAreNear)

@@ -57,6 +57,15 @@ bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complain
 	{ UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: %s %s"), TEXT("UQPGameUI::AddPendingMessages"), what, *GetNameSafe(who)); };
 	const auto isLess = [&message](const FQueuedMessage& queued)
 	{ return queued.Message && queued.Message->mPriority < message.mPriority; };
+	// What brought it about may happen again before the server knows that the player has heard it.
+	const bool isPlaying = mActiveAudioMessage && mActiveAudioMessage->GetMessage() == &message;
+	const bool isWaiting =
+		mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return queued.Message == &message; });
+	if (!message.mCanBeRepeated && (isPlaying || isWaiting))
+	{
+		tell(TEXT("Message was blocked because it plays or waits already"), &message);
+		return false;
+	}
 	if (message.mBlockedByCooldown && mMessageCooldown > 0.f)
 	{
 		tell(TEXT("Message was blocked by cooldown"), &message);
