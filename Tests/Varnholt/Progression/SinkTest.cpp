@@ -1,3 +1,4 @@
+#include "EngineUtils.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPResourceSinkSubsystem.h"
@@ -41,6 +42,10 @@ TEST_F(Sink, CountsEveryItemOnce)
 	EXPECT_EQ(Get(Ben).GetNumCoupons(), 7);
 	EXPECT_EQ(Get(Ben).GetNumPointsToNextCoupon(Usual), 2000);
 	EXPECT_FALSE(last->IsProducing());
+	// The others work on, for a while.
+	const AQPBuildableResourceSink* const first = *TActorIterator<AQPBuildableResourceSink>(Bench.Server);
+	EXPECT_TRUE(first->IsProducing());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !first->IsProducing(); }, 4.f));
 }
 
 TEST_F(Sink, SellsForVouchers)

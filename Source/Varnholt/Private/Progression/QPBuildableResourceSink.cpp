@@ -9,7 +9,6 @@ AQPBuildableResourceSink::AQPBuildableResourceSink()
 {
 	mCouponInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("CouponInventory"));
 	mCouponInventory->SetIsReplicatedByDefault(true);
-	PrimaryActorTick.bCanEverTick = true;
 }
 
 void AQPBuildableResourceSink::BeginPlay()
@@ -75,9 +74,9 @@ void AQPBuildableResourceSink::Factory_CollectInput_Implementation()
 	}
 }
 
-void AQPBuildableResourceSink::Tick(float dt)
+void AQPBuildableResourceSink::Factory_Tick(float dt)
 {
-	Super::Tick(dt);
+	Super::Factory_Tick(dt);
 	mProducingTimer = FMath::Max(mProducingTimer - dt, 0.f);
 }
 

@@ -15,7 +15,7 @@ class VARNHOLT_API AQPBuildableResourceSink : public AQPBuildableFactory
 public:
 	AQPBuildableResourceSink();
 	void BeginPlay() override;
-	void Tick(float dt) override;
+	void Factory_Tick(float dt) override;
 	void Destroyed() override;
 	void Dismantle_Implementation() override;
 	/** What cannot be sunk stays on its belt, and the other belts wait. */
