@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameState.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
@@ -127,4 +128,29 @@ void AQPPlayerState::Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, i
 {
 	mShoppingListComponent->RemoveAmountFromShoppingList(recipe.Get(), numConstructed);
 	mOnShoppingListUpdated.Broadcast();
+}
+
+void AQPPlayerState::Server_OnBlueprintRemoved_Implementation(const FString& blueprintName)
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	if (!gameState || blueprintName.Len() > MaxNameLength)
+	{
+		return;
+	}
+	for (APlayerState* const other : gameState->PlayerArray)
+	{
+		if (AQPPlayerState* const player = Cast<AQPPlayerState>(other))
+		{
+			player->mShoppingListComponent->OnBlueprintRemoved(blueprintName);
+			player->Client_OnBlueprintRemoved(blueprintName);
+		}
+	}
+}
+
+void AQPPlayerState::Client_OnBlueprintRemoved_Implementation(const FString& blueprintName)
+{
+	if (mShoppingListComponent)
+	{
+		mShoppingListComponent->OnBlueprintRemoved(blueprintName);
+	}
 }

@@ -284,6 +284,11 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+	/** Nobody can build it any more: off everybody's shopping list. */
+	UFUNCTION(BlueprintCallable, Server, Reliable)
+	void Server_OnBlueprintRemoved(const FString& blueprintName);
+	UFUNCTION(Client, Reliable)
+	void Client_OnBlueprintRemoved(const FString& blueprintName);
 	UFUNCTION()
 	void Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic);
 	/** What content of older saves kept as the shopping list. */
