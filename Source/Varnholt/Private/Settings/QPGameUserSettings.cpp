@@ -136,6 +136,13 @@ void UQPGameUserSettings::ApplySettings(bool checkForCommandLineOverrides)
 	}
 }
 
+void UQPGameUserSettings::SetPreferredNetlaceMode(ENetlaceMode mode)
+{
+	mPreferredNetlaceMode = mode;
+	SaveSettings();
+	OnNetlaceModeChangedDelegate.Broadcast(mode);
+}
+
 void UQPGameUserSettings::ToggleFullscreenMode()
 {
 	constexpr int32 WholeScreen = 0;

@@ -19,7 +19,7 @@ struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
 	FGameplayTag SessionAttribute;
 };
 
-/** What the screens about online sessions show. */
+/** What the screens about online sessions show, and what the online services count. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNetlaceSettings : public UDeveloperSettings
 {
@@ -29,8 +29,16 @@ public:
 
 	/** Rows of `FReadOnlySessionInfoRowDesc`. Null without one. */
 	UDataTable* GetReadOnlySessionInfoRowDescTable() const { return mSessionInformationRowDescTable.LoadSynchronous(); }
+	/** What they count for each player; null without one. */
+	UDataTable* GetOnlineStatDataTable() const { return mOnlineStatDataTable.LoadSynchronous(); }
+	/** What follows from it. */
+	UDataTable* GetOnlineAggregatedStatDataTable() const { return mOnlineAggregatedStatDataTable.LoadSynchronous(); }
 
 private:
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mSessionInformationRowDescTable;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UDataTable> mOnlineStatDataTable;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UDataTable> mOnlineAggregatedStatDataTable;
 };

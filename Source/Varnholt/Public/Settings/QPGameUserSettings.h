@@ -6,6 +6,18 @@
 #include "UObject/ScriptInterface.h"
 #include "QPGameUserSettings.generated.h"
 
+/** With whom somebody plays online. */
+UENUM(BlueprintType)
+enum class ENetlaceMode : uint8
+{
+	Undefined = 0,
+	/** Those at machines of the same kind. */
+	PlatformOnly = 1,
+	CrossPlay = 2
+};
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FNetlaceModeChangedDelegate, ENetlaceMode, mode);
+
 /**
  * The options of the person at this machine. The engine makes the one object, loads it and keeps it for the whole process;
  * which options there are is content.
@@ -59,6 +71,14 @@ public:
 	TArray<FQPCustomInputActionMapping> GetPlayerMappedKeys() const { return mPlayerMappedKeys; }
 	void RemoveAllPlayerMappedKeys() { mPlayerMappedKeys.Empty(); }
 
+	UFUNCTION(BlueprintPure)
+	ENetlaceMode GetPreferredNetlaceMode() const { return mPreferredNetlaceMode; }
+	/** Kept in the file at once. */
+	UFUNCTION(BlueprintCallable)
+	void SetPreferredNetlaceMode(ENetlaceMode mode);
+	UPROPERTY(BlueprintAssignable)
+	FNetlaceModeChangedDelegate OnNetlaceModeChangedDelegate;
+
 	/** Values that waited for the end of the session are taken now. What was reset and never applied is saved, too. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -88,6 +108,8 @@ private:
 	TArray<FQPCustomInputActionMapping> mPlayerMappedKeys;
 	UPROPERTY(Config)
 	FVector mBuildHologramColour = FVector::ZeroVector;
+	UPROPERTY(Config)
+	ENetlaceMode mPreferredNetlaceMode = ENetlaceMode::Undefined;
 	/** By id, in the order of the menu. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;

@@ -1,0 +1,101 @@
+#include "Framework/QPFrontendStateComponent.h"
+
+#include "CommonSessionSubsystem.h"
+#include "CommonUserSubsystem.h"
+#include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPMainMenuHUD.h"
+#include "Online/QPNetlaceSettings.h"
+#include "OnlineAsyncOperation.h"
+#include "Settings/QPGameUserSettings.h"
+
+static const FName Initial = TEXT("Initial");
+static const FName CrossPlay = TEXT("CrossPlay");
+static const FName CrossPlayOff = TEXT("CrossPlayOff");
+
+void UQPFrontendStateComponent::BeginPlay()
+{
+	Super::BeginPlay();
+	UGameInstance* const game = GetWorld()->GetGameInstance();
+	UCommonUserSubsystem* const users = UGameInstance::GetSubsystem<UCommonUserSubsystem>(game);
+	if (!users || !game->GetFirstGamePlayer())
+	{
+		return;
+	}
+	const UQPNetlaceSettings* const settings = UQPNetlaceSettings::Get();
+	for (UDataTable* const table : {settings->GetOnlineStatDataTable(), settings->GetOnlineAggregatedStatDataTable()})
+	{
+		if (table)
+		{
+			users->RegisterStats(table);
+		}
+	}
+	StartAuthentication(Initial);
+	const APlayerController* const player = game->GetPrimaryPlayerController(false);
+	if (AQPMainMenuHUD* const hud = player ? player->GetHUD<AQPMainMenuHUD>() : nullptr)
+	{
+		hud->Native_ShowMainMenu();
+	}
+}
+
+void UQPFrontendStateComponent::StartAuthentication(FName name)
+{
+	UGameInstance* const game = GetWorld()->GetGameInstance();
+	UCommonUserSubsystem* const users = UGameInstance::GetSubsystem<UCommonUserSubsystem>(game);
+	mAuthenticationSequence = users->CreateAuthenticationSequence(game->GetFirstGamePlayer()->GetPlatformUserId(), name);
+	check(mAuthenticationSequence);
+	mAuthenticationSequence->AddOperationFinishedDelegate(
+		UOnlineAsyncOperation::FOnFinished::FDelegate::CreateUObject(this, &UQPFrontendStateComponent::OnAuthenticationFinished));
+	users->EnqueueAuthenticationSequence(mAuthenticationSequence);
+}
+
+void UQPFrontendStateComponent::OnNetlaceModeChanged(ENetlaceMode mode)
+{
+	const bool isCrossPlay = mode == ENetlaceMode::CrossPlay;
+	mIsEnablingCrossPlay |= isCrossPlay;
+	StartAuthentication(isCrossPlay ? CrossPlay : CrossPlayOff);
+}
+
+void UQPFrontendStateComponent::OnAuthenticationFinished(UOnlineAsyncOperation* sequence)
+{
+	// The person may have changed their mind since it began.
+	if (!sequence || sequence != mAuthenticationSequence)
+	{
+		return;
+	}
+	mAuthenticationSequence = nullptr;
+	const bool wasEnablingCrossPlay = Exchange(mIsEnablingCrossPlay, false);
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (sequence->GetOperationName() == Initial)
+	{
+		if (settings)
+		{
+			settings->OnNetlaceModeChangedDelegate.AddUniqueDynamic(this, &UQPFrontendStateComponent::OnNetlaceModeChanged);
+		}
+		settings && settings->GetPreferredNetlaceMode() == ENetlaceMode::CrossPlay ? StartAuthentication(CrossPlay)
+																				   : JoinStartupSession();
+	}
+	else if (sequence->GetOperationName() == CrossPlay)
+	{
+		if (!sequence->HasFailed())
+		{
+			JoinStartupSession();
+		}
+		else if (settings && wasEnablingCrossPlay)
+		{
+			settings->SetPreferredNetlaceMode(ENetlaceMode::PlatformOnly);
+		}
+	}
+}
+
+void UQPFrontendStateComponent::JoinStartupSession()
+{
+	UGameInstance* const game = GetWorld()->GetGameInstance();
+	const UCommonUserSubsystem* const users = UGameInstance::GetSubsystem<UCommonUserSubsystem>(game);
+	if (UCommonSessionSubsystem* const sessions = UGameInstance::GetSubsystem<UCommonSessionSubsystem>(game))
+	{
+		sessions->JoinStartupSession(users->GetUserInfoForLocalPlayer(game->GetFirstGamePlayer()), TEXT("GameSession"));
+	}
+}
