@@ -1,5 +1,6 @@
 #include "AdminListener.h"
 #include "Async/TaskGraphInterfaces.h"
+#include "Cheats/QPCheatManager.h"
 #include "Core/TestHooks.h"
 #include "Engine/LocalPlayer.h"
 #include "Framework/QPGameMode.h"
@@ -48,6 +49,10 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	const FSaveHeader evening = listener->Saves[0];
 	EXPECT_EQ(TEXT("FlatGround"), evening.MapName);
 
+	FindOnServer(TEXT("Ann"))->GetOwningController()->AddCheats(true);
+	const auto hasCheats = [&] { return GetController(ann)->GetCheatManager() != nullptr; };
+	EXPECT_TRUE(Bench.StepUntil(hasCheats));
+
 	// Others become admins by an admin's word only, and then cannot be kicked.
 	admin.MakeAdmin(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
 	ASSERT_TRUE(Bench.StepUntil([&] { return getAdmin(ben) != nullptr; }));
@@ -64,6 +69,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	Bench.Step(8);
 	getAdmin(ben)->EnumerateSaveGames(false, onListed);
 	ASSERT_TRUE(hears(TEXT("Evening ")));
+	EXPECT_FALSE(hasCheats());
 
 	getAdmin(ben)->LoadGame(false, evening);
 	const auto isEveningAgain = [&]

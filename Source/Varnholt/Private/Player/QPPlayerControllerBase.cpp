@@ -1,6 +1,7 @@
 #include "Player/QPPlayerControllerBase.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPCheatManager.h"
 #include "Engine/Player.h"
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
@@ -19,10 +20,16 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
+AQPPlayerControllerBase::AQPPlayerControllerBase()
+{
+	CheatClass = UQPCheatManager::StaticClass();
+}
+
 void AQPPlayerControllerBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(AQPPlayerControllerBase, mAdminInterface, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPPlayerControllerBase, mReplicatedCheatManager, COND_OwnerOnly);
 }
 
 void AQPPlayerControllerBase::BeginPlay()
@@ -107,7 +114,24 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	{
 		mAdminInterface->Destroy();
 	}
+	if (CheatManager)
+	{
+		// What the player still sends to it arrives nowhere.
+		RemoveReplicatedSubObject(CheatManager);
+		CheatManager->MarkAsGarbage();
+	}
 	CheatManager = nullptr;
+	mReplicatedCheatManager = nullptr;
+}
+
+void AQPPlayerControllerBase::AddCheats(bool force)
+{
+	Super::AddCheats(force);
+	if (IsValid(CheatManager) && HasAuthority())
+	{
+		mReplicatedCheatManager = Cast<UQPCheatManager>(CheatManager);
+		AddReplicatedSubObject(CheatManager);
+	}
 }
 
 // Input.

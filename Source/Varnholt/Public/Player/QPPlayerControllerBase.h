@@ -7,7 +7,10 @@
 
 class ACharacter;
 class AQPAdminInterface;
+class UQPCheatManager;
 struct FPlayerPresenceState;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnControllerInputChanged);
 
 /** What all player controllers of the game have in common, in menus too. */
 UCLASS()
@@ -15,6 +18,7 @@ class VARNHOLT_API AQPPlayerControllerBase : public APlayerController
 {
 	GENERATED_BODY()
 public:
+	AQPPlayerControllerBase();
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void ClientRestart_Implementation(APawn* NewPawn) override;
@@ -30,6 +34,9 @@ public:
 	/** Server: the game session decides. */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
+	void AddCheats(bool force = false) override;
+	/** On the server and the player's own machine. Null where cheats are not allowed. */
+	UQPCheatManager* GetCheatManager() const { return mReplicatedCheatManager; }
 
 	// Input.
 
@@ -65,6 +72,9 @@ public:
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
+	/** Among scripts: whoever changes what keys do tells the others. */
+	UPROPERTY(BlueprintAssignable, BlueprintCallable)
+	FQPOnControllerInputChanged OnInputChanged;
 
 	// The line to the server.
 
@@ -102,6 +112,8 @@ private:
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPAdminInterface> mAdminInterface;
+	UPROPERTY(Replicated)
+	TObjectPtr<UQPCheatManager> mReplicatedCheatManager;
 	bool mPlayerInputEnabled = true;
 	bool mIsUsingGamepad = false;
 };
