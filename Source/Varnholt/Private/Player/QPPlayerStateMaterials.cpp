@@ -1,8 +1,8 @@
 #include "Blueprints/QPCategory.h"
 #include "Buildables/QPBuildable.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPBuildingDescriptor.h"
-#include "Recipes/QPRecipeManager.h"
 #include "Player/QPPlayerState.h"
 
 // Many buildings can be built of several materials. The player chooses one for a category of materials; from then on that is what the
@@ -108,21 +108,6 @@ void AQPPlayerState::Server_SetSavedMatDescForBuildableCategory_Implementation(
 	SetSavedMatDescForBuildableCategory(category, materialDesc, false);
 }
 
-/** Whether players can build something of the category in that material. */
-static bool IsOfUse(FMaterialClass material, const AQPRecipeManager& recipes, TSubclassOf<UQPCategory> category,
-	TSubclassOf<UQPCategory> subCategory)
-{
-	for (const auto& [buildable, recipe] : GetBuildableMap(material))
-	{
-		if (recipes.IsRecipeAvailable(recipe) && UQPItemDescriptor::GetCategory(GetFirstProduct(recipe)) == category &&
-			GetSubCategories(recipe).Contains(subCategory))
-		{
-			return true;
-		}
-	}
-	return false;
-}
-
 TSubclassOf<UQPFactoryCustomizationDescriptor_Material> AQPPlayerState::GetSavedMatDescForBuildableCategory(
 	TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory)
 {
@@ -130,16 +115,12 @@ TSubclassOf<UQPFactoryCustomizationDescriptor_Material> AQPPlayerState::GetSaved
 	{
 		return chosen;
 	}
-	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
 	TArray<TSubclassOf<UQPCustomizationRecipe>> customizations;
-	if (recipes)
-	{
-		recipes->GetAllAvailableCustomizationRecipes(customizations);
-	}
+	UQPBlueprintFunctionLibrary::GetValidMaterialRecipesSubCategory(this, category, subCategory, customizations);
 	for (const TSubclassOf<UQPCustomizationRecipe>& customization : customizations)
 	{
 		const FMaterialClass material = UQPCustomizationRecipe::GetCustomizationDescriptor(customization).Get();
-		if (material && material.GetDefaultObject()->IsDefaultOfCategory() && IsOfUse(material, *recipes, category, subCategory))
+		if (UQPBlueprintFunctionLibrary::GetIsCategoryDefaultForMaterialDesc(material))
 		{
 			SetSavedMatDescForMaterialCategory(subCategory, material, false);
 			return material;
