@@ -9,6 +9,8 @@
 #include "GameFramework/GameUserSettings.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
+#include "Internationalization/Internationalization.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreGlobals.h"
 #include "TimerManager.h"
 #include "UObject/GarbageCollection.h"
@@ -25,6 +27,12 @@ UEngine::~UEngine() = default;
 
 void UEngine::Init(IEngineLoop*)
 {
+	// The language that somebody chose at this machine before.
+	FString culture;
+	if (GConfig->GetString(TEXT("Internationalization"), TEXT("Culture"), culture, GEngineIni))
+	{
+		FInternationalization::Get().SetCurrentCulture(culture);
+	}
 	EngineSubsystemCollection.Initialize(this);
 }
 

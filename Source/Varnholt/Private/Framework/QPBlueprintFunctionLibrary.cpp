@@ -248,20 +248,39 @@ void UQPBlueprintFunctionLibrary::SendLocalPlayerToMainMenu(UWorld* world)
 		UE_LOG(LogGame, Log, TEXT("SendLocalPlayerToMainMenu: Provided null world"));
 		return;
 	}
-	APlayerController* const player = world->GetFirstPlayerController();
-	if (!player)
+	if (APlayerController* const player = world->GetFirstPlayerController())
 	{
+		TravelToMainMenu(player);
+	}
+}
+
+void UQPBlueprintFunctionLibrary::TravelToMainMenu(APlayerController* playerController)
+{
+	if (!playerController)
+	{
+		UE_LOG(LogGame, Log, TEXT("SendToMainMenu: Null player controller supplied"));
 		return;
 	}
-	if (AGameModeBase* const gameMode = world->GetAuthGameMode())
+	if (AGameModeBase* const gameMode = playerController->GetWorld()->GetAuthGameMode())
 	{
 		gameMode->ReturnToMainMenuHost();
 	}
 	else
 	{
-		player->ClientReturnToMainMenuWithTextReason(FText());
+		playerController->ClientReturnToMainMenuWithTextReason(FText());
 	}
-	player->SetInputMode(FInputModeGameOnly());
+	playerController->SetInputMode(FInputModeGameOnly());
+}
+
+UQPGameInstance* UQPBlueprintFunctionLibrary::GetQPGameInstance(UObject* worldContext)
+{
+	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::LogAndReturnNull);
+	return world ? world->GetGameInstance<UQPGameInstance>() : nullptr;
+}
+
+bool UQPBlueprintFunctionLibrary::IsLocallyHumanControlled(APawn* pawn)
+{
+	return IsValid(pawn) && pawn->IsLocallyControlled() && pawn->GetController<APlayerController>();
 }
 
 // Places.

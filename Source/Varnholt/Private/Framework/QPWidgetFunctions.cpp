@@ -260,6 +260,41 @@ bool UQPBlueprintFunctionLibrary::IsReallyVisible(const UWidget* Widget)
 	return false;
 }
 
+static TArray<UWidget*> GetChildren(const UPanelWidget& panel)
+{
+	TArray<UWidget*> children;
+	for (int32 index = 0; index < panel.GetChildrenCount(); ++index)
+	{
+		children.Add(panel.GetChildAt(index));
+	}
+	return children;
+}
+
+bool UQPBlueprintFunctionLibrary::HasAnyVisibleChildren(UPanelWidget* panel)
+{
+	check(panel);
+	return GetChildren(*panel).ContainsByPredicate([](const UWidget* child) { return child && child->IsVisible(); });
+}
+
+static UWidget* GetSibling(const UWidget* widget, int32 distance)
+{
+	const UPanelWidget* const panel = widget->GetParent();
+	const int32 index = panel ? panel->GetChildIndex(widget) + distance : INDEX_NONE;
+	return panel && index >= 0 && index < panel->GetChildrenCount() ? panel->GetChildAt(index) : nullptr;
+}
+
+UWidget* UQPBlueprintFunctionLibrary::GetNextChild(UWidget* widget)
+{
+	check(widget);
+	return GetSibling(widget, 1);
+}
+
+UWidget* UQPBlueprintFunctionLibrary::GetPreviousChild(UWidget* widget)
+{
+	check(widget);
+	return GetSibling(widget, -1);
+}
+
 void UQPBlueprintFunctionLibrary::RemoveAndReleaseChildFromPanel(AQPHUD* hud, UPanelWidget* panelWidget, int32 index)
 {
 	check(hud);
@@ -413,6 +448,12 @@ UWidget* UQPBlueprintFunctionLibrary::FindClosestWidget(
 		}
 	}
 	return best;
+}
+
+UWidget* UQPBlueprintFunctionLibrary::FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget)
+{
+	check(parentWidget);
+	return FindClosestWidget(geometry, GetChildren(*parentWidget), true, false);
 }
 
 UWidget* UQPBlueprintFunctionLibrary::FindOppositeWidgetY(

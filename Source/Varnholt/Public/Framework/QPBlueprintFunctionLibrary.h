@@ -13,10 +13,12 @@
 class AActor;
 class APawn;
 class APlayerController;
+class AVolume;
 class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPHUD;
 class AQPPlayerController;
+class AQPPlayerState;
 class UActorComponent;
 class UDirectionalLightComponent;
 class UFXSystemAsset;
@@ -33,6 +35,8 @@ class UQPFactoryCustomizationDescriptor;
 class UQPFactoryCustomizationDescriptor_Material;
 class UQPFactoryCustomizationDescriptor_PaintFinish;
 class UQPFactoryCustomizationDescriptor_Swatch;
+class UQPGameInstance;
+class UQPGameUI;
 class UQPItemCategory;
 class UQPItemDescriptor;
 class UQPPopupWidgetContent;
@@ -40,6 +44,7 @@ class UQPQuickSwitchGroup;
 class UQPRecipe;
 class UQPSchematicCategory;
 class UQPSignificanceManager;
+class UQPUseState;
 class USceneComponent;
 class UScrollBox;
 class UStaticMeshComponent;
@@ -50,12 +55,17 @@ enum class ESchematicType : uint8;
 struct FFactoryCustomizationColorSlot;
 struct FFactoryCustomizationData;
 struct FFactorySkinComponentGroup;
+struct FFrameTime;
 struct FGeometry;
+struct FLatentActionInfo;
 struct FOverlapResult;
 struct FSaveHeader;
 struct FSessionSaveStruct;
 struct FSlateFontInfo;
 struct FTopLevelAssetPath;
+struct FUseState;
+
+DECLARE_DYNAMIC_DELEGATE_RetVal(bool, FQPWaitPredicate);
 
 /** Where a component of an actor class hangs. */
 USTRUCT(BlueprintType)
@@ -118,6 +128,14 @@ public:
 	static AQPPlayerController* GetLocalPlayerController(const UObject* worldContextObject);
 	/** A host ends the game for everybody, others leave it. */
 	static void SendLocalPlayerToMainMenu(UWorld* world);
+	UFUNCTION(BlueprintCallable)
+	static void TravelToMainMenu(APlayerController* playerController);
+	/** Null where another one runs. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static UQPGameInstance* GetQPGameInstance(UObject* worldContext);
+	/** By a person at this machine. */
+	UFUNCTION(BlueprintPure)
+	static bool IsLocallyHumanControlled(APawn* pawn);
 
 	// Places.
 
@@ -218,6 +236,13 @@ public:
 	/** It is on the screen, and nothing around it hides it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsReallyVisible(const UWidget* Widget);
+	UFUNCTION(BlueprintPure)
+	static bool HasAnyVisibleChildren(UPanelWidget* panel);
+	/** In the same panel; null at its end. */
+	UFUNCTION(BlueprintPure)
+	static UWidget* GetNextChild(UWidget* widget);
+	UFUNCTION(BlueprintPure)
+	static UWidget* GetPreviousChild(UWidget* widget);
 	/** It goes to the HUD's pool, if it is a user widget. */
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseChildFromPanel(AQPHUD* hud, UPanelWidget* panelWidget, int32 index);
@@ -249,6 +274,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestWidget(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
+	/** Among the visible ones in a panel. */
+	UFUNCTION(BlueprintPure)
+	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
 	/** The nearest column, and there the one at its farther end. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
@@ -488,6 +516,87 @@ public:
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
 
+	// Numbers, times and texts (QPScriptFunctions.cpp).
+
+	UFUNCTION(BlueprintPure)
+	static FString Conv_IntToString(int64 number);
+	/** The part of a frame is dropped. */
+	UFUNCTION(BlueprintPure)
+	static int32 Conv_FrameTimeToInt(const FFrameTime& time);
+	UFUNCTION(BlueprintPure)
+	static FFrameTime Conv_IntToFrameTime(int32 frame);
+	UFUNCTION(BlueprintPure)
+	static bool EqualEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b);
+	UFUNCTION(BlueprintPure)
+	static bool NotEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b);
+	UFUNCTION(BlueprintPure)
+	static float LogX(float base, float value);
+	/** In steps of one part in ten times the digits: two digits give twentieths. */
+	UFUNCTION(BlueprintPure)
+	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
+	/** "01:02:05". A day has no end. */
+	UFUNCTION(BlueprintPure)
+	static FString SecondsToTimeString(float inSeconds);
+	/** As on a map: heights do not count. */
+	UFUNCTION(BlueprintPure)
+	static bool SegmentIntersection(FVector SegmentBeginA, FVector SegmentEndA, FVector SegmentBeginB, FVector SegmentEndB);
+	UFUNCTION(BlueprintPure)
+	static bool VolumeEncompassesPoint(AVolume* volume, FVector inPoint, float& outDistanceToPoint, float sphereRadius);
+	/** Capitals do not count. */
+	UFUNCTION(BlueprintCallable)
+	static void SortStrings(UPARAM(ref) TArray<FString>& strings, bool sortAscending);
+	/** What players type where a number is asked for. False, and no text, when it is none. */
+	UFUNCTION(BlueprintPure)
+	static bool EvaluateMathExpression(const FString& expression, FText& out_value);
+	/** Without translation. */
+	UFUNCTION(BlueprintPure)
+	static FString BuildSourceString(const FText& text);
+	/** Also for the next start of the game. An unknown one changes nothing. */
+	UFUNCTION(BlueprintCallable)
+	static void ChangeLanguage(const FString& cultureName);
+	UFUNCTION(BlueprintPure)
+	static FString GetLanguage();
+	UFUNCTION(BlueprintPure)
+	static FString GetVersionString();
+	UFUNCTION(BlueprintPure)
+	static bool IsAlphaBuild() { return true; }
+	/** Scripts read no files: always false. */
+	UFUNCTION(BlueprintCallable)
+	static bool FileLoadString(const FString& AbsoluteFilePath, FString& String);
+
+	UFUNCTION(BlueprintCallable)
+	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
+	/** Walkers go around it, although nobody collides with it. */
+	UFUNCTION(BlueprintCallable)
+	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
+	/** What the component tells its materials; -1 where it says nothing. */
+	UFUNCTION(BlueprintPure)
+	static float GetPrimitiveDataFromIndex(int32 index, UPrimitiveComponent* component);
+	UFUNCTION(BlueprintPure)
+	static float GetPrimitiveDefaultDataFromIndex(int32 index, UPrimitiveComponent* component);
+
+	// Waiting (QPWaitFunctions.cpp): asks in every frame, and then goes on where the information says. Nothing follows when what is
+	// waited for can never come. Out-values are written later, so they live as long as the target of the call.
+
+	/** Until the predicate answers true. */
+	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
+	static void WaitForCondition(UObject* WorldContextObject, FLatentActionInfo LatentInfo, const FQPWaitPredicate& Predicate,
+		bool ExecuteOnDedicatedServer);
+	/** Of the player at this machine. */
+	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
+	static void WaitForQPHud(UObject* WorldContextObject, FLatentActionInfo LatentInfo, AQPHUD*& out_HUD);
+	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
+	static void WaitForGameUI(UObject* WorldContextObject, FLatentActionInfo LatentInfo, UQPGameUI*& out_GameUI);
+	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
+	static void WaitForPlayerState(UObject* WorldContextObject, FLatentActionInfo LatentInfo,
+		AQPPlayerController* PlayerController, AQPPlayerState*& out_playerState);
+	/** All services of the game have arrived. */
+	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
+	static void WaitForValidSubsystems(UObject* WorldContextObject, FLatentActionInfo LatentInfo);
+
+	/** The focus came from keys or a gamepad. */
+	UFUNCTION(BlueprintPure)
+	static bool IsNavigationEvent(const FFocusEvent& focusEvent) { return focusEvent.GetCause() == EFocusCause::Navigation; }
 	/** Whether the person at this machine plays with a gamepad now. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool IsUsingController(const UObject* worldContext);

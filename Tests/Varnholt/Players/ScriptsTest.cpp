@@ -1,0 +1,83 @@
+#include "CommonSessionSubsystem.h"
+#include "Engine/LatentActionManager.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPFrontendStateComponent.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "JoinedPlayers.h"
+#include "Settings/QPGameUserSettings.h"
+#include "TemporaryFolder.h"
+#include "WaitingScript.h"
+
+using FScripts = FJoinedPlayersTest;
+using Library = UQPBlueprintFunctionLibrary;
+
+TEST(Scripts, ReadNumbersAsPlayersDo)
+{
+	EXPECT_EQ(TEXT("01:02:05"), Library::SecondsToTimeString(3725.9f));
+	EXPECT_EQ(TEXT("25:00:00"), Library::SecondsToTimeString(90000.f));
+	for (const auto& [digits, expected] : {TPair<int32, float>(2, 1.25f), {1, 1.2f}, {0, 1.f}})
+	{
+		EXPECT_FLOAT_EQ(expected, Library::RoundFloatWithPrecision(1.234f, digits));
+	}
+	FText value;
+	EXPECT_TRUE(Library::EvaluateMathExpression(TEXT("2+2"), value));
+	EXPECT_FALSE(Library::EvaluateMathExpression(TEXT("2+"), value));
+	EXPECT_EQ(TEXT("4"), value.ToString());
+	TArray<FString> names = {TEXT("belt"), TEXT("Anvil"), TEXT("Crane")};
+	Library::SortStrings(names, false);
+	EXPECT_EQ(TEXT("Crane belt Anvil"), FString::Join(names, TEXT(" ")));
+}
+
+TEST_F(FScripts, WaitForWhatComesLater)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	UWaitingScript* const script = NewObject<UWaitingScript>(GetController(ann));
+	const auto link = [script](int32 number) { return FLatentActionInfo(number, number, TEXT("GoOn"), script); };
+	FQPWaitPredicate isReady;
+	isReady.BindDynamic(script, &UWaitingScript::IsReady);
+	AQPHUD* hud = nullptr;
+	UQPGameUI* gameUI = nullptr;
+	AQPPlayerState* state = nullptr;
+	AQPHUD* nobodys = nullptr;
+	for (int32 attempt = 0; attempt < 2; ++attempt)
+	{
+		Library::WaitForCondition(script, link(1), isReady, false);
+	}
+	Library::WaitForQPHud(script, link(2), hud);
+	Library::WaitForGameUI(script, link(3), gameUI);
+	Library::WaitForPlayerState(script, link(4), GetController(ann), state);
+	Library::WaitForValidSubsystems(script, link(5));
+	// Nobody sits at the server.
+	Library::WaitForQPHud(FindOnServer(TEXT("Ann")), link(6), nobodys);
+	Bench.Step(3);
+	EXPECT_EQ(TEXT("2345"), script->Done);
+	EXPECT_TRUE(hud && gameUI == hud->GetGameUI());
+	EXPECT_EQ(GetState(ann), state);
+	EXPECT_EQ(0, Bench.Server->GetLatentActionManager().GetNumActionsForObject(script));
+
+	script->bIsReady = true;
+	Bench.Step(3);
+	EXPECT_EQ(TEXT("23451"), script->Done);
+}
+
+TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)
+{
+	const FTemporarySavedDir saved;
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	ASSERT_TRUE(settings);
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const UCommonSessionSubsystem* const sessions = ann.GetGameInstance().GetSubsystem<UCommonSessionSubsystem>();
+	NewObject<UQPFrontendStateComponent>(GetController(ann))->RegisterComponent();
+	EXPECT_EQ(0, sessions->GetStartupSessions().Num()) << "not before the login";
+	Bench.Step(5);
+	EXPECT_EQ(1, sessions->GetStartupSessions().Num());
+	settings->SetPreferredNetlaceMode(ENetlaceMode::CrossPlay);
+	Bench.Step(5);
+	EXPECT_EQ(2, sessions->GetStartupSessions().Num());
+	settings->SetPreferredNetlaceMode(ENetlaceMode::CrossPlay);
+	settings->SetPreferredNetlaceMode(ENetlaceMode::PlatformOnly);
+	Bench.Step(5);
+	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "the last word counts";
+	settings->SetPreferredNetlaceMode(ENetlaceMode::Undefined);
+}
