@@ -1,4 +1,5 @@
 #include "CommonSessionSubsystem.h"
+#include "Core/TestHooks.h"
 #include "Engine/LatentActionManager.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPFrontendStateComponent.h"
@@ -80,4 +81,14 @@ TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)
 	Bench.Step(5);
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "the last word counts";
 	settings->SetPreferredNetlaceMode(ENetlaceMode::Undefined);
+}
+
+TEST_F(FScripts, TakeTheConsoleLinesOfEngineers)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const FLogCapture log(FLogCapture::ELines::All);
+	GetController(ann)->ConsoleCommand(TEXT("DumpPlayerCoordinates Quarry false"));
+	GetController(ann)->ConsoleCommand(TEXT("DumpFactoryStatsToLog"));
+	EXPECT_TRUE(log.Contains(TEXT("==BUGIT: [Quarry] ==")));
+	EXPECT_TRUE(log.Contains(TEXT("Buildables Built: 0")));
 }

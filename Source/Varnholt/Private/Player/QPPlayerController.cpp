@@ -4,6 +4,7 @@
 #include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPConsoleCommandManager.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Environment/QPProximitySubsystem.h"
@@ -41,6 +42,18 @@ void AQPPlayerController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 	DOREPLIFETIME(AQPPlayerController, mLightweightBuildableRepProxy);
 	DOREPLIFETIME(AQPPlayerController, mIsRespawning);
 	DOREPLIFETIME(AQPPlayerController, mDedicatedServerPrivilegeLevel);
+}
+
+void AQPPlayerController::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	mConsoleCommandManager = NewObject<UQPConsoleCommandManager>(this);
+}
+
+bool AQPPlayerController::ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor)
+{
+	return Super::ProcessConsoleExec(line, output, executor) ||
+		   (mConsoleCommandManager && mConsoleCommandManager->ProcessConsoleExec(line, output, executor));
 }
 
 void AQPPlayerController::BeginPlay()

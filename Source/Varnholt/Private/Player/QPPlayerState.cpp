@@ -156,6 +156,12 @@ AQPHUD* AQPPlayerState::GetHUD() const
 	return player ? player->GetHUD<AQPHUD>() : nullptr;
 }
 
+UQPGameUI* AQPPlayerState::GetGameUI() const
+{
+	const AQPHUD* const hud = GetHUD();
+	return hud ? hud->GetGameUI() : nullptr;
+}
+
 bool AQPPlayerState::IsInPlayerArray() const
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());

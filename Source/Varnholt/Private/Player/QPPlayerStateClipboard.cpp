@@ -1,7 +1,6 @@
 #include "BuildGun/QPFactoryClipboardInterface.h"
 #include "BuildGun/QPFactoryClipboardSettings.h"
 #include "Interface/QPGameUI.h"
-#include "Interface/QPHUD.h"
 #include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 
@@ -25,12 +24,6 @@ static bool CanUseClipboard(UObject* object)
 	return canUse;
 }
 
-static UQPGameUI* FindGameUI(const AQPPlayerState& player)
-{
-	const AQPHUD* const hud = player.GetHUD();
-	return hud ? hud->GetGameUI() : nullptr;
-}
-
 void AQPPlayerState::CopyFactoryClipboard(UObject* object)
 {
 	if (!IsValid(object) || !object->Implements<UQPFactoryClipboardInterface>() || !CanUseClipboard(object))
@@ -47,7 +40,7 @@ void AQPPlayerState::CopyFactoryClipboard(UObject* object)
 	mFactoryClipboard.Add(mapping, settings);
 	UE_LOG(LogGame, Verbose, TEXT("Factory Clipboard (%s) copied with mapping %s"), *settings->GetClass()->GetName(),
 		*mapping->GetName());
-	if (UQPGameUI* const gameUI = FindGameUI(*this))
+	if (UQPGameUI* const gameUI = GetGameUI())
 	{
 		gameUI->Native_OnFactoryClipboardCopied(object, settings);
 	}
@@ -82,7 +75,7 @@ void AQPPlayerState::PasteFactoryClipboard(UObject* object)
 	}
 	UE_LOG(LogGame, Verbose, TEXT("Factory Clipboard (%s) pasted with mapping %s"), *settings->GetClass()->GetName(),
 		*mapping->GetName());
-	if (UQPGameUI* const gameUI = FindGameUI(*this))
+	if (UQPGameUI* const gameUI = GetGameUI())
 	{
 		gameUI->Native_OnFactoryClipboardPasted(object, settings);
 	}

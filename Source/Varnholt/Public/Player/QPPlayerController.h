@@ -17,6 +17,7 @@ class UEnhancedInputLocalPlayerSubsystem;
 class UInputAction;
 class UInputMappingContext;
 class UNetlaceControllerComponent;
+class UQPConsoleCommandManager;
 class UQPCustomizationRecipe;
 class UQPEmote;
 class UQPGameUI;
@@ -57,6 +58,7 @@ class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
 public:
 	AQPPlayerController();
 
+	void PostInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PlayerTick(float deltaTime) override;
@@ -68,6 +70,9 @@ public:
 	void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) override;
 	void NotifyLoadedWorld(FName worldPackageName, bool finalDest) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** What the controller does not know itself may be known to its console commands. */
+	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 
 	/** The player's character, also while it drives; null without one. */
 	UFUNCTION(BlueprintPure)
@@ -507,6 +512,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPhotoModeFOV = 100;
 
+	UPROPERTY(Transient)
+	TObjectPtr<UQPConsoleCommandManager> mConsoleCommandManager;
 	UPROPERTY()
 	TObjectPtr<USignalryControllerComponent> mSignalryComponent;
 	UPROPERTY()

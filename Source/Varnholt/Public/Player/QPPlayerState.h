@@ -21,6 +21,7 @@ class AQPPlayerState;
 class FVariant;
 class UQPCategory;
 class UQPFactoryClipboardSettings;
+class UQPGameUI;
 class UQPItemCategory;
 class UQPItemDescriptor;
 class UQPMapArea;
@@ -123,6 +124,8 @@ public:
 	/** Only at the player's own machine. */
 	UFUNCTION(BlueprintPure)
 	AQPHUD* GetHUD() const;
+	UFUNCTION(BlueprintPure)
+	UQPGameUI* GetGameUI() const;
 	UFUNCTION(BlueprintPure)
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }

@@ -1,0 +1,181 @@
+#include "Cheats/QPConsoleCommandManager.h"
+
+#include "AkDebugging.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Engine/World.h"
+#include "FactoryTick/QPFactoryStats.h"
+#include "Framework/QPGameMode.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/PlatformApplicationMisc.h"
+#include "Items/QPItemDescriptor.h"
+#include "Progression/QPSchematicManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Saving/QPSaveSession.h"
+#include "Settings/QPGameUserSettings.h"
+#include "VarnholtLog.h"
+
+UWorld* UQPConsoleCommandManager::GetWorld() const
+{
+	return IsTemplate() ? nullptr : GetOuter()->GetWorld();
+}
+
+APlayerController* UQPConsoleCommandManager::GetPlayer() const
+{
+	return CastChecked<APlayerController>(GetOuter());
+}
+
+void UQPConsoleCommandManager::DumpPlayerCoordinates(FString label, bool copyToClipboard)
+{
+	FVector location;
+	FRotator rotation;
+	GetPlayer()->GetPlayerViewPoint(location, rotation);
+	if (const APawn* const pawn = GetPlayer()->GetPawn())
+	{
+		location = pawn->GetActorLocation();
+	}
+	const FString line = FString::Printf(
+		TEXT("BugItGo %f %f %f %f %f %f"), location.X, location.Y, location.Z, rotation.Pitch, rotation.Yaw, rotation.Roll);
+	if (copyToClipboard)
+	{
+		FPlatformApplicationMisc::ClipboardCopy(*line);
+	}
+	UE_LOG(LogGame, Log, TEXT("==BUGIT: [%s] ==\n%s"), *label, *line);
+}
+
+// The factory.
+
+/** One line for each, or a dash. */
+static FString ListCounts(const TMap<UClass*, int32>& counts)
+{
+	FString lines;
+	for (const auto& [type, count] : counts)
+	{
+		const AQPBuildable* const building = Cast<AQPBuildable>(type->GetDefaultObject());
+		const FString name = building ? building->mDisplayName.ToString() : FString();
+		lines +=
+			FString::Printf(TEXT("  %i %s\n"), count, name.IsEmpty() ? *FString::Printf(TEXT("<%s>"), *type->GetName()) : *name);
+	}
+	return lines.IsEmpty() ? TEXT("  -\n") : lines;
+}
+
+static FString ListItems(const TArray<FItemAmount>& items)
+{
+	FString lines;
+	for (const FItemAmount& item : items)
+	{
+		const FString name = UQPItemDescriptor::GetItemName(item.ItemClass).ToString();
+		lines += FString::Printf(TEXT("  %i %s\n"), item.Amount,
+			name.IsEmpty() ? *FString::Printf(TEXT("<%s>"), *GetNameSafe(item.ItemClass.Get())) : *name);
+	}
+	return lines.IsEmpty() ? TEXT("  -\n") : lines;
+}
+
+void UQPConsoleCommandManager::DumpFactoryStatsToLog()
+{
+	FFactoryStats stats;
+	FFactoryStatHelpers::GetFactoryStats(GetWorld(), stats);
+	const TCHAR* const rule = TEXT("-------------------------------------------------------------------\n");
+	FString text(TEXT("========================== Factory Stats ==========================\n"));
+	text += FString::Printf(TEXT("Buildables Built: %i\n"), stats.NumBuildables) + ListCounts(stats.BuildableClassCounts) + rule;
+	text += FString::Printf(TEXT("Vehicles Built: %i\n"), stats.NumVehicles) + ListCounts(stats.VehicleClassCounts) + rule;
+	const TPair<const TCHAR*, float> lengths[] = {{TEXT("Conveyors Built"), stats.ConveyorBeltLength},
+		{TEXT("Conveyors Lifts Built"), stats.ConveyorLiftLength}, {TEXT("Pipelines Built"), stats.PipelineLength},
+		{TEXT("Railroads Built"), stats.RailroadTrackLength}, {TEXT("Wires Connected"), stats.WireLength},
+		{TEXT("HyperTubes Built"), stats.HypertubeLength}};
+	for (const auto& [name, length] : lengths)
+	{
+		text += FString::Printf(TEXT("%s: %.0f m\n"), name, length * 0.01f);
+	}
+	text += rule + FString(TEXT("Spent On Building:\n")) + ListItems(stats.TotalCost);
+	text += rule + FString(TEXT("Stock Inventory:\n")) + ListItems(stats.StockInventory);
+	UE_LOG(LogGame, Log, TEXT("%s==================================================================="), *text);
+}
+
+void UQPConsoleCommandManager::FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound)
+{
+	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
+	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld());
+	if (!buildings || !schematics || !GetPlayer()->HasAuthority())
+	{
+		return;
+	}
+	UE_LOG(LogGame, Log, TEXT("=============================== FixupBuiltByRecipeInOldSave ==============================="));
+	int32 numFixed = 0;
+	int32 numUpdated = 0;
+	int32 numFailed = 0;
+	for (AQPBuildable* const building : buildings->GetAllBuildablesRef())
+	{
+		const TSubclassOf<UQPRecipe> present = IsValid(building) ? building->GetBuiltWithRecipe() : nullptr;
+		if (!IsValid(building) || (present && !reapplyRecipeIfBetterMatchFound))
+		{
+			continue;
+		}
+		const TSubclassOf<UQPRecipe> found = schematics->FixupSave_FindBuiltByRecipe(building);
+		if (!found)
+		{
+			++numFailed;
+			UE_LOG(LogGame, Warning, TEXT("FAILED:  '%s': Current '%s'"), *building->GetName(), *GetNameSafe(present.Get()));
+		}
+		else if (found != present)
+		{
+			++(present ? numUpdated : numFixed);
+			building->SetBuiltWithRecipe(found);
+			UE_LOG(LogGame, Log, TEXT("SUCCESS: '%s': Updated '%s' -> '%s'"), *building->GetName(), *GetNameSafe(present.Get()),
+				*found->GetName());
+		}
+	}
+	UE_LOG(LogGame, Log, TEXT("========================== %i fixed, %i updated, %i failed =========================="), numFixed,
+		numUpdated, numFailed);
+}
+
+// The game.
+
+void UQPConsoleCommandManager::SetSessionName(FString newSessionName)
+{
+	if (AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>())
+	{
+		gameMode->SetSaveSessionName(newSessionName);
+	}
+}
+
+void UQPConsoleCommandManager::SaveWithNewSessionName(FString saveName, FString sessionName)
+{
+	AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
+	if (gameMode && gameMode->GetSaveSession())
+	{
+		gameMode->SetSaveSessionName(sessionName);
+		gameMode->GetSaveSession()->SaveGame(saveName);
+	}
+}
+
+void UQPConsoleCommandManager::DumpDynamicOptionsSettings()
+{
+	if (const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		settings->DumpDynamicOptionsSettings();
+	}
+}
+
+void UQPConsoleCommandManager::TrackAkComponents(bool byClass)
+{
+	UAkDebugging::TrackAkComponents(this, byClass);
+}
+
+void UQPConsoleCommandManager::TrackAkComponentsWithNoPositionOrOwner()
+{
+	UAkDebugging::TrackAkComponentsWithNoPositionOrOwner(this);
+}
+
+void UQPConsoleCommandManager::TrackAllAkStats()
+{
+	TrackAkComponents(true);
+	TrackAkComponents(false);
+	TrackAkComponentsWithNoPositionOrOwner();
+}
+
+void UQPConsoleCommandManager::CrashTheGame()
+{
+	checkf(false, TEXT("Crashing the game from a console command."));
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Containers/String.h"
+#include "UObject/Object.h"
+#include "QPConsoleCommandManager.generated.h"
+
+class APlayerController;
+
+/** Console lines for those who look into a game or mend one, and that are no cheats. Each player controller has its own. */
+UCLASS(Within = PlayerController)
+class VARNHOLT_API UQPConsoleCommandManager : public UObject
+{
+	GENERATED_BODY()
+public:
+	UWorld* GetWorld() const override;
+
+	/** Into the log: a console line that leads back to where the player is and looks. */
+	UFUNCTION(Exec)
+	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
+	UFUNCTION(Exec)
+	void CopyPlayerCoordinates() { DumpPlayerCoordinates(FString(), true); }
+	/** What was built, what it cost and what lies in store. */
+	UFUNCTION(Exec)
+	void DumpFactoryStatsToLog();
+	UFUNCTION(Exec)
+	void DumpDynamicOptionsSettings();
+	UFUNCTION(Exec)
+	void TrackAkComponents(bool byClass);
+	UFUNCTION(Exec)
+	void TrackAkComponentsWithNoPositionOrOwner();
+	UFUNCTION(Exec)
+	void TrackAllAkStats();
+
+	// Only where the game is hosted.
+
+	UFUNCTION(Exec)
+	void SetSessionName(FString newSessionName);
+	UFUNCTION(Exec)
+	void SaveWithNewSessionName(FString saveName, FString sessionName);
+	/** Finds out by which recipes buildings were built that do not know it; if asked, also for those that do. */
+	UFUNCTION(Exec)
+	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
+
+	/** To try what is reported of a crash. */
+	UFUNCTION(Exec)
+	void CrashTheGame();
+
+private:
+	APlayerController* GetPlayer() const;
+};
