@@ -4,6 +4,7 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableLightSource.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -244,6 +245,24 @@ namespace
 		camp.AddWires(booster, {gate});
 	}
 
+	/** Beside the workshop, from dusk till dawn. */
+	void BuildLamps(const FBuilder& camp, const AActor* mainPole)
+	{
+		const AActor* const panel = camp.Build<AActor>(TEXT("Lights"), TEXT("Build_LightPanel"), {-900, 2100, 0});
+		const AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-600, 2100, 0});
+		camp.AddWires(mainPole, {panel});
+		camp.AddWires(pole, {panel});
+		FLightSourceControlData byNight;
+		byNight.ColorSlotIndex = 1;
+		byNight.IsTimeOfDayAware = true;
+		for (const double place : {-200., 400., 1000.})
+		{
+			auto* const lamp = camp.Build<AQPBuildableLightSource>(TEXT("Lights"), TEXT("Build_Floodlight"), {place, 2100, 0});
+			lamp->SetLightControlData(byNight);
+			camp.AddWires(pole, {lamp});
+		}
+	}
+
 	/** On the meadow behind the players' start, beside iron that nobody uses yet: for a drill, a smelter, a press and what belongs to them. */
 	void LeaveSupplies(const FBuilder& camp, const FVector& place)
 	{
@@ -319,6 +338,7 @@ void AFactoryCamp::BeginPlay()
 	AActor* const works = BuildWorks(camp);
 	BuildWaterworks(camp, works);
 	BuildBelts(camp);
+	BuildLamps(camp, workshop);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
