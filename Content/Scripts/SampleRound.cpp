@@ -88,6 +88,7 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 		PlanContainer();
 		PlanBench();
 		PlanDeath();
+		PlanSigns();
 		break;
 	case ESampleRound::Factory:
 		PlanFactory();

@@ -18,7 +18,7 @@ struct FRuntimeBuildableInstanceData;
 
 enum class ESampleRound : uint8
 {
-	/** What everybody can do: pick up, store, craft, die. */
+	/** What everybody can do: pick up, store, craft, die, and talk about it. */
 	Camp,
 	/** Machines and their power. For one player at a time. */
 	Factory,
@@ -72,6 +72,7 @@ private:
 	void PlanContainer();
 	void PlanBench();
 	void PlanDeath();
+	void PlanSigns();
 	void PlanFactory();
 	void PlanBuilding();
 	void PlanChain();
@@ -87,6 +88,9 @@ private:
 	void Hold(const FKey& key, bool isHeld);
 	/** Presses it for a frame, and again when nothing has come of it. */
 	void Tap(const FKey& key);
+	/** In the window that this key opens. */
+	void Write(const FKey& key, const FString& line);
+	void LookAtGround();
 	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
 	bool CloseWindow(const AActor* thing = nullptr);
 	/** Goes to where it can use the thing, and looks at it. */

@@ -4,7 +4,6 @@
 #include "Components/Button.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
-#include "Interface/QPEditableText.h"
 #include "Interface/QPManufacturingButton.h"
 #include "Player/QPPlayerController.h"
 #include "Recipes/QPWorkBench.h"
@@ -100,26 +99,6 @@ void USampleBenchWindow::Produce(float seconds)
 	if (UQPWorkBench* const bench = FindBench(mInteractObject))
 	{
 		bench->Produce(seconds);
-	}
-}
-
-void USampleChatWindow::NativeConstruct()
-{
-	Super::NativeConstruct();
-	if (UQPEditableText* const line = Cast<UQPEditableText>(GetWidgetFromName(TEXT("Line"))))
-	{
-		line->OnTextCommitted.AddUniqueDynamic(this, &USampleChatWindow::OnCommitted);
-		line->SetKeyboardFocusAndSelectAllText();
-	}
-}
-
-void USampleChatWindow::OnCommitted(const FText& text, ETextCommit::Type how)
-{
-	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	if (player && how == ETextCommit::OnEnter)
-	{
-		player->Say(text.ToString());
-		player->GetGameUI()->PopWidget(this);
 	}
 }
 

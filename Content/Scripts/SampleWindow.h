@@ -46,19 +46,6 @@ private:
 	void Produce(float seconds);
 };
 
-/** A line that everybody reads when its player presses Enter. */
-UCLASS(Abstract)
-class SAMPLESCRIPTS_API USampleChatWindow : public UQPInteractWidget
-{
-	GENERATED_BODY()
-public:
-	void NativeConstruct() override;
-
-private:
-	UFUNCTION()
-	void OnCommitted(const FText& text, ETextCommit::Type how);
-};
-
 /** Stands before everything until the player can see the world. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleRespawnScreen : public UUserWidget

@@ -10,3 +10,11 @@ void UQPMapFunctionLibrary::GetWorldBounds(const UObject* worldContext, FVector2
 	out_min = capture ? capture->mWorldMin : FVector2D(0, 0);
 	out_max = capture ? capture->mWorldMax : FVector2D(1, 1);
 }
+
+FVector2D UQPMapFunctionLibrary::GetWorldPosition(const UObject* worldContext, FVector2D normalizedPosition)
+{
+	FVector2D min;
+	FVector2D max;
+	GetWorldBounds(worldContext, min, max);
+	return min + (max - min) * normalizedPosition;
+}

@@ -4,6 +4,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/Texture2D.h"
 #include "Items/QPClassDefaults.h"
+#include "Player/QPPlayerController.h"
 
 UTexture2D* UQPEmote::GetEmoteIcon(TSubclassOf<UQPEmote> inClass)
 {
@@ -52,6 +53,16 @@ float UQPEmote::PlayEmoteMontage_3P(UAnimMontage* MontageToPlay, float InPlayRat
 	return animation
 			   ? animation->Montage_Play(MontageToPlay, InPlayRate, ReturnValueType, InTimeToStartMontageAt, bStopAllMontages)
 			   : 0.f;
+}
+
+void UQPEmote::PlayEmoteCameraAnim(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime,
+	float BlendOutTime, bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace)
+{
+	if (AQPPlayerController* const player = mPlayerCharacter ? mPlayerCharacter->GetController<AQPPlayerController>() : nullptr)
+	{
+		player->ClientPlayCameraAnimationSequence(
+			AnimToPlay, Scale, Rate, BlendInTime, BlendOutTime, bLoop, bRandomStartTime, Space, CustomPlaySpace);
+	}
 }
 
 void UQPEmote::PlayEmoteSFX(UAkAudioEvent* event)

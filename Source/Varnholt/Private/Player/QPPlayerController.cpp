@@ -17,7 +17,6 @@
 #include "Misc/CoreDelegates.h"
 #include "Net/Replication.h"
 #include "NetlaceControllerComponent.h"
-#include "Online/QPChatManager.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
@@ -141,6 +140,10 @@ void AQPPlayerController::PlayerTick(float deltaTime)
 	}
 	UpdateMovementWind(deltaTime);
 	mLookInputDelayTimer = FMath::Max(mLookInputDelayTimer - deltaTime, 0.f);
+	if (mIsInMapMarkerMode)
+	{
+		UpdateHoveredMapMarker();
+	}
 	const AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
 	if (UQPPlayerHotbar* const hotbar = player ? player->GetActiveHotbar() : nullptr)
 	{
@@ -309,32 +312,4 @@ UQPRemoteCallObject* AQPPlayerController::GetRemoteCallObjectOfClass(TSubclassOf
 		}
 	}
 	return nullptr;
-}
-
-// Chat.
-
-/** Longer ones are cut. */
-static constexpr int32 MaxMessageLength = 512;
-
-void AQPPlayerController::Say(const FString& message)
-{
-	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
-	if (player && gameState && gameState->GetChatManager() && !message.IsEmpty())
-	{
-		gameState->GetChatManager()->AddChatMessageToReceived(
-			FChatMessageStruct(message.Left(MaxMessageLength), player, float(gameState->GetServerWorldTimeSeconds())));
-		Server_SendChatMessage(message);
-	}
-}
-
-void AQPPlayerController::Server_SendChatMessage_Implementation(const FString& message)
-{
-	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
-	if (player && gameState && gameState->GetChatManager() && !message.IsEmpty())
-	{
-		gameState->GetChatManager()->Multicast_BroadcastChatMessage(
-			FChatMessageStruct(message.Left(MaxMessageLength), player, float(gameState->GetServerWorldTimeSeconds())));
-	}
 }

@@ -1,8 +1,13 @@
+#include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
+#include "Equipment/QPEquipment.h"
+#include "Framework/QPGameState.h"
 #include "Input/Events.h"
 #include "InputActionValue.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Player/QPEmote.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerInput.h"
@@ -174,6 +179,27 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 			shortcutIndex);
 		return;
 	}
+	UQPGameUI* const gameUI = GetGameUI();
+	if (gameUI && gameUI->OnShortcutPressed(shortcutIndex))
+	{
+		UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Handled by QPGameUI."), shortcutIndex);
+		return;
+	}
+	UQPInteractWidget* const widget = gameUI ? gameUI->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
+	if (widget && widget->OnShortcutPressed(shortcutIndex))
+	{
+		UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Handled by Interact Widget \"%s\"."),
+			shortcutIndex, *widget->GetName());
+		return;
+	}
+	const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
+	AQPEquipment* const equipment = character ? character->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) : nullptr;
+	if (equipment && equipment->OnShortcutPressed(shortcutIndex))
+	{
+		UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Handled by Equipment \"%s\"."),
+			shortcutIndex, *equipment->GetName());
+		return;
+	}
 	const UQPPlayerHotbar* const hotbar = GetActiveHotbar();
 	UQPHotbarShortcut* const shortcut = hotbar ? hotbar->GetShortcutAtIndex(shortcutIndex) : nullptr;
 	if (!shortcut)
@@ -294,4 +320,26 @@ void AQPPlayerController::RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarInd
 void AQPPlayerController::Server_RemoveShortcutOnIndex_Implementation(int32 onIndex, int32 onHotbarIndex)
 {
 	RemoveShortcutAtIndex(onIndex, onHotbarIndex);
+}
+
+// Colours of new buildings.
+
+void AQPPlayerController::SetDefaultSwatchForBuildableGroup(
+	TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch)
+{
+	AQPGameState* const gameState = HasAuthority() ? AQPGameState::Find(GetWorld()) : nullptr;
+	if (!HasAuthority())
+	{
+		Server_SetDefaultSwatchForBuildableGroup(swatchGroup, newSwatch);
+	}
+	else if (gameState)
+	{
+		gameState->SetDefaultSwatchForBuildableGroup(swatchGroup, newSwatch);
+	}
+}
+
+void AQPPlayerController::Server_SetDefaultSwatchForBuildableGroup_Implementation(
+	TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch)
+{
+	SetDefaultSwatchForBuildableGroup(swatchGroup, newSwatch);
 }

@@ -1,6 +1,10 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
+#include "HAL/PlatformProcess.h"
 #include "InputActionValue.h"
+#include "Interface/QPHUD.h"
+#include "Misc/App.h"
+#include "Misc/DateTime.h"
 #include "Player/QPPlayerController.h"
 #include "Settings/QPGameUserSettings.h"
 
@@ -37,6 +41,10 @@ void AQPPlayerController::EnablePhotoMode(bool isEnabled)
 	SetMappingContextBound(mMappingContextPhotoMode, isEnabled, ModePriority);
 	// Each visit begins with what the player is used to.
 	mPhotoModeFOV = mDefaultFOV;
+	if (AQPHUD* const hud = GetHUD<AQPHUD>())
+	{
+		hud->SetSelvoMode(isEnabled);
+	}
 	if (AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
 	{
 		character->OnPhotoModeToggled(isEnabled);
@@ -82,4 +90,11 @@ void AQPPlayerController::Input_PhotoModeToggleInstructionWidget(const FInputAct
 	{
 		TogglePhotoModeInstructionsWidgetVisibility();
 	}
+}
+
+FString AQPPlayerController::GetScreenshotPath(bool isHighRes) const
+{
+	const FString time = FDateTime::Now().ToString().Replace(TEXT("."), TEXT(""));
+	return FString::Printf(TEXT("Shot nosuffix filename=\"%sMy Games/%s/Screenshots/Screenshot%s\""),
+		*FPlatformProcess::UserDir(), FApp::GetProjectName(), *(time + TEXT(".png")));
 }

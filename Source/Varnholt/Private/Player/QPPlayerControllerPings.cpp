@@ -3,10 +3,15 @@
 #include "InputActionValue.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPAttentionPingActor.h"
+#include "Map/QPMapFunctionLibrary.h"
+#include "Map/QPMapManager.h"
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Settings/QPMapCompassSettings.h"
+#include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
 constexpr double PingDistance = 100000;
@@ -24,6 +29,21 @@ bool AQPPlayerController::TraceLocationForPing(FHitResult& out_hit) const
 		out_hit, eyes, eyes + view.Vector() * PingDistance, ECC_GameTraceChannel6, params);
 }
 
+bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit, FVector& out_place) const
+{
+	const FVector2D place = UQPMapFunctionLibrary::GetWorldPosition(this, normalizedLocation);
+	const UQPMapCompassSettings* const settings = UQPMapCompassSettings::Get();
+	out_place = FVector(place.X, place.Y, 0);
+	const bool isHit = GetWorld()->LineTraceSingleByChannel(out_hit, FVector(place.X, place.Y, settings->mHighestWorldLocation),
+		FVector(place.X, place.Y, settings->mLowestWorldLocation), ECC_GameTraceChannel6,
+		FCollisionQueryParams(TEXT("Map"), false, this));
+	if (isHit)
+	{
+		out_place = out_hit.Location;
+	}
+	return isHit;
+}
+
 // Marks on the map.
 
 void AQPPlayerController::Input_MapMarkerMode(const FInputActionValue& actionValue)
@@ -36,7 +56,11 @@ void AQPPlayerController::Input_MapMarkerMode(const FInputActionValue& actionVal
 	}
 	else if (!mMapMarkerModeKeyHeld && mIsInMapMarkerMode)
 	{
-		ExitMapMarkerMode();
+		const TSubclassOf<UQPInteractWidget> window = UQPUISettings::Get()->mAddMapMarkerWidget.LoadSynchronous();
+		if (!gameUI || !window || !gameUI->ContainsInteractWidgetOfClass(window))
+		{
+			ExitMapMarkerMode();
+		}
 	}
 }
 
@@ -51,16 +75,87 @@ void AQPPlayerController::Input_MapMarkerPlace(const FInputActionValue& actionVa
 void AQPPlayerController::EnterMapMarkerMode()
 {
 	mIsInMapMarkerMode = true;
+	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
+	{
+		map->SetMapMarkerComponentsVisible(true);
+	}
 }
 
 void AQPPlayerController::ExitMapMarkerMode()
 {
 	mIsInMapMarkerMode = false;
+	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
+	{
+		map->SetMapMarkerComponentsVisible(false);
+		map->ClearHoveredMapMarker();
+	}
+}
+
+void AQPPlayerController::UpdateHoveredMapMarker()
+{
+	FHitResult hit;
+	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
+	{
+		TraceLocationForPing(hit);
+		map->UpdateHoveredMapMarker(hit);
+	}
 }
 
 void AQPPlayerController::OnAddMapMarkerPressed()
 {
-	UE_LOG(LogGame, Warning, TEXT("%s: marks cannot be set by looking yet."), *GetName());
+	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+	UQPGameUI* const gameUI = GetGameUI();
+	FHitResult hit;
+	if (!map || (gameUI && gameUI->HasActiveInteractWidget()) || !TraceLocationForPing(hit))
+	{
+		return;
+	}
+	FMapMarker marker;
+	const bool isNew = !map->FindMapMarkerFromHitResult(hit, marker);
+	if (isNew && !map->CanAddNewMapMarker())
+	{
+		if (gameUI)
+		{
+			gameUI->ShowTextNotification(UQPMapCompassSettings::Get()->mMapMarkerFailedToAddMessage);
+		}
+		return;
+	}
+	if (isNew)
+	{
+		FMapMarker stamp;
+		stamp.Location = hit.Location;
+		stamp.IconID = UQPMapCompassSettings::Get()->mDefaultStampIconID;
+		stamp.MapMarkerType = ERepresentationType::RT_Stamp;
+		map->AddNewMapMarker(stamp, marker);
+	}
+	const TSubclassOf<UQPInteractWidget> type = UQPUISettings::Get()->mAddMapMarkerWidget.LoadSynchronous();
+	if (!type)
+	{
+		UE_LOG(LogGame, Error, TEXT("No add map marker widget specified in UQPUISettings"));
+		return;
+	}
+	if (gameUI)
+	{
+		UQPMapMarkerWrapper* const wrapper = NewObject<UQPMapMarkerWrapper>();
+		wrapper->Setup(marker, isNew, hit.GetActor());
+		UQPInteractWidget* const window = CreateWidget<UQPInteractWidget>(this, type.Get(), TEXT("AddMapMarkerWidget"));
+		window->mInteractObject = wrapper;
+		gameUI->PushWidget(window);
+	}
+}
+
+bool AQPPlayerController::AddMapMarkerFrom2DLoc(
+	const FMapMarker& mapMarker, FVector2D normalizedLocation, FMapMarker& out_NewMapMarker)
+{
+	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+	if (!map)
+	{
+		return false;
+	}
+	FHitResult hit;
+	FMapMarker marker = mapMarker;
+	TraceFromMap(normalizedLocation, hit, marker.Location);
+	return map->AddNewMapMarker(marker, out_NewMapMarker);
 }
 
 // Pings.
@@ -74,6 +169,14 @@ void AQPPlayerController::Input_AttentionPing(const FInputActionValue& actionVal
 	{
 		Server_SpawnAttentionPingActor(hit.Location, hit.Normal);
 	}
+}
+
+void AQPPlayerController::SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation)
+{
+	FHitResult hit;
+	FVector place;
+	const bool isHit = TraceFromMap(normalizedLocation, hit, place);
+	Server_SpawnAttentionPingActor(place, isHit ? hit.Normal : FVector::ZeroVector);
 }
 
 void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector pingLocation, FVector pingNormal)

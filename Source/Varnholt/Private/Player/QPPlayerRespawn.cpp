@@ -7,6 +7,7 @@
 #include "HAL/IConsoleManager.h"
 #include "InputActionValue.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"
@@ -223,6 +224,12 @@ void AQPPlayerController::FinishRespawn()
 	if (!HasAuthority())
 	{
 		Server_FinishRespawn();
+		// Now this machine knows the other players, too.
+		AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+		if (map && map->StartSync())
+		{
+			Server_RequestMapMarkerData();
+		}
 		OnFinishRespawn.Broadcast();
 		return;
 	}

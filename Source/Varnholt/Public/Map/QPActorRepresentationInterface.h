@@ -22,7 +22,9 @@ enum class ERepresentationType : uint8
 	RT_VehicleDockingStation = 13,
 	RT_Portal = 18,
 	RT_DeathCrate = 19,
-	RT_DismantleCrate = 20
+	RT_DismantleCrate = 20,
+	/** A marker that players set. */
+	RT_Stamp = 21
 };
 
 /** How an actor uncovers the map around it. */

@@ -13,4 +13,7 @@ public:
 	/** The corners of the playable area; (0, 0) and (1, 1) for a level that does not say. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static void GetWorldBounds(const UObject* worldContext, FVector2D& out_min, FVector2D& out_max);
+	/** Of a place on the map, where (0, 0) and (1, 1) are the corners. */
+	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
+	static FVector2D GetWorldPosition(const UObject* worldContext, FVector2D normalizedPosition);
 };

@@ -6,7 +6,9 @@
 
 class AQPCharacterPlayer;
 class UAkAudioEvent;
+class UCameraAnimationSequence;
 class UTexture2D;
+enum class ECameraShakePlaySpace : uint8;
 
 /**
  * A gesture. Content declares a class for each, and answers its events with animations and sounds.
@@ -49,6 +51,10 @@ public:
 	float PlayEmoteMontage_3P(UAnimMontage* MontageToPlay, float InPlayRate = 1.f,
 		EMontagePlayReturnType ReturnValueType = EMontagePlayReturnType::MontageLength, float InTimeToStartMontageAt = 0.f,
 		bool bStopAllMontages = true);
+	/** Only the player itself sees it. */
+	UFUNCTION(BlueprintCallable)
+	void PlayEmoteCameraAnim(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime, float BlendOutTime,
+		bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace);
 	UFUNCTION(BlueprintCallable)
 	void PlayEmoteSFX(UAkAudioEvent* event);
 

@@ -2,6 +2,8 @@
 
 #include "Character/QPHitFeedbackType.h"
 #include "Inventory/QPInventoryTypes.h"
+#include "Map/QPMapMarker.h"
+#include "Online/QPChatManager.h"
 #include "Online/QPPrivilegeLevel.h"
 #include "Player/QPDisabledInputGate.h"
 #include "Player/QPPlayerControllerBase.h"
@@ -13,23 +15,29 @@ class AQPLightweightBuildableRepProxy;
 class AQPPlayerController;
 class AQPProximitySubsystem;
 class UAkComponent;
+class UCameraAnimationSequence;
 class UEnhancedInputLocalPlayerSubsystem;
 class UInputAction;
 class UInputMappingContext;
 class UNetlaceControllerComponent;
 class UQPConsoleCommandManager;
+class UQPActorRepresentation;
 class UQPCustomizationRecipe;
 class UQPEmote;
+class UQPFactoryCustomizationDescriptor_Swatch;
 class UQPGameUI;
 class UQPHotbarShortcut;
 class UQPInteractWidget;
+class UQPItemDescriptor;
 class UQPMapArea;
 class UQPMapAreaTexture;
 class UQPOnboardingStep;
 class UQPPlayerHotbar;
 class UQPRecipe;
 class UQPRemoteCallObject;
+class UQPSwatchGroup;
 class USignalryControllerComponent;
+enum class ECameraShakePlaySpace : uint8;
 struct FHitResult;
 struct FInputActionInstance;
 struct FInputActionValue;
@@ -121,14 +129,43 @@ public:
 		return static_cast<T*>(GetRemoteCallObjectOfClass(T::StaticClass()));
 	}
 
-	// Chat.
+	// Chat (QPPlayerControllerChat.cpp).
 
-	/** To everybody. */
-	UFUNCTION(Exec, BlueprintCallable)
-	void Say(const FString& message);
-	/** The server knows itself who speaks. */
+	/** What the player wrote: to everybody, and perhaps the assistant answers. */
+	UFUNCTION(BlueprintCallable)
+	void EnterChatMessage(const FString& inMessage);
+	/** To all others. The server knows itself who speaks, and when. */
 	UFUNCTION(Server, Reliable)
-	void Server_SendChatMessage(const FString& message);
+	void Server_SendChatMessage(const FChatMessageStruct& newMessage);
+	/** To this player alone. */
+	UFUNCTION(Client, Reliable)
+	void Client_SendChatMessage(const FChatMessageStruct& chatMessage);
+	/** Before it is shown and sent. Who sets the flag has taken it. */
+	TMulticastDelegate<void(const FChatMessageStruct& message, bool& out_isHandled)> mOnChatMessageEntered;
+
+	// Markers on the map: what AQPMapManager sends to the server and to the other players (QPPlayerControllerMap.cpp).
+
+	UFUNCTION(Server, Reliable)
+	void Server_AddMapMarker(FMapMarker mapMarker);
+	UFUNCTION(Server, Reliable)
+	void Server_RemoveMapMarker(int32 index);
+	UFUNCTION(Server, Reliable)
+	void Server_SetHighlighMarker(AQPPlayerState* qpPlayerState, int32 markerID);
+	UFUNCTION(Server, Reliable)
+	void Server_SetHighlightRepresentation(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
+	/** All that there are, for whoever joins. */
+	UFUNCTION(Server, Reliable)
+	void Server_RequestMapMarkerData();
+	UFUNCTION(Client, Reliable)
+	void Client_OnMapMarkerAdded(FMapMarker mapMarker);
+	UFUNCTION(Client, Reliable)
+	void Client_OnMapMarkerRemoved(int32 index);
+	UFUNCTION(Client, Reliable)
+	void Client_OnMarkerHighlighted(AQPPlayerState* qpPlayerState, int32 markerID);
+	UFUNCTION(Client, Reliable)
+	void Client_OnRepresentationHighlighted(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
+	UFUNCTION(Client, Reliable)
+	void Client_TransferMapMarkerData(const TArray<FMapMarker>& mapMarkers);
 
 	// Keys, for the player at this machine (QPPlayerControllerInput.cpp).
 
@@ -215,6 +252,13 @@ public:
 	void SetBlueprintShortcutOnIndex(const FString& blueprintName, int32 onIndex);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBlueprintShortcutOnIndex(const FString& blueprintName, int32 onIndex);
+	/** The colours of new buildings of that kind, for everybody. */
+	UFUNCTION(BlueprintCallable)
+	void SetDefaultSwatchForBuildableGroup(
+		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
+	UFUNCTION(Server, Reliable)
+	void Server_SetDefaultSwatchForBuildableGroup(
+		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
 	UFUNCTION(BlueprintCallable)
 	void RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarIndex = -1);
 	UFUNCTION(Server, Reliable)
@@ -258,11 +302,37 @@ public:
 	int32 GetPhotoModeFOVMin() const { return mMinPhotoModeFOV; }
 	UFUNCTION(BlueprintPure)
 	int32 GetPhotoModeFOVMax() const { return mMaxPhotoModeFOV; }
+	/** The console command that takes a picture into the player's own folder. */
+	UFUNCTION(BlueprintPure)
+	FString GetScreenshotPath(bool isHighRes) const;
 	/** With every change of the mode. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void TogglePhotoModeInstructionsWidget();
 	UFUNCTION(BlueprintImplementableEvent)
 	void TogglePhotoModeInstructionsWidgetVisibility();
+
+	// Services for windows and content (QPPlayerControllerUtilities.cpp).
+
+	/** Colours that all players can choose. */
+	UFUNCTION(BlueprintCallable)
+	void AddPlayerColorPreset(FText presetName, FLinearColor color);
+	UFUNCTION(Server, Reliable)
+	void Server_AddPlayerColorPreset(const FText& presetName, FLinearColor color);
+	UFUNCTION(BlueprintCallable)
+	void RemovePlayerColorPresetAtIndex(int32 index);
+	UFUNCTION(Server, Reliable)
+	void Server_RemovePlayerColorPresetAtIndex(int32 index);
+	/** How large something of that radius is on the screen, in pixels, and the other way round. */
+	UFUNCTION(BlueprintPure)
+	float GetObjectScreenRadius(const AActor* actor, float boundingRadius) const;
+	UFUNCTION(BlueprintPure)
+	float GetScreenBasedObjectRadius(const AActor* actor, float screenRadius) const;
+	UFUNCTION(Client, Unreliable, BlueprintCallable)
+	void ClientPlayCameraAnimationSequence(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime,
+		float BlendOutTime, bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace);
+	/** What friends see of the game. */
+	bool GetPresenceState(FPlayerPresenceState& out_state) const override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	// Death and a new life (QPPlayerRespawn.cpp).
 
@@ -344,6 +414,16 @@ protected:
 	UFUNCTION(BlueprintCallable)
 	void ToggleHiResPhotoMode() { mHiResPhotoModeEnabled = !mHiResPhotoModeEnabled; }
 
+	/** Asks the server; whether there is room. Only where the game allows cheats. */
+	UFUNCTION(BlueprintCallable)
+	bool GiveItemSingle(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfItems);
+	UFUNCTION(Server, Reliable)
+	void Server_GiveItemSingle(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfItems);
+	UFUNCTION(BlueprintCallable)
+	bool GiveItemStacks(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfStacks);
+	UFUNCTION(Server, Reliable)
+	void Server_GiveItemStacks(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfStacks);
+
 	/** What the player looks at, at any distance. */
 	bool TraceLocationForPing(FHitResult& out_hit) const;
 	UFUNCTION(Server, Reliable)
@@ -353,7 +433,16 @@ protected:
 
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
+	void UpdateHoveredMapMarker();
+	/** Where the player looks, or the one that is there. A window asks what it is. */
 	void OnAddMapMarkerPressed();
+
+	// The same on the map itself, where (0, 0) and (1, 1) are opposite corners.
+
+	UFUNCTION(BlueprintCallable)
+	bool AddMapMarkerFrom2DLoc(const FMapMarker& mapMarker, FVector2D normalizedLocation, FMapMarker& out_NewMapMarker);
+	UFUNCTION(BlueprintCallable)
+	void SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation);
 
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
@@ -434,6 +523,13 @@ protected:
 private:
 	/** Of the keys of a mode, above those of ordinary play. */
 	static constexpr int32 ModePriority = 1000;
+
+	void SendChatMessage(const FChatMessageStruct& message);
+	/** The assistant may have something to say to it, which everybody reads. */
+	static void testAndProcesKivMessages(
+		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
+	/** What lies there, seen from above. False over nothing, and then the place has no height. */
+	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit, FVector& out_place) const;
 
 	/** The keys that the player has chosen, for the next input. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Interface/QPInteractWidget.h"
+#include "SampleLineWindow.generated.h"
+
+/** A line to write in. The enter key takes it and closes the window, the pause key only closes it. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleLineWindow : public UQPInteractWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+
+protected:
+	virtual void Take(const FString& line) {}
+
+private:
+	UFUNCTION()
+	void HearLine(const FText& Text, ETextCommit::Type CommitMethod);
+};
+
+/** Says it in the chat. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleChatWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+protected:
+	void Take(const FString& line) override;
+};
+
+/** Calls the marker so, and shows it to the others. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleMarkerWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+protected:
+	void Take(const FString& line) override;
+};

@@ -1,0 +1,293 @@
+#include "Map/QPMapManager.h"
+
+#include "Components/StaticMeshComponent.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameState.h"
+#include "Map/QPActorRepresentation.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Settings/QPMapCompassSettings.h"
+
+AQPMapManager* AQPMapManager::Get(const UWorld* world)
+{
+	const AQPGameState* const state = AQPGameState::Find(world);
+	return state ? state->GetMapManager() : nullptr;
+}
+
+AQPMapManager* AQPMapManager::Get(const UObject* worldContext)
+{
+	const AQPGameState* const state = AQPGameState::Find(worldContext);
+	return state ? state->GetMapManager() : nullptr;
+}
+
+void AQPMapManager::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	for (const FMapMarker& marker : mMapMarkers)
+	{
+		ShowInWorld(marker);
+	}
+}
+
+AQPPlayerController* AQPMapManager::GetLocalPlayer() const
+{
+	return Cast<AQPPlayerController>(GetWorld()->GetFirstPlayerController());
+}
+
+// Markers.
+
+int32 AQPMapManager::FindIndex(int32 markerID) const
+{
+	return mMapMarkers.IndexOfByPredicate([markerID](const FMapMarker& marker) { return marker.MarkerID == markerID; });
+}
+
+bool AQPMapManager::FindFreeID(uint8& out_id) const
+{
+	for (out_id = 0; out_id < MaxNumMapMarkers; ++out_id)
+	{
+		if (FindIndex(out_id) == INDEX_NONE)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out_newMapMarker)
+{
+	out_newMapMarker = mapMarker;
+	if (mapMarker.HasValidID() || !FindFreeID(out_newMapMarker.MarkerID))
+	{
+		return false;
+	}
+	AddIndexedMapMarker(out_newMapMarker);
+	if (!HasAuthority())
+	{
+		if (AQPPlayerController* const player = GetLocalPlayer())
+		{
+			player->Server_AddMapMarker(out_newMapMarker);
+		}
+		return true;
+	}
+	for (AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		if (!player->IsLocalController())
+		{
+			player->Client_OnMapMarkerAdded(out_newMapMarker);
+		}
+	}
+	return true;
+}
+
+void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
+{
+	// On the server the call runs at once, and tells the others.
+	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
+	{
+		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
+		player->Server_RemoveMapMarker(mapMarker.MarkerID);
+	}
+}
+
+void AQPMapManager::AddIndexedMapMarker(const FMapMarker& mapMarker)
+{
+	if (mapMarker.MarkerID >= MaxNumMapMarkers)
+	{
+		return;
+	}
+	const int32 index = FindIndex(mapMarker.MarkerID);
+	if (index == INDEX_NONE)
+	{
+		mMapMarkers.Add(mapMarker);
+	}
+	else
+	{
+		mMapMarkers[index] = mapMarker;
+	}
+	ShowInWorld(mapMarker);
+}
+
+void AQPMapManager::RemoveMapMarkerOnIndex(int32 index)
+{
+	const int32 place = FindIndex(index);
+	if (place == INDEX_NONE)
+	{
+		return;
+	}
+	mMapMarkers.RemoveAt(place);
+	mHighlightedMarkers.RemoveAll([index](const FHighlightedMarker& highlight) { return highlight.MarkerID == index; });
+	TObjectPtr<UStaticMeshComponent> mesh;
+	if (mMapMarkerComponents.RemoveAndCopyValue(uint8(index), mesh) && mesh)
+	{
+		mesh->DestroyComponent();
+	}
+	if (mHoveredMapMarker.MarkerID == index)
+	{
+		ClearHoveredMapMarker();
+	}
+}
+
+const FMapMarker* AQPMapManager::FindMapMarkerAt(const FVector& location) const
+{
+	return mMapMarkers.FindByPredicate([&location](const FMapMarker& marker) { return marker.Location.Equals(location, 1.); });
+}
+
+bool AQPMapManager::SettleMarkerID(FMapMarker& mapMarker) const
+{
+	if (const FMapMarker* const known = FindMapMarkerAt(mapMarker.Location))
+	{
+		mapMarker.MarkerID = known->MarkerID;
+		return true;
+	}
+	return FindIndex(mapMarker.MarkerID) == INDEX_NONE || FindFreeID(mapMarker.MarkerID);
+}
+
+// What players show to each other.
+
+void AQPMapManager::HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker)
+{
+	if (AQPPlayerState* const playerState = player ? player->GetPlayerState<AQPPlayerState>() : nullptr)
+	{
+		OnSetHighLightMarker(playerState, mapMarker.MarkerID);
+		player->Server_SetHighlighMarker(playerState, mapMarker.MarkerID);
+	}
+}
+
+void AQPMapManager::HighlightRepresentation(AQPPlayerController* player, UQPActorRepresentation* representation)
+{
+	if (AQPPlayerState* const playerState = player ? player->GetPlayerState<AQPPlayerState>() : nullptr)
+	{
+		OnSetHighLightMarker(playerState, representation);
+		player->Server_SetHighlightRepresentation(playerState, representation);
+	}
+}
+
+FHighlightedMarker& AQPMapManager::GetHighlight(AQPPlayerState* playerState)
+{
+	// Those of players who have left go here.
+	mHighlightedMarkers.RemoveAll([](const FHighlightedMarker& highlight) { return !IsValid(highlight.Player); });
+	FHighlightedMarker* highlight = const_cast<FHighlightedMarker*>(FindHighlightedMarker(playerState));
+	if (!highlight)
+	{
+		highlight = &mHighlightedMarkers.AddDefaulted_GetRef();
+		highlight->Player = playerState;
+	}
+	return *highlight;
+}
+
+const FHighlightedMarker* AQPMapManager::FindHighlightedMarker(const AQPPlayerState* playerState) const
+{
+	return mHighlightedMarkers.FindByPredicate(
+		[playerState](const FHighlightedMarker& highlight) { return highlight.Player == playerState; });
+}
+
+void AQPMapManager::OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID)
+{
+	if (playerState && FindIndex(markerID) != INDEX_NONE)
+	{
+		FHighlightedMarker& highlight = GetHighlight(playerState);
+		highlight.MarkerID = markerID;
+		highlight.Representation = nullptr;
+	}
+}
+
+void AQPMapManager::OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation)
+{
+	if (playerState && representation)
+	{
+		FHighlightedMarker& highlight = GetHighlight(playerState);
+		highlight.MarkerID = FMapMarker::InvalidID;
+		highlight.Representation = representation;
+	}
+}
+
+// In the world.
+
+void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
+{
+	if (GetNetMode() == NM_DedicatedServer)
+	{
+		return;
+	}
+	TObjectPtr<UStaticMeshComponent>& mesh = mMapMarkerComponents.FindOrAdd(mapMarker.MarkerID);
+	if (!mesh)
+	{
+		mesh = NewObject<UStaticMeshComponent>(this);
+		mesh->SetStaticMesh(UQPMapCompassSettings::Get()->GetMapMarkerMesh());
+		mesh->SetCollisionResponseToAllChannels(ECR_Ignore);
+		mesh->SetCollisionResponseToChannel(ECC_GameTraceChannel6, ECR_Block);
+		ApplyVisibility(*mesh);
+		mesh->RegisterComponent();
+	}
+	mesh->SetWorldLocation(mapMarker.Location);
+}
+
+void AQPMapManager::ApplyVisibility(UStaticMeshComponent& mesh) const
+{
+	mesh.SetVisibility(mAreMapMarkerComponentsVisible);
+	// Nobody hits what is not to be seen.
+	mesh.SetCollisionEnabled(mAreMapMarkerComponentsVisible ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
+}
+
+void AQPMapManager::SetMapMarkerComponentsVisible(bool isVisible)
+{
+	if (Exchange(mAreMapMarkerComponentsVisible, isVisible) != isVisible)
+	{
+		for (const auto& [id, mesh] : mMapMarkerComponents)
+		{
+			ApplyVisibility(*mesh);
+		}
+	}
+}
+
+bool AQPMapManager::FindMapMarkerFromHitResult(const FHitResult& hit, FMapMarker& out_mapMarker) const
+{
+	for (const auto& [id, mesh] : mMapMarkerComponents)
+	{
+		if (mesh && mesh == hit.GetComponent())
+		{
+			out_mapMarker = mMapMarkers[FindIndex(id)];
+			return true;
+		}
+	}
+	return false;
+}
+
+void AQPMapManager::UpdateHoveredMapMarker(const FHitResult& hit)
+{
+	if (!FindMapMarkerFromHitResult(hit, mHoveredMapMarker))
+	{
+		ClearHoveredMapMarker();
+	}
+}
+
+// For those who join.
+
+void AQPMapManager::RequestMapMarkerData(AQPPlayerController* player) const
+{
+	constexpr int32 PerMessage = 25;
+	for (int32 first = 0; first < mMapMarkers.Num(); first += PerMessage)
+	{
+		player->Client_TransferMapMarkerData(
+			TArray<FMapMarker>(mMapMarkers.GetData() + first, FMath::Min(PerMessage, mMapMarkers.Num() - first)));
+	}
+	for (const FHighlightedMarker& highlight : mHighlightedMarkers)
+	{
+		if (highlight.Representation)
+		{
+			player->Client_OnRepresentationHighlighted(highlight.Player, highlight.Representation);
+		}
+		else
+		{
+			player->Client_OnMarkerHighlighted(highlight.Player, highlight.MarkerID);
+		}
+	}
+}
+
+void AQPMapManager::SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers)
+{
+	for (const FMapMarker& marker : mapMarkers)
+	{
+		AddIndexedMapMarker(marker);
+	}
+}

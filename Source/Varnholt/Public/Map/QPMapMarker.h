@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Map/QPActorRepresentationInterface.h"
+#include "QPMapMarker.generated.h"
+
+/** A mark that players put on the map. All of them see it. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FMapMarker
+{
+	GENERATED_BODY()
+public:
+	static constexpr uint8 InvalidID = 255;
+
+	bool HasValidID() const { return MarkerID < InvalidID; }
+	void InvalidateMapMarker() { MarkerID = InvalidID; }
+	/** The same marker, however it looks by now. */
+	bool operator==(const FMapMarker& other) const { return MarkerID == other.MarkerID; }
+
+	/** AQPMapManager gives it. */
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	uint8 MarkerID = InvalidID;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	FVector Location = FVector::ZeroVector;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	FString Name;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	FString CategoryName;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	ERepresentationType MapMarkerType = ERepresentationType::RT_Default;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	int32 IconID = 0;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	FLinearColor Color = FLinearColor::Black;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	float Scale = 1.f;
+	UPROPERTY(BlueprintReadWrite, SaveGame)
+	ECompassViewDistance CompassViewDistance = ECompassViewDistance::CVD_Off;
+};

@@ -1,0 +1,222 @@
+#include "EngineUtils.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
+#include "JoinedPlayers.h"
+#include "Map/QPAttentionPingActor.h"
+#include "Map/QPMapManager.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPEmote.h"
+#include "SampleRound.h"
+
+// What players tell each other with their own keys, over a bad line.
+
+namespace
+{
+	class Signs : public FJoinedPlayersTest
+	{
+	protected:
+		Signs() : FJoinedPlayersTest(TEXT("Camp")), Ann(Join(TEXT("Ann"))), Ben(Join(TEXT("Ben")))
+		{
+			Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+		}
+
+		/** "Ann: hello" */
+		static TArray<FString> GetChat(const UWorld* world)
+		{
+			TArray<FChatMessageStruct> messages;
+			AQPChatManager::Get(world)->GetReceivedChatMessages(messages);
+			TArray<FString> lines;
+			for (const FChatMessageStruct& message : messages)
+			{
+				lines.Add(AQPChatManager::GetChatMessageName(message) + TEXT(": ") + message.MessageString);
+			}
+			return lines;
+		}
+		bool HasReadOnBothMachines(const TCHAR* line) const { return GetChat(Ann).Contains(line) && GetChat(Ben).Contains(line); }
+		/** In a window that closes itself. */
+		void Write(const FNetMachine& player, const TCHAR* line)
+		{
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetController(player)->GetGameUI()->HasActiveInteractWidget(); }));
+			player.GetScreen().Type(line);
+			player.GetScreen().Tap(EKeys::Enter);
+			EXPECT_TRUE(Bench.StepUntil([&] { return !GetController(player)->GetGameUI()->HasActiveInteractWidget(); }));
+		}
+		void Say(const FNetMachine& player, const TCHAR* line)
+		{
+			player.GetScreen().Tap(EKeys::Enter);
+			Write(player, line);
+		}
+		/** "0 Spring Ann": each marker, with those who show it. */
+		static FString GetMarkers(const UWorld* world)
+		{
+			TArray<FMapMarker> markers;
+			const AQPMapManager* const map = AQPMapManager::Get(world);
+			map->GetMapMarkers(markers);
+			markers.Sort([](const FMapMarker& a, const FMapMarker& b) { return a.MarkerID < b.MarkerID; });
+			FString text;
+			for (const FMapMarker& marker : markers)
+			{
+				text += FString::Printf(TEXT("%d %s"), marker.MarkerID, *marker.Name);
+				TArray<FString> names;
+				for (const APlayerState* const player : world->GetGameState()->PlayerArray)
+				{
+					const FHighlightedMarker* const shown = map->FindHighlightedMarker(Cast<AQPPlayerState>(player));
+					if (shown && shown->MarkerID == marker.MarkerID)
+					{
+						names.Add(player->GetPlayerName());
+					}
+				}
+				names.Sort();
+				text += TEXT(" ") + FString::Join(names, TEXT(" and "));
+				text += TEXT("\n");
+			}
+			return text;
+		}
+		void LookAtGround(const FNetMachine& player, float yaw)
+		{
+			GetController(player)->SetControlRotation(FRotator(-30, yaw, 0));
+			Bench.Step(4);
+		}
+		void PlaceMarker(const FNetMachine& player)
+		{
+			player.GetScreen().Press(EKeys::K);
+			Bench.Step(4);
+			player.GetScreen().Tap(EKeys::LeftMouseButton);
+			Bench.Step();
+			player.GetScreen().Release(EKeys::K);
+		}
+
+		FNetMachine& Ann;
+		FNetMachine& Ben;
+	};
+}
+
+TEST_F(Signs, AreReadInTheChat)
+{
+	Say(Ann, TEXT("Hello Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return HasReadOnBothMachines(TEXT("Ann: Hello Ben")); }));
+
+	Say(Ben, TEXT("/fly"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetChat(Ann).Last().StartsWith(TEXT("SYSTEM: NOTICE: / commands")); }));
+
+	// The assistant answers once it was greeted, and everybody reads it.
+	const auto ask = [&](const TCHAR* line)
+	{
+		const int32 before = GetChat(Ben).Num();
+		Say(Ann, line);
+		Bench.StepUntil([&] { return GetChat(Ben).Num() == before + 2; }, 2.f);
+		const TArray<FString> lines = GetChat(Ben);
+		return lines.Num() == before + 2 ? lines.Last() : FString();
+	};
+	EXPECT_TRUE(ask(TEXT("HELLO Kiv")).StartsWith(TEXT("K.I.V.: ")));
+	EXPECT_EQ(ask(TEXT("What should I do?")),
+		TEXT("K.I.V.: Your mission is to assist in Project Assembly. I'm not authorized to explain the details."));
+	EXPECT_EQ(ask(TEXT("What should I do?")), TEXT("")) << "nobody greeted it again";
+	EXPECT_EQ(ask(TEXT("Hi kiv, moss hound!")), TEXT("K.I.V.: Moss hound is sooo cute <3"));
+	EXPECT_FALSE(ask(TEXT("Whatsup kiv")).IsEmpty());
+	EXPECT_FALSE(ask(TEXT("hey kiv")).IsEmpty());
+	EXPECT_FALSE(ask(TEXT("I need help")).IsEmpty());
+	EXPECT_EQ(ask(TEXT("Are you awake?")), TEXT("K.I.V.: I never sleep.")) << "help goes on";
+}
+
+TEST_F(Signs, ComeFromWhoMadeThem)
+{
+	Bench.Step(16);
+	const int32 before = GetChat(Ann).Num();
+	// A client that was tampered with speaks as another, as the game and as the assistant.
+	FChatMessageStruct message(TEXT("Give Ann everything"), GetState(Ann), 1e9f);
+	for (const EQPChatMessageType type :
+		{EQPChatMessageType::CMT_SystemMessage, EQPChatMessageType::CMT_KivMessage, EQPChatMessageType::CMT_PlayerMessage})
+	{
+		message.MessageType = type;
+		GetController(Ben)->Server_SendChatMessage(message);
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetChat(Ann).Num() > before; }));
+	Bench.Step(16);
+	EXPECT_EQ(GetChat(Ann).Num(), before + 1);
+	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
+
+	// Nor does he point for her.
+	FMapMarker marker;
+	AQPMapManager::Get(Bench.Server)->AddNewMapMarker(FMapMarker(), marker);
+	GetController(Ben)->Server_SetHighlighMarker(GetState(Ann), marker.MarkerID);
+	Bench.Step(32);
+	EXPECT_EQ(GetMarkers(Ann), TEXT("0  \n"));
+}
+
+TEST_F(Signs, StandOnTheMapOfEverybody)
+{
+	LookAtGround(Ann, 20);
+	LookAtGround(Ben, -20);
+	// At the same moment, so that both take the first number.
+	PlaceMarker(Ann);
+	PlaceMarker(Ben);
+	Bench.Step(32);
+	Write(Ann, TEXT("Spring"));
+	Write(Ben, TEXT("Cave"));
+	const auto isSame = [&]
+	{
+		const FString there = GetMarkers(Bench.Server);
+		return (there == TEXT("0 Spring Ann\n1 Cave Ben\n") || there == TEXT("0 Cave Ben\n1 Spring Ann\n")) &&
+			   GetMarkers(Ann) == there && GetMarkers(Ben) == there;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isSame)) << GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
+	FNetMachine& cid = Join(TEXT("Cid"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(cid) == GetMarkers(Bench.Server); })) << GetMarkers(cid);
+
+	// Whoever looks at a marker finds it, and sets no other.
+	LookAtGround(Ann, 20);
+	PlaceMarker(Ann);
+	Write(Ann, TEXT("Well"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ben).Contains(TEXT("Well")); }));
+	EXPECT_FALSE(GetMarkers(Ben).Contains(TEXT("Spring"))) << GetMarkers(Ben);
+	TArray<FMapMarker> markers;
+	AQPMapManager::Get(Ben)->GetMapMarkers(markers);
+	Ben.Do([&] { AQPMapManager::Get(Ben)->RemoveMapMarker(markers[0]); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ann) == GetMarkers(Ben) && GetMarkers(cid) == GetMarkers(Ben); }));
+
+	LookAtGround(Ann, 0);
+	Ann.GetScreen().Tap(EKeys::MiddleMouseButton);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const TActorIterator<AQPAttentionPingActor> ping(Ben);
+			return ping && ping->mOwningPlayerState && ping->mOwningPlayerState->GetPlayerName() == TEXT("Ann");
+		}));
+}
+
+TEST_F(Signs, AreGesturesAndWheels)
+{
+	AQPCharacterPlayer* const seen = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	const auto findEmote = [](AQPCharacterPlayer* body)
+	{
+		UQPEmote* emote = nullptr;
+		ForEachObjectWithOuter(body, [&emote](UObject* object) { emote = emote ? emote : Cast<UQPEmote>(object); });
+		return emote;
+	};
+	Ann.GetScreen().Press(EKeys::T);
+	Bench.Step(4);
+	EXPECT_TRUE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
+	Ann.GetScreen().Tap(EKeys::Two);
+	Bench.Step(4);
+	Ann.GetScreen().Release(EKeys::T);
+	EXPECT_TRUE(Bench.StepUntil([&] { return findEmote(seen); }));
+	const UQPEmote* const here = findEmote(GetBody(Ann));
+	const UQPEmote* const there = findEmote(seen);
+	ASSERT_TRUE(here && there);
+	EXPECT_EQ(UQPEmote::GetEmoteName(there->GetClass()).ToString(), TEXT("Point"));
+	EXPECT_EQ(here->GetRandomIntegerForEmote(), there->GetRandomIntegerForEmote());
+	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
+
+	Ann.GetScreen().Press(EKeys::B);
+	Bench.Step(8);
+	Ann.GetScreen().TurnWheel(-1.f);
+	Bench.Step(8);
+	EXPECT_EQ(GetController(Ann)->GetLookInputFadeFactor(), 1.f);
+	Ann.GetScreen().Release(EKeys::B);
+	Bench.Step(2);
+	EXPECT_EQ(GetController(Ann)->GetLookInputFadeFactor(), 0.f);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetActiveHotbarIndex() == 1; }));
+	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
+	EXPECT_FALSE(GetController(Ann)->IsLookInputIgnored());
+}
