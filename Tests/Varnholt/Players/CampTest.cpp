@@ -125,7 +125,7 @@ TEST_F(Camp, LooksTheSameToAllAfterEachStepOfARound)
 	for (int32 done = 0; !round.IsOver();)
 	{
 		Bench.Step();
-		round.Tick(1.f / 32);
+		Ann.Do([&] { round.Tick(1.f / 32); });
 		if (round.GetNumStepsDone() != done)
 		{
 			done = round.GetNumStepsDone();

@@ -1,12 +1,14 @@
+#include "Camera/PlayerCameraManager.h"
 #include "EngineUtils.h"
+#include "Framework/QPLocalPlayer.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapManager.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPEmote.h"
-#include "SampleRound.h"
 
 // What players tell each other with their own keys, over a bad line.
 
@@ -173,7 +175,8 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 	TArray<FMapMarker> markers;
 	AQPMapManager::Get(Ben)->GetMapMarkers(markers);
 	Ben.Do([&] { AQPMapManager::Get(Ben)->RemoveMapMarker(markers[0]); });
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ann) == GetMarkers(Ben) && GetMarkers(cid) == GetMarkers(Ben); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ann) == GetMarkers(Ben) && GetMarkers(cid) == GetMarkers(Ben); }))
+		<< GetMarkers(Ann) << GetMarkers(Ben) << GetMarkers(cid);
 
 	LookAtGround(Ann, 0);
 	Ann.GetScreen().Tap(EKeys::MiddleMouseButton);
@@ -219,4 +222,35 @@ TEST_F(Signs, AreGesturesAndWheels)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetActiveHotbarIndex() == 1; }));
 	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
 	EXPECT_FALSE(GetController(Ann)->IsLookInputIgnored());
+}
+
+TEST_F(Signs, StayOutOfPictures)
+{
+	AQPPlayerController* const player = GetController(Ann);
+	const int32 usual = int32(player->PlayerCameraManager->DefaultFOV);
+	Ann.GetScreen().Tap(EKeys::P);
+	Bench.Step(4);
+	EXPECT_TRUE(player->GetIsPhotoMode() && player->GetHUD<AQPHUD>()->GetSelvoMode());
+	Ann.GetScreen().TurnWheel(1.f);
+	Ann.GetScreen().Tap(EKeys::Enter);
+	Bench.Step(4);
+	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual - 1);
+	EXPECT_FALSE(player->GetGameUI()->HasActiveInteractWidget()) << "nobody chats meanwhile";
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	EXPECT_FALSE(player->GetIsPhotoMode() || player->GetHUD<AQPHUD>()->GetSelvoMode() || player->IsPauseMenuOpen());
+	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual);
+}
+
+TEST_F(Signs, TellFriendsWhatIsPlayed)
+{
+	FPlayerPresenceState state;
+	EXPECT_TRUE(GetController(Ann)->GetPresenceState(state));
+	EXPECT_TRUE(state.DisplayToken.StartsWith(TEXT("#"))) << state.DisplayToken;
+	EXPECT_TRUE(state.Presence.Contains(state.Values[0].Value)) << state.Presence;
+
+	// Something of a radius looks smaller from afar, and the way back is the same.
+	const AActor* const ben = Bench.FindCopy(Ann, FindOnServer(TEXT("Ben"))->GetPawn());
+	const float pixels = GetController(Ann)->GetObjectScreenRadius(ben, 50.f);
+	EXPECT_NEAR(GetController(Ann)->GetScreenBasedObjectRadius(ben, pixels), 50.f, 0.1f);
 }

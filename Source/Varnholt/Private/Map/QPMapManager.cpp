@@ -95,6 +95,12 @@ void AQPMapManager::AddIndexedMapMarker(const FMapMarker& mapMarker)
 	{
 		return;
 	}
+	// The server may have found that it is an older one.
+	const FMapMarker* const known = FindMapMarkerAt(mapMarker.Location);
+	if (known && known->MarkerID != mapMarker.MarkerID)
+	{
+		RemoveMapMarkerOnIndex(known->MarkerID);
+	}
 	const int32 index = FindIndex(mapMarker.MarkerID);
 	if (index == INDEX_NONE)
 	{
@@ -213,6 +219,7 @@ void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 	if (!mesh)
 	{
 		mesh = NewObject<UStaticMeshComponent>(this);
+		mesh->SetMobility(EComponentMobility::Movable);
 		mesh->SetStaticMesh(UQPMapCompassSettings::Get()->GetMapMarkerMesh());
 		mesh->SetCollisionResponseToAllChannels(ECR_Ignore);
 		mesh->SetCollisionResponseToChannel(ECC_GameTraceChannel6, ECR_Block);
