@@ -213,7 +213,7 @@ TEST_F(Signs, AreGesturesAndWheels)
 
 	Ann.GetScreen().Press(EKeys::B);
 	Bench.Step(8);
-	Ann.GetScreen().TurnWheel(-1.f);
+	Ann.GetScreen().TurnWheel(1.f);
 	Bench.Step(8);
 	EXPECT_EQ(GetController(Ann)->GetLookInputFadeFactor(), 1.f);
 	Ann.GetScreen().Release(EKeys::B);

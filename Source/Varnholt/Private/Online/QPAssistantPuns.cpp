@@ -1,7 +1,5 @@
 #include "Online/QPAssistantReplies.h"
 
-// One line each.
-
 const TArray<const TCHAR*>& QPAssistantReplies::GetPuns()
 {
 	static const TArray<const TCHAR*> puns = {TEXT("I used to be a conveyor, but I could not carry on."),

@@ -107,7 +107,7 @@ void AQPPlayerController::ClearActionBindingsForObject(UObject* object)
 
 void AQPPlayerController::Input_Chat(const FInputActionValue& actionValue)
 {
-	if (actionValue.IsNonZero() && !IsPauseMenuOpen() && !GetDisabledInputGate().mChat)
+	if (actionValue.IsNonZero() && !IsPauseMenuOpen())
 	{
 		OnChat();
 	}
@@ -115,7 +115,7 @@ void AQPPlayerController::Input_Chat(const FInputActionValue& actionValue)
 
 void AQPPlayerController::Input_ToggleMap(const FInputActionValue& actionValue)
 {
-	if (actionValue.IsNonZero() && !IsPauseMenuOpen() && !GetDisabledInputGate().mToggleMap)
+	if (actionValue.IsNonZero() && !IsPauseMenuOpen())
 	{
 		ToggleMap();
 	}
