@@ -67,13 +67,12 @@ TEST_F(Messages, ComeByImportance)
 
 	// For a while, others of the same folder hold back.
 	UClass* const type = LoadClass<UObject>(nullptr, TEXT("/Game/Progression/Unless_SameFolder.Unless_SameFolder_C"));
-	UQPMessage* const other = NewObject<UQPMessage>(&Screen, TEXT("Other"));
-	const auto* const condition = NewObject<UQPAvailabilityDependency>(other, type);
-	other->mConditions.Add(const_cast<UQPAvailabilityDependency*>(condition));
-	Screen.GetPlayedMessages();
+	auto* const condition = NewObject<UQPAvailabilityDependency>(NewObject<UQPMessage>(&Screen, TEXT("Other")), type);
+	condition->AddToRoot();
 	const auto isMet = [&] { return condition->AreLocalDependenciesMet(Ann.GetWorld()); };
 	EXPECT_FALSE(isMet());
 	EXPECT_TRUE(Bench.StepUntil(isMet, 6));
+	condition->RemoveFromRoot();
 }
 
 TEST_F(Messages, WaitForTheirMoment)
