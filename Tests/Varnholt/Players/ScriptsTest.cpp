@@ -69,7 +69,8 @@ TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)
 	ASSERT_TRUE(settings);
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const UCommonSessionSubsystem* const sessions = ann.GetGameInstance().GetSubsystem<UCommonSessionSubsystem>();
-	NewObject<UQPFrontendStateComponent>(GetController(ann))->RegisterComponent();
+	UQPFrontendStateComponent* const menu = NewObject<UQPFrontendStateComponent>(GetController(ann));
+	menu->RegisterComponent();
 	EXPECT_EQ(0, sessions->GetStartupSessions().Num()) << "not before the login";
 	Bench.Step(5);
 	EXPECT_EQ(1, sessions->GetStartupSessions().Num());
@@ -80,7 +81,11 @@ TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)
 	settings->SetPreferredNetlaceMode(ENetlaceMode::PlatformOnly);
 	Bench.Step(5);
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "the last word counts";
+	menu->DestroyComponent();
+	settings->SetPreferredNetlaceMode(ENetlaceMode::CrossPlay);
 	settings->SetPreferredNetlaceMode(ENetlaceMode::Undefined);
+	Bench.Step(5);
+	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "the menu is closed";
 }
 
 TEST_F(FScripts, TakeTheConsoleLinesOfEngineers)

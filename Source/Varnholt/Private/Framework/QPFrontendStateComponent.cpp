@@ -40,6 +40,17 @@ void UQPFrontendStateComponent::BeginPlay()
 	}
 }
 
+void UQPFrontendStateComponent::EndPlay(const EEndPlayReason::Type reason)
+{
+	// A login that ends later is the business of the game that has begun.
+	mAuthenticationSequence = nullptr;
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		settings->OnNetlaceModeChangedDelegate.RemoveDynamic(this, &UQPFrontendStateComponent::OnNetlaceModeChanged);
+	}
+	Super::EndPlay(reason);
+}
+
 void UQPFrontendStateComponent::StartAuthentication(FName name)
 {
 	UGameInstance* const game = GetWorld()->GetGameInstance();

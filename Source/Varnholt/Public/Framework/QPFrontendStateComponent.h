@@ -16,6 +16,7 @@ class VARNHOLT_API UQPFrontendStateComponent : public UActorComponent
 	GENERATED_BODY()
 public:
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 
 protected:
 	/** The person has changed their mind. */
