@@ -1,11 +1,13 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPHardDrive.h"
+#include "Progression/QPProjectAssembly.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematic.h"
@@ -108,6 +110,13 @@ TEST(Progress, FinishesWhatWasUnderWay)
 		EXPECT_EQ(GetNameSafe(phases.GetCurrentGamePhase()), TEXT("Phase_Building"));
 		const TActorIterator<AQPBuildableSpaceElevator> tower(world);
 		EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load);
+		int32 numAssemblies = 0;
+		for (const AQPProjectAssembly* const assembly : TActorRange<AQPProjectAssembly>(world))
+		{
+			EXPECT_EQ(assembly, AQPGameState::Find(static_cast<UWorld*>(world))->GetProjectAssembly());
+			++numAssemblies;
+		}
+		EXPECT_EQ(numAssemblies, 1);
 		phases.SetGameIsCompleted();
 		world.Save(TEXT("Won"));
 	}

@@ -200,8 +200,14 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	{
 		return;
 	}
+	AQPCharacterPlayer* const character = playerController->GetPawn<AQPCharacterPlayer>();
+	if (!schematics->CanGive(chosenSchematic, character) && !schematics->IsSchematicPurchased(chosenSchematic))
+	{
+		// Its season may be over. The drive stays for another choice.
+		return;
+	}
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);
-	schematics->GiveAccessToSchematic(chosenSchematic, playerController->GetPawn<AQPCharacterPlayer>());
+	schematics->GiveAccessToSchematic(chosenSchematic, character);
 	NetMulticast_ClaimHardDrive(hardDriveID, chosenSchematic);
 	// The others it offered are free again.
 	UpdateCanRerollHardDrive(nullptr);
