@@ -87,6 +87,14 @@ TEST_F(Sink, SellsForVouchers)
 	EXPECT_EQ(CountVouchers(Ann), 2);
 	EXPECT_TRUE(AQPSchematicManager::Get(Ben.GetWorld())->IsSchematicPurchased(starter));
 
+	// There is room for five more, but not for ten.
+	UQPInventoryComponent* const stock = shop->GetShopInventory();
+	const TSubclassOf<UQPItemDescriptor> frame = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_PlateFrame"));
+	stock->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(frame) - 15, frame));
+	stock->AddStack(FInventoryStack(100000, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Concrete"))), true);
+	EXPECT_TRUE(shop->CanInventoryFitPlannedPurchase({frames}));
+	EXPECT_FALSE(shop->CanInventoryFitPlannedPurchase({frames, frames}));
+
 	// What nobody took out belongs to all sinks again.
 	server.AddResourceSinkCoupons(3, false, ECouponSource::CS_None);
 	EXPECT_EQ(sink->ClaimCoupons(5), 3);

@@ -105,7 +105,10 @@ void AQPPortableMinerDispenser::ShowHologram(const FVector& location, bool valid
 
 void AQPPortableMinerDispenser::Server_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
 {
-	Multicast_UpdateHologramLocation(location, valid, visible);
+	if (!location.ContainsNaN())
+	{
+		Multicast_UpdateHologramLocation(location, valid, visible);
+	}
 }
 
 void AQPPortableMinerDispenser::Multicast_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)

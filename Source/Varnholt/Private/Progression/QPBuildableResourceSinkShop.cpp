@@ -1,6 +1,7 @@
 #include "Progression/QPBuildableResourceSinkShop.h"
 
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlocks.h"
@@ -34,7 +35,11 @@ TArray<FInventoryStack> AQPBuildableResourceSinkShop::GetItemsOf(const TArray<TS
 			{
 				for (const FItemAmount& item : gift->GetItemsToGive())
 				{
-					stacks.Add(FInventoryStack(item.Amount, item.ItemClass));
+					// As one: two of a kind would count on the same room.
+					if (item.ItemClass)
+					{
+						UQPInventoryLibrary::MergeInventoryItem(stacks, FInventoryStack(item.Amount, item.ItemClass));
+					}
 				}
 			}
 		}
