@@ -1,6 +1,7 @@
 // How players get on: what they ask at the buildings of progression.
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
@@ -10,10 +11,12 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPBuildableHubTerminal.h"
+#include "Progression/QPBuildableMAM.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPStartingPod.h"
+#include "Progression/QPResearchMachine.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlock.h"
@@ -31,6 +34,20 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																		  }));
 static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
 	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
+static const FScriptBodyRegistration ShowResearch(
+	TEXT("Research.ShowItem"), MakeScriptBody(
+								   [](AQPBuildableMAM* self)
+								   {
+									   UQPResearchMachine* const machine = self->FindComponentByClass<UQPResearchMachine>();
+									   self->ForEachComponent<UStaticMeshComponent>(false,
+										   [machine](UStaticMeshComponent* mesh)
+										   {
+											   if (mesh->GetFName() == TEXT("Item"))
+											   {
+												   machine->SetResearchMeshComponent(mesh);
+											   }
+										   });
+								   }));
 static const FScriptBodyRegistration SellAgain(TEXT("Shop.SellAgain"), MakeScriptBody([](const UQPUnlock*) { return true; }));
 
 // The terminal of the base centre.

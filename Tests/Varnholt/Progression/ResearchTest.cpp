@@ -1,5 +1,7 @@
+#include "Components/StaticMeshComponent.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPHardDrive.h"
+#include "Progression/QPResearchMachine.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "ProgressingPlayers.h"
@@ -50,11 +52,22 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchBeingConducted(Schematic(TEXT("Research_Iron"))); }));
 	EXPECT_EQ(Count(Ann, TEXT("Items/Desc_IronOre")) + Count(Ben, TEXT("Items/Desc_IronOre")), 40);
 	EXPECT_NEAR(Get(Ann).GetOngoingResearchTimeLeft(Schematic(TEXT("Research_Iron"))), 5, 0.5);
+	// A desk that is built now shows what lies on all of them.
+	AQPBuildable* const desk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 0, 0));
+	const auto getItem = [&]() -> const UStaticMesh*
+	{
+		const AQPBuildable* const copy = Bench.FindCopy(Ben, desk);
+		const UQPResearchMachine* const machine = copy ? copy->FindComponentByClass<UQPResearchMachine>() : nullptr;
+		const UStaticMeshComponent* const shown = machine ? machine->GetResearchMeshComponent() : nullptr;
+		return shown ? shown->GetStaticMesh() : nullptr;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return getItem() != nullptr; }, 2.f));
 	Start(Ben, TEXT("Research_Plates"));
 	Bench.Step(8);
 	EXPECT_EQ(Count(Ben, TEXT("Items/Desc_IronPlate")), plates) << "one at a time";
 
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchComplete(Schematic(TEXT("Research_Iron"))); }, 6.f));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getItem() == nullptr; }));
 	EXPECT_FALSE(IsKnown(TEXT("Research_Iron")));
 	Get(Ben).ClaimResearchResults(Ben.GetController(), Schematic(TEXT("Research_Iron")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnown(TEXT("Research_Iron")); }));

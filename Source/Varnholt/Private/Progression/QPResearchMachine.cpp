@@ -76,6 +76,13 @@ void UQPResearchMachine::OnResearchConcluded(TSubclassOf<UQPSchematic>)
 	}
 }
 
+void UQPResearchMachine::SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent)
+{
+	mResearchingMeshComponent = staticMeshComponent;
+	// The item may have come first.
+	OnRep_ResearchMesh();
+}
+
 void UQPResearchMachine::OnRep_ResearchMesh()
 {
 	if (!mResearchingMeshComponent)

@@ -33,7 +33,7 @@ public:
 
 	/** Where the item is shown. */
 	UFUNCTION(BlueprintCallable)
-	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent) { mResearchingMeshComponent = staticMeshComponent; }
+	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent);
 	UFUNCTION(BlueprintPure)
 	UStaticMeshComponent* GetResearchMeshComponent() const { return mResearchingMeshComponent; }
 	/** By the radius of the item: its size in percent. */
