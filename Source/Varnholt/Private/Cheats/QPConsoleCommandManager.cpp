@@ -10,8 +10,10 @@
 #include "GameFramework/PlayerController.h"
 #include "HAL/PlatformApplicationMisc.h"
 #include "Items/QPItemDescriptor.h"
+#include "Progression/QPMaterialFlowAnalysisFunctionLibrary.h"
 #include "Progression/QPSchematicManager.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Saving/QPSaveSession.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -156,6 +158,18 @@ void UQPConsoleCommandManager::DumpDynamicOptionsSettings()
 	{
 		settings->DumpDynamicOptionsSettings();
 	}
+}
+
+void UQPConsoleCommandManager::MaterialFlowAnalysis(FString recipeNames)
+{
+	TArray<FString> names;
+	recipeNames.ParseIntoArray(names, TEXT(","));
+	UQPMaterialFlowAnalysisFunctionLibrary::MaterialFlowAnalysisToLog(names, AQPRecipeManager::Get(GetWorld()));
+}
+
+void UQPConsoleCommandManager::MaterialLookup(FString itemName)
+{
+	UQPMaterialFlowAnalysisFunctionLibrary::MaterialLookupToLog(itemName, AQPRecipeManager::Get(GetWorld()));
 }
 
 void UQPConsoleCommandManager::TrackAkComponents(bool byClass)

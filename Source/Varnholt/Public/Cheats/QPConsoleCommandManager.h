@@ -24,6 +24,12 @@ public:
 	void DumpFactoryStatsToLog();
 	UFUNCTION(Exec)
 	void DumpDynamicOptionsSettings();
+	/** What it takes to make them: recipes by their names, with commas between. */
+	UFUNCTION(Exec)
+	void MaterialFlowAnalysis(FString recipeNames);
+	/** Which recipes make it, and which need it. */
+	UFUNCTION(Exec)
+	void MaterialLookup(FString itemName);
 	UFUNCTION(Exec)
 	void TrackAkComponents(bool byClass);
 	UFUNCTION(Exec)
