@@ -1,7 +1,12 @@
+#include "Buildables/QPBuildableSubsystem.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Progression/QPBuildableHubTerminal.h"
+#include "Progression/QPBuildableTradingPost.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Player/QPPlayerState.h"
 #include "SavedGame.h"
@@ -63,4 +68,46 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	unlocks->UnlockInventorySlots(1);
 	EXPECT_EQ(unlocks->GetNumTotalInventorySlots(), slots + 1) << "each unlock counts, whatever gave those before it";
 	EXPECT_TRUE(world.StepUntil([&] { return manager->IsShipAtTradingPost(); }));
+}
+
+TEST(Progress, LeavesTheBaseCentreAsItStood)
+{
+	const auto build = [](UWorld* world, const TCHAR* name, const TCHAR* recipe)
+	{
+		const auto find = [](const TCHAR* content)
+		{ return LoadClass<UObject>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), content, content)); };
+		AQPBuildable* const building = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(find(name), FTransform::Identity);
+		building->SetBuiltWithRecipe(find(recipe));
+		building->FinishSpawning(FTransform::Identity);
+		return building;
+	};
+	const auto describe = [](UWorld* world)
+	{
+		TArray<FString> parts;
+		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+		{
+			const AActor* const parent = building->GetParentBuildableActor();
+			const AQPBuildableHubTerminal* const terminal = Cast<AQPBuildableHubTerminal>(building);
+			parts.Add(FString::Printf(TEXT("%s of %s%s%s"), *building->GetClass()->GetName(),
+				parent ? *parent->GetClass()->GetName() : TEXT("nothing"), building->IsHidden() ? TEXT(", hidden") : TEXT(""),
+				terminal && terminal->GetTradingPost() ? TEXT(", in use") : TEXT("")));
+		}
+		parts.Sort();
+		return parts;
+	};
+	TArray<FString> parts;
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		AActor* const terminal = build(world, TEXT("Build_Terminal"), TEXT("Recipe_BaseTerminal"));
+		Cast<AQPBuildableTradingPost>(build(world, TEXT("Build_BaseCentre"), TEXT("Recipe_BaseCentre")))
+			->AddSubBuildings({terminal});
+		AQPTutorialIntroManager::Get(world)->SetTradingPostLevel(2);
+		world.Step(1.f / 16, 16);
+		parts = describe(world);
+		EXPECT_EQ(parts.Num(), 4) << "with locker and washroom";
+		world.Save(TEXT("Centre"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Centre"));
+	world.Step(1.f / 16, 16);
+	EXPECT_EQ(describe(world), parts);
 }

@@ -49,6 +49,11 @@ void AQPBuildableTradingPost::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 
 void AQPBuildableTradingPost::BeginPlay()
 {
+	if (HasAuthority())
+	{
+		// Content makes it look as far grown as it is before anybody sees it.
+		OnTradingPostUpgraded(GetTradingPostLevel(), true);
+	}
 	Super::BeginPlay();
 	AQPGameState* const gameState = AQPGameState::Find(this);
 	if (HasAuthority())
@@ -113,7 +118,10 @@ void AQPBuildableTradingPost::AddSubBuildings(const TArray<AActor*>& buildings)
 		}
 		if (recipe == mDefaultGeneratorRecipe)
 		{
-			mGenerators.Add(CastChecked<AQPBuildableGenerator>(building));
+			if (AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(building))
+			{
+				mGenerators.Add(generator);
+			}
 		}
 		else if (recipe == mDefaultStorageRecipe)
 		{
@@ -121,7 +129,7 @@ void AQPBuildableTradingPost::AddSubBuildings(const TArray<AActor*>& buildings)
 		}
 		else if (recipe == mDefaultHubTerminalRecipe)
 		{
-			mHubTerminal = CastChecked<AQPBuildableHubTerminal>(building);
+			mHubTerminal = Cast<AQPBuildableHubTerminal>(building);
 		}
 		else if (recipe == mDefaultWorkBenchRecipe)
 		{

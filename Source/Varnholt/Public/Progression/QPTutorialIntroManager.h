@@ -84,6 +84,9 @@ public:
 	bool GetIsIntroSequenceDone() const { return mHasCompletedIntroSequence; }
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetCurrentTutorialStep() const { return mCurrentTutorialStep; }
+	/** Of a save that knew other steps, until it has loaded. */
+	UFUNCTION(BlueprintPure)
+	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
 	// To skip it, the player at this machine holds a key.
 
