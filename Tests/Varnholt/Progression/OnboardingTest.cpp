@@ -1,6 +1,7 @@
 #include "EngineUtils.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "ProgressingPlayers.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -54,6 +55,7 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	{
 		IQPDismantleInterface::Execute_Dismantle(*landed);
 	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return !TActorIterator<AQPStartingPod>(ben.GetWorld()); })) << "gone for everybody";
 	AQPStatisticsSubsystem::Get(Bench.Server)
 		->Stat_ItemsPickedUp(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")), FindOnServer(TEXT("Ben")), 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ben.GetWorld()) == TEXT("Step_Centre"); }));
@@ -72,4 +74,22 @@ TEST_F(Onboarding, PutsWhoSkipsTheArrivalBesideThePod)
 	EXPECT_TRUE(Get(Bench.Server).GetIsIntroSequenceDone());
 	EXPECT_NEAR(FVector::Dist2D(GetBody(ann)->GetActorLocation(), place), 300, 60);
 	EXPECT_FALSE(GetBody(ann)->GetIntroSequencePod());
+}
+
+TEST_F(Onboarding, CountsWhatWasDoneBeforeItsStepCame)
+{
+	AQPTutorialIntroManager& intro = Get(Bench.Server);
+	AQPSchematicManager& schematics = *AQPSchematicManager::Get(Bench.Server);
+	const auto buy = [&](const TCHAR* upgrade) { schematics.GiveAccessToSchematic(LoadSample<UQPSchematic>(upgrade), nullptr); };
+	intro.OnDismantleDropPod();
+	intro.SetTradingpostBuilt(true);
+	buy(TEXT("Progression/Upgrade_1"));
+	buy(TEXT("Progression/Upgrade_2"));
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Arrival"));
+
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Ore")) << "the pod is gone";
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade3")) << "the centre stands, with two upgrades";
 }

@@ -89,6 +89,7 @@ void AQPTutorialIntroManager::BeginPlay()
 	{
 		OnIntroDone();
 	}
+	CompleteWhatIsDone();
 }
 
 void AQPTutorialIntroManager::PostLoadGame_Implementation(int32, int32)
@@ -140,6 +141,12 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	else if (UQPInventoryComponent* const hands = inPlayer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS))
 	{
 		hands->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot);
+	}
+	// Who should have heard it may have left, or the game ended, before its end. It does not play again.
+	const AQPStorySubsystem* const story = HasAuthority() ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
+	if (story && mLandingOnboardingMessage && story->GetAllPlayedMessages().Contains(mLandingOnboardingMessage))
+	{
+		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
 	}
 }
 
@@ -342,6 +349,26 @@ void AQPTutorialIntroManager::CompleteOnboardingStep(UQPOnboardingStep* step)
 	if (*next == GetOnboardingStepFromTag(FQPGameplayTags::OnboardingStep.OnboardingComplete))
 	{
 		CompleteTutorial();
+	}
+	CompleteWhatIsDone();
+}
+
+void AQPTutorialIntroManager::CompleteWhatIsDone()
+{
+	const auto isCurrent = [this](const FGameplayTag& tag)
+	{
+		const UQPOnboardingStep* const step = GetOnboardingStepFromTag(tag);
+		return step && step == mCurrentOnboardingStep;
+	};
+	const FQPGameplayTags::FOnboardingStepTags& steps = FQPGameplayTags::OnboardingStep;
+	bool isDone = (mDidDismantleDropPod && isCurrent(steps.DismantleDropPod)) || (mTradingPostBuilt && isCurrent(steps.BuildHub));
+	for (const FUpgrade& upgrade : Upgrades)
+	{
+		isDone |= this->*upgrade.IsDone && isCurrent(steps.*upgrade.Step);
+	}
+	if (isDone)
+	{
+		CompleteOnboardingStep(mCurrentOnboardingStep);
 	}
 }
 

@@ -255,7 +255,10 @@ TArray<TSubclassOf<UQPItemDescriptor>> AQPUnlockSubsystem::GetScannableObjects(c
 
 void AQPUnlockSubsystem::UnlockEmote(TSubclassOf<UQPEmote> emote)
 {
-	mUnlockedEmotes.AddUnique(emote);
+	if (emote)
+	{
+		mUnlockedEmotes.AddUnique(emote);
+	}
 }
 
 void AQPUnlockSubsystem::UnlockTape(TSubclassOf<UQPTapeData> tape)

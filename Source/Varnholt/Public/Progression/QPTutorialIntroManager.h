@@ -28,7 +28,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOnboardingStepUpdated, UQPOnboard
  * Leads new players through their first steps, and says what they may not do before they got there.
  *
  * The first player of a world arrives in a pod, which plays the intro. The steps come one after the other, by priority: the server
- * hears what players do, and only what completes the current step counts. The trading post grows along with the last ones.
+ * hears what players do, and it counts once its step has come. The trading post grows along with the last ones.
  */
 UCLASS()
 class VARNHOLT_API AQPTutorialIntroManager : public AQPSubsystem, public IQPSaveInterface
@@ -148,6 +148,8 @@ private:
 	void OnItemPickuped(AQPPlayerState* player, const FItemAmount& item);
 	void SetupDropPod(AQPCharacterPlayer* player);
 	void OnIntroDone();
+	/** What can be done only once may have been done before its step came. */
+	void CompleteWhatIsDone();
 	/** With the trading post at its last level, and nobody hears of it. */
 	void CompleteInSilence();
 	UFUNCTION()
