@@ -93,3 +93,16 @@ TEST_F(Onboarding, CountsWhatWasDoneBeforeItsStepCame)
 	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
 	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade3")) << "the centre stands, with two upgrades";
 }
+
+TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
+{
+	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsPlayingIntroSequence(); }));
+	Bench.RemoveClient(ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }, 20.f));
+	Bench.Step(64);
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Landed"));
+
+	Join(TEXT("Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(Bench.Server) == TEXT("Step_Pod"); })) << "nobody heard the message";
+}
