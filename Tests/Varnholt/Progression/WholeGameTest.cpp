@@ -96,8 +96,8 @@ protected:
 			const FString name = client == &Ann ? TEXT("Ann") : TEXT("Ben");
 			client->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*name));
 			client->Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name="), FURL::DefaultPort) + name);
-			ASSERT_TRUE(Bench.StepUntil(
-				[&] { return client->GetWorld()->GetNetDriver() && GetBody(*client) && !GetController(*client)->IsRespawning(); }));
+			ASSERT_TRUE(Bench.StepUntil([&]
+				{ return client->GetWorld()->GetNetDriver() && GetBody(*client) && !GetController(*client)->IsRespawning(); }));
 		}
 	}
 };
