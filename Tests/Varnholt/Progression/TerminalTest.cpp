@@ -56,7 +56,13 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	const int32 price = UQPSchematic::GetCost(milestone)[0].Amount;
 	ASSERT_GT(price, FMath::Max(CountPlates(Ann), CountPlates(Ben)));
 	const int32 rest = CountAllPlates() - price;
-	for (const FNetMachine* const player : {&Ann, &Ben, &Ann})
+	Ask(Ann)->Server_ChooseMilestone(milestone);
+	Ask(Ann)->Server_PaySchematic(milestone);
+	Ask(Ann)->Server_LaunchShip();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !copy->GetPaidOffCostFor(milestone).IsEmpty(); }));
+	Bench.Step(30);
+	EXPECT_TRUE(copy->IsShipAtTradingPost() && !copy->IsSchematicPurchased(milestone)) << "it is not paid yet";
+	for (const FNetMachine* const player : {&Ben, &Ann})
 	{
 		Ask(*player)->Server_ChooseMilestone(milestone);
 		Ask(*player)->Server_PaySchematic(milestone);
