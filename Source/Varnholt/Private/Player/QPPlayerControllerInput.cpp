@@ -319,6 +319,12 @@ bool AQPPlayerController::IsInTutorialMode() const
 	return tutorial && !tutorial->GetIsTutorialCompleted();
 }
 
+bool AQPPlayerController::IsPlayingIntroSequence() const
+{
+	const AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>();
+	return body && body->IsPlayingIntroSequence();
+}
+
 void AQPPlayerController::ListenForOnOnboardingStepUpdated()
 {
 	if (AQPTutorialIntroManager* const tutorial = AQPTutorialIntroManager::Get(this))

@@ -284,6 +284,9 @@ public:
 	/** Until the first steps in a new world are done. */
 	UFUNCTION(BlueprintPure)
 	bool IsInTutorialMode() const;
+	/** Sits in the pod in which players arrive. */
+	UFUNCTION(BlueprintPure)
+	bool IsPlayingIntroSequence() const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDisabledInputGateChanged();
 	UPROPERTY(BlueprintAssignable)
