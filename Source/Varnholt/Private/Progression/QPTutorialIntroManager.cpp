@@ -128,6 +128,14 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	{
 		return;
 	}
+	if (HasAuthority() && !mStartingPodClass)
+	{
+		// Without a pod there is nothing to land in, and nobody to talk of it.
+		mDidDismantleDropPod = true;
+		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
+		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
+		IntroDone();
+	}
 	const UQPOnboardingStep* const landing = GetOnboardingStepFromTag(FQPGameplayTags::OnboardingStep.PlanetFall);
 	const bool hasLanded = mStartingPod || mDidDismantleDropPod || !landing || mCurrentOnboardingStep != landing;
 	if (HasAuthority() && mStartingPodClass && !skips && !hasLanded && !(state && state->IsTradingPostBuilt()))
