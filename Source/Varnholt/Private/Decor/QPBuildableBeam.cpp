@@ -1,6 +1,7 @@
 #include "Decor/QPBuildableBeam.h"
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Holograms/Structures/QPBeamHologram.h"
 #include "Net/Replication.h"
 
 AQPBuildableBeam::AQPBuildableBeam(const FObjectInitializer& initializer) : Super(initializer)
@@ -76,6 +77,7 @@ void AQPBuildableBeam::GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& ou
 
 int32 AQPBuildableBeam::GetDismantleRefundReturnsMultiplier() const
 {
-	constexpr float Tolerance = 10.f;
-	return mDefaultLength > 0 ? FMath::Max(FMath::CeilToInt((mLength - Tolerance) / mDefaultLength), 1) : 1;
+	// What was paid.
+	const AQPBeamHologram* const preview = Cast<AQPBeamHologram>(mHologramClass.GetDefaultObject());
+	return (preview ? preview : GetDefault<AQPBeamHologram>())->GetCostMultiplier(mLength, mDefaultLength);
 }

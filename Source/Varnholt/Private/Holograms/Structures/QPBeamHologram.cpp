@@ -287,10 +287,10 @@ bool AQPBeamHologram::AreMessageMembersSound() const
 	return Super::AreMessageMembersSound() && mCurrentLength > 0 && mCurrentLength <= mCachedMaxLength;
 }
 
-int32 AQPBeamHologram::GetBaseCostMultiplier() const
+int32 AQPBeamHologram::GetCostMultiplier(float length, float defaultLength) const
 {
 	constexpr float Tolerance = 10.f;
-	const int32 pieces = FMath::CeilToInt((mCurrentLength - Tolerance) / mCachedDefaultLength);
+	const int32 pieces = defaultLength > 0 ? FMath::CeilToInt((length - Tolerance) / defaultLength) : 1;
 	return FMath::TruncToInt(FMath::Max(float(pieces) * mCostMultiplier, 1.f));
 }
 

@@ -38,8 +38,9 @@ public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 	bool CanBeZooped() const override { return true; }
+	int32 GetBaseCostMultiplier() const override { return GetCostMultiplier(mCurrentLength, mCachedDefaultLength); }
 	/** Once for each default length. */
-	int32 GetBaseCostMultiplier() const override;
+	int32 GetCostMultiplier(float length, float defaultLength) const;
 	/** Once its start is fixed, it turns about itself. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
