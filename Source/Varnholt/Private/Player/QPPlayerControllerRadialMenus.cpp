@@ -13,8 +13,7 @@ namespace
 {
 	TAutoConsoleVariable<float> LookInputActivationDelay(TEXT("RadialMenu.LookInputActivationDelay"), 0.35f,
 		TEXT("The time in seconds between closing the radial menus (HandheldSelectionRadial & HotbarRadial) and re-activation of "
-			 "the "
-			 "look input"));
+			 "the look input"));
 }
 
 void AQPPlayerController::SetMappingContextImmediately(UInputMappingContext* context, bool isAdded)
@@ -46,16 +45,24 @@ void AQPPlayerController::OnRadialMenuWidgetCreate(
 	{
 		character->ToggleBuildGun();
 	}
-	AddMappingContextImmediately(context);
+	SetMappingContextImmediately(context, true);
 	gameUI->PushWidget(widget);
-	SetIgnoreLookInput(true);
+	if (!Exchange(mIsLookHeldByRadialMenu, true))
+	{
+		SetIgnoreLookInput(true);
+	}
 }
 
 void AQPPlayerController::OnRadialMenuWidgetDestroy(
 	TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, const FInputActionInstance& actionInstance)
 {
 	constexpr float leastHold = 0.2f;
-	RemoveMappingContextImmediately(context);
+	SetMappingContextImmediately(context, false);
+	// Also when something else has closed the menu meanwhile.
+	if (Exchange(mIsLookHeldByRadialMenu, false))
+	{
+		SetIgnoreLookInput(false);
+	}
 	UQPGameUI* const gameUI = GetGameUI();
 	UQPInteractWidget* const widget = gameUI ? gameUI->GetInteractWidgetOfClass(widgetClass) : nullptr;
 	if (!widget)
@@ -63,7 +70,6 @@ void AQPPlayerController::OnRadialMenuWidgetDestroy(
 		return;
 	}
 	gameUI->PopWidget(widget);
-	SetIgnoreLookInput(false);
 	if (actionInstance.GetElapsedTime() >= leastHold)
 	{
 		mLookInputDelayTimer = GetLookInputDelayTime();

@@ -154,7 +154,9 @@ void UQPAudioMessage::PlayNextDialogue_Implementation(bool isSkipping)
 	}
 	mCurrentSubtitle = line;
 	mDialogueTime += line.Duration;
-	GetWorld()->GetTimerManager().SetTimer(mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback, line.Duration);
+	// A line without time of its own gives way at once, instead of holding up all that wait.
+	GetWorld()->GetTimerManager().SetTimer(
+		mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback, FMath::Max(line.Duration, UE_KINDA_SMALL_NUMBER));
 }
 
 void UQPAudioMessage::ContinuePlayback()

@@ -92,7 +92,13 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)
 			{
 				bool isSound = false;
-				Unpack(record->TOCBlob64, record->DataBlob64, isSound).WriteObjects(record->TOCBlob64, record->DataBlob64);
+				FUnpackedSaveData unpacked = Unpack(record->TOCBlob64, record->DataBlob64, isSound);
+				if (!isSound)
+				{
+					UE_LOG(LogSave, Error, TEXT("The saved state of %s is damaged"), *levelName);
+					return false;
+				}
+				unpacked.WriteObjects(record->TOCBlob64, record->DataBlob64);
 				record->SaveVersion = FSaveCustomVersion::LatestVersion;
 			}
 		}

@@ -538,8 +538,6 @@ private:
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
 	void BindActions();
 	/** One alone, and for the next key already. */
-	void AddMappingContextImmediately(UInputMappingContext* context) { SetMappingContextImmediately(context, true); }
-	void RemoveMappingContextImmediately(UInputMappingContext* context) { SetMappingContextImmediately(context, false); }
 	void SetMappingContextImmediately(UInputMappingContext* context, bool isAdded);
 	void OnRadialMenuWidgetCreate(
 		TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, bool shouldHolsterBuildGun);
@@ -600,6 +598,7 @@ private:
 	float mLookInputDelayTimer = 0.f;
 	bool mIsInMapMarkerMode = false;
 	bool mMapMarkerModeKeyHeld = false;
+	bool mIsLookHeldByRadialMenu = false;
 
 	bool mIsPhotoMode = false;
 	bool mHiResPhotoModeEnabled = false;
