@@ -23,7 +23,7 @@ namespace
 	const FScriptBodyRegistration MeshSettings(
 		TEXT("Lamp.GetMeshSettings"), MakeScriptBody([](const AQPBuildableLightSource*) { return FPoolMeshSettings(); }));
 
-	/** There is no window yet: who uses a panel switches all its lamps. */
+	/** Who uses a panel switches all its lamps. */
 	void SwitchLamps(AQPBuildableLightsControlPanel* self, AQPCharacterPlayer*, const FUseState&)
 	{
 		if (!self->HasAuthority())

@@ -21,10 +21,6 @@ namespace
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 
-	TSubclassOf<AActor> LoadBuilding(const TCHAR* name)
-	{
-		return LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name));
-	}
 	TSubclassOf<UQPSchematic> LoadSchematic(const TCHAR* name)
 	{
 		return LoadClass<UQPSchematic>(nullptr, *FString::Printf(TEXT("/Game/Progression/%s.%s_C"), name, name));
@@ -53,8 +49,7 @@ FString FSampleRound::TellOfProgress() const
 	names.Sort();
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	AQPRecipeManager::Get(world)->GetAllAvailableRecipes(recipes);
-	const auto* const centre =
-		Cast<AQPBuildableTradingPost>(FindNearest(LoadBuilding(TEXT("Build_BaseCentre")), [](const AActor*) { return true; }));
+	const auto* const centre = FindMachine<AQPBuildableTradingPost>(TEXT("Building"), TEXT("Build_BaseCentre"));
 	return FString::Printf(TEXT("owns %s; %d recipes, %d slots, a centre of level %d"), *FString::Join(names, TEXT(", ")),
 		recipes.Num(), AQPUnlockSubsystem::Get(world)->GetNumTotalInventorySlots(), centre ? centre->GetTradingPostLevel() : -1);
 }
@@ -69,7 +64,7 @@ bool FSampleRound::HasAllProgress() const
 	return schematics && unlocks && schematics->IsSchematicPurchased(GetUpgrade()) &&
 		   schematics->IsSchematicPurchased(GetMilestone()) && AQPRecipeManager::Get(world)->IsRecipeAvailable(gained) &&
 		   GetPockets()->GetSizeLinear() == unlocks->GetNumTotalInventorySlots() &&
-		   FindNearest(LoadBuilding(TEXT("Build_BaseCentre")), [](const AActor*) { return true; });
+		   FindMachine<AActor>(TEXT("Building"), TEXT("Build_BaseCentre"));
 }
 
 void FSampleRound::PlanHub()
@@ -79,7 +74,7 @@ void FSampleRound::PlanHub()
 	Steps.Add({TEXT("find a base centre"),
 		[this]
 		{
-			if (FindNearest(LoadBuilding(TEXT("Build_Terminal")), [](const AActor*) { return true; }))
+			if (FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal")))
 			{
 				GetBody()->UnequipBuildGun();
 				return true;
@@ -94,7 +89,7 @@ void FSampleRound::PlanHub()
 			return false;
 		},
 		[] { return FString(TEXT("sees the base centre")); }});
-	Steps.Add({TEXT("open the terminal"), [this] { return OpenNearest(LoadBuilding(TEXT("Build_Terminal"))); },
+	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"))); },
 		[this] { return FString::Printf(TEXT("stands at the terminal, with %s"), *List(GetPockets())); }});
 	Steps.Add({TEXT("upgrade the base centre"),
 		[this, getManager]

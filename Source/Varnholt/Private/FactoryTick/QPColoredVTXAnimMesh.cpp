@@ -124,9 +124,11 @@ void UQPColoredVTXAnimMeshInterface::ForEachNotify(TFunctionRef<void(const UQPNo
 {
 	const UQPAnimationTimeLineObject* const timeLine =
 		mAnimationTimelineDataCDO.IsValidIndex(mCurrentSequence) ? mAnimationTimelineDataCDO[mCurrentSequence] : nullptr;
-	for (const UQPNotifyBase* const entry :
-		timeLine ? timeLine->mTimelineData : TArray<TObjectPtr<UQPAnimationTimeLineEntryBase>>())
+	if (timeLine)
 	{
-		function(entry);
+		for (const UQPNotifyBase* const entry : timeLine->mTimelineData)
+		{
+			function(entry);
+		}
 	}
 }

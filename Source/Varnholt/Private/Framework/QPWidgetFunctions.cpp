@@ -166,11 +166,15 @@ void UQPBlueprintFunctionLibrary::GetVisibleChildWidgetsOfClass(
 	VisitWidgets(rootWidget,
 		[&](UWidget* widget)
 		{
+			if (!IsOfClass(widget, widgetClass.Get()))
+			{
+				return true;
+			}
 			const ESlateVisibility visibility = widget->GetVisibility();
 			const bool isVisible = bUseIsReallyVisible
 									   ? IsReallyVisible(widget)
 									   : visibility != ESlateVisibility::Collapsed && visibility != ESlateVisibility::Hidden;
-			if (isVisible && IsOfClass(widget, widgetClass.Get()))
+			if (isVisible)
 			{
 				foundWidgets.Add(widget);
 			}
@@ -213,6 +217,16 @@ UWidget* UQPBlueprintFunctionLibrary::GetFirstParentWidgetOfClass(UWidget* child
 	return widget;
 }
 
+static TArray<UWidget*> GetChildren(const UPanelWidget& panel)
+{
+	TArray<UWidget*> children;
+	for (int32 index = 0; index < panel.GetChildrenCount(); ++index)
+	{
+		children.Add(panel.GetChildAt(index));
+	}
+	return children;
+}
+
 void UQPBlueprintFunctionLibrary::GetAllWidgetsOfClassInHierarchy(
 	UWidget* hierarchyContext, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets)
 {
@@ -237,10 +251,7 @@ void UQPBlueprintFunctionLibrary::GetAllWidgetsOfClassInHierarchy(
 		}
 		if (const UPanelWidget* const panel = Cast<UPanelWidget>(widget))
 		{
-			for (int32 child = 0; child < panel->GetChildrenCount(); ++child)
-			{
-				widgets.Add(panel->GetChildAt(child));
-			}
+			widgets.Append(GetChildren(*panel));
 		}
 	}
 }
@@ -258,16 +269,6 @@ bool UQPBlueprintFunctionLibrary::IsReallyVisible(const UWidget* Widget)
 		widget = around;
 	}
 	return false;
-}
-
-static TArray<UWidget*> GetChildren(const UPanelWidget& panel)
-{
-	TArray<UWidget*> children;
-	for (int32 index = 0; index < panel.GetChildrenCount(); ++index)
-	{
-		children.Add(panel.GetChildAt(index));
-	}
-	return children;
 }
 
 bool UQPBlueprintFunctionLibrary::HasAnyVisibleChildren(UPanelWidget* panel)

@@ -24,7 +24,7 @@ void UQPBaseUI::NativeTick(const FGeometry& geometry, float deltaTime)
 
 void UQPBaseUI::ShowPendingPopup()
 {
-	if (mPopupsEnabled && !mPopupDataQueue.IsEmpty() && !mActivePopup)
+	if (!mActivePopup)
 	{
 		ShowPopup();
 	}

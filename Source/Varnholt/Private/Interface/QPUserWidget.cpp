@@ -182,8 +182,7 @@ bool UQPUserWidget::IsFocusWidgetReady(const FQPKeybinding& binding) const
 {
 	UWidget* const root = GetRootWidget();
 	const UWidgetTree* const tree = root ? GetWidgetTree(root) : nullptr;
-	const UWidget* const widget =
-		tree && !binding.FocusWidget.WidgetName.IsNone() ? tree->FindWidget(binding.FocusWidget.WidgetName) : nullptr;
+	const UWidget* const widget = FQPWidgetChild(binding.FocusWidget).Resolve(tree);
 	if (!widget || widget->HasKeyboardFocus() || widget->HasFocusedDescendants() ||
 		(binding.HasMethod(EKeybindingEvaluationMethod::UseFocusWidgetVisibility) &&
 			UQPBlueprintFunctionLibrary::IsReallyVisible(widget)))

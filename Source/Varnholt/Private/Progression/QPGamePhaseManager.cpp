@@ -141,9 +141,7 @@ const FItemAmount* AQPGamePhaseManager::FindTargetCost(TSubclassOf<UQPItemDescri
 
 int32 AQPGamePhaseManager::GetPaid(TSubclassOf<UQPItemDescriptor> item) const
 {
-	const FItemAmount* const paid =
-		mTargetGamePhasePaidOffCosts.FindByPredicate([item](const FItemAmount& entry) { return entry.ItemClass == item; });
-	return paid ? paid->Amount : 0;
+	return FItemAmount::GetAmountFromItemAmounts(mTargetGamePhasePaidOffCosts, item);
 }
 
 void AQPGamePhaseManager::GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const
@@ -391,9 +389,7 @@ void AQPGamePhaseManager::OnRep_TargetGamePhasePaidOffCosts(const TArray<FItemAm
 	}
 	for (const FItemAmount& paid : mTargetGamePhasePaidOffCosts)
 	{
-		const FItemAmount* const before =
-			previous.FindByPredicate([&](const FItemAmount& entry) { return entry.ItemClass == paid.ItemClass; });
-		if (paid.Amount != (before ? before->Amount : 0))
+		if (paid.Amount != FItemAmount::GetAmountFromItemAmounts(previous, paid.ItemClass))
 		{
 			const FItemAmount* const cost = FindTargetCost(paid.ItemClass);
 			const int32 total = cost ? cost->Amount : 0;

@@ -186,10 +186,6 @@ void AQPResearchManager::InitiateResearch(
 void AQPResearchManager::StartResearch(
 	APlayerController* playerController, TSubclassOf<UQPSchematic> schematic, TSubclassOf<UQPResearchTree> initiatingResearchTree)
 {
-	if (FindOngoing(schematic))
-	{
-		return;
-	}
 	FResearchData data{schematic, initiatingResearchTree};
 	GeneratePendingReward(playerController, data);
 	const float seconds = UQPSchematic::GetTimeToComplete(schematic);

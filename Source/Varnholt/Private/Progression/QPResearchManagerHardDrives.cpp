@@ -179,14 +179,14 @@ void AQPResearchManager::ClaimHardDrive(
 		UE_LOG(LogGame, Error, TEXT("HardDrive was already claimed"));
 		return;
 	}
-	FSchematics choices;
-	hardDrive->GetSchematics(choices);
 	if (HasAuthority())
 	{
 		Internal_ClaimHardDrive(playerController, hardDrive->mHardDriveID, schematic);
 	}
 	else if (UQPResearchManagerRemoteCallObject* const calls = UQPResearchManagerRemoteCallObject::Get(playerController))
 	{
+		FSchematics choices;
+		hardDrive->GetSchematics(choices);
 		calls->Server_ClaimHardDrive(playerController, hardDrive->mHardDriveID, choices, schematic);
 	}
 }

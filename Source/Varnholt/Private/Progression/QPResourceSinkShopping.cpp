@@ -73,18 +73,22 @@ bool AQPResourceSinkSubsystem::CanPurchase(const AQPCharacterPlayer* buyer, TSub
 bool AQPResourceSinkSubsystem::PurchaseResourceSinkSchematics(
 	UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics)
 {
+	if (!HasAuthority())
+	{
+		return false;
+	}
 	AQPCharacterPlayer* const buyer = playerInventory ? playerInventory->GetTypedOuter<AQPCharacterPlayer>() : nullptr;
 	TSet<TSubclassOf<UQPSchematic>> once;
 	for (const TSubclassOf<UQPSchematic>& schematic : schematics)
 	{
 		const bool isAgain = once.Contains(schematic) && !UQPSchematic::IsRepeatPurchasesAllowed(schematic);
-		if (!HasAuthority() || isAgain || !CanPurchase(buyer, schematic))
+		if (isAgain || !CanPurchase(buyer, schematic))
 		{
 			return false;
 		}
 		once.Add(schematic);
 	}
-	if (!HasAuthority() || !CanAffordResourceSinkSchematics(playerInventory, schematics))
+	if (!CanAffordResourceSinkSchematics(playerInventory, schematics))
 	{
 		return false;
 	}

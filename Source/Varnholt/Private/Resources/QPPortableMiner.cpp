@@ -85,13 +85,11 @@ void AQPPortableMiner::TickProducing(float dt)
 
 void AQPPortableMiner::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const
 {
-	FInventoryStack stack;
-	for (int32 index = 0; mOutputInventory->GetStackFromIndex(index, stack); ++index)
+	TArray<FInventoryStack> stacks;
+	mOutputInventory->GetInventoryStacks(stacks);
+	for (const FInventoryStack& stack : stacks)
 	{
-		if (stack.HasItems())
-		{
-			UQPInventoryLibrary::MergeInventoryItem(out_returns, stack);
-		}
+		UQPInventoryLibrary::MergeInventoryItem(out_returns, stack);
 	}
 }
 

@@ -56,7 +56,6 @@ protected:
 	void ShowPendingPopup();
 
 private:
-	bool mPopupsEnabled = true;
 	UPROPERTY()
 	TObjectPtr<UQPPopupWidget> mActivePopup;
 	UPROPERTY()

@@ -198,7 +198,6 @@ protected:
 private:
 	void UpdateCrosshair();
 	UTexture2D* GetCrosshairTexture() const;
-	void RemoveRespawnInput();
 	void OnViewportResized(FViewport* viewport, uint32 unused);
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
