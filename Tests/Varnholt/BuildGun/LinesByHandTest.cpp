@@ -10,6 +10,7 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Progression/QPStatisticsSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -119,6 +120,9 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	}
 	AQPBuildableConveyorBelt* const slow = FindOnly<AQPBuildableConveyorBelt>(Bench.Server);
 	EXPECT_EQ(output->GetConnection(), slow->GetSplineConnection0());
+	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(Bench.Server.GetWorld());
+	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(slow->GetClass()), 1);
+	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(FindOnly<AQPBuildablePole>(Bench.Server)->GetClass()), 1);
 
 	// Things lie on it when a faster one takes its place, a splitter parts that, and goes again.
 	constexpr int32 NumItems = 9;

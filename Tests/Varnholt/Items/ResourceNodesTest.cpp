@@ -78,6 +78,11 @@ TEST_F(ResourceNodes, AreMinedByHand)
 		IQPUseableInterface::Execute_UpdateUseState(node, ann, FVector::ZeroVector, nullptr, state);
 		EXPECT_EQ(state.State, UQPUseState_NodeFullInventory::StaticClass());
 	}
+
+	AQPResourceNode* const finite = Spawn(TEXT("Node_Stone"));
+	finite->ExtractResourceAndGiveToPlayer(ann, 100);
+	EXPECT_EQ(finite->ExtractResource(1000), 500) << "what did not fit into the bag was lost";
+
 	FUseState state;
 	IQPUseableInterface::Execute_UpdateUseState(Spawn(TEXT("Node_RawOil")), ann, FVector::ZeroVector, nullptr, state);
 	EXPECT_EQ(state.State, UQPUseState_NonConveyorResource::StaticClass());

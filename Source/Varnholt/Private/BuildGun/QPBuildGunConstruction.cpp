@@ -131,7 +131,7 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
 	FinishUpgrade(main);
 	built.Add(main);
-	CountBuilt();
+	CountBuilt(built);
 	TellOfConstruction(built);
 	return true;
 }
@@ -159,13 +159,17 @@ void UQPBuildGunStateBuild::FinishUpgrade(AActor* newActor)
 	}
 }
 
-void UQPBuildGunStateBuild::CountBuilt() const
+void UQPBuildGunStateBuild::CountBuilt(const TArray<AActor*>& built) const
 {
 	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
 	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
 	if (character && statistics)
 	{
-		statistics->Stat_ActorBuilt(mHologram->GetActorClass(), character->GetControllingPlayerState(), 1);
+		// A row of pieces or a belt with its poles counts as it will when it is taken down: each by itself.
+		for (const AActor* const actor : built)
+		{
+			statistics->Stat_ActorBuilt(actor->GetClass(), character->GetControllingPlayerState(), 1);
+		}
 	}
 }
 

@@ -175,8 +175,9 @@ void AQPResearchManager::InitiateResearch(
 	{
 		return;
 	}
-	// What runs already, or could not be given in the end, is not paid for. Drives are read again and again.
-	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic));
+	// What runs already, waits to be claimed or could not be given in the end is not paid for. Drives are read again and again.
+	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic) &&
+										!IsResearchComplete(schematic));
 	if (canHave && !FindOngoing(schematic) && PayForResearch(character->GetInventory(), schematic))
 	{
 		StartResearch(playerController, schematic, initiatingResearchTree);

@@ -209,6 +209,11 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);
 	schematics->GiveAccessToSchematic(chosenSchematic, character);
 	NetMulticast_ClaimHardDrive(hardDriveID, chosenSchematic);
+	UGameInstance* const game = GetGameInstance();
+	if (USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr)
+	{
+		events->DispatchGameplayEvent(QPGameplayEvents::AlternativeRecipeUnlocked, {playerController}, FVariant(int32(1)));
+	}
 	// The others it offered are free again.
 	UpdateCanRerollHardDrive(nullptr);
 }
@@ -337,14 +342,8 @@ void UQPHardDrive::Reroll(APlayerController* playerController)
 void UQPHardDrive::ClaimSchematic(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic)
 {
 	AQPResearchManager* const manager = AQPResearchManager::Get(GetWorld());
-	if (!playerController || !schematic || !manager)
+	if (playerController && schematic && manager)
 	{
-		return;
-	}
-	manager->ClaimHardDrive(playerController, this, schematic);
-	UGameInstance* const game = GetWorld()->GetGameInstance();
-	if (USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr)
-	{
-		events->DispatchGameplayEvent(QPGameplayEvents::AlternativeRecipeUnlocked, {playerController}, FVariant(int32(1)));
+		manager->ClaimHardDrive(playerController, this, schematic);
 	}
 }

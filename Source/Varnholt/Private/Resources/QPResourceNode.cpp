@@ -106,14 +106,11 @@ int32 AQPResourceNode::GetNumResourcesPerExtract() const
 
 void AQPResourceNode::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount)
 {
-	if (!HasAuthority() || !toPlayer)
+	UQPInventoryComponent* const inventory = toPlayer ? toPlayer->GetInventory() : nullptr;
+	// Asked first: what has left a deposit for a full bag would be lost.
+	if (HasAuthority() && inventory && inventory->HasEnoughSpaceForStack(FInventoryStack(amount, GetResourceClass())))
 	{
-		return;
-	}
-	const FInventoryStack stack(ExtractResource(amount), GetResourceClass());
-	UQPInventoryComponent* const inventory = toPlayer->GetInventory();
-	if (inventory && inventory->HasEnoughSpaceForStack(stack))
-	{
+		const FInventoryStack stack(ExtractResource(amount), GetResourceClass());
 		inventory->AddStack(stack);
 		if (AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld()))
 		{

@@ -154,7 +154,7 @@ private:
 	/** False for a message that makes no sense: its sender has lost the line now. */
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
 	void FinishUpgrade(AActor* newActor);
-	void CountBuilt() const;
+	void CountBuilt(const TArray<AActor*>& built) const;
 	void TellOfConstruction(const TArray<AActor*>& built) const;
 
 	UFUNCTION()
