@@ -24,8 +24,6 @@ namespace
 		}
 	}
 
-	const FScriptBodyRegistration OpenBuilding(TEXT("Windows.OpenBuilding"),
-		MakeScriptBody([](AActor* self, AQPCharacterPlayer* player, const FUseState&) { Open(self, player); }));
 	const FScriptBodyRegistration OpenCrate(
 		TEXT("Windows.OpenCrate"), MakeScriptBody([](AQPCrate* self, AQPCharacterPlayer* player) { Open(self, player); }));
 

@@ -146,7 +146,7 @@ TEST_F(Research, OpensTreesByFinds)
 	server.UpdateUnlockedResearchTrees();
 	EXPECT_TRUE(server.IsResesearchTreeUnlocked(Tree(TEXT("Tree_Iron"))));
 	EXPECT_FALSE(server.IsResesearchTreeUnlocked(Tree(TEXT("Tree_Relics"))));
-	Give(Ben, TEXT("Progression/Desc_Relic"), 1);
+	Give(Ben, TEXT("Items/Desc_OldRelic"), 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsResesearchTreeUnlocked(Tree(TEXT("Tree_Relics"))); }));
 	EXPECT_FALSE(server.IsActivated());
 	AQPBuildable* const desk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 0, 0));

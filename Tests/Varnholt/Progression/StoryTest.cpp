@@ -44,7 +44,7 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 {
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_FirstOre"); }));
-	Find(TEXT("Ben"), TEXT("Progression/Desc_Relic"));
+	Find(TEXT("Ben"), TEXT("Items/Desc_OldRelic"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_Relic"); }));
 	EXPECT_EQ(GetPlaying(Ann), TEXT("Message_FirstOre")) << "one after the other";
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
@@ -52,7 +52,7 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 
 	// What was news for all is none for who comes later. His own first ore is.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
-	Find(TEXT("Ann"), TEXT("Progression/Desc_Relic"));
+	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	Bench.Step(16);
 	EXPECT_EQ(GetPlaying(Ann), TEXT("")) << "she knows it";
 	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
@@ -75,7 +75,7 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	Bench.Step(2);
 	Ann.GetScreen().Release(EKeys::BackSpace);
 	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("Keep it."); }, 0.5f));
-	Find(TEXT("Ann"), TEXT("Progression/Desc_Relic"));
+	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_Relic"); }, 5.f));
 	Ann.GetScreen().Press(EKeys::BackSpace);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann).IsEmpty(); }, 1.f));
