@@ -190,9 +190,9 @@ FAnimMontageInstance* UAnimInstance::GetActiveInstanceForMontage(const UAnimMont
 	return found ? found->Get() : nullptr;
 }
 
-TArray<FAnimMontageInstance*> UAnimInstance::GetMontageInstances() const
+TArray<FAnimMontageInstance*, TInlineAllocator<4>> UAnimInstance::GetMontageInstances() const
 {
-	TArray<FAnimMontageInstance*> instances;
+	TArray<FAnimMontageInstance*, TInlineAllocator<4>> instances;
 	for (const TUniquePtr<FAnimMontageInstance>& instance : MontageInstances)
 	{
 		instances.Add(instance.Get());
@@ -261,14 +261,10 @@ void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, fl
 	}
 	USkeletalMeshComponent* const mesh = GetSkelMeshComponent();
 	const float length = animation->GetPlayLength();
-	const TArray<FAnimNotifyEvent> notifies = animation->Notifies;
-	for (const FAnimNotifyEvent& event : notifies)
+	// An earlier one may destroy the mesh, or change the list
+	for (int32 index = 0; IsValid(mesh) && index < animation->Notifies.Num(); ++index)
 	{
-		if (!IsValid(mesh))
-		{
-			// An earlier one has destroyed it
-			return;
-		}
+		const FAnimNotifyEvent event = animation->Notifies[index];
 		const FAnimNotifyEventReference reference(&event, animation);
 		if (event.Notify && IsPassed(event.Time, from, to, length))
 		{
@@ -288,7 +284,7 @@ void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, fl
 
 void UAnimInstance::TickNotifyStates(float deltaSeconds)
 {
-	const TArray<FActiveNotifyState> active = ActiveAnimNotifyState;
+	const TArray<FActiveNotifyState, TInlineAllocator<4>> active(ActiveAnimNotifyState);
 	for (const FActiveNotifyState& state : active)
 	{
 		state.Event.NotifyStateClass->NotifyTick(

@@ -75,8 +75,6 @@ public:
 	UAnimMontage* GetCurrentActiveMontage() const;
 	/** Null asks for any. */
 	FAnimMontageInstance* GetActiveInstanceForMontage(const UAnimMontage* montage) const;
-	/** In the order in which they began. */
-	TArray<FAnimMontageInstance*> GetMontageInstances() const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnMontageEndedMCDelegate OnMontageEnded;
@@ -106,6 +104,8 @@ protected:
 
 private:
 	void ReleaseProxy();
+	/** In the order in which they began. To walk over while others come and go; hundreds of bodies do so in each frame. */
+	TArray<FAnimMontageInstance*, TInlineAllocator<4>> GetMontageInstances() const;
 	void AdvanceMontages(float deltaSeconds);
 	/** False once it has ended. */
 	bool IsCurrent(const FAnimMontageInstance* instance) const;
