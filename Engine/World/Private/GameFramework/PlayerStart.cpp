@@ -6,5 +6,7 @@ APlayerStart::APlayerStart(const FObjectInitializer& initializer) : Super(initia
 {
 	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(TEXT("CollisionCapsule"));
 	CapsuleComponent->InitCapsuleSize(40.f, 92.f);
+	// A mark in the map: nothing should meet it
+	CapsuleComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	RootComponent = CapsuleComponent;
 }
