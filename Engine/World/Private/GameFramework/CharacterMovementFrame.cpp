@@ -176,6 +176,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
+	// What it wants is not sent, but who goes somewhere wants to. Custom modes would act on it.
+	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
 		StartNewPhysics(deltaTime, 0);
@@ -191,6 +193,11 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 				AdjustFloorHeight();
 				SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);
 			}
+		}
+		else if (!CurrentFloor.IsWalkableFloor())
+		{
+			// It already stood there when this machine came
+			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}
 	else if (!Velocity.IsZero() || IsFalling())

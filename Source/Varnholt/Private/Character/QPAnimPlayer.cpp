@@ -46,5 +46,6 @@ FVector UQPAnimPlayer::GetCharacterVelocity() const
 {
 	const bool isOwn = IsValid(mCharacter.Get()) && mCharacter->IsLocallyControlled();
 	const UQPCharacterMovementComponent* const movement = isOwn ? mCharacter->GetQPMovementComponent() : nullptr;
-	return movement ? movement->GetBaseVelocity() : Super::GetCharacterVelocity();
+	// Belts carry nobody who flies or falls.
+	return movement && movement->IsMovingOnGround() ? movement->GetBaseVelocity() : Super::GetCharacterVelocity();
 }

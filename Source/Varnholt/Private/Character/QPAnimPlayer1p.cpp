@@ -12,6 +12,10 @@
 
 namespace
 {
+	const FName RootBone = TEXT("root");
+	const FName LeftFoot = TEXT("ik_foot_l");
+	const FName RightFoot = TEXT("ik_foot_r");
+
 	float GetYaw(const FVector& direction)
 	{
 		return float(FMath::RadiansToDegrees(FMath::Atan2(direction.Y, direction.X)));
@@ -112,17 +116,17 @@ void UQPAnimPlayer1p::UpdateFeet()
 	mAG_UseFootIK = mSpeed < MaxSpeed && mMovementMode == MOVE_Walking;
 	mIKFootLRotationOffset = FRotator::ZeroRotator;
 	mIKFootRRotationOffset = FRotator::ZeroRotator;
-	mIKFootLOffset = mAG_UseFootIK ? PlaceFoot(TEXT("ik_foot_l"), mIKFootLRotationOffset) : 0.f;
-	mIKFootROffset = mAG_UseFootIK ? PlaceFoot(TEXT("ik_foot_r"), mIKFootRRotationOffset) : 0.f;
+	mIKFootLOffset = mAG_UseFootIK ? PlaceFoot(LeftFoot, mIKFootLRotationOffset) : 0.f;
+	mIKFootROffset = mAG_UseFootIK ? PlaceFoot(RightFoot, mIKFootRRotationOffset) : 0.f;
 	mAG_MinIkFootOffsetVector = FVector(0, 0, FMath::Min(mIKFootLOffset, mIKFootROffset));
 	mAG_IkFootLOffsetVector = FVector(0, 0, mIKFootLOffset);
 	mAG_IkFootROffsetVector = FVector(0, 0, mIKFootROffset);
 }
 
-float UQPAnimPlayer1p::PlaceFoot(const TCHAR* socket, FRotator& out_rotation) const
+float UQPAnimPlayer1p::PlaceFoot(FName socket, FRotator& out_rotation) const
 {
 	constexpr double Reach = 150.;
-	const FTransform root = mSkeletalmeshComponent->GetSocketTransform(TEXT("root"));
+	const FTransform root = mSkeletalmeshComponent->GetSocketTransform(RootBone);
 	FVector from = mSkeletalmeshComponent->GetSocketLocation(socket);
 	from.Z = root.GetLocation().Z;
 	FCollisionObjectQueryParams ground;

@@ -7,13 +7,22 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Math/RotationMatrix.h"
 
+static const FName RootBone = TEXT("root");
+
 void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 {
-	mCachedCharacter = Cast<AQPCharacterBase>(TryGetPawnOwner());
-	const UCharacterMovementComponent* const movement = mCachedCharacter ? mCachedCharacter->GetCharacterMovement() : nullptr;
+	AQPCharacterBase* const character = Cast<AQPCharacterBase>(TryGetPawnOwner());
+	const bool isNew = Exchange(mCachedCharacter, character) != character;
+	const UCharacterMovementComponent* const movement = character ? character->GetCharacterMovement() : nullptr;
 	if (!movement)
 	{
 		return;
+	}
+	if (isNew)
+	{
+		// Whatever it did before, it has not turned since
+		mActorRotationLastTick = character->GetActorRotation();
+		mActorRotationForwardVectorReference = character->GetActorForwardVector();
 	}
 	UpdateMovement(*movement);
 	UpdateAim(deltaSeconds);
@@ -26,7 +35,7 @@ void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 	{
 		UpdatePreLand(*movement);
 	}
-	mActorRotationLastTick = mCachedCharacter->GetActorRotation();
+	mActorRotationLastTick = character->GetActorRotation();
 }
 
 FVector UQPCharacterAnimInstance::GetCharacterVelocity() const
@@ -56,7 +65,8 @@ void UQPCharacterAnimInstance::UpdateAim(float deltaSeconds)
 	const FRotator aim = mGetDeltaPitchRotation ? (mCachedCharacter->GetControlRotation() - rotation).GetNormalized()
 												: mCachedCharacter->GetBaseAimRotation();
 	const FRotator smoothed = FMath::RInterpTo(FRotator(mAimPitch, 0, 0), aim, deltaSeconds, mAimPitchInterpSpeed);
-	mAimPitch = float(FMath::Clamp(smoothed.Pitch, -90., 90.));
+	// Somebody who looks down may do so by 330 degrees as well.
+	mAimPitch = float(FMath::Clamp(FRotator::NormalizeAxis(smoothed.Pitch), -90., 90.));
 
 	constexpr float MinSeconds = 0.005f;
 	constexpr double MaxRate = 360.;
@@ -78,7 +88,7 @@ FRotator UQPCharacterAnimInstance::GetDesiredWalkRotation() const
 	}
 	const FHitResult& floor = movement->DefaultLandMovementMode == MOVE_NavWalking ? movement->CachedProjectedNavMeshHitResult
 																				   : movement->CurrentFloor.HitResult;
-	const FVector normal = mesh->GetSocketTransform(TEXT("root")).InverseTransformVector(floor.ImpactNormal);
+	const FVector normal = mesh->GetSocketTransform(RootBone).InverseTransformVector(floor.ImpactNormal);
 	return FRotationMatrix::MakeFromXZ(FVector(normal.Z, 0, -normal.X), normal).Rotator();
 }
 

@@ -15,10 +15,6 @@ public:
 	void NativeUpdateAnimation(float deltaSeconds) override;
 	void NativeUninitializeAnimation() override;
 
-	UFUNCTION(BlueprintCallable)
-	void CacheArmSlotData();
-	UFUNCTION(BlueprintCallable)
-	void CacheBackSlotData();
 	UFUNCTION(BlueprintImplementableEvent)
 	void BlueprintUninitializeAnimation();
 
@@ -37,4 +33,8 @@ protected:
 	/** Nobody plays this body. Never for the arms. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsIdling = false;
+
+private:
+	void CacheArmSlotData();
+	void CacheBackSlotData();
 };

@@ -197,7 +197,7 @@ private:
 	void UpdateDirections();
 	void UpdateLean();
 	void UpdateFeet();
-	float PlaceFoot(const TCHAR* socket, FRotator& out_rotation) const;
+	float PlaceFoot(FName socket, FRotator& out_rotation) const;
 	void UpdateLadder();
 	void UpdateGraphAim();
 	void UpdateGraphMovement();
