@@ -116,10 +116,12 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Machines.json"), R"({
 		"Clack": { "type": "AkAudioEvent" },
+		"Hiss": { "type": "AkAudioEvent" },
 		"Smoke": { "type": "ParticleSystem" },
 		"Build_Press": { "parent": "MovingMachine", "components": {
 			"Hammer": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2], "mAnimationTimelineDataCDO": [
 				{ "class": "QPAnimationTimeLineObject", "mTimelineData": [
+					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Hiss", "NotifyTriggerTime": 0 },
 					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Clack", "NotifyTriggerTime": 0.5 },
 					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1.5,
 						"FloatCurvesX": { "Keys": [[0, 0], [2, 200]] } }
@@ -132,23 +134,24 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Test/Build_Press.Build_Press_C"));
 	AMovingMachine* const machine = CastChecked<AMovingMachine>(world->SpawnActor(type));
 	IQPSignificanceInterface::Execute_GainedSignificance(machine->FindComponentByClass<UQPColoredVTXAnimMesh>());
-	const auto countClacks = []
+	const auto count = [](const TCHAR* sound)
 	{
-		int32 count = 0;
+		int32 number = 0;
 		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
 		{
-			count += record.Name == TEXT("Clack");
+			number += record.Name == sound;
 		}
-		return count;
+		return number;
 	};
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
 	world.Step(1.f / 64, 64);
-	EXPECT_EQ(1, countClacks());
+	EXPECT_EQ(1, count(TEXT("Clack")));
+	EXPECT_EQ(1, count(TEXT("Hiss"))) << "the first moment counts";
 	const auto* const smoke = machine->FindComponentByClass<UParticleSystemComponent>();
 	ASSERT_TRUE(smoke);
 	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 10) << "it goes along";
 	world.Step(1.f / 64, 64);
 	EXPECT_FALSE(IsValid(smoke));
 	world.Step(1.f / 64, 2 * 64);
-	EXPECT_EQ(2, countClacks()) << "once in each loop";
+	EXPECT_EQ(2, count(TEXT("Clack"))) << "once in each loop";
 }

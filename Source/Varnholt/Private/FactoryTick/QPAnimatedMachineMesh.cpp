@@ -87,7 +87,8 @@ void UQPAnimatedMachineMesh::StartSequence(float length, float position)
 {
 	mIsPlaying = true;
 	mSequenceLength = length;
-	mAnimationStartTime = GetNow() - position / mAnimationSpeed;
+	mPlayingSince = GetNow();
+	mAnimationStartTime = mPlayingSince - position / mAnimationSpeed;
 	UpdateWire();
 }
 
@@ -123,8 +124,8 @@ void UQPAnimatedMachineMesh::UpdateEffectTimeline(float elapsedTime, float dista
 	{
 		return;
 	}
-	// What began since the last time has no past.
-	const float passed = FMath::Min(elapsedTime, GetNow() - mAnimationStartTime) * mAnimationSpeed;
+	// What began since the last time has no past. What goes on after a stop has played its own already.
+	const float passed = FMath::Min(elapsedTime, GetNow() - mPlayingSince) * mAnimationSpeed;
 	const FQPSequenceStep step{GetPosition(), passed, mSequenceLength, mAnimationSpeed, distance};
 	ForEachNotify(
 		[&](const UQPNotifyBase* notify)

@@ -82,12 +82,14 @@ void FQPAnimationEffects::EndParticles(FName notify)
 
 void UQPNotifyBase::Update(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const
 {
-	const bool isNear = MaximumDistance == 0 || (step.Distance >= MinimumDistance && step.Distance < MaximumDistance);
-	if (!bEnabled || !isNear)
+	if (!bEnabled)
 	{
 		return;
 	}
-	if (IsOneShot() ? step.HasPassed(NotifyTriggerTime) : step.Position > NotifyTriggerTime && step.Position <= EndTime)
+	const bool isNear = MaximumDistance == 0 || (step.Distance >= MinimumDistance && step.Distance < MaximumDistance);
+	const bool isDue =
+		IsOneShot() ? step.HasPassed(NotifyTriggerTime) : step.Position > NotifyTriggerTime && step.Position <= EndTime;
+	if (isNear && isDue)
 	{
 		Fire(mesh, effects, step);
 	}

@@ -75,6 +75,8 @@ private:
 	bool mIsPlaying = false;
 	/** When the sequence would have begun at its present speed. */
 	float mAnimationStartTime = 0.f;
+	/** When it really began, or went on after a stop. */
+	float mPlayingSince = 0.f;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;
 	/** Where it was stopped. */

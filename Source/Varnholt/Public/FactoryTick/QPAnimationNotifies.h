@@ -18,10 +18,12 @@ class USceneComponent;
 /** How far a sequence has come since the last time. In seconds of the sequence, not of the world. */
 struct FQPSequenceStep
 {
-	/** Whether it has come past that moment. Also when it has begun anew meanwhile. */
+	/** Whether it has come past that moment: once in each loop, its very beginning included. */
 	bool HasPassed(float time) const
 	{
-		return (time <= Position && time > Position - Passed) || time > Position - Passed + Length;
+		const float from = Position - Passed;
+		const bool hasBegunAnew = from < 0;
+		return (time >= from && time < Position) || (hasBegunAnew && time >= from + Length);
 	}
 
 	float Position = 0.f;
