@@ -1,35 +1,38 @@
-// What the bodies of players do by themselves: they walk, land and breathe.
+// What the bodies of players do by themselves: they walk, land, breathe and hold their heads up.
 
 #include "Animation/AnimMontage.h"
+#include "Camera/PlayerCameraManager.h"
 #include "Character/QPAnimPlayer.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "GameFramework/PlayerController.h"
 #include "UObject/WeakObjectPtr.h"
 
 namespace
 {
-	// Steps. Each machine plays them for all bodies that it shows, so everybody hears those of the others.
-
-	/** Found once, for every frame of every player. */
-	class FStepMontage
+	/** Content that is found once, for every frame of every player. */
+	template <typename T>
+	class TFoundOnce
 	{
 	public:
-		explicit FStepMontage(const TCHAR* path) : Path(path) {}
-		UAnimMontage* Get()
+		explicit TFoundOnce(const TCHAR* path) : Path(path) {}
+		T* Get()
 		{
 			if (!Found.IsValid())
 			{
-				Found = LoadObject<UAnimMontage>(nullptr, Path);
+				Found = LoadObject<T>(nullptr, Path);
 			}
 			return Found.Get();
 		}
 
 	private:
 		const TCHAR* const Path;
-		TWeakObjectPtr<UAnimMontage> Found;
+		TWeakObjectPtr<T> Found;
 	};
+
+	// Steps. Each machine plays them for all bodies that it shows, so everybody hears those of the others.
 
 	void SetPlaying(UAnimInstance* animation, UAnimMontage* montage, bool isPlaying)
 	{
@@ -45,9 +48,9 @@ namespace
 
 	void Move(UQPAnimPlayer* animation, float deltaSeconds)
 	{
-		static FStepMontage walk(TEXT("/Game/Players/Montage_Walk.Montage_Walk"));
-		static FStepMontage fall(TEXT("/Game/Players/Montage_Fall.Montage_Fall"));
-		static FStepMontage land(TEXT("/Game/Players/Montage_Land.Montage_Land"));
+		static TFoundOnce<UAnimMontage> walk(TEXT("/Game/Players/Montage_Walk.Montage_Walk"));
+		static TFoundOnce<UAnimMontage> fall(TEXT("/Game/Players/Montage_Fall.Montage_Fall"));
+		static TFoundOnce<UAnimMontage> land(TEXT("/Game/Players/Montage_Land.Montage_Land"));
 		constexpr double WalkSpeed = 500;
 		constexpr double LeastSpeed = 50;
 
@@ -81,5 +84,34 @@ namespace
 		}
 	}
 
-	const FScriptBodyRegistration BreatheOrDrown(TEXT("Player.Breathe"), MakeScriptBody(&Breathe));
+	// Nobody looks at their own feet in a slide. Asked in each frame, since a slide may end with the body.
+
+	void HoldView(const AQPCharacterPlayer* body)
+	{
+		static TFoundOnce<UClass> type(TEXT("/Game/Players/Camera_Slide.Camera_Slide_C"));
+		const APlayerController* const player = body->IsLocallyControlled() ? body->GetController<APlayerController>() : nullptr;
+		APlayerCameraManager* const camera = player ? player->PlayerCameraManager.Get() : nullptr;
+		if (!camera)
+		{
+			return;
+		}
+		UCameraModifier* const held = camera->FindCameraModifierByClass(type.Get());
+		const bool shouldHold = body->IsSliding() && body->IsFirstPerson();
+		if (shouldHold && !held)
+		{
+			camera->AddNewCameraModifier(type.Get());
+		}
+		else if (held && !shouldHold)
+		{
+			camera->RemoveCameraModifier(held);
+		}
+	}
+
+	void Live(AQPCharacterPlayer* body, float deltaSeconds)
+	{
+		Breathe(body, deltaSeconds);
+		HoldView(body);
+	}
+
+	const FScriptBodyRegistration LiveBody(TEXT("Player.Live"), MakeScriptBody(&Live));
 }

@@ -2,6 +2,7 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCameraModifierLimitFOV.h"
 #include "Character/QPCameraModifierLimitLook.h"
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
@@ -82,6 +83,42 @@ TEST(PlayerCamera, ShowsBodiesToOthers)
 	body->GetHealthComponent()->Kill();
 	EXPECT_TRUE(bench.StepUntil([&] { return own->IsRagdolled(); }));
 	EXPECT_TRUE(own->GetMesh3P()->IsVisible()) << "the dead see where they lie";
+}
+
+TEST(PlayerCamera, KeepsTheHeadUpInASlide)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	FTestPlayer player{world};
+	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	const auto go = [&](float seconds, bool forward)
+	{
+		for (float time = 0; time < seconds; time += 1.f / 64)
+		{
+			ann->AddMovementInput(ann->GetActorForwardVector(), forward);
+			world.Step();
+		}
+	};
+	/** How far the view goes with that much input. */
+	const auto look = [&](double from, double by)
+	{
+		FRotator rotation(from, 0, 0);
+		FRotator input(by, 0, 0);
+		player->PlayerCameraManager->ProcessViewRotation(0.1f, rotation, input);
+		return rotation.Pitch - from;
+	};
+	go(1, false);
+	ann->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	go(1, true);
+	EXPECT_EQ(look(-48, -4), -4);
+	ann->Crouch();
+	go(0.5f, true);
+	ASSERT_TRUE(ann->IsSliding());
+	EXPECT_NEAR(look(-20, -4), -4, 0.01);
+	EXPECT_NEAR(look(-48, -4), 0, 0.01) << "no further";
+	EXPECT_NEAR(look(-70, 0), 5, 0.01) << "and back from further down";
+	ann->UnCrouch();
+	go(5, false);
+	EXPECT_EQ(look(-48, -4), -4);
 }
 
 TEST(PlayerCamera, IsHeldWhereSomebodySits)

@@ -7,7 +7,7 @@
 bool UQPCameraModifierSlide::ProcessViewRotation(
 	AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
 {
-	const ACharacter* const character = Cast<ACharacter>(GetViewTarget());
+	const ACharacter* const character = Cast<ACharacter>(CameraOwner->GetViewTargetPawn());
 	if (const UCharacterMovementComponent* const movement = character ? character->GetCharacterMovement() : nullptr)
 	{
 		const FVector right = character->GetActorRightVector().GetSafeNormal();
