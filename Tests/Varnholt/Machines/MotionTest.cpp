@@ -119,12 +119,16 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 		"Hiss": { "type": "AkAudioEvent" },
 		"Smoke": { "type": "ParticleSystem" },
 		"Build_Press": { "parent": "MovingMachine", "components": {
-			"Hammer": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2], "mAnimationTimelineDataCDO": [
+			"Hammer": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2, 1], "bHasStartupAnimation": true, "mDefaultStartupAnimDuration": 1,
+				"mAnimationTimelineDataCDO": [
 				{ "class": "QPAnimationTimeLineObject", "mTimelineData": [
 					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Hiss", "NotifyTriggerTime": 0 },
 					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Clack", "NotifyTriggerTime": 0.5 },
 					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1.5,
 						"FloatCurvesX": { "Keys": [[0, 0], [2, 200]] } }
+				] },
+				{ "class": "QPAnimationTimeLineObject", "mTimelineData": [
+					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "objectName": "Puff", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1 }
 				] }
 			] } } }
 	})");
@@ -154,4 +158,12 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	EXPECT_FALSE(IsValid(smoke));
 	world.Step(1.f / 64, 2 * 64);
 	EXPECT_EQ(2, count(TEXT("Clack"))) << "once in each loop";
+
+	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_STANDBY);
+	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
+	world.Step(1.f / 64, 60);
+	const auto* const startupSmoke = machine->FindComponentByClass<UParticleSystemComponent>();
+	ASSERT_TRUE(startupSmoke);
+	world.Step(1.f / 64, 16);
+	EXPECT_FALSE(IsValid(startupSmoke)) << "it ends with its sequence";
 }

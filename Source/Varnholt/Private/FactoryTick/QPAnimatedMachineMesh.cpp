@@ -83,6 +83,18 @@ float UQPAnimatedMachineMesh::GetPosition() const
 	return mSequenceLength > 0 ? FMath::Fmod((GetNow() - mAnimationStartTime) * mAnimationSpeed, mSequenceLength) : 0.f;
 }
 
+void UQPAnimatedMachineMesh::LeaveSequence()
+{
+	ForEachNotify(
+		[this](const UQPNotifyBase* notify)
+		{
+			if (notify && !notify->IsOneShot())
+			{
+				notify->Deactivate(mEffects);
+			}
+		});
+}
+
 void UQPAnimatedMachineMesh::StartSequence(float length, float position)
 {
 	mIsPlaying = true;

@@ -16,9 +16,10 @@ void UQPAnimationTimeLineSFXEntry::Fire(USceneComponent* mesh, FQPAnimationEffec
 		// It stays for the next time, and goes with the machine.
 		sound = NewObject<UAkComponent>(mesh->GetOwner());
 		sound->SetupAttachment(mesh);
-		sound->SetRelativeLocation(LocalTransform.GetLocation());
 		sound->RegisterComponent();
 	}
+	// Entries of another sequence may have the same name.
+	sound->SetRelativeLocation(LocalTransform.GetLocation());
 	sound->PostAkEvent(AudioEvent);
 }
 

@@ -70,6 +70,7 @@ bool UQPColoredVTXAnimMeshInterface::IsPlayerNear() const
 
 void UQPColoredVTXAnimMeshInterface::PlayOnce(EVTXAnimState state, int32 sequence, float duration)
 {
+	LeaveSequence();
 	mCurrentSequence = sequence;
 	StartSequence(duration);
 	TellMaterial(state, GetNow());
@@ -94,6 +95,7 @@ void UQPColoredVTXAnimMeshInterface::StartProductionAnimation()
 	GetWorld()->GetTimerManager().ClearTimer(mSequenceTimerHandle);
 	// Where it was stopped, unless it has come to a proper end.
 	const float position = mCurrentAnimState == EVTXAnimState::Stopped && !bHasEndAnimation ? GetPosition() : 0.f;
+	LeaveSequence();
 	mCurrentSequence = mProductionSequenceID;
 	StartSequence(SequenceLengths.IsValidIndex(mCurrentSequence) ? SequenceLengths[mCurrentSequence] : 0.f, position);
 	TellMaterial(EVTXAnimState::Production, GetNow() - position);

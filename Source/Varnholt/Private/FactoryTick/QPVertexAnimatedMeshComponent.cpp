@@ -58,6 +58,7 @@ const FVTXAnimationStateEntry* UQPVertexAnimatedMeshComponent::FindEntry(EState 
 void UQPVertexAnimatedMeshComponent::StartState(EState state, int32 variation, float position)
 {
 	GetWorld()->GetTimerManager().ClearTimer(mStateTimerHandle);
+	LeaveSequence();
 	mCurrentState = state;
 	mCurrentVariation = variation;
 	const FVTXAnimationStateEntry* const entry = FindEntry(state, variation);

@@ -41,6 +41,8 @@ public:
 protected:
 	/** What plays along the present sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
+	/** Before another sequence takes its place: what lasts ends with its own. */
+	void LeaveSequence();
 	/** From now on, at that place. The machine follows with its material, the cables with their animation. */
 	void StartSequence(float length, float position = 0.f);
 	void StopSequence();
