@@ -125,7 +125,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Hiss", "NotifyTriggerTime": 0 },
 					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Clack", "NotifyTriggerTime": 0.5 },
 					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1.5,
-						"FloatCurvesX": { "Keys": [[0, 0], [2, 200]] } }
+						"FloatCurvesX": { "Keys": [[0, 0], [2, 200]] }, "RotationCurvesRoll": { "Keys": [[0, 30]] } }
 				] },
 				{ "class": "QPAnimationTimeLineObject", "mTimelineData": [
 					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "objectName": "Puff", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1 }
@@ -154,6 +154,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	const auto* const smoke = machine->FindComponentByClass<UParticleSystemComponent>();
 	ASSERT_TRUE(smoke);
 	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 10) << "it goes along";
+	EXPECT_NEAR(30, smoke->GetComponentRotation().Pitch, 0.1);
 	world.Step(1.f / 64, 64);
 	EXPECT_FALSE(IsValid(smoke));
 	world.Step(1.f / 64, 2 * 64);
