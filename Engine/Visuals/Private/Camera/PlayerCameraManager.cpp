@@ -181,11 +181,6 @@ bool APlayerCameraManager::RemoveCameraModifier(UCameraModifier* modifier)
 	return ModifierList.Remove(modifier) > 0;
 }
 
-AActor* UCameraModifier::GetViewTarget() const
-{
-	return CameraOwner ? CameraOwner->GetViewTarget() : nullptr;
-}
-
 UWorld* UCameraModifier::GetWorld() const
 {
 	return CameraOwner ? CameraOwner->GetWorld() : nullptr;

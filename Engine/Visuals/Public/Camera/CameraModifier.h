@@ -18,7 +18,6 @@ public:
 	virtual void DisableModifier(bool immediate = false) { bDisabled = true; }
 	virtual void EnableModifier() { bDisabled = false; }
 	bool IsDisabled() const { return bDisabled; }
-	AActor* GetViewTarget() const;
 	UWorld* GetWorld() const override;
 
 	/** Before look input turns the view. True ends the round: later modifiers are not asked. */

@@ -20,7 +20,7 @@ void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 	}
 	if (isNew)
 	{
-		// Whatever it did before, it has not turned since
+		// There is no last tick to compare with, and the feet stand as the body does
 		mActorRotationLastTick = character->GetActorRotation();
 		mActorRotationForwardVectorReference = character->GetActorForwardVector();
 	}
