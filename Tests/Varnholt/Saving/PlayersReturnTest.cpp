@@ -3,13 +3,17 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "Saving/QPSaveSession.h"
+#include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 
 #include <gtest/gtest.h>
@@ -80,6 +84,52 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
 		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
 	}
+}
+
+TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const TSubclassOf<UQPItemDescriptor> plate =
+		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	const auto countInCrates = [&](const UWorld* world)
+	{
+		int32 count = 0;
+		for (const AQPCrate* const crate : TActorRange<AQPCrate>(world))
+		{
+			count += crate->GetInventory()->GetNumItems(plate);
+		}
+		return count;
+	};
+	int32 numPlates[2];
+	{
+		FGame game;
+		for (int32 index = 0; index < 2; ++index)
+		{
+			AQPCharacterPlayer* const body = game.Join(Names[index]);
+			body->GetInventory()->AddStack(FInventoryStack(7 + index * 4, plate));
+			numPlates[index] = body->GetInventory()->GetNumItems(plate);
+			game.Bench.Step(64);
+			body->GetControllingPlayerState()->SetKeepInventory(
+				index == 0 ? EPlayerKeepInventoryMode::Keep_Everything : EPlayerKeepInventoryMode::Keep_Nothing);
+			body->GetHealthComponent()->Kill();
+		}
+		game.Bench.Step(64);
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Dead"));
+		WaitForBackgroundTasks();
+	}
+
+	FGame game(TEXT("?loadgame=Dead"));
+	EXPECT_EQ(countInCrates(game.Bench.Server), numPlates[1]);
+	for (int32 index = 0; index < 2; ++index)
+	{
+		const AQPCharacterPlayer* const body = game.Join(Names[index]);
+		ASSERT_TRUE(body);
+		EXPECT_TRUE(body->IsAliveAndWell());
+		EXPECT_TRUE(
+			game.Bench.StepUntil([&] { return body->GetInventory()->GetNumItems(plate) == (index == 0 ? numPlates[0] : 0); }))
+			<< Names[index];
+	}
+	EXPECT_EQ(countInCrates(game.Bench.Server), numPlates[1]);
 }
 
 TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)

@@ -4,6 +4,7 @@
 #include "Engine/HitResult.h"
 #include "Equipment/QPDamageModifier.h"
 #include "GameFramework/Actor.h"
+#include "Saving/QPSaveInterface.h"
 #include "QPHealthComponent.generated.h"
 
 DECLARE_DYNAMIC_DELEGATE_RetVal_FiveParams(float, FAdjustDamageDelegate, AActor*, damagedActor, float, damage, const UDamageType*,
@@ -52,7 +53,7 @@ struct FQPWound
  * their health.
  */
 UCLASS(Blueprintable)
-class VARNHOLT_API UQPHealthComponent : public UActorComponent
+class VARNHOLT_API UQPHealthComponent : public UActorComponent, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
@@ -60,6 +61,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
 
 	UFUNCTION(BlueprintPure)
 	float GetCurrentHealth() const { return mCurrentHealth; }

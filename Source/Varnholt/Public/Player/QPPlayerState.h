@@ -557,7 +557,8 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
-	UPROPERTY()
+	/** Saved for those who are dead meanwhile. Who joins brings their own. */
+	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)
 	bool mHasReceivedInitialItems = false;
