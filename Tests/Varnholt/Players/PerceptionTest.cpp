@@ -7,6 +7,7 @@
 #include "GameFramework/PlayerController.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
+#include "Progression/QPStatisticsSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -46,6 +47,8 @@ TEST(Perception, TellsPlayersWhoIsAfterThem)
 	EXPECT_TRUE(hears(2, 1));
 	first->GetControlledCreature()->GetHealthComponent()->Kill();
 	EXPECT_TRUE(hears(1, 0));
+	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(bench.Server.GetWorld());
+	EXPECT_EQ(statistics->Stat_GetNumCreatureKilled(second->GetControlledCreature()->GetClass()), 1);
 	second->SetAggro(body, 0);
 	EXPECT_TRUE(hears(0, 0));
 }

@@ -8,4 +8,7 @@ UCLASS(Abstract)
 class VARNHOLT_API AQPCreature : public AQPCharacterBase
 {
 	GENERATED_BODY()
+
+protected:
+	void Died(AActor* thisActor) override;
 };
