@@ -9,6 +9,7 @@
 #include "NetBench.h"
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
+#include "Saving/QPSaveSystem.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -105,8 +106,11 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 	EXPECT_TRUE(living->GetActorRotation().Equals(FRotator(0, 90, 0)));
 	EXPECT_EQ(living->GetInventory()->GetNumItems(stone), 10);
 
-	// What the player gets back is saved with the player
 	EXPECT_TRUE(IQPSaveInterface::Execute_ShouldSave(living.Get()));
+	UQPSaveSystem::SetUseBundledSaves(true);
+	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(living.Get())) << "others begin their games with those";
+	UQPSaveSystem::SetUseBundledSaves(false);
+	// What the player gets back is saved with the player
 	living->LeaveBehind();
 	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(living.Get()));
 }

@@ -132,11 +132,14 @@ void AQPCharacterPlayer::BeginPlay()
 		SetMeshViewModeFirstPerson(false);
 	}
 	InitializePreferredCameraMode();
-	for (FVector& place : mLastSafeGroundPositions)
+	if (GetLastSafeGroundPosition().IsZero())
 	{
-		place = GetActorLocation();
+		// No save has brought any
+		for (FVector& place : mLastSafeGroundPositions)
+		{
+			place = GetActorLocation();
+		}
 	}
-	mLastSafeGroundPositionLoopHead = 0;
 	ConnectToCentralStorage();
 	if (HasAuthority())
 	{

@@ -7,7 +7,19 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
+
+bool AQPCharacterPlayer::ShouldSave_Implementation() const
+{
+	// What others begin their games with has no players.
+	if (IsCinematicControlled() || UQPSaveSystem::IsUsingBundledSaves())
+	{
+		return false;
+	}
+	// Who is still on the way down lands again. What a dead player left behind is empty: its things are with the player, or in a crate.
+	return !IsPlayingIntroSequence() && !GetTearOff();
+}
 
 void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
@@ -19,6 +31,9 @@ void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gam
 void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	// Files may say anything.
+	mLastSafeGroundPositionLoopHead =
+		FMath::Clamp(mLastSafeGroundPositionLoopHead, 0, int32(UE_ARRAY_COUNT(mLastSafeGroundPositions)) - 1);
 	if (!IsAliveAndWell())
 	{
 		LeaveDeadBodyOfSave();

@@ -102,14 +102,7 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Not who is still on the way down: that player lands again. Nor what a dead player left behind: its things are already with the
-	 * player, or in a crate.
-	 */
-	bool ShouldSave_Implementation() const override
-	{
-		return !IsCinematicControlled() && !IsPlayingIntroSequence() && !GetTearOff();
-	}
+	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
