@@ -43,12 +43,14 @@ namespace
 		}
 		~FToolSettings()
 		{
-			Settings.mBuildGunClass = nullptr;
-			Settings.mResourceScannerClass = nullptr;
+			Settings.mBuildGunClass = BuildGunClass;
+			Settings.mResourceScannerClass = ScannerClass;
 		}
 
 	private:
 		UQPFactorySettings& Settings = const_cast<UQPFactorySettings&>(*UQPFactorySettings::Get());
+		const TSubclassOf<AQPBuildGun> BuildGunClass = Settings.mBuildGunClass;
+		const TSubclassOf<AQPResourceScanner> ScannerClass = Settings.mResourceScannerClass;
 	};
 
 	/**

@@ -39,7 +39,7 @@ UQPInventoryComponentEquipment* AQPCharacterPlayer::GetEquipmentSlot(EEquipmentS
 AQPEquipment* AQPCharacterPlayer::GetEquipmentInSlot(EEquipmentSlot slot) const
 {
 	const UQPInventoryComponentEquipment* const inventory = GetEquipmentSlot(slot);
-	return inventory ? inventory->GetEquipmentInSlot() : nullptr;
+	return inventory ? inventory->GetEquipmentInInventory() : nullptr;
 }
 
 FInventoryItem AQPCharacterPlayer::GetActiveEquipmentItem(EEquipmentSlot slot) const
@@ -229,7 +229,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (IsOwnEquipment(equipment))
 	{
-		Multicast_SetOverrideEquipment(equipment);
+		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }
 
@@ -246,24 +246,7 @@ void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipme
 	}
 	else if (IsOwnEquipment(equipment))
 	{
-		Multicast_ClearOverrideEquipment(equipment->mEquipmentSlot);
-	}
-}
-
-void AQPCharacterPlayer::Multicast_SetOverrideEquipment_Implementation(AQPEquipment* equipment)
-{
-	// A machine that does not have it yet shows it when it comes.
-	if (equipment)
-	{
-		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
-	}
-}
-
-void AQPCharacterPlayer::Multicast_ClearOverrideEquipment_Implementation(EEquipmentSlot slot)
-{
-	if (UQPInventoryComponentEquipment* const inventory = GetEquipmentSlot(slot))
-	{
-		inventory->SetOverrideEquipment(nullptr);
+		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(nullptr);
 	}
 }
 
@@ -366,7 +349,7 @@ void AQPCharacterPlayer::RegisterPersistentEquipmentReplicationDependencies()
 
 AQPResourceMiner* AQPCharacterPlayer::GetActiveResourceMiner() const
 {
-	if (AQPResourceMiner* const inHands = Cast<AQPResourceMiner>(mArmsEquipmentSlot->GetEquipmentInSlot()))
+	if (AQPResourceMiner* const inHands = Cast<AQPResourceMiner>(GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)))
 	{
 		return inHands;
 	}

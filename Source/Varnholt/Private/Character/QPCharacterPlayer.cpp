@@ -214,7 +214,7 @@ void AQPCharacterPlayer::UnPossessed()
 		// A body without a player has nothing in its hands, and a player who comes back is not in the middle of building.
 		if (mArmsEquipmentSlot->GetEquipmentInInventory() != mArmsEquipmentSlot->GetEquipmentInSlot())
 		{
-			Multicast_ClearOverrideEquipment(EEquipmentSlot::ES_ARMS);
+			mArmsEquipmentSlot->SetOverrideEquipment(nullptr);
 		}
 		for (AQPEquipment* const equipment :
 			TArray<AQPEquipment*>{mArmsEquipmentSlot->GetEquipmentInInventory(), mResourceScanner})

@@ -29,7 +29,7 @@ bool AQPCharacterPlayer::IsInSelvoMode() const
 
 bool AQPCharacterPlayer::CanPickBestUsableActor() const
 {
-	AQPEquipment* const inHands = mArmsEquipmentSlot->GetEquipmentInSlot();
+	AQPEquipment* const inHands = GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	return IsAliveAndWell() && !IsInSelvoMode() && CanInteractWithEnvironment() &&
 		   (!IsValid(inHands) || inHands->CanPickBestUsableActor()) &&
 		   !mCanPickBestUsableActorDelegate.ContainsByPredicate(

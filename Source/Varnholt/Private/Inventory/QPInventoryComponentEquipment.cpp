@@ -18,6 +18,7 @@ void UQPInventoryComponentEquipment::GetLifetimeReplicatedProps(TArray<FLifetime
 	DOREPLIFETIME(UQPInventoryComponentEquipment, mSlottedInEquipments);
 	DOREPLIFETIME(UQPInventoryComponentEquipment, mEquipmentInventorySlot);
 	DOREPLIFETIME(UQPInventoryComponentEquipment, mEquipmentInSlot);
+	DOREPLIFETIME(UQPInventoryComponentEquipment, mOverrideEquipmentInSlot);
 	DOREPLIFETIME(UQPInventoryComponentEquipment, mActiveEquipmentIndex);
 }
 

@@ -440,6 +440,7 @@ public:
 	/** Null for a place that bodies do not have. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
+	/** What the body uses from there. In the hands, that may be something that lies in no slot, like the build gun. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot(EEquipmentSlot slot) const;
 	/** An empty one where nothing is active. */
@@ -800,10 +801,6 @@ protected:
 	UFUNCTION()
 	void OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPerceptionInfo>& previous);
 
-	UFUNCTION(NetMulticast, Reliable)
-	void Multicast_SetOverrideEquipment(AQPEquipment* equipment);
-	UFUNCTION(NetMulticast, Reliable)
-	void Multicast_ClearOverrideEquipment(EEquipmentSlot slot);
 	UFUNCTION()
 	void OnRep_ActiveEquipments();
 

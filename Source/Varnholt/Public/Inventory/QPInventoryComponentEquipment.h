@@ -48,7 +48,7 @@ public:
 	void CycleEquipment(int32 step);
 	/** One of those here, or one from elsewhere for the time being. */
 	void SetActiveEquipment(AQPEquipment* equipment);
-	/** Takes the place of what is active until it is set to null. Every machine does this for itself. */
+	/** Server: takes the place of what is active until it is set to null. */
 	void SetOverrideEquipment(AQPEquipment* equipment);
 	void ActivateEquipment();
 	void RemoveActiveEquipment();
@@ -88,7 +88,7 @@ private:
 	TArray<TObjectPtr<AQPEquipment>> mSlottedInEquipments;
 	/** What a client saw there last. */
 	TArray<TWeakObjectPtr<AQPEquipment>> mPreviousSlottedInEquipments;
-	UPROPERTY()
+	UPROPERTY(Replicated)
 	TObjectPtr<AQPEquipment> mOverrideEquipmentInSlot;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ActiveEquipment)
 	TObjectPtr<AQPEquipment> mEquipmentInSlot;
