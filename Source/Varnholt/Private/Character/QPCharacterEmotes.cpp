@@ -7,6 +7,7 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Holograms/BuildingQueries.h"
 #include "Player/QPEmote.h"
 #include "TimerManager.h"
 
@@ -80,7 +81,7 @@ void AQPCharacterPlayer::Server_ToggleLightsInRadius_Implementation(float radius
 		TSet<AQPBuildableLightSource*> lights;
 		for (const FOverlapResult& overlap : overlaps)
 		{
-			if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(overlap.GetActor()))
+			if (AQPBuildableLightSource* const light = Cast<AQPBuildableLightSource>(FindActorOf(overlap)))
 			{
 				lights.Add(light);
 			}

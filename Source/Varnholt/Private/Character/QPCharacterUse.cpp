@@ -4,11 +4,11 @@
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/SpringArmComponent.h"
+#include "Holograms/BuildingQueries.h"
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Resources/QPResourceNode.h"
 #include "Player/QPPlayerController.h"
-#include "ProxmeshManager.h"
 
 // Server and player's machine each find out by themselves what the player looks at. So a client never says what it uses.
 
@@ -120,13 +120,8 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	{
 		for (const FHitResult& hit : hits)
 		{
-			AActor* actor = hit.GetActor();
+			AActor* const actor = FindActorOf(hit);
 			const bool isNode = actor && GetParentNativeClass(actor->GetClass()) == AQPResourceNode::StaticClass();
-			if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
-			{
-				FInstanceHandle handle;
-				actor = instances->ResolveHit(hit, handle) ? handle.GetOwner() : nullptr;
-			}
 			if (isNode == wantsNodes && IsValid(actor) && actor->Implements<UQPUseableInterface>() &&
 				IQPUseableInterface::Execute_IsUseable(actor))
 			{
