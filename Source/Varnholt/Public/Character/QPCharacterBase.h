@@ -79,7 +79,7 @@ public:
 	/** Server: whoever hurts it over time tells it. */
 	void SetIsInGasCloud(bool isInGas) { mIsInGas = isInGas; }
 	UFUNCTION(BlueprintPure)
-	bool IsInGas() const { return mIsInGas; }
+	bool GetIsInGasCloud() const { return mIsInGas; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetTakeDamageSound() const { return mTakeDamageSound; }
 	UFUNCTION(BlueprintPure)
@@ -111,6 +111,9 @@ public:
 	bool IsRagdolled() const { return mIsRagdolled; }
 	/** Server: takes down where the body lies and how it moves. */
 	void UpdateRagdollSyncData();
+	FName GetRagdollPhysicsBoneName() const { return mRagdollMeshPhysicsBoneName; }
+	/** Slower vehicles push it aside without throwing it over. */
+	float GetMinVehiclePushVelocityForRagdoll() const { return mMinVehiclePushVelocityForRagdoll; }
 
 	UPROPERTY(BlueprintAssignable)
 	FOnRagdollStateChanged mOnRagdollStateChanged;
@@ -270,6 +273,8 @@ private:
 	FVector mLastFallingVelocity = FVector::ZeroVector;
 	bool mHasLastFallingVelocity = false;
 
+	UPROPERTY(EditDefaultsOnly)
+	float mMinVehiclePushVelocityForRagdoll = 400.f;
 	/** Seconds of lying still. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToGetUpFromRagdoll = 3.f;
