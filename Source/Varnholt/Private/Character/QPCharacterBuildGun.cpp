@@ -78,6 +78,14 @@ void AQPCharacterPlayer::OpenBuildGunMenu(EMenuStateSection section)
 	}
 }
 
+void AQPCharacterPlayer::EquipBuildGunAndGoToMenuState()
+{
+	if (CanEquipBuildGun())
+	{
+		OpenBuildGunMenu(EMenuStateSection::MSS_BUILD);
+	}
+}
+
 void AQPCharacterPlayer::ToggleBuildGun()
 {
 	if (!CanEquipBuildGun())
@@ -88,7 +96,7 @@ void AQPCharacterPlayer::ToggleBuildGun()
 		mBuildGun->IsInState(EBuildGunState::BGS_BUILD) || mBuildGun->GetMenuStateSection() == EMenuStateSection::MSS_BUILD;
 	if (!isBuilding || !UnequipBuildGun())
 	{
-		OpenBuildGunMenu(EMenuStateSection::MSS_BUILD);
+		EquipBuildGunAndGoToMenuState();
 	}
 }
 

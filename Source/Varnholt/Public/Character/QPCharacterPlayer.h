@@ -498,6 +498,9 @@ public:
 	bool CanEquipBuildGunForPaint() const;
 	UFUNCTION(BlueprintCallable)
 	void ToggleBuildGun();
+	/** Over to its list of buildings, whatever it does now. */
+	UFUNCTION(BlueprintCallable)
+	void EquipBuildGunAndGoToMenuState();
 	UFUNCTION(BlueprintCallable)
 	void ToggleBuildGunPaint();
 	/** Whether there was something to put away. */
