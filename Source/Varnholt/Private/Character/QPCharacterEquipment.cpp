@@ -97,15 +97,18 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 	{
 		return;
 	}
-	mActiveEquipments.Remove(equipment);
+	const bool wasActive = mActiveEquipments.Remove(equipment) > 0;
 	if (!equipment)
 	{
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
 	equipment->UnEquip();
-	UE_LOG(LogEquipment, Log, TEXT("%s::EquipEquipment, '%s' was unequipped."), *GetName(), *equipment->GetName());
-	OnEquipmentUnequipped.Broadcast(this, equipment);
+	if (wasActive)
+	{
+		UE_LOG(LogEquipment, Log, TEXT("%s::EquipEquipment, '%s' was unequipped."), *GetName(), *equipment->GetName());
+		OnEquipmentUnequipped.Broadcast(this, equipment);
+	}
 }
 
 void AQPCharacterPlayer::UnEquipAllEquipment()
