@@ -25,7 +25,8 @@ void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 
 void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
-	if (emote)
+	// Nobody can make one of an abstract class.
+	if (emote && !emote->HasAnyClassFlags(CLASS_Abstract))
 	{
 		Multicast_PlayEmote(emote, FMath::Clamp(seed, 0, 1000));
 	}
