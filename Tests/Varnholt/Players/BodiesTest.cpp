@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -106,11 +107,15 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 	EXPECT_TRUE(living->GetActorRotation().Equals(FRotator(0, 90, 0)));
 	EXPECT_EQ(living->GetInventory()->GetNumItems(stone), 10);
 
-	EXPECT_TRUE(IQPSaveInterface::Execute_ShouldSave(living.Get()));
+	const auto expectSaved = [&](bool isSaved, const char* why)
+	{
+		EXPECT_EQ(IQPSaveInterface::Execute_ShouldSave(living.Get()), isSaved) << why;
+		EXPECT_EQ(IQPSaveInterface::Execute_ShouldSave(living->GetBuildGun()), isSaved) << why;
+	};
+	expectSaved(true, "somebody's body");
 	UQPSaveSystem::SetUseBundledSaves(true);
-	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(living.Get())) << "others begin their games with those";
+	expectSaved(false, "others begin their games with this save");
 	UQPSaveSystem::SetUseBundledSaves(false);
-	// What the player gets back is saved with the player
 	living->LeaveBehind();
-	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(living.Get()));
+	expectSaved(false, "what the player gets back is saved with the player");
 }

@@ -4,6 +4,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
+#include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
@@ -120,6 +121,7 @@ TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
 
 	FGame game(TEXT("?loadgame=Dead"));
 	EXPECT_EQ(countInCrates(game.Bench.Server), numPlates[1]);
+	EXPECT_FALSE(TActorIterator<AQPEquipment>(game.Bench.Server)) << "it goes with the bodies";
 	for (int32 index = 0; index < 2; ++index)
 	{
 		const AQPCharacterPlayer* const body = game.Join(Names[index]);

@@ -74,6 +74,8 @@ void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 	{
 		owner->mInventoryToRespawnWith = kept;
 	}
+	// It has not begun to play, so nothing ends with it.
+	DestroyPersistentEquipment();
 	Destroy();
 }
 

@@ -61,6 +61,12 @@ void AQPEquipment::EndPlay(const EEndPlayReason::Type reason)
 	}
 }
 
+bool AQPEquipment::ShouldSave_Implementation() const
+{
+	const AActor* const owner = GetOwner();
+	return IsValid(owner) && (!owner->Implements<UQPSaveInterface>() || IQPSaveInterface::Execute_ShouldSave(owner));
+}
+
 EEquipmentSlot AQPEquipment::GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass)
 {
 	if (!inClass)

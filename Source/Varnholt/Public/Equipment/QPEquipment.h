@@ -38,7 +38,8 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	bool ShouldSave_Implementation() const override { return IsValid(GetOwner()); }
+	/** With whoever has it. */
+	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
 	/** Of the class; ES_NONE without one. */
