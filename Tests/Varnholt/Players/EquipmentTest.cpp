@@ -3,6 +3,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "ContentBench.h"
 #include "Engine/NetConnection.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceScanner.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
@@ -194,6 +195,16 @@ TEST_F(Equipment, IsNobodyElsesToUse)
 	Bench.Step(8);
 	EXPECT_EQ(bensSaw->GetPlayerCharacter(), GetBody(Ben));
 	EXPECT_EQ(GetShown(), TEXT("scanner saw hat "));
+}
+
+TEST_F(Equipment, StaysAwayFromTheDead)
+{
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	own->SetOverrideEquipment(own->GetBuildGun());
+	AnnsBody->GetHealthComponent()->Kill(); // while that is on its way
+	Bench.Step(8);
+	EXPECT_FALSE(AnnsBody->IsBuildGunEquipped());
+	EXPECT_FALSE(own->IsBuildGunEquipped());
 }
 
 TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)

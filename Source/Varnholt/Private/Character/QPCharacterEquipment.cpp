@@ -230,8 +230,9 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
 			*equipment->GetName());
 	}
-	else if (IsOwnEquipment(equipment))
+	else if (IsOwnEquipment(equipment) && IsAliveAndWell())
 	{
+		// Whoever has died since the client asked takes nothing out any more.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }
