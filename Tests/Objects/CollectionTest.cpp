@@ -4,6 +4,7 @@
 #include "UObject/GarbageCollection.h"
 #include "UObject/ObjectIterator.h"
 #include "UObject/Package.h"
+#include "Rooted.h"
 
 #include <atomic>
 #include <gtest/gtest.h>
@@ -15,29 +16,11 @@ namespace
 	{
 		return NewObject<UTestPart>();
 	}
-
-	/** A holder that is rooted as long as the test runs. */
-	struct FRootedHolder
-	{
-		UTestHolder* const Holder = NewObject<UTestHolder>();
-		FRootedHolder() { Holder->AddToRoot(); }
-		~FRootedHolder() { Holder->RemoveFromRoot(); }
-		UTestHolder* operator->() const { return Holder; }
-	};
-
-	/** A package that is rooted as long as the test runs: an empty one is garbage like anything else. */
-	struct FRootedPackage
-	{
-		UPackage* const Package;
-		explicit FRootedPackage(const TCHAR* name) : Package(CreatePackage(name)) { Package->AddToRoot(); }
-		~FRootedPackage() { Package->RemoveFromRoot(); }
-		operator UPackage*() const { return Package; }
-	};
 }
 
 TEST(Collection, KeepsWhatCanBeReachedAndClearsWhatDied)
 {
-	const FRootedHolder holder;
+	const TRooted<UTestHolder> holder;
 	TArray<TWeakObjectPtr<UTestPart>> kept;
 	const auto keep = [&kept]() -> UTestPart* { return kept.Add_GetRef(MakePart()).Get(); };
 	TArray<UTestPart*> dead;
@@ -117,7 +100,7 @@ TEST(Collection, EndsAnObjectInTwoSteps)
 {
 	CollectGarbage();
 	UTestPart::Log.Reset();
-	const FRootedPackage package(TEXT("/Test/Steps"));
+	const TRooted<UPackage> package(CreatePackage(TEXT("/Test/Steps")));
 	UTestPart* const part = NewObject<UTestPart>(package, TEXT("Dying"));
 	const TWeakObjectPtr<UTestPart> weak = part;
 	const TWeakObjectPtr<UTestPart> never;
@@ -192,8 +175,8 @@ TEST(Collection, FollowsManyReferencesOnSeveralThreads)
 	// Enough for all threads to take part: a row of holders with their parts, each only reached through the one before.
 	constexpr int32 numHolders = 600;
 	constexpr int32 numParts = 100;
-	const FRootedHolder first;
-	UTestHolder* last = first.Holder;
+	const TRooted<UTestHolder> first;
+	UTestHolder* last = first;
 	TArray<TWeakObjectPtr<UObject>> kept;
 	TArray<TWeakObjectPtr<UObject>> lost;
 	for (int32 index = 0; index < numHolders; ++index)
@@ -287,8 +270,8 @@ TEST(Collection, WaitsForReadersAndIsNotStarvedByThem)
 TEST(Collection, LeavesReadersOnOtherThreadsAlone)
 {
 	// Names, paths, weak and soft references and flags are read while the game thread makes, renames, kills and collects objects.
-	const FRootedPackage package(TEXT("/Test/Readers"));
-	const FRootedHolder holder;
+	const TRooted<UPackage> package(CreatePackage(TEXT("/Test/Readers")));
+	const TRooted<UTestHolder> holder;
 	for (int32 index = 0; index < 200; ++index)
 	{
 		holder->List.Add(NewObject<UTestPart>(package, FName(TEXT("Lasting"), uint32(index))));

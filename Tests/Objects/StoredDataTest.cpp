@@ -4,6 +4,7 @@
 #include "UObject/Class.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -136,15 +137,13 @@ TEST(StoredData, ArraysOfStructsSurviveChangesOfTheStruct)
 
 TEST(StoredData, ForgetsReferencesToWhatIsGone)
 {
-	UStored* const written = NewObject<UStored>();
+	const TRooted<UStored> written;
 	written->Owner = NewObject<UTestPart>();
 	TArray<uint8> bytes;
 	FObjectWriter(written, bytes);
 	written->Owner->MarkAsGarbage();
-	written->AddToRoot();
 	CollectGarbage();
 	UStored* const read = NewObject<UStored>();
 	FObjectReader(read, bytes);
 	EXPECT_EQ(read->Owner, nullptr);
-	written->RemoveFromRoot();
 }

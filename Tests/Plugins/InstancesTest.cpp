@@ -11,6 +11,7 @@
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
 #include "TestWorld.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -210,7 +211,7 @@ TEST_F(FInstancesTest, StandWhereTheDataSay)
 
 TEST_F(FInstancesTest, DetectorsHearOfBuildingsBehindInstances)
 {
-	UNeighbourListener* const listener = NewObject<UNeighbourListener>();
+	const TRooted<UNeighbourListener> listener;
 	UBoxComponent* const detector = NewObject<UBoxComponent>(World.Spawn<AActor>());
 	detector->SetBoxExtent(FVector(1000));
 	detector->SetCollisionProfileName(TEXT("ClearanceDetector"));

@@ -18,6 +18,7 @@
 #include "SignalrySubsystem.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -228,8 +229,7 @@ TEST_F(FSessionTest, UsersHoldTheSessionThatTheyAreIn)
 {
 	Host(false);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Player->GetNetMode() == NM_ListenServer; }));
-	USessionInformation* const hosted = User->GetGameSession();
-	hosted->AddToRoot();
+	const TRooted<USessionInformation> hosted(User->GetGameSession());
 	EXPECT_FALSE(hosted->GetHostAddress().IsEmpty());
 
 	FSessionJoinParams params;
@@ -242,7 +242,6 @@ TEST_F(FSessionTest, UsersHoldTheSessionThatTheyAreIn)
 	Player.Browse(TEXT("/NetBench/Field"));
 	EXPECT_FALSE(User->GetGameSession());
 	EXPECT_TRUE(hosted->GetHostAddress().IsEmpty()) << "nobody can join any more";
-	hosted->RemoveFromRoot();
 }
 
 TEST_F(FSessionTest, FriendsAndAttributesAreFollowed)

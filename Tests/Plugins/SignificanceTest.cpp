@@ -3,6 +3,7 @@
 #include "SignificanceRecorder.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -10,10 +11,7 @@ namespace
 {
 	struct FSignificanceTest : testing::Test
 	{
-		USignificanceRecorder* Manager = NewObject<USignificanceRecorder>();
-
-		FSignificanceTest() { Manager->AddToRoot(); }
-		~FSignificanceTest() override { Manager->RemoveFromRoot(); }
+		const TRooted<USignificanceRecorder> Manager;
 
 		static UNoticedObject* Make(const FVector& location, float range)
 		{

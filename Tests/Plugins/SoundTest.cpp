@@ -5,6 +5,7 @@
 #include "AkRtpc.h"
 #include "SoundListener.h"
 #include "TestWorld.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +14,7 @@ namespace
 	struct FSoundTest : testing::Test
 	{
 		FTestWorld World;
-		USoundListener* Listener = NewObject<USoundListener>(World);
+		const TRooted<USoundListener> Listener;
 		AActor* Machine = World.Spawn<AActor>();
 
 		FSoundTest()
@@ -22,13 +23,8 @@ namespace
 			Machine->SetRootComponent(root);
 			root->RegisterComponent();
 			FAkAudioDevice::Get()->ClearRecords();
-			Listener->AddToRoot();
 		}
-		~FSoundTest() override
-		{
-			Listener->RemoveFromRoot();
-			FAkAudioDevice::SetPresent({});
-		}
+		~FSoundTest() override { FAkAudioDevice::SetPresent({}); }
 
 		UAkAudioEvent* MakeEvent(float duration, bool endless = false) const
 		{

@@ -8,6 +8,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
 #include "TestPlayer.h"
+#include "Rooted.h"
 
 using FAdmins = FJoinedPlayersTest;
 
@@ -22,8 +23,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	ASSERT_TRUE(Bench.StepUntil([&] { return getAdmin(ann) != nullptr; }));
 	EXPECT_EQ(getAdmin(ben), nullptr);
 
-	UAdminListener* const listener = NewObject<UAdminListener>();
-	listener->AddToRoot();
+	const TRooted<UAdminListener> listener;
 	const auto hears = [&](const TCHAR* text)
 	{
 		const bool isHeard = Bench.StepUntil(
@@ -81,5 +81,4 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 		return gameMode && gameMode->GetLoadData().IsLoadingSave && Bench.Server->GetNumPlayerControllers() == 2;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isEveningAgain, 30)) << "with everybody who was there";
-	listener->RemoveFromRoot();
 }

@@ -6,6 +6,7 @@
 #include "Player/QPEmote.h"
 #include "SaveArchives.h"
 #include "Settings/QPFactorySettings.h"
+#include "Rooted.h"
 
 namespace
 {
@@ -44,7 +45,7 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	FNetMachine& ben = Join(TEXT("Ben"));
 	UQPPlayerHotbar* const hotbar = FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(0);
 	UQPPlayerHotbar* const copy = GetState(ann)->GetHotbarAtIndex(0);
-	UListListener* const listener = NewObject<UListListener>(copy);
+	const TRooted<UListListener> listener;
 	listener->Listen(*copy);
 
 	hotbar->SetRecipeShortcutAtIndex(0, Load(TEXT("Recipe_Floor")));

@@ -5,6 +5,7 @@
 #include "Progression/QPMessage.h"
 #include "Settings/QPNarrativeSettings.h"
 #include "Settings/QPUISettings.h"
+#include "Rooted.h"
 
 // The story's messages reach a player one after the other.
 
@@ -67,12 +68,11 @@ TEST_F(Messages, ComeByImportance)
 
 	// For a while, others of the same folder hold back.
 	UClass* const type = LoadClass<UObject>(nullptr, TEXT("/Game/Progression/Unless_SameFolder.Unless_SameFolder_C"));
-	auto* const condition = NewObject<UQPAvailabilityDependency>(NewObject<UQPMessage>(&Screen, TEXT("Other")), type);
-	condition->AddToRoot();
+	const TRooted<UQPAvailabilityDependency> condition(
+		NewObject<UQPAvailabilityDependency>(NewObject<UQPMessage>(&Screen, TEXT("Other")), type));
 	const auto isMet = [&] { return condition->AreLocalDependenciesMet(Ann.GetWorld()); };
 	EXPECT_FALSE(isMet());
 	EXPECT_TRUE(Bench.StepUntil(isMet, 6));
-	condition->RemoveFromRoot();
 }
 
 TEST_F(Messages, WaitForTheirMoment)

@@ -17,6 +17,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
+#include "Rooted.h"
 
 // What the game remembers for a player: changed on the player's own machine, kept by the server, back when the player comes back.
 
@@ -213,7 +214,7 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	UQPShoppingListComponent* const list = GetState(ann)->GetShoppingListComponent();
-	UListListener* const listener = NewObject<UListListener>(list);
+	const TRooted<UListListener> listener;
 	listener->Listen(*list);
 
 	UQPShoppingListObject_Class* const frame = NewObject<UQPShoppingListObject_Class>(list);
@@ -239,7 +240,7 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	UQPShoppingListComponent* const again = GetState(Join(TEXT("Ann")))->GetShoppingListComponent();
 	EXPECT_EQ(everything, Describe(*again));
 
-	UListListener* const second = NewObject<UListListener>(again);
+	const TRooted<UListListener> second;
 	second->Listen(*again);
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	body->GetInventory()->AddStack(FInventoryStack(3, LoadType(TEXT("Desc_Plate"))));

@@ -14,6 +14,7 @@
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "Modules/ModuleManager.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -48,7 +49,7 @@ namespace
 		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 		FTestPlayer Player{World};
 		AQPCharacterPlayer* const Ann = CastChecked<AQPCharacterPlayer>(Player->GetPawn());
-		UUseListener* const Display = NewObject<UUseListener>(Ann);
+		const TRooted<UUseListener> Display;
 	};
 }
 

@@ -5,6 +5,7 @@
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -12,8 +13,7 @@
 TEST(Autosave, TellsPlayersAheadAndKeepsTheLastThree)
 {
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Auto"));
-	UAutosaveListener* const listener = NewObject<UAutosaveListener>();
-	listener->AddToRoot();
+	const TRooted<UAutosaveListener> listener;
 	AQPGameState* const state = world->GetGameState<AQPGameState>();
 	state->mOnAutoSaveTimeNotification.AddDynamic(listener, &UAutosaveListener::HearTime);
 	state->mOnAutoSaveFinished.AddDynamic(listener, &UAutosaveListener::HearEnd);
@@ -37,7 +37,6 @@ TEST(Autosave, TellsPlayersAheadAndKeepsTheLastThree)
 	WaitForBackgroundTasks();
 	world.Step(0.f);
 	EXPECT_EQ(TEXT("60 30 10 end 60 30 10 "), listener->Heard) << "the host keeps this file";
-	listener->RemoveFromRoot();
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_0")));
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_2")));
 	EXPECT_FALSE(saves->SaveGameExistsSync(TEXT("Auto_autosave_3")));

@@ -13,6 +13,7 @@
 #include "Settings/QPPlayerSettings.h"
 #include "TestPlayer.h"
 #include "UObject/Property.h"
+#include "Rooted.h"
 
 #include <gtest/gtest.h>
 
@@ -83,10 +84,8 @@ TEST(GameState, WarnsPlayersEverywhereOfARestart)
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	ASSERT_TRUE(bench.StepUntil([&] { return ann->GetGameState<AQPGameState>() != nullptr; }));
-	UAutosaveListener* const listener = NewObject<UAutosaveListener>();
-	listener->AddToRoot();
+	const TRooted<UAutosaveListener> listener;
 	ann->GetGameState<AQPGameState>()->mOnRestartTimeNotification.AddDynamic(listener, &UAutosaveListener::HearTime);
 	bench.Server->GetGameState<AQPGameState>()->BroadcastServerRestartTimeNotification(30);
 	EXPECT_TRUE(bench.StepUntil([&] { return listener->Heard == TEXT("30 "); })) << listener->Heard;
-	listener->RemoveFromRoot();
 }

@@ -16,6 +16,7 @@
 #include "Vehicles/QPVehicle.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 #include "VisualRecords.h"
+#include "Rooted.h"
 
 #include <gmock/gmock.h>
 
@@ -28,11 +29,11 @@ namespace
 		FContentFolder Content{TEXT("/Test/")};
 		FTestWorld World{{.GameMode = AGameModeBase::StaticClass()}};
 		FTestPlayer Player{World};
-		UPhysicalMaterial* Ground = NewObject<UPhysicalMaterial>();
+		const TRooted<UPhysicalMaterial> Ground;
 		AQPVehicle* Vehicle = nullptr;
 		USkeletalMeshComponent* Mesh = nullptr;
 		UQPWheeledVehicleMovementComponent* Movement = nullptr;
-		UVehicleListener* Listener = NewObject<UVehicleListener>();
+		const TRooted<UVehicleListener> Listener;
 
 		FDriving()
 		{
