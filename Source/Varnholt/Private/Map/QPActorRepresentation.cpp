@@ -3,7 +3,7 @@
 #include "Engine/Texture2D.h"
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationManager.h"
-#include "Materials/MaterialInterface.h"
+#include "Materials/MaterialInstanceDynamic.h"
 #include "Net/Replication.h"
 
 void UQPActorRepresentation::SetupActorRepresentation(AActor* realActor, bool isLocal)
@@ -36,6 +36,13 @@ FVector UQPActorRepresentation::GetActorLocation() const
 	IQPActorRepresentationInterface* const actor =
 		IsValid(mRealActor.Get()) ? Cast<IQPActorRepresentationInterface>(mRealActor.Get()) : nullptr;
 	return actor ? actor->GetRealActorLocation() : mActorLocation;
+}
+
+void UQPActorRepresentation::UpdateRepresentationCompassMaterial(
+	UMaterialInstanceDynamic* material, APlayerController* player) const
+{
+	material->SetTextureParameterValue(TEXT("Icon"), mRepresentationTexture);
+	material->SetVectorParameterValue(TEXT("Color"), mRepresentationColor);
 }
 
 AQPActorRepresentationManager* UQPActorRepresentation::GetActorRepresentationManager() const

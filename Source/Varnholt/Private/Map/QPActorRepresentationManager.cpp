@@ -1,8 +1,10 @@
 #include "Map/QPActorRepresentationManager.h"
 
 #include "Framework/QPGameState.h"
+#include "GameFramework/Pawn.h"
 #include "Map/QPActorRepresentation.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
 
 AQPActorRepresentationManager::AQPActorRepresentationManager()
 {
@@ -115,6 +117,12 @@ void AQPActorRepresentationManager::GetAllActorRepresentations(TArray<UQPActorRe
 			}
 		}
 	}
+}
+
+bool AQPActorRepresentationManager::GetCompassRepresentationTypeFilter(const APawn* pawn, ERepresentationType type) const
+{
+	const AQPPlayerState* const player = pawn ? pawn->GetPlayerState<AQPPlayerState>() : nullptr;
+	return !player || !player->GetFilteredOutCompassTypes().Contains(type);
 }
 
 void AQPActorRepresentationManager::OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous)

@@ -1,6 +1,8 @@
 #include "Blueprint/UserWidget.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
 #include "Items/QPItemCategory.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPSchematic.h"
 
@@ -87,6 +89,12 @@ void AQPPlayerState::SetCompassFilter(ERepresentationType representationType, bo
 		Server_SetCompassFilter(representationType, visible);
 	}
 	SetListed(mFilteredOutCompassTypes, representationType, !visible, MaxListEntries);
+	const APlayerController* const player = GetPlayerController();
+	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
+	if (marks && player && player->IsLocalController())
+	{
+		marks->mOnActorRepresentationTypeFilteredOnCompass.Broadcast(representationType, visible);
+	}
 }
 
 void AQPPlayerState::Server_SetCompassFilter_Implementation(ERepresentationType representationType, bool visible)

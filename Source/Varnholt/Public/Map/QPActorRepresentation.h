@@ -4,7 +4,9 @@
 #include "Map/QPActorRepresentationInterface.h"
 #include "QPActorRepresentation.generated.h"
 
+class APlayerController;
 class AQPActorRepresentationManager;
+class UMaterialInstanceDynamic;
 
 /**
  * One mark on map and compass.
@@ -44,6 +46,34 @@ public:
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap; }
 	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
+
+	// How the compass draws it. Marks of a kind of their own answer for themselves.
+
+	/** Each mark has an instance of its compass material, and fills it here. */
+	virtual void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const;
+	/** Of the icon in the strip; 0 is its middle. */
+	virtual float GetCompassHeightAlignment() const { return 0.f; }
+	/** It stays at the edge of the strip instead of leaving it. */
+	virtual bool IsImportantCompassRepresentation() const { return false; }
+	/** The size changes with the distance. */
+	virtual bool NeedsDynamicCompassRepresentationScale() const { return false; }
+	virtual float CalculateCompassRepresentationScale(APlayerController* player, float distance) const { return 1.f; }
+	/** The name changes with the distance. */
+	virtual bool NeedsDynamicCompassRepresentationText() const { return false; }
+	virtual FText GetDynamicCompassRepresentationText(APlayerController* player, float distance) const
+	{
+		return mRepresentationText;
+	}
+	/** Drawn around the icon; null for none. */
+	virtual UMaterialInterface* GetRepresentationCompassEffectMaterial() const { return nullptr; }
+	virtual FVector2D GetRepresentationCompassEffectSize() const { return FVector2D::ZeroVector; }
+	/** With the seconds since it began. False while there is nothing to draw. */
+	virtual bool UpdateRepresentationCompassEffectMaterial(
+		UMaterialInstanceDynamic* material, APlayerController* player, float distance, float time) const
+	{
+		return true;
+	}
+
 	/** Known to this machine only. */
 	bool IsLocal() const { return mIsLocal; }
 	AQPActorRepresentationManager* GetActorRepresentationManager() const;

@@ -4,10 +4,14 @@
 #include "Templates/SubclassOf.h"
 #include "QPActorRepresentationManager.generated.h"
 
+class APawn;
 class AQPActorRepresentationManager;
 class UQPActorRepresentation;
+enum class ERepresentationType : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActorRepresentationChanged, UQPActorRepresentation*, representation);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
+	FOnActorRepresentationTypeFiltered, ERepresentationType, representationType, bool, visible);
 
 /**
  * Keeps what compass and map show of actors.
@@ -42,6 +46,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const;
 
+	/** Whether the pawn's player wants to see marks of that kind on the compass. */
+	UFUNCTION(BlueprintPure)
+	bool GetCompassRepresentationTypeFilter(const APawn* pawn, ERepresentationType type) const;
+
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	UPROPERTY(BlueprintAssignable)
@@ -50,6 +58,9 @@ public:
 	FOnActorRepresentationChanged mOnActorRepresentationRemoved;
 	UPROPERTY(BlueprintAssignable)
 	FOnActorRepresentationChanged mOnActorRepresentationUpdated;
+	/** The player at this machine has changed that wish. */
+	UPROPERTY(BlueprintAssignable)
+	FOnActorRepresentationTypeFiltered mOnActorRepresentationTypeFilteredOnCompass;
 
 private:
 	UFUNCTION()
