@@ -45,7 +45,15 @@ void AQPHUD::BeginPlay()
 	{
 		body->SetupHUD();
 	}
+	RegisterCardinalCompassDirections();
+	OnSetupBinds();
 	mViewportResizedHandle = FViewport::ViewportResizedEvent.AddUObject(this, &AQPHUD::OnViewportResized);
+}
+
+void AQPHUD::Tick(float deltaSeconds)
+{
+	Super::Tick(deltaSeconds);
+	UpdateCompassData(deltaSeconds);
 }
 
 void AQPHUD::EndPlay(const EEndPlayReason::Type reason)

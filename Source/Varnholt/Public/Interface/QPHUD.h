@@ -1,10 +1,13 @@
 #pragma once
 
+#include "Interface/QPCompassEntry.h"
 #include "Interface/QPHUDBase.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPHUD.generated.h"
 
+class APlayerState;
+class AQPActorRepresentationManager;
 class AQPCharacterBase;
 class AQPCharacterPlayer;
 class FViewport;
@@ -14,6 +17,7 @@ class UQPInteractWidget;
 class UTexture2D;
 class UUserWidget;
 enum class EEquipmentSlot : uint8;
+enum class ERepresentationType : uint8;
 
 /** What the crosshair says about what the player looks at or holds. */
 UENUM(BlueprintType)
@@ -51,6 +55,7 @@ public:
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Tick(float deltaSeconds) override;
 	void ShowDebugInfo(float& yl, float& yPos) override;
 
 	/** The root of all screens. Null until it is there, or when content has none. */
@@ -148,6 +153,14 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnHUDVisibilityChanged mOnHUDVisibilityChanged;
 
+	// The compass (QPHUDCompass.cpp). Whatever AQPActorRepresentationManager has gets a mark on it.
+
+	const TArray<FCompassEntry>& GetCompassEntries() const { return mCompassEntries; }
+	/** For the widget that shows them: it measures the texts. */
+	TArray<FCompassEntry>& GetCompassEntries() { return mCompassEntries; }
+	UFUNCTION(BlueprintCallable)
+	void SetCompassEntryVisibility(UQPActorRepresentation* representation, bool visible);
+
 	// The player hit somebody, and where.
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -169,6 +182,10 @@ public:
 	virtual void OnViewportResizedEvent_Implementation() {}
 
 protected:
+	/** For content that shows the compass. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TMap<ERepresentationType, TObjectPtr<UTexture2D>> mCompassTextureOverrides;
+
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPGameUI> mGameUIClass;
 	UPROPERTY(EditDefaultsOnly)
@@ -199,6 +216,26 @@ private:
 	void UpdateCrosshair();
 	UTexture2D* GetCrosshairTexture() const;
 	void OnViewportResized(FViewport* viewport, uint32 unused);
+
+	void RegisterCardinalCompassDirections();
+	/** Listens to the world's marks as soon as they are there; on a client they come later. */
+	void OnSetupBinds();
+	UFUNCTION()
+	void OnActorRepresentationAdded(UQPActorRepresentation* representation);
+	UFUNCTION()
+	void OnActorRepresentationUpdated(UQPActorRepresentation* representation);
+	UFUNCTION()
+	void OnActorRepresentationRemoved(UQPActorRepresentation* representation);
+	UFUNCTION()
+	void OnActorRepresentationFiltered(ERepresentationType type, bool visible);
+	void UpdateCompassData(float deltaSeconds);
+	FCompassEntry* FindCompassEntry(const UQPActorRepresentation* representation);
+
+	UPROPERTY()
+	TArray<FCompassEntry> mCompassEntries;
+	TWeakObjectPtr<AQPActorRepresentationManager> mCompassSource;
+	/** Whose filters the entries follow. */
+	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
 	/** Of the custom crosshair. */

@@ -80,6 +80,6 @@ public:
 	virtual bool GetActorShouldShowOnMap() { return false; }
 	virtual EFogOfWarRevealType GetActorFogOfWarRevealType() { return EFogOfWarRevealType::FOWRT_None; }
 	virtual float GetActorFogOfWarRevealRadius() { return 0.f; }
-	virtual ECompassViewDistance GetActorCompassViewDistance() { return ECompassViewDistance::CVD_Off; }
+	virtual ECompassViewDistance GetActorCompassViewDistance() { return ECompassViewDistance::CVD_Always; }
 	virtual void SetActorCompassViewDistance(ECompassViewDistance compassViewDistance) {}
 };

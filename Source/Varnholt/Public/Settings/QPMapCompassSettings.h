@@ -2,13 +2,32 @@
 
 #include "Engine/DeveloperSettings.h"
 #include "Internationalization/Text.h"
+#include "Map/QPActorRepresentationInterface.h"
 #include "UObject/Class.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPMapCompassSettings.generated.h"
 
 class UStaticMesh;
+class UTexture2D;
 
-/** How the map and its markers look. */
+/** A direction of the world, and how the compass shows it. */
+USTRUCT()
+struct VARNHOLT_API FCompassCardinalDirection
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	FVector2D CardinalDirection = FVector2D::ZeroVector;
+	UPROPERTY(EditAnywhere)
+	TSoftObjectPtr<UTexture2D> CardinalDirectionTexture;
+	/** Above the middle of the strip. */
+	UPROPERTY(EditAnywhere)
+	float CompassHeightOffset = 0.f;
+	UPROPERTY(EditAnywhere)
+	FVector2D ImageSize = FVector2D::ZeroVector;
+};
+
+/** How compass, map and its markers look. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPMapCompassSettings : public UDeveloperSettings
 {
@@ -25,6 +44,13 @@ public:
 	float mLowestWorldLocation = -100000.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mHighestWorldLocation = 100000.f;
+	/** From how far the compass shows each kind; those without an entry from everywhere. */
+	UPROPERTY(EditAnywhere, Config)
+	TMap<ECompassViewDistance, float> mCompassViewDistances;
+	UPROPERTY(EditAnywhere, Config)
+	TArray<FCompassCardinalDirection> mCompassCardinalDirections;
+	UPROPERTY(EditAnywhere, Config)
+	FVector2D mCompassIconSize = FVector2D::ZeroVector;
 	/** Of markers that players have just set. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultStampIconID = 0;

@@ -1,0 +1,87 @@
+#include "Interface/QPHUD.h"
+#include "JoinedPlayers.h"
+#include "Map/QPActorRepresentation.h"
+#include "Storage/QPCrate.h"
+
+// Each player's compass shows the directions of the world and what is on the map.
+
+namespace
+{
+	class Compass : public FJoinedPlayersTest
+	{
+	protected:
+		AQPHUD* GetHUD() const { return GetController(*Ann)->GetHUD<AQPHUD>(); }
+		/** Ann's mark for something of the server; null without one. */
+		const FCompassEntry* Find(const AActor* onServer)
+		{
+			const AActor* const copy = Bench.FindCopy(*Ann, const_cast<AActor*>(onServer));
+			return GetHUD()->GetCompassEntries().FindByPredicate(
+				[copy](const FCompassEntry& entry)
+				{ return copy && entry.RepresentingActor && entry.RepresentingActor->GetRealActor() == copy; });
+		}
+		AActor* GetBodyOnServer(const TCHAR* name) const { return FindOnServer(name)->GetPawn(); }
+		/** Ben stands so many degrees to the right of where Ann looks, some way off. */
+		const FCompassEntry& Place(double degrees)
+		{
+			GetController(*Ann)->SetControlRotation(FRotator::ZeroRotator);
+			const FVector way = FRotator(0, degrees, 0).RotateVector(FVector(5000, 0, 0));
+			GetBodyOnServer(TEXT("Ben"))->SetActorLocation(GetBodyOnServer(TEXT("Ann"))->GetActorLocation() + way);
+			Bench.Step(16);
+			return *Find(GetBodyOnServer(TEXT("Ben")));
+		}
+
+		FNetMachine* Ann = &Join(TEXT("Ann"));
+		void SetUp() override { Join(TEXT("Ben")); }
+	};
+}
+
+TEST_F(Compass, ShowsWhereThingsAre)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(GetBodyOnServer(TEXT("Ben"))) != nullptr; }));
+	struct FCase
+	{
+		double Degrees;
+		float Offset;
+		float Alpha;
+		bool IsNamed;
+	};
+	for (const FCase& each : {FCase{0, 0.5f, 1.f, true}, {25, 0.75f, 1.f, false}, {-40, 0.1f, 0.739f, false}, {50, 1.f, 0.f, false},
+			 {180, 2.3f, 0.f, false}})
+	{
+		SCOPED_TRACE(each.Degrees);
+		const FCompassEntry& mark = Place(each.Degrees);
+		EXPECT_NEAR(mark.Alpha, each.Alpha, 0.01f);
+		EXPECT_EQ(mark.bShouldShowName, each.IsNamed);
+		EXPECT_TRUE(!each.IsNamed || mark.TextSize.X > 0.f) << "the strip draws it";
+		if (each.Alpha > 0.f)
+		{
+			EXPECT_NEAR(mark.Offset, each.Offset, 0.01f);
+		}
+	}
+}
+
+TEST_F(Compass, FollowsWhatIsOnTheMap)
+{
+	const AActor* const ben = GetBodyOnServer(TEXT("Ben"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ben) != nullptr; }));
+	Place(0);
+	GetState(*Ann)->SetCompassFilter(ERepresentationType::RT_Player, false);
+	Bench.Step(2);
+	EXPECT_EQ(Find(ben)->Alpha, 0.f);
+
+	Bench.RemoveClient(*Ann);
+	Ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find(ben) != nullptr; }));
+	Place(0);
+	EXPECT_EQ(Find(ben)->Alpha, 0.f) << "the wish comes back with its player";
+	GetState(*Ann)->SetCompassFilter(ERepresentationType::RT_Player, true);
+	Bench.Step(2);
+	EXPECT_EQ(Find(ben)->Alpha, 1.f);
+
+	const int32 numMarks = GetHUD()->GetCompassEntries().Num();
+	AQPCrate* const crate = Bench.Server->SpawnActor<AQPCrate>(FVector(0, 0, 100), FRotator::ZeroRotator);
+	crate->AddAsRepresentation();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks + 1; }));
+	crate->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
+}
