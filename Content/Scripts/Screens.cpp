@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/NamedSlot.h"
+#include "Components/TextBlock.h"
 #include "Components/VerticalBox.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -179,6 +180,16 @@ namespace
 																			 }
 																			 return wasPaused;
 																		 }));
+
+	const FScriptBodyRegistration ShowLines(TEXT("Screens.ShowLines"),
+		MakeScriptBody(
+			[](UUserWidget* screen, const TArray<FString>& lines)
+			{
+				if (UTextBlock* const text = Cast<UTextBlock>(screen->GetWidgetFromName(TEXT("Lines"))))
+				{
+					text->SetText(FText::FromString(FString::Join(lines, TEXT("\n"))));
+				}
+			}));
 
 	// What belongs to the player's body, and messages of the story.
 

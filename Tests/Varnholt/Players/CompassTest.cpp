@@ -15,8 +15,7 @@ namespace
 		const FCompassEntry* Find(const AActor* onServer)
 		{
 			const AActor* const copy = Bench.FindCopy(*Ann, const_cast<AActor*>(onServer));
-			return GetHUD()->GetCompassEntries().FindByPredicate(
-				[copy](const FCompassEntry& entry)
+			return GetHUD()->GetCompassEntries().FindByPredicate([copy](const FCompassEntry& entry)
 				{ return copy && entry.RepresentingActor && entry.RepresentingActor->GetRealActor() == copy; });
 		}
 		AActor* GetBodyOnServer(const TCHAR* name) const { return FindOnServer(name)->GetPawn(); }
@@ -45,8 +44,8 @@ TEST_F(Compass, ShowsWhereThingsAre)
 		float Alpha;
 		bool IsNamed;
 	};
-	for (const FCase& each : {FCase{0, 0.5f, 1.f, true}, {25, 0.75f, 1.f, false}, {-40, 0.1f, 0.739f, false}, {50, 1.f, 0.f, false},
-			 {180, 2.3f, 0.f, false}})
+	for (const FCase& each : {FCase{0, 0.5f, 1.f, true}, {25, 0.75f, 1.f, false}, {-40, 0.1f, 0.739f, false},
+			 {50, 1.f, 0.f, false}, {180, 2.3f, 0.f, false}})
 	{
 		SCOPED_TRACE(each.Degrees);
 		const FCompassEntry& mark = Place(each.Degrees);

@@ -1,12 +1,16 @@
 #include "Blueprint/UserWidget.h"
+#include "Cheats/QPDebugOverlayWidget.h"
 #include "Components/TextBlock.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "Settings/QPGameUserSettings.h"
 #include "Storage/QPBuildableStorage.h"
+#include "TemporaryFolder.h"
 
 // What players see in front of the world while they have a body.
 
@@ -72,4 +76,46 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_NE(GetHUD()->GetPawnHUD(), first);
 	EXPECT_TRUE(GetHUD()->GetPawnHUD()->GetParent());
 	EXPECT_FALSE(first->GetParent());
+}
+
+TEST_F(Display, TellsDevelopersWhatGoesOn)
+{
+	UQPDebugOverlayWidget* const overlay = CastChecked<UQPGameInstance>(&Ann.GetGameInstance())->GetDebugOverlayWidget();
+	const auto type = [&](const TCHAR* line) { Ann.Do([&] { GetController(Ann)->ConsoleCommand(line); }); };
+	const auto shows = [&](const TCHAR* line)
+	{
+		const UTextBlock* const text = Cast<UTextBlock>(overlay->GetWidgetFromName(TEXT("Lines")));
+		return overlay->IsConstructed() && text->GetText().ToString().Contains(line);
+	};
+	type(TEXT("ToggleDebugOverlay"));
+	EXPECT_TRUE(shows(TEXT("Playing as Client")));
+	EXPECT_TRUE(shows(TEXT("Player Velocity: 0 km/h")));
+	Ann.GetScreen().Press(EKeys::W);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !shows(TEXT("Player Velocity: 0 km/h")); }, 2.f)) << "once a second";
+	Ann.GetScreen().Release(EKeys::W);
+	type(TEXT("ToggleShoppingListDebugOverlay"));
+	EXPECT_TRUE(shows(TEXT("SHOPPING LIST OBJECTS\nCOST"))) << "another page, and it stays open";
+	type(TEXT("ToggleShoppingListDebugOverlay"));
+	EXPECT_FALSE(overlay->IsConstructed());
+}
+
+TEST_F(Display, SpeaksTwoLanguages)
+{
+	const FTemporarySavedDir saved;
+	UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
+	const auto press = [&]
+	{
+		GetController(Ann)->ConsoleCommand(TEXT("QuickSwitchLanguage"));
+		return UQPBlueprintFunctionLibrary::GetLanguage();
+	};
+	settings.SetPrimaryLanguage(TEXT("en"));
+	settings.SetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage"), true);
+	settings.ApplySettings(false);
+	EXPECT_EQ(press(), TEXT("en")) << "no other was chosen";
+	settings.SetSecondaryLanguage(TEXT("de"));
+	EXPECT_EQ(press(), TEXT("de"));
+	EXPECT_EQ(press(), TEXT("en"));
+	settings.SetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage"), false);
+	settings.ApplySettings(false);
+	EXPECT_EQ(press(), TEXT("en")) << "the player does not want it";
 }

@@ -1,5 +1,6 @@
 #include "Framework/QPGameInstance.h"
 
+#include "Cheats/QPDebugOverlayWidget.h"
 #include "Engine/Engine.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/PendingNetGame.h"
@@ -21,6 +22,7 @@
 #include "TimerManager.h"
 #include "Saving/QPLocalPersistenceStore.h"
 #include "Saving/QPSaveSystem.h"
+#include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> ForceMouseAndKeyboard(TEXT("qp.ForceMouseAndKeyboardDeviceType"), true,
@@ -108,6 +110,16 @@ void UQPGameInstance::ShowLoadingScreen()
 		player->SetupLoadingScreen(screen);
 		player->PlayMovie();
 	}
+}
+
+UQPDebugOverlayWidget* UQPGameInstance::GetDebugOverlayWidget()
+{
+	UClass* const type = mDebugOverlayWidget ? nullptr : UQPUISettings::Get()->mDebugOverlayWidgetClass.LoadSynchronous();
+	if (type)
+	{
+		mDebugOverlayWidget = CreateWidget<UQPDebugOverlayWidget>(this, type);
+	}
+	return mDebugOverlayWidget;
 }
 
 // Joining.

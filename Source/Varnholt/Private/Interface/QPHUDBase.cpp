@@ -1,10 +1,13 @@
 #include "Interface/QPHUDBase.h"
 
+#include "Cheats/QPDebugOverlayWidget.h"
+#include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPCreateOfflineSessionPrompt.h"
+#include "Settings/QPGameUserSettings.h"
 #include "Settings/QPUISettings.h"
-#include "VarnholtLog.h"
 
 // No online session could be made.
 
@@ -72,12 +75,31 @@ void AQPHUDBase::ToggleOnlineInfoDebugOverlay()
 	ToggleDebugOverlayWidget(GetWorld(), EDebugOverlayType::DOT_OnlineInfo);
 }
 
-void AQPHUDBase::ToggleDebugOverlayWidget(UWorld*, EDebugOverlayType)
+void AQPHUDBase::ToggleDebugOverlayWidget(UWorld* world, EDebugOverlayType type)
 {
-	UE_LOG(LogUI, Warning, TEXT("There is no debug overlay yet."));
+	UQPGameInstance* const game = world ? Cast<UQPGameInstance>(world->GetGameInstance()) : nullptr;
+	UQPDebugOverlayWidget* const overlay = game ? game->GetDebugOverlayWidget() : nullptr;
+	if (!overlay)
+	{
+		return;
+	}
+	const bool isOpen = overlay->IsInViewport();
+	if (isOpen && overlay->GetCurrentDebugOverlayType() == type)
+	{
+		overlay->RemoveFromParent();
+		return;
+	}
+	overlay->SetDebugOverlayType(type);
+	if (!isOpen)
+	{
+		overlay->AddToViewport(2);
+	}
 }
 
 void AQPHUDBase::QuickSwitchLanguage()
 {
-	UE_LOG(LogUI, Warning, TEXT("The game has only one language yet."));
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		settings->QuickSwitchLanguage();
+	}
 }

@@ -25,7 +25,8 @@ namespace
 	}
 
 	/** The instance of the material that the brush shows: the same one, as long as the material stays. */
-	UMaterialInstanceDynamic* ShowMaterial(FSlateBrush& brush, UMaterialInterface* material, const FVector2D& size, UObject* owner)
+	UMaterialInstanceDynamic* ShowMaterial(
+		FSlateBrush& brush, UMaterialInterface* material, const FVector2D& size, UObject* owner)
 	{
 		UMaterialInstanceDynamic* instance = Cast<UMaterialInstanceDynamic>(brush.GetResourceObject());
 		if (!instance || instance->Parent != material)

@@ -5,6 +5,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameMode.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
@@ -37,6 +38,7 @@ void UQPGameUserSettings::InitUserSettings()
 	PreSetup();
 	UQPOptionsLibrary::GatherUserSettings(this, mUserSettings);
 	InitSavedValues();
+	ResetLanguageToPrimary();
 	SubscribeToOptionUpdate(FirstPersonFOVOption, FOnOptionUpdated::CreateWeakLambda(this,
 													  [this](const FString&, const FVariant&)
 													  {
@@ -193,6 +195,7 @@ void UQPGameUserSettings::OnExitToDesktop()
 {
 	OnExitToMainMenu();
 	ForEachSetting([](UQPUserSettingApplyType& setting) { setting.OnPreRestartGame(); });
+	ResetLanguageToPrimary();
 }
 
 void UQPGameUserSettings::GetOptionsDebugData(TArray<FString>& out_debugData) const
@@ -257,6 +260,40 @@ bool UQPGameUserSettings::GetPlayerMappedKey(FName actionName, FQPCustomInputAct
 		out_mapping = *known;
 	}
 	return known != nullptr;
+}
+
+// Languages.
+
+void UQPGameUserSettings::SetPrimaryLanguage(const FString& language)
+{
+	mPrimaryLanguage = language;
+	ResetLanguageToPrimary();
+}
+
+void UQPGameUserSettings::ResetLanguageToPrimary()
+{
+	if (!mPrimaryLanguage.IsEmpty() &&
+		!mPrimaryLanguage.Equals(UQPBlueprintFunctionLibrary::GetLanguage(), ESearchCase::IgnoreCase))
+	{
+		UQPBlueprintFunctionLibrary::ChangeLanguage(mPrimaryLanguage);
+	}
+}
+
+void UQPGameUserSettings::QuickSwitchLanguage()
+{
+	const bool isSecondary = mSecondaryLanguage.Equals(UQPBlueprintFunctionLibrary::GetLanguage(), ESearchCase::IgnoreCase);
+	if (!GetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage")) || mSecondaryLanguage.IsEmpty())
+	{
+		return;
+	}
+	if (isSecondary)
+	{
+		ResetLanguageToPrimary();
+	}
+	else
+	{
+		UQPBlueprintFunctionLibrary::ChangeLanguage(mSecondaryLanguage);
+	}
 }
 
 void UQPGameUserSettings::UpdateFOVScalingForWorld(UWorld* world) const

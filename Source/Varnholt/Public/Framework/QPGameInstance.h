@@ -10,6 +10,7 @@
 class IQPDedicatedServerInterface;
 class UMetrovane;
 class UNetDriver;
+class UQPDebugOverlayWidget;
 class UQPErrorMessage;
 class UQPLocalPersistenceStore;
 class UQPSaveSystem;
@@ -186,6 +187,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPLocalPersistenceStore* GetLocalPersistenceStore() const { return mLocalPersistenceStore; }
 
+	/** Made at the first question. Null when content has none. */
+	UQPDebugOverlayWidget* GetDebugOverlayWidget();
+
 	/** The interface's focus has moved, and everything has settled. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnFocusChanged mOnFocusChangedDelegate;
@@ -217,6 +221,8 @@ private:
 	TObjectPtr<UQPSaveSystem> mSaveSystem;
 	UPROPERTY()
 	TObjectPtr<UQPLocalPersistenceStore> mLocalPersistenceStore;
+	UPROPERTY()
+	TObjectPtr<UQPDebugOverlayWidget> mDebugOverlayWidget;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPErrorMessage>> mErrorList;
 	UPROPERTY(BlueprintReadOnly)

@@ -71,6 +71,18 @@ public:
 	TArray<FQPCustomInputActionMapping> GetPlayerMappedKeys() const { return mPlayerMappedKeys; }
 	void RemoveAllPlayerMappedKeys() { mPlayerMappedKeys.Empty(); }
 
+	// Languages, by the names of their cultures. The game speaks the primary one when it starts.
+
+	UFUNCTION(BlueprintCallable)
+	void SetPrimaryLanguage(const FString& language);
+	UFUNCTION(BlueprintCallable)
+	void SetSecondaryLanguage(const FString& language) { mSecondaryLanguage = language; }
+	UFUNCTION(BlueprintPure)
+	FString GetSecondaryLanguage() const { return mSecondaryLanguage; }
+	/** From the one to the other, if the player wants to have that. */
+	void QuickSwitchLanguage();
+	void ResetLanguageToPrimary();
+
 	UFUNCTION(BlueprintPure)
 	ENetlaceMode GetPreferredNetlaceMode() const { return mPreferredNetlaceMode; }
 	/** Kept in the file at once. */
@@ -106,6 +118,11 @@ private:
 	TMap<FString, float> mFloatValues;
 	UPROPERTY(Config)
 	TArray<FQPCustomInputActionMapping> mPlayerMappedKeys;
+	/** Empty until the player chooses one. */
+	UPROPERTY(Config)
+	FString mPrimaryLanguage;
+	UPROPERTY(Config)
+	FString mSecondaryLanguage;
 	UPROPERTY(Config)
 	FVector mBuildHologramColour = FVector::ZeroVector;
 	UPROPERTY(Config)

@@ -9,6 +9,7 @@
 class UDataTable;
 class UQPAudioMessage;
 class UQPCreateOfflineSessionPrompt;
+class UQPDebugOverlayWidget;
 class UQPInteractWidget;
 class UQPPopupWidgetContent;
 class UUserWidget;
@@ -32,6 +33,8 @@ public:
 	/** Asks whether an offline session would do. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPCreateOfflineSessionPrompt> mCreateOfflineSessionPrompt;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPDebugOverlayWidget> mDebugOverlayWidgetClass;
 	/** The wheel of gestures. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mEmoteMenuWidget;
