@@ -1,6 +1,5 @@
 #include "SampleWindow.h"
 
-#include "Character/QPCharacterPlayer.h"
 #include "Components/Button.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
@@ -22,11 +21,6 @@ void USampleWindow::NativeConstruct()
 	Super::NativeConstruct();
 	bWasOpened = false;
 	SecondsOpen = 0.f;
-	Body = GetOwningPlayerPawn<AQPCharacterPlayer>();
-	if (Body)
-	{
-		Body->mOnDeathGameUIDelegate.AddUniqueDynamic(this, &USampleWindow::Close);
-	}
 	if (UButton* const button = Cast<UButton>(GetWidgetFromName(TEXT("Close"))))
 	{
 		button->OnClicked.AddUniqueDynamic(this, &USampleWindow::Close);
@@ -54,11 +48,6 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 
 void USampleWindow::NativeDestruct()
 {
-	if (Body)
-	{
-		Body->mOnDeathGameUIDelegate.RemoveDynamic(this, &USampleWindow::Close);
-		Body = nullptr;
-	}
 	if (USampleRequests* const requests = GetRequests())
 	{
 		requests->Server_Close();

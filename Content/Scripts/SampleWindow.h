@@ -3,13 +3,12 @@
 #include "Interface/QPInteractWidget.h"
 #include "SampleWindow.generated.h"
 
-class AQPCharacterPlayer;
 class USampleRequests;
 
 /**
  * The window of something that a player has open: while it is on the screen, the server lets the player move and set what is there.
  *
- * It closes by itself when that ends: another player was first, the thing is gone, or the player died.
+ * It closes by itself when that ends: another player was first, or the thing is gone.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleWindow : public UQPInteractWidget
@@ -26,9 +25,6 @@ public:
 private:
 	USampleRequests* GetRequests() const;
 
-	/** The body that opened it. */
-	UPROPERTY()
-	TObjectPtr<AQPCharacterPlayer> Body;
 	bool bWasOpened = false;
 	float SecondsOpen = 0.f;
 };

@@ -13,6 +13,7 @@
 #include "Interface/QPPopupWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
+#include "SamplePopup.h"
 
 namespace
 {
@@ -150,6 +151,10 @@ namespace
 											 UQPPopupWidget* const popup = CreateWidget<UQPPopupWidget>(screen->GetOwningPlayer(),
 												 isOther ? data.PopupClass : FindScreen(TEXT("Popup_Message")));
 											 screen->SetPopup(popup);
+											 if (USamplePopup* const message = Cast<USamplePopup>(popup))
+											 {
+												 message->Show(data);
+											 }
 											 Fill(screen, TEXT("Popup"), popup);
 											 GiveInput(screen);
 											 return popup;
@@ -176,10 +181,22 @@ namespace
 																			 if (wasPaused)
 																			 {
 																				 screen->PopAllWidgets();
-																				 screen->ResumeGame();
 																			 }
 																			 return wasPaused;
 																		 }));
+
+	/** Whatever has closed its window. */
+	const FScriptBodyRegistration Resume(
+		TEXT("Screens.Resume"), MakeScriptBody(
+									[](const UQPInteractWidget* window)
+									{
+										const AQPPlayerController* const player = window->GetOwningPlayer<AQPPlayerController>();
+										UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
+										if (screen && screen->IsPauseMenuOpen())
+										{
+											screen->ResumeGame();
+										}
+									}));
 
 	const FScriptBodyRegistration ShowLines(TEXT("Screens.ShowLines"),
 		MakeScriptBody(
@@ -193,8 +210,29 @@ namespace
 
 	// What belongs to the player's body, and messages of the story.
 
-	const FScriptBodyRegistration AddBody(TEXT("Screens.AddBody"),
-		MakeScriptBody([](UQPGameUI* screen, UUserWidget* content) { Fill(screen, TEXT("Body"), content); }));
+	const FScriptBodyRegistration AddBody(
+		TEXT("Screens.AddBody"), MakeScriptBody(
+									 [](UQPGameUI* screen, UUserWidget* content)
+									 {
+										 Fill(screen, TEXT("Body"), content);
+										 // The dead have nothing open.
+										 if (AQPCharacterPlayer* const body = screen->GetQPCharacter())
+										 {
+											 body->mOnDeathGameUIDelegate.AddUniqueDynamic(screen, &UQPGameUI::PopAllWidgets);
+										 }
+									 }));
+	const auto showRadiation = [](const UQPGameUI* screen, const FText& percent)
+	{
+		if (UTextBlock* const text = Cast<UTextBlock>(screen->GetWidgetFromName(TEXT("Radiation"))))
+		{
+			text->SetText(percent);
+		}
+	};
+	const FScriptBodyRegistration ShowRadiation(
+		TEXT("Screens.ShowRadiation"), MakeScriptBody([](UQPGameUI* screen, float intensity, float)
+										   { showRadiation(screen, FText::AsNumber(FMath::CeilToInt(100 * intensity))); }));
+	const FScriptBodyRegistration HideRadiation(
+		TEXT("Screens.HideRadiation"), MakeScriptBody([](UQPGameUI* screen) { showRadiation(screen, FText()); }));
 	const FScriptBodyRegistration RemoveBody(
 		TEXT("Screens.RemoveBody"), MakeScriptBody([](UQPGameUI* screen) { Fill(screen, TEXT("Body"), nullptr); }));
 	const FScriptBodyRegistration GetMessageSlot(TEXT("Screens.GetMessageSlot"),

@@ -1,6 +1,11 @@
 #include "AkDebugging.h"
 
+#include "AkAudioDevice.h"
+#include "AkAudioEvent.h"
 #include "AkComponent.h"
+#include "DisplayDebugHelpers.h"
+#include "DrawDebugHelpers.h"
+#include "Engine/Canvas.h"
 #include "UObject/ObjectIterator.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogAkAudio, Log, All);
@@ -33,4 +38,23 @@ void UAkDebugging::TrackAkComponentsWithNoPositionOrOwner(const UObject* worldCo
 {
 	ListComponents(worldContext, false,
 		[](const UAkComponent& component) { return !component.GetOwner() || component.GetComponentLocation().IsZero(); });
+}
+
+void FAkAudioDevice::DisplayDebug(const UWorld* world, UCanvas* canvas, bool showAttenuation) const
+{
+	for (const auto& [id, playing] : Playing)
+	{
+		const UAkAudioEvent* const event = playing.Event.Get();
+		const UAkGameObject* const object = playing.Object.Get();
+		if (playing.World.Get() != world || !event || !object)
+		{
+			continue;
+		}
+		canvas->DisplayDebugManager.DrawString(FString::Printf(
+			TEXT("%s of %s at %s"), *event->GetName(), *GetNameSafe(object->GetOuter()), *object->SoundLocation.ToString()));
+		if (showAttenuation && event->MaxAttenuationRadius > 0.f)
+		{
+			DrawDebugSphere(world, object->SoundLocation, event->MaxAttenuationRadius, 16, FColor::White);
+		}
+	}
 }

@@ -6,6 +6,7 @@
 
 class UAkAudioEvent;
 class UAkGameObject;
+class UCanvas;
 class UWorld;
 
 /** One thing that was asked of the device. */
@@ -50,6 +51,9 @@ public:
 	bool IsLocationAudible(const UAkAudioEvent* event, const FVector& location, const UWorld* world) const;
 	/** Once more with other flags replaces them; without flags it ends. */
 	void RegisterBusMeteringDelegate(const FString& bus, EAkMeteringFlags flags, IAkBusMeteringReceiver* receiver);
+
+	/** A line for each sound that plays in the world; if asked, also a sphere around it as far as it reaches. */
+	void DisplayDebug(const UWorld* world, UCanvas* canvas, bool showAttenuation) const;
 
 	// For tests.
 

@@ -5,6 +5,8 @@
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/DamageType.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
@@ -76,6 +78,16 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_NE(GetHUD()->GetPawnHUD(), first);
 	EXPECT_TRUE(GetHUD()->GetPawnHUD()->GetParent());
 	EXPECT_FALSE(first->GetParent());
+}
+
+TEST_F(Display, WarnsOfRadiation)
+{
+	const auto read = [this]
+	{ return Cast<UTextBlock>(GetHUD()->GetGameUI()->GetWidgetFromName(TEXT("Radiation")))->GetText().ToString(); };
+	AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
+	EXPECT_TRUE(Bench.StepUntil([&] { return read() == TEXT("40"); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); })) << "soon after the last of it";
 }
 
 TEST_F(Display, TellsDevelopersWhatGoesOn)

@@ -1,5 +1,6 @@
 #include "Buildables/QPBuildable.h"
 #include "Components/Button.h"
+#include "Components/TextBlock.h"
 #include "EngineUtils.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -118,6 +119,21 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 1.) << "nothing sticks";
 	EXPECT_GT(Walk(Ann), 50.);
 
+	// So do those that are for nothing in the world, and the pause menu.
+	for (const FKey& key : {EKeys::Tab, EKeys::Escape})
+	{
+		Ann.GetScreen().Tap(key);
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; }));
+		GetController(Ann)->Suicide();
+		EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann); }));
+		EXPECT_FALSE(GetController(Ann)->IsPauseMenuOpen());
+		Ann.GetScreen().Tap(EKeys::E);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
+		Bench.Step(16);
+		EXPECT_GT(Walk(Ann), 50.);
+	}
+
 	// Somebody takes the container down.
 	EXPECT_TRUE(GetWindow(Ben));
 	IQPDismantleInterface::Execute_Dismantle(Container);
@@ -227,7 +243,6 @@ TEST_F(Windows, MakeThingsAtABench)
 TEST_F(Windows, WaitBehindPopups)
 {
 	Open(Ann);
-	TArray<FString> titles;
 	Ann.Do(
 		[&]
 		{
@@ -245,18 +260,34 @@ TEST_F(Windows, WaitBehindPopups)
 	EXPECT_TRUE(Ann.Do([&] { return first->HasFocusedDescendants(); }));
 
 	// One that nobody wants any more does not come.
-	Ann.Do(
-		[&]
-		{
-			GetScreen(Ann)->PopPopupQueue();
-			first->CallPopupClosedClicked(true);
-			UQPBlueprintFunctionLibrary::ClosePopup(GetController(Ann));
-		});
+	GetScreen(Ann)->PopPopupQueue();
+	Ann.GetScreen().Click(first->GetWidgetFromName(TEXT("Okay"))->GetCachedWidget());
 	Bench.Step(2);
 	UQPPopupWidget* const third = GetScreen(Ann)->GetPopup();
-	EXPECT_TRUE(third && third != first);
-	Ann.Do([&] { UQPBlueprintFunctionLibrary::ClosePopup(GetController(Ann)); });
+	ASSERT_TRUE(third && third != first);
+	EXPECT_EQ(Cast<UTextBlock>(third->GetWidgetFromName(TEXT("Title")))->GetText().ToString(), TEXT("Third"));
+
+	// A question with an answer of its own, and the pause key says no.
+	TArray<EOfflineSessionPromptResult> answers;
+	const auto ask = [&]
+	{
+		GetController(Ann)->GetHUD<AQPHUD>()->ShowSessionCreationFailurePopup(
+			TDelegate<void(EOfflineSessionPromptResult)>::CreateLambda(
+				[&](EOfflineSessionPromptResult answer) { answers.Add(answer); }));
+	};
+	Ann.Do(ask);
+	Ann.Do(ask);
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(2);
+	TArray<UWidget*> buttons;
+	UQPBlueprintFunctionLibrary::GetAllChildWidgetsOfClass(GetScreen(Ann)->GetPopup(), UButton::StaticClass(), buttons);
+	UWidget* const* const play = buttons.FindByPredicate([](const UWidget* button) { return button->GetName() == TEXT("Play"); });
+	ASSERT_TRUE(play);
+	Ann.GetScreen().Click((*play)->GetCachedWidget());
+	Bench.Step(2);
+	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
+	EXPECT_EQ(answers, (TArray{EOfflineSessionPromptResult::CreateOfflineSession, EOfflineSessionPromptResult::Cancel}));
 	EXPECT_FALSE(GetScreen(Ann)->GetPopup());
 	EXPECT_TRUE(GetWindow(Ann));
 	EXPECT_LT(Walk(Ann), 1.) << "the window has the keys again";

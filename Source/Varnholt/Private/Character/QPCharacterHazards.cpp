@@ -11,6 +11,7 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PhysicsVolume.h"
 #include "GameFramework/PlayerState.h"
+#include "Interface/QPGameUI.h"
 #include "Materials/MaterialInstanceDynamic.h"
 #include "Player/QPPlayerController.h"
 #include "SignalrySubsystem.h"
@@ -68,6 +69,30 @@ void AQPCharacterPlayer::StopReceivingRadiation()
 	OnRep_InRadioActiveZone();
 }
 
+/** As soon as the player has a screen. */
+static void TellScreen(AQPCharacterPlayer* body)
+{
+	if (!body->IsLocallyControlled())
+	{
+		return;
+	}
+	const AQPPlayerController* const player = body->GetQPPlayerController();
+	UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
+	if (!screen)
+	{
+		body->GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(body, [body] { TellScreen(body); }));
+	}
+	else if (body->IsInRadioActiveZone())
+	{
+		screen->OnReceiveRadiationStart();
+		screen->OnRadiationIntensityUpdated(body->GetRadiationIntensity(), body->GetRadiationImmunity());
+	}
+	else
+	{
+		screen->OnReceiveRadiationStop();
+	}
+}
+
 void AQPCharacterPlayer::OnRep_InRadioActiveZone()
 {
 	if (!IsLocallyControlled())
@@ -83,6 +108,7 @@ void AQPCharacterPlayer::OnRep_InRadioActiveZone()
 	{
 		OnReceiveRadiationStop();
 	}
+	TellScreen(this);
 }
 
 void AQPCharacterPlayer::RadiationIntensityUpdated()
@@ -96,6 +122,11 @@ void AQPCharacterPlayer::RadiationIntensityUpdated()
 		const float shown = isImmune ? FMath::Min(noise, 0.15f) : noise;
 		mRadiationNoise->SetScalarParameterValue(TEXT("Amount"), shown);
 		mRadiationNoise->SetScalarParameterValue(TEXT("Vignette"), shown);
+	}
+	const AQPPlayerController* const player = GetQPPlayerController();
+	if (UQPGameUI* const screen = player ? player->GetGameUI() : nullptr)
+	{
+		screen->OnRadiationIntensityUpdated(mRadiationIntensity, mRadiationImmunity);
 	}
 }
 

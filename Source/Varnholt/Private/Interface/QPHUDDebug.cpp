@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Cheats/QPTestManager.h"
@@ -13,6 +14,7 @@
 #include "Pipes/QPPipeSubsystem.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Railways/QPRailroadSubsystem.h"
@@ -67,16 +69,39 @@ namespace
 			}
 			it->ForEachComponent<UQPPowerInfoComponent>(
 				false, [&](UQPPowerInfoComponent* power) { power->DisplayDebug(canvas, info, yl, yPos); });
+			it->ForEachComponent<UQPPowerConnectionComponent>(false,
+				[&](const UQPPowerConnectionComponent* connection)
+				{
+					canvas->DisplayDebugManager.DrawString(FString::Printf(TEXT("%s: circuit %d, %d wires"),
+						*connection->GetName(), connection->GetCircuitID(), connection->GetNumConnections()));
+				});
 		}
+	}
+
+	/** What plays, and if asked how far it reaches. False when nobody wants to know. */
+	bool WriteSounds(const UWorld* world, UCanvas* canvas, const FDebugDisplayInfo& info)
+	{
+		const bool showReach = info.IsDisplayOn(TEXT("AkAudioSourceAttenuations"));
+		const bool isWanted = showReach || info.IsDisplayOn(TEXT("AkAudioSources"));
+		if (const FAkAudioDevice* const device = isWanted ? FAkAudioDevice::Get() : nullptr)
+		{
+			device->DisplayDebug(world, canvas, showReach);
+		}
+		return isWanted;
 	}
 }
 
 void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 {
+	if (!DebugCanvas)
+	{
+		Super::ShowDebugInfo(yl, yPos);
+		return;
+	}
 	UWorld* const world = GetWorld();
 	const FDebugDisplayInfo info(DebugDisplay, ToggledDebugCategories);
-	bool isAlone = false;
-	for (const FDebugWriters& writers : DebugCanvas ? GetDebugWriters() : TArray<FDebugWriters>())
+	bool isAlone = WriteSounds(world, DebugCanvas, info);
+	for (const FDebugWriters& writers : GetDebugWriters())
 	{
 		if (!writers.Categories.ContainsByPredicate([&info](const FName& category) { return info.IsDisplayOn(category); }))
 		{
@@ -95,7 +120,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		// Marks have the place to themselves, though nobody writes of them.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
-	if (DebugCanvas && info.IsDisplayOn(TEXT("Power")))
+	if (info.IsDisplayOn(TEXT("Power")))
 	{
 		WritePower(world, DebugCanvas, info, yl, yPos);
 	}
