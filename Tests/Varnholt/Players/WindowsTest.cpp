@@ -141,6 +141,24 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	EXPECT_GT(Walk(Ben), 50.);
 }
 
+TEST_F(Windows, GoWithTheWorld)
+{
+	// Ann loses the game while she looks into the container, and comes back.
+	Open(Ann);
+	Ann.GetScreen().Press(EKeys::W);
+	Ann.Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name=Ann"), FURL::DefaultPort));
+	const AQPPlayerController* const before = GetController(Ann);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return GetController(Ann) != before && GetBody(Ann) && !GetController(Ann)->IsRespawning(); }, 30.f));
+	Ann.GetScreen().Release(EKeys::W);
+	Bench.Step(32);
+	EXPECT_FALSE(GetWindow(Ann) || GetController(Ann)->ShouldShowMouseCursor());
+	EXPECT_GT(Walk(Ann), 50.);
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	EXPECT_TRUE(GetController(Ann)->IsPauseMenuOpen());
+}
+
 TEST_F(Windows, OpenWithTheirKeys)
 {
 	FTestScreen& keys = Ann.GetScreen();
@@ -158,6 +176,7 @@ TEST_F(Windows, OpenWithTheirKeys)
 	} cases[] = {
 		{EKeys::Tab, TEXT("Window_Inventory_C"), true},
 		{EKeys::M, TEXT("Window_Map_C"), true},
+		{EKeys::Tab, TEXT("Window_Inventory_C"), true},
 		{EKeys::B, TEXT("Wheel_Hotbar_C"), false},
 		{EKeys::J, TEXT("Wheel_Tools_C"), false},
 		{EKeys::T, TEXT("Wheel_Emotes_C"), false},

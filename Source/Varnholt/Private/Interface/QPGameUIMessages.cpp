@@ -226,9 +226,8 @@ void UQPGameUI::Internal_PlayAudioMessage(UQPAudioMessage* audioMessage)
 	if (!place || !place->AddChild(audioMessage))
 	{
 		UE_LOG(LogNarrative, Error,
-			TEXT("UQPGameUI::Internal_PlayAudioMessage - Could not add audo message \"%s\" to audio message slot. Message won't "
-				 "be "
-				 "played and will be stuck."),
+			TEXT("UQPGameUI::Internal_PlayAudioMessage - Could not add audo message \"%s\" to audio message slot. "
+				 "Message won't be played and will be stuck."),
 			*audioMessage->GetName());
 	}
 }
