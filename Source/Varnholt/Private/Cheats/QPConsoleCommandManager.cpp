@@ -16,11 +16,22 @@
 #include "Recipes/QPRecipeManager.h"
 #include "Saving/QPSaveSession.h"
 #include "Settings/QPGameUserSettings.h"
+#include "UObject/Property.h"
 #include "VarnholtLog.h"
 
 UWorld* UQPConsoleCommandManager::GetWorld() const
 {
 	return IsTemplate() ? nullptr : GetOuter()->GetWorld();
+}
+
+TMap<FString, FString> UQPConsoleCommandManager::GetFunctionCategories() const
+{
+	TMap<FString, FString> categories;
+	for (const UFunction* const function : TFieldIterator<UFunction>(GetClass()))
+	{
+		categories.Add(function->GetName(), TEXT("Utilities"));
+	}
+	return categories;
 }
 
 APlayerController* UQPConsoleCommandManager::GetPlayer() const

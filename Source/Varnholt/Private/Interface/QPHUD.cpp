@@ -1,6 +1,8 @@
 #include "Interface/QPHUD.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPCheatBoardWidget.h"
+#include "Cheats/QPCheatManager.h"
 #include "Components/InputComponent.h"
 #include "Engine/GameViewportClient.h"
 #include "Engine/Texture2D.h"
@@ -59,6 +61,10 @@ void AQPHUD::Tick(float deltaSeconds)
 void AQPHUD::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (mCheatBoard)
+	{
+		mCheatBoard->CloseCheatBoard();
+	}
 	FViewport::ViewportResizedEvent.Remove(mViewportResizedHandle);
 }
 
@@ -104,7 +110,18 @@ void AQPHUD::ReleaseWidget(UUserWidget* widgetToRelease)
 
 void AQPHUD::ToggleCheatBoard()
 {
-	UE_LOG(LogUI, Warning, TEXT("There is no cheat board yet."));
+	if (mCheatBoard)
+	{
+		mCheatBoard->CloseCheatBoard();
+		return;
+	}
+	const AQPPlayerController* const player = Cast<AQPPlayerController>(PlayerOwner);
+	UQPCheatManager* const cheats = player ? player->GetCheatManager() : nullptr;
+	if (UGameViewportClient* const viewport = cheats ? GetWorld()->GetGameViewport() : nullptr)
+	{
+		mCheatBoard = SNew(SQPCheatBoardWidget).CheatManager(cheats);
+		viewport->AddViewportWidgetContent(mCheatBoard.ToSharedRef(), 10);
+	}
 }
 
 // What belongs to the body.

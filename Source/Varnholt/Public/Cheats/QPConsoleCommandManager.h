@@ -1,50 +1,50 @@
 #pragma once
 
-#include "Containers/String.h"
-#include "UObject/Object.h"
+#include "Cheats/QPCheatBoardTypes.h"
 #include "QPConsoleCommandManager.generated.h"
 
 class APlayerController;
 
 /** Console lines for those who look into a game or mend one, and that are no cheats. Each player controller has its own. */
 UCLASS(Within = PlayerController)
-class VARNHOLT_API UQPConsoleCommandManager : public UObject
+class VARNHOLT_API UQPConsoleCommandManager : public UObject, public IQPCheatBoardFunctionCategoryProvider
 {
 	GENERATED_BODY()
 public:
 	UWorld* GetWorld() const override;
+	TMap<FString, FString> GetFunctionCategories() const override;
 
 	/** Into the log: a console line that leads back to where the player is and looks. */
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void CopyPlayerCoordinates() { DumpPlayerCoordinates(FString(), true); }
 	/** What was built, what it cost and what lies in store. */
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void DumpFactoryStatsToLog();
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void DumpDynamicOptionsSettings();
 	/** What it takes to make them: recipes by their names, with commas between. */
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void MaterialFlowAnalysis(FString recipeNames);
 	/** Which recipes make it, and which need it. */
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void MaterialLookup(FString itemName);
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void TrackAkComponents(bool byClass);
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void TrackAkComponentsWithNoPositionOrOwner();
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void TrackAllAkStats();
 
 	// Only where the game is hosted.
 
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void SetSessionName(FString newSessionName);
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void SaveWithNewSessionName(FString saveName, FString sessionName);
 	/** Finds out by which recipes buildings were built that do not know it; if asked, also for those that do. */
-	UFUNCTION(Exec)
+	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
 
 	/** To try what is reported of a crash. */

@@ -11,6 +11,7 @@ class AQPActorRepresentationManager;
 class AQPCharacterBase;
 class AQPCharacterPlayer;
 class FViewport;
+class SQPCheatBoardWidget;
 class UInputComponent;
 class UQPGameUI;
 class UQPInteractWidget;
@@ -95,9 +96,11 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void CloseRespawnUI();
 
+	/** Only for players who may cheat. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
-	bool IsCheatBoardOpen() const { return false; }
+	bool IsCheatBoardOpen() const { return mCheatBoard.IsValid(); }
+	void OnCheatBoardClosed() { mCheatBoard.Reset(); }
 
 	// The crosshair.
 
@@ -230,6 +233,8 @@ private:
 	void OnActorRepresentationFiltered(ERepresentationType type, bool visible);
 	void UpdateCompassData(float deltaSeconds);
 	FCompassEntry* FindCompassEntry(const UQPActorRepresentation* representation);
+
+	TSharedPtr<SQPCheatBoardWidget> mCheatBoard;
 
 	UPROPERTY()
 	TArray<FCompassEntry> mCompassEntries;

@@ -188,6 +188,7 @@ public:
 	/** The root of the player's screens; null until the HUD has it. */
 	UFUNCTION(BlueprintPure)
 	UQPGameUI* GetGameUI() const;
+	UQPConsoleCommandManager* GetConsoleCommandManager() const { return mConsoleCommandManager; }
 	UFUNCTION(BlueprintPure)
 	bool IsPauseMenuOpen() const;
 	/** By the name of the mapping, after the player has chosen another key for it. */

@@ -1,0 +1,119 @@
+// What stands on the cheat board, and where.
+
+#include "Cheats/QPCheatBoardWidget.h"
+#include "Cheats/QPCheatManager.h"
+#include "Cheats/QPConsoleCommandManager.h"
+#include "Cheats/SCheatTreeView.h"
+#include "Engine/World.h"
+#include "GameFramework/GameModeBase.h"
+#include "GameFramework/GameStateBase.h"
+#include "GameFramework/HUD.h"
+#include "GameFramework/Pawn.h"
+#include "Player/QPPlayerController.h"
+
+TArray<UObject*> SQPCheatBoardWidget::GatherCheatObjects() const
+{
+	const APlayerController* const player = mCheatManager->GetOuterAPlayerController();
+	const AQPPlayerController* const own = GetPlayer();
+	const UWorld* const world = player->GetWorld();
+	TArray<UObject*> objects = {mCheatManager, mCheatManager->GetOuterAPlayerController(), player->GetPawn(), player->GetHUD(),
+		own ? own->GetConsoleCommandManager() : nullptr, world->GetAuthGameMode(), world->GetGameState()};
+	objects.Append(mCheatManager->GetCheatManagerExtensions());
+	GetCheatObjects.Broadcast(mCheatManager, objects);
+	objects.RemoveAll([](const UObject* object) { return !object; });
+	return objects;
+}
+
+/** A switch: it takes a truth value and gives none. */
+static bool IsSetter(const UFunction* function)
+{
+	const TArray<FProperty*> inputs = GetCheatInputs(function);
+	return !function->GetReturnProperty() && inputs.Num() == 1 && inputs[0]->IsA<FBoolProperty>();
+}
+
+static bool IsGetter(const UFunction* function)
+{
+	const FProperty* const result = function->GetReturnProperty();
+	return result && result->IsA<FBoolProperty>() && GetCheatInputs(function).IsEmpty();
+}
+
+/** Null unless that is what the function gives. It lies in the parameters. */
+static const FQPCheatBoardGlobalParameterFilter* AskForFilter(UObject* object, UFunction* function, FStructOnScope& parameters)
+{
+	const FStructProperty* const result = CastField<FStructProperty>(function->GetReturnProperty());
+	if (!result || result->Struct != StaticStruct<FQPCheatBoardGlobalParameterFilter>() || !GetCheatInputs(function).IsEmpty())
+	{
+		return nullptr;
+	}
+	object->ProcessEvent(function, parameters.GetStructMemory());
+	const auto* const filter = result->ContainerPtrToValuePtr<FQPCheatBoardGlobalParameterFilter>(parameters.GetStructMemory());
+	return filter->Filter ? filter : nullptr;
+}
+
+void SQPCheatBoardWidget::PopulateCheatMenuFromObject(UObject* object)
+{
+	static const FString getterEnd = TEXT("_Get");
+	const IQPCheatBoardFunctionCategoryProvider* const provider = Cast<IQPCheatBoardFunctionCategoryProvider>(object);
+	const TMap<FString, FString> categories = provider ? provider->GetFunctionCategories() : TMap<FString, FString>();
+	TSet<FName> known;
+	for (UFunction* function : TFieldIterator<UFunction>(object->GetClass()))
+	{
+		if (!function->HasAnyFunctionFlags(FUNC_CheatBoard) || known.Contains(function->GetFName()))
+		{
+			continue;
+		}
+		FStructOnScope answer(function);
+		if (const FQPCheatBoardGlobalParameterFilter* const filter = AskForFilter(object, function, answer))
+		{
+			if (filter->BaseClassType)
+			{
+				mGlobalClassParameterFilters.Add(filter->BaseClassType, filter->Filter);
+			}
+			if (filter->BaseAssetType)
+			{
+				mGlobalAssetParameterFilters.Add(filter->BaseAssetType, filter->Filter);
+			}
+		}
+		// Either half of a switch stands for both.
+		FString name = function->GetName();
+		const bool isGetter = name.RemoveFromEnd(getterEnd) && IsGetter(function);
+		UFunction* const setter = isGetter ? object->FindFunction(*name) : function;
+		UFunction* const getter = isGetter ? function : object->FindFunction(*(function->GetName() + getterEnd));
+		TSharedPtr<FCheatMenuElement> element;
+		if (setter && getter && IsSetter(setter) && IsGetter(getter))
+		{
+			element = MakeShared<FCheatMenuCheatToggle>(setter, getter, object);
+			known.Add(setter->GetFName());
+			known.Add(getter->GetFName());
+			function = setter;
+		}
+		else
+		{
+			element = MakeShared<FCheatMenuObject>(function, object);
+			known.Add(function->GetFName());
+		}
+		AddToMenu(element.ToSharedRef(), categories.FindRef(function->GetName()));
+	}
+}
+
+void SQPCheatBoardWidget::AddToMenu(const TSharedRef<FCheatMenuElement>& element, const FString& category)
+{
+	TArray<FString> path;
+	category.ParseIntoArray(path, TEXT("|"));
+	if (path.IsEmpty())
+	{
+		path.Add(TEXT("Uncategorized"));
+	}
+	FString last, place;
+	if (path.Last().Split(TEXT(":"), &last, &place))
+	{
+		path.Last() = last;
+		element->SortValue = int16(FCString::Atoi(*place));
+	}
+	TSharedRef<FCheatMenuCategory> parent = mRootCategory;
+	for (const FString& name : path)
+	{
+		parent = parent->FindOrAddCategory(name);
+	}
+	parent->Add(element);
+}

@@ -1,0 +1,122 @@
+#include "Cheats/QPCheatManager.h"
+#include "Framework/Application/SlateApplication.h"
+#include "HAL/PlatformApplicationMisc.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "JoinedPlayers.h"
+#include "ManyCheats.h"
+#include "TemporaryFolder.h"
+
+// Those who may cheat find all cheats on one board, and run them by their keys.
+
+namespace
+{
+	class CheatBoard : public FJoinedPlayersTest
+	{
+	protected:
+		CheatBoard() : Ann(Join(TEXT("Ann"))), Hud(*GetController(Ann)->GetHUD<AQPHUD>()) {}
+
+		void LetCheat()
+		{
+			Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwner())->AddCheats(true);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetCheatManager() != nullptr; }));
+		}
+		void Toggle()
+		{
+			Ann.Do([&] { Hud.ToggleCheatBoard(); });
+			Bench.Step(2);
+		}
+		void Enter(const TCHAR* text = TEXT(""))
+		{
+			Ann.GetScreen().Type(text);
+			Bench.Step(2);
+			Ann.GetScreen().Tap(EKeys::Enter);
+			Bench.Step(2);
+		}
+
+		const FTemporarySavedDir Saved;
+		FNetMachine& Ann;
+		AQPHUD& Hud;
+	};
+}
+
+TEST_F(CheatBoard, RunsWhatIsChosen)
+{
+	Toggle();
+	EXPECT_FALSE(Hud.IsCheatBoardOpen()) << "Ann may not cheat";
+	LetCheat();
+	Toggle();
+	ASSERT_TRUE(Hud.IsCheatBoardOpen());
+	EXPECT_TRUE(GetController(Ann)->ShouldShowMouseCursor());
+
+	// A switch, found although a letter is missing.
+	Enter(TEXT("hidden hd"));
+	EXPECT_FALSE(Hud.GetHiddenHUDMode()) << "it is only selected";
+	Enter();
+	EXPECT_TRUE(Hud.GetHiddenHUDMode());
+	Enter();
+	EXPECT_FALSE(Hud.GetHiddenHUDMode());
+
+	// A cheat that asks for a text and a truth value.
+	for (int32 letter = 0; letter < 9; ++letter)
+	{
+		Ann.GetScreen().Tap(EKeys::BackSpace);
+	}
+	FPlatformApplicationMisc::ClipboardCopy(TEXT(""));
+	Enter(TEXT("dump player coo"));
+	Enter();
+	Enter(TEXT("Quarry"));
+	Enter(TEXT("true"));
+	FString copied;
+	FPlatformApplicationMisc::ClipboardPaste(copied);
+	EXPECT_TRUE(copied.StartsWith(TEXT("BugItGo"))) << copied;
+
+	// Everything is as before once it has gone.
+	Ann.GetScreen().Tap(EKeys::Escape);
+	EXPECT_FALSE(Hud.IsCheatBoardOpen() || GetController(Ann)->ShouldShowMouseCursor());
+	const FVector place = GetBody(Ann)->GetActorLocation();
+	Ann.GetScreen().Press(EKeys::W);
+	Bench.Step(16);
+	Ann.GetScreen().Release(EKeys::W);
+	EXPECT_GT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 50.);
+
+	// It goes with the right to cheat.
+	Toggle();
+	EXPECT_TRUE(Hud.IsCheatBoardOpen());
+	Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwner())->OnAdminRightsRevoked();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Hud.IsCheatBoardOpen(); }));
+}
+
+TEST_F(CheatBoard, AsksForEachParameter)
+{
+	LetCheat();
+	UQPCheatManager* const manager = GetController(Ann)->GetCheatManager();
+	UManyCheats* const cheats = NewObject<UManyCheats>(manager);
+	manager->AddCheatManagerExtension(cheats);
+	Toggle();
+	Enter(TEXT("ask for actor"));
+	Enter();
+	EXPECT_EQ(cheats->Given, TEXT("")) << "it cannot be given";
+	Toggle();
+	Toggle();
+
+	for (const TCHAR* const choice : {TEXT("ask much"), TEXT("iron plate"), TEXT("settling"), TEXT("liquid")})
+	{
+		Enter(choice);
+		Enter();
+	}
+	Enter(TEXT("2.5"));
+	Enter(TEXT("Red Berry"));
+	EXPECT_EQ(cheats->Given, TEXT("Iron Plate Phase_Settling 2 2.5 RedBerry"));
+
+	// All of it is remembered, also when the board opens again.
+	Toggle();
+	Toggle();
+	for (int32 choice = 0; choice < 4; ++choice)
+	{
+		Enter();
+	}
+	Enter(TEXT("7"));
+	Enter();
+	EXPECT_EQ(cheats->Given, TEXT("Iron Plate Phase_Settling 2 7.0 RedBerry"));
+}
