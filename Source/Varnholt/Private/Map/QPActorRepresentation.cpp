@@ -29,6 +29,8 @@ void UQPActorRepresentation::UpdateRepresentation()
 	mCompassViewDistance = actor->GetActorCompassViewDistance();
 	mShouldShowInCompass = actor->GetActorShouldShowInCompass();
 	mShouldShowOnMap = actor->GetActorShouldShowOnMap();
+	mFogOfWarRevealType = actor->GetActorFogOfWarRevealType();
+	mFogOfWarRevealRadius = actor->GetActorFogOfWarRevealRadius();
 }
 
 FVector UQPActorRepresentation::GetActorLocation() const
@@ -71,4 +73,6 @@ void UQPActorRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty
 	DOREPLIFETIME(UQPActorRepresentation, mCompassViewDistance);
 	DOREPLIFETIME(UQPActorRepresentation, mShouldShowInCompass);
 	DOREPLIFETIME(UQPActorRepresentation, mShouldShowOnMap);
+	DOREPLIFETIME(UQPActorRepresentation, mFogOfWarRevealType);
+	DOREPLIFETIME(UQPActorRepresentation, mFogOfWarRevealRadius);
 }

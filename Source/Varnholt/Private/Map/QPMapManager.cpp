@@ -4,7 +4,8 @@
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
-#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Map/QPMapMarkerRepresentation.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPMapCompassSettings.h"
@@ -21,11 +22,19 @@ AQPMapManager* AQPMapManager::Get(const UObject* worldContext)
 	return state ? state->GetMapManager() : nullptr;
 }
 
+void AQPMapManager::BeginPlay()
+{
+	Super::BeginPlay();
+	WatchRepresentations();
+}
+
 void AQPMapManager::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
+	mFogOfWar.DropIfBroken();
+	UpdateFogOfWarTexture();
 	for (const FMapMarker& marker : mMapMarkers)
 	{
-		ShowInWorld(marker);
+		Show(marker);
 	}
 }
 
@@ -110,7 +119,7 @@ void AQPMapManager::AddIndexedMapMarker(const FMapMarker& mapMarker)
 	{
 		mMapMarkers[index] = mapMarker;
 	}
-	ShowInWorld(mapMarker);
+	Show(mapMarker);
 }
 
 void AQPMapManager::RemoveMapMarkerOnIndex(int32 index)
@@ -126,6 +135,12 @@ void AQPMapManager::RemoveMapMarkerOnIndex(int32 index)
 	if (mMapMarkerComponents.RemoveAndCopyValue(uint8(index), mesh) && mesh)
 	{
 		mesh->DestroyComponent();
+	}
+	TObjectPtr<UQPMapMarkerRepresentation> mark;
+	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
+	if (mMapMarkerRepresentations.RemoveAndCopyValue(uint8(index), mark) && marks)
+	{
+		marks->RemoveRepresentation(mark);
 	}
 	if (mHoveredMapMarker.MarkerID == index)
 	{
@@ -168,19 +183,6 @@ void AQPMapManager::HighlightRepresentation(AQPPlayerController* player, UQPActo
 	}
 }
 
-FHighlightedMarker& AQPMapManager::GetHighlight(AQPPlayerState* playerState)
-{
-	// Those of players who have left go here.
-	mHighlightedMarkers.RemoveAll([](const FHighlightedMarker& highlight) { return !IsValid(highlight.Player); });
-	FHighlightedMarker* highlight = const_cast<FHighlightedMarker*>(FindHighlightedMarker(playerState));
-	if (!highlight)
-	{
-		highlight = &mHighlightedMarkers.AddDefaulted_GetRef();
-		highlight->Player = playerState;
-	}
-	return *highlight;
-}
-
 const FHighlightedMarker* AQPMapManager::FindHighlightedMarker(const AQPPlayerState* playerState) const
 {
 	return mHighlightedMarkers.FindByPredicate(
@@ -191,9 +193,7 @@ void AQPMapManager::OnSetHighLightMarker(AQPPlayerState* playerState, int32 mark
 {
 	if (playerState && FindIndex(markerID) != INDEX_NONE)
 	{
-		FHighlightedMarker& highlight = GetHighlight(playerState);
-		highlight.MarkerID = markerID;
-		highlight.Representation = nullptr;
+		SetHighlight({playerState, markerID, nullptr});
 	}
 }
 
@@ -201,20 +201,70 @@ void AQPMapManager::OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRe
 {
 	if (playerState && representation)
 	{
-		FHighlightedMarker& highlight = GetHighlight(playerState);
-		highlight.MarkerID = FMapMarker::InvalidID;
-		highlight.Representation = representation;
+		SetHighlight({playerState, FMapMarker::InvalidID, representation});
 	}
 }
 
-// In the world.
+void AQPMapManager::SetHighlight(const FHighlightedMarker& highlight)
+{
+	ClearHighlight(highlight.Player);
+	highlight.Player->OnDestroyed.AddUniqueDynamic(this, &AQPMapManager::ClearHighlight);
+	mHighlightedMarkers.Add(highlight);
+	ShowAgain(highlight.MarkerID);
+}
+
+void AQPMapManager::ClearHighlight(AActor* playerState)
+{
+	const int32 index = mHighlightedMarkers.IndexOfByPredicate(
+		[playerState](const FHighlightedMarker& highlight) { return highlight.Player == playerState; });
+	if (index != INDEX_NONE)
+	{
+		const int32 markerID = mHighlightedMarkers[index].MarkerID;
+		mHighlightedMarkers.RemoveAt(index);
+		ShowAgain(markerID);
+	}
+}
+
+/** Compasses treat it in another way now. */
+void AQPMapManager::ShowAgain(int32 markerID)
+{
+	const int32 index = FindIndex(markerID);
+	if (index != INDEX_NONE)
+	{
+		Show(mMapMarkers[index]);
+	}
+}
+
+// To the player at this machine.
+
+void AQPMapManager::Show(const FMapMarker& mapMarker)
+{
+	if (GetNetMode() != NM_DedicatedServer)
+	{
+		ShowInWorld(mapMarker);
+		ShowOnCompass(mapMarker);
+	}
+}
+
+void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
+{
+	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
+	if (!marks)
+	{
+		// It comes again when this machine gets all of them.
+		return;
+	}
+	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(
+		[&mapMarker](const FHighlightedMarker& highlight) { return highlight.MarkerID == mapMarker.MarkerID; });
+	TObjectPtr<UQPMapMarkerRepresentation>& mark = mMapMarkerRepresentations.FindOrAdd(mapMarker.MarkerID);
+	const bool isNew = !mark;
+	mark = isNew ? NewObject<UQPMapMarkerRepresentation>(marks) : mark.Get();
+	mark->SetupMapMarkerRepresentation(mapMarker, isHighlighted);
+	isNew ? marks->AddRepresentation(mark) : marks->UpdateRepresentation(mark);
+}
 
 void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 {
-	if (GetNetMode() == NM_DedicatedServer)
-	{
-		return;
-	}
 	TObjectPtr<UStaticMeshComponent>& mesh = mMapMarkerComponents.FindOrAdd(mapMarker.MarkerID);
 	if (!mesh)
 	{

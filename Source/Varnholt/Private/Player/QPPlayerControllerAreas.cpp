@@ -1,8 +1,8 @@
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
-#include "Framework/QPWorldSettings.h"
 #include "Map/QPMapAreaTexture.h"
+#include "Map/QPMapFunctionLibrary.h"
 #include "Map/QPMinimapCaptureActor.h"
 #include "Metrovane.h"
 #include "Player/QPPlayerController.h"
@@ -33,8 +33,8 @@ void AQPPlayerController::PreClientTravel(const FString& pendingURL, ETravelType
 
 bool AQPPlayerController::InitMapAreaCheckFunction()
 {
-	const AQPWorldSettings* const settings = mCachedMapAreaTexture ? nullptr : AQPWorldSettings::Get(this);
-	const AQPMinimapCaptureActor* const capture = settings ? settings->GetMinimapCaptureActor() : nullptr;
+	const AQPMinimapCaptureActor* const capture =
+		mCachedMapAreaTexture ? nullptr : UQPMapFunctionLibrary::GetMinimapCaptureActor(this);
 	if (capture && capture->mMapAreaTexture)
 	{
 		mCachedMapAreaTexture = capture->mMapAreaTexture;

@@ -82,9 +82,19 @@ void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 
 void AQPPlayerController::Server_RequestMapMarkerData_Implementation()
 {
-	if (const AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
+	const AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+	if (map && !Exchange(mHasAskedForMapMarkers, true))
 	{
 		map->RequestMapMarkerData(this);
+	}
+}
+
+void AQPPlayerController::Server_RequestFogOfWarData_Implementation()
+{
+	const AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+	if (map && !Exchange(mHasAskedForFogOfWar, true))
+	{
+		map->RequestFogOfWarData(this);
 	}
 }
 
@@ -100,6 +110,14 @@ void AQPPlayerController::Client_TransferMapMarkerData_Implementation(const TArr
 	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
 	{
 		map->SyncMapMarkerChanges(mapMarkers);
+	}
+}
+
+void AQPPlayerController::Client_TransferFogOfWarData_Implementation(const TArray<uint8>& fogOfWarRawData, int32 finalIndex)
+{
+	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
+	{
+		map->SyncFogOfWarChanges(fogOfWarRawData, finalIndex);
 	}
 }
 

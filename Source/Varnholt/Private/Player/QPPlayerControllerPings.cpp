@@ -7,6 +7,7 @@
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapFunctionLibrary.h"
 #include "Map/QPMapManager.h"
+#include "Map/QPWorldHeightData.h"
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -29,19 +30,22 @@ bool AQPPlayerController::TraceLocationForPing(FHitResult& out_hit) const
 		out_hit, eyes, eyes + view.Vector() * PingDistance, ECC_GameTraceChannel6, params);
 }
 
-bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit, FVector& out_place) const
+bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const
 {
-	const FVector2D place = UQPMapFunctionLibrary::GetWorldPosition(this, normalizedLocation);
-	const UQPMapCompassSettings* const settings = UQPMapCompassSettings::Get();
-	out_place = FVector(place.X, place.Y, 0);
-	const bool isHit = GetWorld()->LineTraceSingleByChannel(out_hit, FVector(place.X, place.Y, settings->mHighestWorldLocation),
-		FVector(place.X, place.Y, settings->mLowestWorldLocation), ECC_GameTraceChannel6,
-		FCollisionQueryParams(TEXT("Map"), false, this));
-	if (isHit)
+	const AQPMinimapCaptureActor* const capture = UQPMapFunctionLibrary::GetMinimapCaptureActor(this);
+	if (!capture)
 	{
-		out_place = out_hit.Location;
+		return false;
 	}
-	return isHit;
+	const FVector2D place = UQPMapFunctionLibrary::GetWorldPosition(capture, normalizedLocation);
+	const UQPMapCompassSettings* const settings = UQPMapCompassSettings::Get();
+	if (!GetWorld()->LineTraceSingleByChannel(out_hit, FVector(place, settings->mHighestWorldLocation),
+			FVector(place, settings->mLowestWorldLocation), ECC_GameTraceChannel6,
+			FCollisionQueryParams(TEXT("Map"), false, this)))
+	{
+		out_hit.Location = FVector(place, 0);
+	}
+	return true;
 }
 
 // Marks on the map.
@@ -148,13 +152,19 @@ bool AQPPlayerController::AddMapMarkerFrom2DLoc(
 	const FMapMarker& mapMarker, FVector2D normalizedLocation, FMapMarker& out_NewMapMarker)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
-	if (!map)
+	FHitResult hit;
+	if (!map || !TraceFromMap(normalizedLocation, hit))
 	{
 		return false;
 	}
-	FHitResult hit;
 	FMapMarker marker = mapMarker;
-	TraceFromMap(normalizedLocation, hit, marker.Location);
+	marker.Location = hit.Location;
+	const UQPWorldHeightData* const heights = UQPMapCompassSettings::Get()->GetWorldHeightData();
+	if (!hit.bBlockingHit && heights)
+	{
+		// That part of the world is not loaded.
+		marker.Location.Z = heights->GetZValueFromNormalizedPosition(normalizedLocation);
+	}
 	return map->AddNewMapMarker(marker, out_NewMapMarker);
 }
 
@@ -174,15 +184,20 @@ void AQPPlayerController::Input_AttentionPing(const FInputActionValue& actionVal
 void AQPPlayerController::SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation)
 {
 	FHitResult hit;
-	FVector place;
-	const bool isHit = TraceFromMap(normalizedLocation, hit, place);
-	Server_SpawnAttentionPingActor(place, isHit ? hit.Normal : FVector::ZeroVector);
+	if (TraceFromMap(normalizedLocation, hit))
+	{
+		Server_SpawnAttentionPingActor(hit.Location, hit.Normal);
+	}
 }
 
 void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector pingLocation, FVector pingNormal)
 {
+	/** Of one player at a time. All others see them. */
+	constexpr int32 MaxPings = 16;
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
-	if (!player || !mAttentionPingActorClass || pingLocation.ContainsNaN() || pingNormal.ContainsNaN())
+	mAttentionPings.RemoveAll([](const auto& ping) { return !IsValid(ping); });
+	if (!player || !mAttentionPingActorClass || mAttentionPings.Num() >= MaxPings || pingLocation.ContainsNaN() ||
+		pingNormal.ContainsNaN())
 	{
 		return;
 	}
@@ -194,5 +209,6 @@ void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector 
 		ping->mOwningPlayerState = player;
 		ping->FinishSpawning(place);
 		ping->SpawnAttentionPingEffects();
+		mAttentionPings.Add(ping);
 	}
 }

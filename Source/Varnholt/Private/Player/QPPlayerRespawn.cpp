@@ -229,6 +229,7 @@ void AQPPlayerController::FinishRespawn()
 		if (map && map->StartSync())
 		{
 			Server_RequestMapMarkerData();
+			Server_RequestFogOfWarData();
 		}
 		OnFinishRespawn.Broadcast();
 		return;

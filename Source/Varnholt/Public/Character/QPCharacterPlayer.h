@@ -433,6 +433,7 @@ public:
 	{
 		return IsPossessed() ? EFogOfWarRevealType::FOWRT_Dynamic : EFogOfWarRevealType::FOWRT_None;
 	}
+	float GetActorFogOfWarRevealRadius() override { return 20000.f; }
 	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
 
 	// Equipment (QPCharacterEquipment.cpp).

@@ -74,6 +74,11 @@ public:
 		return true;
 	}
 
+	// How it uncovers the map around itself.
+
+	EFogOfWarRevealType GetFogOfWarRevealType() const { return mFogOfWarRevealType; }
+	float GetFogOfWarRevealRadius() const { return mFogOfWarRevealRadius; }
+
 	/** Known to this machine only. */
 	bool IsLocal() const { return mIsLocal; }
 	AQPActorRepresentationManager* GetActorRepresentationManager() const;
@@ -100,6 +105,10 @@ protected:
 	bool mShouldShowInCompass = false;
 	UPROPERTY(ReplicatedUsing = OnRep_Changed)
 	bool mShouldShowOnMap = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	EFogOfWarRevealType mFogOfWarRevealType = EFogOfWarRevealType::FOWRT_None;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	float mFogOfWarRevealRadius = 0.f;
 
 private:
 	UFUNCTION()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Map/QPFogOfWar.h"
 #include "Map/QPMapMarker.h"
 #include "Saving/QPSaveInterface.h"
 #include "QPMapManager.generated.h"
@@ -8,7 +9,9 @@
 class AQPPlayerController;
 class AQPPlayerState;
 class UQPActorRepresentation;
+class UQPMapMarkerRepresentation;
 class UStaticMeshComponent;
+class UTexture2D;
 struct FHitResult;
 
 /** What a player shows to the others: a marker, or something else on the map. */
@@ -25,10 +28,11 @@ struct VARNHOLT_API FHighlightedMarker
 };
 
 /**
- * Keeps the markers that players put on the map.
+ * Keeps what players make of the map: their markers, and what they have seen of it.
  *
- * Every machine has them all, and changes its own at once; the player's controller tells the server, and the server the others. Whoever
- * joins gets them in one go.
+ * Every machine has all markers, and changes its own at once; the player's controller tells the server, and the server the others. What
+ * uncovers the map are the marks of AQPActorRepresentationManager, so that each machine does it by itself. Whoever joins gets both in one
+ * go.
  */
 UCLASS()
 class VARNHOLT_API AQPMapManager : public AQPSubsystem, public IQPSaveInterface
@@ -41,6 +45,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPMapManager* Get(const UObject* worldContext);
 
+	void BeginPlay() override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -89,29 +95,58 @@ public:
 	UFUNCTION(BlueprintPure)
 	FMapMarker GetHoveredMapMarker() const { return mHoveredMapMarker; }
 
+	// What players have seen of the map (QPMapManagerFog.cpp).
+
+	/** For widgets: black where nobody was. It goes on to change. */
+	UFUNCTION(BlueprintCallable)
+	UTexture2D* GetFogOfWarTexture();
+	const FQPFogOfWar& GetFogOfWar() const { return mFogOfWar; }
+
 	// For those who join.
 
 	/** Client: true once, when it is time to ask. */
 	bool StartSync() { return !Exchange(mHasAskedForMarkers, true); }
-	/** Server: sends all that there is. */
+	// Server: sends all that there is.
 	void RequestMapMarkerData(AQPPlayerController* player) const;
+	void RequestFogOfWarData(AQPPlayerController* player) const;
+	// Client.
 	void SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers);
+	void SyncFogOfWarChanges(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
 private:
 	int32 FindIndex(int32 markerID) const;
 	bool FindFreeID(uint8& out_id) const;
-	FHighlightedMarker& GetHighlight(AQPPlayerState* playerState);
+	void SetHighlight(const FHighlightedMarker& highlight);
+	UFUNCTION()
+	void ClearHighlight(AActor* playerState);
 	AQPPlayerController* GetLocalPlayer() const;
+	void Show(const FMapMarker& mapMarker);
+	void ShowAgain(int32 markerID);
 	void ShowInWorld(const FMapMarker& mapMarker);
+	void ShowOnCompass(const FMapMarker& mapMarker);
 	void ApplyVisibility(UStaticMeshComponent& mesh) const;
+
+	void WatchRepresentations();
+	UFUNCTION()
+	void OnRepresentationChanged(UQPActorRepresentation* representation);
+	void DrawCircle(const FVector& location, float radius, bool hasGradient);
+	void UpdateFogOfWarTexture();
+
+	UPROPERTY(SaveGame)
+	FQPFogOfWar mFogOfWar;
+	/** Null until somebody looks at the map. */
+	UPROPERTY()
+	TObjectPtr<UTexture2D> mFogOfWarTexture;
 
 	UPROPERTY(SaveGame)
 	TArray<FMapMarker> mMapMarkers;
 	UPROPERTY()
 	TArray<FHighlightedMarker> mHighlightedMarkers;
-	/** By the ID of the marker. None on a dedicated server. */
+	// By the ID of the marker. None on a dedicated server.
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UStaticMeshComponent>> mMapMarkerComponents;
+	UPROPERTY()
+	TMap<uint8, TObjectPtr<UQPMapMarkerRepresentation>> mMapMarkerRepresentations;
 	FMapMarker mHoveredMapMarker;
 	bool mAreMapMarkerComponentsVisible = false;
 	bool mHasAskedForMarkers = false;

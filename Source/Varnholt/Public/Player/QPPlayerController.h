@@ -156,6 +156,9 @@ public:
 	/** All that there are, for whoever joins. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestMapMarkerData();
+	/** What players have seen of the map so far. */
+	UFUNCTION(Server, Reliable)
+	void Server_RequestFogOfWarData();
 	UFUNCTION(Client, Reliable)
 	void Client_OnMapMarkerAdded(FMapMarker mapMarker);
 	UFUNCTION(Client, Reliable)
@@ -166,6 +169,9 @@ public:
 	void Client_OnRepresentationHighlighted(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
 	UFUNCTION(Client, Reliable)
 	void Client_TransferMapMarkerData(const TArray<FMapMarker>& mapMarkers);
+	/** A piece of the picture, up to and with the pixel of that index. */
+	UFUNCTION(Client, Reliable)
+	void Client_TransferFogOfWarData(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
 	// Keys, for the player at this machine (QPPlayerControllerInput.cpp).
 
@@ -532,8 +538,8 @@ private:
 	/** The assistant may have something to say to it, which everybody reads. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
-	/** What lies there, seen from above. False over nothing, and then the place has no height. */
-	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit, FVector& out_place) const;
+	/** What lies there, seen from above; a place at height 0 over nothing. False for a level without a map. */
+	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const;
 
 	/** The keys that the player has chosen, for the next input. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
@@ -600,6 +606,12 @@ private:
 	bool mIsInMapMarkerMode = false;
 	bool mMapMarkerModeKeyHeld = false;
 	bool mIsLookHeldByRadialMenu = false;
+
+	// Server: what this player has asked for already.
+	bool mHasAskedForMapMarkers = false;
+	bool mHasAskedForFogOfWar = false;
+	UPROPERTY()
+	TArray<TObjectPtr<AQPAttentionPingActor>> mAttentionPings;
 
 	bool mIsPhotoMode = false;
 	bool mHiResPhotoModeEnabled = false;

@@ -7,6 +7,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPMapCompassSettings.generated.h"
 
+class UQPWorldHeightData;
 class UStaticMesh;
 class UTexture2D;
 
@@ -38,6 +39,8 @@ public:
 	/** What stands in the world where a marker is. */
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetMapMarkerMesh() const;
+	/** Null where nobody has measured the ground. */
+	UQPWorldHeightData* GetWorldHeightData() const;
 
 	/** Between these heights lies all that the map can show. */
 	UPROPERTY(EditAnywhere, Config)
@@ -61,4 +64,6 @@ public:
 protected:
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mMapMarkerMesh;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UQPWorldHeightData> mWorldHeightData;
 };

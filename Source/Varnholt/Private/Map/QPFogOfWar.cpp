@@ -1,0 +1,81 @@
+#include "Map/QPFogOfWar.h"
+
+static constexpr int32 NumPixels = FQPFogOfWar::Resolution * FQPFogOfWar::Resolution;
+
+/** What is known stays known. */
+bool FQPFogOfWar::Brighten(int32 index, uint8 value)
+{
+	const bool isNew = value > mPixels[index];
+	mPixels[index] = isNew ? value : mPixels[index];
+	return isNew;
+}
+
+bool FQPFogOfWar::Reveal(FVector2D center, FVector2D radius, bool hasGradient)
+{
+	/** Of the radius. */
+	constexpr double Rim = 0.25;
+	center *= Resolution;
+	radius *= Resolution;
+	if (!(radius.X > 0 && radius.Y > 0) || center.ContainsNaN())
+	{
+		return false;
+	}
+	mPixels.SetNumZeroed(NumPixels);
+	const auto clamp = [](double pixel) { return int32(FMath::Clamp(pixel, 0., double(Resolution))); };
+	bool hasChanged = false;
+	for (int32 row = clamp(center.Y - radius.Y), end = clamp(FMath::CeilToDouble(center.Y + radius.Y)); row < end; ++row)
+	{
+		const double up = FMath::Square((row + 0.5 - center.Y) / radius.Y);
+		const double half = radius.X * FMath::Sqrt(FMath::Max(1 - up, 0.));
+		for (int32 column = clamp(center.X - half), last = clamp(FMath::CeilToDouble(center.X + half)); column < last; ++column)
+		{
+			const double distance = FMath::Sqrt(up + FMath::Square((column + 0.5 - center.X) / radius.X));
+			const double light = hasGradient ? (1 - distance) / Rim : 1;
+			hasChanged |= Brighten(row * Resolution + column, uint8(FMath::Clamp(light, 0., 1.) * 255));
+		}
+	}
+	return hasChanged;
+}
+
+uint8 FQPFogOfWar::GetKnown(FVector2D place) const
+{
+	const auto find = [](double part) { return FMath::Min(int32(FMath::Clamp(part, 0., 1.) * Resolution), Resolution - 1); };
+	return mPixels.IsEmpty() ? 0 : mPixels[find(place.Y) * Resolution + find(place.X)];
+}
+
+void FQPFogOfWar::ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const
+{
+	constexpr int32 PieceSize = 16 * Resolution;
+	for (int32 first = 0; first < mPixels.Num(); first += PieceSize)
+	{
+		const TArray<uint8> piece(mPixels.GetData() + first, PieceSize);
+		if (piece.ContainsByPredicate([](uint8 pixel) { return pixel > 0; }))
+		{
+			visit(piece, first + PieceSize - 1);
+		}
+	}
+}
+
+bool FQPFogOfWar::AddPiece(const TArray<uint8>& pixels, int32 finalIndex)
+{
+	const int32 first = finalIndex + 1 - pixels.Num();
+	if (finalIndex >= NumPixels || first < 0)
+	{
+		return false;
+	}
+	mPixels.SetNumZeroed(NumPixels);
+	bool hasChanged = false;
+	for (int32 index = 0; index < pixels.Num(); ++index)
+	{
+		hasChanged |= Brighten(first + index, pixels[index]);
+	}
+	return hasChanged;
+}
+
+void FQPFogOfWar::DropIfBroken()
+{
+	if (mPixels.Num() != NumPixels)
+	{
+		mPixels.Empty();
+	}
+}

@@ -1,0 +1,9 @@
+#include "Map/QPWorldHeightData.h"
+
+float UQPWorldHeightData::GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const
+{
+	const auto find = [this](double part)
+	{ return FMath::Min(int32(FMath::Clamp(part, 0., 1.) * mResolution), mResolution - 1); };
+	const int32 index = find(normalizedPosition.Y) * mResolution + find(normalizedPosition.X);
+	return mHeightData.IsValidIndex(index) ? mHeightData[index] : 0.f;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Map/QPActorRepresentation.h"
+#include "QPPingActorRepresentation.generated.h"
+
+/** A ping on map and compass. It waits at the edge of the compass for those who look elsewhere. */
+UCLASS()
+class VARNHOLT_API UQPPingActorRepresentation : public UQPActorRepresentation
+{
+	GENERATED_BODY()
+public:
+	bool IsImportantCompassRepresentation() const override { return true; }
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Engine/DeveloperSettings.h"
+#include "Internationalization/Text.h"
+#include "Materials/MaterialInterface.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPCompassMaterialSettings.generated.h"
+
+/** What the compass draws for marks that no actor of the content stands behind. */
+UCLASS(Config = Game, DefaultConfig)
+class VARNHOLT_API UQPCompassMaterialSettings : public UDeveloperSettings
+{
+	GENERATED_BODY()
+public:
+	static const UQPCompassMaterialSettings* Get() { return GetDefault<UQPCompassMaterialSettings>(); }
+
+	/** Markers that players set by looking at a place. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mStampMaterial;
+	/** The other markers. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mMarkerMaterial;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mPlayerPingCompassMaterial;
+	/** What it is called on the compass. */
+	UPROPERTY(EditAnywhere, Config)
+	FText mPlayerPingText;
+};

@@ -1,0 +1,105 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Engine/Texture2D.h"
+#include "Framework/QPGameMode.h"
+#include "Interface/QPHUD.h"
+#include "JoinedPlayers.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPMapFunctionLibrary.h"
+#include "Map/QPMapManager.h"
+
+// What players see of the map, and what stands on it.
+
+namespace
+{
+	class Map : public FJoinedPlayersTest
+	{
+	protected:
+		Map() : FJoinedPlayersTest(TEXT("Camp")) {}
+
+		static uint8 GetKnown(const UWorld* world, const FVector& place)
+		{
+			const AQPMapManager* const map = AQPMapManager::Get(world);
+			return map ? map->GetFogOfWar().GetKnown(UQPMapFunctionLibrary::GetNormalizedPosition(
+							 UQPMapFunctionLibrary::GetMinimapCaptureActor(map), place))
+					   : 0;
+		}
+		/** "Cave, edge Spring": the marks of this machine on the player's compass. Some wait at its edge for those who look elsewhere. */
+		FString GetCompass(const FNetMachine& player) const
+		{
+			TArray<FString> texts;
+			for (const FCompassEntry& entry : GetController(player)->GetHUD<AQPHUD>()->GetCompassEntries())
+			{
+				if (entry.RepresentingActor && entry.RepresentingActor->IsLocal() && entry.bVisible)
+				{
+					texts.Add((entry.bIsImportant ? TEXT("edge ") : TEXT("")) + entry.Text.ToString());
+				}
+			}
+			texts.Sort();
+			return FString::Join(texts, TEXT(", "));
+		}
+		void Go(const TCHAR* player, const FVector& place)
+		{
+			FindOnServer(player)->GetPawn()->SetActorLocation(place);
+			Bench.Step(48);
+		}
+	};
+}
+
+TEST_F(Map, ShowsWhereAnybodyHasBeen)
+{
+	const FVector home(0, 0, 100);
+	const FVector corner(40000, 40000, 100);
+	FNetMachine& ann = Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetKnown(Bench.Server, home) == 255 && GetKnown(ann, home) == 255; }));
+	EXPECT_EQ(GetKnown(ann, corner), 0);
+
+	const UTexture2D* const picture = AQPMapManager::Get(ann)->GetFogOfWarTexture();
+	Go(TEXT("Ann"), corner);
+	EXPECT_EQ(GetKnown(ann, corner), 255);
+	EXPECT_EQ(GetKnown(ann, corner + FVector(0, -40000, 0)), 0);
+	EXPECT_EQ(picture->GetPixels(), AQPMapManager::Get(ann)->GetFogOfWar().GetPixels());
+	Go(TEXT("Ann"), home);
+
+	// Others hear of it when they come, also in a later session.
+	EXPECT_TRUE(Bench.StepUntil([&, &ben = Join(TEXT("Ben"))] { return GetKnown(ben, corner) == 255; }));
+	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Explored"));
+	WaitForBackgroundTasks();
+	Bench.Server.Browse(TEXT("memory://Camp?listen?loadgame=Explored"));
+	EXPECT_TRUE(Bench.StepUntil([&, &cid = Join(TEXT("Cid"))] { return GetKnown(cid, corner) == 255; }));
+}
+
+TEST_F(Map, ShowsWhatPlayersMark)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	const auto shows = [&](const FNetMachine& player, const TCHAR* marks)
+	{ return Bench.StepUntil([&] { return GetCompass(player) == marks; }); };
+	FMapMarker spring;
+	spring.Name = TEXT("Spring");
+	FMapMarker cave;
+	cave.Name = TEXT("Cave");
+	cave.Location = FVector(3000, 0, 0);
+	cave.CompassViewDistance = ECompassViewDistance::CVD_Near;
+	ann.Do(
+		[&]
+		{
+			AQPMapManager::Get(ann)->AddNewMapMarker(spring, spring);
+			AQPMapManager::Get(ann)->AddNewMapMarker(cave, cave);
+		});
+	EXPECT_TRUE(shows(ben, TEXT("Cave"))) << GetCompass(ben);
+
+	// What somebody points at, all see, until that player points at something else or leaves.
+	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), spring); });
+	EXPECT_TRUE(shows(ben, TEXT("Cave, edge Spring"))) << GetCompass(ben);
+	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), cave); });
+	EXPECT_TRUE(shows(ben, TEXT("edge Cave"))) << GetCompass(ben);
+	GetController(ann)->SetControlRotation(FRotator(-45, 0, 0));
+	Bench.Step(2);
+	ann.GetScreen().Tap(EKeys::MiddleMouseButton);
+	EXPECT_TRUE(shows(ben, TEXT("edge Cave, edge Look there"))) << GetCompass(ben);
+	EXPECT_TRUE(shows(ben, TEXT("edge Cave"))) << "a ping ends by itself";
+	Bench.RemoveClient(ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetCompass(ben) == TEXT("Cave"); }, 200)) << GetCompass(ben);
+	ben.Do([&] { AQPMapManager::Get(ben)->RemoveMapMarker(cave); });
+	EXPECT_TRUE(shows(ben, TEXT(""))) << GetCompass(ben);
+}
