@@ -39,10 +39,8 @@ bool AQPCharacterPlayer::RemoveAsRepresentation()
 
 void AQPCharacterPlayer::MoveMapMarker()
 {
-	if (!GetVelocity().IsNearlyZero())
-	{
-		UpdateRepresentation();
-	}
+	// Also while the player stands: a belt may carry them.
+	UpdateRepresentation();
 }
 
 FVector AQPCharacterPlayer::GetRealActorLocation()
