@@ -1,6 +1,8 @@
+#include "EngineUtils.h"
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "Storage/QPCrate.h"
 
 // Each player's compass shows the directions of the world and what is on the map.
@@ -10,6 +12,8 @@ namespace
 	class Compass : public FJoinedPlayersTest
 	{
 	protected:
+		Compass() : FJoinedPlayersTest(TEXT("Camp")) {}
+
 		AQPHUD* GetHUD() const { return GetController(*Ann)->GetHUD<AQPHUD>(); }
 		/** Ann's mark for something of the server; null without one. */
 		const FCompassEntry* Find(const AActor* onServer)
@@ -78,9 +82,20 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	EXPECT_EQ(Find(ben)->Alpha, 1.f);
 
 	const int32 numMarks = GetHUD()->GetCompassEntries().Num();
-	AQPCrate* const crate = Bench.Server->SpawnActor<AQPCrate>(FVector(0, 0, 100), FRotator::ZeroRotator);
+	AQPCrate* const crate = Bench.Server->SpawnActor<AQPCrate>(
+		LoadClass<AQPCrate>(nullptr, TEXT("/Game/World/Crate_Items.Crate_Items_C")), FVector(0, 0, 100), FRotator::ZeroRotator);
 	crate->AddAsRepresentation();
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks + 1; }));
+	EXPECT_TRUE(GetHUD()->GetCompassEntries().Last().Brush.GetResourceObject()) << "content has a material for it";
 	crate->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
+
+	// What Ann scans, she sees alone.
+	AQPResourceNodeBase* const node = *TActorIterator<AQPResourceNodeBase>(Ann->GetWorld());
+	ASSERT_TRUE(node);
+	node->ScanResourceNode_Local(1.f);
+	ASSERT_EQ(GetHUD()->GetCompassEntries().Num(), numMarks + 1);
+	EXPECT_TRUE(GetHUD()->GetCompassEntries().Last().Brush.GetResourceObject());
+	EXPECT_EQ(GetHUD()->GetCompassEntries().Last().Text.ToString(), node->GetResourceName().ToString());
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
 }

@@ -1,6 +1,7 @@
 #include "Map/QPResourceNodeRepresentation.h"
 
 #include "Resources/QPResourceNodeBase.h"
+#include "Settings/QPCompassMaterialSettings.h"
 
 void UQPResourceNodeRepresentation::SetupResourceNodeRepresentation(AQPResourceNodeBase* resourceNode)
 {
@@ -15,6 +16,8 @@ void UQPResourceNodeRepresentation::UpdateRepresentation()
 	mRepresentationText = mResourceNode->GetResourceName();
 	mRepresentationTexture = UQPResourceDescriptor::GetCompasTexture(resource);
 	mRepresentationColor = UQPResourceDescriptor::GetPingColor(resource);
+	mRepresentationCompassMaterial = UQPCompassMaterialSettings::Get()->mResourceCompassMaterial.LoadSynchronous();
+	mCompassViewDistance = ECompassViewDistance::CVD_Always;
 	mShouldShowInCompass = true;
 	mShouldShowOnMap = true;
 }

@@ -22,6 +22,9 @@ public:
 	TSoftObjectPtr<UMaterialInterface> mMarkerMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mPlayerPingCompassMaterial;
+	/** Resource nodes that somebody has found. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mResourceCompassMaterial;
 	/** What it is called on the compass. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mPlayerPingText;
