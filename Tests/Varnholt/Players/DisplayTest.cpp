@@ -1,6 +1,9 @@
+#include "AkAudioEvent.h"
+#include "AkGameplayStatics.h"
 #include "Blueprint/UserWidget.h"
 #include "Cheats/QPDebugOverlayWidget.h"
 #include "Components/TextBlock.h"
+#include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
@@ -130,4 +133,33 @@ TEST_F(Display, SpeaksTwoLanguages)
 	settings.SetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage"), false);
 	settings.ApplySettings(false);
 	EXPECT_EQ(press(), TEXT("en")) << "the player does not want it";
+}
+
+TEST_F(Display, ShowsDebugTextsOfServices)
+{
+	// Some have the place to themselves, others share it with what the player looks through.
+	const struct
+	{
+		const TCHAR* Category;
+		const TCHAR* Text;
+		bool IsAlone;
+	} cases[] = {{TEXT("Circuits"), TEXT("Circuit"), true}, {TEXT("Power"), TEXT("wires"), false},
+		{TEXT("AkAudioSources"), TEXT("Hum"), true}, {TEXT("MapMarkers"), TEXT(""), true}};
+	UAkAudioEvent* const hum = NewObject<UAkAudioEvent>(GetBody(Ann), TEXT("Hum"));
+	hum->bEndless = true;
+	UAkGameplayStatics::PostEventAtLocation(hum, FVector::ZeroVector, FRotator::ZeroRotator, GetBody(Ann));
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(FString(test.Category));
+		GetHUD()->ShowDebug(test.Category);
+		Bench.Step();
+		FString all;
+		for (const FCanvasText& text : GetHUD()->DebugCanvas->GetTexts())
+		{
+			all += text.Text + TEXT("\n");
+		}
+		EXPECT_TRUE(all.Contains(test.Text)) << all;
+		EXPECT_EQ(!all.Contains(GetBody(Ann)->GetName() + TEXT(" at")), test.IsAlone) << all;
+		GetHUD()->ShowDebug();
+	}
 }

@@ -96,7 +96,12 @@ bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complain
 			const AQPStorySubsystem* const story = message.mPlayInterruptMessage ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
 			UQPMessage* const answer =
 				story ? story->GetPlayableInterruptMessage(GetOwningPlayer()->GetPlayerState<AQPPlayerState>()) : nullptr;
-			out_complaint = answer ? answer : out_complaint;
+			if (answer)
+			{
+				UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Interupt message (%s) was set (mPendingInterruptMessage)"),
+					TEXT("UQPGameUI::AddPendingMessages"), *answer->GetName());
+				out_complaint = answer;
+			}
 		}
 	}
 	if (!message.mCanBeQueued && !message.mCanInterrupt && (mActiveAudioMessage || !mMessageQueue.IsEmpty()))
