@@ -72,9 +72,17 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	Bench.Step(2);
 	EXPECT_EQ(Find(ben)->Alpha, 0.f);
 
+	// She comes back, and her machine knows of Ben before it knows who she is.
+	const AQPPlayerState* const ann = FindOnServer(TEXT("Ann"));
 	Bench.RemoveClient(*Ann);
-	Ann = &Join(TEXT("Ann"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return Find(ben) != nullptr; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	Ann = &Bench.StartClient(TEXT("?Name=Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->GetWorld() && Bench.GetConnection(*Ann); }));
+	Bench.HoldActor(*Ann, ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(*Ann) && GetHUD() && Find(ben); }));
+	EXPECT_FALSE(GetState(*Ann));
+	Bench.HoldActor(*Ann, ann, false);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetState(*Ann) && GetBody(*Ann) && !GetController(*Ann)->IsRespawning(); }));
 	Place(0);
 	EXPECT_EQ(Find(ben)->Alpha, 0.f) << "the wish comes back with its player";
 	GetState(*Ann)->SetCompassFilter(ERepresentationType::RT_Player, true);
