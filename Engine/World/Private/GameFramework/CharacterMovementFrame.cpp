@@ -131,6 +131,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 
 	CharacterOwner->SaveBasePlace();
 	UpdateComponentVelocity();
+	LastUpdateLocation = UpdatedComponent->GetComponentLocation();
 }
 
 void UCharacterMovementComponent::StartNewPhysics(float deltaTime, int32 iterations)
@@ -219,6 +220,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		OnMovementUpdated(deltaTime, oldLocation, oldVelocity);
 		CharacterOwner->SaveBasePlace();
 		UpdateComponentVelocity();
+		LastUpdateLocation = UpdatedComponent->GetComponentLocation();
 	}
 }
 

@@ -104,6 +104,8 @@ public:
 	virtual float GetMaxAcceleration() const { return MaxAcceleration; }
 	float GetGravityZ() const override;
 	FVector GetCurrentAcceleration() const { return Acceleration; }
+	/** Where its last step ended. A character that is elsewhere was moved by something else. */
+	FVector GetLastUpdateLocation() const { return LastUpdateLocation; }
 
 	virtual void PhysicsRotation(float deltaTime);
 	virtual FRotator ComputeOrientToMovementRotation(
@@ -300,6 +302,8 @@ protected:
 	TObjectPtr<ACharacter> CharacterOwner;
 	UPROPERTY()
 	FVector Acceleration = FVector::ZeroVector;
+	UPROPERTY()
+	FVector LastUpdateLocation = FVector::ZeroVector;
 	float AnalogInputModifier = 0.f;
 	/** Owned. Subclasses put data of their own kind here when they are first asked for it. */
 	mutable FNetworkPredictionData_Client_Character* ClientPredictionData = nullptr;

@@ -55,9 +55,9 @@ void AQPCharacterPlayer::UpdatePlayerNameWidget()
 	{
 		mCachedPlayerName = player->GetPlayerName();
 	}
-	const bool isOwn = player && IsLocallyControlled() && !(IsCinematicControlled() && mCinematicPlayerSettings.bShowNameTag);
-	mPlayerNameWidgetComponent->SetVisibility(!isOwn);
-	if (isOwn || GetNetMode() == NM_DedicatedServer || !mPlayerNameWidgetComponent->GetWidgetClass())
+	const bool isHidden = IsCinematicControlled() ? !mCinematicPlayerSettings.bShowNameTag : player && IsLocallyControlled();
+	mPlayerNameWidgetComponent->SetVisibility(!isHidden);
+	if (isHidden || GetNetMode() == NM_DedicatedServer || !mPlayerNameWidgetComponent->GetWidgetClass())
 	{
 		return;
 	}

@@ -99,6 +99,20 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 void AQPCharacterPlayer::PostActorCreated()
 {
 	Super::PostActorCreated();
+	OnCreated();
+}
+
+void AQPCharacterPlayer::PostLoad()
+{
+	Super::PostLoad();
+	if (!IsTemplate())
+	{
+		OnCreated();
+	}
+}
+
+void AQPCharacterPlayer::OnCreated()
+{
 	SetUpInventories();
 	ForEachComponent<UQPInventoryComponentEquipment>(false,
 		[this](UQPInventoryComponentEquipment* slot)
@@ -143,7 +157,10 @@ void AQPCharacterPlayer::BeginPlay()
 	ConnectToCentralStorage();
 	if (HasAuthority())
 	{
-		NotifyGameStatePlayerAdded();
+		if (!IsCinematicControlled())
+		{
+			NotifyGameStatePlayerAdded();
+		}
 		AddAsRepresentation();
 		SpawnPersistentEquipment();
 		if (IsPossessed())

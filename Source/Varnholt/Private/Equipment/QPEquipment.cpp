@@ -133,7 +133,10 @@ void AQPEquipment::Equip(AQPCharacterPlayer* character)
 	if (IsLocalInstigator())
 	{
 		SetMappingContextApplied(!character->IsInteractWidgetOpen());
-		AddEquipmentActionBindings();
+		if (!character->IsCinematicControlled())
+		{
+			AddEquipmentActionBindings();
+		}
 		character->UpdateHUDCrosshair();
 		UQPBlueprintFunctionLibrary::OccludeOutlineByActor(this, true);
 	}

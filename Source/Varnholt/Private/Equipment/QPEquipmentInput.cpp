@@ -13,7 +13,9 @@
 void AQPEquipment::SetMappingContextApplied(bool applied)
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	if (Exchange(mIsMappingContextApplied, applied) == applied || !character)
+	// In a scene, the keys belong to whoever watches.
+	const bool isInScene = character && character->IsCinematicControlled();
+	if (isInScene || Exchange(mIsMappingContextApplied, applied) == applied || !character)
 	{
 		return;
 	}

@@ -4,6 +4,7 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameStateRemoteCallObject.h"
+#include "GameFramework/PlayerState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Player/QPPlayerController.h"
@@ -42,11 +43,16 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	// Nobody is here yet: who comes takes up the state that was kept.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
-		for (const TObjectPtr<APlayerState>& player : PlayerArray)
-		{
-			gameMode->InactivePlayerArray.AddUnique(player);
-		}
-		PlayerArray.Empty();
+		PlayerArray.RemoveAll(
+			[gameMode](const TObjectPtr<APlayerState>& player)
+			{
+				// But the actors of a scene are.
+				if (!player->IsABot())
+				{
+					gameMode->InactivePlayerArray.AddUnique(player);
+				}
+				return !player->IsABot();
+			});
 	}
 	RepairLightColors();
 	RepairSwatchGroups();

@@ -28,18 +28,17 @@ void UQPPlayerCinematicDriver::AttachToOwner()
 	AQPCharacterPlayer* const character = GetOwner();
 	if (const AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode())
 	{
+		const TSubclassOf<APlayerState> playerStateClass = gameMode->PlayerStateClass;
+		check(playerStateClass);
 		FActorSpawnParameters parameters;
 		parameters.Name = *FString::Printf(TEXT("%s_CinematicPlayerState"), *character->GetName());
 		parameters.NameMode = FActorSpawnParameters::ESpawnActorNameMode::Requested;
 		parameters.Instigator = character;
 		mCinematicPlayerState =
-			CastChecked<AQPPlayerState>(GetWorld()->SpawnActor(gameMode->PlayerStateClass, nullptr, nullptr, parameters));
+			CastChecked<AQPPlayerState>(GetWorld()->SpawnActor(playerStateClass, nullptr, nullptr, parameters));
+		mCinematicPlayerState->SetIsABot(true);
 		mCinematicPlayerState->SetPlayerName(character->GetCinematicPlayerSettings().PlayerName);
 		mCinematicPlayerState->SetCreatureHostility(EPlayerHostilityMode::PHM_Retaliate);
-		if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
-		{
-			gameState->ClaimPlayerColor(mCinematicPlayerState);
-		}
 		character->SetPlayerState(mCinematicPlayerState);
 	}
 	character->GetCharacterMovement()->bRunPhysicsWithNoController = true;
@@ -50,15 +49,21 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 {
 	mViewRotation = GetOwner()->GetActorRotation();
 	mLastActorLocation = GetOwner()->GetActorLocation();
-	if (GetOwner()->HasAuthority())
+	// Characters of a map are there before the game's state.
+	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	if (gameState && mCinematicPlayerState)
 	{
-		Internal_RefreshInventoryItems();
+		gameState->ClaimPlayerColor(mCinematicPlayerState);
 	}
+	Internal_RefreshInventoryItems();
 	K2_OnCharacterBegunPlay();
 }
 
 void UQPPlayerCinematicDriver::DestroyCinematicDriver()
 {
+	// Nobody else would let go.
+	HoldFire(EDefaultEquipmentAction::PrimaryFire, mPrimaryFireTimeLeft, mPrimaryFireTimeLeft);
+	HoldFire(EDefaultEquipmentAction::SecondaryFire, mSecondaryFireTimeLeft, mSecondaryFireTimeLeft);
 	if (mCinematicPlayerState)
 	{
 		if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
@@ -87,6 +92,8 @@ void UQPPlayerCinematicDriver::UpdateCinematicDriver(float deltaTime)
 	{
 		character->Jump();
 	}
+	HoldFire(EDefaultEquipmentAction::PrimaryFire, mPrimaryFireTimeLeft, deltaTime);
+	HoldFire(EDefaultEquipmentAction::SecondaryFire, mSecondaryFireTimeLeft, deltaTime);
 	K2_UpdateCinematicDriver(deltaTime);
 }
 
@@ -98,10 +105,10 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// What it has walked by itself counts for nothing, or it would walk on for ever.
-	const double moved = step.Size2D() - character->GetVelocity().Size2D() * deltaTime;
-	if (character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f && step.Size2D() <= LongestStep &&
-		moved > ShortestStep)
+	// Where its own legs have brought it counts for nothing, or it would walk on for ever.
+	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
+	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
+		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)
 	{
 		character->AddMovementInput(step.GetSafeNormal2D(), 1.f / deltaTime);
 	}
@@ -123,8 +130,11 @@ FRotator UQPPlayerCinematicDriver::GetDesiredRotation(const FRotator& defaultRot
 
 void UQPPlayerCinematicDriver::Internal_RefreshInventoryItems()
 {
-	UpdateDefaultInventoryItems();
-	EquipItemsFromInventory();
+	if (GetOwner() && GetOwner()->HasAuthority())
+	{
+		UpdateDefaultInventoryItems();
+		EquipItemsFromInventory();
+	}
 }
 
 void UQPPlayerCinematicDriver::UpdateDefaultInventoryItems() const
@@ -178,11 +188,54 @@ void UQPPlayerCinematicDriver::EquipItemFromInventory(
 	}
 }
 
+// What its hands do.
+
+void UQPPlayerCinematicDriver::EquipmentPrimaryFire(float holdDuration)
+{
+	Fire(EDefaultEquipmentAction::PrimaryFire, mPrimaryFireTimeLeft, holdDuration);
+}
+
+void UQPPlayerCinematicDriver::EquipmentSecondaryFire(float holdDuration)
+{
+	Fire(EDefaultEquipmentAction::SecondaryFire, mSecondaryFireTimeLeft, holdDuration);
+}
+
+void UQPPlayerCinematicDriver::Fire(EDefaultEquipmentAction action, float& timeLeft, float holdDuration)
+{
+	const AQPCharacterPlayer* const character = GetOwner();
+	AQPEquipment* const equipment = character ? character->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) : nullptr;
+	if (!equipment)
+	{
+		return;
+	}
+	equipment->TriggerDefaultEquipmentActionEvent(action, EDefaultEquipmentActionEvent::Pressed);
+	timeLeft = FMath::Max(holdDuration, 0.f);
+	if (timeLeft == 0.f)
+	{
+		equipment->TriggerDefaultEquipmentActionEvent(action, EDefaultEquipmentActionEvent::Released);
+	}
+}
+
+void UQPPlayerCinematicDriver::HoldFire(EDefaultEquipmentAction action, float& timeLeft, float deltaTime)
+{
+	AQPEquipment* const equipment = GetOwner()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+	if (!equipment || timeLeft <= 0.f)
+	{
+		return;
+	}
+	timeLeft = FMath::Max(timeLeft - deltaTime, 0.f);
+	if (timeLeft == 0.f)
+	{
+		equipment->TriggerDefaultEquipmentActionEvent(action, EDefaultEquipmentActionEvent::Released);
+	}
+}
+
 void UQPPlayerCinematicDriver::SetSelectedEquipmentIndex(int32 newSelectedArmsIndex)
 {
 	if (const AQPCharacterPlayer* const character = GetOwner())
 	{
 		character->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->SetActiveIndex(newSelectedArmsIndex);
+		mPrimaryFireTimeLeft = mSecondaryFireTimeLeft = 0.f;
 	}
 }
 
@@ -191,6 +244,7 @@ void UQPPlayerCinematicDriver::ToggleEquipmentHolster()
 	if (AQPCharacterPlayer* const character = GetOwner())
 	{
 		character->ToggleEquipment();
+		mPrimaryFireTimeLeft = mSecondaryFireTimeLeft = 0.f;
 	}
 }
 

@@ -230,7 +230,8 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	return !UQPSaveSystem::IsUsingBundledSaves();
+	// Those of a scene come anew with it.
+	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 
 void AQPPlayerState::Serialize(FArchive& archive)

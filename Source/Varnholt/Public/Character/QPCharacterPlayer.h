@@ -91,6 +91,8 @@ class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
 public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostActorCreated() override;
+	/** Of those that a map has. */
+	void PostLoad() override;
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
@@ -871,6 +873,7 @@ private:
 	void UpdateMappingContexts(bool isLocallyPossessed);
 	void CycleEquipment(bool up);
 
+	void OnCreated();
 	void NotifyGameStatePlayerAdded();
 	void TickVisuals(float deltaSeconds);
 

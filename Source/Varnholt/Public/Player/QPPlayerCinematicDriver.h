@@ -10,6 +10,7 @@ class AQPCharacterPlayer;
 class AQPPlayerState;
 class UQPEmote;
 class UQPEquipmentDescriptor;
+enum class EDefaultEquipmentAction : uint8;
 
 /**
  * Plays a player's part in a cut scene: it gives the character a name, things to carry, and the wishes that a person would have.
@@ -35,13 +36,18 @@ public:
 	/** Moves it from the inventory to its place on the body. */
 	UFUNCTION(BlueprintCallable)
 	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
+	/** Uses what it has in its hands, for that many seconds; for a moment with 0. Whatever it does with its hands next ends that. */
+	UFUNCTION(BlueprintCallable)
+	void EquipmentPrimaryFire(float holdDuration);
+	UFUNCTION(BlueprintCallable)
+	void EquipmentSecondaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)
 	void SetSelectedEquipmentIndex(int32 newSelectedArmsIndex);
 	UFUNCTION(BlueprintCallable)
 	void ToggleEquipmentHolster();
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
-	/** After the settings have changed. */
+	/** Server: after the settings have changed. */
 	UFUNCTION(BlueprintCallable)
 	void Internal_RefreshInventoryItems();
 
@@ -65,7 +71,14 @@ private:
 	void UpdateDefaultInventoryItems() const;
 	void EquipItemsFromInventory();
 	void WalkAlong(float deltaTime);
+	void Fire(EDefaultEquipmentAction action, float& timeLeft, float holdDuration);
+	void HoldFire(EDefaultEquipmentAction action, float& timeLeft, float deltaTime);
 
+	/** Until it lets go; 0 while it holds nothing. */
+	UPROPERTY()
+	float mPrimaryFireTimeLeft = 0.f;
+	UPROPERTY()
+	float mSecondaryFireTimeLeft = 0.f;
 	UPROPERTY()
 	FVector mLastActorLocation = FVector::ZeroVector;
 	/** Server. */
