@@ -6,7 +6,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPConsoleCommandManager.h"
 #include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
+#include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
@@ -108,6 +110,11 @@ void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
 			telemetry->SetStateString(TEXT("biome"), TEXT("NULL"));
 		}
 		FCoreDelegates::OnlineOverlayStateChanged.RemoveAll(this);
+		if (auto* const keys = ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
+		{
+			// What counts in photo mode or for the dead is none of the next world's business.
+			keys->ClearAllMappings();
+		}
 	}
 }
 
