@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleLineWindow.h"
+#include "VisualRecords.h"
 
 // What players tell each other, with keys alone.
 
@@ -130,6 +131,14 @@ void FSampleRound::PlanSigns()
 			return Player->GetIsPhotoMode();
 		},
 		[this] { return FString::Printf(TEXT("looks through the camera, %d degrees wide"), Player->GetPhotoModeFOV()); }});
+	Steps.Add({TEXT("take a photo"),
+		[this]
+		{
+			Tap(EKeys::LeftMouseButton);
+			return VisualRecords::Get(EVisualRecord::Screenshot)
+				.ContainsByPredicate([this](const FVisualRecord& photo) { return photo.World == Player->GetWorld(); });
+		},
+		[] { return FString(TEXT("takes a photo")); }});
 	Steps.Add({TEXT("put the camera away"),
 		[this]
 		{

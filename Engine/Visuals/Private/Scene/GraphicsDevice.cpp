@@ -76,13 +76,17 @@ namespace
 		{TEXT("foliage.DitheredLOD"), 1, TEXT("0: foliage changes its level of detail at once"), ECVF_Scalability},
 	};
 
+	void TakePicture(const TArray<FString>& arguments, UWorld* world)
+	{
+		FVisualRecord record{EVisualRecord::Screenshot};
+		record.World = world;
+		record.Text = FString::Join(arguments, TEXT(" "));
+		VisualRecords::Add(MoveTemp(record));
+	}
+
 	const FAutoConsoleCommand Shot(TEXT("Shot"), TEXT("Takes a picture of the screen: filename=\"...\""),
-		FConsoleCommandWithWorldAndArgsDelegate::CreateLambda(
-			[](const TArray<FString>& arguments, UWorld* world)
-			{
-				FVisualRecord record{EVisualRecord::Screenshot};
-				record.World = world;
-				record.Text = FString::Join(arguments, TEXT(" "));
-				VisualRecords::Add(MoveTemp(record));
-			}));
+		FConsoleCommandWithWorldAndArgsDelegate::CreateStatic(&TakePicture));
+	const FAutoConsoleCommand HighResShot(TEXT("HighResShot"),
+		TEXT("Takes a picture that is so many times as wide and high as the screen: 2 filename=\"...\""),
+		FConsoleCommandWithWorldAndArgsDelegate::CreateStatic(&TakePicture));
 }

@@ -70,8 +70,6 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 			&AQPCharacterPlayer::Input_RadialMenuDirectionCursor},
 		{EActionsToBind::Camera, tags.PlayerMovement_LookAxis, press, &AQPCharacterPlayer::Input_LookAxis},
 		{EActionsToBind::Camera, tags.PlayerMovement_TurnAxis, press, &AQPCharacterPlayer::Input_TurnAxis},
-		{EActionsToBind::Camera, tags.PhotoMode_ToggleAdvancedPhotoMode, press,
-			&AQPCharacterPlayer::Input_ToggleAdvancedPhotoMode},
 		{EActionsToBind::Actions, tags.PlayerActions.Use, press | end, &AQPCharacterPlayer::Input_Use},
 		{EActionsToBind::Actions, tags.Equipment_CycleNext, end, &AQPCharacterPlayer::Input_CycleNextEquipment},
 		{EActionsToBind::Actions, tags.Equipment_Cycle, press, &AQPCharacterPlayer::Input_CycleEquipmentAxis},

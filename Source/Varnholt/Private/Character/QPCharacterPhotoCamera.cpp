@@ -1,7 +1,6 @@
 #include "Camera/CameraComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "GameFramework/SpringArmComponent.h"
-#include "InputActionValue.h"
 #include "Interface/QPCineCameraComponent.h"
 
 // While players take pictures, they may look through a camera with a lens. It takes the place of the one at the end of the arm, and stays
@@ -35,12 +34,4 @@ void AQPCharacterPlayer::Photo_ToggleAdvancedPhotoMode()
 {
 	const UQPCineCameraComponent* const camera = GetCinematicCameraComponent();
 	Photo_SetAdvancedPhotoMode(!camera || !camera->IsActive());
-}
-
-void AQPCharacterPlayer::Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue)
-{
-	if (actionValue.IsNonZero())
-	{
-		Photo_ToggleAdvancedPhotoMode();
-	}
 }

@@ -32,6 +32,8 @@ void AQPPlayerController::UpdateCameraManagerDefaultFOV()
 	if (PlayerCameraManager)
 	{
 		PlayerCameraManager->DefaultFOV = float(mIsPhotoMode ? mPhotoModeFOV : mDefaultFOV);
+		// In the place of what a flight of the camera has left.
+		PlayerCameraManager->UnlockFOV();
 	}
 }
 

@@ -761,7 +761,6 @@ protected:
 	void Input_RadialMenuDirectionCursor(const FInputActionValue& actionValue);
 	void Input_LookAxis(const FInputActionValue& actionValue);
 	void Input_TurnAxis(const FInputActionValue& actionValue);
-	void Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue);
 	void Input_Use(const FInputActionValue& actionValue);
 	void Input_CycleNextEquipment(const FInputActionValue& actionValue);
 	void Input_CycleEquipmentAxis(const FInputActionValue& actionValue);

@@ -32,6 +32,7 @@ class UQPItemDescriptor;
 class UQPMapArea;
 class UQPMapAreaTexture;
 class UQPOnboardingStep;
+class UQPPhotoModeWidget;
 class UQPPlayerHotbar;
 class UQPRecipe;
 class UQPRemoteCallObject;
@@ -320,6 +321,11 @@ public:
 	void TogglePhotoModeInstructionsWidget();
 	UFUNCTION(BlueprintImplementableEvent)
 	void TogglePhotoModeInstructionsWidgetVisibility();
+	/** The one that content shows meanwhile, or null. */
+	UFUNCTION(BlueprintImplementableEvent)
+	UQPPhotoModeWidget* GetPhotoModeWidget() const;
+	UFUNCTION(BlueprintImplementableEvent)
+	void TakePhoto();
 
 	// Services for windows and content (QPPlayerControllerUtilities.cpp).
 

@@ -1,0 +1,94 @@
+// How players take pictures: what is on the screen meanwhile, and what the button does.
+
+#include "Blueprint/WidgetBlueprintLibrary.h"
+#include "Components/TextBlock.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Interface/QPPhotoModeWidget.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
+
+namespace
+{
+	UQPPhotoModeWidget* FindWindow(const AQPPlayerController* player)
+	{
+		TArray<UUserWidget*> windows;
+		UWidgetBlueprintLibrary::GetAllWidgetsOfClass(
+			const_cast<AQPPlayerController*>(player), windows, UQPPhotoModeWidget::StaticClass(), true);
+		return windows.IsEmpty() ? nullptr : Cast<UQPPhotoModeWidget>(windows[0]);
+	}
+
+	/** With every change of the mode. */
+	void ToggleWindow(AQPPlayerController* player)
+	{
+		UQPPhotoModeWidget* window = player->GetPhotoModeWidget();
+		if (window && !player->GetIsPhotoMode())
+		{
+			window->RemoveFromParent();
+		}
+		else if (!window && player->GetIsPhotoMode())
+		{
+			window = CreateWidget<UQPPhotoModeWidget>(
+				player, LoadClass<UQPPhotoModeWidget>(nullptr, TEXT("/Game/Interface/Window_Photo.Window_Photo_C")));
+			if (window)
+			{
+				window->AddToPlayerScreen();
+			}
+		}
+	}
+
+	UTextBlock* FindInstructions(const UQPPhotoModeWidget* window)
+	{
+		return window ? Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Instructions"))) : nullptr;
+	}
+
+	void ToggleInstructions(const AQPPlayerController* player)
+	{
+		if (UTextBlock* const instructions = FindInstructions(player->GetPhotoModeWidget()))
+		{
+			const bool isHidden = instructions->GetVisibility() == ESlateVisibility::Collapsed;
+			instructions->SetVisibility(isHidden ? ESlateVisibility::HitTestInvisible : ESlateVisibility::Collapsed);
+		}
+	}
+
+	/** "H: Large photos", by the keys that the player has chosen. */
+	void WriteInstructions(UQPPhotoModeWidget* window)
+	{
+		FString lines;
+		for (const TCHAR* const action : {TEXT("PhotoMode_TakePhoto"), TEXT("PhotoMode_ToggleHiRes"),
+				 TEXT("PhotoMode_ToggleAdvancedPhotoMode"), TEXT("PhotoMode_ToggleMouseControl"),
+				 TEXT("PhotoMode_ToggleInstructionWidgetVisibility"), TEXT("PlayerActions_TogglePhotoMode")})
+		{
+			const FText key = UQPInputLibrary::GetInputActionNameAsText(window->GetOwningPlayer(), action, false);
+			const FText meaning = FText::FromStringTable(TEXT("OptionsInputs_Data"), FString(TEXT("Mapping/")) + action);
+			lines += FString::Printf(TEXT("%s: %s\n"), *key.ToString(), *meaning.ToString());
+		}
+		if (UTextBlock* const instructions = FindInstructions(window))
+		{
+			instructions->SetText(FText::FromString(lines));
+		}
+	}
+
+	/** Twice as wide and high as the screen, if the player wants large ones. */
+	void Take(AQPPlayerController* player)
+	{
+		const bool isLarge = player->GetHiResPhotoModeEnabled();
+		const FString command = player->GetScreenshotPath(isLarge);
+		player->ConsoleCommand(isLarge ? command.Replace(TEXT("Shot nosuffix"), TEXT("HighResShot 2")) : command);
+	}
+
+	const FScriptBodyRegistration Window(TEXT("Photos.ToggleWindow"), MakeScriptBody(&ToggleWindow));
+	const FScriptBodyRegistration GetWindow(TEXT("Photos.GetWindow"), MakeScriptBody(&FindWindow));
+	const FScriptBodyRegistration Instructions(TEXT("Photos.ToggleInstructions"), MakeScriptBody(&ToggleInstructions));
+	const FScriptBodyRegistration Write(TEXT("Photos.WriteInstructions"), MakeScriptBody(&WriteInstructions));
+	const FScriptBodyRegistration TakePhoto(TEXT("Photos.Take"), MakeScriptBody(&Take));
+	const FScriptBodyRegistration Press(
+		TEXT("Photos.Press"), MakeScriptBody(
+								  [](const UQPPhotoModeWidget* window)
+								  {
+									  if (AQPPlayerController* const player = window->GetOwningPlayer<AQPPlayerController>())
+									  {
+										  player->TakePhoto();
+									  }
+								  }));
+}

@@ -1,0 +1,120 @@
+#include "Interface/QPPhotoModeWidget.h"
+
+#include "Blueprint/WidgetBlueprintLibrary.h"
+#include "Framework/QPGameplayTags.h"
+#include "GameFramework/PlayerController.h"
+#include "InputActionValue.h"
+#include "Interface/QPPhotoModeManager.h"
+#include "Player/QPEnhancedInputComponent.h"
+
+UQPPhotoModeWidget::UQPPhotoModeWidget()
+{
+	// Keys come back to it after a click beside everything.
+	bIsFocusable = true;
+}
+
+void UQPPhotoModeWidget::NativeConstruct()
+{
+	Super::NativeConstruct();
+	RegisterInputComponent();
+	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
+	if (!input)
+	{
+		return;
+	}
+	const FQPGameplayTags::FInputTags& tags = FQPGameplayTags::Input;
+	const auto bind = [this, input](const FGameplayTag& tag, void (UQPPhotoModeWidget::*handler)(const FInputActionValue&))
+	{ input->BindActionByTag(tag, ETriggerEvent::Triggered, this, handler); };
+	bind(tags.PhotoMode_ToggleAdvancedPhotoMode, &UQPPhotoModeWidget::Input_ToggleAdvancedPhotoMode);
+	bind(tags.PhotoMode_TogglePhotoModeDebug, &UQPPhotoModeWidget::Input_TogglePhotoModeDebug);
+	bind(tags.PhotoMode_ToggleSequencer, &UQPPhotoModeWidget::Input_ToggleSequencer);
+	bind(tags.PhotoMode_ToggleMouseControl, &UQPPhotoModeWidget::Input_ToggleMouseControl);
+	bind(tags.PhotoMode_TakePhoto, &UQPPhotoModeWidget::Input_TakePhoto);
+}
+
+void UQPPhotoModeWidget::NativeDestruct()
+{
+	if (mUseMouse)
+	{
+		ToggleMouseControl();
+	}
+	Super::NativeDestruct();
+}
+
+void UQPPhotoModeWidget::ToggleAdvancedPhotoMode()
+{
+	if (AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(this))
+	{
+		manager->ToggleAdvancedPhotoMode();
+	}
+}
+
+void UQPPhotoModeWidget::TogglePhotoModeDebug()
+{
+	if (AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(this))
+	{
+		manager->Debug_ToggleDebug();
+	}
+}
+
+void UQPPhotoModeWidget::ToggleMouseControl()
+{
+	APlayerController* const player = GetOwningPlayer();
+	if (!player)
+	{
+		return;
+	}
+	mUseMouse = !player->ShouldShowMouseCursor();
+	UpdateIgnoreLookInput();
+	player->SetShowMouseCursor(mUseMouse);
+	if (mUseMouse)
+	{
+		UWidgetBlueprintLibrary::SetInputMode_GameAndUIEx(player, this, EMouseLockMode::DoNotLock, true, false);
+	}
+	else
+	{
+		UWidgetBlueprintLibrary::SetInputMode_GameOnly(player, false);
+	}
+}
+
+// Its keys. One that is let go means nothing.
+
+void UQPPhotoModeWidget::Input_TakePhoto(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		TakePhoto();
+	}
+}
+
+void UQPPhotoModeWidget::Input_ToggleSequencer(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleSequencer();
+	}
+}
+
+void UQPPhotoModeWidget::Input_ToggleAdvancedPhotoMode(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleAdvancedPhotoMode();
+	}
+}
+
+void UQPPhotoModeWidget::Input_ToggleMouseControl(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		ToggleMouseControl();
+	}
+}
+
+void UQPPhotoModeWidget::Input_TogglePhotoModeDebug(const FInputActionValue& actionValue)
+{
+	if (actionValue.IsNonZero())
+	{
+		TogglePhotoModeDebug();
+	}
+}

@@ -1,0 +1,145 @@
+#include "Camera/PlayerCameraManager.h"
+#include "Components/TextBlock.h"
+#include "Engine/LocalPlayer.h"
+#include "EnhancedInputSubsystems.h"
+#include "InputMappingContext.h"
+#include "Interface/QPPhotoModeManager.h"
+#include "Interface/QPPhotoModeWidget.h"
+#include "JoinedPlayers.h"
+#include "VisualRecords.h"
+
+namespace
+{
+	class Photos : public FJoinedPlayersTest
+	{
+	protected:
+		void Tap(const FKey& key)
+		{
+			Ann.GetScreen().Tap(key);
+			Bench.Step(2);
+		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		AQPPlayerController* const Player = GetController(Ann);
+	};
+}
+
+TEST_F(Photos, AreTakenWithKeysAlone)
+{
+	const auto takePhoto = [this]
+	{
+		VisualRecords::Clear();
+		Tap(EKeys::LeftMouseButton);
+		const TArray<FVisualRecord> photos = VisualRecords::Get(EVisualRecord::Screenshot);
+		return photos.Num() == 1 ? photos[0].Text : FString::Printf(TEXT("%d photos"), photos.Num());
+	};
+	EXPECT_EQ(takePhoto(), TEXT("0 photos"));
+	Tap(EKeys::P);
+	const UQPPhotoModeWidget* const window = Player->GetPhotoModeWidget();
+	ASSERT_TRUE(window);
+	const FString ordinary = takePhoto();
+	EXPECT_TRUE(ordinary.StartsWith(TEXT("nosuffix filename=")) && ordinary.EndsWith(TEXT(".png\""))) << ordinary;
+	Tap(EKeys::H);
+	const FString large = takePhoto();
+	EXPECT_TRUE(large.StartsWith(TEXT("2 filename="))) << large;
+
+	const UTextBlock* const help = Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Instructions")));
+	EXPECT_TRUE(help->GetText().ToString().Contains(TEXT("H: Large photos\n"))) << help->GetText().ToString();
+	EXPECT_TRUE(help->IsVisible());
+	Tap(EKeys::I);
+	EXPECT_FALSE(help->IsVisible());
+
+	// Whatever the mouse does when photo mode ends, it turns the view again.
+	Tap(EKeys::R);
+	EXPECT_TRUE(Player->ShouldShowMouseCursor() && Player->IsLookInputIgnored());
+	Tap(EKeys::Escape);
+	EXPECT_FALSE(Player->GetIsPhotoMode() || Player->GetPhotoModeWidget());
+	EXPECT_FALSE(Player->ShouldShowMouseCursor() || Player->IsLookInputIgnored());
+	EXPECT_EQ(takePhoto(), TEXT("0 photos"));
+}
+
+TEST_F(Photos, AreLeftBehindWithTheWorld)
+{
+	Tap(EKeys::P);
+	ASSERT_TRUE(Player->GetIsPhotoMode());
+	Ann.Browse(TEXT("/Game/Maps/FlatGround"));
+	Bench.Step(8);
+	const auto* const keys =
+		ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(Ann.GetController()->GetLocalPlayer());
+	const auto counts = [keys](const TCHAR* path)
+	{ return keys->HasMappingContext(LoadObject<UInputMappingContext>(nullptr, path)); };
+	EXPECT_TRUE(counts(TEXT("/Game/Input/Keys_Play.Keys_Play")));
+	EXPECT_FALSE(counts(TEXT("/Game/Input/Keys_PhotoMode.Keys_PhotoMode")));
+}
+
+TEST_F(Photos, CanBeTakenInFlight)
+{
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	Tap(EKeys::P);
+	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
+	ASSERT_TRUE(camera);
+	const FVector home = GetBody(Ann)->GetActorLocation();
+	const FVector up(0, 0, 1000);
+	const FVector eyes = home + FVector(-29, 0, 64);
+	camera->AddPlayerLocation(FFrameTime(0), home + up);
+	camera->AddPlayerLocation(FFrameTime(60), home + up + FVector(600, 0, 0));
+	camera->AddPlayerRotation(FFrameTime(0), FRotator(0, 170, 0));
+	camera->AddPlayerRotation(FFrameTime(60), FRotator(0, -170, 0));
+	camera->AddPlayerFOV(FFrameTime(0), 40);
+	camera->SetCurrentSequenceEnd(FFrameTime(60));
+	camera->PlaySequence();
+	// The server would have the body where it was.
+	for (int32 frame = 1; frame <= 32; ++frame)
+	{
+		Bench.Step();
+		const FVector way = Player->PlayerCameraManager->GetCameraLocation() - eyes;
+		EXPECT_NEAR(way.X, 600 * frame / 64., 1) << frame;
+		EXPECT_NEAR(way.Z, 1000, 1) << frame;
+	}
+	EXPECT_NEAR(FMath::Abs(FRotator::NormalizeAxis(Player->GetControlRotation().Yaw)), 180, 1) << "the shorter way round";
+	EXPECT_EQ(Player->PlayerCameraManager->GetFOVAngle(), 40);
+	EXPECT_TRUE(Player->IsMoveInputIgnored() && GetBody(Ann)->IsHidden());
+
+	camera->ClearSequence();
+	EXPECT_FALSE(Player->IsMoveInputIgnored() || Player->IsLookInputIgnored() || GetBody(Ann)->IsHidden());
+	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(GetBody(Ann)->GetActorLocation(), home) < 10; }));
+	Ann.GetScreen().TurnWheel(1.f);
+	Bench.Step(2);
+	EXPECT_EQ(Player->PlayerCameraManager->GetFOVAngle(), Player->GetPhotoModeFOV());
+}
+
+TEST_F(Photos, EndWithTheirPlayer)
+{
+	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
+	camera->AddCurrentPlayerAllValues(FFrameTime(0));
+	camera->SetCurrentSequenceEnd(FFrameTime(30 * 60));
+	camera->PlaySequence();
+	Tap(EKeys::P);
+	Player->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([this] { return !GetBody(Ann)->IsAliveAndWell() && !Player->GetIsPhotoMode(); }));
+	Bench.Step();
+	EXPECT_FALSE(GetBody(Ann)->IsHidden() || Player->GetPhotoModeWidget());
+	Tap(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([this] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !Player->IsRespawning(); }));
+	EXPECT_FALSE(GetBody(Ann)->IsHidden() || Player->IsMoveInputIgnored() || Player->IsLookInputIgnored());
+}
+
+TEST(CameraFlight, GoesFromKeyToKey)
+{
+	FQPSequence flight;
+	EXPECT_FALSE(flight.FindFOV(1.f));
+	flight.AddFOVKey(FFrameTime(60), 40);
+	EXPECT_EQ(flight.FindFOV(0.f), 40) << "a single one holds at any time";
+	flight.AddFOVKey(FFrameTime(30), 90);
+	flight.AddFOVKey(FFrameTime(90), 1);
+	flight.AddFOVKey(FFrameTime(90), 80);
+	const struct
+	{
+		float Time;
+		TOptional<float> Degrees;
+	} cases[] = {{0.9f, {}}, {1.f, 90.f}, {1.5f, 65.f}, {2.f, 40.f}, {2.75f, 70.f}, {99.f, 80.f}};
+	for (const auto& each : cases)
+	{
+		EXPECT_EQ(flight.FindFOV(each.Time), each.Degrees) << each.Time;
+	}
+}
