@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Equipment/QPHealthComponent.h"
@@ -53,6 +54,11 @@ namespace
 			}
 		}
 		static bool IsInTube(const AQPCharacterPlayer* body) { return body->GetQPMovementComponent()->IsInHyperPipe(); }
+		/** What the player sees of the speed. */
+		static float GetRush(const FNetMachine& client)
+		{
+			return client.GetController()->PlayerCameraManager->GetCameraEffectStrength();
+		}
 		AQPCharacterPlayer* FindBodyOnServer(const TCHAR* name) const
 		{
 			return FindOnServer(name)->GetPawn<AQPCharacterPlayer>();
@@ -109,6 +115,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 	const auto getCameraDistance = [](const AQPCharacterPlayer* body)
 	{ return FVector::Dist(body->GetCameraComponentWorldLocation(), body->GetActorLocation()); };
 	EXPECT_GT(getCameraDistance(travellers[0].Own), 200) << "the camera stays behind";
+	EXPECT_GT(GetRush(ann), 0);
 	const auto isOnTheWay = [&]
 	{ return travellers.ContainsByPredicate([](const FTraveller& traveller) { return IsInTube(traveller.Own); }); };
 	float time = 0;
@@ -142,6 +149,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 		EXPECT_FALSE(traveller.OnServer->IsRagdolled());
 	}
 	Go(4);
+	EXPECT_EQ(GetRush(ann), 0);
 	for (const FTraveller& traveller : travellers)
 	{
 		EXPECT_LT(FVector::Dist(traveller.Own->GetActorLocation(), traveller.OnServer->GetActorLocation()), 5);

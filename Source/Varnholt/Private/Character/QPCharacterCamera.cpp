@@ -57,6 +57,7 @@ void AQPCharacterPlayer::LeaveCameraMode()
 	TellEquipmentOfCameraMode(&AQPEquipment::OnCameraModeChanged);
 	SetMeshViewModeFirstPerson(false);
 	TellEquipmentOfCameraMode(&AQPEquipment::OnPostCameraModeChanged);
+	ResetTubeCamera();
 }
 
 void AQPCharacterPlayer::TellEquipmentOfCameraMode(void (AQPEquipment::*event)(ECameraMode))

@@ -2,8 +2,11 @@
 // it. Afterwards all that fades.
 
 #include "Camera/CameraComponent.h"
+#include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/GameInstance.h"
+#include "GameFramework/PlayerController.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Math/RotationMatrix.h"
 #include "Settings/QPGameUserSettings.h"
@@ -22,8 +25,7 @@ FVector AQPCharacterPlayer::TickTubeCamera(float deltaSeconds)
 	mTubeCameraLift = FMath::Clamp(mTubeCameraLift + deltaSeconds * (isInTube ? RiseSpeed : -FallSpeed), 0.f, HighestLift);
 	if (mTubeCameraLift <= 0)
 	{
-		mSpringArmComponent->ExtraArmLength = 0;
-		mCameraComponent->ClearAdditiveOffset();
+		ResetTubeCamera();
 		return FVector::ZeroVector;
 	}
 	LeanTubeCamera(deltaSeconds);
@@ -36,6 +38,25 @@ FVector AQPCharacterPlayer::TickTubeCamera(float deltaSeconds)
 	const float distance = 100 + (80 - 60 * FMath::Max(rise - 0.6f, 0.f)) * steepness;
 	mSpringArmComponent->ExtraArmLength = distance * mTubeCameraLift / HighestLift;
 	return FVector(0, 0, mTubeCameraLift * (1 - steepness)) - ahead * (steepness * mTubeCameraLift);
+}
+
+void AQPCharacterPlayer::ResetTubeCamera()
+{
+	mTubeCameraLift = 0;
+	mSpringArmComponent->ExtraArmLength = 0;
+	mCameraComponent->ClearAdditiveOffset();
+	ShowRush(0);
+}
+
+/** The view of whoever is at this machine, who may have just left the body. */
+void AQPCharacterPlayer::ShowRush(float strength) const
+{
+	const UGameInstance* const game = IsCinematicControlled() ? nullptr : GetGameInstance();
+	const APlayerController* const player = game ? game->GetFirstLocalPlayerController(GetWorld()) : nullptr;
+	if (player && player->PlayerCameraManager)
+	{
+		player->PlayerCameraManager->SetCameraEffect(strength);
+	}
 }
 
 void AQPCharacterPlayer::ListenToCameraMoveFeedback(bool listen)
@@ -77,19 +98,22 @@ void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
 	mCameraComponent->ClearAdditiveOffset();
 	if (mCameraMoveFeedback <= 0)
 	{
+		ShowRush(0);
 		return;
 	}
 	const float share = FMath::Min(WidenSpeed * deltaSeconds, 1.f);
 	if (!movement.IsInHyperPipe())
 	{
 		const double rest = 1 - FMath::Min(StraightenSpeed * deltaSeconds, 1.f);
+		widening *= 1 - share;
 		mCameraComponent->AddAdditiveOffset(
-			FTransform(FQuat::Slerp(FQuat::Identity, lean.GetRotation(), rest), lean.GetTranslation() * rest),
-			widening * (1 - share));
+			FTransform(FQuat::Slerp(FQuat::Identity, lean.GetRotation(), rest), lean.GetTranslation() * rest), widening);
+		ShowRush(mCameraMoveFeedback * widening);
 		return;
 	}
 	const float ahead = float(mCameraComponent->GetForwardVector() | movement.GetPipeTravelDirectionWorld());
 	const float wanted = FMath::Clamp(FMath::Abs(movement.GetPipeVelocity()) * ahead * 0.06f, 0.f, MostWidening);
+	widening += (wanted - widening) * share;
 	const FVector aside = mCameraComponent->GetComponentTransform().InverseTransformVectorNoScale(
 							  movement.GetPipeHyperDataRef().mSmoothedPipeLean * FVector(1, 1, 0.1)) *
 						  mCameraMoveFeedback;
@@ -98,5 +122,6 @@ void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
 	mCameraComponent->AddAdditiveOffset(
 		FTransform(
 			FRotationMatrix::MakeFromZX(up.GetSafeNormal(), FVector::ForwardVector).ToQuat(), aside * FVector(-9, -10, -10)),
-		widening + (wanted - widening) * share);
+		widening);
+	ShowRush(mCameraMoveFeedback * widening);
 }

@@ -912,6 +912,8 @@ private:
 	/** Answers how far the camera moves away from the body, in the world. */
 	FVector TickTubeCamera(float deltaSeconds);
 	void LeanTubeCamera(float deltaSeconds);
+	void ResetTubeCamera();
+	void ShowRush(float strength) const;
 
 	/** Also of whoever has left. */
 	FString GetShownName() const;
