@@ -1,5 +1,6 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
@@ -53,7 +54,15 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 	controller->UnPossess();
 	body->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
 	controller->Possess(body);
+	EXPECT_TRUE(fly(true));
+	// But not out of a seat.
+	AActor* const seat = bench.Server->SpawnActor<AActor>();
+	seat->SetRootComponent(NewObject<USceneComponent>(seat));
+	body->AttachToActor(seat, FAttachmentTransformRules::KeepWorldTransform);
 	body->UpdateMovementModeOnRespawn(true);
+	body->UpdateMovementModeOnRespawn(false);
+	EXPECT_EQ(body->GetCharacterMovement()->MovementMode, MOVE_None);
+	body->DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
 	body->UpdateMovementModeOnRespawn(false);
 	EXPECT_TRUE(fly(true));
 	player->SetFlightMode(false);

@@ -89,18 +89,26 @@ void AQPCharacterPlayer::StopCheatFlying()
 	}
 }
 
+bool AQPCharacterPlayer::SetPlayerFlyingOnSpawn()
+{
+	const bool isFlying = mIsCheatFlyingSaved && MayFly();
+	if (isFlying)
+	{
+		StartCheatFlying();
+	}
+	return isFlying;
+}
+
 void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 {
+	// Whoever sits somewhere goes where the seat goes.
+	const bool isSeated = GetAttachParentActor() != nullptr;
 	if (isRespawning)
 	{
 		RememberTrip();
 		GetCharacterMovement()->DisableMovement();
 	}
-	else if (mIsCheatFlyingSaved && MayFly())
-	{
-		StartCheatFlying();
-	}
-	else if (GetCharacterMovement()->MovementMode == MOVE_None)
+	else if (!isSeated && !SetPlayerFlyingOnSpawn() && GetCharacterMovement()->MovementMode == MOVE_None)
 	{
 		GetCharacterMovement()->SetDefaultMovementMode();
 		ResumeTrip();

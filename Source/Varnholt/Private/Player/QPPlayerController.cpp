@@ -220,6 +220,10 @@ void AQPPlayerController::UpdateMovementWind(float deltaTime)
 void AQPPlayerController::OnPossess(APawn* pawn)
 {
 	Super::OnPossess(pawn);
+	if (AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn); body && !mIsRespawning)
+	{
+		body->SetPlayerFlyingOnSpawn();
+	}
 	UpdateShoppingList();
 }
 

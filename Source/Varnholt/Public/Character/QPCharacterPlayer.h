@@ -265,7 +265,9 @@ public:
 	void Server_CheatFly();
 	UFUNCTION(Server, Reliable)
 	void Server_CheatWalk();
-	/** Nobody falls while the world around them is not there. Whoever flew then flies again. */
+	/** Whoever flew when leaving the body flies again; answers whether that is so. */
+	bool SetPlayerFlyingOnSpawn();
+	/** Nobody falls while the world around them is not there. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
 	// Camera, for the player at this machine (QPCharacterCamera.cpp). To all others the body stays as it is.
