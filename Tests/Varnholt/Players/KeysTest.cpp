@@ -118,6 +118,38 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 }
 
+TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FTestScreen& keys = ann.GetScreen();
+	const auto turnAway = [&] { ann.Do([] { FSlateApplication::Get().ClearUserFocus(0); }); };
+
+	// What happens to the keys there, nobody hears here.
+	keys.Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	turnAway();
+	Bench.Step(16);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	keys.Tap(EKeys::LeftMouseButton);
+	keys.Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+
+	// A widget over the game has the focus, and lets the key through.
+	const TSharedRef<SGreedyWindow> window = SNew(SGreedyWindow);
+	ann.Do(
+		[&]
+		{
+			ann->GetGameViewport()->AddViewportWidgetContent(window);
+			FSlateApplication::Get().SetKeyboardFocus(window);
+		});
+	keys.Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	turnAway();
+	Bench.Step(16);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	EXPECT_FALSE(ann.Do([] { return FSlateApplication::Get().IsKeyHeld(EKeys::W); }));
+}
+
 TEST_F(Keys, DoWhatTheyAreFor)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

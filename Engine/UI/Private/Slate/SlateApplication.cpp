@@ -153,7 +153,10 @@ bool FSlateApplication::ProcessKeyDownEvent(const FKeyEvent& event)
 	{
 		return false;
 	}
-	HeldKeys.Add(event.GetKey());
+	if (!event.IsRepeat())
+	{
+		HeldKeys.Add(event.GetKey());
+	}
 	SetLastUsedInputDeviceType(event.GetKey().IsGamepadKey() ? EInputDeviceType::Gamepad : EInputDeviceType::MouseAndKeyboard);
 	const TGuardValue<bool> handling(bIsHandlingKeyDown, true);
 	if (AskProcessors([&](IInputProcessor& processor) { return processor.HandleKeyDownEvent(*this, event); }) ||

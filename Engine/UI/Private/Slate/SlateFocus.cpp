@@ -96,6 +96,11 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const uint32 change = ++FocusChangeCount;
 	const FFocusEvent event(cause, user);
 	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
+	if (!newPath.IsValid())
+	{
+		// The player is elsewhere, and may let go of them there.
+		HeldKeys.Empty();
+	}
 
 	FocusChangingEvent.Broadcast(event, oldPath, oldWidget, newPath, newWidget);
 	for (const TSharedRef<SWidget>& widget : GetWidgetsOf(oldPath.ToWidgetPath(), newPath))

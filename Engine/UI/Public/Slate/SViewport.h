@@ -32,6 +32,7 @@ class ENGINE_API SViewport : public TPanel<FViewportSlot>
 	FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) override;
 	FReply OnMouseButtonDoubleClick(const FGeometry& geometry, const FPointerEvent& event) override;
 	FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) override;
+	void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) override;
 	FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) override;
 	void OnFocusLost(const FFocusEvent& event) override;
 
