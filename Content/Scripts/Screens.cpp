@@ -34,6 +34,16 @@ namespace
 		}
 	}
 
+	/** Menus want the gamepad for themselves. Round ones do not: there the body's keys work on. */
+	void NoteMenu(const UQPGameUI* screen, UQPInteractWidget* window, bool isOpen)
+	{
+		AQPCharacterPlayer* const body = screen->GetQPCharacter();
+		if (body && window && (window->mUseMouse || window->mUseKeyboard))
+		{
+			body->SetMenuActive(isOpen, window);
+		}
+	}
+
 	/** The window that has it now, or the game alone. */
 	void GiveInput(const UQPGameUI* screen)
 	{
@@ -45,6 +55,7 @@ namespace
 			window->SetupDefaultFocus();
 			window->SetInputMode();
 			window->OnPushedToGameUI();
+			NoteMenu(screen, window, true);
 		}
 		else if (player)
 		{
@@ -80,6 +91,7 @@ namespace
 		}
 		window->RemoveFromParent();
 		screen->RemoveInteractWidget(window);
+		NoteMenu(screen, window, false);
 		GiveInput(screen);
 		return true;
 	}
@@ -163,6 +175,7 @@ namespace
 																			 [](UQPGameUI* screen)
 																			 {
 																				 Fill(screen, TEXT("Popup"), nullptr);
+																				 NoteMenu(screen, screen->GetPopup(), false);
 																				 screen->SetPopup(nullptr);
 																				 GiveInput(screen);
 																			 }));

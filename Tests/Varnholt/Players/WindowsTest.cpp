@@ -5,6 +5,7 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
 #include "Online/QPChatManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
@@ -85,11 +86,14 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	EXPECT_LT(Walk(Ann), 1.);
 	EXPECT_GT(Walk(Ben), 50.);
 
-	// The key that closes it does not open the pause menu.
+	// The key that closes it does not open the pause menu, not even when somebody is impatient.
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
 	Ann.GetScreen().Tap(EKeys::Escape);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
 	EXPECT_FALSE(GetController(Ann)->ShouldShowMouseCursor() || GetController(Ann)->IsPauseMenuOpen());
 	EXPECT_GT(Walk(Ann), 50.);
+	Bench.Step(16);
 
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
@@ -196,6 +200,36 @@ TEST_F(Windows, OpenWithTheirKeys)
 			EXPECT_EQ(getWindow(), TEXT("")) << FString(test.Window);
 		}
 	}
+}
+
+TEST_F(Windows, AreUsedWithAGamepad)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	FTestScreen& screen = Ann.GetScreen();
+	const auto moveStick = [&]
+	{
+		screen.MoveStick(EKeys::Gamepad_LeftY, 1.f);
+		const FVector before = GetBody(Ann)->GetActorLocation();
+		const FVector2D cursor = Ann.Do([] { return FSlateApplication::Get().GetCursorUser()->GetCursorPosition(); });
+		Bench.Step(16);
+		screen.MoveStick(EKeys::Gamepad_LeftY, 0.f);
+		Bench.Step(8);
+		const FVector2D moved = Ann.Do([] { return FSlateApplication::Get().GetCursorUser()->GetCursorPosition(); }) - cursor;
+		return std::pair(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), before) > 50., moved.Size() > 50.);
+	};
+	EXPECT_EQ(moveStick(), std::pair(true, false));
+	for (const FKey& key : {EKeys::M, EKeys::Escape})
+	{
+		screen.Tap(EKeys::M);
+		Bench.Step(4);
+		EXPECT_EQ(moveStick(), std::pair(false, true)) << "the stick moves a cursor over the map";
+		screen.Tap(key);
+		Bench.Step(4);
+		EXPECT_EQ(moveStick(), std::pair(true, false)) << "and the player again";
+	}
+	ignoresGamepad->Set(true);
 }
 
 TEST_F(Windows, SendWhatSomebodyWrites)

@@ -31,15 +31,19 @@ void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TShar
 
 void FQPGamepadCursor::DisableAnalogCursor(APlayerController* player)
 {
-	if (!player)
+	if (player)
 	{
-		return;
+		RemoveCursor();
+		player->SetInputMode(FInputModeGameOnly());
 	}
+}
+
+void FQPGamepadCursor::RemoveCursor()
+{
 	if (ActiveCursor && FSlateApplication::IsInitialized())
 	{
 		FSlateApplication::Get().UnregisterInputPreProcessor(ActiveCursor);
 		FSlateApplication::Get().SetCursorRadius(0.f);
 		ActiveCursor.Reset();
 	}
-	player->SetInputMode(FInputModeGameOnly());
 }

@@ -52,6 +52,11 @@ void UQPInteractWidget::NativeDestruct()
 			player->SetIgnoreMoveInput(false);
 		}
 	}
+	if (Exchange(mHasGamepadCursor, false))
+	{
+		// Whoever has the input next wants one of its own, or none.
+		FQPGamepadCursor::RemoveCursor();
+	}
 	mHeardActions.Empty();
 	if (mClearBindingsOnDestruct)
 	{
@@ -114,6 +119,7 @@ void UQPInteractWidget::SetInputMode_Implementation()
 	if (mUseGamepadCursor)
 	{
 		FQPGamepadCursor::EnableAnalogCursor(player, nullptr);
+		mHasGamepadCursor = true;
 	}
 	if (!player)
 	{

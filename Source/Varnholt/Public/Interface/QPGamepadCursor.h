@@ -20,6 +20,8 @@ public:
 	static void EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus);
 	/** The player's keys are for the game alone. */
 	static void DisableAnalogCursor(APlayerController* player);
+	/** Whoever hears the keys. */
+	static void RemoveCursor();
 	/** Null while nobody has one. */
 	static const TSharedPtr<FQPGamepadCursor>& GetActiveCursor() { return ActiveCursor; }
 

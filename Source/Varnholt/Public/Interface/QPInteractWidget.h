@@ -192,7 +192,8 @@ private:
 	/** Actions that the window hears already. */
 	TSet<FName> mHeardActions;
 	bool mRestoreFocusGate = false;
-	// What it has taken from its player.
+	// What it has taken from its player, and given.
 	bool mIgnoresLookInput = false;
 	bool mIgnoresMoveInput = false;
+	bool mHasGamepadCursor = false;
 };
