@@ -12,10 +12,17 @@ void UQPManufacturingButton::SetButton(UButton* inButton)
 	}
 }
 
+void UQPManufacturingButton::NativeDestruct()
+{
+	// Let go or not: when it comes back, it begins anew.
+	mIsButtonHeld = false;
+	Super::NativeDestruct();
+}
+
 void UQPManufacturingButton::NativeTick(const FGeometry&, float deltaTime)
 {
 	mHeldTime = mIsButtonHeld ? mHeldTime + deltaTime : 0.f;
-	if (mHeldTime >= mHoldTime)
+	if (mIsButtonHeld && mHeldTime >= mHoldTime)
 	{
 		mHeldTime = 0.f;
 		OnManufacturePressed.Broadcast(mHoldTime);

@@ -14,6 +14,7 @@ class VARNHOLT_API UQPManufacturingButton : public UUserWidget
 {
 	GENERATED_BODY()
 public:
+	void NativeDestruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 
 	UFUNCTION(BlueprintCallable)
