@@ -86,8 +86,6 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 		{EActionsToBind::Actions, tags.PlayerActions.SampleBuilding, press, &AQPCharacterPlayer::Input_SampleBuilding},
 		{EActionsToBind::Actions, tags.PlayerActions.EmoteWheel, press | end, &AQPCharacterPlayer::Input_EmoteWheel},
 		{EActionsToBind::Cheats, tags.Cheats_ToggleFly, press, &AQPCharacterPlayer::Input_ToggleFly},
-		{EActionsToBind::Cheats, tags.Cheats_ToggleGhostFly, press, &AQPCharacterPlayer::Input_ToggleGhostFly},
-		{EActionsToBind::Cheats, tags.Cheats_Teleport, press, &AQPCharacterPlayer::Input_Teleport},
 	};
 	for (const auto& action : actions)
 	{
@@ -138,9 +136,29 @@ void AQPCharacterPlayer::SetMappingContextBound(UInputMappingContext* context, b
 void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
 {
 	using ECategory = EPlayerMappingContextCategory;
-	SetMappingContextEnabled(
-		ECategory::Movement | ECategory::Actions | ECategory::EquipmentHandling | ECategory::Interface, isLocallyPossessed);
+	if (!isLocallyPossessed)
+	{
+		// Nobody tells this body when they close.
+		mOpenWidgets.Reset();
+	}
+	SetMappingContextEnabled(ECategory::Movement | ECategory::Interface, isLocallyPossessed);
+	UpdateForbiddenKeys();
 	SetMappingContextEnabled(ECategory::GamepadDefault, isLocallyPossessed && !mActiveMenu.IsValid());
+}
+
+void AQPCharacterPlayer::UpdateForbiddenKeys()
+{
+	const AQPPlayerController* const player = GetQPPlayerController();
+	const bool isPlaying = IsLocallyPossessed() && !(player && player->GetIsPhotoMode());
+	const auto isForbidden = [this](bool UQPInteractWidget::*forbids)
+	{
+		return mOpenWidgets.ContainsByPredicate(
+			[forbids](const TWeakObjectPtr<UQPInteractWidget>& open) { return open.IsValid() && open.Get()->*forbids; });
+	};
+	SetMappingContextEnabled(
+		EPlayerMappingContextCategory::Actions, isPlaying && !isForbidden(&UQPInteractWidget::mDisablePlayerActions));
+	SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentHandling,
+		isPlaying && !isForbidden(&UQPInteractWidget::mDisablePlayerEquipmentManagement));
 }
 
 void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
@@ -176,19 +194,12 @@ void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widge
 			equipment->OnInteractWidgetAddedOrRemoved(widget, added);
 		}
 	}
-	const auto isForbidden = [this](bool UQPInteractWidget::*forbids)
-	{
-		return mOpenWidgets.ContainsByPredicate(
-			[forbids](const TWeakObjectPtr<UQPInteractWidget>& open) { return open.Get()->*forbids; });
-	};
-	SetMappingContextEnabled(EPlayerMappingContextCategory::Actions, !isForbidden(&UQPInteractWidget::mDisablePlayerActions));
-	SetMappingContextEnabled(
-		EPlayerMappingContextCategory::EquipmentHandling, !isForbidden(&UQPInteractWidget::mDisablePlayerEquipmentManagement));
+	UpdateForbiddenKeys();
 }
 
 void AQPCharacterPlayer::OnPhotoModeToggled(bool enabled)
 {
-	SetMappingContextEnabled(EPlayerMappingContextCategory::Actions | EPlayerMappingContextCategory::EquipmentHandling, !enabled);
+	UpdateForbiddenKeys();
 	if (HasHolsteredEquipment() != enabled)
 	{
 		ToggleEquipment();

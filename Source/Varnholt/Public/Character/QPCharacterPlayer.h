@@ -781,8 +781,6 @@ protected:
 	/** The wheel of gestures is open while the key is held. */
 	void Input_EmoteWheel(const FInputActionValue& actionValue);
 	void Input_ToggleFly(const FInputActionValue& actionValue);
-	void Input_ToggleGhostFly(const FInputActionValue& actionValue) {}
-	void Input_Teleport(const FInputActionValue& actionValue) {}
 
 	void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) override;
 	void OnRep_IsPossessed() override;
@@ -872,6 +870,8 @@ private:
 	FPlayerPipeHyperData mSavedTrip;
 
 	void UpdateMappingContexts(bool isLocallyPossessed);
+	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
+	void UpdateForbiddenKeys();
 	void CycleEquipment(bool up);
 
 	void OnCreated();
