@@ -261,6 +261,12 @@ TEST_F(Keys, AreThosePlayersChoose)
 	EXPECT_FALSE(GetBody(again)->bIsCrouched) << "the key alone is another matter";
 	again.GetScreen().Release(EKeys::LeftShift);
 
+	// One action, but she cannot walk both ways with one key.
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(again), TEXT("MoveForward"), EKeys::S, {});
+	again.GetScreen().Press(EKeys::S);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	again.GetScreen().Release(EKeys::S);
+
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(again));
 	EXPECT_EQ(describe(again), TEXT("E"));
 	again.GetScreen().Tap(EKeys::E);

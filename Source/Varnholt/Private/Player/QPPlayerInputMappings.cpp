@@ -181,8 +181,10 @@ void UQPPlayerInput::FindKeysMappedTo(const FKey& key, const TArray<FKey>& modif
 
 bool UQPPlayerInput::GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key,
 	const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_hardConflicts,
-	TArray<FEnhancedActionKeyMapping>& out_softConflicts)
+	TArray<FEnhancedActionKeyMapping>& out_softConflicts, FName mappingName)
 {
+	const auto isItself = [action, mappingName](const FEnhancedActionKeyMapping& mapping)
+	{ return mapping.Action == action && (mappingName.IsNone() || mapping.GetMappingName() == mappingName); };
 	TArray<UInputMappingContext*> ownContexts;
 	FindAllMappedContextsForInputAction(action, ownContexts);
 	TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>> found;
@@ -192,7 +194,7 @@ bool UQPPlayerInput::GetOverlappingEnhancedKeyMappings(const UInputAction* actio
 		TArray<FEnhancedActionKeyMapping>& conflicts = ownContexts.Contains(context.Key) ? out_hardConflicts : out_softConflicts;
 		for (const FEnhancedActionKeyMapping& mapping : context.Value)
 		{
-			if (mapping.Action != action)
+			if (!isItself(mapping))
 			{
 				conflicts.AddUnique(mapping);
 			}
@@ -207,7 +209,8 @@ bool UQPPlayerInput::GetOverlappingEnhancedKeyMappings(FName actionName, const F
 	TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts)
 {
 	const UInputAction* const action = FindActionByMappableActionName(actionName);
-	return action && GetOverlappingEnhancedKeyMappings(action, key, modifierKeys, out_hardConflicts, out_softConflicts);
+	return action &&
+		   GetOverlappingEnhancedKeyMappings(action, key, modifierKeys, out_hardConflicts, out_softConflicts, actionName);
 }
 
 // What applies now.

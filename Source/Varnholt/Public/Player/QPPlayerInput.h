@@ -97,9 +97,13 @@ public:
 	/** What players have on that very combination, by context. */
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
-	/** Who else has that combination: in the contexts of the action itself, and in others. True when anybody has it, the action included. */
+	/**
+	 * Who else has that combination: in the contexts of the action itself, and in others. True when anybody has it, the action included.
+	 * With a name, so do the action's other mappings: walking has one for each direction.
+	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
-		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
+		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
+		FName mappingName = NAME_None);
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/** What applies now. */
