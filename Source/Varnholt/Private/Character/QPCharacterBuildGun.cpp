@@ -155,28 +155,19 @@ void AQPCharacterPlayer::HotKeyDismantle()
 
 // Keys.
 
-void AQPCharacterPlayer::Input_ToggleBuildGunBuild(const FInputActionValue& actionValue)
+void AQPCharacterPlayer::Input_ToggleBuildGunBuild(const FInputActionValue&)
 {
-	if (actionValue.IsNonZero())
-	{
-		ToggleBuildGun();
-	}
+	ToggleBuildGun();
 }
 
-void AQPCharacterPlayer::Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue)
+void AQPCharacterPlayer::Input_ToggleBuildGunDismantle(const FInputActionValue&)
 {
-	if (actionValue.IsNonZero())
-	{
-		HotKeyDismantle();
-	}
+	HotKeyDismantle();
 }
 
-void AQPCharacterPlayer::Input_ToggleBuildGunPaint(const FInputActionValue& actionValue)
+void AQPCharacterPlayer::Input_ToggleBuildGunPaint(const FInputActionValue&)
 {
-	if (actionValue.IsNonZero())
-	{
-		ToggleBuildGunPaint();
-	}
+	ToggleBuildGunPaint();
 }
 
 void AQPCharacterPlayer::Input_CloseBuildGunMenu(const FInputActionValue& actionValue)
