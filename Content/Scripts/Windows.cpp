@@ -27,6 +27,15 @@ namespace
 	const FScriptBodyRegistration OpenCrate(
 		TEXT("Windows.OpenCrate"), MakeScriptBody([](AQPCrate* self, AQPCharacterPlayer* player) { Open(self, player); }));
 
+	const FScriptBodyRegistration TellOfCrate(TEXT("Windows.TellOfCrate"),
+		MakeScriptBody(
+			[](AQPCrate* self, AQPCharacterPlayer* player, const FUseState&)
+			{
+				return FText::Format(
+					FText::FromStringTable(TEXT("Buildables_UI"), TEXT("Buildables/LookAtDescription/DefaultConfigure/Pattern")),
+					player->GetUseKeyName(), self->GetActorRepresentationText());
+			}));
+
 	const FScriptBodyRegistration UseBench(TEXT("Bench.UpdateUseState"),
 		MakeScriptBody([](AActor*, AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& state)
 			{ state.SetUseState(UQPUseState_WorkBench::StaticClass()); }));

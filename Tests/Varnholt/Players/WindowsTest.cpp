@@ -16,7 +16,10 @@
 #include "Items/QPItemDescriptor.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
+#include "Player/QPInputLibrary.h"
 #include "SampleRequests.h"
+#include "Storage/QPCrate.h"
+#include "TemporaryFolder.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Widgets/SWidget.h"
 
@@ -230,6 +233,31 @@ TEST_F(Windows, AreUsedWithAGamepad)
 		EXPECT_EQ(moveStick(), std::pair(true, false)) << "and the player again";
 	}
 	ignoresGamepad->Set(true);
+}
+
+TEST_F(Windows, AreOpenedWithTheKeyThatThingsName)
+{
+	const FTemporarySavedDir saved;
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(Ann), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
+	Bench.Server->SpawnActor<AQPCrate>(LoadClass<AQPCrate>(nullptr, TEXT("/Game/World/Crate_Items.Crate_Items_C")),
+		GetBody(Ann)->GetActorLocation() + FVector(500, 0, 0), FRotator::ZeroRotator);
+	Bench.Step(8);
+	int32 numTold = 0;
+	for (AActor* const thing : TActorRange<AActor>(Ann))
+	{
+		FUseState state;
+		if (thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing))
+		{
+			IQPUseableInterface::Execute_UpdateUseState(thing, GetBody(Ann), thing->GetActorLocation(), nullptr, state);
+			const FString text = IQPUseableInterface::Execute_GetLookAtDecription(thing, GetBody(Ann), state).ToString();
+			const bool isAllowed = UQPUseState::CanUseInState(state.State);
+			EXPECT_EQ(text.Contains(TEXT("Left Shift + C")), isAllowed) << thing->GetName() << ": " << text;
+			EXPECT_FALSE(text.Contains(TEXT("{"))) << thing->GetName() << ": " << text;
+			numTold += isAllowed;
+		}
+	}
+	EXPECT_GT(numTold, 10);
+	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(Ann));
 }
 
 TEST_F(Windows, SendWhatSomebodyWrites)
