@@ -17,6 +17,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleRequests.h"
@@ -32,8 +33,7 @@ namespace
 	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
 	constexpr float LongestStep = 120.f;
 
-	/** For the dead it means a new life. */
-	const FKey UseKey = EKeys::E;
+	const FKey NewLifeKey = EKeys::E;
 
 	constexpr int32 SmallStack = 5;
 	constexpr int32 PlatesToPress = 3;
@@ -111,6 +111,10 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 	case ESampleRound::HubReturn:
 		PlanHubReturn();
 		break;
+	case ESampleRound::Keys:
+		PlanKeys();
+		PlanPockets();
+		break;
 	}
 }
 
@@ -121,6 +125,17 @@ void FSampleRound::PlanStart()
 	Steps.Add({TEXT("come into the world"),
 		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
 		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
+}
+
+void FSampleRound::PlanKeys()
+{
+	Steps.Add({TEXT("choose other keys"),
+		[this]
+		{
+			UQPInputLibrary::RebindEnhancedKeyMapping(Player.Get(), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
+			return true;
+		},
+		[] { return FString(TEXT("chooses other keys for using things")); }});
 }
 
 void FSampleRound::PlanPockets()
@@ -136,7 +151,11 @@ void FSampleRound::PlanPockets()
 				}));
 			return Count(GetPockets(), Ingot()) > 0;
 		},
-		[this] { return FString::Printf(TEXT("picks up %d ingots"), Count(GetPockets(), Ingot())); }});
+		[this]
+		{
+			return FString::Printf(
+				TEXT("picks up %d ingots with %s"), Count(GetPockets(), Ingot()), *GetBody()->GetUseKeyName().ToString());
+		}});
 }
 
 void FSampleRound::PlanContainer()
@@ -246,7 +265,7 @@ void FSampleRound::PlanDeath()
 				Player->Suicide();
 			}
 			const AQPCharacterPlayer* const body = GetBody();
-			Hold(UseKey, body && !body->IsAliveAndWell() && !HeldKeys.Contains(UseKey));
+			Hold(NewLifeKey, body && !body->IsAliveAndWell() && !HeldKeys.Contains(NewLifeKey));
 			return body && body->IsAliveAndWell() && !Player->IsRespawning() && CountPossessions() < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
@@ -284,7 +303,8 @@ void FSampleRound::Tick(float deltaSeconds)
 	{
 		UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *step.Tell());
 		Hold(EKeys::W, false);
-		Hold(UseKey, false);
+		Hold(NewLifeKey, false);
+		HoldUse(false);
 		NumClicks = 0;
 		++NumDone;
 		StepTime = LookTime = RestTime = NextTry = 0.f;
@@ -330,6 +350,22 @@ void FSampleRound::Hold(const FKey& key, bool isHeld)
 	{
 		HeldKeys.Remove(key);
 		Player->InputKey(FInputKeyParams(key, IE_Released, 0.));
+	}
+}
+
+void FSampleRound::HoldUse(bool isHeld)
+{
+	if (Exchange(IsUsing, isHeld) == isHeld)
+	{
+		return;
+	}
+	FKey key;
+	TArray<FKey> keys;
+	UQPInputLibrary::GetCurrentMappingForAction(Player.Get(), TEXT("PlayerActions_Use"), key, keys);
+	keys.Add(key);
+	for (const FKey& each : keys)
+	{
+		Hold(each, isHeld);
 	}
 }
 
@@ -389,7 +425,6 @@ void FSampleRound::Use(const AActor* thing)
 	// Whoever presses again before the first time has shown takes something else as well.
 	constexpr float UntilItHasShown = 2.f;
 	const AQPCharacterPlayer* const body = GetBody();
-	const bool isHeld = HeldKeys.Contains(UseKey);
 	RestTime -= DeltaSeconds;
 	if (!thing || !body)
 	{
@@ -397,13 +432,13 @@ void FSampleRound::Use(const AActor* thing)
 		LookTime = 0.f;
 		return;
 	}
-	const bool isReady = WalkTo(thing) && (isHeld || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
+	const bool isReady = WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
 	LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 	if (LookTime >= Moment)
 	{
 		LookTime = 0.f;
 		RestTime = UntilItHasShown;
-		Hold(UseKey, !isHeld);
+		HoldUse(!IsUsing);
 	}
 }
 
@@ -559,4 +594,7 @@ namespace
 	const FAutoConsoleCommand PlayHubReturnRound(TEXT("PlayHubReturnRound"),
 		TEXT("Host and guest come back to what PlayHubRound has earned."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::HubReturn; }));
+	const FAutoConsoleCommand PlayKeysRound(TEXT("PlayKeysRound"),
+		TEXT("The player chooses other keys for using things. They stay until the settings are reset."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Keys; }));
 }

@@ -33,7 +33,9 @@ enum class ESampleRound : uint8
 	/** The base centre and its first milestone. For a host and somebody who joins. */
 	Hub,
 	/** Both come back another day, and have it all. */
-	HubReturn
+	HubReturn,
+	/** Other keys for using things, which stay another day. */
+	Keys
 };
 
 /**
@@ -41,7 +43,7 @@ enum class ESampleRound : uint8
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
  * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound`, `PlayReturnRound`,
- * `PlayWaterRound`, `PlayHubRound` and `PlayHubReturnRound` on the console start it; tests tick it themselves.
+ * `PlayWaterRound`, `PlayHubRound`, `PlayHubReturnRound` and `PlayKeysRound` on the console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
@@ -81,11 +83,14 @@ private:
 	void PlanHub();
 	void PlanHubReturn();
 	void PlanHubEnd();
+	void PlanKeys();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
 	/** Presses the key, or lets it go. Nothing happens when it is so already. */
 	void Hold(const FKey& key, bool isHeld);
+	/** The keys that the player has chosen for using things. */
+	void HoldUse(bool isHeld);
 	/** Presses it for a frame, and again when nothing has come of it. */
 	void Tap(const FKey& key);
 	/** In the window that this key opens. */
@@ -165,6 +170,7 @@ private:
 	/** Until the key may be pressed again. */
 	float RestTime = 0.f;
 	TSet<FKey> HeldKeys;
+	bool IsUsing = false;
 	/** Where the player goes, or went last, and how near it wants to come. */
 	TWeakObjectPtr<const AActor> Goal;
 	double Reach = 0.;

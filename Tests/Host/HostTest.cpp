@@ -106,6 +106,18 @@ TEST(Host, LetsAPlayerGoThroughTheSampleGame)
 	EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
 }
 
+TEST(Host, KeepsTheKeysThatAPlayerHasChosen)
+{
+	const FSettingsFolder settings;
+	for (const char* const round : {"PlayKeysRound", "PlayRound"})
+	{
+		FHostProcess host({"Camp", "-FixedStep=0.02", "-Login=Ann", std::string("-ExecCmds=") + round});
+		EXPECT_EQ(host.Wait(), 0) << host.GetLog();
+		EXPECT_NE(host.GetLog().find("ingots with Left Shift + C\n"), std::string::npos) << GetStory(host);
+		EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
+	}
+}
+
 TEST(Host, LetsPeopleWhoJoinedGoThroughTheSampleGameTogether)
 {
 	const std::string port = std::to_string(FindFreePort());
