@@ -112,6 +112,15 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_DrillCase.Desc_DrillCase_C"));
 	EXPECT_EQ(hands->AddStack(FInventoryStack(1, drillCase)), 1);
 	hands->SetActiveIndex(0);
+	// She takes off something else meanwhile.
+	UQPInventoryComponentEquipment* const back = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_BACK);
+	EXPECT_EQ(back->AddStack(FInventoryStack(
+				  1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_Parachute.Desc_Parachute_C")))),
+		1);
+	back->SetActiveIndex(0);
+	Bench.Step(8);
+	EXPECT_TRUE(GetServerBody()->GetEquipmentInSlot(EEquipmentSlot::ES_BACK));
+	back->Empty();
 	ASSERT_TRUE(IsLookingAt(iron));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPPortableMinerDispenser>(GetBody(Ann)->GetActiveEquipments().Last()); }));
 	// Nobody reaches that far, whatever their machine says.

@@ -21,7 +21,13 @@ void AQPEquipment::SetMappingContextApplied(bool applied)
 	}
 	if (mNeedsDefaultEquipmentMappingContext)
 	{
-		character->SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentActions, applied);
+		// Something else in use may need them as well.
+		const bool areNeeded = character->GetActiveEquipments().ContainsByPredicate(
+			[](const AQPEquipment* equipment) {
+				return IsValid(equipment) && equipment->mNeedsDefaultEquipmentMappingContext &&
+					   equipment->mIsMappingContextApplied;
+			});
+		character->SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentActions, applied || areNeeded);
 	}
 	if (mMappingContext)
 	{
