@@ -7,6 +7,7 @@
 #include "GameplayTagsManager.h"
 #include "Interface/QPCineCameraComponent.h"
 #include "JoinedPlayers.h"
+#include "Math/RandomStream.h"
 #include "Player/QPInputLibrary.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPInputSettings.h"
@@ -148,6 +149,69 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	Bench.Step(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	EXPECT_FALSE(ann.Do([] { return FSlateApplication::Get().IsKeyHeld(EKeys::W); }));
+}
+
+TEST_F(Keys, NeverStickWhateverSomebodyDoes)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FTestScreen& keys = ann.GetScreen();
+	const FKey all[] = {EKeys::W, EKeys::A, EKeys::C, EKeys::SpaceBar, EKeys::LeftShift, EKeys::LeftControl, EKeys::E,
+		EKeys::LeftMouseButton, EKeys::RightMouseButton, EKeys::Q, EKeys::F, EKeys::G, EKeys::H, EKeys::V, EKeys::One, EKeys::B,
+		EKeys::J, EKeys::K, EKeys::T, EKeys::P, EKeys::M, EKeys::Tab, EKeys::Enter, EKeys::Escape};
+	FRandomStream random(1);
+	FString story;
+	TSet<FKey> held;
+	const auto releaseAll = [&]
+	{
+		for (const FKey& key : Exchange(held, {}))
+		{
+			keys.Release(key);
+		}
+	};
+	for (int32 step = 0; step < 300; ++step)
+	{
+		const FKey& key = all[random.RandRange(0, int32(std::size(all)) - 1)];
+		const bool isHeld = held.Contains(key);
+		switch (random.RandRange(0, 40))
+		{
+		case 0:
+			story += TEXT("dies ");
+			GetController(ann)->Suicide();
+			break;
+		case 1:
+			story += TEXT("turns away ");
+			ann.Do([] { FSlateApplication::Get().ClearUserFocus(0); });
+			releaseAll();
+			break;
+		default:
+			story += (isHeld ? TEXT("-") : TEXT("+")) + key.ToString() + TEXT(" ");
+			isHeld ? keys.Release(key) : keys.Press(key);
+			isHeld ? void(held.Remove(key)) : void(held.Add(key));
+		}
+		Bench.Step(random.RandRange(1, 6));
+	}
+	releaseAll();
+	keys.Tap(EKeys::LeftMouseButton);
+
+	const auto isPlaying = [&]
+	{
+		const AQPPlayerController* const player = GetController(ann);
+		const bool isElsewhere = player->ShouldShowMouseCursor() || player->GetIsPhotoMode();
+		const bool isDead = !GetBody(ann) || !GetBody(ann)->IsAliveAndWell() || player->IsRespawning();
+		if (isElsewhere || isDead)
+		{
+			keys.Tap(isElsewhere ? EKeys::Escape : EKeys::E);
+			Bench.Step(32);
+		}
+		return !isElsewhere && !isDead;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isPlaying, 30.f)) << story;
+	Bench.Step(32);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.) << story;
+	const UQPCharacterMovementComponent* const movement = GetBody(ann)->GetQPMovementComponent();
+	EXPECT_FALSE(GetBody(ann)->bIsCrouched || movement->GetWantsToSprint() || movement->IsPressingJump()) << story;
+	keys.Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.) << story;
 }
 
 TEST_F(Keys, DoWhatTheyAreFor)
