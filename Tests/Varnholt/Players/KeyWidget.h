@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Interface/QPManufacturingButton.h"
 #include "Interface/QPUserWidget.h"
 #include "KeyWidget.generated.h"
 
@@ -30,6 +31,13 @@ public:
 	FEventReply OnCombination() { return Note(TEXT("both ")); }
 	UFUNCTION()
 	FEventReply OnHeld() { return Note(TEXT("held ")); }
+	UFUNCTION()
+	void OnKeyboardClosed(bool isCanceled, const FText& text)
+	{
+		Heard += text.ToString() + (isCanceled ? TEXT("? ") : TEXT("! "));
+	}
+	UFUNCTION()
+	void OnMade(float seconds) { Heard += FString::Printf(TEXT("%.1f "), seconds); }
 
 	FString Heard;
 
@@ -48,6 +56,12 @@ private:
 		Heard += what;
 		return FEventReply(true);
 	}
+};
+
+UCLASS()
+class UKeyButton : public UQPManufacturingButton
+{
+	GENERATED_BODY()
 };
 
 /** Has a key of its own, and keeps all others from what is around it. */

@@ -6,6 +6,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/GameMode.h"
 #include "KeyWidget.h"
+#include "Player/QPVirtualKeyboardLibrary.h"
 #include "TestPlayer.h"
 #include "TestScreen.h"
 #include "TestWorld.h"
@@ -36,7 +37,7 @@ namespace
 			return button;
 		}
 
-		const FTestScreen Screen;
+		FTestScreen Screen;
 		FTestWorld World;
 		FTestPlayer Player;
 		UKeyWidget* Menu = nullptr;
@@ -90,4 +91,42 @@ TEST_F(Screens, FindWidgetsInsideOthers)
 		FLibrary::CutTextByPixelOffset(FText::FromString(TEXT("Iron plate")), FSlateFontInfo(FString(), 10.f), 48, TEXT("..."))
 			.ToString(),
 		TEXT("Iron..."));
+}
+
+TEST_F(Screens, AskForOneTextAtATime)
+{
+	const auto ask = [this](const TCHAR* text)
+	{
+		FQPOnVirtualKeyboardClosedDelegate closed;
+		closed.BindDynamic(Menu, &UKeyWidget::OnKeyboardClosed);
+		UQPVirtualKeyboardLibrary::ShowVirtualKeyboard(FText::FromString(text), closed, EQPVirtualKeyboardType::DEFAULT);
+	};
+	ask(TEXT("Nobody"));
+	ask(TEXT("Ann"));
+	EXPECT_EQ(Screen.GetVirtualKeyboardText(), TEXT("Ann"));
+	Screen.AnswerVirtualKeyboard(TEXT("Anna"));
+	ask(TEXT("Ben"));
+	Screen.AnswerVirtualKeyboard(TEXT("Be"), true);
+	EXPECT_EQ(Menu->Heard, TEXT("Anna! Be? "));
+}
+
+TEST_F(Screens, MakeThingsWhileAButtonIsHeld)
+{
+	UKeyButton* const button = CreateWidget<UKeyButton>(Player.Get(), UKeyButton::StaticClass());
+	button->OnManufacturePressed.AddDynamic(Menu, &UKeyWidget::OnMade);
+	const auto wait = [button]
+	{
+		for (int32 frame = 0; frame < 10; ++frame)
+		{
+			button->NativeTick(FGeometry(), 0.0625f);
+		}
+	};
+	wait();
+	EXPECT_EQ(Menu->Heard, TEXT("")) << "before anybody has said how long";
+	button->SetHoldTime(0.2f);
+	button->OnPressedButton();
+	wait();
+	button->OnReleasedButton();
+	wait();
+	EXPECT_EQ(Menu->Heard, TEXT("0.2 0.2 "));
 }
