@@ -1,13 +1,9 @@
 #include "SampleLineWindow.h"
 
 #include "Components/EditableText.h"
-#include "Content/ContentLoaders.h"
-#include "Content/ScriptBody.h"
-#include "Character/QPCharacterPlayer.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
-#include "Player/QPEmote.h"
 #include "Player/QPPlayerController.h"
 
 void USampleLineWindow::NativeConstruct()
@@ -51,23 +47,4 @@ void USampleMarkerWindow::Take(const FString& line)
 		player->Server_AddMapMarker(marker);
 		map->HighlightMapMarker(player, marker);
 	}
-}
-
-namespace
-{
-	/** The number keys choose, while the wheel is open. */
-	const FScriptBodyRegistration ChooseEmote(
-		TEXT("Emotes.Choose"), MakeScriptBody(
-								   [](UQPInteractWidget* wheel, int32 index)
-								   {
-									   const TCHAR* const emotes[] = {TEXT("Emote_Wave"), TEXT("Emote_Point")};
-									   AQPCharacterPlayer* const body = wheel->GetOwningPlayerPawn<AQPCharacterPlayer>();
-									   const bool isOne = body && index >= 0 && index < int32(UE_ARRAY_COUNT(emotes));
-									   if (isOne)
-									   {
-										   body->PlayEmote(LoadClass<UQPEmote>(nullptr,
-											   *FString::Printf(TEXT("/Game/Players/%s.%s_C"), emotes[index], emotes[index])));
-									   }
-									   return isOne;
-								   }));
 }
