@@ -49,6 +49,28 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	EXPECT_EQ(next->GetInventory()->GetNumItems(nullptr), carried);
 }
 
+TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const auto takes = [&](const FNetMachine& player, bool isTaken)
+	{
+		player.Do([&] { GetBody(player)->ToggleBuildGun(); });
+		return Bench.StepUntil(
+			[&] { return body->IsBuildGunEquipped() == isTaken && GetBody(player)->IsBuildGunEquipped() == isTaken; });
+	};
+	EXPECT_TRUE(takes(ann, true));
+	Bench.RemoveClient(ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	EXPECT_FALSE(body->IsBuildGunEquipped());
+
+	FNetMachine& again = Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
+	EXPECT_FALSE(GetBody(again)->IsBuildGunEquipped());
+	EXPECT_TRUE(takes(again, true));
+	EXPECT_TRUE(takes(again, false));
+}
+
 TEST_F(Controlling, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
 {
 	const FContentFolder steps(TEXT("/Steps/"));
