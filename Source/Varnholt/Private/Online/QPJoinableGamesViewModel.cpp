@@ -150,10 +150,13 @@ void UQPJoinableGamesViewModel::Join(
 	UCommonSessionSubsystem* const sessions = UGameInstance::GetSubsystem<UCommonSessionSubsystem>(mLocalUser->GetGameInstance());
 	USessionMigrationSequence* const joining =
 		playerController ? sessions->CreateSessionJoiningSequence({playerController, session, address}) : nullptr;
-	if (IsValid(joining))
+	if (!IsValid(joining))
 	{
-		joining->Start();
+		// The player may have left the menu meanwhile.
+		ReportFailure(TEXT("Could not join the session."));
+		return;
 	}
+	joining->Start();
 }
 
 void UQPJoinableGamesViewModel::ReportFailure(const TCHAR* message) const
