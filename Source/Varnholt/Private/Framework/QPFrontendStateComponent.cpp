@@ -5,8 +5,11 @@
 #include "Engine/GameInstance.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPNetlaceModeModel.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPMainMenuHUD.h"
+#include "Interface/QPPopupWidgetContent.h"
 #include "Online/QPNetlaceSettings.h"
 #include "OnlineAsyncOperation.h"
 #include "Settings/QPGameUserSettings.h"
@@ -44,6 +47,8 @@ void UQPFrontendStateComponent::EndPlay(const EEndPlayReason::Type reason)
 {
 	// A login that ends later is the business of the game that has begun.
 	mAuthenticationSequence = nullptr;
+	mPendingNetlaceMode.Reset();
+	mNetlaceModeModel = nullptr;
 	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
 	{
 		settings->OnNetlaceModeChangedDelegate.RemoveDynamic(this, &UQPFrontendStateComponent::OnNetlaceModeChanged);
@@ -60,6 +65,39 @@ void UQPFrontendStateComponent::StartAuthentication(FName name)
 	mAuthenticationSequence->AddOperationFinishedDelegate(
 		UOnlineAsyncOperation::FOnFinished::FDelegate::CreateUObject(this, &UQPFrontendStateComponent::OnAuthenticationFinished));
 	users->EnqueueAuthenticationSequence(mAuthenticationSequence);
+}
+
+TFuture<ENetlaceMode> UQPFrontendStateComponent::AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question)
+{
+	APlayerController* const player = GetWorld()->GetGameInstance()->GetPrimaryPlayerController(false);
+	UQPPopupWidgetContent* const content = CreateWidget<UQPPopupWidgetContent>(player, question.Get());
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (!content || !settings)
+	{
+		return TFuture<ENetlaceMode>();
+	}
+	UQPBlueprintFunctionLibrary::ClearPopupQueueOfContentClass(player, question);
+	mNetlaceModeModel = NewObject<UQPNetlaceModeModel>(this);
+	mNetlaceModeModel->SetSelectedMode(settings->GetPreferredNetlaceMode());
+	content->mInstigator = mNetlaceModeModel;
+	mPendingNetlaceMode.Emplace();
+	FPopupClosed onClosed;
+	onClosed.BindDynamic(this, &UQPFrontendStateComponent::OnlineModeSelectionConfirmed);
+	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, FText(), FText(), onClosed, content, EPopupId::PID_OK, this, true);
+	return mPendingNetlaceMode->GetFuture();
+}
+
+void UQPFrontendStateComponent::OnlineModeSelectionConfirmed(bool)
+{
+	// Whoever hears of the answer may ask again.
+	TOptional<TPromise<ENetlaceMode>> pending = Exchange(mPendingNetlaceMode, {});
+	const UQPNetlaceModeModel* const model = Exchange(mNetlaceModeModel, nullptr);
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (pending && model && settings)
+	{
+		settings->SetPreferredNetlaceMode(model->GetSelectedMode());
+		pending->SetValue(model->GetSelectedMode());
+	}
 }
 
 void UQPFrontendStateComponent::OnNetlaceModeChanged(ENetlaceMode mode)

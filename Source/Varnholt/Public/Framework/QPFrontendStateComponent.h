@@ -1,9 +1,13 @@
 #pragma once
 
+#include "Async/Future.h"
 #include "Components/ActorComponent.h"
+#include "Templates/SubclassOf.h"
 #include "QPFrontendStateComponent.generated.h"
 
 class UOnlineAsyncOperation;
+class UQPNetlaceModeModel;
+class UQPPopupWidgetContent;
 enum class ENetlaceMode : uint8;
 
 /**
@@ -18,7 +22,18 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
+	/**
+	 * Asks the person how they want to play online. Their answer is remembered, and logs them in anew.
+	 *
+	 * @param question   what the popup shows; it changes the UQPNetlaceModeModel that it gets as its instigator
+	 * @return the answer; nothing ever, when the menu is left or asks again before there is one
+	 */
+	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
+
 protected:
+	/** The popup has closed: its model holds the answer. */
+	UFUNCTION()
+	void OnlineModeSelectionConfirmed(bool popupConfirmed);
 	/** The person has changed their mind. */
 	UFUNCTION()
 	void OnNetlaceModeChanged(ENetlaceMode mode);
@@ -31,6 +46,10 @@ private:
 	/** The one that counts: others may still run. */
 	UPROPERTY(Transient)
 	TObjectPtr<UOnlineAsyncOperation> mAuthenticationSequence;
+	/** Null while nobody is asked. */
+	UPROPERTY(Transient)
+	TObjectPtr<UQPNetlaceModeModel> mNetlaceModeModel;
+	TOptional<TPromise<ENetlaceMode>> mPendingNetlaceMode;
 	/** Because the person asked for it just now. */
 	bool mIsEnablingCrossPlay = false;
 };
