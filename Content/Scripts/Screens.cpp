@@ -22,7 +22,7 @@ namespace
 		return LoadClass<UUserWidget>(nullptr, *FString::Printf(TEXT("/Game/Interface/%s.%s_C"), name, name));
 	}
 
-	void Fill(const UQPGameUI* screen, const TCHAR* name, UWidget* widget)
+	void Fill(const UQPBaseUI* screen, const TCHAR* name, UWidget* widget)
 	{
 		if (UNamedSlot* const place = Cast<UNamedSlot>(screen->GetWidgetFromName(name)))
 		{
@@ -45,9 +45,10 @@ namespace
 	}
 
 	/** The window that has it now, or the game alone. */
-	void GiveInput(const UQPGameUI* screen)
+	void GiveInput(const UQPBaseUI* screen)
 	{
-		const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
+		const UQPGameUI* const game = Cast<UQPGameUI>(screen);
+		const TArray<UQPInteractWidget*> windows = game ? game->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
 		UQPInteractWidget* const window = screen->GetPopup() ? screen->GetPopup() : windows.IsEmpty() ? nullptr : windows.Last();
 		APlayerController* const player = screen->GetOwningPlayer();
 		if (window)
@@ -57,7 +58,7 @@ namespace
 			window->OnPushedToGameUI();
 			NoteMenu(screen, window, true);
 		}
-		else if (player)
+		else if (player && game)
 		{
 			player->SetInputMode(FInputModeGameOnly());
 			player->SetShowMouseCursor(false);
@@ -157,7 +158,7 @@ namespace
 
 	const FScriptBodyRegistration CreatePopup(
 		TEXT("Screens.CreatePopup"), MakeScriptBody(
-										 [](UQPGameUI* screen, const FPopupData& data) -> UQPPopupWidget*
+										 [](UQPBaseUI* screen, const FPopupData& data) -> UQPPopupWidget*
 										 {
 											 const bool isOther = data.PopupClass && data.PopupClass->IsChildOf<UQPPopupWidget>();
 											 UQPPopupWidget* const popup = CreateWidget<UQPPopupWidget>(screen->GetOwningPlayer(),
@@ -172,7 +173,7 @@ namespace
 											 return popup;
 										 }));
 	const FScriptBodyRegistration ClosePopup(TEXT("Screens.ClosePopup"), MakeScriptBody(
-																			 [](UQPGameUI* screen)
+																			 [](UQPBaseUI* screen)
 																			 {
 																				 Fill(screen, TEXT("Popup"), nullptr);
 																				 NoteMenu(screen, screen->GetPopup(), false);

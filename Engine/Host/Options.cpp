@@ -134,9 +134,12 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 		options.ShowHelp |= name == TEXT("help") || name == TEXT("h");
 		outError = options.ShowHelp ? FString() : FindMistake(name, known);
 	}
-	if (place)
+	FString usualPlace;
+	GConfig->GetString(TEXT("Host"), TEXT("Start"), usualPlace, GEngineIni);
+	const FTCHARToUTF8 usual(*usualPlace);
+	if (place || usual.Length() > 0)
 	{
-		line.Insert(place, 1);
+		line.Insert(place ? place : usual.Get(), 1);
 	}
 	FCommandLine::Set(FCommandLine::BuildFromArgV(line.Num(), line.GetData()));
 	if (options.ShowHelp || !outError.IsEmpty())
@@ -162,6 +165,7 @@ FString FHostOptions::GetHelp()
   ./run                        host the sample game and play in it
   ./run FlatGround             play that map alone; FlatGround?listen lets others join
   ./run 127.0.0.1              join a game that is hosted there
+  ./run Menu                   begin in the main menu; "Press Host" presses one of its buttons
   ./run -server                host without playing
 
 )");

@@ -19,6 +19,7 @@ namespace
 		const TCHAR* Key;
 	} ReadByName[] = {
 		{TEXT("Host"), TEXT("Modules")},
+		{TEXT("Host"), TEXT("Start")},
 		{TEXT("Host"), TEXT("Switches")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Core.Log"), nullptr},

@@ -1,0 +1,164 @@
+#include "SampleMenu.h"
+
+#include "CommonSessionTypes.h"
+#include "Components/EditableText.h"
+#include "Components/TextBlock.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPFrontendStateComponent.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPLocalPlayer.h"
+#include "GameFramework/InputMode.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPMainMenuHUD.h"
+#include "Interface/QPPopupWidgetContent.h"
+#include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
+#include "Online/QPJoinableGamesViewModel.h"
+#include "SampleButtons.h"
+#include "Saving/QPSaveSystem.h"
+#include "Settings/QPGameUserSettings.h"
+#include "SignalrySubsystem.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogMenu, Log, All);
+
+void USampleMenu::NativeConstruct()
+{
+	Super::NativeConstruct();
+	BindSampleButtons(*this);
+	APlayerController* const player = GetOwningPlayer();
+	UQPGameInstance* const game = CastChecked<UQPGameInstance>(player->GetGameInstance());
+	player->SetShowMouseCursor(true);
+	player->SetInputMode(FInputModeUIOnly().SetWidgetToFocus(GetWidgetFromName(TEXT("Host"))->GetCachedWidget()));
+	UQPSaveSystem::Get(player)->NativeEnumerateSaveGamesAsync(
+		[weak = TWeakObjectPtr<USampleMenu>(this)](const TArray<FSaveHeader>& saves)
+		{
+			if (USampleMenu* const menu = weak.Get())
+			{
+				menu->ShowSaves(saves);
+			}
+		});
+
+	// What has led here, and what goes wrong on the way into a game.
+	for (FQPGameNetworkErrorMsg error; game->GetLatestNetworkError(error); game->PopLatestNetworkError())
+	{
+		ShowError(error.errorMsg);
+	}
+	game->mOnNetworkErrorRecieved.AddUniqueDynamic(this, &USampleMenu::HearNetworkError);
+	if (USignalrySubsystem* const events = game->GetSubsystem<USignalrySubsystem>())
+	{
+		GameplayEventHandle = events->AddOnGameplayEventDelegate(USignalrySubsystem::FOnGameplayEvent::CreateWeakLambda(this,
+			[this](const FGameplayEvent& event)
+			{
+				if (event.Tag == FCommonUserTags::FindSessionFailure)
+				{
+					ShowError(event.Payload.GetValueOr(FString()));
+				}
+			}));
+	}
+}
+
+void USampleMenu::NativeDestruct()
+{
+	Super::NativeDestruct();
+	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
+	{
+		game->mOnNetworkErrorRecieved.RemoveDynamic(this, &USampleMenu::HearNetworkError);
+		game->GetSubsystem<USignalrySubsystem>()->RemoveOnGameplayEventDelegate(GameplayEventHandle);
+	}
+}
+
+FString USampleMenu::GetLine() const
+{
+	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
+	return line ? line->GetText().ToString().TrimStartAndEnd() : FString();
+}
+
+void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
+{
+	const FString names = saves.IsEmpty()
+							  ? FString(TEXT("none"))
+							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
+	UE_LOG(LogMenu, Display, TEXT("The main menu has Host, Load, Join, Online and Quit. Saved games: %s"), *names);
+	if (UTextBlock* const list = Cast<UTextBlock>(GetWidgetFromName(TEXT("Saves"))))
+	{
+		list->SetText(FText::FromString(names));
+	}
+}
+
+void USampleMenu::ShowError(const FString& message)
+{
+	UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *message);
+	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
+		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
+}
+
+// The buttons.
+
+void USampleMenu::Host()
+{
+	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
+	saves->CreateNewGame(
+		saves->GenerateNewSessionName(GetWorld()), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
+}
+
+void USampleMenu::Load()
+{
+	const FString name = GetLine();
+	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
+	TArray<FSaveHeader> saves = system->NativeEnumerateSaveGamesSync();
+	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+	const FSaveHeader* const save = saves.FindByPredicate(
+		[&name](const FSaveHeader& other) { return name.IsEmpty() || other.SaveName.Equals(name, ESearchCase::IgnoreCase); });
+	if (save)
+	{
+		system->LoadSaveFile(*save, FLoadSaveFileParameters(), GetOwningPlayer());
+	}
+	else
+	{
+		ShowError(FString::Printf(TEXT("There is no saved game \"%s\""), *name));
+	}
+}
+
+void USampleMenu::Join()
+{
+	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
+	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), GetLine());
+}
+
+void USampleMenu::Online()
+{
+	for (const AActor* const actor : TActorRange<AActor>(GetWorld()))
+	{
+		if (UQPFrontendStateComponent* const login = actor->FindComponentByClass<UQPFrontendStateComponent>())
+		{
+			login->AskForNetlaceMode(
+				LoadClass<UQPPopupWidgetContent>(nullptr, TEXT("/Game/Interface/Question_Online.Question_Online_C")));
+			return;
+		}
+	}
+}
+
+void USampleMenu::Quit()
+{
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		settings->OnExitToDesktop();
+	}
+	RequestEngineExit(TEXT("the player quits"));
+}
+
+namespace
+{
+	const FScriptBodyRegistration Show(
+		TEXT("Menu.Show"), MakeScriptBody(
+							   [](const AQPMainMenuHUD* hud)
+							   {
+								   CreateWidget<UQPBaseUI>(hud->GetOwningPlayerController(),
+									   LoadClass<UQPBaseUI>(nullptr, TEXT("/Game/Interface/Screen_Menu.Screen_Menu_C")))
+									   ->AddToViewport();
+							   }));
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Delegates/DelegateHandle.h"
+#include "Interface/QPBaseUI.h"
+#include "SampleMenu.generated.h"
+
+struct FSaveHeader;
+
+/**
+ * The main menu. It has one line to write in: the name of a saved game, or where somebody else plays.
+ *
+ * Whoever has no screen presses its buttons on the console: `Press Load Evening`.
+ */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleMenu : public UQPBaseUI
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+	void NativeDestruct() override;
+
+	/** A new game, which others can join. */
+	UFUNCTION()
+	void Host();
+	/** The saved game of that name; without a name, the one that was saved last. */
+	UFUNCTION()
+	void Load();
+	/** The session of that id, or the game at that address. */
+	UFUNCTION()
+	void Join();
+	UFUNCTION()
+	void Online();
+	UFUNCTION()
+	void Quit();
+
+private:
+	FString GetLine() const;
+	void ShowSaves(const TArray<FSaveHeader>& saves);
+	void ShowError(const FString& message);
+	UFUNCTION()
+	void HearNetworkError(uint8 type, FString message) { ShowError(message); }
+
+	FDelegateHandle GameplayEventHandle;
+};
