@@ -90,6 +90,12 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 		PlanDeath();
 		PlanSigns();
 		break;
+	case ESampleRound::Habits:
+		PlanHabits();
+		break;
+	case ESampleRound::HabitsReturn:
+		PlanHabitsReturn();
+		break;
 	case ESampleRound::Factory:
 		PlanFactory();
 		break;
@@ -573,6 +579,12 @@ namespace
 	const FAutoConsoleCommand PlayRound(TEXT("PlayRound"),
 		TEXT("The player at this machine goes once through the sample game by itself, and then ends it."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Camp; }));
+	const FAutoConsoleCommand PlayHabitsRound(TEXT("PlayHabitsRound"),
+		TEXT("The same for hotbars, lists and filters: the player sees to them, and leaves."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Habits; }));
+	const FAutoConsoleCommand PlayHabitsReturnRound(TEXT("PlayHabitsReturnRound"),
+		TEXT("The player comes back to what PlayHabitsRound has left."),
+		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::HabitsReturn; }));
 	const FAutoConsoleCommand PlayFactoryRound(TEXT("PlayFactoryRound"),
 		TEXT("The same for the factory: fuel, recipe, clock, yield, and a fuse that blows."),
 		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Factory; }));

@@ -20,6 +20,10 @@ enum class ESampleRound : uint8
 {
 	/** What everybody can do: pick up, store, craft, die, and talk about it. */
 	Camp,
+	/** A player sees to hotbars, lists and filters: `PlayHabitsRound`. */
+	Habits,
+	/** They are as the player left them, whatever machine the player sits at: `PlayHabitsReturnRound`. */
+	HabitsReturn,
 	/** Machines and their power. For one player at a time. */
 	Factory,
 	/** The build gun. */
@@ -75,6 +79,8 @@ private:
 	void PlanBench();
 	void PlanDeath();
 	void PlanSigns();
+	void PlanHabits();
+	void PlanHabitsReturn();
 	void PlanFactory();
 	void PlanBuilding();
 	void PlanChain();
@@ -134,6 +140,8 @@ private:
 	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
 	static TSubclassOf<UQPItemDescriptor> Plate();
 	static TSubclassOf<UQPItemDescriptor> Ingot();
+	/** What the game remembers for this player. */
+	FString TellOfHabits() const;
 	static int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr);
 	/** "15 Iron Plate, 5 Iron Plate" */
 	static FString List(const UQPInventoryComponent* inventory);

@@ -26,19 +26,26 @@ static std::string GetStory(const FHostProcess& host)
 
 namespace
 {
-	/** Of the programs that are started meanwhile: for their settings and saves. */
+	/** Of the programs that are started meanwhile: for their settings and saves, as if they ran on a machine of that name. */
 	class FSettingsFolder
 	{
 	public:
-		FSettingsFolder() { setenv("XDG_CONFIG_HOME", Path.c_str(), true); }
+		explicit FSettingsFolder(const std::string& machine = "Host")
+			: Path(std::filesystem::temp_directory_path() / (machine + std::to_string(getpid())))
+		{
+			const char* const before = getenv("XDG_CONFIG_HOME");
+			Before = before ? before : "";
+			setenv("XDG_CONFIG_HOME", Path.c_str(), true);
+		}
 		~FSettingsFolder()
 		{
-			unsetenv("XDG_CONFIG_HOME");
+			Before.empty() ? unsetenv("XDG_CONFIG_HOME") : setenv("XDG_CONFIG_HOME", Before.c_str(), true);
 			std::filesystem::remove_all(Path);
 		}
 
 	private:
-		const std::filesystem::path Path = std::filesystem::temp_directory_path() / ("Host" + std::to_string(getpid()));
+		const std::filesystem::path Path;
+		std::string Before;
 	};
 }
 
@@ -245,4 +252,53 @@ TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 	FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
 	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann) << server.GetLog();
+}
+
+TEST(Host, LetsPeopleMeetFromTheirMainMenus)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
+	FHostProcess ben({"Menu", "-Login=Ben"});
+	ASSERT_TRUE(ann.WaitFor("The main menu has")) << ann.GetLog();
+	ASSERT_TRUE(ben.WaitFor("The main menu has")) << ben.GetLog();
+	ben.Say("Press Join no place at all");
+	EXPECT_TRUE(ben.WaitFor("The main menu tells: Not a valid session id or address.")) << ben.GetLog();
+	ann.Say("Press Host");
+	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
+	ben.Say("Press Join 127.0.0.1:" + port);
+	EXPECT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
+	ann.Say("quit");
+	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
+	EXPECT_TRUE(ben.WaitFor("The main menu tells: The server has ended the game")) << ben.GetLog();
+	ben.Say("Press Quit");
+	EXPECT_EQ(ben.Wait(), 0) << ben.GetLog();
+}
+
+TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	std::string habits;
+	for (const auto& [button, round] :
+		{std::pair("Press Host", "PlayHabitsRound"), std::pair("Press Load Evening", "PlayHabitsReturnRound")})
+	{
+		FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
+		ASSERT_TRUE(ann.WaitFor("The main menu has")) << ann.GetLog();
+		ann.Say(button);
+		ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
+		{
+			const FSettingsFolder machine(round);
+			FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + std::string(round)});
+			EXPECT_EQ(ben.Wait(), 0) << GetStory(ben);
+			const std::string story = GetStory(ben);
+			const size_t keeps = story.find(" keeps ");
+			ASSERT_NE(keeps, std::string::npos) << story;
+			const std::string found = story.substr(keeps, story.find('\n', keeps) - keeps);
+			habits = habits.empty() ? found : habits;
+			EXPECT_EQ(found, habits);
+		}
+		ann.Say("TriggerWorldSave Evening");
+		ASSERT_TRUE(ann.WaitFor("Write To Disk")) << ann.GetLog();
+	}
 }
