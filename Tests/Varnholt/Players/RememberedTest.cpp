@@ -11,7 +11,9 @@
 #include "PlayersGame.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPShoppingListObject.h"
+#include "Progression/QPUnlockSettings.h"
 #include "SaveArchives.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
@@ -272,6 +274,30 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	EXPECT_EQ(TEXT(", cost "), Describe(*again));
 	cup->IncreaseAmount(1);
 	EXPECT_EQ(TEXT("Schematic_Cup_C 1, cost Desc_Plate_C 10"), Describe(*again));
+}
+
+TEST_F(Remembered, TheCheckmarkGoesWithTheName)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	AQPSchematicManager* const schematics = AQPSchematicManager::Get(Bench.Server.GetWorld());
+	UClass* const camper = UQPUnlockSettings::GetCheckmarkSchematicClass();
+	const auto buy = [&]
+	{
+		UQPShoppingListObject_Class* const wish =
+			NewObject<UQPShoppingListObject_Class>(GetState(ann)->GetShoppingListComponent());
+		wish->Init(camper, 1);
+		schematics->GiveAccessToSchematic(camper, onServer->GetPawn<AQPCharacterPlayer>());
+		Bench.Step(8);
+		EXPECT_TRUE(GetState(ann)->IsPlayerSpecificSchematicPurchased(camper));
+		EXPECT_EQ(0, wish->GetAmount()) << "the player's own machine has heard of it";
+	};
+	buy();
+	onServer->SetPlayerName(TEXT("Anna"));
+	EXPECT_FALSE(onServer->IsPlayerSpecificSchematicPurchased(camper));
+	onServer->OnReactivated();
+	Bench.Step(8);
+	buy();
 }
 
 TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)

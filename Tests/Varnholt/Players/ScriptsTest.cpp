@@ -28,6 +28,15 @@ TEST(Scripts, ReadNumbersAsPlayersDo)
 	TArray<FString> names = {TEXT("belt"), TEXT("Anvil"), TEXT("Crane")};
 	Library::SortStrings(names, false);
 	EXPECT_EQ(TEXT("Crane belt Anvil"), FString::Join(names, TEXT(" ")));
+
+	const FQPDynamicStruct state = Library::MakeDynamicStruct(FVector(1, 2, 3));
+	FVector held;
+	FRotator other(4, 5, 6);
+	EXPECT_TRUE(Library::BreakDynamicStruct(state, held));
+	EXPECT_FALSE(Library::BreakDynamicStruct(state, other));
+	EXPECT_FALSE(Library::BreakDynamicStruct(FQPDynamicStruct(), held));
+	EXPECT_EQ(FVector(1, 2, 3), held);
+	EXPECT_EQ(FRotator(4, 5, 6), other);
 }
 
 TEST_F(FScripts, WaitForWhatComesLater)

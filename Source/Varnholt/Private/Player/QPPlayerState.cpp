@@ -11,6 +11,7 @@
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Progression/QPSchematic.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
 #include "SessionInformation.h"
@@ -83,6 +84,9 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
+	// What went with another name can be bought again.
+	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
+		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
 }
 
@@ -252,7 +256,7 @@ void AQPPlayerState::Serialize(FArchive& archive)
 void AQPPlayerState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	MigrateHotbars();
-	if (const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	if (const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(mOwnedPawn))
 	{
 		mNumObservedInventorySlots = FMath::Min(mNumObservedInventorySlots, character->GetInventory()->GetSizeLinear());
 	}

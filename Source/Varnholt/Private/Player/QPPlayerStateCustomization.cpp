@@ -16,7 +16,14 @@ void AQPPlayerState::SetPlayerCustomizationData(const FPlayerCustomizationData& 
 
 void AQPPlayerState::Server_SetPlayerCustomizationData_Implementation(const FPlayerCustomizationData& NewCustomizationData)
 {
-	if (NewCustomizationData.EquipmentCustomizationDesc.Num() <= MaxListEntries)
+	float sum = 0.f;
+	for (const FLinearColor& color :
+		{NewCustomizationData.PrimaryColor, NewCustomizationData.SecondaryColor, NewCustomizationData.DetailColor})
+	{
+		sum += color.R + color.G + color.B + color.A;
+	}
+	// Everybody gets it, and the game saves it.
+	if (FMath::IsFinite(sum) && NewCustomizationData.EquipmentCustomizationDesc.Num() <= MaxListEntries)
 	{
 		SetPlayerCustomizationData(NewCustomizationData);
 	}

@@ -4,6 +4,7 @@
 #include "Interface/QPFocusableWidget.h"
 #include "Interface/QPOutlineColor.h"
 #include "Interface/QPPopupData.h"
+#include "Items/QPDynamicStruct.h"
 #include "Kismet/BlueprintFunctionLibrary.h"
 #include "Math/Rotator.h"
 #include "Math/Vector.h"
@@ -574,6 +575,25 @@ public:
 	static float GetPrimitiveDataFromIndex(int32 index, UPrimitiveComponent* component);
 	UFUNCTION(BlueprintPure)
 	static float GetPrimitiveDefaultDataFromIndex(int32 index, UPrimitiveComponent* component);
+
+	// The state of an item, as the struct that a script knows.
+
+	template <typename StructType>
+	static FQPDynamicStruct MakeDynamicStruct(const StructType& value)
+	{
+		return FQPDynamicStruct(StaticStruct<StructType>(), &value);
+	}
+	/** False, and no value, when it holds something else. */
+	template <typename StructType>
+	static bool BreakDynamicStruct(const FQPDynamicStruct& dynamicStruct, StructType& out_value)
+	{
+		const bool isKnown = dynamicStruct.IsValid() && dynamicStruct.GetStruct()->IsChildOf(StaticStruct<StructType>());
+		if (isKnown)
+		{
+			out_value = *static_cast<const StructType*>(dynamicStruct.GetStructValueRaw());
+		}
+		return isKnown;
+	}
 
 	// Waiting (QPWaitFunctions.cpp): asks in every frame, and then goes on where the information says. Nothing follows when what is
 	// waited for can never come. Out-values are written later, so they live as long as the target of the call.

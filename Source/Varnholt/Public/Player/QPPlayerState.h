@@ -118,6 +118,9 @@ public:
 	FString GetUserName() const { return GetPlayerName(); }
 	UFUNCTION(BlueprintPure)
 	FUniqueNetIdRepl GetUniqueNetId() const { return GetUniqueId(); }
+	/** At the platform's own service: empty, as no platform tells the game. */
+	UFUNCTION(BlueprintPure)
+	FString GetUserID() const { return FString(); }
 	/** Null on clients, but for one's own. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
