@@ -118,6 +118,25 @@ TEST_F(Hotbars, AreAsManyAsTheGameHasNow)
 	EXPECT_TRUE(player->IsReplicatedSubObjectRegistered(player->GetHotbarAtIndex(2)));
 }
 
+TEST_F(Hotbars, StayWherePlayersScrolledOnASlowLine)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	for (int32 turn = 1; turn <= 5; ++turn)
+	{
+		GetController(ann)->CycleToNextHotbar();
+		for (int32 frame = 0; frame < (turn < 5 ? 3 : 48); ++frame)
+		{
+			Bench.Step();
+			ASSERT_EQ(turn, GetController(ann)->GetCurrentHotbarIndex()) << "no answer to an earlier turn counts";
+		}
+	}
+	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	EXPECT_EQ(5, onServer->GetActiveHotbarIndex());
+	onServer->SetHotbarIndex(1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetCurrentHotbarIndex() == 1; }));
+}
+
 TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 {
 	TArray<TPair<const UWorld*, int32>> local, remote;

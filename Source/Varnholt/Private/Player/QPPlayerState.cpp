@@ -15,6 +15,7 @@
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
 #include "SessionInformation.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 AQPPlayerState::AQPPlayerState()
@@ -28,13 +29,14 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPPlayerState, mSlotNum);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerHotbars, COND_None, REPNOTIFY_Always);
-	DOREPLIFETIME(AQPPlayerState, mCurrentHotbarIndex);
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
 	DOREPLIFETIME(AQPPlayerState, mCustomColorData);
-	DOREPLIFETIME(AQPPlayerState, mPlayerRules);
-	DOREPLIFETIME(AQPPlayerState, mPlayerCustomizationData);
+	// The player's own machine wants to hear of all answers: see TQPOwnChoice.
+	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
+	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
+	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
 
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mNewRecipes, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mNumArmSlots, COND_OwnerOnly);
@@ -100,6 +102,29 @@ void AQPPlayerState::StartForLocalPlayer()
 	SetupPlayerSettings();
 	mShoppingListComponent->SetupInitialShoppingListObjectForClassEntries();
 	ListenForSchematicPurchased();
+}
+
+void AQPPlayerState::WaitForAnswers()
+{
+	// Longer than the way there and back, for nearly everybody.
+	constexpr float patience = 1.f;
+	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
+}
+
+void AQPPlayerState::TakeAnswers()
+{
+	if (mOwnHotbarIndex.Settle(mCurrentHotbarIndex))
+	{
+		UpdateActiveHotbarState();
+	}
+	if (mOwnRules.Settle(mPlayerRules))
+	{
+		PushPlayerRulesToAdvancedGameSettings();
+	}
+	if (mOwnLooks.Settle(mPlayerCustomizationData))
+	{
+		mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData);
+	}
 }
 
 void AQPPlayerState::CopyProperties(APlayerState* playerState)

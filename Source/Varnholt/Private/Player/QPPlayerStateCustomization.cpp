@@ -8,10 +8,18 @@ void AQPPlayerState::SetPlayerCustomizationData(const FPlayerCustomizationData& 
 	if (!HasAuthority())
 	{
 		Server_SetPlayerCustomizationData(NewCustomizationData);
+		mOwnLooks.Make(NewCustomizationData);
+		WaitForAnswers();
 	}
 	mPlayerCustomizationData = NewCustomizationData;
 	ForceNetUpdate();
-	OnRep_PlayerCustomizationData();
+	mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData);
+}
+
+void AQPPlayerState::OnRep_PlayerCustomizationData()
+{
+	mOwnLooks.Hear(mPlayerCustomizationData);
+	mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData);
 }
 
 void AQPPlayerState::Server_SetPlayerCustomizationData_Implementation(const FPlayerCustomizationData& NewCustomizationData)

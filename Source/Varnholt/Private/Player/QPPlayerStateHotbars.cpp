@@ -66,7 +66,18 @@ void AQPPlayerState::UnsubscribeFromHotbar(UQPPlayerHotbar* hotbar)
 void AQPPlayerState::SetHotbarIndex(int32 newHotbarIndex)
 {
 	mCurrentHotbarIndex = newHotbarIndex;
+	if (!HasAuthority())
+	{
+		mOwnHotbarIndex.Make(newHotbarIndex);
+		WaitForAnswers();
+	}
 	ForceNetUpdate();
+	UpdateActiveHotbarState();
+}
+
+void AQPPlayerState::OnRep_CurrentHotbarIndex()
+{
+	mOwnHotbarIndex.Hear(mCurrentHotbarIndex);
 	UpdateActiveHotbarState();
 }
 

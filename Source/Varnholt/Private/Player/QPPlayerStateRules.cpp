@@ -58,14 +58,30 @@ void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 	}
 }
 
+void AQPPlayerState::OnRep_PlayerRules()
+{
+	mOwnRules.Hear(mPlayerRules);
+	PushPlayerRulesToAdvancedGameSettings();
+}
+
+void AQPPlayerState::SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value)
+{
+	mPlayerRules.*rule = value;
+	if (!HasAuthority())
+	{
+		mOwnRules.Make(mPlayerRules);
+		WaitForAnswers();
+	}
+	ShowRule(option, value);
+}
+
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
 	if (!HasAuthority())
 	{
 		Server_SetNoBuildCost(noBuildCost);
 	}
-	mPlayerRules.NoBuildCost = noBuildCost;
-	ShowRule(NoBuildCostOption, noBuildCost);
+	SetRule(&FPlayerRules::NoBuildCost, NoBuildCostOption, noBuildCost);
 }
 
 void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
@@ -87,12 +103,11 @@ void AQPPlayerState::SetFlightMode(bool flightMode)
 	{
 		Server_SetFlightMode(flightMode);
 	}
-	mPlayerRules.FlightMode = flightMode;
+	SetRule(&FPlayerRules::FlightMode, FlightModeOption, flightMode);
 	if (AQPCharacterPlayer* const character = HasAuthority() ? GetPawn<AQPCharacterPlayer>() : nullptr)
 	{
 		character->UpdateFlyingIsToggleable();
 	}
-	ShowRule(FlightModeOption, flightMode);
 }
 
 void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
@@ -114,8 +129,7 @@ void AQPPlayerState::SetGodMode(bool godMode)
 	{
 		Server_SetGodMode(godMode);
 	}
-	mPlayerRules.GodMode = godMode;
-	ShowRule(GodModeOption, godMode);
+	SetRule(&FPlayerRules::GodMode, GodModeOption, godMode);
 }
 
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)

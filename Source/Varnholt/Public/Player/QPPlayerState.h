@@ -8,6 +8,7 @@
 #include "Player/QPClientIdentity.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "Player/QPPlayerHostilityMode.h"
+#include "Player/QPOwnChoice.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Saving/QPSaveInterface.h"
@@ -427,13 +428,13 @@ protected:
 	/** At the player's own machine, as soon as the schematic manager has arrived. */
 	void ListenForSchematicPurchased();
 	UFUNCTION()
-	void OnRep_CurrentHotbarIndex() { UpdateActiveHotbarState(); }
+	void OnRep_CurrentHotbarIndex();
 	UFUNCTION()
 	void OnRep_PlayerColorData() { Native_OnPlayerColorDataUpdated(); }
 	UFUNCTION()
-	void OnRep_PlayerCustomizationData() { mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData); }
+	void OnRep_PlayerCustomizationData();
 	UFUNCTION()
-	void OnRep_PlayerRules() { PushPlayerRulesToAdvancedGameSettings(); }
+	void OnRep_PlayerRules();
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
 
@@ -512,6 +513,10 @@ private:
 	/** Once, where the player is: there begins what only that machine does. */
 	void StartForLocalPlayer();
 
+	/** After each choice that was made on a client. */
+	void WaitForAnswers();
+	void TakeAnswers();
+
 	void CreateDefaultHotbars();
 	UQPPlayerHotbar* MakeHotbar();
 	/** The hotbar and all that comes into it reach the clients. */
@@ -529,6 +534,7 @@ private:
 	void SetupPlayerSettings();
 	/** The rules of the world, as the player's own machine has them, show what holds for the player. */
 	void PushPlayerRulesToAdvancedGameSettings();
+	void SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value);
 	void ShowRule(const TCHAR* option, bool value);
 	void OnNoBuildCostUpdated(const FString& option, const FVariant& value);
 	void OnFlightModeUpdated(const FString& option, const FVariant& value);
@@ -633,6 +639,10 @@ private:
 	UPROPERTY()
 	TSubclassOf<UQPSchematicCategory> mLastSelectedResourceSinkShopCategory;
 
+	TQPOwnChoice<int32> mOwnHotbarIndex;
+	TQPOwnChoice<FPlayerRules> mOwnRules;
+	TQPOwnChoice<FPlayerCustomizationData> mOwnLooks;
+	FTimerHandle mAnswersTimer;
 	bool mIsStartedForLocalPlayer = false;
 	bool mIsShowingRule = false;
 };
