@@ -7,9 +7,10 @@
 #include "Map/QPActorRepresentationInterface.h"
 #include "Player/QPClientIdentity.h"
 #include "Player/QPKeepInventoryMode.h"
-#include "Player/QPPlayerHostilityMode.h"
 #include "Player/QPOwnChoice.h"
+#include "Player/QPPlayerHostilityMode.h"
 #include "Player/QPPlayerHotbar.h"
+#include "Player/QPPlayerStateTypes.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Saving/QPSaveInterface.h"
 #include "Settings/QPPlayerSettings.h"
@@ -41,53 +42,6 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnPlayerCustomizationDataChanged, const FPlayerCustomizationData&, CustomizationData);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHotbarUpdatedForMaterialDescriptor, TSubclassOf<UQPFactoryCustomizationDescriptor_Material>, materialDesc);
-
-/** What one player may do that others may not. */
-USTRUCT(BlueprintType)
-struct FPlayerRules
-{
-	GENERATED_BODY()
-
-	bool operator==(const FPlayerRules& other) const = default;
-
-	/** They were taken from the rules of the world, and are the player's own since. */
-	UPROPERTY(SaveGame)
-	bool HasInitialized = false;
-	UPROPERTY(SaveGame, BlueprintReadOnly)
-	bool NoBuildCost = false;
-	UPROPERTY(SaveGame, BlueprintReadOnly)
-	bool FlightMode = false;
-	UPROPERTY(SaveGame, BlueprintReadOnly)
-	bool GodMode = false;
-};
-
-/** What the display shows of the lists of things to do and to buy. */
-USTRUCT(BlueprintType)
-struct FShoppingListSettings
-{
-	GENERATED_BODY()
-
-	UPROPERTY(SaveGame, BlueprintReadWrite)
-	bool PublicTodoListVisibilty = false;
-	UPROPERTY(SaveGame, BlueprintReadWrite)
-	bool PrivateTodoListVisibilty = false;
-	UPROPERTY(SaveGame, BlueprintReadWrite)
-	bool RecipeListVisibilty = false;
-	UPROPERTY(SaveGame, BlueprintReadWrite)
-	float Size = 0.f;
-};
-
-/** The material that a player likes best for the buildings of a category. */
-USTRUCT(BlueprintType)
-struct FSubCategoryMaterialDefault
-{
-	GENERATED_BODY()
-
-	UPROPERTY(SaveGame, BlueprintReadOnly)
-	TSubclassOf<UQPCategory> Category;
-	UPROPERTY(SaveGame, BlueprintReadOnly)
-	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> MaterialDesc;
-};
 
 /**
  * What belongs to a player, whatever body the player has: hotbars, looks, rules, and how the player left the screens. Stays on the server
