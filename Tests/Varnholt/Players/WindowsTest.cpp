@@ -14,6 +14,7 @@
 #include "JoinedPlayers.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "Player/QPInputLibrary.h"
@@ -319,6 +320,29 @@ TEST_F(Windows, MakeThingsAtABench)
 	const float progress = hers->GetManufacturingProgress();
 	Bench.Step(32);
 	EXPECT_EQ(hers->GetManufacturingProgress(), progress);
+}
+
+TEST_F(Windows, LetPlayersDress)
+{
+	UWorld* const world = Bench.Server;
+	const AActor* const locker =
+		world->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Building/Build_BaseLocker.Build_BaseLocker_C")),
+			FVector(0, -3000, 0), FRotator::ZeroRotator);
+	Bench.Step(16);
+	Open(Ann, locker);
+	AQPUnlockSubsystem::Get(world)->UnlockPlayerCustomization(
+		LoadClass<UQPPlayerCustomizationDesc>(nullptr, TEXT("/Game/Progression/Look_MinersHelmet.Look_MinersHelmet_C")));
+	Bench.Step(8);
+	const auto getHelmet = [&]
+	{
+		const AQPCharacterPlayer* const seen = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+		return GetNameSafe(seen->GetCachedPlayerCustomizationData().HelmetCustomizationDesc);
+	};
+	for (const TCHAR* const helmet : {TEXT("Helmet_Plain_C"), TEXT("Look_MinersHelmet_C"), TEXT("Helmet_Plain_C")})
+	{
+		Ann.GetScreen().Click(GetWindow(Ann)->GetWidgetFromName(TEXT("Helmet"))->GetCachedWidget());
+		EXPECT_TRUE(Bench.StepUntil([&] { return getHelmet() == helmet; })) << getHelmet();
+	}
 }
 
 TEST_F(Windows, WaitBehindPopups)
