@@ -128,6 +128,12 @@ TEST_F(Guests, JoinSessionsThatWereFound)
 	};
 	EXPECT_FALSE(game.JoinSession(player, FOnlineSessionSearchResult()));
 	EXPECT_EQ(join(TEXT("nowhere at all")), EJoinSessionState::JSS_NotJoiningSession);
-	const UCommonSessionSubsystem* const sessions = game.GetSubsystem<UCommonSessionSubsystem>();
-	EXPECT_EQ(join(sessions->OnlineSessionIdToString(hosted->GetSessionId())), EJoinSessionState::JSS_ConnectingToHost);
+	const FString id = game.GetSubsystem<UCommonSessionSubsystem>()->OnlineSessionIdToString(hosted->GetSessionId());
+	{
+		const TGuardValue<TObjectPtr<APlayerController>> nobody(player->PlayerController, nullptr);
+		join(id);
+		Bench.Step();
+		EXPECT_EQ(game.GetCurrentJoinSessionState(), EJoinSessionState::JSS_NotJoiningSession) << "the way ends before it begins";
+	}
+	EXPECT_EQ(join(id), EJoinSessionState::JSS_ConnectingToHost);
 }
