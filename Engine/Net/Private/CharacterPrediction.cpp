@@ -26,7 +26,8 @@ namespace
 	/** Up to here it is put right only so often. */
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
-	constexpr double LongestMove = 0.4;
+	/** As long as a frame of the game may be. */
+	constexpr double LongestMove = 0.5;
 	/** The server makes no more work of a move than this, whatever the client says. */
 	constexpr double ShortestStep = 1. / 240;
 	/** A client's clock may run ahead by so much, for messages that come in a bunch. After a long frame, by that one as well. */
@@ -309,6 +310,7 @@ void UCharacterMovementComponent::ResetPredictionData_Server()
 {
 	LastClientTimeStamp = 0;
 	ClientSilence = 0;
+	VelocityBeforeSilence.Reset();
 	ClientTimeBudget = MaxTimeBudget;
 }
 
@@ -335,6 +337,11 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	}
 	UpdateClientTimeBudget();
 	ClientSilence = 0;
+	if (VelocityBeforeSilence && IsMovingOnGround())
+	{
+		Velocity = *VelocityBeforeSilence;
+	}
+	VelocityBeforeSilence.Reset();
 	const double before = LastClientTimeStamp;
 	const FCharacterMove* last = nullptr;
 	for (const FCharacterMove& move : moves)

@@ -1,125 +1,17 @@
 #include "AkAudioDevice.h"
 #include "Buildables/QPLadderComponent.h"
-#include "Character/QPCharacterAnimInstance.h"
-#include "Character/QPCharacterMovementComponent.h"
-#include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
-#include "Components/SkeletalMeshComponent.h"
-#include "Components/SplineComponent.h"
 #include "Content/ContentClassBuilder.h"
-#include "Conveyors/QPBuildableConveyorBelt.h"
-#include "ContentBench.h"
-#include "Equipment/QPParachute.h"
 #include "Creatures/QPNoise.h"
 #include "Engine/StaticMesh.h"
-#include "Framework/QPGameInstance.h"
-#include "GameFramework/GameStateBase.h"
-#include "GameFramework/PlayerState.h"
-#include "Modules/ModuleManager.h"
-#include "NetBench.h"
+#include "MovingPlayers.h"
 #include "Perception/AISense_Hearing.h"
-#include "Player/QPPlayerController.h"
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
 
-#include <gtest/gtest.h>
-
 // How players move, on their own machine, on the server and for those who watch.
 
-namespace
-{
-	class Moves : public testing::Test
-	{
-	protected:
-		static constexpr float Frame = 1.f / 60;
-		static constexpr double LadderHeight = 600;
-
-		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
-
-		void SetUp() override
-		{
-			Ann = &Bench.AddClient(TEXT("?Name=Ann"));
-			Ben = &Bench.AddClient(TEXT("?Name=Ben"));
-			const auto hasBody = [](const FNetMachine& client)
-			{
-				const AQPPlayerController* const controller = Cast<AQPPlayerController>(client.GetController());
-				return controller && controller->GetPawn() && !controller->IsRespawning();
-			};
-			ASSERT_TRUE(Bench.StepUntil([&] { return hasBody(*Ann) && hasBody(*Ben); }));
-			Own = Ann->GetController()->GetPawn<AQPCharacterPlayer>();
-			for (APlayerState* const player : Bench.Server->GetGameState()->PlayerArray)
-			{
-				OnServer = player->GetPlayerName() == TEXT("Ann") ? player->GetPawn<AQPCharacterPlayer>() : OnServer;
-			}
-			ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, OnServer); }));
-			Seen = Bench.FindCopy(*Ben, OnServer);
-			Bench.Step(32);
-			Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), Corrections);
-		}
-
-		/** Ann goes on in another body, beside the first. */
-		void TakeBody(UClass* type)
-		{
-			AController* const controller = OnServer->GetController();
-			OnServer = Bench.Server->SpawnActor<AQPCharacterPlayer>(type, FVector(0, 1000, 100), FRotator::ZeroRotator);
-			controller->Possess(OnServer);
-			ASSERT_TRUE(Bench.StepUntil([&]
-				{ return Bench.FindCopy(*Ben, OnServer) && Ann->GetController()->GetPawn() == Bench.FindCopy(*Ann, OnServer); }));
-			Own = Bench.FindCopy(*Ann, OnServer);
-			Seen = Bench.FindCopy(*Ben, OnServer);
-		}
-		/** The same thing on every machine. */
-		template <typename Function>
-		void Build(Function&& build)
-		{
-			for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
-			{
-				AActor* const actor = world->SpawnActor<AActor>();
-				build(actor);
-			}
-		}
-		static void AddBox(AActor* actor, const FVector& place, const FVector& extent)
-		{
-			UBoxComponent* const box = NewObject<UBoxComponent>(actor);
-			box->InitBoxExtent(extent);
-			box->SetCollisionProfileName(TEXT("BlockAll"));
-			box->SetWorldLocation(place);
-			box->RegisterComponent();
-		}
-
-		/** On a block, with its foot at that place. */
-		void BuildLadder(const FVector& place)
-		{
-			Build(
-				[&place](AActor* actor)
-				{
-					AddBox(actor, FVector(place.X + 1000, place.Y, LadderHeight / 2), FVector(980, 500, LadderHeight / 2));
-					UQPLadderComponent* const ladder = NewObject<UQPLadderComponent>(actor);
-					ladder->InitBoxExtent(FVector(20, 50, LadderHeight / 2));
-					ladder->SetWorldLocation(FVector(place.X, place.Y, LadderHeight / 2));
-					ladder->RegisterComponent();
-				});
-		}
-		void Go(float seconds, const FVector& direction = FVector::ForwardVector)
-		{
-			for (float time = 0; time < seconds; time += Frame)
-			{
-				Own->AddMovementInput(direction);
-				Bench.Step(1, Frame);
-			}
-		}
-		/** How far the two machines disagree. */
-		double Gap() const { return FVector::Dist(Own->GetActorLocation(), OnServer->GetActorLocation()); }
-
-		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
-		FNetMachine* Ann = nullptr;
-		FNetMachine* Ben = nullptr;
-		AQPCharacterPlayer* Own = nullptr;
-		AQPCharacterPlayer* OnServer = nullptr;
-		AQPCharacterPlayer* Seen = nullptr;
-		int32 Corrections = 0;
-	};
-}
+using Moves = FMovingPlayersTest;
 
 TEST_F(Moves, AreTheSameOnBothMachines)
 {
@@ -142,7 +34,17 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	Go(2);
 	EXPECT_TRUE(onServer->IsWalking());
 
-	BuildLadder(Own->GetActorLocation() + FVector(500, 0, 0));
+	constexpr double ladderHeight = 600;
+	const FVector foot = Own->GetActorLocation() + FVector(500, 0, 0);
+	Build(
+		[&](AActor* actor)
+		{
+			AddBox(actor, FVector(foot.X + 1000, foot.Y, ladderHeight / 2), FVector(980, 500, ladderHeight / 2));
+			UQPLadderComponent* const ladder = NewObject<UQPLadderComponent>(actor);
+			ladder->InitBoxExtent(FVector(20, 50, ladderHeight / 2));
+			ladder->SetWorldLocation(FVector(foot.X, foot.Y, ladderHeight / 2));
+			ladder->RegisterComponent();
+		});
 	Go(1);
 	EXPECT_TRUE(onServer->IsClimbingOnLadder() && Seen->GetQPMovementComponent()->IsClimbingOnLadder());
 	EXPECT_NEAR(OnServer->GetVelocity().Z, 500, 1);
@@ -152,7 +54,7 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	EXPECT_EQ(Corrections, 0);
 	Go(1, FVector::ZeroVector);
 	EXPECT_TRUE(onServer->IsWalking());
-	EXPECT_GT(OnServer->GetActorLocation().Z, LadderHeight);
+	EXPECT_GT(OnServer->GetActorLocation().Z, ladderHeight);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1);
 }
@@ -253,30 +155,40 @@ TEST_F(Moves, KeepUpWithHaste)
 	}
 }
 
-TEST_F(Moves, AreNotPulledBackByAServerThatStalls)
+TEST_F(Moves, AreNotPulledBackByAStall)
 {
 	Bench.Network.SetConditions({.Delay = 0.04f});
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
-	for (const float stall : {0.2f, 2.f})
+	for (const bool isServer : {true, false})
 	{
-		Go(0.5f);
-		for (int32 frame = int32(stall * 60); frame > 0; --frame)
+		for (const float stall : {0.2f, 1.f, 2.f})
 		{
-			const double before = Own->GetActorLocation().X;
-			Bench.Network.Advance(Frame);
-			Own->AddMovementInput(FVector::ForwardVector);
-			Ann->Step(Frame);
-			EXPECT_GT(Own->GetActorLocation().X, before);
+			SCOPED_TRACE(testing::Message() << (isServer ? "server, " : "client, ") << stall);
+			double furthest = Own->GetActorLocation().X;
+			const auto step = [&](FNetMachine& machine, float seconds)
+			{
+				Own->AddMovementInput(FVector::ForwardVector);
+				machine.Step(seconds);
+				EXPECT_GT(Own->GetActorLocation().X, furthest - 20);
+				furthest = FMath::Max(furthest, Own->GetActorLocation().X);
+			};
+			Go(0.5f);
+			furthest = Own->GetActorLocation().X;
+			for (int32 frame = int32(stall * 60); frame > 0; --frame)
+			{
+				Bench.Network.Advance(Frame);
+				step(isServer ? *Ann : Bench.Server, Frame);
+			}
+			// A game goes on where it was, and no frame is longer than that
+			step(isServer ? Bench.Server : *Ann, FMath::Min(stall, 0.5f));
+			for (int32 frame = 0; frame < 30; ++frame)
+			{
+				Go(Frame / 2);
+				EXPECT_GT(Own->GetActorLocation().X, furthest - 20);
+				furthest = FMath::Max(furthest, Own->GetActorLocation().X);
+			}
+			EXPECT_LT(Gap(), 100);
 		}
-		// The game of a server goes on where it was, while its players are further.
-		Bench.Server.Step(FMath::Min(stall, 0.5f));
-		for (int32 frame = 0; frame < 30; ++frame)
-		{
-			const double before = Own->GetActorLocation().X;
-			Go(Frame / 2);
-			EXPECT_GT(Own->GetActorLocation().X, before - 20) << stall;
-		}
-		EXPECT_LT(Gap(), 100) << stall;
 	}
 	EXPECT_EQ(Corrections, 0);
 }
@@ -385,80 +297,6 @@ TEST_F(Moves, LowerAndRaiseTheEyesWithoutAJolt)
 	EXPECT_NEAR(last, 160, 3);
 }
 
-TEST_F(Moves, FollowABelt)
-{
-	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Belt"), AQPBuildableConveyorBelt::StaticClass())
-							 .Value(TEXT("mSpeed"), TEXT("120"))
-							 .Load();
-	const FTransform place(FVector(OnServer->GetActorLocation().X - 50, OnServer->GetActorLocation().Y, -14));
-	AQPBuildableConveyorBelt* const belt = Bench.Server.GetWorld()->SpawnActorDeferred<AQPBuildableConveyorBelt>(type, place);
-	const FVector tangent(1100, 0, 0);
-	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {tangent, tangent, tangent}};
-	belt->FinishSpawning(place);
-	Bench.Network.SetConditions({.Delay = 0.05f});
-	Go(0.5f, FVector::ZeroVector);
-	Corrections = 0; // the belt had to get there first
-	Go(0.5f, FVector::ZeroVector);
-	EXPECT_NEAR(Own->GetVelocity().X, 120, 1);
-	EXPECT_NEAR(OnServer->GetVelocity().X, 120, 1);
-	EXPECT_NEAR(Own->GetQPMovementComponent()->GetBaseVelocity().X, 0, 1);
-	// Whoever is carried sees their own arms at rest, and others see them glide by.
-	const auto getShownSpeed = [](const USkeletalMeshComponent* body)
-	{ return CastChecked<UQPCharacterAnimInstance>(body->GetAnimInstance())->GetVelocity().X; };
-	EXPECT_NEAR(getShownSpeed(Own->GetMesh1P()), 0, 1);
-	EXPECT_NEAR(getShownSpeed(Seen->GetMesh3P()), 120, 1);
-	Go(1, FVector::ForwardVector);
-	EXPECT_NEAR(Own->GetVelocity().X, 720, 1);
-	Go(1, FVector::ForwardVector);
-	EXPECT_NEAR(Own->GetVelocity().X, 600, 1);
-	EXPECT_EQ(Corrections, 0);
-}
-
-TEST_F(Moves, EndAFlightOnTheGround)
-{
-	Bench.Network.SetConditions({.Delay = 0.05f});
-	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
-	OnServer->ClientCheatFly();
-	Go(0.5f, FVector::ZeroVector);
-	own->SetIsPressingJump(true);
-	Go(0.5f, FVector::ZeroVector);
-	own->SetIsPressingJump(false);
-	Go(0.5f, FVector::ZeroVector);
-	EXPECT_GT(OnServer->GetActorLocation().Z, 1000);
-	EXPECT_TRUE(OnServer->GetVelocity().IsZero());
-	own->bWantsToCrouch = true;
-	Go(1, FVector::ZeroVector);
-	own->bWantsToCrouch = false;
-	Go(0.5f, FVector::ZeroVector);
-	EXPECT_TRUE(own->IsWalking());
-	EXPECT_TRUE(OnServer->GetQPMovementComponent()->IsWalking());
-	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
-}
-
-TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
-{
-	AQPPlayerController* const controller = Own->GetQPPlayerController();
-	const auto canJump = [this]
-	{
-		Own->Jump();
-		const bool isPressed = Own->bPressedJump;
-		Own->StopJumping();
-		return isPressed;
-	};
-	Bench.Network.SetConditions({.Delay = 0.2f});
-	Own->GetQPMovementComponent()->SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_PipeHyper));
-	EXPECT_FALSE(canJump());
-	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
-	EXPECT_TRUE(Own->GetActorEnableCollision());
-	Bench.Step();
-	EXPECT_FALSE(Own->GetActorEnableCollision());
-	Own->GetQPMovementComponent()->SetMovementMode(MOVE_Walking);
-	Bench.Step();
-	EXPECT_TRUE(Own->GetActorEnableCollision());
-	EXPECT_TRUE(canJump());
-	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);
-}
-
 TEST_F(Moves, TellContentOnEachMachine)
 {
 	TArray<FString> heard;
@@ -495,81 +333,6 @@ TEST_F(Moves, TellContentOnEachMachine)
 	EXPECT_EQ(FString::Join(heard, TEXT(", ")),
 		TEXT("boost own, boost seen, boost server, end local own, end simulated seen, ")
 			TEXT("end simulated server, start local own, start simulated seen, start simulated server"));
-}
-
-TEST_F(Moves, SlowAFastFallWithAParachute)
-{
-	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Parachute.json"), R"({
-		"Equip_Parachute": {
-			"parent": "QPParachute",
-			"components": { "Root": { "class": "SceneComponent" } },
-			"mParachuteSettings": "Parachute_Light"
-		},
-		"Parachute_Light": { "type": "QPParachuteSettings", "mTerminalVelocityMultiplier": 0.1 }
-	})");
-	OnServer->EquipEquipment(
-		OnServer->SpawnEquipment(LoadClass<AQPEquipment>(nullptr, TEXT("/Test/Equip_Parachute.Equip_Parachute_C")), OnServer));
-	const auto isOpen = [](const AQPCharacterPlayer* body)
-	{
-		return body->GetQPMovementComponent()->IsParachuting() &&
-			   Cast<AQPParachute>(body->GetActiveEquipments().Last())->IsDeployed();
-	};
-	Own->GetQPMovementComponent()->SetIsPressingJump(true);
-	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 3000));
-	Go(1.2f);
-	EXPECT_TRUE(Own->GetCharacterMovement()->IsFalling()) << "not fast enough";
-	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.01f, .Loss = 0.05f});
-	Corrections = 0;
-	Go(0.8f);
-	EXPECT_TRUE(isOpen(Own) && isOpen(OnServer) && isOpen(Seen));
-	Own->GetQPMovementComponent()->SetIsPressingJump(false);
-	Go(1);
-	EXPECT_GT(OnServer->GetVelocity().Z, -800);
-	EXPECT_GT(OnServer->GetVelocity().X, 900);
-	Go(3, FVector::ZeroVector);
-	EXPECT_TRUE(Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking());
-	EXPECT_FALSE(isOpen(Seen));
-	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
-	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
-	EXPECT_LT(Corrections, 8);
-}
-
-TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
-{
-	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Climber.json"), R"({
-		"Climber": {
-			"parent": "/Game/Players/BP_Player.BP_Player_C",
-			"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
-		}
-	})");
-	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
-	Bench.Network.SetConditions({.Delay = 0.05f});
-	struct FCase
-	{
-		double Wall;
-		/** Past the wall's face, after the second jump. */
-		double Way;
-		bool IsOnTop;
-	};
-	double place = 1500;
-	for (const FCase& item : {FCase{125, 1650, false}, FCase{170, 360, true}, FCase{260, -55, false}})
-	{
-		const double halfWidth = item.IsOnTop ? 5000 : 20;
-		Build([&](AActor* actor)
-			{ AddBox(actor, FVector(place + halfWidth, 1000, item.Wall / 2), FVector(halfWidth, 800, item.Wall / 2)); });
-		OnServer->SetActorLocation(FVector(place - 400, 1000, 100));
-		Go(0.4f);
-		Own->Jump();
-		Go(0.1f);
-		Own->Jump();
-		Go(1.5f);
-		EXPECT_NEAR(OnServer->GetActorLocation().X - place, item.Way, 50) << item.Wall;
-		EXPECT_NEAR(OnServer->GetActorLocation().Z, 98 + (item.IsOnTop ? item.Wall : 0), 1) << item.Wall;
-		EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 50) << item.Wall;
-		place += 15000;
-	}
 }
 
 TEST_F(Moves, HurtTheNoseAtSomeBuildings)

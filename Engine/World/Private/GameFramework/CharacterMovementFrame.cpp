@@ -45,7 +45,11 @@ void UCharacterMovementComponent::TickComponent(
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + deltaTime) > LongestSilence)
 		{
-			// Nobody hangs in the air because a client does
+			// Nobody hangs in the air because a client does. Whoever walks stays there, and goes on from there with its client.
+			if (IsMovingOnGround() && !VelocityBeforeSilence)
+			{
+				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
+			}
 			Acceleration = FVector::ZeroVector;
 			PerformMovement(deltaTime);
 		}

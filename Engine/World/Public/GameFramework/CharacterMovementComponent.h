@@ -324,6 +324,8 @@ private:
 	/** Server: up to when it has made the client's moves, how long none have come, and how much time the client may use up. */
 	double LastClientTimeStamp = 0;
 	double ClientSilence = 0;
+	/** Of somebody who waits on the ground until its client goes on. */
+	TOptional<FVector> VelocityBeforeSilence;
 	double ClientTimeBudget = 0;
 	double LastBudgetTime = 0;
 

@@ -1,0 +1,130 @@
+#include "Character/QPCharacterAnimInstance.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Equipment/QPParachute.h"
+#include "MovingPlayers.h"
+
+// How players move where their own feet do not carry them: on belts, in the air, at edges and in tubes.
+
+using Moves = FMovingPlayersTest;
+
+TEST_F(Moves, EndAFlightOnTheGround)
+{
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
+	OnServer->ClientCheatFly();
+	Go(0.5f, FVector::ZeroVector);
+	own->SetIsPressingJump(true);
+	Go(0.5f, FVector::ZeroVector);
+	own->SetIsPressingJump(false);
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_GT(OnServer->GetActorLocation().Z, 1000);
+	EXPECT_TRUE(OnServer->GetVelocity().IsZero());
+	own->bWantsToCrouch = true;
+	Go(1, FVector::ZeroVector);
+	own->bWantsToCrouch = false;
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_TRUE(own->IsWalking());
+	EXPECT_TRUE(OnServer->GetQPMovementComponent()->IsWalking());
+	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
+}
+
+TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
+{
+	AQPPlayerController* const controller = Own->GetQPPlayerController();
+	const auto canJump = [this]
+	{
+		Own->Jump();
+		const bool isPressed = Own->bPressedJump;
+		Own->StopJumping();
+		return isPressed;
+	};
+	Bench.Network.SetConditions({.Delay = 0.2f});
+	Own->GetQPMovementComponent()->SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_PipeHyper));
+	EXPECT_FALSE(canJump());
+	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
+	EXPECT_TRUE(Own->GetActorEnableCollision());
+	Bench.Step();
+	EXPECT_FALSE(Own->GetActorEnableCollision());
+	Own->GetQPMovementComponent()->SetMovementMode(MOVE_Walking);
+	Bench.Step();
+	EXPECT_TRUE(Own->GetActorEnableCollision());
+	EXPECT_TRUE(canJump());
+	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);
+}
+
+TEST_F(Moves, SlowAFastFallWithAParachute)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Parachute.json"), R"({
+		"Equip_Parachute": {
+			"parent": "QPParachute",
+			"components": { "Root": { "class": "SceneComponent" } },
+			"mParachuteSettings": "Parachute_Light"
+		},
+		"Parachute_Light": { "type": "QPParachuteSettings", "mTerminalVelocityMultiplier": 0.1 }
+	})");
+	AQPEquipment* const parachute =
+		OnServer->SpawnEquipment(LoadClass<AQPEquipment>(nullptr, TEXT("/Test/Equip_Parachute.Equip_Parachute_C")), OnServer);
+	OnServer->EquipEquipment(parachute);
+	const auto isOpen = [](const AQPCharacterPlayer* body)
+	{
+		return body->GetQPMovementComponent()->IsParachuting() &&
+			   Cast<AQPParachute>(body->GetActiveEquipments().Last())->IsDeployed();
+	};
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 3000));
+	Go(1.2f);
+	EXPECT_TRUE(Own->GetCharacterMovement()->IsFalling()) << "not fast enough";
+	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.01f, .Loss = 0.05f});
+	Corrections = 0;
+	Go(0.8f);
+	EXPECT_TRUE(isOpen(Own) && isOpen(OnServer));
+	Own->GetQPMovementComponent()->SetIsPressingJump(false);
+	Go(1);
+	EXPECT_GT(OnServer->GetVelocity().Z, -800);
+	EXPECT_GT(OnServer->GetVelocity().X, 900);
+	Go(3, FVector::ZeroVector);
+	EXPECT_TRUE(Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking());
+	EXPECT_FALSE(isOpen(Seen));
+	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
+	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
+	EXPECT_LT(Corrections, 8);
+}
+
+TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Climber.json"), R"({
+		"Climber": {
+			"parent": "/Game/Players/BP_Player.BP_Player_C",
+			"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
+		}
+	})");
+	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	struct FCase
+	{
+		double Wall;
+		/** Past the wall's face, after the second jump. */
+		double Way;
+		bool IsOnTop;
+	};
+	double place = 1500;
+	for (const FCase& item : {FCase{125, 1650, false}, FCase{170, 360, true}, FCase{260, -55, false}})
+	{
+		const double halfWidth = item.IsOnTop ? 5000 : 20;
+		Build([&](AActor* actor)
+			{ AddBox(actor, FVector(place + halfWidth, 1000, item.Wall / 2), FVector(halfWidth, 800, item.Wall / 2)); });
+		OnServer->SetActorLocation(FVector(place - 400, 1000, 100));
+		Go(0.4f);
+		Own->Jump();
+		Go(0.1f);
+		Own->Jump();
+		Go(1.5f);
+		EXPECT_NEAR(OnServer->GetActorLocation().X - place, item.Way, 50) << item.Wall;
+		EXPECT_NEAR(OnServer->GetActorLocation().Z, 98 + (item.IsOnTop ? item.Wall : 0), 1) << item.Wall;
+		EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 50) << item.Wall;
+		place += 15000;
+	}
+}

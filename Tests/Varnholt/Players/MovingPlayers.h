@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Character/QPCharacterMovementComponent.h"
+#include "Components/BoxComponent.h"
+#include "JoinedPlayers.h"
+
+/** Ann moves, on her own machine and on the server, and Ben sees it on his. */
+class FMovingPlayersTest : public FJoinedPlayersTest
+{
+protected:
+	static constexpr float Frame = 1.f / 60;
+
+	void SetUp() override
+	{
+		Ann = &Join(TEXT("Ann"));
+		Ben = &Join(TEXT("Ben"));
+		Own = GetBody(*Ann);
+		OnServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, OnServer); }));
+		Seen = Bench.FindCopy(*Ben, OnServer);
+		Bench.Step(32);
+		Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), Corrections);
+	}
+
+	/** Ann goes on in another body, beside the first. */
+	void TakeBody(UClass* type)
+	{
+		AController* const controller = OnServer->GetController();
+		OnServer = Bench.Server->SpawnActor<AQPCharacterPlayer>(type, FVector(0, 1000, 100), FRotator::ZeroRotator);
+		controller->Possess(OnServer);
+		ASSERT_TRUE(Bench.StepUntil(
+			[&] { return Bench.FindCopy(*Ben, OnServer) && Ann->GetController()->GetPawn() == Bench.FindCopy(*Ann, OnServer); }));
+		Own = Bench.FindCopy(*Ann, OnServer);
+		Seen = Bench.FindCopy(*Ben, OnServer);
+	}
+	/** The same thing on every machine. */
+	template <typename Function>
+	void Build(Function&& build)
+	{
+		for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
+		{
+			build(world->SpawnActor<AActor>());
+		}
+	}
+	static void AddBox(AActor* actor, const FVector& place, const FVector& extent)
+	{
+		UBoxComponent* const box = NewObject<UBoxComponent>(actor);
+		box->InitBoxExtent(extent);
+		box->SetCollisionProfileName(TEXT("BlockAll"));
+		box->SetWorldLocation(place);
+		box->RegisterComponent();
+	}
+	void Go(float seconds, const FVector& direction = FVector::ForwardVector)
+	{
+		for (float time = 0; time < seconds; time += Frame)
+		{
+			Own->AddMovementInput(direction);
+			Bench.Step(1, Frame);
+		}
+	}
+	/** How far the two machines disagree. */
+	double Gap() const { return FVector::Dist(Own->GetActorLocation(), OnServer->GetActorLocation()); }
+
+	FNetMachine* Ann = nullptr;
+	FNetMachine* Ben = nullptr;
+	AQPCharacterPlayer* Own = nullptr;
+	AQPCharacterPlayer* OnServer = nullptr;
+	AQPCharacterPlayer* Seen = nullptr;
+	int32 Corrections = 0;
+};
