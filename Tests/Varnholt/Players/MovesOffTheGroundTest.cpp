@@ -8,6 +8,49 @@
 
 using Moves = FMovingPlayersTest;
 
+TEST_F(Moves, FollowABelt)
+{
+	// It bends and rises, and behind its end there is a wall.
+	constexpr double wall = 1900;
+	const FVector rise(1500, 200, 200);
+	const FTransform place(FVector(0, 1000, 0));
+	AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+		LoadClass<AActor>(nullptr, TEXT("/Game/Conveyors/Build_FastBelt.Build_FastBelt_C")), place);
+	const FVector tangent(rise.X, 0, rise.Z);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {rise, tangent, tangent}};
+	belt->FinishSpawning(place);
+	Build([&](AActor* actor) { AddBox(actor, FVector(wall + 50, 1000, 300), FVector(50, 1000, 300)); });
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, belt) && Bench.FindCopy(*Ben, belt); }));
+	OnServer->SetActorLocation(FVector(100, 1000, 150));
+	Bench.Step(8);
+
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	Corrections = 0;
+	Go(1, FVector::ZeroVector);
+	// Whoever is carried sees their own arms at rest, and others see them glide by.
+	const auto getShownSpeed = [](const USkeletalMeshComponent* body)
+	{ return CastChecked<UQPCharacterAnimInstance>(body->GetAnimInstance())->GetVelocity().Size2D(); };
+	EXPECT_NEAR(Own->GetQPMovementComponent()->GetBaseVelocity().Size(), 0, 1);
+	EXPECT_NEAR(getShownSpeed(Own->GetMesh1P()), 0, 1);
+	for (const AQPCharacterPlayer* const copy : {Own, OnServer, Seen})
+	{
+		EXPECT_NEAR(copy->GetVelocity().Size2D(), 780 * rise.Size2D() / rise.Size(), 5);
+	}
+	EXPECT_NEAR(getShownSpeed(Seen->GetMesh3P()), 773, 5);
+	// Who runs along is as much faster.
+	Go(0.3f, belt->GetActorForwardVector());
+	EXPECT_NEAR(Own->GetVelocity().Size2D(), 780 + 600, 15);
+
+	Go(3, FVector::ZeroVector);
+	EXPECT_EQ(Corrections, 0);
+	for (const AQPCharacterPlayer* const copy : {Own, OnServer, Seen})
+	{
+		EXPECT_NEAR(copy->GetActorLocation().X, wall - 55, 1);
+		EXPECT_NEAR(copy->GetActorLocation().Z, 98, 1);
+		EXPECT_LT(FVector::Dist(copy->GetActorLocation(), OnServer->GetActorLocation()), 1);
+	}
+}
+
 TEST_F(Moves, EndAFlightOnTheGround)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f});

@@ -110,6 +110,12 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	{
 		mStep.mLedgeClimbTime = 0.f;
 	}
+	if (IsWalking() && GetConveyorVelocity().IsZero())
+	{
+		// Whoever jumped off a belt may have lost its speed on the way, at a wall or in a tube: then there is nothing to take back
+		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
+		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
+	}
 	if (AQPCharacterPlayer* const player = GetPlayer())
 	{
 		LeaveMode(*player, previousMode, ECustomMovementMode(previousCustomMode));

@@ -99,6 +99,8 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(
 
 		FInstanceData& piece = pieces.AddDefaulted_GetRef();
 		piece.Mesh = mesh;
+		// The boxes along the curve are in the way. Of a mesh only its material knows that it is bent.
+		piece.CollisionProfile = TEXT("NoCollision");
 		if (material)
 		{
 			piece.OverrideMaterials = {material};
