@@ -110,6 +110,8 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	AQPEquipment* const parachute =
 		OnServer->SpawnEquipment(LoadClass<AQPEquipment>(nullptr, TEXT("/Test/Equip_Parachute.Equip_Parachute_C")), OnServer);
 	OnServer->EquipEquipment(parachute);
+	// Who joins late hears of the player first
+	Bench.HoldActor(*Ben, parachute);
 	const auto isOpen = [](const AQPCharacterPlayer* body)
 	{
 		return body->GetQPMovementComponent()->IsParachuting() &&
@@ -123,8 +125,10 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	Corrections = 0;
 	Go(0.8f);
 	EXPECT_TRUE(isOpen(Own) && isOpen(OnServer));
+	Bench.HoldActor(*Ben, parachute, false);
 	Own->GetQPMovementComponent()->SetIsPressingJump(false);
 	Go(1);
+	EXPECT_TRUE(isOpen(Seen));
 	EXPECT_GT(OnServer->GetVelocity().Z, -800);
 	EXPECT_GT(OnServer->GetVelocity().X, 900);
 	Go(3, FVector::ZeroVector);
@@ -169,5 +173,103 @@ TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
 		EXPECT_NEAR(OnServer->GetActorLocation().Z, 98 + (item.IsOnTop ? item.Wall : 0), 1) << item.Wall;
 		EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 50) << item.Wall;
 		place += 15000;
+	}
+}
+
+TEST_F(Moves, AreAsBeforeAfterAFallOver)
+{
+	Own->Crouch();
+	Go(0.5f);
+	OnServer->RagdollCharacter(true);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsRagdolled() && !Own->IsRagdolled(); }));
+	Go(1);
+	for (const AQPCharacterPlayer* const copy : {Own, OnServer, Seen})
+	{
+		EXPECT_TRUE(copy->bIsCrouched);
+		EXPECT_NEAR(copy->GetVelocity().X, 300, 1);
+		EXPECT_NEAR(copy->GetMesh3P()->GetComponentLocation().Z, 2, 1) << "its feet are on the ground";
+	}
+}
+
+TEST_F(Moves, AreTheSameInShortAndInLongFrames)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Climber.json"), R"({
+		"Climber": {
+			"parent": "/Game/Players/BP_Player.BP_Player_C",
+			"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
+		}
+	})");
+	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
+	OnServer->EquipEquipment(
+		OnServer->SpawnEquipment(LoadClass<AActor>(nullptr, TEXT("/Game/Equipment/BP_Parachute.BP_Parachute_C")), OnServer));
+	UQPCharacterMovementComponent* const movement = Own->GetQPMovementComponent();
+	float frame = 0.f;
+	const auto go = [&](float seconds)
+	{
+		for (int32 frames = FMath::RoundToInt(seconds / frame); frames > 0; --frames)
+		{
+			Own->AddMovementInput(FVector::ForwardVector);
+			Bench.Step(1, frame);
+		}
+	};
+	const auto slide = [&]
+	{
+		movement->SetWantsToSprintAndHoldSprint(true, true, false);
+		go(1);
+		Own->Crouch();
+		go(0.6f);
+		Own->Jump();
+		go(0.4f);
+	};
+	const auto jumpTwice = [&]
+	{
+		go(0.6f);
+		Own->Jump();
+		go(0.1f);
+		Own->Jump();
+		go(0.4f);
+	};
+	const auto brake = [&]
+	{
+		movement->SetIsPressingJump(true);
+		go(2);
+	};
+	struct FCase
+	{
+		const char* Name;
+		TFunctionRef<void()> Play;
+		double StartHeight;
+		double Wall;
+		/** A parachute opens a frame earlier or later. */
+		double HeightTolerance;
+	};
+	double y = 1000;
+	for (const FCase& item : {FCase{"slides and jumps out of it", slide, 98, 0, 1}, FCase{"climbs a ledge", jumpTwice, 98, 170, 1},
+			 FCase{"vaults", jumpTwice, 98, 125, 1}, FCase{"brakes with a parachute", brake, 5000, 0, 60}})
+	{
+		y += 1000;
+		Build([&](AActor* actor) { AddBox(actor, FVector(620, y, item.Wall / 2 - 1), FVector(20, 400, item.Wall / 2)); });
+		FVector place, velocity;
+		for (const float length : {1.f / 240, 1.f / 60, 1.f / 20})
+		{
+			SCOPED_TRACE(testing::Message() << item.Name << ", frames of " << length);
+			movement->ReleaseKeys();
+			Own->StopJumping();
+			OnServer->SetActorLocation(FVector(0, y, 98));
+			Bench.Step(64);
+			OnServer->SetActorLocation(FVector(0, y, item.StartHeight));
+			Bench.Step(2);
+			frame = length;
+			item.Play();
+			if (length == 1.f / 240)
+			{
+				place = Own->GetActorLocation();
+				velocity = Own->GetVelocity();
+			}
+			EXPECT_NEAR(Own->GetActorLocation().X, place.X, 30);
+			EXPECT_NEAR(Own->GetActorLocation().Z, place.Z, item.HeightTolerance);
+			EXPECT_LT(FVector::Dist(Own->GetVelocity(), velocity), 10);
+		}
 	}
 }

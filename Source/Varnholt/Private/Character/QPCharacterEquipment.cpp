@@ -407,7 +407,9 @@ void AQPCharacterPlayer::UpdateEquipmentVisibility()
 	}
 }
 
-bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment*) const
+bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const
 {
-	return !IsHidden() && !IsRagdolled() && IsPlayerOnline();
+	// The server puts away what the hands hold, but the player's own machine does not wait for that
+	const bool isInHands = equipment && equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS;
+	return !IsHidden() && !IsRagdolled() && IsPlayerOnline() && (!isInHands || GetQPMovementComponent()->HasFreeHands());
 }

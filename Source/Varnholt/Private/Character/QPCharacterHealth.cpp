@@ -136,6 +136,8 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 		GetController()->SetIgnoreMoveInput(IsRagdolled());
 		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}
+	// Whoever falls over while crouching still crouches afterwards
+	KeepMesh3POnGround();
 	UpdateEquipmentVisibility();
 	UpdatePlayerNameTagLocation();
 }

@@ -257,17 +257,23 @@ bool UQPCharacterMovementComponent::StartLedgeClimb(float duration, float speed)
 	return true;
 }
 
+FVector UQPCharacterMovementComponent::NewFallVelocity(
+	const FVector& initialVelocity, const FVector& gravity, float deltaTime) const
+{
+	// Hands on the edge hold the whole weight. Whoever vaults is thrown over it, and falls.
+	const bool isHeld = mStep.mLedgeClimbTime > 0 && !mStep.mIsVaulting;
+	return isHeld ? FVector(initialVelocity.X, initialVelocity.Y, 0)
+				  : Super::NewFallVelocity(initialVelocity, gravity, deltaTime);
+}
+
 void UQPCharacterMovementComponent::TickLedgeClimb(float deltaTime)
 {
 	if (mStep.mLedgeClimbTime <= 0)
 	{
 		return;
 	}
-	if (!mStep.mIsVaulting)
-	{
-		Velocity.Z = 0;
-	}
-	MoveUpdatedComponent(FVector(0, 0, mStep.mLedgeClimbSpeed * deltaTime), UpdatedComponent->GetComponentQuat(), true, nullptr,
+	const float time = FMath::Min(deltaTime, mStep.mLedgeClimbTime);
+	MoveUpdatedComponent(FVector(0, 0, mStep.mLedgeClimbSpeed * time), UpdatedComponent->GetComponentQuat(), true, nullptr,
 		ETeleportType::TeleportPhysics);
-	mStep.mLedgeClimbTime -= deltaTime;
+	mStep.mLedgeClimbTime -= time;
 }

@@ -118,6 +118,7 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (AQPCharacterPlayer* const player = GetPlayer())
 	{
+		player->UpdateEquipmentVisibility();
 		LeaveMode(*player, previousMode, ECustomMovementMode(previousCustomMode));
 		EnterMode(*player);
 	}
@@ -350,7 +351,7 @@ float UQPCharacterMovementComponent::GetMaxJumpZVelocity() const
 	return JumpZVelocity * (IsBoostJump() ? mBoostJumpZMultiplier : 1.f);
 }
 
-bool UQPCharacterMovementComponent::DoJump(bool)
+bool UQPCharacterMovementComponent::DoJump(bool replayingMoves)
 {
 	if (IsClimbingOnLadder())
 	{
@@ -368,6 +369,6 @@ bool UQPCharacterMovementComponent::DoJump(bool)
 	{
 		SetMovementMode(MOVE_Falling);
 	}
-	mLastJumpTimeStamp = float(GetWorld()->GetTimeSeconds());
+	mLastJumpTimeStamp = replayingMoves ? mLastJumpTimeStamp : float(GetWorld()->GetTimeSeconds());
 	return true;
 }

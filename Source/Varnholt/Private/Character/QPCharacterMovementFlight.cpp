@@ -80,7 +80,8 @@ void UQPCharacterMovementComponent::OpenParachute()
 	AQPParachute* const parachute = FindParachute();
 	if (!parachute)
 	{
-		UE_LOG(LogQPCharacterMovement, Error,
+		// Those who only watch may hear of it before they have the parachute
+		UE_CLOG(CharacterOwner->GetLocalRole() != ROLE_SimulatedProxy, LogQPCharacterMovement, Error,
 			TEXT("CMM_Parachute movement mode entered while not having the QPParachute equipment!"));
 		return;
 	}
@@ -105,6 +106,10 @@ void UQPCharacterMovementComponent::CloseParachute()
 
 void UQPCharacterMovementComponent::PhysParachute(float deltaTime, int32 iterations)
 {
+	if (!mParachuteSettings && CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
+	{
+		OpenParachute();
+	}
 	float remaining = deltaTime;
 	while (mParachuteSettings && remaining >= MIN_TICK_TIME && iterations < MaxSimulationIterations && HasValidData())
 	{
@@ -116,11 +121,11 @@ void UQPCharacterMovementComponent::PhysParachute(float deltaTime, int32 iterati
 		const double fall = Velocity.Z;
 		Velocity.Z = 0;
 		RestorePreAdditiveRootMotionVelocity();
+		// Half of it before and half after: so long steps lead to the same speed as short ones
+		const double braking = mIsPressingJump ? FMath::Exp(-0.5 * mParachuteSettings->mBrakingExponent * time) : 1.;
+		Velocity *= braking;
 		CalcVelocity(time, GetPhysicsVolume()->FluidFriction, false, mParachuteSettings->mBrakingDeceleration);
-		if (mIsPressingJump)
-		{
-			Velocity *= FMath::Max(1 - double(mParachuteSettings->mBrakingExponent) * time, 0.);
-		}
+		Velocity *= braking;
 		// Whoever goes fast comes down fast
 		const double terminal = FMath::Abs(GetPhysicsVolume()->TerminalVelocity);
 		const double limit = FMath::Min(terminal, Velocity.Size2D() * mParachuteSettings->mLateralToTerminalConversionRatio +

@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPNoise.h"
 #include "Engine/World.h"
@@ -79,28 +80,30 @@ UQPLadderComponent* AQPCharacterPlayer::GetCurrentLadderComponent() const
 
 // Crouching and sliding.
 
-void AQPCharacterPlayer::SetMesh3PHeight(float halfHeightAdjust)
+void AQPCharacterPlayer::KeepMesh3POnGround()
 {
 	if (IsRagdolled())
 	{
 		return;
 	}
+	const AQPCharacterPlayer* const standing = GetDefault<AQPCharacterPlayer>(GetClass());
 	FVector place = mMesh3P->GetRelativeLocation();
-	place.Z = GetDefault<AQPCharacterPlayer>(GetClass())->mMesh3P->GetRelativeLocation().Z + halfHeightAdjust;
+	place.Z = standing->mMesh3P->GetRelativeLocation().Z + standing->GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() -
+			  GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight();
 	mMesh3P->SetRelativeLocation(place);
 }
 
 void AQPCharacterPlayer::OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
-	SetMesh3PHeight(halfHeightAdjust);
+	KeepMesh3POnGround();
 	MoveEyes(CrouchedEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
 	Super::OnEndCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
-	SetMesh3PHeight(0.f);
+	KeepMesh3POnGround();
 	MoveEyes(StandingEyes, mCrouchSpeed);
 }
 
@@ -108,7 +111,7 @@ void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scal
 {
 	// The body follows as it does when crouching, but nobody crouches anew
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
-	SetMesh3PHeight(halfHeightAdjust);
+	KeepMesh3POnGround();
 	IsSliding() ? MoveEyes(SlidingEyes, mCrouchSpeed) : MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
 }
 

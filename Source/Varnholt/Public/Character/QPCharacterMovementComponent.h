@@ -132,6 +132,7 @@ public:
 	bool CanAttemptJump() const override { return MovementState.bCanJump && (IsMovingOnGround() || IsFalling()); }
 	float GetMaxSpeed() const override;
 	float GetMaxJumpZVelocity() const override;
+	FVector NewFallVelocity(const FVector& initialVelocity, const FVector& gravity, float deltaTime) const override;
 	float ImmersionDepth() const override { return Super::ImmersionDepth() * 0.9f; }
 	FRotator ComputeOrientToMovementRotation(
 		const FRotator& currentRotation, float deltaTime, FRotator& deltaRotation) const override;

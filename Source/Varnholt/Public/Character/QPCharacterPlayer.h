@@ -885,7 +885,8 @@ private:
 
 	/** From where the camera is, to that height above the feet. */
 	void MoveEyes(float height, float speed);
-	void SetMesh3PHeight(float halfHeightAdjust);
+	/** Also after the capsule has got lower or higher. */
+	void KeepMesh3POnGround();
 	void TickSliding();
 
 	/** By the rules, or by cheats. */
