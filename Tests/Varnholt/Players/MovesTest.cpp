@@ -1,13 +1,13 @@
 #include "AkAudioDevice.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPLadderComponent.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/CapsuleComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Creatures/QPNoise.h"
-#include "Engine/StaticMesh.h"
 #include "MovingPlayers.h"
 #include "Perception/AISense_Hearing.h"
-#include "ProxmeshInstanceData.h"
-#include "ProxmeshManager.h"
+#include "Recipes/QPRecipe.h"
 
 // How players move, on their own machine, on the server and for those who watch.
 
@@ -337,43 +337,25 @@ TEST_F(Moves, TellContentOnEachMachine)
 
 TEST_F(Moves, HurtTheNoseAtSomeBuildings)
 {
-	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Noses.json"), R"({
-		"Nose": {
-			"parent": "/Game/Players/BP_Player.BP_Player_C",
-			"mBonkClasses": ["HardWall"],
-			"mBonkSound": "Sound_Bonk"
-		},
-		"Sound_Bonk": { "type": "AkAudioEvent", "MaximumDuration": 1, "MaxAttenuationRadius": 1000 },
-		"HardWall": { "parent": "QPBuildable" },
-		"SoftWall": { "parent": "QPBuildable" }
-	})");
-	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Nose.Nose_C")));
-	const auto countBonks = []
-	{
-		int32 count = 0;
-		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
-		{
-			count += record.Name == TEXT("Sound_Bonk");
-		}
-		return count;
-	};
 	const auto runInto = [&](const TCHAR* wall)
 	{
+		UClass* const type = LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), wall, wall));
+		FRuntimeBuildableInstanceData record;
+		record.BuiltWithRecipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		record.Transform.SetLocation(OnServer->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0));
+		AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())->AddFromBuildableInstanceData(type, record);
 		FAkAudioDevice::Get()->ClearRecords();
-		const FVector place = Own->GetActorLocation() + FVector(400, 0, 0);
-		AActor* const building = Ann->GetWorld()->SpawnActor<AActor>(
-			LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), wall, wall)), place, FRotator::ZeroRotator);
-		FInstanceData data;
-		data.Mesh = LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Meshes/Mesh_Cube.Mesh_Cube"));
-		FInstanceHandle* handle = nullptr;
-		AProxmeshManager::SetInstanceFromDataStatic(
-			building, FTransform(FQuat::Identity, place, FVector(1, 10, 10)), data, handle, false);
-		Go(1.5f);
-		building->Destroy();
+		Go(2);
+		int32 count = 0;
+		for (const FAkRecord& sound : FAkAudioDevice::Get()->GetRecords())
+		{
+			count += sound.Name == TEXT("Sound_Bonk");
+		}
+		EXPECT_LT(Own->GetActorLocation().X, record.Transform.GetLocation().X);
+		OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(300, 0, 0));
+		Go(0.5f, FVector::ZeroVector);
+		return count;
 	};
-	runInto(TEXT("SoftWall"));
-	EXPECT_EQ(countBonks(), 0);
-	runInto(TEXT("HardWall"));
-	EXPECT_EQ(countBonks(), 1) << "not again for a while";
+	EXPECT_EQ(runInto(TEXT("Build_HallWall")), 0);
+	EXPECT_EQ(runInto(TEXT("Build_GlassWall")), 1) << "not again for a while";
 }

@@ -180,12 +180,8 @@ void AQPCharacterPlayer::UpdateBonk(const FRotator& viewRotation, const FVector&
 		FCollisionQueryParams(TEXT("Bonk"), false, this));
 	const AProxmeshManager* const manager = AProxmeshManager::GetInstanceManager(this);
 	FInstanceHandle instance;
-	if (!manager || hit.GetActor() != manager || (velocity | hit.ImpactNormal) > 0 || !manager->ResolveHit(hit, instance))
-	{
-		return;
-	}
-	const AActor* const building = manager->GetOwnerByHandle(instance);
-	if (IsValid(building) && mBonkClasses.Contains(building->GetClass()))
+	if (manager && hit.GetActor() == manager && (velocity | hit.ImpactNormal) <= 0 && manager->ResolveHit(hit, instance) &&
+		mBonkClasses.Contains(instance.GetOwnerClass()))
 	{
 		UAkGameplayStatics::PostEventAtLocation(mBonkSound, hit.ImpactPoint, FRotator::ZeroRotator, this);
 		mNextBonkTime = now + mMinTimeBetweenBonk;
