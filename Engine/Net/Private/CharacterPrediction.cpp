@@ -465,6 +465,14 @@ void UCharacterMovementComponent::SmoothCorrection(
 	bJustTeleported = true;
 }
 
+void UCharacterMovementComponent::SmoothHeightChange(double rise)
+{
+	if (HasValidData() && CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
+	{
+		GetPredictionData_Client()->MeshTranslationOffset.Z += rise;
+	}
+}
+
 void UCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)
 {
 	USkeletalMeshComponent* const mesh = HasValidData() ? CharacterOwner->GetMesh() : nullptr;
@@ -474,13 +482,16 @@ void UCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)
 	}
 	FVector& translation = ClientPredictionData->MeshTranslationOffset;
 	FQuat& rotation = ClientPredictionData->MeshRotationOffset;
-	if (translation.IsZero() && rotation == FQuat::Identity)
-	{
-		return;
-	}
 	const double left = FMath::Exp(-deltaSeconds / SmoothTime);
 	translation = translation.IsNearlyZero(0.01) ? FVector::ZeroVector : translation * left;
 	rotation = rotation.Equals(FQuat::Identity, 1e-4) ? FQuat::Identity : FQuat::Slerp(FQuat::Identity, rotation, left);
+	const bool isBehind = !translation.IsZero() || rotation != FQuat::Identity;
+	const bool wasBehind = ClientPredictionData->bIsMeshBehind;
+	ClientPredictionData->bIsMeshBehind = isBehind;
+	if (!isBehind && !wasBehind)
+	{
+		return;
+	}
 
 	const FQuat capsule = UpdatedComponent->GetComponentQuat();
 	mesh->SetRelativeLocationAndRotation(CharacterOwner->GetBaseTranslationOffset() + capsule.UnrotateVector(translation),

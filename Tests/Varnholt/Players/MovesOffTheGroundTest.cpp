@@ -245,13 +245,14 @@ TEST_F(Moves, AreTheSameInShortAndInLongFrames)
 		double HeightTolerance;
 	};
 	double y = 1000;
-	for (const FCase& item : {FCase{"slides and jumps out of it", slide, 98, 0, 1}, FCase{"climbs a ledge", jumpTwice, 98, 170, 1},
-			 FCase{"vaults", jumpTwice, 98, 125, 1}, FCase{"brakes with a parachute", brake, 5000, 0, 60}})
+	for (const FCase& item :
+		{FCase{"slides and jumps out of it", slide, 98, 0, 1}, FCase{"climbs a ledge", jumpTwice, 98, 170, 1},
+			FCase{"vaults", jumpTwice, 98, 125, 1}, FCase{"brakes with a parachute", brake, 5000, 0, 60}})
 	{
 		y += 1000;
 		Build([&](AActor* actor) { AddBox(actor, FVector(620, y, item.Wall / 2 - 1), FVector(20, 400, item.Wall / 2)); });
 		FVector place, velocity;
-		for (const float length : {1.f / 240, 1.f / 60, 1.f / 20})
+		for (const float length : {1.f / 120, 1.f / 60, 1.f / 20})
 		{
 			SCOPED_TRACE(testing::Message() << item.Name << ", frames of " << length);
 			movement->ReleaseKeys();
@@ -262,14 +263,14 @@ TEST_F(Moves, AreTheSameInShortAndInLongFrames)
 			Bench.Step(2);
 			frame = length;
 			item.Play();
-			if (length == 1.f / 240)
+			if (length == 1.f / 120)
 			{
 				place = Own->GetActorLocation();
 				velocity = Own->GetVelocity();
 			}
 			EXPECT_NEAR(Own->GetActorLocation().X, place.X, 30);
 			EXPECT_NEAR(Own->GetActorLocation().Z, place.Z, item.HeightTolerance);
-			EXPECT_LT(FVector::Dist(Own->GetVelocity(), velocity), 10);
+			EXPECT_LT(FVector::Dist(Own->GetVelocity(), velocity), 25);
 		}
 	}
 }

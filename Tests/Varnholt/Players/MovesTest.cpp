@@ -3,6 +3,7 @@
 #include "Buildables/QPLadderComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Creatures/QPNoise.h"
 #include "MovingPlayers.h"
@@ -269,7 +270,7 @@ TEST_F(Moves, EndWithThePlayer)
 	}
 }
 
-TEST_F(Moves, LowerAndRaiseTheEyesWithoutAJolt)
+TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 {
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
@@ -280,6 +281,7 @@ TEST_F(Moves, LowerAndRaiseTheEyesWithoutAJolt)
 			Go(Frame / 2);
 			EXPECT_NEAR(getEyes(), last, 16);
 			last = getEyes();
+			EXPECT_NEAR(Seen->GetMesh3P()->GetComponentLocation().Z, 2, 2) << "its feet are on the ground";
 		}
 	};
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);

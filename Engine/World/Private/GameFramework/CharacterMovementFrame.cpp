@@ -410,6 +410,7 @@ void UCharacterMovementComponent::Crouch(bool clientSimulation)
 			MoveUpdatedComponent(FVector(0, 0, -scaledAdjust), UpdatedComponent->GetComponentQuat(), true);
 		}
 	}
+	SmoothHeightChange(-scaledAdjust);
 	CharacterOwner->OnStartCrouch(adjust, scaledAdjust);
 }
 
@@ -454,5 +455,6 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 		MoveUpdatedComponent(FVector(0, 0, up), rotation, false);
 	}
 	capsule->SetCapsuleSize(radius, standing);
+	SmoothHeightChange(scaledAdjust);
 	CharacterOwner->OnEndCrouch(adjust, scaledAdjust);
 }

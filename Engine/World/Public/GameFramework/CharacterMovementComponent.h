@@ -191,6 +191,8 @@ public:
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
 	/** Each frame on proxies: moves the mesh against the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
+	/** A proxy crouches or stands up, and so its middle moves by that. The mesh does not: it stands on its feet. */
+	void SmoothHeightChange(double rise);
 	FCharacterPlace GetPlace() const;
 
 	/** The server lets the client's place be whatever it is. */
@@ -424,4 +426,6 @@ public:
 	float NoSmoothNetUpdateDist = 384.f;
 	FVector MeshTranslationOffset = FVector::ZeroVector;
 	FQuat MeshRotationOffset = FQuat::Identity;
+	/** It has not come all the way yet. */
+	uint8 bIsMeshBehind : 1 = false;
 };

@@ -65,6 +65,13 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 	}
 }
 
+void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
+{
+	mIsSliding = isSliding;
+	// At once: the place that came with it is that of a low body
+	UpdateSlideHeight();
+}
+
 void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 {
 	if (mIsSliding)
@@ -111,6 +118,7 @@ void UQPCharacterMovementComponent::UpdateSlideHeight()
 		MoveUpdatedComponent(rise, rotation, false);
 	}
 	capsule->SetCapsuleHalfHeight(halfHeight);
+	SmoothHeightChange(rise.Z);
 	if (AQPCharacterPlayer* const player = GetPlayer())
 	{
 		const float adjust = player->GetDefaultHalfHeight() / scale - halfHeight;

@@ -40,7 +40,7 @@ public:
 	/** The slide is over, but there is no room yet to get up from it. */
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
 	/** For those who only watch the player. */
-	void SetReplicatedIsSliding(bool isSliding) { mIsSliding = isSliding; }
+	void SetReplicatedIsSliding(bool isSliding);
 	/** The jump comes out of a slide. */
 	bool IsBoostJump() const { return mIsSliding || mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
