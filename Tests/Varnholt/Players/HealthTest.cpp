@@ -182,11 +182,17 @@ TEST_F(Health, SuffersFromRadiationAndWater)
 
 TEST_F(Health, LetsTheLivingGetUpAgain)
 {
+	Ann->SetActorLocation(FVector(0, 0, 10000));
 	Ann->RagdollCharacter(true);
 	ASSERT_TRUE(Ann->IsRagdolled());
+	World.Step(1.f / 32, 128);
+	EXPECT_TRUE(Ann->IsRagdolled()) << "nobody gets up in the air";
+	// Somebody stands where she lies
 	World.Step(1.f / 32, 64);
-	EXPECT_TRUE(Ann->IsRagdolled());
+	const FVector place = Ann->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 0, 98);
+	const AActor* const other = World->SpawnActor<AActor>(Ann->GetClass(), place, FRotator::ZeroRotator);
 	EXPECT_TRUE(World.StepUntil([&] { return !Ann->IsRagdolled(); }, 20));
+	EXPECT_GT(FVector::Dist2D(Ann->GetActorLocation(), other->GetActorLocation()), 130) << "beside, not squeezed out";
 	World.Step(1.f / 32, 32);
 	EXPECT_TRUE(Ann->GetCharacterMovement()->IsMovingOnGround());
 	EXPECT_NEAR(Ann->GetActorLocation().Z, Ann->GetCapsuleComponent()->GetScaledCapsuleHalfHeight(), 5);

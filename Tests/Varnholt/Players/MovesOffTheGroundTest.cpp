@@ -51,6 +51,36 @@ TEST_F(Moves, FollowABelt)
 	}
 }
 
+TEST_F(Moves, LeadOntoLaddersAndOffThem)
+{
+	BuildLadder(FVector(500, 0, 0));
+	const UQPCharacterMovementComponent* const onServer = OnServer->GetQPMovementComponent();
+	const auto look = [&](double yaw) { Own->GetController()->SetControlRotation(FRotator(0, yaw, 0)); };
+	look(30);
+	Go(1);
+	EXPECT_TRUE(onServer->IsWalking()) << "nobody climbs what they do not look at";
+	look(0);
+	Go(0.5f);
+	ASSERT_TRUE(onServer->IsClimbingOnLadder());
+	Go(0.2f, FVector::ZeroVector);
+	const FVector place = OnServer->GetActorLocation();
+	Own->Jump();
+	Go(0.2f, FVector::ZeroVector);
+	EXPECT_NEAR(OnServer->GetVelocity().X, -300, 1);
+	EXPECT_GT(OnServer->GetActorLocation().Z, place.Z);
+	Go(1, FVector::ZeroVector);
+
+	// Up onto the roof, and back over its edge
+	Go(3);
+	ASSERT_GT(OnServer->GetActorLocation().Z, LadderHeight);
+	Go(1, FVector::BackwardVector);
+	EXPECT_TRUE(onServer->IsClimbingOnLadder());
+	Go(2, FVector::BackwardVector);
+	EXPECT_TRUE(onServer->IsWalking());
+	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
+	EXPECT_EQ(Corrections, 0);
+}
+
 TEST_F(Moves, EndAFlightOnTheGround)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f});

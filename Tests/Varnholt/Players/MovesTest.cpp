@@ -1,6 +1,5 @@
 #include "AkAudioDevice.h"
 #include "Buildables/QPBuildable.h"
-#include "Buildables/QPLadderComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
@@ -35,17 +34,7 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	Go(2);
 	EXPECT_TRUE(onServer->IsWalking());
 
-	constexpr double ladderHeight = 600;
-	const FVector foot = Own->GetActorLocation() + FVector(500, 0, 0);
-	Build(
-		[&](AActor* actor)
-		{
-			AddBox(actor, FVector(foot.X + 1000, foot.Y, ladderHeight / 2), FVector(980, 500, ladderHeight / 2));
-			UQPLadderComponent* const ladder = NewObject<UQPLadderComponent>(actor);
-			ladder->InitBoxExtent(FVector(20, 50, ladderHeight / 2));
-			ladder->SetWorldLocation(FVector(foot.X, foot.Y, ladderHeight / 2));
-			ladder->RegisterComponent();
-		});
+	BuildLadder(Own->GetActorLocation() + FVector(500, 0, 0));
 	Go(1);
 	EXPECT_TRUE(onServer->IsClimbingOnLadder() && Seen->GetQPMovementComponent()->IsClimbingOnLadder());
 	EXPECT_NEAR(OnServer->GetVelocity().Z, 500, 1);
@@ -55,9 +44,41 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	EXPECT_EQ(Corrections, 0);
 	Go(1, FVector::ZeroVector);
 	EXPECT_TRUE(onServer->IsWalking());
-	EXPECT_GT(OnServer->GetActorLocation().Z, ladderHeight);
+	EXPECT_GT(OnServer->GetActorLocation().Z, LadderHeight);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1);
+}
+
+TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
+{
+	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
+	own->SetWantsToSprintAndHoldSprint(true, false, true);
+	Go(1, FVector::BackwardVector);
+	EXPECT_NEAR(OnServer->GetVelocity().Size(), 600, 1);
+	Go(1, FRotator(0, 40, 0).Vector());
+	EXPECT_NEAR(OnServer->GetVelocity().Size(), 900, 1);
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_FALSE(own->GetWantsToSprint()) << "it lets go by itself";
+}
+
+TEST_F(Moves, SlideDownhillOnly)
+{
+	const FRotator slope(10, 0, 0);
+	Build([&](AActor* actor)
+		{ AddBox(actor, FVector(500, 0, 0) + slope.RotateVector(FVector(4000, 0, -50)), FVector(4000, 500, 50), slope); });
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	Go(3);
+	ASSERT_GT(OnServer->GetActorLocation().Z, 300);
+	Own->Crouch();
+	Go(0.5f);
+	EXPECT_FALSE(OnServer->IsSliding());
+	Own->UnCrouch();
+	Own->GetController()->SetControlRotation(FRotator(0, 180, 0));
+	Go(1, FVector::BackwardVector);
+	Own->Crouch();
+	Go(0.5f, FVector::BackwardVector);
+	EXPECT_TRUE(OnServer->IsSliding());
+	EXPECT_EQ(Corrections, 0);
 }
 
 TEST_F(Moves, AreSeldomSetRightBehindSomebody)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPLadderComponent.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/BoxComponent.h"
 #include "JoinedPlayers.h"
@@ -9,6 +10,7 @@ class FMovingPlayersTest : public FJoinedPlayersTest
 {
 protected:
 	static constexpr float Frame = 1.f / 60;
+	static constexpr double LadderHeight = 600;
 
 	void SetUp() override
 	{
@@ -42,13 +44,27 @@ protected:
 			build(world->SpawnActor<AActor>());
 		}
 	}
-	static void AddBox(AActor* actor, const FVector& place, const FVector& extent)
+	static void AddBox(
+		AActor* actor, const FVector& place, const FVector& extent, const FRotator& rotation = FRotator::ZeroRotator)
 	{
 		UBoxComponent* const box = NewObject<UBoxComponent>(actor);
 		box->InitBoxExtent(extent);
 		box->SetCollisionProfileName(TEXT("BlockAll"));
-		box->SetWorldLocation(place);
+		box->SetWorldLocationAndRotation(place, rotation);
 		box->RegisterComponent();
+	}
+	/** On the side of a block, with its foot at that place. Climbers look along X. */
+	void BuildLadder(const FVector& foot)
+	{
+		Build(
+			[&foot](AActor* actor)
+			{
+				AddBox(actor, FVector(foot.X + 1000, foot.Y, LadderHeight / 2), FVector(980, 500, LadderHeight / 2));
+				UQPLadderComponent* const ladder = NewObject<UQPLadderComponent>(actor);
+				ladder->InitBoxExtent(FVector(20, 50, LadderHeight / 2));
+				ladder->SetWorldLocation(FVector(foot.X, foot.Y, LadderHeight / 2));
+				ladder->RegisterComponent();
+			});
 	}
 	void Go(float seconds, const FVector& direction = FVector::ForwardVector)
 	{
