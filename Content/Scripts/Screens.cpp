@@ -35,9 +35,10 @@ namespace
 	}
 
 	/** Menus want the gamepad for themselves. Round ones do not: there the body's keys work on. */
-	void NoteMenu(const UQPGameUI* screen, UQPInteractWidget* window, bool isOpen)
+	void NoteMenu(const UQPBaseUI* screen, UQPInteractWidget* window, bool isOpen)
 	{
-		AQPCharacterPlayer* const body = screen->GetQPCharacter();
+		const APlayerController* const player = screen->GetOwningPlayer();
+		AQPCharacterPlayer* const body = player ? player->GetPawn<AQPCharacterPlayer>() : nullptr;
 		if (body && window && (window->mUseMouse || window->mUseKeyboard))
 		{
 			body->SetMenuActive(isOpen, window);
