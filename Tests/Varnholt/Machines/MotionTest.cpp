@@ -117,6 +117,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	content.Write(TEXT("Machines.json"), R"({
 		"Clack": { "type": "AkAudioEvent" },
 		"Hiss": { "type": "AkAudioEvent" },
+		"Bang": { "type": "AkAudioEvent" },
 		"Smoke": { "type": "ParticleSystem" },
 		"Build_Press": { "parent": "MovingMachine", "components": {
 			"Hammer": { "class": "QPColoredVTXAnimMesh", "SequenceLengths": [2, 1], "bHasStartupAnimation": true, "mDefaultStartupAnimDuration": 1,
@@ -128,7 +129,8 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 						"FloatCurvesX": { "Keys": [[0, 0], [2, 200]] }, "RotationCurvesRoll": { "Keys": [[0, 30]] } }
 				] },
 				{ "class": "QPAnimationTimeLineObject", "mTimelineData": [
-					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "objectName": "Puff", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1 }
+					{ "class": "QPAnimationTimeLineAnimatedVFXEntry", "objectName": "Puff", "PSSystem": "Smoke", "NotifyTriggerTime": 0.5, "EndTime": 1 },
+					{ "class": "QPAnimationTimeLineSFXEntry", "AudioEvent": "Bang", "NotifyTriggerTime": 0.99 }
 				] }
 			] } } }
 	})");
@@ -147,6 +149,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 		}
 		return number;
 	};
+	FAkAudioDevice::Get()->ClearRecords();
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
 	world.Step(1.f / 64, 64);
 	EXPECT_EQ(1, count(TEXT("Clack")));
@@ -157,8 +160,10 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	EXPECT_NEAR(30, smoke->GetComponentRotation().Pitch, 0.1);
 	world.Step(1.f / 64, 64);
 	EXPECT_FALSE(IsValid(smoke));
-	world.Step(1.f / 64, 2 * 64);
-	EXPECT_EQ(2, count(TEXT("Clack"))) << "once in each loop";
+	// However its loops and the frames meet.
+	world.Step(1.f / 60, 83 * 60);
+	EXPECT_EQ(43, count(TEXT("Clack"))) << "once in each loop";
+	EXPECT_EQ(43, count(TEXT("Hiss")));
 
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_STANDBY);
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
@@ -167,4 +172,5 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	ASSERT_TRUE(startupSmoke);
 	world.Step(1.f / 64, 16);
 	EXPECT_FALSE(IsValid(startupSmoke)) << "it ends with its sequence";
+	EXPECT_EQ(1, count(TEXT("Bang"))) << "up to its last moment";
 }

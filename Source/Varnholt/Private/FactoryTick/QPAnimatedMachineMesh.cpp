@@ -35,6 +35,8 @@ void UQPAnimatedMachineMesh::GainedSignificance_Implementation()
 		return;
 	}
 	mIsSignificant = true;
+	mEffectsPlayed = GetPlayed();
+	mLoop = GetLoop();
 	machines->AddRelevantComponent(this);
 	if (!mWireMesh)
 	{
@@ -69,9 +71,21 @@ void UQPAnimatedMachineMesh::LostSignificance_Implementation()
 	}
 }
 
+// The sequence.
+
 float UQPAnimatedMachineMesh::GetNow() const
 {
 	return float(GetWorld()->GetTimeSeconds());
+}
+
+double UQPAnimatedMachineMesh::GetPlayed() const
+{
+	return (GetWorld()->GetTimeSeconds() - mAnimationStartTime) * mAnimationSpeed;
+}
+
+int64 UQPAnimatedMachineMesh::GetLoop() const
+{
+	return mSequenceLength > 0 ? FMath::FloorToInt64(GetPlayed() / mSequenceLength) : 0;
 }
 
 float UQPAnimatedMachineMesh::GetPosition() const
@@ -80,27 +94,17 @@ float UQPAnimatedMachineMesh::GetPosition() const
 	{
 		return mFrozenAnimationTime;
 	}
-	return mSequenceLength > 0 ? FMath::Fmod((GetNow() - mAnimationStartTime) * mAnimationSpeed, mSequenceLength) : 0.f;
+	return mSequenceLength > 0 ? float(FMath::Fmod(GetPlayed(), double(mSequenceLength))) : 0.f;
 }
 
-void UQPAnimatedMachineMesh::LeaveSequence()
-{
-	ForEachNotify(
-		[this](const UQPNotifyBase* notify)
-		{
-			if (notify && !notify->IsOneShot())
-			{
-				notify->Deactivate(mEffects);
-			}
-		});
-}
-
-void UQPAnimatedMachineMesh::StartSequence(float length, float position)
+void UQPAnimatedMachineMesh::StartSequence(float length, float position, float speed)
 {
 	mIsPlaying = true;
 	mSequenceLength = length;
-	mPlayingSince = GetNow();
-	mAnimationStartTime = mPlayingSince - position / mAnimationSpeed;
+	mAnimationSpeed = speed;
+	mAnimationStartTime = GetWorld()->GetTimeSeconds() - position / speed;
+	mEffectsPlayed = position;
+	mLoop = 0;
 	UpdateWire();
 }
 
@@ -109,15 +113,6 @@ void UQPAnimatedMachineMesh::StopSequence()
 	mFrozenAnimationTime = GetPosition();
 	mIsPlaying = false;
 	mEffects.Stop();
-	UpdateWire();
-}
-
-void UQPAnimatedMachineMesh::SetAnimationSpeed(float speed)
-{
-	// It goes on from where it is.
-	const float position = GetPosition();
-	mAnimationSpeed = speed;
-	mAnimationStartTime = GetNow() - position / speed;
 	UpdateWire();
 }
 
@@ -130,21 +125,58 @@ void UQPAnimatedMachineMesh::UpdateWire()
 	}
 }
 
-void UQPAnimatedMachineMesh::UpdateEffectTimeline(float elapsedTime, float distance)
+// What plays along.
+
+void UQPAnimatedMachineMesh::UpdateEffectTimeline(float deltaTime, float distance)
 {
-	if (!mIsPlaying)
+	mViewerDistance = distance;
+	if (mIsPlaying && GetLoop() > mLoop)
+	{
+		OnLoopEnded();
+		mLoop = GetLoop();
+	}
+	mTimeSinceLastTick += deltaTime;
+	const float interval = GetEffectInterval(FMath::Clamp(distance / mSignificanceRange, 0.01f, 1.f));
+	// Machines that the player has come near to at once should not all be looked at in the same frames.
+	if (mTimeSinceLastTick >= interval * FMath::FRandRange(0.5f, 1.5f))
+	{
+		mTimeSinceLastTick = 0.f;
+		PlayEffects(GetPlayed());
+	}
+}
+
+void UQPAnimatedMachineMesh::PlayEffects(double played)
+{
+	if (!mIsPlaying || mSequenceLength <= 0)
 	{
 		return;
 	}
-	// What began since the last time has no past. What goes on after a stop has played its own already.
-	const float passed = FMath::Min(elapsedTime, GetNow() - mPlayingSince) * mAnimationSpeed;
-	const FQPSequenceStep step{GetPosition(), passed, mSequenceLength, mAnimationSpeed, distance};
+	const FQPSequenceStep step{
+		Exchange(mEffectsPlayed, played), played, mSequenceLength, GetPosition(), mAnimationSpeed, mViewerDistance};
 	ForEachNotify(
 		[&](const UQPNotifyBase* notify)
 		{
 			if (notify)
 			{
 				notify->Update(this, mEffects, step);
+			}
+		});
+}
+
+void UQPAnimatedMachineMesh::LeaveSequence()
+{
+	if (!mIsSignificant)
+	{
+		return;
+	}
+	// The next loop has not begun.
+	PlayEffects(FMath::Min(GetPlayed(), double(mLoop + 1) * mSequenceLength));
+	ForEachNotify(
+		[this](const UQPNotifyBase* notify)
+		{
+			if (notify && !notify->IsOneShot())
+			{
+				notify->Deactivate(mEffects);
 			}
 		});
 }

@@ -67,8 +67,7 @@ void UQPVertexAnimatedMeshComponent::StartState(EState state, int32 variation, f
 		return;
 	}
 	const float speed = mPendingAnimationSpeed;
-	SetAnimationSpeed(speed);
-	StartSequence(entry->AnimationLength, position);
+	StartSequence(entry->AnimationLength, position, speed);
 	TellMaterial(GetNow() - position / speed, speed);
 	SetMaterial(0, entry->AnimationMaterialInstance);
 	const bool isLoop = state == EState::IS_PRODUCING && variation == 0;

@@ -18,26 +18,9 @@ void UVertexAnimationNotifySubsystem::Tick(float deltaTime)
 	const TArray<TObjectPtr<UQPAnimatedMachineMesh>> meshes = mRelevantProxies;
 	for (UQPAnimatedMachineMesh* const mesh : meshes)
 	{
-		if (!IsValid(mesh) || !mesh->IsRegistered())
+		if (IsValid(mesh) && mesh->IsRegistered())
 		{
-			continue;
-		}
-		const float length = mesh->mSequenceLength;
-		const float played = mesh->GetNow() - mesh->mAnimationStartTime;
-		if (mesh->mIsPlaying && length > 0 &&
-			FMath::FloorToInt(played * mesh->mAnimationSpeed / length) >
-				FMath::FloorToInt((played - deltaTime) * mesh->mAnimationSpeed / length) &&
-			played > deltaTime)
-		{
-			mesh->OnLoopEnded();
-		}
-		const float distance = float(FVector::Dist(eyes, mesh->GetComponentLocation()));
-		mesh->mTimeSinceLastTick += deltaTime;
-		const float interval = mesh->GetEffectInterval(FMath::Clamp(distance / mesh->mSignificanceRange, 0.01f, 1.f));
-		// Machines that the player has come near to at once should not all be looked at in the same frames.
-		if (mesh->mTimeSinceLastTick >= interval * FMath::FRandRange(0.5f, 1.5f))
-		{
-			mesh->UpdateEffectTimeline(Exchange(mesh->mTimeSinceLastTick, 0.f), distance);
+			mesh->UpdateEffectTimeline(deltaTime, float(FVector::Dist(eyes, mesh->GetComponentLocation())));
 		}
 	}
 }

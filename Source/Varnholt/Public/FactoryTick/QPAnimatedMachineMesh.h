@@ -30,25 +30,23 @@ public:
 	/** Seconds into the sequence. */
 	float GetPosition() const;
 
-	// Asked while somebody is near.
-
-	/** How long to wait until effects are looked at again, at that share of the range. */
-	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
-	void UpdateEffectTimeline(float elapsedTime, float distance);
-	/** The sequence has been played to its end once more. */
-	virtual void OnLoopEnded() {}
+	/** In each frame while somebody is near, at that distance. */
+	void UpdateEffectTimeline(float deltaTime, float distance);
 
 protected:
+	/** How long to wait until effects are looked at again, at that share of the range. */
+	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
+	/** The sequence has been played to its end once more. Told only while somebody is near. */
+	virtual void OnLoopEnded() {}
 	/** What plays along the present sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
-	/** Before another sequence takes its place: what lasts ends with its own. */
+	/** Before another sequence takes its place: plays what was still to come, and ends what lasts. */
 	void LeaveSequence();
 	/** From now on, at that place. The machine follows with its material, the cables with their animation. */
-	void StartSequence(float length, float position = 0.f);
+	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
-	void SetAnimationSpeed(float speed);
 	float GetAnimationSpeed() const { return mAnimationSpeed; }
-	bool IsSequencePlaying() const { return mIsPlaying; }
+	/** As the material counts the time. */
 	float GetNow() const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -65,8 +63,11 @@ protected:
 	float mWireMeshTimeAdjustment = 0.f;
 
 private:
-	friend class UVertexAnimationNotifySubsystem;
-
+	/** Seconds of the sequence, over all its loops. */
+	double GetPlayed() const;
+	int64 GetLoop() const;
+	/** What has come since the last time, up to there. */
+	void PlayEffects(double played);
 	void UpdateWire();
 
 	UPROPERTY(Transient)
@@ -75,13 +76,17 @@ private:
 	FQPAnimationEffects mEffects;
 	bool mIsSignificant = false;
 	bool mIsPlaying = false;
-	/** When the sequence would have begun at its present speed. */
-	float mAnimationStartTime = 0.f;
-	/** When it really began, or went on after a stop. */
-	float mPlayingSince = 0.f;
+	/** When the sequence would have begun, had it not been stopped. */
+	double mAnimationStartTime = 0;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;
 	/** Where it was stopped. */
 	float mFrozenAnimationTime = 0.f;
+
+	// What has been looked at, as GetPlayed counts. Before somebody came near, nothing was.
+
+	double mEffectsPlayed = 0;
+	int64 mLoop = 0;
 	float mTimeSinceLastTick = 0.f;
+	float mViewerDistance = 0.f;
 };

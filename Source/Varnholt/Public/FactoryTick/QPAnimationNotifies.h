@@ -21,14 +21,19 @@ struct FQPSequenceStep
 	/** Whether it has come past that moment: once in each loop, its very beginning included. */
 	bool HasPassed(float time) const
 	{
-		const float from = Position - Passed;
-		const bool hasBegunAnew = from < 0;
-		return (time >= from && time < Position) || (hasBegunAnew && time >= from + Length);
+		// Steps meet exactly, so none counts what the one before did, and nothing falls between them.
+		const auto countUntil = [this, time](double played)
+		{ return FMath::Max(FMath::CeilToDouble((played - time) / Length), 0.); };
+		return time <= Length && countUntil(To) > countUntil(From);
 	}
 
+	// Since the sequence began, over all its loops.
+
+	double From = 0;
+	double To = 0;
+	float Length = 1.f;
+	/** In the present loop. */
 	float Position = 0.f;
-	float Passed = 0.f;
-	float Length = 0.f;
 	float Speed = 1.f;
 	/** To whoever sees it. */
 	float Distance = 0.f;

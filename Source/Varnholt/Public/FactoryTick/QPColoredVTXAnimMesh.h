@@ -27,10 +27,10 @@ public:
 	};
 
 	void BeginPlay() override;
-	float GetEffectInterval(float distanceRatio) const override;
 	EVTXAnimState GetState() const { return mCurrentAnimState; }
 
 protected:
+	float GetEffectInterval(float distanceRatio) const override;
 	void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const override;
 
 	UPROPERTY(EditDefaultsOnly)

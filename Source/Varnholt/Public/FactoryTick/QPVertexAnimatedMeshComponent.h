@@ -55,14 +55,14 @@ class VARNHOLT_API UQPVertexAnimatedMeshComponent : public UQPAnimatedMachineMes
 	GENERATED_BODY()
 public:
 	void BeginPlay() override;
-	float GetEffectInterval(float distanceRatio) const override;
-	void OnLoopEnded() override;
 
 	EVTXAnimProductionStatus GetState() const { return mCurrentState; }
 	/** Which of the state's sequences is playing. */
 	int32 GetVariation() const { return mCurrentVariation; }
 
 protected:
+	float GetEffectInterval(float distanceRatio) const override;
+	void OnLoopEnded() override;
 	void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const override;
 
 	UPROPERTY(EditDefaultsOnly)
