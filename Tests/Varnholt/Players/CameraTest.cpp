@@ -10,8 +10,11 @@
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/SpringArmComponent.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
+#include "Settings/QPFactorySettings.h"
+#include "Settings/QPGameUserSettings.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -129,19 +132,35 @@ TEST(PlayerCamera, IsHeldWhereSomebodySits)
 	APlayerCameraManager& camera = *player->PlayerCameraManager;
 	const auto getFOV = [&] { return camera.GetCameraCacheView().FOV; };
 	const float usual = getFOV();
-	auto* const view =
-		CastChecked<UQPCameraModifierLimitFOV>(camera.AddNewCameraModifier(UQPCameraModifierLimitFOV::StaticClass()));
+	/** The player's own scaling. */
+	const auto getScale = [&]
+	{
+		float scale = 0;
+		world->GetParameterCollectionInstance(UQPFactorySettings::Get()->mPaniniProjectionCollection)
+			->GetScalarParameterValue(TEXT("Scale"), scale);
+		return scale;
+	};
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const FString scaleOption = TEXT("QP.FirstPersonFOVModifier");
+	const FVariant before = settings->GetOptionValue(scaleOption, FVariant());
+	settings->ForceSetOptionValue(scaleOption, FVariant(3.f), nullptr);
+	UClass* const slow = FContentClassBuilder(TEXT("/Game/Test/Camera_Slow"), UQPCameraModifierLimitFOV::StaticClass())
+							 .Value(TEXT("mFadeOutDuration"), TEXT("2"))
+							 .Load();
+	auto* const view = CastChecked<UQPCameraModifierLimitFOV>(camera.AddNewCameraModifier(slow));
 	view->SetTargetFOV(40);
 	world.Step(0.25f, 2);
 	EXPECT_FLOAT_EQ(getFOV(), 40);
-	EXPECT_EQ(view->ModifyFOVScaling(3), 1);
+	EXPECT_EQ(getScale(), 1) << "does not count";
 	view->ResetTargetFOV();
-	world.Step(0.25f, 2);
+	world.Step(0.25f, 4);
 	EXPECT_FLOAT_EQ(getFOV(), (40 + usual) / 2);
-	EXPECT_EQ(view->ModifyFOVScaling(3), 2);
-	world.Step(0.25f, 2);
+	EXPECT_EQ(getScale(), 2);
+	world.Step(0.25f, 4);
 	EXPECT_FLOAT_EQ(getFOV(), usual);
+	EXPECT_EQ(getScale(), 3);
 	EXPECT_FALSE(view->IsCameraModifierActive());
+	settings->ForceSetOptionValue(scaleOption, before, nullptr);
 
 	const auto turn = [&](const FRotator& from, FRotator by)
 	{

@@ -69,28 +69,26 @@ void APlayerCameraManager::UpdateView(FMinimalViewInfo& outView, float deltaTime
 	outView.FOV = DefaultFOV;
 	outView.AspectRatio = DefaultAspectRatio;
 	ViewTarget->CalcCamera(deltaTime, outView);
-	const TArray<TObjectPtr<UCameraModifier>> modifiers = ModifierList;
-	for (UCameraModifier* const modifier : modifiers)
-	{
-		if (!modifier->IsDisabled())
+	ForEachCameraModifier(
+		[&](UCameraModifier* modifier)
 		{
-			const FMinimalViewInfo before = outView;
-			modifier->ModifyCamera(
-				deltaTime, before.Location, before.Rotation, before.FOV, outView.Location, outView.Rotation, outView.FOV);
-		}
-	}
+			if (!modifier->IsDisabled())
+			{
+				const FMinimalViewInfo before = outView;
+				modifier->ModifyCamera(
+					deltaTime, before.Location, before.Rotation, before.FOV, outView.Location, outView.Rotation, outView.FOV);
+			}
+			return true;
+		});
 }
 
 void APlayerCameraManager::ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
 {
-	const TArray<TObjectPtr<UCameraModifier>> modifiers = ModifierList;
-	for (UCameraModifier* const modifier : modifiers)
-	{
-		if (!modifier->IsDisabled() && modifier->ProcessViewRotation(GetViewTarget(), deltaTime, viewRotation, deltaRotation))
-		{
-			break;
-		}
-	}
+	ForEachCameraModifier(
+		[&](UCameraModifier* modifier) {
+			return modifier->IsDisabled() ||
+				   !modifier->ProcessViewRotation(GetViewTarget(), deltaTime, viewRotation, deltaRotation);
+		});
 	viewRotation += deltaRotation;
 	viewRotation.Pitch = FMath::Clamp(FRotator::NormalizeAxis(viewRotation.Pitch), double(ViewPitchMin), double(ViewPitchMax));
 	deltaRotation = FRotator::ZeroRotator;
@@ -174,6 +172,18 @@ UCameraModifier* APlayerCameraManager::FindCameraModifierByClass(TSubclassOf<UCa
 	const TObjectPtr<UCameraModifier>* const found =
 		ModifierList.FindByPredicate([&type](const UCameraModifier* modifier) { return modifier->GetClass() == type; });
 	return found ? found->Get() : nullptr;
+}
+
+void APlayerCameraManager::ForEachCameraModifier(TFunctionRef<bool(UCameraModifier*)> function)
+{
+	const TArray<TObjectPtr<UCameraModifier>> modifiers = ModifierList;
+	for (UCameraModifier* const modifier : modifiers)
+	{
+		if (!function(modifier))
+		{
+			return;
+		}
+	}
 }
 
 bool APlayerCameraManager::RemoveCameraModifier(UCameraModifier* modifier)

@@ -2,6 +2,7 @@
 
 #include "Camera/CameraTypes.h"
 #include "GameFramework/Actor.h"
+#include "Templates/Function.h"
 #include "PlayerCameraManager.generated.h"
 
 class APlayerController;
@@ -52,7 +53,8 @@ public:
 	virtual UCameraModifier* FindCameraModifierByClass(TSubclassOf<UCameraModifier> type) const;
 	/** False for one that is not in the list. */
 	virtual bool RemoveCameraModifier(UCameraModifier* modifier);
-	const TArray<TObjectPtr<UCameraModifier>>& GetCameraModifiers() const { return ModifierList; }
+	/** Until the function says false. */
+	virtual void ForEachCameraModifier(TFunctionRef<bool(UCameraModifier*)> function);
 	/** Turns the view by what the player wants, as far as modifiers and limits allow. */
 	virtual void ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation);
 

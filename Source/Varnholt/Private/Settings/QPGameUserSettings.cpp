@@ -310,9 +310,13 @@ void UQPGameUserSettings::UpdateFOVScalingForWorld(UWorld* world) const
 	{
 		if (player->IsLocalController() && player->PlayerCameraManager)
 		{
-			const UQPCameraModifierLimitFOV* const limit = Cast<UQPCameraModifierLimitFOV>(
-				player->PlayerCameraManager->FindCameraModifierByClass(UQPCameraModifierLimitFOV::StaticClass()));
-			scaling = limit && limit->IsCameraModifierActive() ? limit->ModifyFOVScaling(scaling) : scaling;
+			player->PlayerCameraManager->ForEachCameraModifier(
+				[&scaling](const UCameraModifier* modifier)
+				{
+					const UQPCameraModifierLimitFOV* const limit = Cast<UQPCameraModifierLimitFOV>(modifier);
+					scaling = limit ? limit->ModifyFOVScaling(scaling) : scaling;
+					return true;
+				});
 		}
 	}
 	parameters->SetScalarParameterValue(TEXT("Scale"), scaling);
