@@ -35,6 +35,7 @@ namespace
 				"Build_Show": { "parent": "/Game/Machines/Build_SmallSmelter", "mPowerConsumption": 0, "mMinimumStoppedTime": 0,
 					"mMinimumProducingTime": 0, "mAddToSignificanceManager": false,
 					"components": { "Arm": { "class": "SkeletalMeshComponent", "AnimClass": "Anim_Show" },
+						"Hum": { "class": "AkComponent", "attachTo": "Arm" },
 						"Indicator": { "StaticMesh": "/Game/Machines/Mesh_Socket" } } },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2, "mProducedIn": ["Build_Show"],
 					"mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronOre", "Amount": 1 }],
@@ -75,6 +76,8 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 		[](const FAkRecord& record) { return record.Name == TEXT("Speed") && FMath::Abs(record.Value - 212.5f) < 1; }))
 		<< "as fast as its animation";
 
+	const USceneComponent* const hum = GetArm()->GetChildComponent(0);
+	ASSERT_TRUE(hum);
 	LoadObject<UQPAnimNotify_AutoAkEvent>(nullptr, TEXT("/Test/RattleNotify.RattleNotify"))->Notify(GetArm(), nullptr);
 	const auto isSounding = [this]
 	{
@@ -93,6 +96,7 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 	EXPECT_TRUE(isSounding()) << "goes on where it was";
 	World.Step(Frame, 64 * 2);
 	EXPECT_FALSE(isSounding()) << "and ends after ten seconds of its own";
+	EXPECT_TRUE(IsValid(hum)) << "which takes nothing with it";
 }
 
 TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)

@@ -22,20 +22,23 @@ void UQPAnimNotify_AutoAkEvent::Notify(USkeletalMeshComponent* meshComp, UAnimSe
 	{
 		return;
 	}
-	UAkComponent* const audio = bFollow ? UAkGameplayStatics::GetAkComponent(meshComp, SocketName)
+	bool isNew = true;
+	UAkComponent* const audio = bFollow ? UAkGameplayStatics::GetAkComponent(meshComp, SocketName, FVector::ZeroVector,
+											  EAttachLocation::KeepRelativeOffset, &isNew)
 										: UAkGameplayStatics::SpawnAkComponentAtLocation(
 											  meshComp, AudioEvent, location, FRotator::ZeroRotator, false, FString(), true);
 	if (!audio)
 	{
 		return;
 	}
+	// One that somebody else has put there stays.
+	audio->bAutoDestroy |= isNew;
 	UQPFAnimInstanceFactory* const machine = Cast<UQPFAnimInstanceFactory>(meshComp->GetAnimInstance());
 	FOnAkPostEventCallback callback;
 	if (machine)
 	{
 		callback.BindUFunction(machine, TEXT("AudioEventCallback"));
 	}
-	audio->bAutoDestroy = true;
 	OnBeforePostEvent(meshComp, audio);
 	FPlayingAudioEventInfo info;
 	info.StartTime = float(meshComp->GetWorld()->GetTimeSeconds());
