@@ -111,6 +111,11 @@ TEST_F(AnimatedBodies, AreTheSameOnEveryMachine)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(cid, OnServer); }));
 	Go(1, FVector::ZeroVector);
 	ExpectTheSame(Bench.FindCopy(cid, OnServer), "for who comes later: ");
+
+	const auto isIdling = [this] { return Read<bool>(Seen->GetMesh3P(), TEXT("mIsIdling")); };
+	EXPECT_FALSE(isIdling());
+	Bench.RemoveClient(*Ann);
+	EXPECT_TRUE(Bench.StepUntil(isIdling)) << "who is left by their player";
 }
 
 TEST_F(AnimatedBodies, RestOnABeltForThemselvesOnly)
