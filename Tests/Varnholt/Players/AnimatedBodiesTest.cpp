@@ -1,6 +1,7 @@
 #include "AkAudioDevice.h"
 #include "AkComponent.h"
 #include "Animation/AnimInstance.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
@@ -177,6 +178,23 @@ TEST_F(AnimatedBodies, TurnTheirFeetAfterTheView)
 	Go(1, FVector::ZeroVector);
 	EXPECT_FALSE(Read<bool>(Seen->GetMesh3P(), TEXT("mTurnInPlaceRight")));
 	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 0, 1);
+}
+
+TEST_F(AnimatedBodies, HoldWhatIsInTheirHands)
+{
+	const auto holds = [this](EArmEquipment kind)
+	{
+		return Bench.StepUntil(
+			[&]
+			{
+				return Read<EArmEquipment>(Own->GetMesh1P(), TEXT("mArmSlotType")) == kind &&
+					   Read<EArmEquipment>(Seen->GetMesh3P(), TEXT("mArmSlotType")) == kind;
+			});
+	};
+	Own->SetOverrideEquipment(Own->GetBuildGun());
+	EXPECT_TRUE(holds(EArmEquipment::AE_BuildGun));
+	Own->ClearOverrideEquipment(Own->GetBuildGun());
+	EXPECT_TRUE(holds(EArmEquipment::AE_None));
 }
 
 TEST_F(AnimatedBodies, PutTheirFeetOnWhatIsBelow)
