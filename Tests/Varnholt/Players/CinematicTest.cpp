@@ -6,9 +6,11 @@
 #include "EngineUtils.h"
 #include "Equipment/QPEquipment.h"
 #include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
+#include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Progression/QPTutorialIntroManager.h"
 
@@ -175,7 +177,7 @@ TEST_F(Cinematic, PlayersComeAnewWithEachGame)
 	EXPECT_EQ(count, 2) << "the host and the hero of the map";
 }
 
-TEST_F(Cinematic, PlayersAreSeenByGuests)
+TEST_F(Cinematic, PlayersAreSeenByGuestsAndCountedByNobody)
 {
 	FStage stage;
 	FNetMachine& ann = stage.AddClient();
@@ -187,4 +189,13 @@ TEST_F(Cinematic, PlayersAreSeenByGuests)
 		}));
 	EXPECT_FALSE(stage.FindCopy(ann, stage.Hero)->FindComponentByClass<UWidgetComponent>()->IsVisible())
 		<< "nobody reads a name over an actor";
+
+	UQPSessionInformationModel* const sessions[] = {
+		NewObject<UQPSessionInformationModel>(), NewObject<UQPSessionInformationModel>()};
+	sessions[0]->InitializeState(nullptr, AQPGameState::Find(stage.Server));
+	sessions[1]->InitializeState(nullptr, AQPGameState::Find(ann));
+	stage.Server->SpawnActor<AQPCharacterPlayer>(stage.Hero->GetClass(), FVector(1500, 0, 97), FRotator::ZeroRotator);
+	EXPECT_TRUE(stage.StepUntil([&] { return AQPGameState::Find(ann)->PlayerArray.Num() == 4; }));
+	EXPECT_EQ(sessions[0]->GetNumSessionMembers(), 2) << "the host and Ann";
+	EXPECT_EQ(sessions[1]->GetNumSessionMembers(), 2);
 }

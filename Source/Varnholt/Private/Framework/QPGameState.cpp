@@ -93,6 +93,11 @@ void AQPGameState::RemovePlayerState(APlayerState* playerState)
 	}
 }
 
+int32 AQPGameState::GetNumPlayers() const
+{
+	return PlayerArray.FilterByPredicate([](const APlayerState* player) { return player && !player->IsABot(); }).Num();
+}
+
 int32 AQPGameState::FindFreeSlot(const AQPPlayerState* playerState) const
 {
 	const auto isTaken = [&](int32 slot, const APlayerState* except)
@@ -159,7 +164,7 @@ void AQPGameState::SubmitNumPlayersTelemetry() const
 {
 	if (UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()))
 	{
-		telemetry->SetStateInteger(TEXT("num_players"), PlayerArray.Num());
+		telemetry->SetStateInteger(TEXT("num_players"), GetNumPlayers());
 	}
 }
 

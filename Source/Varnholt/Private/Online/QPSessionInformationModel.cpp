@@ -21,7 +21,7 @@ void UQPSessionInformationModel::InitializeState(APlayerController* playerContro
 		gameState->mOnNumPlayersChanged.AddUObject(this, &UQPSessionInformationModel::UpdateNumSessionMembers);
 		UE_MVVM_SET_PROPERTY_VALUE(mIsCreativeModeEnabled, gameState->IsCreativeModeEnabled());
 		UE_MVVM_SET_PROPERTY_VALUE(mVersionString, FString(FApp::GetBuildVersion()));
-		UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, gameState->PlayerArray.Num());
+		UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, gameState->GetNumPlayers());
 		UE_MVVM_SET_PROPERTY_VALUE(mSessionName, gameState->GetSessionName());
 		Publish({{QPSessionAttributes::IsCreativeModeEnabled, mIsCreativeModeEnabled},
 			{QPSessionAttributes::BuildVersion, mVersionString},
@@ -69,7 +69,7 @@ void UQPSessionInformationModel::SetSessionState(EFactorySessionState state, FTi
 
 void UQPSessionInformationModel::UpdateNumSessionMembers()
 {
-	UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, mGameState->PlayerArray.Num());
+	UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, mGameState->GetNumPlayers());
 	Publish({{QPSessionAttributes::NumSessionMembers, int64(mNumSessionMembers)}});
 }
 

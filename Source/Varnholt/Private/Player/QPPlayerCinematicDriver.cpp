@@ -34,9 +34,9 @@ void UQPPlayerCinematicDriver::AttachToOwner()
 		parameters.Name = *FString::Printf(TEXT("%s_CinematicPlayerState"), *character->GetName());
 		parameters.NameMode = FActorSpawnParameters::ESpawnActorNameMode::Requested;
 		parameters.Instigator = character;
+		parameters.CustomPreSpawnInitalization = [](AActor* player) { CastChecked<AQPPlayerState>(player)->SetIsABot(true); };
 		mCinematicPlayerState =
 			CastChecked<AQPPlayerState>(GetWorld()->SpawnActor(playerStateClass, nullptr, nullptr, parameters));
-		mCinematicPlayerState->SetIsABot(true);
 		mCinematicPlayerState->SetPlayerName(character->GetCinematicPlayerSettings().PlayerName);
 		mCinematicPlayerState->SetCreatureHostility(EPlayerHostilityMode::PHM_Retaliate);
 		character->SetPlayerState(mCinematicPlayerState);

@@ -92,6 +92,16 @@ void AQPPlayerState::OnReactivated()
 	StartForLocalPlayer();
 }
 
+void AQPPlayerState::PostNetInit()
+{
+	Super::PostNetInit();
+	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		// Only now a client knows whether there is a person behind it.
+		gameState->mOnNumPlayersChanged.Broadcast();
+	}
+}
+
 void AQPPlayerState::StartForLocalPlayer()
 {
 	if (!HasLocalNetOwner() || Exchange(mIsStartedForLocalPlayer, true))

@@ -168,6 +168,8 @@ public:
 	void AddPlayerState(APlayerState* playerState) override;
 	void RemovePlayerState(APlayerState* playerState) override;
 	void NotifyPlayerAdded(AQPCharacterPlayer* inPlayer);
+	/** People who play here. The actors of a scene are in the array of players, too. */
+	int32 GetNumPlayers() const;
 	/** The player who has one of the user's accounts. */
 	UFUNCTION(BlueprintCallable)
 	AQPPlayerState* FindPlayerStateForOnlineUser(const UOnlineUserInfo* onlineUser) const;

@@ -63,6 +63,7 @@ public:
 	void UnregisterPlayerWithSession() override;
 	void ClientInitialize(AController* controller) override;
 	void OnReactivated() override;
+	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
 	/** Saves that come with the project hold nobody. */
