@@ -2,10 +2,17 @@
 #include "Components/TextBlock.h"
 #include "Engine/LocalPlayer.h"
 #include "EnhancedInputSubsystems.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "InputMappingContext.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPPhotoModeManager.h"
 #include "Interface/QPPhotoModeWidget.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "JoinedPlayers.h"
+#include "PlayersGame.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
 #include "VisualRecords.h"
 
 namespace
@@ -17,6 +24,13 @@ namespace
 		{
 			Ann.GetScreen().Tap(key);
 			Bench.Step(2);
+		}
+		bool HasKeys(const TCHAR* name) const
+		{
+			const auto* const keys =
+				ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(Ann.GetController()->GetLocalPlayer());
+			return keys->HasMappingContext(
+				LoadObject<UInputMappingContext>(nullptr, *FString::Printf(TEXT("/Game/Input/%s.%s"), name, name)));
 		}
 
 		FNetMachine& Ann = Join(TEXT("Ann"));
@@ -64,12 +78,36 @@ TEST_F(Photos, AreLeftBehindWithTheWorld)
 	ASSERT_TRUE(Player->GetIsPhotoMode());
 	Ann.Browse(TEXT("/Game/Maps/FlatGround"));
 	Bench.Step(8);
-	const auto* const keys =
-		ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(Ann.GetController()->GetLocalPlayer());
-	const auto counts = [keys](const TCHAR* path)
-	{ return keys->HasMappingContext(LoadObject<UInputMappingContext>(nullptr, path)); };
-	EXPECT_TRUE(counts(TEXT("/Game/Input/Keys_Play.Keys_Play")));
-	EXPECT_FALSE(counts(TEXT("/Game/Input/Keys_PhotoMode.Keys_PhotoMode")));
+	EXPECT_TRUE(HasKeys(TEXT("Keys_Play")));
+	EXPECT_FALSE(HasKeys(TEXT("Keys_PhotoMode")));
+}
+
+TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
+{
+	const FContentFolder folder{TEXT("/Test/")};
+	folder.Write(TEXT("Tools.json"), R"({
+		"Equip_Saw": { "parent": "QPEquipment", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
+		"Desc_Saw": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Saw", "mStackSize": "SS_ONE" }
+	})");
+	UQPInventoryComponentEquipment* const hands =
+		FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->AddStack(FInventoryStack(1, LoadClass<UQPEquipmentDescriptor>(nullptr, TEXT("/Test/Desc_Saw.Desc_Saw_C"))));
+	Bench.Step(4);
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	Tap(EKeys::P);
+	ASSERT_TRUE(Bench.StepUntil([hands] { return !hands->GetEquipmentInSlot(); }));
+	// Each before its player's machine has heard what became of the last one.
+	Tap(EKeys::P);
+	Tap(EKeys::P);
+	Tap(EKeys::P);
+	Bench.Step(32);
+	EXPECT_TRUE(hands->GetEquipmentInSlot());
+
+	Tap(EKeys::Tab);
+	Tap(EKeys::P);
+	Tap(EKeys::Escape);
+	ASSERT_TRUE(Player->GetGameUI()->HasActiveInteractWidget() && !Player->GetIsPhotoMode());
+	EXPECT_FALSE(HasKeys(TEXT("Keys_Actions"))) << "the window has them still";
 }
 
 TEST_F(Photos, CanBeTakenInFlight)

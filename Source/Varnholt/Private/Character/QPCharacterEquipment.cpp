@@ -282,6 +282,14 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
+void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
+{
+	if (HasHolsteredEquipment() != isHolstered)
+	{
+		ToggleEquipment();
+	}
+}
+
 bool AQPCharacterPlayer::HasHolsteredEquipment() const
 {
 	return mArmsEquipmentSlot->GetActiveIndex() == INDEX_NONE && mHolsteredEquipmentIndex != INDEX_NONE;

@@ -199,10 +199,7 @@ void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widge
 void AQPCharacterPlayer::OnPhotoModeToggled(bool enabled)
 {
 	UpdateForbiddenKeys();
-	if (HasHolsteredEquipment() != enabled)
-	{
-		ToggleEquipment();
-	}
+	Server_SetEquipmentHolstered(enabled);
 	if (!enabled)
 	{
 		Photo_SetAdvancedPhotoMode(false);

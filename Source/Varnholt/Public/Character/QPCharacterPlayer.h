@@ -483,6 +483,9 @@ public:
 	void ToggleEquipment();
 	UFUNCTION(Server, Reliable)
 	void Server_ToggleEquipment();
+	/** However late the player's machine hears of it, the tool ends up where its player wants it. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetEquipmentHolstered(bool isHolstered);
 	UFUNCTION(BlueprintPure)
 	bool HasHolsteredEquipment() const;
 	UFUNCTION(BlueprintPure)
