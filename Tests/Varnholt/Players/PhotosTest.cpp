@@ -162,6 +162,26 @@ TEST_F(Photos, EndWithTheirPlayer)
 	EXPECT_FALSE(GetBody(Ann)->IsHidden() || Player->IsMoveInputIgnored() || Player->IsLookInputIgnored());
 }
 
+TEST(CameraFlight, HurtsNobody)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	const FTestPlayer player{world};
+	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	world.Step(0.1f, 10);
+	FQPSequence flight;
+	flight.AddLocationKey(FFrameTime(0), ann->GetActorLocation() + FVector(0, 0, 300));
+	flight.StartPlayback(ann);
+	while (flight.IsPlaying())
+	{
+		flight.TickPlayback(0.1f);
+		world.Step(0.1f);
+	}
+	EXPECT_GT(ann->GetActorLocation().Z, 300);
+	world.Step(0.1f, 20);
+	EXPECT_TRUE(ann->GetCharacterMovement()->IsMovingOnGround());
+	EXPECT_EQ(ann->GetHealthPercentage(), 1);
+}
+
 TEST(CameraFlight, GoesFromKeyToKey)
 {
 	FQPSequence flight;

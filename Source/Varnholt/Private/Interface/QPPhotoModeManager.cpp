@@ -52,8 +52,19 @@ void AQPPhotoModeManager::Tick(float deltaSeconds)
 	mOnSequencePlayUpdated.Broadcast(mCurrentSequence.TickPlayback(deltaSeconds));
 	if (!mCurrentSequence.IsPlaying())
 	{
-		mOnSequencePlayEnded.Broadcast();
+		OnFlightEnded();
 	}
+}
+
+void AQPPhotoModeManager::OnFlightEnded()
+{
+	const AQPPlayerController* const player = GetPlayerController();
+	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
+	{
+		// In photo mode the view stays as wide as it is: there may be a picture to take.
+		player->PlayerCameraManager->UnlockFOV();
+	}
+	mOnSequencePlayEnded.Broadcast();
 }
 
 // The sequence.
@@ -65,7 +76,7 @@ void AQPPhotoModeManager::ClearSequence()
 	mCurrentSequence = FQPSequence();
 	if (wasPlaying)
 	{
-		mOnSequencePlayEnded.Broadcast();
+		OnFlightEnded();
 	}
 }
 

@@ -2,6 +2,7 @@
 
 #include "Camera/PlayerCameraManager.h"
 #include "GameFramework/Pawn.h"
+#include "GameFramework/PawnMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 
 // Keys.
@@ -133,6 +134,11 @@ void FQPSequence::ApplyFrame(APlayerController* player, float time) const
 	if (const TOptional<FVector> location = FindLocation(time); location && body)
 	{
 		body->SetActorLocation(*location);
+		if (UPawnMovementComponent* const movement = body->GetMovementComponent())
+		{
+			// It falls all the time, and would hit the ground as if it had fallen that far.
+			movement->StopMovementImmediately();
+		}
 	}
 	if (const TOptional<FRotator> rotation = FindRotation(time))
 	{

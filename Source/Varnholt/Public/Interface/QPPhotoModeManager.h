@@ -105,6 +105,7 @@ public:
 private:
 	AQPPlayerController* GetPlayerController() const;
 	AQPCharacterPlayer* GetPlayer() const;
+	void OnFlightEnded();
 
 	UPROPERTY()
 	FQPSequence mCurrentSequence;
