@@ -105,6 +105,7 @@ TEST_F(Cinematic, PlayersNeedNoPerson)
 	}
 	EXPECT_GT(hero->GetVelocity().Y, 300);
 	EXPECT_NEAR(hero->GetViewRotation().Yaw, 90, 1);
+	EXPECT_NEAR(hero->GetActorRotation().Yaw, 90, 1);
 	stage.Step(64, 1.f / 64);
 	EXPECT_TRUE(hero->GetVelocity().IsZero());
 	hero->SetActorLocation(hero->GetActorLocation() + FVector(600, 0, 0));

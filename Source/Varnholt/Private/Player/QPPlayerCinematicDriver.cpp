@@ -41,7 +41,7 @@ void UQPPlayerCinematicDriver::AttachToOwner()
 		mCinematicPlayerState->SetCreatureHostility(EPlayerHostilityMode::PHM_Retaliate);
 		character->SetPlayerState(mCinematicPlayerState);
 	}
-	character->GetCharacterMovement()->bRunPhysicsWithNoController = true;
+	SetMovesByItself(true);
 	K2_OnAttachToCharacter();
 }
 
@@ -74,7 +74,15 @@ void UQPPlayerCinematicDriver::DestroyCinematicDriver()
 		mCinematicPlayerState->Destroy();
 		mCinematicPlayerState = nullptr;
 	}
-	GetOwner()->GetCharacterMovement()->bRunPhysicsWithNoController = false;
+	SetMovesByItself(false);
+}
+
+void UQPPlayerCinematicDriver::SetMovesByItself(bool movesByItself) const
+{
+	UCharacterMovementComponent* const movement = GetOwner()->GetCharacterMovement();
+	movement->bRunPhysicsWithNoController = movesByItself;
+	// Nobody else turns the body, which asks GetDesiredRotation.
+	movement->bOrientRotationToMovement = movesByItself;
 }
 
 // Each frame.

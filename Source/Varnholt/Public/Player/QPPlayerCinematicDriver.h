@@ -68,6 +68,8 @@ public:
 	bool mWantsToJump = false;
 
 private:
+	/** Without a controller. */
+	void SetMovesByItself(bool movesByItself) const;
 	void UpdateDefaultInventoryItems() const;
 	void EquipItemsFromInventory();
 	void WalkAlong(float deltaTime);
