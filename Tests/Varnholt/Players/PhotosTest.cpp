@@ -2,6 +2,7 @@
 #include "Components/TextBlock.h"
 #include "Engine/LocalPlayer.h"
 #include "EnhancedInputSubsystems.h"
+#include "Equipment/QPEquipment.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "InputMappingContext.h"
 #include "Interface/QPGameUI.h"
@@ -116,6 +117,12 @@ TEST_F(Photos, CanBeTakenInFlight)
 	Tap(EKeys::P);
 	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
 	ASSERT_TRUE(camera);
+	const auto seesTools = [this]
+	{
+		return GetBody(Ann)->GetActiveEquipments().ContainsByPredicate(
+			[](const AQPEquipment* tool) { return tool && !tool->IsHidden(); });
+	};
+	ASSERT_TRUE(seesTools());
 	const FVector home = GetBody(Ann)->GetActorLocation();
 	const FVector up(0, 0, 1000);
 	const FVector eyes = home + FVector(-29, 0, 64);
@@ -126,6 +133,7 @@ TEST_F(Photos, CanBeTakenInFlight)
 	camera->AddPlayerFOV(FFrameTime(0), 40);
 	camera->SetCurrentSequenceEnd(FFrameTime(60));
 	camera->PlaySequence();
+	EXPECT_FALSE(seesTools());
 	// The server would have the body where it was.
 	for (int32 frame = 1; frame <= 32; ++frame)
 	{
@@ -140,6 +148,7 @@ TEST_F(Photos, CanBeTakenInFlight)
 
 	camera->ClearSequence();
 	EXPECT_FALSE(Player->IsMoveInputIgnored() || Player->IsLookInputIgnored() || GetBody(Ann)->IsHidden());
+	EXPECT_TRUE(seesTools());
 	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(GetBody(Ann)->GetActorLocation(), home) < 10; }));
 	Ann.GetScreen().TurnWheel(1.f);
 	Bench.Step(2);

@@ -136,6 +136,11 @@ void AQPCharacterPlayer::SetPlayerVisibility(bool visible)
 void AQPCharacterPlayer::UpdatePlayerVisibility_Implementation()
 {
 	SetActorHiddenInGame(!ShouldShowPlayer());
+}
+
+void AQPCharacterPlayer::SetActorHiddenInGame(bool hidden)
+{
+	Super::SetActorHiddenInGame(hidden);
 	UpdateEquipmentVisibility();
 }
 

@@ -374,6 +374,8 @@ public:
 	/** Content gives the body its colours, helmet and trinket. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& newData);
+	/** With all that it wears and holds. */
+	void SetActorHiddenInGame(bool hidden) override;
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerVisibility(bool visible);
 	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
