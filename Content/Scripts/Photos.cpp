@@ -1,10 +1,12 @@
 // How players take pictures: what is on the screen meanwhile, and what the button does.
 
 #include "Blueprint/WidgetBlueprintLibrary.h"
+#include "Components/NamedSlot.h"
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Interface/QPPhotoModeWidget.h"
+#include "Interface/QPSequencerWidget.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 
@@ -51,13 +53,14 @@ namespace
 		}
 	}
 
-	/** "H: Large photos", by the keys that the player has chosen. */
+	/** "U: Large photos", by the keys that the player has chosen. */
 	void WriteInstructions(UQPPhotoModeWidget* window)
 	{
 		FString lines;
-		for (const TCHAR* const action : {TEXT("PhotoMode_TakePhoto"), TEXT("PhotoMode_ToggleHiRes"),
-				 TEXT("PhotoMode_ToggleAdvancedPhotoMode"), TEXT("PhotoMode_ToggleMouseControl"),
-				 TEXT("PhotoMode_ToggleInstructionWidgetVisibility"), TEXT("PlayerActions_TogglePhotoMode")})
+		for (const TCHAR* const action :
+			{TEXT("PhotoMode_TakePhoto"), TEXT("PhotoMode_ToggleHiRes"), TEXT("PhotoMode_ToggleAdvancedPhotoMode"),
+				TEXT("PhotoMode_ToggleSequencer"), TEXT("PhotoMode_ToggleMouseControl"),
+				TEXT("PhotoMode_ToggleInstructionWidgetVisibility"), TEXT("PlayerActions_TogglePhotoMode")})
 		{
 			const FText key = UQPInputLibrary::GetInputActionNameAsText(window->GetOwningPlayer(), action, false);
 			const FText meaning = FText::FromStringTable(TEXT("OptionsInputs_Data"), FString(TEXT("Mapping/")) + action);
@@ -77,10 +80,25 @@ namespace
 		player->ConsoleCommand(isLarge ? command.Replace(TEXT("Shot nosuffix"), TEXT("HighResShot 2")) : command);
 	}
 
+	void ToggleSequencer(UQPPhotoModeWidget* window)
+	{
+		UNamedSlot* const place = Cast<UNamedSlot>(window->GetWidgetFromName(TEXT("Sequencer")));
+		if (place && place->GetChildrenCount() > 0)
+		{
+			place->ClearChildren();
+		}
+		else if (place)
+		{
+			place->AddChild(CreateWidget<UQPSequencerWidget>(window->GetOwningPlayer(),
+				LoadClass<UQPSequencerWidget>(nullptr, TEXT("/Game/Interface/Window_Sequencer.Window_Sequencer_C"))));
+		}
+	}
+
 	const FScriptBodyRegistration Window(TEXT("Photos.ToggleWindow"), MakeScriptBody(&ToggleWindow));
 	const FScriptBodyRegistration GetWindow(TEXT("Photos.GetWindow"), MakeScriptBody(&FindWindow));
 	const FScriptBodyRegistration Instructions(TEXT("Photos.ToggleInstructions"), MakeScriptBody(&ToggleInstructions));
 	const FScriptBodyRegistration Write(TEXT("Photos.WriteInstructions"), MakeScriptBody(&WriteInstructions));
+	const FScriptBodyRegistration Sequencer(TEXT("Photos.ToggleSequencer"), MakeScriptBody(&ToggleSequencer));
 	const FScriptBodyRegistration TakePhoto(TEXT("Photos.Take"), MakeScriptBody(&Take));
 	const FScriptBodyRegistration Press(
 		TEXT("Photos.Press"), MakeScriptBody(

@@ -1,3 +1,4 @@
+#include "Blueprint/WidgetBlueprintLibrary.h"
 #include "Camera/PlayerCameraManager.h"
 #include "Components/TextBlock.h"
 #include "Engine/LocalPlayer.h"
@@ -8,6 +9,7 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPPhotoModeManager.h"
 #include "Interface/QPPhotoModeWidget.h"
+#include "Interface/QPSequencerWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "JoinedPlayers.h"
@@ -54,12 +56,12 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	ASSERT_TRUE(window);
 	const FString ordinary = takePhoto();
 	EXPECT_TRUE(ordinary.StartsWith(TEXT("nosuffix filename=")) && ordinary.EndsWith(TEXT(".png\""))) << ordinary;
-	Tap(EKeys::H);
+	Tap(EKeys::U);
 	const FString large = takePhoto();
 	EXPECT_TRUE(large.StartsWith(TEXT("2 filename="))) << large;
 
 	const UTextBlock* const help = Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Instructions")));
-	EXPECT_TRUE(help->GetText().ToString().Contains(TEXT("H: Large photos\n"))) << help->GetText().ToString();
+	EXPECT_TRUE(help->GetText().ToString().Contains(TEXT("U: Large photos\n"))) << help->GetText().ToString();
 	EXPECT_TRUE(help->IsVisible());
 	Tap(EKeys::I);
 	EXPECT_FALSE(help->IsVisible());
@@ -109,6 +111,45 @@ TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
 	Tap(EKeys::Escape);
 	ASSERT_TRUE(Player->GetGameUI()->HasActiveInteractWidget() && !Player->GetIsPhotoMode());
 	EXPECT_FALSE(HasKeys(TEXT("Keys_Actions"))) << "the window has them still";
+}
+
+TEST_F(Photos, CanBePlannedAsAFlight)
+{
+	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
+	const auto find = [this](const TCHAR* part) -> UWidget*
+	{
+		TArray<UUserWidget*> windows;
+		UWidgetBlueprintLibrary::GetAllWidgetsOfClass(Player, windows, UQPSequencerWidget::StaticClass(), false);
+		return windows.IsEmpty() || !windows[0]->IsConstructed() ? nullptr : windows[0]->GetWidgetFromName(part);
+	};
+	const auto read = [&find]
+	{
+		const UTextBlock* const text = Cast<UTextBlock>(find(TEXT("Cursor")));
+		return text ? text->GetText().ToString() : FString();
+	};
+	Tap(EKeys::P);
+	Tap(EKeys::T);
+	EXPECT_EQ(read(), TEXT("0.00 s: 0 keys"));
+	Tap(EKeys::Left);
+	Tap(EKeys::H);
+	EXPECT_EQ(read(), TEXT("0.00 s: 3 keys"));
+	Ann.GetScreen().Press(EKeys::Right);
+	Bench.Step(32 * 8);
+	Ann.GetScreen().Release(EKeys::Right);
+	EXPECT_EQ(read(), TEXT("5.00 s: 0 keys")) << "the end";
+	Tap(EKeys::K);
+	Tap(EKeys::L);
+	EXPECT_EQ(read(), TEXT("5.00 s: 2 keys"));
+	Tap(EKeys::Delete);
+	EXPECT_EQ(read(), TEXT("5.00 s: 0 keys"));
+	Tap(EKeys::O);
+	EXPECT_TRUE(Player->ShouldShowMouseCursor());
+	Ann.GetScreen().Click(find(TEXT("Play"))->GetCachedWidget());
+	EXPECT_TRUE(camera->GetCurrentSequence().IsPlaying());
+	Tap(EKeys::T);
+	EXPECT_EQ(read(), FString());
+	Tap(EKeys::H);
+	EXPECT_EQ(camera->GetCurrentSequence().FOVTrack.FloatSections.Num(), 1) << "nobody hears the keys any more";
 }
 
 TEST_F(Photos, CanBeTakenInFlight)

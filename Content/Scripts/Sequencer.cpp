@@ -1,0 +1,58 @@
+// The window in which players plan a flight of the camera.
+
+#include "Components/Button.h"
+#include "Components/TextBlock.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Interface/QPPhotoModeManager.h"
+#include "Interface/QPSequencerWidget.h"
+
+namespace
+{
+	/** "1.50 s: 3 keys" */
+	void ShowCursor(UQPSequencerWidget* window)
+	{
+		const AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window);
+		UTextBlock* const text = Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Cursor")));
+		if (!manager || !text)
+		{
+			return;
+		}
+		const FQPSequence flight = manager->GetCurrentSequence();
+		const FFrameTime cursor = window->GetCurrentFrameTime();
+		const auto isHere = [cursor](const FQPSequenceSection& section) { return section.SectionFrameTime == cursor; };
+		const int32 count = int32(flight.LocationTrack.VectorSections.ContainsByPredicate(isHere)) +
+							int32(flight.RotationTrack.VectorSections.ContainsByPredicate(isHere)) +
+							int32(flight.FOVTrack.FloatSections.ContainsByPredicate(isHere));
+		text->SetText(
+			FText::FromString(FString::Printf(TEXT("%.2f s: %d keys"), FQPSequence::FrameRate.AsSeconds(cursor), count)));
+	}
+
+	void Start(UQPSequencerWidget* window)
+	{
+		AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window);
+		UButton* const play = Cast<UButton>(window->GetWidgetFromName(TEXT("Play")));
+		if (manager && play)
+		{
+			play->OnClicked.AddUniqueDynamic(manager, &AQPPhotoModeManager::PlaySequence);
+		}
+		ShowCursor(window);
+	}
+
+	/** Whatever the flight has at the cursor. */
+	void Delete(UQPSequencerWidget* window)
+	{
+		if (AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window))
+		{
+			const FFrameTime cursor = window->GetCurrentFrameTime();
+			manager->RemovePlayerLocation(cursor);
+			manager->RemovePlayerRotation(cursor);
+			manager->RemovePlayerFOV(cursor);
+			ShowCursor(window);
+		}
+	}
+
+	const FScriptBodyRegistration Begin(TEXT("Sequencer.Start"), MakeScriptBody(&Start));
+	const FScriptBodyRegistration Show(TEXT("Sequencer.ShowCursor"), MakeScriptBody(&ShowCursor));
+	const FScriptBodyRegistration DeleteKeys(TEXT("Sequencer.Delete"), MakeScriptBody(&Delete));
+}
