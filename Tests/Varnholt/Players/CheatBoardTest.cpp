@@ -23,7 +23,7 @@ namespace
 		}
 		void Toggle()
 		{
-			Ann.Do([&] { Hud.ToggleCheatBoard(); });
+			Ann.Do([&] { GetController(Ann)->ConsoleCommand(TEXT("Cheats")); });
 			Bench.Step(2);
 		}
 		void Enter(const TCHAR* text = TEXT(""))
@@ -119,4 +119,13 @@ TEST_F(CheatBoard, AsksForEachParameter)
 	Enter(TEXT("7"));
 	Enter();
 	EXPECT_EQ(cheats->Given, TEXT("Iron Plate Phase_Settling 2 7.0 RedBerry"));
+
+	// The keys that close it do so also where letters are typed.
+	for (int32 choice = 0; choice < 4; ++choice)
+	{
+		Enter();
+	}
+	Ann.GetScreen().Press(EKeys::LeftAlt);
+	Ann.GetScreen().Tap(EKeys::C);
+	EXPECT_FALSE(Hud.IsCheatBoardOpen());
 }

@@ -13,11 +13,10 @@
 
 TArray<UObject*> SQPCheatBoardWidget::GatherCheatObjects() const
 {
-	const APlayerController* const player = mCheatManager->GetOuterAPlayerController();
-	const AQPPlayerController* const own = GetPlayer();
+	AQPPlayerController* const player = mPlayer.Get();
 	const UWorld* const world = player->GetWorld();
-	TArray<UObject*> objects = {mCheatManager, mCheatManager->GetOuterAPlayerController(), player->GetPawn(), player->GetHUD(),
-		own ? own->GetConsoleCommandManager() : nullptr, world->GetAuthGameMode(), world->GetGameState()};
+	TArray<UObject*> objects = {mCheatManager, player, player->GetPawn(), player->GetHUD(), player->GetConsoleCommandManager(),
+		world->GetAuthGameMode(), world->GetGameState()};
 	objects.Append(mCheatManager->GetCheatManagerExtensions());
 	GetCheatObjects.Broadcast(mCheatManager, objects);
 	objects.RemoveAll([](const UObject* object) { return !object; });

@@ -188,6 +188,7 @@ void SQPCheatBoardWidget::ShowInputWindowForText(const FText& hint, const FStrin
 												   .Style(&mEditableTextBoxStyle)
 												   .Text(FText::FromString(initial))
 												   .HintText(hint)
+												   .OnKeyDownHandler(this, &SQPCheatBoardWidget::OnFieldKeyDown)
 												   .OnTextCommitted(this, &SQPCheatBoardWidget::OnInputTextCommitted);
 	mButtonSlot->AttachWidget(field);
 	FSlateApplication::Get().SetUserFocus(0, field);

@@ -38,6 +38,7 @@ void SQPCheatBoardWidget::MakeStyles()
 void SQPCheatBoardWidget::Construct(const FArguments& arguments)
 {
 	mCheatManager = arguments._CheatManager;
+	mPlayer = CastChecked<AQPPlayerController>(mCheatManager->GetOuterAPlayerController());
 	SetCanTick(true);
 	for (UObject* const object : GatherCheatObjects())
 	{
@@ -172,25 +173,16 @@ void SQPCheatBoardWidget::CheatMenu_OnMouseClick(FElement element)
 
 // Opening and closing.
 
-AQPPlayerController* SQPCheatBoardWidget::GetPlayer() const
-{
-	return IsValid(mCheatManager) ? Cast<AQPPlayerController>(mCheatManager->GetOuterAPlayerController()) : nullptr;
-}
-
 void SQPCheatBoardWidget::OnScreenEntered()
 {
-	if (AQPPlayerController* const player = GetPlayer())
-	{
-		player->SetInputMode(FInputModeUIOnly().SetWidgetToFocus(mFilterTextBox));
-		player->SetShowMouseCursor(true);
-	}
+	mPlayer->SetInputMode(FInputModeUIOnly().SetWidgetToFocus(mFilterTextBox));
+	mPlayer->SetShowMouseCursor(true);
 }
 
 void SQPCheatBoardWidget::Tick(const FGeometry&, const double, const float)
 {
 	// Somebody may take the cheats away.
-	const AQPPlayerController* const player = GetPlayer();
-	if (!player || player->GetCheatManager() != mCheatManager)
+	if (mPlayer.IsValid() && (!mCheatManager || mPlayer->GetCheatManager() != mCheatManager))
 	{
 		CloseCheatBoard();
 	}
@@ -199,7 +191,7 @@ void SQPCheatBoardWidget::Tick(const FGeometry&, const double, const float)
 void SQPCheatBoardWidget::CloseCheatBoard()
 {
 	const TSharedRef<SWidget> self = AsShared();
-	APlayerController* const player = mCheatManager ? mCheatManager->GetOuterAPlayerController() : nullptr;
+	AQPPlayerController* const player = mPlayer.Get();
 	if (!player || !IsOnScreen())
 	{
 		return;
@@ -257,7 +249,11 @@ FReply SQPCheatBoardWidget::OnInputFilterKeyDown(const FGeometry& geometry, cons
 		OnChosenByKey();
 		return FReply::Unhandled();
 	}
-	// The field keeps letters.
+	return OnFieldKeyDown(geometry, event);
+}
+
+FReply SQPCheatBoardWidget::OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
 	return event.IsAltDown() ? OnKeyDown(geometry, event) : FReply::Unhandled();
 }
 

@@ -55,8 +55,6 @@ private:
 	using FElement = TSharedPtr<FCheatMenuElement>;
 	using FFilter = TSharedPtr<IQPCheatBoardParameterFilter>;
 
-	AQPPlayerController* GetPlayer() const;
-
 	// What it lists.
 
 	TArray<UObject*> GatherCheatObjects() const;
@@ -81,6 +79,8 @@ private:
 	void ApplyFilterWithFilterString(bool bSelectFirst);
 	void OnInputFilterCommitted(const FText& text, ETextCommit::Type how);
 	FReply OnInputFilterKeyDown(const FGeometry& geometry, const FKeyEvent& event);
+	/** Of any field to type in, which would keep all letters. */
+	FReply OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	FReply OnClearFilter();
 	/** Of the list that is shown. */
 	FCheatBoardParamSelectionData GetSelection() const;
@@ -100,6 +100,8 @@ private:
 	/** That of the nearest class above, else one that lets everything through. */
 	static FFilter ResolveGlobalParameterFilter(const TMap<const UClass*, FFilter>& filters, const UClass* type);
 
+	/** Outlives the right to cheat. */
+	TWeakObjectPtr<AQPPlayerController> mPlayer;
 	TObjectPtr<UQPCheatManager> mCheatManager;
 	TSharedRef<FCheatMenuCategory> mRootCategory = MakeShared<FCheatMenuCategory>(TEXT("Root"));
 	/** The one that is shown: all cheats, or the choices for a parameter. */

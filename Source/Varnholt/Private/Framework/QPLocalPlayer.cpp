@@ -1,5 +1,6 @@
 #include "Framework/QPLocalPlayer.h"
 
+#include "Cheats/QPCheatManager.h"
 #include "CommonSessionTypes.h"
 #include "CommonUserSubsystem.h"
 #include "Dom/JsonObject.h"
@@ -49,6 +50,17 @@ UQPLocalPlayer::UQPLocalPlayer()
 	{
 		RequestPublicPlayerAddress();
 	}
+}
+
+bool UQPLocalPlayer::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
+{
+	if (Super::Exec(world, command, output))
+	{
+		return true;
+	}
+	const AQPPlayerControllerBase* const player = Cast<AQPPlayerControllerBase>(PlayerController.Get());
+	UQPCheatManager* const cheats = player && !player->HasAuthority() ? player->GetCheatManager() : nullptr;
+	return cheats && cheats->ProcessConsoleExec(command, output, PlayerController);
 }
 
 void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformUserId userId)

@@ -42,6 +42,8 @@ class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
 public:
 	UQPLocalPlayer();
 
+	/** Clients have cheats of their own, too, where the server allows it. */
+	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
 	void SwitchController(APlayerController* controller) override;
 	void ReceivedPlayerController(APlayerController* controller) override;
 	void PlayerAdded(UGameViewportClient* viewportClient, FPlatformUserId userId) override;
