@@ -14,6 +14,7 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
 #include "SamplePopup.h"
+#include "SampleScreen.h"
 
 namespace
 {
@@ -227,9 +228,10 @@ namespace
 
 	const FScriptBodyRegistration AddBody(
 		TEXT("Screens.AddBody"), MakeScriptBody(
-									 [](UQPGameUI* screen, UUserWidget* content)
+									 [](USampleScreen* screen, UUserWidget* content)
 									 {
 										 Fill(screen, TEXT("Body"), content);
+										 screen->FollowHUD();
 										 // The dead have nothing open.
 										 if (AQPCharacterPlayer* const body = screen->GetQPCharacter())
 										 {

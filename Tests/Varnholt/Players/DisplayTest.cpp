@@ -69,6 +69,12 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_Build));
 	GetBody(Ann)->UnequipBuildGun();
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_GeneralUse));
+	const UQPGameUI* const screen = GetHUD()->GetGameUI();
+	EXPECT_TRUE(screen->GetWidgetFromName(TEXT("Crosshair"))->IsVisible());
+	GetHUD()->SetSelvoMode(true);
+	EXPECT_FALSE(screen->GetWidgetFromName(TEXT("Display"))->IsVisible()) << "nothing stands before the picture";
+	GetHUD()->SetSelvoMode(false);
+	EXPECT_TRUE(screen->GetWidgetFromName(TEXT("Display"))->IsVisible());
 
 	// Each body has its own.
 	const UUserWidget* const first = GetHUD()->GetPawnHUD();
@@ -81,6 +87,17 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_NE(GetHUD()->GetPawnHUD(), first);
 	EXPECT_TRUE(GetHUD()->GetPawnHUD()->GetParent());
 	EXPECT_FALSE(first->GetParent());
+}
+
+TEST_F(Display, ComesAlsoAfterTheBody)
+{
+	Bench.HoldCalls(Bench.Server, TEXT("ClientSetHUD"));
+	const FNetMachine& ben = Bench.StartClient(TEXT("?Name=Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return ben.GetWorld() && GetBody(ben); }));
+	EXPECT_FALSE(GetController(ben)->GetHUD());
+	Bench.ReleaseCalls(Bench.Server);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return GetController(ben)->GetHUD<AQPHUD>() && GetController(ben)->GetHUD<AQPHUD>()->GetPawnHUD(); }));
 }
 
 TEST_F(Display, WarnsOfRadiation)

@@ -43,10 +43,7 @@ void AQPHUD::BeginPlay()
 		}
 	}
 	UpdateCrosshair();
-	if (AQPCharacterPlayer* const body = PlayerOwner ? PlayerOwner->GetPawn<AQPCharacterPlayer>() : nullptr)
-	{
-		body->SetupHUD();
-	}
+	GetWorldTimerManager().SetTimerForNextTick(this, &AQPHUD::AddHUDOfFirstBody);
 	RegisterCardinalCompassDirections();
 	OnSetupBinds();
 	mViewportResizedHandle = FViewport::ViewportResizedEvent.AddUObject(this, &AQPHUD::OnViewportResized);
@@ -126,6 +123,16 @@ void AQPHUD::ToggleCheatBoard()
 
 // What belongs to the body.
 
+/** On bad lines the body is there first, and has found no HUD. Its player knows this one from the next frame on. */
+void AQPHUD::AddHUDOfFirstBody()
+{
+	AQPCharacterPlayer* const body = PlayerOwner && !mPawnHUD ? PlayerOwner->GetPawn<AQPCharacterPlayer>() : nullptr;
+	if (body)
+	{
+		body->SetupHUD();
+	}
+}
+
 void AQPHUD::AddPawnHUD(TSubclassOf<UUserWidget> widgetClass, APawn* pawn)
 {
 	if (mGameUI && PlayerOwner && (!pawn || pawn == PlayerOwner->GetPawn()))
@@ -179,12 +186,11 @@ void AQPHUD::ShowRespawnUI()
 
 void AQPHUD::CloseRespawnUI()
 {
-	if (!mRespawnUI)
+	if (mRespawnUI)
 	{
-		return;
+		mRespawnUI->RemoveFromParent();
+		mRespawnUI = nullptr;
 	}
-	mRespawnUI->RemoveFromParent();
-	mRespawnUI = nullptr;
 	if (mRespawnInputComponent && PlayerOwner)
 	{
 		PlayerOwner->PopInputComponent(mRespawnInputComponent);

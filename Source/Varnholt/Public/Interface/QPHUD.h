@@ -216,6 +216,7 @@ protected:
 	TObjectPtr<UTexture2D> mGeneralCrosshair;
 
 private:
+	void AddHUDOfFirstBody();
 	void UpdateCrosshair();
 	UTexture2D* GetCrosshairTexture() const;
 	void OnViewportResized(FViewport* viewport, uint32 unused);
@@ -239,7 +240,7 @@ private:
 	UPROPERTY()
 	TArray<FCompassEntry> mCompassEntries;
 	TWeakObjectPtr<AQPActorRepresentationManager> mCompassSource;
-	/** Whose filters the entries follow. */
+	/** Whose filters the entries follow; null while nobody has a body, when marks come without any. */
 	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
