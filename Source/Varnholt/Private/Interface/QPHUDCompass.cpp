@@ -243,12 +243,12 @@ void AQPHUD::UpdateCompassData(float deltaSeconds)
 	if (player && mCompassPlayer != player)
 	{
 		// Players who come back bring their filters with them, and may be known later than the marks.
-		mCompassPlayer = player;
 		for (FCompassEntry& entry : mCompassEntries)
 		{
 			entry.bFilteredOut = entry.RepresentingActor && IsFilteredOnCompass(PlayerOwner, *entry.RepresentingActor);
 		}
 	}
+	mCompassPlayer = player;
 	const FVector from = camera->GetCameraLocation();
 	const FVector forward = FRotator(0., camera->GetCameraRotation().Yaw, 0.).Vector();
 	FCompassEntry* named = nullptr;
