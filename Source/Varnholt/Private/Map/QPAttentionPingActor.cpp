@@ -35,6 +35,11 @@ void AQPAttentionPingActor::EndPlay(const EEndPlayReason::Type reason)
 
 void AQPAttentionPingActor::OnRep_OwningPlayerState()
 {
+	if (!mOwningPlayerState)
+	{
+		// Who pinged has left.
+		return;
+	}
 	SpawnAttentionPingEffects();
 	if (HasActorBegunPlay())
 	{

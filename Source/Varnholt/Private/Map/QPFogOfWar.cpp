@@ -58,11 +58,11 @@ void FQPFogOfWar::ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, in
 
 bool FQPFogOfWar::AddPiece(const TArray<uint8>& pixels, int32 finalIndex)
 {
-	const int32 first = finalIndex + 1 - pixels.Num();
-	if (finalIndex >= NumPixels || first < 0)
+	if (finalIndex >= NumPixels || finalIndex + 1 < pixels.Num())
 	{
 		return false;
 	}
+	const int32 first = finalIndex + 1 - pixels.Num();
 	mPixels.SetNumZeroed(NumPixels);
 	bool hasChanged = false;
 	for (int32 index = 0; index < pixels.Num(); ++index)

@@ -218,6 +218,11 @@ void AQPResourceNodeBase::RemoveResourceNodeScan_Server()
 
 void AQPResourceNodeBase::UpdateNodeRepresentation()
 {
+	if (GetNetMode() == NM_DedicatedServer)
+	{
+		// Each machine marks it for its own player.
+		return;
+	}
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
 	if (!manager)
 	{
