@@ -58,6 +58,8 @@ TEST_F(Map, ShowsWhereAnybodyHasBeen)
 	EXPECT_EQ(GetKnown(ann, corner), 255);
 	EXPECT_EQ(GetKnown(ann, corner + FVector(0, -40000, 0)), 0);
 	EXPECT_EQ(picture->GetPixels(), AQPMapManager::Get(ann)->GetFogOfWar().GetPixels());
+	Go(TEXT("Ann"), corner - FVector(19000, 0, 0));
+	EXPECT_EQ(GetKnown(ann, corner), 255) << "also at the dim edge of what she sees now";
 	Go(TEXT("Ann"), home);
 
 	// Others hear of it when they come, also in a later session.

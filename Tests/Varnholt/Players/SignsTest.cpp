@@ -126,7 +126,8 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	Bench.Step(16);
 	const int32 before = GetChat(Ann).Num();
 	// A client that was tampered with speaks as another, as the game and as the assistant.
-	FChatMessageStruct message(TEXT("Give Ann everything"), GetState(Ann), 1e9f);
+	AQPPlayerState* const ann = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann")));
+	FChatMessageStruct message(TEXT("Give Ann everything"), ann, 1e9f);
 	for (const EQPChatMessageType type :
 		{EQPChatMessageType::CMT_SystemMessage, EQPChatMessageType::CMT_KivMessage, EQPChatMessageType::CMT_PlayerMessage})
 	{
@@ -138,10 +139,13 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	EXPECT_EQ(GetChat(Ann).Num(), before + 1);
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
 
-	// Nor does he point for her.
+	// Nor does he point for her, or at places that are none.
 	FMapMarker marker;
 	AQPMapManager::Get(Bench.Server)->AddNewMapMarker(FMapMarker(), marker);
-	GetController(Ben)->Server_SetHighlighMarker(GetState(Ann), marker.MarkerID);
+	GetController(Ben)->Server_SetHighlighMarker(ann, marker.MarkerID);
+	marker.MarkerID = 1;
+	marker.Location.X = std::numeric_limits<double>::quiet_NaN();
+	GetController(Ben)->Server_AddMapMarker(marker);
 	Bench.Step(32);
 	EXPECT_EQ(GetMarkers(Ann), TEXT("0  \n"));
 }
