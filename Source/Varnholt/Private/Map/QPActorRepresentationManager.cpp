@@ -127,16 +127,17 @@ bool AQPActorRepresentationManager::GetCompassRepresentationTypeFilter(const APa
 
 void AQPActorRepresentationManager::OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous)
 {
+	TSet<UQPActorRepresentation*> gone(previous);
 	for (UQPActorRepresentation* const representation : mReplicatedRepresentations)
 	{
-		if (representation && !previous.Contains(representation))
+		if (gone.Remove(representation) == 0 && representation)
 		{
 			mOnActorRepresentationAdded.Broadcast(representation);
 		}
 	}
-	for (UQPActorRepresentation* const representation : previous)
+	for (UQPActorRepresentation* const representation : gone)
 	{
-		if (representation && !mReplicatedRepresentations.Contains(representation))
+		if (representation)
 		{
 			mOnActorRepresentationRemoved.Broadcast(representation);
 		}
