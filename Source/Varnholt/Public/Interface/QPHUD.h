@@ -240,7 +240,7 @@ private:
 	UPROPERTY()
 	TArray<FCompassEntry> mCompassEntries;
 	TWeakObjectPtr<AQPActorRepresentationManager> mCompassSource;
-	/** Whose filters the entries follow; null while nobody has a body, when marks come without any. */
+	/** Whose filters the entries follow; null while no body tells. */
 	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
