@@ -456,10 +456,15 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 			   : condition == COND_SimulatedOnly ? EnumHasAnyFlags(relation, ENetRelation::Simulated)
 												 : true;
 	};
+	PartGuids.Reset();
+	for (const FSentActor::FPart& part : sent.Parts)
+	{
+		PartGuids.Add(part.Guid);
+	}
 	for (const FServedActor::FPart& part : actor.Parts)
 	{
 		UObject* const object = part.Object->GetObject();
-		if (!object || !concerns(part.Condition) || sent.FindPart(part.Guid) ||
+		if (!object || !concerns(part.Condition) || PartGuids.Contains(part.Guid) ||
 			(object != &actor.Actor && !Knows(object->GetOuter())))
 		{
 			continue;
@@ -476,11 +481,16 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 	}
 	Message.WriteBit(0);
 
+	PartGuids.Reset();
+	for (const FServedActor::FPart& part : actor.Parts)
+	{
+		PartGuids.Add(part.Guid);
+	}
 	TArray<FNetworkGUID> gone;
 	for (int32 index = sent.Parts.Num() - 1; index > 0; --index)
 	{
 		const FNetworkGUID guid = sent.Parts[index].Guid;
-		if (actor.Parts.ContainsByPredicate([guid](const FServedActor::FPart& part) { return part.Guid == guid; }))
+		if (PartGuids.Contains(guid))
 		{
 			continue;
 		}

@@ -129,6 +129,8 @@ private:
 	FNetBitWriter Message;
 	FObjectUpdate Update;
 	TArray<FNetReceipt> Receipts;
+	/** Some actors have thousands of parts, like the one with all marks on the map. */
+	TSet<FNetworkGUID> PartGuids;
 	bool bMustArrive = false;
 	uint32 LastStay = 0;
 };
