@@ -167,6 +167,16 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_LT(Corrections, 8);
+
+	// Whoever takes it off falls on.
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 5000));
+	Go(2.5f);
+	ASSERT_TRUE(isOpen(OnServer));
+	OnServer->UnequipEquipment(parachute);
+	Go(0.5f);
+	EXPECT_TRUE(Own->GetCharacterMovement()->IsFalling() && OnServer->GetCharacterMovement()->IsFalling());
+	EXPECT_FALSE(Cast<AQPParachute>(parachute)->IsDeployed());
 }
 
 TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)

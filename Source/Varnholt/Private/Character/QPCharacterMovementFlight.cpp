@@ -49,6 +49,11 @@ AQPParachute* UQPCharacterMovementComponent::FindParachute() const
 
 void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 {
+	if (IsParachuting() && CharacterOwner->HasAuthority() && !FindParachute())
+	{
+		// The player has taken it off
+		SetMovementMode(MOVE_Falling);
+	}
 	/** Seconds between opening and closing. */
 	constexpr float ShortestUse = 1.f;
 	mStep.mParachuteTime += deltaTime;

@@ -1,5 +1,11 @@
 #include "Equipment/QPParachute.h"
 
+void AQPParachute::UnEquip()
+{
+	SetDeployed(false);
+	Super::UnEquip();
+}
+
 void AQPParachute::SetDeployed(bool isDeployed)
 {
 	if (mIsDeployed != isDeployed)

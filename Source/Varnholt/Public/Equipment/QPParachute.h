@@ -42,6 +42,7 @@ class VARNHOLT_API AQPParachute : public AQPEquipment
 public:
 	AQPParachute() { mEquipmentSlot = EEquipmentSlot::ES_BACK; }
 
+	void UnEquip() override;
 	UQPParachuteSettings* GetParachuteSettings() const { return mParachuteSettings; }
 	UFUNCTION(BlueprintPure)
 	bool IsDeployed() const { return mIsDeployed; }
