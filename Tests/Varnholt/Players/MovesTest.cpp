@@ -61,6 +61,26 @@ TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
 	EXPECT_FALSE(own->GetWantsToSprint()) << "it lets go by itself";
 }
 
+TEST_F(Moves, AreNotFasterWithEachHop)
+{
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	Go(1);
+	Own->Crouch();
+	for (int32 hop = 0; hop < 12; ++hop)
+	{
+		// On the ground for one frame, or for a few
+		Go(Frame * (hop % 3 + 0.5f));
+		Own->Jump();
+		Go(Frame / 2);
+		EXPECT_LT(Own->GetVelocity().Size2D(), 1.3 * 1.2 * 900 + 1);
+		Own->StopJumping();
+		while (Own->GetCharacterMovement()->IsFalling())
+		{
+			Go(Frame / 2);
+		}
+	}
+}
+
 TEST_F(Moves, SlideDownhillOnly)
 {
 	const FRotator slope(10, 0, 0);

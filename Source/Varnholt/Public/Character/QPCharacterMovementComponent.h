@@ -41,8 +41,8 @@ public:
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
 	/** For those who only watch the player. */
 	void SetReplicatedIsSliding(bool isSliding);
-	/** The jump comes out of a slide. */
-	bool IsBoostJump() const { return mIsSliding || mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
+	/** The jump comes out of a slide. One that only begins does not count, or hops in a row would get faster and faster. */
+	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** The player holds the key, which lets a flying one rise. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
