@@ -70,8 +70,13 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_GT(OnServer->GetActorLocation().Z, place.Z);
 	Go(1, FVector::ZeroVector);
 
-	// Up onto the roof, and back over its edge
-	Go(3);
+	// From one to the next, up onto the roof, and back over its edge
+	Go(1.4f);
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_GT(OnServer->GetActorLocation().Z, 500);
+	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsClimbingOnLadder());
+	EXPECT_LT(FVector::Dist(Seen->GetActorLocation(), OnServer->GetActorLocation()), 1);
+	Go(2);
 	ASSERT_GT(OnServer->GetActorLocation().Z, LadderHeight);
 	Go(1, FVector::BackwardVector);
 	EXPECT_TRUE(onServer->IsClimbingOnLadder());

@@ -53,17 +53,20 @@ protected:
 		box->SetWorldLocationAndRotation(place, rotation);
 		box->RegisterComponent();
 	}
-	/** On the side of a block, with its foot at that place. Climbers look along X. */
+	/** Two, one above the other, on the side of a block, with their foot at that place. Climbers look along X. */
 	void BuildLadder(const FVector& foot)
 	{
 		Build(
 			[&foot](AActor* actor)
 			{
 				AddBox(actor, FVector(foot.X + 1000, foot.Y, LadderHeight / 2), FVector(980, 500, LadderHeight / 2));
-				UQPLadderComponent* const ladder = NewObject<UQPLadderComponent>(actor);
-				ladder->InitBoxExtent(FVector(20, 50, LadderHeight / 2));
-				ladder->SetWorldLocation(FVector(foot.X, foot.Y, LadderHeight / 2));
-				ladder->RegisterComponent();
+				for (const double middle : {LadderHeight / 4, LadderHeight * 3 / 4})
+				{
+					UQPLadderComponent* const ladder = NewObject<UQPLadderComponent>(actor);
+					ladder->InitBoxExtent(FVector(20, 50, LadderHeight / 4));
+					ladder->SetWorldLocation(FVector(foot.X, foot.Y, middle));
+					ladder->RegisterComponent();
+				}
 			});
 	}
 	void Go(float seconds, const FVector& direction = FVector::ForwardVector)

@@ -28,10 +28,17 @@ void UQPCharacterMovementComponent::ReachLadder(UQPLadderComponent* ladder)
 void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 {
 	mLaddersInReach.Remove(ladder);
-	if (mOnLadder == ladder)
+	if (mOnLadder != ladder)
 	{
-		StopClimbLadder();
+		return;
 	}
+	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
+	{
+		// There may be another above it
+		mOnLadder = nullptr;
+		return;
+	}
+	StopClimbLadder();
 }
 
 void UQPCharacterMovementComponent::TryGrabLadder()
@@ -128,16 +135,13 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 	}
 	if (!IsValid(mOnLadder))
 	{
-		// Other machines only say that it climbs, not what
+		// A correction only says that it climbs, not what
 		mOnLadder = FindLadderInReach();
 	}
 	if (!mOnLadder)
 	{
-		if (CharacterOwner->GetLocalRole() != ROLE_SimulatedProxy)
-		{
-			StopClimbLadder();
-			StartNewPhysics(deltaTime, iterations + 1);
-		}
+		StopClimbLadder();
+		StartNewPhysics(deltaTime, iterations + 1);
 		return;
 	}
 	RestorePreAdditiveRootMotionVelocity();

@@ -240,6 +240,11 @@ void UQPCharacterMovementComponent::ExecuteDeferredCollisionChange()
 void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations)
 {
 	Super::PhysCustom(deltaTime, iterations);
+	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !IsInHyperPipe())
+	{
+		GoOnAsSeen(deltaTime);
+		return;
+	}
 	switch (ECustomMovementMode(CustomMovementMode))
 	{
 	case ECustomMovementMode::CMM_Ladder:
@@ -257,6 +262,21 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	default:
 		break;
 	}
+}
+
+/** Other machines hear that it climbs and how fast, and when it ends, but neither on what nor by what. */
+void UQPCharacterMovementComponent::GoOnAsSeen(float deltaTime)
+{
+	if (IsClimbingOnLadder() && !IsValid(mOnLadder))
+	{
+		mOnLadder = FindLadderInReach();
+	}
+	if (IsParachuting() && !mParachuteSettings)
+	{
+		OpenParachute();
+	}
+	FHitResult hit;
+	SafeMoveUpdatedComponent(Velocity * deltaTime, UpdatedComponent->GetComponentQuat(), true, hit);
 }
 
 /** Whoever plays a part in a cut scene goes where its driver wants, without weight or floor. */

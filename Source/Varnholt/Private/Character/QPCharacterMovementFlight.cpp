@@ -111,10 +111,6 @@ void UQPCharacterMovementComponent::CloseParachute()
 
 void UQPCharacterMovementComponent::PhysParachute(float deltaTime, int32 iterations)
 {
-	if (!mParachuteSettings && CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
-	{
-		OpenParachute();
-	}
 	float remaining = deltaTime;
 	while (mParachuteSettings && remaining >= MIN_TICK_TIME && iterations < MaxSimulationIterations && HasValidData())
 	{

@@ -144,6 +144,8 @@ public:
 protected:
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
+	/** In the place of those below, for those who only watch the player. */
+	void GoOnAsSeen(float deltaTime);
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
 	void PhysPipe(float deltaTime);
