@@ -201,6 +201,14 @@ TEST(Characters, SwimInWaterAndWalkAshore)
 	EXPECT_TRUE(movement->IsWalking());
 	EXPECT_GT(walker->GetFeet(), 300);
 
+	// For those who only watch, it swims when the server says so
+	AWalker* const seen = ground.AddWalker(FVector(0, -300, 500));
+	seen->SetRole(ROLE_SimulatedProxy);
+	seen->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+	ground.Move(seen, FVector::ZeroVector, 1);
+	EXPECT_LT(seen->GetFeet(), 200);
+	EXPECT_TRUE(seen->GetCharacterMovement()->IsFalling());
+
 	// Who may not swim walks on the bottom
 	AWalker* const diver = ground.AddWalker(FVector(0, 300, 0));
 	diver->GetCharacterMovement()->MovementState.bCanSwim = false;

@@ -352,7 +352,8 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 
 void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
 {
-	if (!HasValidData() || MovementMode == MOVE_None || bCheatFlying)
+	// The server tells a proxy. If that decided by itself at the edge of a lake, nothing would put it right.
+	if (!HasValidData() || CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || MovementMode == MOVE_None || bCheatFlying)
 	{
 		return;
 	}
