@@ -156,6 +156,29 @@ TEST(Characters, FallJumpAndLandAlikeAtAnyFrameRate)
 	}
 }
 
+TEST(Characters, GetOutOfEachOtherWithoutAJolt)
+{
+	for (const bool falls : {false, true})
+	{
+		FGround ground;
+		const AWalker* const first = ground.AddWalker();
+		ground.AddWalker(FVector(0, 70, 0));
+		AWalker* const late = ground.AddWalker(FVector(1000, 0, 0));
+		ground.Move(late, FVector::ZeroVector, 0.5f);
+		// Its nearest way out of the first one leads into the second
+		SCOPED_TRACE(falls);
+		late->SetActorLocation(first->GetActorLocation() + FVector(0, 0.1, falls ? 0 : 10));
+		if (falls)
+		{
+			late->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+		}
+		ground.Move(late, FVector::ZeroVector, 3);
+		EXPECT_TRUE(late->GetCharacterMovement()->IsWalking());
+		EXPECT_NEAR(FVector::Dist2D(late->GetActorLocation(), first->GetActorLocation()), 70, 5);
+		EXPECT_TRUE(late->LandingSpeeds.IsEmpty() || late->LandingSpeeds.Last() > -200);
+	}
+}
+
 TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 {
 	FGround ground;

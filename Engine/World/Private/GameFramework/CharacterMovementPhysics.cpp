@@ -215,6 +215,11 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		{
 			return;
 		}
+		if (hit.bStartPenetrating)
+		{
+			// Whoever is held does not get faster
+			Velocity = before;
+		}
 		if (!IsFalling())
 		{
 			StartNewPhysics(remaining + time * (1 - hit.Time), iterations);
@@ -350,6 +355,33 @@ void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}
+}
+
+// Others are often in the way, and now and then somebody stands inside them
+
+bool UCharacterMovementComponent::ResolvePenetrationImpl(
+	const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation)
+{
+	const FVector start = UpdatedComponent->GetComponentLocation();
+	const auto isFree = [&](const FVector& place)
+	{
+		return !OverlapTest(
+			place, newRotation, UpdatedPrimitive->GetCollisionObjectType(), UpdatedPrimitive->GetCollisionShape(), GetOwner());
+	};
+	bool hasMoved = Super::ResolvePenetrationImpl(adjustment, hit, newRotation);
+	for (int32 side = 1; side < 4 && HasValidData() && !isFree(UpdatedComponent->GetComponentLocation()); ++side)
+	{
+		// Another one is there. Those who stand have four sides.
+		const FVector place = start + FRotator(0, side * 90, 0).RotateVector(adjustment);
+		if (isFree(place))
+		{
+			hasMoved |= MoveUpdatedComponent(
+				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
+		}
+	}
+	// That way says nothing about its speed
+	bJustTeleported |= hasMoved;
+	return hasMoved;
 }
 
 // On the ground nobody slides up a wall, nor is pressed into the floor by a ceiling

@@ -290,6 +290,7 @@ public:
 protected:
 	/** Goes along the floor, over steps and up ramps. True after a step up, whose way says nothing about the speed. */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
+	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
 	virtual void PhysWalking(float deltaTime, int32 iterations);
 	virtual void PhysNavWalking(float deltaTime, int32 iterations);
 	virtual void PhysFalling(float deltaTime, int32 iterations);
