@@ -5,6 +5,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Creatures/QPNoise.h"
+#include "Math/RandomStream.h"
 #include "MovingPlayers.h"
 #include "Perception/AISense_Hearing.h"
 #include "Recipes/QPRecipe.h"
@@ -161,6 +162,60 @@ TEST_F(Moves, SufferLittleFromABadLine)
 	EXPECT_LT(Corrections, 3 * 8);
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
+}
+
+TEST_F(Moves, EndAlikeWhateverThePlayerDoes)
+{
+	BuildLadder(FVector(600, 0, 0));
+	Build(
+		[](AActor* actor)
+		{
+			AddBox(actor, FVector(-300, 300, 60), FVector(100, 100, 60));
+			AddBox(actor, FVector(0, -500, 180), FVector(200, 200, 50));
+			AddBox(actor, FVector(-900, 0, -50), FVector(400, 400, 80), FRotator(15, 0, 0));
+		});
+	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
+	for (int32 seed = 1; seed <= 4; ++seed)
+	{
+		SCOPED_TRACE(seed);
+		FRandomStream random(seed);
+		Bench.Network.SetConditions({.Delay = 0.05f + 0.1f * random.FRand(), .Jitter = 0.02f, .Loss = 0.05f});
+		FVector direction = FVector::ForwardVector;
+		for (int32 action = 0; action < 20; ++action)
+		{
+			switch (random.RandHelper(5))
+			{
+			case 0:
+				direction = FRotator(0, random.RandHelper(8) * 45, 0).Vector();
+				Own->GetController()->SetControlRotation(direction.Rotation());
+				break;
+			case 1:
+				own->SetWantsToSprintAndHoldSprint(!own->GetWantsToSprint(), true, false);
+				break;
+			case 2:
+				own->bWantsToCrouch ? Own->UnCrouch() : Own->Crouch();
+				break;
+			case 3:
+				Own->bPressedJump ? Own->StopJumping() : Own->Jump();
+				break;
+			default:
+				direction *= -1;
+			}
+			Go(0.05f + 0.5f * random.FRand(), direction);
+		}
+		Own->StopJumping();
+		Go(2, FVector::ZeroVector);
+		for (const AQPCharacterPlayer* const copy : {Own, Seen})
+		{
+			EXPECT_LT(FVector::Dist(copy->GetActorLocation(), OnServer->GetActorLocation()), 3.1);
+			EXPECT_EQ(copy->GetCharacterMovement()->PackNetworkMovementMode(),
+				OnServer->GetCharacterMovement()->PackNetworkMovementMode());
+			EXPECT_EQ(copy->GetCapsuleComponent()->GetScaledCapsuleHalfHeight(),
+				OnServer->GetCapsuleComponent()->GetScaledCapsuleHalfHeight());
+			EXPECT_NEAR(copy->GetMesh3P()->GetComponentLocation().Z, OnServer->GetMesh3P()->GetComponentLocation().Z, 3.1);
+		}
+	}
+	EXPECT_LT(Corrections, 8);
 }
 
 TEST_F(Moves, KeepUpWithHaste)
