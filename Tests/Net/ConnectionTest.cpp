@@ -9,6 +9,7 @@
 #include "GameFramework/PlayerState.h"
 #include "Misc/NetworkVersion.h"
 #include "NetBench.h"
+#include "NetLine.h"
 #include "PlayActors.h"
 
 #include <gtest/gtest.h>
@@ -134,6 +135,15 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	actor->Value = 3;
 	Bench.Step();
 	EXPECT_EQ(Bench.FindCopy(staying, actor)->Value, 3);
+}
+
+TEST_F(Connections, LetWhoeverLeavesGoAtOnce)
+{
+	FNetMachine& leaving = Bench.AddClient();
+	UNetConnection* const connection = leaving->GetNetDriver()->ServerConnection;
+	connection->Close();
+	Bench.Step(3);
+	EXPECT_TRUE(connection->GetLine().IsOver()) << "the server has heard the goodbye, and says so";
 }
 
 TEST_F(Connections, OutliveAnOutageAndEndSoonWhenTheServerHasForgottenThem)

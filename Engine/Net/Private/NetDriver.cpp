@@ -423,6 +423,8 @@ void UNetDriver::EndConnections()
 		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
 		if (isForgotten && connection->GetLine().IsOver())
 		{
+			// Whoever said goodbye waits until that has arrived.
+			connection->GetLine().Flush(*Transport);
 			RemoveConnection(index);
 		}
 	}
