@@ -43,11 +43,15 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const UCommonSessionSubsystem* const sessions = Ann.GetGameInstance().GetSubsystem<UCommonSessionSubsystem>();
 	EXPECT_EQ(1, sessions->GetStartupSessions().Num());
-	Click(GetScreen(), TEXT("Online"));
-	ASSERT_TRUE(GetScreen()->GetPopup());
-	Click(GetScreen()->GetPopup()->GetContent(), TEXT("Everybody"));
-	EXPECT_NE(ENetlaceMode::CrossPlay, settings->GetPreferredNetlaceMode()) << "not confirmed yet";
-	Click(GetScreen()->GetPopup(), TEXT("Okay"));
+	for (const bool isSure : {false, true})
+	{
+		Click(GetScreen(), TEXT("Online"));
+		ASSERT_TRUE(GetScreen()->GetPopup());
+		Click(GetScreen()->GetPopup()->GetContent(), TEXT("Everybody"));
+		EXPECT_NE(ENetlaceMode::CrossPlay, settings->GetPreferredNetlaceMode()) << "not confirmed yet";
+		isSure ? Click(GetScreen()->GetPopup(), TEXT("Okay")) : (void)Ann.GetScreen().Tap(EKeys::Escape);
+		Bench.Step(4);
+	}
 	EXPECT_EQ(ENetlaceMode::CrossPlay, settings->GetPreferredNetlaceMode());
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "with the new login";
 	EXPECT_FALSE(GetScreen()->GetPopup());

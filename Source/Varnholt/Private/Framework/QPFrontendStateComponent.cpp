@@ -87,13 +87,13 @@ TFuture<ENetlaceMode> UQPFrontendStateComponent::AskForNetlaceMode(TSubclassOf<U
 	return mPendingNetlaceMode->GetFuture();
 }
 
-void UQPFrontendStateComponent::OnlineModeSelectionConfirmed(bool)
+void UQPFrontendStateComponent::OnlineModeSelectionConfirmed(bool popupConfirmed)
 {
 	// Whoever hears of the answer may ask again.
 	TOptional<TPromise<ENetlaceMode>> pending = Exchange(mPendingNetlaceMode, {});
 	const UQPNetlaceModeModel* const model = Exchange(mNetlaceModeModel, nullptr);
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-	if (pending && model && settings)
+	if (popupConfirmed && pending && model && settings)
 	{
 		settings->SetPreferredNetlaceMode(model->GetSelectedMode());
 		pending->SetValue(model->GetSelectedMode());
