@@ -1,4 +1,4 @@
-// Buttons for whoever has no screen.
+// Buttons and keys for whoever has no screen.
 
 #include "Components/EditableText.h"
 #include "Engine/Engine.h"
@@ -12,6 +12,7 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
+#include "Tickable.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
 
@@ -39,31 +40,83 @@ namespace
 		return found;
 	}
 
-	/** With the mouse, as somebody at the screen would. */
-	void Press(const TArray<FString>& words)
+	void Click(const UWidget& button)
+	{
+		FSlateApplication& screen = FSlateApplication::Get();
+		const TSharedPtr<FSlateUser> mouse = screen.GetCursorUser();
+		const FPointerEvent click(mouse->GetCursorPosition(), mouse->GetCursorPosition(), EKeys::LeftMouseButton);
+		mouse->SetWidgetUnderCursor(button.GetCachedWidget());
+		screen.ProcessMouseButtonDownEvent(click);
+		screen.ProcessMouseButtonUpEvent(click);
+		mouse->SetWidgetUnderCursor(nullptr);
+	}
+
+	/** False while there is nothing of that name. */
+	bool Press(const TArray<FString>& words)
 	{
 		const APlayerController* const player = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
 		const AQPHUDBase* const hud = player ? player->GetHUD<AQPHUDBase>() : nullptr;
 		const UQPBaseUI* const screen = hud ? hud->GetBaseUI() : nullptr;
-		const UWidget* const button = screen && !words.IsEmpty() ? FindOnScreen(*screen, FName(*words[0])) : nullptr;
-		if (!button || !button->GetCachedWidget())
+		const UWidget* const button = screen ? FindOnScreen(*screen, FName(*words[0])) : nullptr;
+		const FKey key(*words[0]);
+		if (button && button->GetCachedWidget())
 		{
-			UE_LOG(LogScreen, Warning, TEXT("There is no such button on the screen"));
-			return;
+			if (UEditableText* const line = Cast<UEditableText>(FindOnScreen(*screen, TEXT("Line"))))
+			{
+				const TArray<FString> rest(words.GetData() + 1, words.Num() - 1);
+				line->SetText(FText::FromString(FString::Join(rest, TEXT(" "))));
+			}
+			Click(*button);
 		}
-		if (UEditableText* const line = Cast<UEditableText>(FindOnScreen(*screen, TEXT("Line"))))
+		else if (key.IsValid())
 		{
-			line->SetText(FText::FromString(FString::Join(TArray<FString>(words.GetData() + 1, words.Num() - 1), TEXT(" "))));
+			FSlateApplication::Get().ProcessKeyDownEvent(FKeyEvent(key, FModifierKeysState()));
+			FSlateApplication::Get().ProcessKeyUpEvent(FKeyEvent(key, FModifierKeysState()));
 		}
-		FSlateApplication& screenInput = FSlateApplication::Get();
-		const TSharedPtr<FSlateUser> mouse = screenInput.GetCursorUser();
-		const FPointerEvent click(mouse->GetCursorPosition(), mouse->GetCursorPosition(), EKeys::LeftMouseButton);
-		mouse->SetWidgetUnderCursor(button->GetCachedWidget());
-		screenInput.ProcessMouseButtonDownEvent(click);
-		screenInput.ProcessMouseButtonUpEvent(click);
-		mouse->SetWidgetUnderCursor(nullptr);
+		else
+		{
+			return false;
+		}
+		return true;
 	}
+
+	/** As somebody at the screen would: one after the other, and each as soon as its button is there. */
+	class FPresses : public FTickableGameObject
+	{
+	public:
+		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FPresses, STATGROUP_Tickables); }
+		bool IsTickable() const override { return !Waiting.IsEmpty(); }
+		bool IsTickableWhenPaused() const override { return true; }
+		void Tick(float deltaSeconds) override
+		{
+			constexpr float patience = 5.f;
+			WaitTime += deltaSeconds;
+			const bool isDone = Press(Waiting[0]);
+			UE_CLOG(!isDone && WaitTime > patience, LogScreen, Warning, TEXT("There is neither a button nor a key %s"),
+				*Waiting[0][0]);
+			if (isDone || WaitTime > patience)
+			{
+				Waiting.RemoveAt(0);
+				WaitTime = 0.f;
+			}
+		}
+
+		TArray<TArray<FString>> Waiting;
+
+	private:
+		float WaitTime = 0.f;
+	};
+
+	FPresses Presses;
 	const FAutoConsoleCommand PressCommand(TEXT("Press"),
-		TEXT("Presses a button of the screen by its name. Words behind it are written into the line beside it first."),
-		FConsoleCommandWithArgsDelegate::CreateStatic(&Press));
+		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
+			 "first."),
+		FConsoleCommandWithArgsDelegate::CreateLambda(
+			[](const TArray<FString>& words)
+			{
+				if (!words.IsEmpty())
+				{
+					Presses.Waiting.Add(words);
+				}
+			}));
 }

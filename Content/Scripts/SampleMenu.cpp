@@ -32,7 +32,7 @@ void USampleMenu::NativeConstruct()
 	APlayerController* const player = GetOwningPlayer();
 	UQPGameInstance* const game = CastChecked<UQPGameInstance>(player->GetGameInstance());
 	player->SetShowMouseCursor(true);
-	player->SetInputMode(FInputModeUIOnly().SetWidgetToFocus(GetWidgetFromName(TEXT("Host"))->GetCachedWidget()));
+	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(GetWidgetFromName(TEXT("Host"))->GetCachedWidget()));
 	UQPSaveSystem::Get(player)->NativeEnumerateSaveGamesAsync(
 		[weak = TWeakObjectPtr<USampleMenu>(this)](const TArray<FSaveHeader>& saves)
 		{
@@ -91,6 +91,11 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 
 void USampleMenu::ShowError(const FString& message)
 {
+	// Nothing is to be told to those who came by themselves.
+	if (message.IsEmpty())
+	{
+		return;
+	}
 	UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *message);
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
 		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);

@@ -268,11 +268,17 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
 	ben.Say("Press Join 127.0.0.1:" + port);
 	EXPECT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
-	ann.Say("quit");
-	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
-	EXPECT_TRUE(ben.WaitFor("The main menu tells: The server has ended the game")) << ben.GetLog();
-	ben.Say("Press Quit");
-	EXPECT_EQ(ben.Wait(), 0) << ben.GetLog();
+	ann.Say("Press Escape");
+	ann.Say("Press Save Evening");
+	EXPECT_TRUE(ann.WaitFor("Write To Disk")) << ann.GetLog();
+	ann.Say("Press Leave");
+	EXPECT_TRUE(ann.WaitFor("Saved games: Evening")) << ann.GetLog();
+	EXPECT_TRUE(ben.WaitFor("The main menu tells: The host has left the game.")) << ben.GetLog();
+	for (FHostProcess* const player : {&ann, &ben})
+	{
+		player->Say("Press Quit");
+		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
+	}
 }
 
 TEST(Host, RemembersPlayersWhateverMachineTheySitAt)

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Interface/QPInteractWidget.h"
+#include "SamplePauseWindow.generated.h"
+
+/** What players open with the pause key. It has a line for the name of a save. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USamplePauseWindow : public UQPInteractWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+
+private:
+	/** For hosts. */
+	UFUNCTION()
+	void Save();
+	/** To the main menu. Whoever hosts ends the game for all. */
+	UFUNCTION()
+	void Leave();
+	void Tell(const FText& message);
+	UFUNCTION()
+	void HearSaved(bool success, FText errorMessage);
+};
