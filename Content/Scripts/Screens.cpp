@@ -13,6 +13,7 @@
 #include "Interface/QPPopupWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "SamplePopup.h"
 #include "SampleScreen.h"
 
@@ -149,9 +150,15 @@ namespace
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				ToggleFor(player, TEXT("Window_Inventory"), player && player->GetDisabledInputGate().mInventory);
 			}));
-	const FScriptBodyRegistration ToggleMap(
-		TEXT("Screens.ToggleMap"), MakeScriptBody([](const AQPPlayerController* player)
-									   { ToggleFor(player, TEXT("Window_Map"), player->GetDisabledInputGate().mToggleMap); }));
+	/** Players have to earn it. */
+	const FScriptBodyRegistration ToggleMap(TEXT("Screens.ToggleMap"),
+		MakeScriptBody(
+			[](const AQPPlayerController* player)
+			{
+				const AQPUnlockSubsystem* const progress = AQPUnlockSubsystem::Get(player);
+				const bool isThere = progress && progress->GetIsMapUnlocked();
+				ToggleFor(player, TEXT("Window_Map"), !isThere || player->GetDisabledInputGate().mToggleMap);
+			}));
 	const FScriptBodyRegistration OpenChat(
 		TEXT("Screens.OpenChat"), MakeScriptBody([](const AQPPlayerController* player)
 									  { ToggleFor(player, TEXT("Window_Chat"), player->GetDisabledInputGate().mChat); }));

@@ -1,11 +1,18 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Components/Image.h"
 #include "Engine/Texture2D.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
+#include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapFunctionLibrary.h"
 #include "Map/QPMapManager.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Widgets/SWidget.h"
 
 // What players see of the map, and what stands on it.
 
@@ -104,4 +111,34 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetCompass(ben) == TEXT("Cave"); }, 200)) << GetCompass(ben);
 	ben.Do([&] { AQPMapManager::Get(ben)->RemoveMapMarker(cave); });
 	EXPECT_TRUE(shows(ben, TEXT(""))) << GetCompass(ben);
+}
+
+TEST_F(Map, TakesClicks)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const UQPGameUI* const screen = GetController(ann)->GetGameUI();
+	ann.GetScreen().Tap(EKeys::M);
+	Bench.Step(4);
+	EXPECT_FALSE(screen->HasActiveInteractWidget()) << "nobody has a map yet";
+	AQPUnlockSubsystem::Get(Bench.Server)->UnlockMap();
+	EXPECT_TRUE(Bench.StepUntil([&] { return AQPUnlockSubsystem::Get(ann)->GetIsMapUnlocked(); }));
+	ann.GetScreen().Tap(EKeys::M);
+	ASSERT_TRUE(Bench.StepUntil([&] { return screen->HasActiveInteractWidget(); }));
+	UImage* const picture = Cast<UImage>(screen->GetInteractWidgetStack()[0]->GetWidgetFromName(TEXT("Map")));
+	ASSERT_TRUE(picture);
+	EXPECT_EQ(picture->GetBrush().GetResourceObject(), AQPMapManager::Get(ann)->GetFogOfWarTexture());
+
+	// Far in the east, which is a square kilometre's right edge.
+	const FGeometry frame = FGeometry::MakeRoot(FVector2D(200, 100));
+	picture->TakeWidget()->SetGeometry(frame, frame);
+	ann.GetScreen().PointAt(picture->TakeWidget());
+	ann.GetScreen().MoveMouse(FVector2D(180, 50));
+	ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	ann.GetScreen().Tap(EKeys::MiddleMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return bool(TActorIterator<AQPAttentionPingActor>(Bench.Server)); }));
+	const FVector place(40000, 0, 0);
+	EXPECT_EQ(TActorIterator<AQPAttentionPingActor>(Bench.Server)->GetActorLocation(), place);
+	const FMapMarker* const marker = AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(place);
+	ASSERT_TRUE(marker);
+	EXPECT_EQ(marker->Name, TEXT("Ann"));
 }

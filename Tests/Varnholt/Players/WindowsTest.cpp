@@ -37,6 +37,7 @@ namespace
 			{
 				Container = storage->GetName() == TEXT("Container") ? storage : Container;
 			}
+			AQPUnlockSubsystem::Get(Bench.Server)->UnlockMap();
 		}
 
 		UQPGameUI* GetScreen(const FNetMachine& client) const { return GetController(client)->GetGameUI(); }

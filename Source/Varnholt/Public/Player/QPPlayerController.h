@@ -174,6 +174,14 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_TransferFogOfWarData(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
+	// For the window with the map, where (0, 0) and (1, 1) are opposite corners (QPPlayerControllerPings.cpp).
+
+	/** False when there are too many. */
+	UFUNCTION(BlueprintCallable)
+	bool AddMapMarkerFrom2DLoc(const FMapMarker& mapMarker, FVector2D normalizedLocation, FMapMarker& out_NewMapMarker);
+	UFUNCTION(BlueprintCallable)
+	void SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation);
+
 	// Keys, for the player at this machine (QPPlayerControllerInput.cpp).
 
 	/** Its keys apply or not. One that applies already keeps its priority. */
@@ -452,13 +460,6 @@ protected:
 	void UpdateHoveredMapMarker();
 	/** Where the player looks, or the one that is there. A window asks what it is. */
 	void OnAddMapMarkerPressed();
-
-	// The same on the map itself, where (0, 0) and (1, 1) are opposite corners.
-
-	UFUNCTION(BlueprintCallable)
-	bool AddMapMarkerFrom2DLoc(const FMapMarker& mapMarker, FVector2D normalizedLocation, FMapMarker& out_NewMapMarker);
-	UFUNCTION(BlueprintCallable)
-	void SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation);
 
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
