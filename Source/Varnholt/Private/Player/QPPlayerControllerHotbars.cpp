@@ -219,6 +219,19 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 
 // Putting shortcuts in and taking them out. What comes from a client may be anything.
 
+void AQPPlayerController::SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe)
+{
+	check(Recipe);
+	if (Recipe->IsChildOf<UQPCustomizationRecipe>())
+	{
+		SetCustomizationShortcutOnIndex(Recipe.Get(), ShortcutIndex);
+	}
+	else
+	{
+		SetRecipeShortcutOnIndex(Recipe, ShortcutIndex);
+	}
+}
+
 void AQPPlayerController::SetRecipeShortcutOnIndex(TSubclassOf<UQPRecipe> recipe, int32 onIndex, int32 onHotbarIndex)
 {
 	if (!recipe)

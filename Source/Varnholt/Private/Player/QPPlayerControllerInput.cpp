@@ -275,6 +275,10 @@ void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widg
 	{
 		ExitMapMarkerMode();
 	}
+	if (!added && widget && widget == mRadialMenu)
+	{
+		OnRadialMenuClosed();
+	}
 	if (widget && widget->mFlushMouseKeysOnOpen)
 	{
 		FlushMouseKeys();

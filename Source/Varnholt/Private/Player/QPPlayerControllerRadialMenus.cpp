@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/LocalPlayer.h"
 #include "EnhancedInputSubsystems.h"
@@ -7,7 +8,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPPlayerController.h"
 
-// Round menus: open as long as their key is held.
+// Round menus: open as long as their key is held, or until their player has chosen.
 
 namespace
 {
@@ -29,7 +30,7 @@ void AQPPlayerController::SetMappingContextImmediately(UInputMappingContext* con
 	isAdded ? input->AddMappingContext(context, ModePriority, options) : input->RemoveMappingContext(context, options);
 }
 
-void AQPPlayerController::OnRadialMenuWidgetCreate(
+bool AQPPlayerController::OnRadialMenuWidgetCreate(
 	TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, bool shouldHolsterBuildGun)
 {
 	UQPGameUI* const gameUI = GetGameUI();
@@ -38,31 +39,45 @@ void AQPPlayerController::OnRadialMenuWidgetCreate(
 										  : nullptr;
 	if (!widget)
 	{
-		return;
+		return false;
 	}
 	AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
 	if (shouldHolsterBuildGun && character && character->IsBuildGunEquipped())
 	{
 		character->ToggleBuildGun();
 	}
-	SetMappingContextImmediately(context, true);
+	// It may close another one.
 	gameUI->PushWidget(widget);
-	if (!Exchange(mIsLookHeldByRadialMenu, true))
+	if (gameUI->GetInteractWidgetOfClass(widgetClass) != widget)
 	{
-		SetIgnoreLookInput(true);
+		return false;
+	}
+	mRadialMenu = widget;
+	mRadialMenuContext = context;
+	SetMappingContextImmediately(context, true);
+	SetIgnoreLookInput(true);
+	return true;
+}
+
+void AQPPlayerController::OnRadialMenuClosed()
+{
+	SetMappingContextImmediately(mRadialMenuContext, false);
+	SetIgnoreLookInput(false);
+	if (!Exchange(mRadialMenu, nullptr)->IsA(mShortcutRadialMenuWidgetClass))
+	{
+		return;
+	}
+	SetIgnoreMoveInput(false);
+	if (AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	{
+		character->EquipBuildGunAndGoToMenuState();
 	}
 }
 
 void AQPPlayerController::OnRadialMenuWidgetDestroy(
-	TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, const FInputActionInstance& actionInstance)
+	TSubclassOf<UQPInteractWidget> widgetClass, const FInputActionInstance& actionInstance)
 {
 	constexpr float leastHold = 0.2f;
-	SetMappingContextImmediately(context, false);
-	// Also when something else has closed the menu meanwhile.
-	if (Exchange(mIsLookHeldByRadialMenu, false))
-	{
-		SetIgnoreLookInput(false);
-	}
 	UQPGameUI* const gameUI = GetGameUI();
 	UQPInteractWidget* const widget = gameUI ? gameUI->GetInteractWidgetOfClass(widgetClass) : nullptr;
 	if (!widget)
@@ -73,6 +88,28 @@ void AQPPlayerController::OnRadialMenuWidgetDestroy(
 	if (actionInstance.GetElapsedTime() >= leastHold)
 	{
 		mLookInputDelayTimer = GetLookInputDelayTime();
+	}
+}
+
+void AQPPlayerController::CreateShortcutRadialMenu()
+{
+	if (!OnRadialMenuWidgetCreate(mShortcutRadialMenuWidgetClass, mMappingContextShortcutRadialMenu, false))
+	{
+		return;
+	}
+	SetIgnoreMoveInput(true);
+	const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
+	if (AQPBuildGun* const buildGun = character ? character->GetBuildGun() : nullptr)
+	{
+		buildGun->GotoNoneState();
+	}
+}
+
+void AQPPlayerController::DestroyShortcutRadialMenu()
+{
+	if (UQPGameUI* const gameUI = GetGameUI())
+	{
+		gameUI->PopWidget(gameUI->GetInteractWidgetOfClass(mShortcutRadialMenuWidgetClass));
 	}
 }
 
@@ -118,7 +155,7 @@ void AQPPlayerController::Input_HandheldRadialMenu_Started(const FInputActionIns
 
 void AQPPlayerController::Input_HandheldRadialMenu_Completed(const FInputActionInstance& actionInstance)
 {
-	OnRadialMenuWidgetDestroy(mHandheldRadialMenuWidgetClass, mMappingContextHandheldRadialMenu, actionInstance);
+	OnRadialMenuWidgetDestroy(mHandheldRadialMenuWidgetClass, actionInstance);
 }
 
 void AQPPlayerController::Input_HotbarRadialMenu_Started(const FInputActionInstance& actionInstance)
@@ -131,7 +168,7 @@ void AQPPlayerController::Input_HotbarRadialMenu_Started(const FInputActionInsta
 
 void AQPPlayerController::Input_HotbarRadialMenu_Completed(const FInputActionInstance& actionInstance)
 {
-	OnRadialMenuWidgetDestroy(mHotbarRadialMenuWidgetClass, mMappingContextHotbarRadialMenu, actionInstance);
+	OnRadialMenuWidgetDestroy(mHotbarRadialMenuWidgetClass, actionInstance);
 }
 
 void AQPPlayerController::Input_HotbarRadialMenuPageDown(const FInputActionInstance& actionInstance)

@@ -252,6 +252,9 @@ public:
 
 	// Into the active hotbar, or the one that is named. A client asks the server.
 
+	/** For buildings and for paint. */
+	UFUNCTION(BlueprintCallable)
+	void SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe);
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutOnIndex(TSubclassOf<UQPRecipe> recipe, int32 onIndex, int32 onHotbarIndex = -1);
 	UFUNCTION(Server, Reliable)
@@ -280,7 +283,14 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_RemoveShortcutOnIndex(int32 onIndex, int32 onHotbarIndex);
 
-	// Round menus: open as long as their key is held (QPPlayerControllerRadialMenus.cpp).
+	// Round menus (QPPlayerControllerRadialMenus.cpp).
+
+	/** For a place on the hotbar: content calls SetShortcut and closes it. Its player neither builds nor walks meanwhile. */
+	UFUNCTION(BlueprintCallable)
+	void CreateShortcutRadialMenu();
+	/** Back to the build gun's list of buildings. */
+	UFUNCTION(BlueprintCallable)
+	void DestroyShortcutRadialMenu();
 
 	/** Seconds until the player looks around as ever after a round menu. */
 	UFUNCTION(BlueprintPure)
@@ -553,10 +563,12 @@ private:
 	void BindActions();
 	/** One alone, and for the next key already. */
 	void SetMappingContextImmediately(UInputMappingContext* context, bool isAdded);
-	void OnRadialMenuWidgetCreate(
+	/** False when it is open already, or not to be had. */
+	bool OnRadialMenuWidgetCreate(
 		TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, bool shouldHolsterBuildGun);
-	void OnRadialMenuWidgetDestroy(
-		TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, const FInputActionInstance& actionInstance);
+	void OnRadialMenuWidgetDestroy(TSubclassOf<UQPInteractWidget> widgetClass, const FInputActionInstance& actionInstance);
+	/** Whatever has closed it. */
+	void OnRadialMenuClosed();
 	void UpdateHotbarRadialMenuPage();
 	void PressShortcut(const FInputActionValue& value, int32 index);
 	/** Of the active hotbar with -1. */
@@ -612,7 +624,11 @@ private:
 	float mLookInputDelayTimer = 0.f;
 	bool mIsInMapMarkerMode = false;
 	bool mMapMarkerModeKeyHeld = false;
-	bool mIsLookHeldByRadialMenu = false;
+	/** While it is open, its player does not look around. */
+	UPROPERTY()
+	TObjectPtr<UQPInteractWidget> mRadialMenu;
+	UPROPERTY()
+	TObjectPtr<UInputMappingContext> mRadialMenuContext;
 
 	// Server: what this player has asked for already.
 	bool mHasAskedForMapMarkers = false;
