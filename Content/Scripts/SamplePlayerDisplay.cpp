@@ -1,7 +1,10 @@
 #include "SamplePlayerDisplay.h"
 
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleBuildList.h"
 
 static void Show(const UUserWidget& display, const TCHAR* name, const FText& text)
 {
@@ -30,6 +33,14 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	{
 		ShownHealth = health;
 		Show(*this, TEXT("Health"), FText::AsNumber(health));
+	}
+	const AQPBuildGun* const gun = body && body->IsBuildGunEquipped() ? body->GetBuildGun() : nullptr;
+	const USampleBuildList* const list = gun ? Cast<USampleBuildList>(gun->GetCurrentState()) : nullptr;
+	const TSubclassOf<UQPRecipe> offered = list ? list->GetRecipe() : nullptr;
+	if (offered != ShownRecipe)
+	{
+		ShownRecipe = offered;
+		Show(*this, TEXT("Building"), offered ? UQPRecipe::GetRecipeName(offered) : FText());
 	}
 }
 

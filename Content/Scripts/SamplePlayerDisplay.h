@@ -1,11 +1,13 @@
 #pragma once
 
 #include "Blueprint/UserWidget.h"
+#include "Templates/SubclassOf.h"
 #include "SamplePlayerDisplay.generated.h"
 
 class AActor;
+class UQPRecipe;
 
-/** Tells players how they are, and what the thing is that they look at. Content gives it two texts. */
+/** Tells players how they are, what they look at, and what the build gun offers them. Content gives it a text for each. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
 {
@@ -20,4 +22,6 @@ private:
 	void ShowLookedAt(bool isValid, AActor* actor);
 
 	int32 ShownHealth = -1;
+	UPROPERTY()
+	TSubclassOf<UQPRecipe> ShownRecipe;
 };

@@ -1,9 +1,13 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Content/ContentClassBuilder.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Framework/QPGameState.h"
+#include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Player/QPEmote.h"
+#include "SampleBuildList.h"
 #include "SaveArchives.h"
 #include "Settings/QPFactorySettings.h"
 #include "Rooted.h"
@@ -162,4 +166,38 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	EXPECT_EQ(ben.GetWorld(), remote[1].Key);
 	EXPECT_EQ(local[0].Value, remote[0].Value);
 	EXPECT_EQ(local[0].Value, remote[1].Value);
+}
+
+TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPPlayerController* const player = GetController(ann);
+	const UQPPlayerHotbar* const hotbar = FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(0);
+	const auto press = [&](const FKey& key)
+	{
+		ann.GetScreen().Tap(key);
+		Bench.Step(8);
+	};
+	const auto isWheelOpen = [player] { return player->GetGameUI()->HasActiveInteractWidget(); };
+	press(EKeys::Q);
+	ann.GetScreen().TurnWheel(1.f);
+	Bench.Step(8);
+	const USampleBuildList* const list = Cast<USampleBuildList>(GetBody(ann)->GetBuildGun()->GetCurrentState());
+	ASSERT_TRUE(list && list->GetRecipe());
+
+	// The pause key gives it up. Whatever closes it, nobody stays bound.
+	for (const FKey& key : {EKeys::Escape, EKeys::Five})
+	{
+		press(EKeys::RightMouseButton);
+		EXPECT_TRUE(isWheelOpen() && player->IsMoveInputIgnored() && player->IsLookInputIgnored());
+		press(key);
+		EXPECT_FALSE(isWheelOpen() || player->IsMoveInputIgnored() || player->IsLookInputIgnored()) << key.GetFName();
+	}
+	const UQPRecipeShortcut* const shortcut = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4));
+	ASSERT_TRUE(shortcut);
+	EXPECT_EQ(shortcut->GetRecipe(), list->GetRecipe());
+	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentState(), list) << "and on with the list";
+
+	GetController(ann)->SetShortcut(5, Load(TEXT("Recipe_Paint")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "BuildGun/QPBuildGunState.h"
+#include "SampleBuildList.generated.h"
+
+/**
+ * The build gun's list of buildings or of paint, of which one is shown at a time. The wheel turns to the next, a click takes it; the
+ * other button asks for its place on the hotbar.
+ */
+UCLASS()
+class SAMPLESCRIPTS_API USampleBuildList : public UQPBuildGunState
+{
+	GENERATED_BODY()
+public:
+	void BeginState_Implementation() override;
+	void Scroll_Implementation(int32 delta) override;
+	void PrimaryFire_Implementation() override;
+	void SecondaryFire_Implementation() override;
+
+	/** Null as long as there is nothing. */
+	TSubclassOf<UQPRecipe> GetRecipe() const { return Recipe; }
+
+private:
+	UPROPERTY()
+	TSubclassOf<UQPRecipe> Recipe;
+};
