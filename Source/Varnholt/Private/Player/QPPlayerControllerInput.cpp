@@ -283,6 +283,7 @@ void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widg
 	{
 		FlushMouseKeys();
 	}
+	OnToggleInteractionUI.Broadcast(added, widget ? widget->GetClass() : nullptr);
 }
 
 // What the player may not do.

@@ -52,6 +52,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	PlayerEnteredAreaDelegate, AQPPlayerController*, playerController, TSubclassOf<UQPMapArea>, mapArea);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(PawnChangedDelegate, APawn*, newPawn);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnInputActionRemapped, FName, actionName);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnToggleInventory, bool, isOpen);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
+	FOnToggleInteractionUI, bool, isOpen, TSubclassOf<UQPInteractWidget>, interactionClass);
 DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
@@ -200,6 +203,12 @@ public:
 	void ClearActionBindingsForObject(UObject* object);
 	/** A window opened or closed. */
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
+	/** The same, for scripts. */
+	UPROPERTY(BlueprintAssignable, BlueprintCallable)
+	FOnToggleInteractionUI OnToggleInteractionUI;
+	/** Among scripts: the window with the player's own things, whatever it is. */
+	UPROPERTY(BlueprintAssignable, BlueprintCallable)
+	FOnToggleInventory OnToggleInventory;
 	/** The root of the player's screens; null until the HUD has it. */
 	UFUNCTION(BlueprintPure)
 	UQPGameUI* GetGameUI() const;
