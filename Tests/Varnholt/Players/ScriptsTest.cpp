@@ -103,6 +103,8 @@ TEST_F(FScripts, TakeTheConsoleLinesOfEngineers)
 	const FLogCapture log(FLogCapture::ELines::All);
 	GetController(ann)->ConsoleCommand(TEXT("DumpPlayerCoordinates Quarry false"));
 	GetController(ann)->ConsoleCommand(TEXT("DumpFactoryStatsToLog"));
+	GetController(ann)->ConsoleCommand(TEXT("DumpCrashContext"));
 	EXPECT_TRUE(log.Contains(TEXT("==BUGIT: [Quarry] ==")));
+	EXPECT_TRUE(log.Contains(TEXT("\nLinux\n")));
 	EXPECT_TRUE(log.Contains(TEXT("Buildables Built: 0")));
 }

@@ -9,7 +9,10 @@
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/PlatformApplicationMisc.h"
+#include "HAL/PlatformProcess.h"
 #include "Items/QPItemDescriptor.h"
+#include "Misc/App.h"
+#include "Misc/CommandLine.h"
 #include "Progression/QPMaterialFlowAnalysisFunctionLibrary.h"
 #include "Progression/QPSchematicManager.h"
 #include "Recipes/QPRecipe.h"
@@ -135,8 +138,9 @@ void UQPConsoleCommandManager::FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfB
 		{
 			++(present ? numUpdated : numFixed);
 			building->SetBuiltWithRecipe(found);
-			UE_LOG(LogGame, Log, TEXT("SUCCESS: '%s': Updated '%s' -> '%s'"), *building->GetName(), *GetNameSafe(present.Get()),
-				*found->GetName());
+			UE_CLOG(present, LogGame, Log, TEXT("SUCCESS: '%s': Updated '%s' -> '%s'"), *building->GetName(),
+				*GetNameSafe(present.Get()), *found->GetName());
+			UE_CLOG(!present, LogGame, Log, TEXT("SUCCESS: '%s': Found '%s'"), *building->GetName(), *found->GetName());
 		}
 	}
 	UE_LOG(LogGame, Log, TEXT("========================== %i fixed, %i updated, %i failed =========================="), numFixed,
@@ -203,4 +207,14 @@ void UQPConsoleCommandManager::TrackAllAkStats()
 void UQPConsoleCommandManager::CrashTheGame()
 {
 	checkf(false, TEXT("Crashing the game from a console command."));
+}
+
+void UQPConsoleCommandManager::DumpCrashContext()
+{
+	const FProcessFacts& facts = FProcessFacts::Get();
+	// No such report is ever written for a launcher, whose three values are always the same.
+	UE_LOG(LogGame, Log, TEXT("%d\n%d\n%d\n%d\n%s\n%s\n%s\n%s\n%s\n%d\n%d\n%s\n%d"), facts.IsInternalBuild,
+		facts.IsSourceControlBuild, facts.IsSourceDistribution, facts.IsEngineInstalled, *facts.BuildVersion,
+		FApp::GetProjectName(), *FPlatformProcess::ExecutableName(), *facts.PlatformName, *FCommandLine::GetForLogging(), 0, 0,
+		TEXT("None"), int32(GetWorld()->GetNetMode()));
 }

@@ -50,6 +50,9 @@ public:
 	/** To try what is reported of a crash. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
+	/** What a report of a crash says of the build and how it was started, a line for each, as tools read it. */
+	UFUNCTION(Exec, CheatBoard)
+	void DumpCrashContext();
 
 private:
 	APlayerController* GetPlayer() const;
