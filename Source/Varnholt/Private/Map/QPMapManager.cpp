@@ -25,7 +25,21 @@ AQPMapManager* AQPMapManager::Get(const UObject* worldContext)
 void AQPMapManager::BeginPlay()
 {
 	Super::BeginPlay();
-	WatchRepresentations();
+	// On a client they may come later.
+	if (HasAuthority())
+	{
+		WatchRepresentations();
+	}
+}
+
+bool AQPMapManager::StartSync()
+{
+	const bool isFirstTime = !Exchange(mHasStartedSync, true);
+	if (isFirstTime)
+	{
+		WatchRepresentations();
+	}
+	return isFirstTime;
 }
 
 void AQPMapManager::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)

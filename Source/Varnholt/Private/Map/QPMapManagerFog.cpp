@@ -1,7 +1,6 @@
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/Texture2D.h"
-#include "Framework/QPGameState.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapFunctionLibrary.h"
@@ -14,14 +13,9 @@
 
 void AQPMapManager::WatchRepresentations()
 {
-	AQPGameState* const gameState = AQPGameState::Find(this);
-	AQPActorRepresentationManager* const marks = gameState ? gameState->GetActorRepresentationManager() : nullptr;
+	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		if (gameState && !HasAuthority())
-		{
-			gameState->mOnClientSubsystemsValid.AddUObject(this, &AQPMapManager::WatchRepresentations);
-		}
 		return;
 	}
 	marks->mOnActorRepresentationAdded.AddUniqueDynamic(this, &AQPMapManager::OnRepresentationChanged);

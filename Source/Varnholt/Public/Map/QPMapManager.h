@@ -104,8 +104,8 @@ public:
 
 	// For those who join.
 
-	/** Client: true once, when it is time to ask. */
-	bool StartSync() { return !Exchange(mHasAskedForMarkers, true); }
+	/** Client, once all services are there: true the first time, when it is to ask for both. */
+	bool StartSync();
 	// Server: sends all that there is.
 	void RequestMapMarkerData(AQPPlayerController* player) const;
 	void RequestFogOfWarData(AQPPlayerController* player) const;
@@ -149,5 +149,5 @@ private:
 	TMap<uint8, TObjectPtr<UQPMapMarkerRepresentation>> mMapMarkerRepresentations;
 	FMapMarker mHoveredMapMarker;
 	bool mAreMapMarkerComponentsVisible = false;
-	bool mHasAskedForMarkers = false;
+	bool mHasStartedSync = false;
 };
