@@ -179,6 +179,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 		Bench.Step(8);
 	};
 	const auto isWheelOpen = [player] { return player->GetGameUI()->HasActiveInteractWidget(); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
 	press(EKeys::Q);
 	ann.GetScreen().TurnWheel(1.f);
 	Bench.Step(8);
