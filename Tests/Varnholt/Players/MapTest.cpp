@@ -1,5 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Components/Image.h"
+#include "Components/StaticMeshComponent.h"
 #include "Engine/Texture2D.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
@@ -8,6 +9,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapFunctionLibrary.h"
 #include "Map/QPMapManager.h"
@@ -111,6 +113,32 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetCompass(ben) == TEXT("Cave"); }, 200)) << GetCompass(ben);
 	ben.Do([&] { AQPMapManager::Get(ben)->RemoveMapMarker(cave); });
 	EXPECT_TRUE(shows(ben, TEXT(""))) << GetCompass(ben);
+}
+
+TEST_F(Map, FollowsWhomPlayersPointAt)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	FNetMachine& cid = Join(TEXT("Cid"));
+	const AQPPlayerState* const annSeenByCid = Bench.FindCopy(cid, FindOnServer(TEXT("Ann")));
+	const auto findSign = [&]
+	{
+		const FHighlightedMarker* const sign = AQPMapManager::Get(cid)->FindHighlightedMarker(annSeenByCid);
+		return sign && sign->Mesh && sign->Mesh->IsVisible() ? sign->Mesh->GetComponentLocation() : FVector::ZeroVector;
+	};
+	const FVector place(0, 4000, 100);
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
+	ann.Do(
+		[&]
+		{
+			AQPMapManager::Get(ann)->HighlightRepresentation(
+				GetController(ann), AQPActorRepresentationManager::Get(ann)->FindActorRepresentation(Bench.FindCopy(ann, body)));
+		});
+	EXPECT_TRUE(Bench.StepUntil([&] { return !findSign().IsZero(); }));
+	body->SetActorLocation(place);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(findSign(), body->GetActorLocation()) < 200; })) << findSign();
+	body->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return findSign().IsZero(); }));
 }
 
 TEST_F(Map, TakesClicks)

@@ -6,9 +6,16 @@
 #include "Framework/QPGameState.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapMarkerRepresentation.h"
+#include "Materials/MaterialInstanceDynamic.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPMapCompassSettings.h"
+
+AQPMapManager::AQPMapManager()
+{
+	// Unlike other services it stands in the world, with its markers.
+	SetHidden(false);
+}
 
 AQPMapManager* AQPMapManager::Get(const UWorld* world)
 {
@@ -144,7 +151,7 @@ void AQPMapManager::RemoveMapMarkerOnIndex(int32 index)
 		return;
 	}
 	mMapMarkers.RemoveAt(place);
-	mHighlightedMarkers.RemoveAll([index](const FHighlightedMarker& highlight) { return highlight.MarkerID == index; });
+	ClearHighlightsOf(index, nullptr);
 	TObjectPtr<UStaticMeshComponent> mesh;
 	if (mMapMarkerComponents.RemoveAndCopyValue(uint8(index), mesh) && mesh)
 	{
@@ -177,78 +184,6 @@ bool AQPMapManager::SettleMarkerID(FMapMarker& mapMarker) const
 	return FindIndex(mapMarker.MarkerID) == INDEX_NONE || FindFreeID(mapMarker.MarkerID);
 }
 
-// What players show to each other.
-
-void AQPMapManager::HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker)
-{
-	if (AQPPlayerState* const playerState = player ? player->GetPlayerState<AQPPlayerState>() : nullptr)
-	{
-		OnSetHighLightMarker(playerState, mapMarker.MarkerID);
-		player->Server_SetHighlighMarker(playerState, mapMarker.MarkerID);
-	}
-}
-
-void AQPMapManager::HighlightRepresentation(AQPPlayerController* player, UQPActorRepresentation* representation)
-{
-	if (AQPPlayerState* const playerState = player ? player->GetPlayerState<AQPPlayerState>() : nullptr)
-	{
-		OnSetHighLightMarker(playerState, representation);
-		player->Server_SetHighlightRepresentation(playerState, representation);
-	}
-}
-
-const FHighlightedMarker* AQPMapManager::FindHighlightedMarker(const AQPPlayerState* playerState) const
-{
-	return mHighlightedMarkers.FindByPredicate(
-		[playerState](const FHighlightedMarker& highlight) { return highlight.Player == playerState; });
-}
-
-void AQPMapManager::OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID)
-{
-	if (playerState && FindIndex(markerID) != INDEX_NONE)
-	{
-		SetHighlight({playerState, markerID, nullptr});
-	}
-}
-
-void AQPMapManager::OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation)
-{
-	if (playerState && representation)
-	{
-		SetHighlight({playerState, FMapMarker::InvalidID, representation});
-	}
-}
-
-void AQPMapManager::SetHighlight(const FHighlightedMarker& highlight)
-{
-	ClearHighlight(highlight.Player);
-	highlight.Player->OnDestroyed.AddUniqueDynamic(this, &AQPMapManager::ClearHighlight);
-	mHighlightedMarkers.Add(highlight);
-	ShowAgain(highlight.MarkerID);
-}
-
-void AQPMapManager::ClearHighlight(AActor* playerState)
-{
-	const int32 index = mHighlightedMarkers.IndexOfByPredicate(
-		[playerState](const FHighlightedMarker& highlight) { return highlight.Player == playerState; });
-	if (index != INDEX_NONE)
-	{
-		const int32 markerID = mHighlightedMarkers[index].MarkerID;
-		mHighlightedMarkers.RemoveAt(index);
-		ShowAgain(markerID);
-	}
-}
-
-/** Compasses treat it in another way now. */
-void AQPMapManager::ShowAgain(int32 markerID)
-{
-	const int32 index = FindIndex(markerID);
-	if (index != INDEX_NONE)
-	{
-		Show(mMapMarkers[index]);
-	}
-}
-
 // To the player at this machine.
 
 void AQPMapManager::Show(const FMapMarker& mapMarker)
@@ -277,6 +212,14 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	isNew ? marks->AddRepresentation(mark) : marks->UpdateRepresentation(mark);
 }
 
+void AQPMapManager::PaintMesh(UStaticMeshComponent& mesh, UMaterialInterface* material, const FLinearColor& color)
+{
+	if (UMaterialInstanceDynamic* const paint = mesh.CreateDynamicMaterialInstance(0, material))
+	{
+		paint->SetVectorParameterValue(TEXT("Color"), color);
+	}
+}
+
 void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 {
 	TObjectPtr<UStaticMeshComponent>& mesh = mMapMarkerComponents.FindOrAdd(mapMarker.MarkerID);
@@ -290,6 +233,7 @@ void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 		ApplyVisibility(*mesh);
 		mesh->RegisterComponent();
 	}
+	PaintMesh(*mesh, UQPMapCompassSettings::Get()->GetMapMarkerDefaultMaterial(), mapMarker.Color);
 	mesh->SetWorldLocation(mapMarker.Location);
 }
 

@@ -20,6 +20,7 @@ void AQPMapManager::WatchRepresentations()
 	}
 	marks->mOnActorRepresentationAdded.AddUniqueDynamic(this, &AQPMapManager::OnRepresentationChanged);
 	marks->mOnActorRepresentationUpdated.AddUniqueDynamic(this, &AQPMapManager::OnRepresentationChanged);
+	marks->mOnActorRepresentationRemoved.AddUniqueDynamic(this, &AQPMapManager::OnRepresentationRemoved);
 	TArray<UQPActorRepresentation*> known;
 	marks->GetAllActorRepresentations(known);
 	for (UQPActorRepresentation* const mark : known)
@@ -28,8 +29,14 @@ void AQPMapManager::WatchRepresentations()
 	}
 }
 
+void AQPMapManager::OnRepresentationRemoved(UQPActorRepresentation* representation)
+{
+	ClearHighlightsOf(FMapMarker::InvalidID, representation);
+}
+
 void AQPMapManager::OnRepresentationChanged(UQPActorRepresentation* representation)
 {
+	FollowHighlighted(*representation);
 	const EFogOfWarRevealType type = representation->GetFogOfWarRevealType();
 	if (type != EFogOfWarRevealType::FOWRT_None)
 	{

@@ -8,6 +8,7 @@
 
 class AQPPlayerController;
 class AQPPlayerState;
+class UMaterialInterface;
 class UQPActorRepresentation;
 class UQPMapMarkerRepresentation;
 class UStaticMeshComponent;
@@ -25,6 +26,9 @@ struct VARNHOLT_API FHighlightedMarker
 	int32 MarkerID = FMapMarker::InvalidID;
 	UPROPERTY()
 	TObjectPtr<UQPActorRepresentation> Representation;
+	/** Null on a dedicated server. */
+	UPROPERTY()
+	TObjectPtr<UStaticMeshComponent> Mesh;
 };
 
 /**
@@ -41,6 +45,7 @@ class VARNHOLT_API AQPMapManager : public AQPSubsystem, public IQPSaveInterface
 public:
 	static constexpr int32 MaxNumMapMarkers = 250;
 
+	AQPMapManager();
 	static AQPMapManager* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPMapManager* Get(const UObject* worldContext);
@@ -72,7 +77,7 @@ public:
 	/** Server: two players may have given the same ID to markers of theirs. The later one gets another. False when none is left. */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// What players show to each other.
+	// What players show to each other (QPMapManagerHighlights.cpp).
 
 	/** The player at this machine, to everybody. */
 	UFUNCTION(BlueprintCallable)
@@ -116,19 +121,26 @@ public:
 private:
 	int32 FindIndex(int32 markerID) const;
 	bool FindFreeID(uint8& out_id) const;
-	void SetHighlight(const FHighlightedMarker& highlight);
-	UFUNCTION()
-	void ClearHighlight(AActor* playerState);
 	AQPPlayerController* GetLocalPlayer() const;
 	void Show(const FMapMarker& mapMarker);
-	void ShowAgain(int32 markerID);
 	void ShowInWorld(const FMapMarker& mapMarker);
 	void ShowOnCompass(const FMapMarker& mapMarker);
 	void ApplyVisibility(UStaticMeshComponent& mesh) const;
+	static void PaintMesh(UStaticMeshComponent& mesh, UMaterialInterface* material, const FLinearColor& color);
+
+	void SetHighlight(const FHighlightedMarker& highlight, const FVector& location);
+	UFUNCTION()
+	void ClearHighlight(AActor* playerState);
+	/** It is gone. */
+	void ClearHighlightsOf(int32 markerID, const UQPActorRepresentation* representation);
+	void ShowAgain(int32 markerID);
+	void FollowHighlighted(const UQPActorRepresentation& representation);
 
 	void WatchRepresentations();
 	UFUNCTION()
 	void OnRepresentationChanged(UQPActorRepresentation* representation);
+	UFUNCTION()
+	void OnRepresentationRemoved(UQPActorRepresentation* representation);
 	void DrawCircle(const FVector& location, float radius, bool hasGradient);
 	void UpdateFogOfWarTexture();
 

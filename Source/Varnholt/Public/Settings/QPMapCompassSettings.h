@@ -7,6 +7,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPMapCompassSettings.generated.h"
 
+class UMaterialInterface;
 class UQPWorldHeightData;
 class UStaticMesh;
 class UTexture2D;
@@ -39,6 +40,13 @@ public:
 	/** What stands in the world where a marker is. */
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetMapMarkerMesh() const;
+	UFUNCTION(BlueprintPure)
+	UMaterialInterface* GetMapMarkerDefaultMaterial() const;
+	// What stands where a player points at something.
+	UFUNCTION(BlueprintPure)
+	UStaticMesh* GetHighlightedMarkerMesh() const;
+	UFUNCTION(BlueprintPure)
+	UMaterialInterface* GetHighlightedMarkerMaterial() const;
 	/** Null where nobody has measured the ground. */
 	UQPWorldHeightData* GetWorldHeightData() const;
 
@@ -57,6 +65,8 @@ public:
 	/** Of markers that players have just set. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultStampIconID = 0;
+	UPROPERTY(EditAnywhere, Config)
+	FVector mHighlightMarkerMeshScale = FVector::OneVector;
 	/** When there are too many. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mMapMarkerFailedToAddMessage;
@@ -64,6 +74,12 @@ public:
 protected:
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mMapMarkerMesh;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mMapMarkerMaterial;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UStaticMesh> mHighlightedMarkerMesh;
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mHighlightedMarkerMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UQPWorldHeightData> mWorldHeightData;
 };
