@@ -2,6 +2,7 @@
 #include "AkComponent.h"
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
+#include "Core/TestHooks.h"
 #include "Camera/PlayerCameraManager.h"
 #include "EngineUtils.h"
 #include "Environment/QPProximitySubsystem.h"
@@ -273,4 +274,26 @@ TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
 	}
 	EXPECT_TRUE(controller->IsProtectedFromDamage());
 	EXPECT_TRUE(bench.StepUntil([controller] { return !controller->IsProtectedFromDamage(); }, 30));
+}
+
+TEST(Hosts, CanGiveThemselvesWhatTheirGuestsCannot)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});
+	FLogCapture output;
+	FNetMachine& guest = bench.AddClient(TEXT("?Name=Ben"));
+	for (FNetMachine* const machine : {&bench.Server, &guest})
+	{
+		AQPPlayerController* const player = Cast<AQPPlayerController>(machine->GetController());
+		EXPECT_TRUE(bench.StepUntil([player] { return player->GetPawn<AQPCharacterPlayer>() && !player->IsRespawning(); }));
+		const UQPInventoryComponent* const pockets = player->GetPawn<AQPCharacterPlayer>()->GetInventory();
+		const int32 before = pockets->GetNumItems(nullptr);
+		for (const TCHAR* const gift : {TEXT("GiveItemSingle /Game/Items/Desc_IronPlate.Desc_IronPlate_C 5"),
+				 TEXT("GiveItemStacks /Game/Items/Desc_IronPlate.Desc_IronPlate_C 1")})
+		{
+			machine->Do([&] { EXPECT_TRUE(player->CallFunctionByNameWithArguments(gift, output, nullptr, true)); });
+		}
+		bench.Step(16);
+		EXPECT_EQ(pockets->GetNumItems(nullptr) > before + 5, machine == &bench.Server);
+	}
 }

@@ -3,6 +3,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Framework/QPGameState.h"
+#include "Input/Events.h"
 #include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
@@ -166,6 +167,38 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	EXPECT_EQ(ben.GetWorld(), remote[1].Key);
 	EXPECT_EQ(local[0].Value, remote[0].Value);
 	EXPECT_EQ(local[0].Value, remote[1].Value);
+}
+
+TEST_F(Hotbars, AnswerAndObeyWindows)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPlayerController* const player = GetController(ann);
+	const AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	const UQPPlayerHotbar* const hotbar = onServer->GetHotbarAtIndex(0);
+	const TSubclassOf<UQPRecipe> wall = Load(TEXT("Recipe_Wall"));
+	player->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Floor")), 7);
+	player->SetRecipeShortcutOnIndex(wall, 9);
+	// Windows count those that are not empty.
+	EXPECT_TRUE(Bench.StepUntil([&] { return player->GetRecipeShortcutIndex(wall) >= 0; }));
+	TArray<UQPHotbarShortcut*> shortcuts;
+	player->GetCurrentShortcuts(shortcuts);
+	EXPECT_EQ(player->GetRecipeShortcutIndex(wall), shortcuts.Num() - 1);
+	EXPECT_LT(shortcuts.Num(), 9);
+
+	EXPECT_EQ(player->GetShortcutIndexFromKey(FKeyEvent(EKeys::Zero)), 9);
+	EXPECT_EQ(player->GetShortcutIndexFromKey(FKeyEvent(EKeys::Zero, FModifierKeysState{.bIsLeftShiftDown = true})), -1)
+		<< "with shift";
+	EXPECT_EQ(player->GetShortcutIndexFromKey(FKeyEvent(EKeys::F)), -1);
+
+	// Round and round; and what is named is meant, whichever is active.
+	player->CycleToPreviousHotbar();
+	EXPECT_EQ(player->GetCurrentHotbarIndex(), player->GetNumHotbars() - 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetActiveHotbarIndex() == player->GetNumHotbars() - 1; }));
+	player->RemoveShortcutAtIndex(9, 0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !hotbar->GetShortcutAtIndex(9); }));
+	EXPECT_TRUE(hotbar->GetShortcutAtIndex(7));
+	player->CycleToNextHotbar();
+	EXPECT_EQ(player->GetCurrentHotbarIndex(), 0);
 }
 
 TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
