@@ -52,13 +52,13 @@ bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult&
 
 void AQPPlayerController::Input_MapMarkerMode(const FInputActionValue& actionValue)
 {
-	mMapMarkerModeKeyHeld = actionValue.IsNonZero();
+	const bool isHeld = actionValue.IsNonZero();
 	const UQPGameUI* const gameUI = GetGameUI();
-	if (mMapMarkerModeKeyHeld && gameUI && !gameUI->HasActiveInteractWidget())
+	if (isHeld && gameUI && !gameUI->HasActiveInteractWidget())
 	{
 		EnterMapMarkerMode();
 	}
-	else if (!mMapMarkerModeKeyHeld && mIsInMapMarkerMode)
+	else if (!isHeld && mIsInMapMarkerMode)
 	{
 		const TSubclassOf<UQPInteractWidget> window = UQPUISettings::Get()->mAddMapMarkerWidget.LoadSynchronous();
 		if (!gameUI || !window || !gameUI->ContainsInteractWidgetOfClass(window))

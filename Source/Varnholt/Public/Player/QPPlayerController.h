@@ -632,7 +632,6 @@ private:
 	/** Seconds. */
 	float mLookInputDelayTimer = 0.f;
 	bool mIsInMapMarkerMode = false;
-	bool mMapMarkerModeKeyHeld = false;
 	/** While it is open, its player does not look around. */
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mRadialMenu;
