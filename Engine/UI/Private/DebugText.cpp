@@ -99,11 +99,17 @@ void AHUD::ShowDebug(FName DebugType)
 
 void AHUD::ShowDebugInfo(float& yl, float& yPos)
 {
-	AActor* const target = PlayerOwner ? PlayerOwner->GetViewTarget() : nullptr;
-	if (DebugCanvas && IsValid(target))
+	if (!DebugCanvas || !PlayerOwner)
 	{
-		target->DisplayDebug(DebugCanvas, FDebugDisplayInfo(DebugDisplay, ToggledDebugCategories), yl, yPos);
+		return;
 	}
+	const FDebugDisplayInfo info(DebugDisplay, ToggledDebugCategories);
+	AActor* const target = PlayerOwner->GetViewTarget();
+	if (IsValid(target) && target != PlayerOwner)
+	{
+		target->DisplayDebug(DebugCanvas, info, yl, yPos);
+	}
+	PlayerOwner->DisplayDebug(DebugCanvas, info, yl, yPos);
 }
 
 void AHUD::DrawHUD()

@@ -4,11 +4,13 @@
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Camera/PlayerCameraManager.h"
+#include "Engine/Canvas.h"
 #include "EngineUtils.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
+#include "GameFramework/HUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
@@ -229,6 +231,22 @@ TEST_F(Controlling, KnowsWhatAPlayerMayDoOnADedicatedServer)
 	FindOnServer(TEXT("Ann"))->GetOwningController()->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->IsConnectedToDedicatedServer(); }));
 	EXPECT_EQ(GetController(ann)->GetDSPrivilegeLevel(), EPrivilegeLevel::Administrator);
+}
+
+TEST_F(Controlling, WritesOnTheScreenHowANewLifeBegins)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AHUD* const hud = GetController(ann)->GetHUD();
+	hud->ShowDebug(TEXT("Respawning"));
+	Bench.Step();
+	ASSERT_TRUE(hud->DebugCanvas);
+	const FString text =
+		FString::JoinBy(hud->DebugCanvas->GetTexts(), TEXT("\n"), [](const FCanvasText& line) { return line.Text; });
+	const FString place = GetBody(ann)->GetActorLocation().ToCompactString();
+	EXPECT_TRUE(
+		text.Contains(TEXT("Respawning: 0\nLevel Streaming Complete: 1\nClient Subsystems Valid: 1\nPawn Location: ") + place))
+		<< text;
+	EXPECT_TRUE(text.Contains(TEXT("Streaming Source Location: X="))) << text;
 }
 
 TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
