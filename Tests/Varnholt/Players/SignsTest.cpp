@@ -1,4 +1,7 @@
+#include "Animation/AnimInstance.h"
+#include "Animation/AnimMontage.h"
 #include "Camera/PlayerCameraManager.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "EngineUtils.h"
 #include "Framework/QPLocalPlayer.h"
 #include "Interface/QPGameUI.h"
@@ -213,6 +216,9 @@ TEST_F(Signs, AreGesturesAndWheels)
 	ASSERT_TRUE(here && there);
 	EXPECT_EQ(UQPEmote::GetEmoteName(there->GetClass()).ToString(), TEXT("Point"));
 	EXPECT_EQ(here->GetRandomIntegerForEmote(), there->GetRandomIntegerForEmote());
+	const UAnimMontage* const movement = LoadObject<UAnimMontage>(nullptr, TEXT("/Game/Players/Montage_Point.Montage_Point"));
+	EXPECT_TRUE(GetBody(Ann)->GetMesh1P()->GetAnimInstance()->Montage_IsPlaying(movement));
+	EXPECT_TRUE(seen->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
 
 	Ann.GetScreen().Press(EKeys::B);
