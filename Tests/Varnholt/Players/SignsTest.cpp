@@ -157,7 +157,6 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 {
 	LookAtGround(Ann, 20);
 	LookAtGround(Ben, -20);
-	// At the same moment, so that both take the first number.
 	PlaceMarker(Ann);
 	PlaceMarker(Ben);
 	Bench.Step(32);
@@ -166,10 +165,28 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 	const auto isSame = [&]
 	{
 		const FString there = GetMarkers(Bench.Server);
-		return (there == TEXT("0 Spring Ann\n1 Cave Ben\n") || there == TEXT("0 Cave Ben\n1 Spring Ann\n")) &&
-			   GetMarkers(Ann) == there && GetMarkers(Ben) == there;
+		return there.Contains(TEXT(" Spring Ann\n")) && there.Contains(TEXT(" Cave Ben\n")) && GetMarkers(Ann) == there &&
+			   GetMarkers(Ben) == there;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isSame)) << GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
+
+	// Whoever takes the same number at the same moment gets another.
+	FMapMarker lake;
+	lake.MarkerID = 200;
+	for (const FNetMachine* const player : {&Ann, &Ben})
+	{
+		lake.Location.X += 500;
+		lake.Name = GetState(*player)->GetPlayerName() + TEXT("'s lake");
+		AQPMapManager::Get(*player)->AddIndexedMapMarker(lake);
+		GetController(*player)->Server_AddMapMarker(lake);
+	}
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const FString there = GetMarkers(Bench.Server);
+			return there.Contains(TEXT("Ann's lake")) && there.Contains(TEXT("Ben's lake")) && isSame();
+		}))
+		<< GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
 	FNetMachine& cid = Join(TEXT("Cid"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(cid) == GetMarkers(Bench.Server); })) << GetMarkers(cid);
 

@@ -13,8 +13,9 @@
 
 AQPMapManager::AQPMapManager()
 {
-	// Unlike other services it stands in the world, with its markers.
+	// Unlike other services it stands in the world: players see its markers, and find those that they look at.
 	SetHidden(false);
+	SetActorEnableCollision(true);
 }
 
 AQPMapManager* AQPMapManager::Get(const UWorld* world)
@@ -73,8 +74,14 @@ int32 AQPMapManager::FindIndex(int32 markerID) const
 
 bool AQPMapManager::FindFreeID(uint8& out_id) const
 {
-	for (out_id = 0; out_id < MaxNumMapMarkers; ++out_id)
+	// Everybody begins somewhere else. Two who took the same one at the same moment might then show each other the wrong marker.
+	constexpr int32 Distance = 31;
+	const AQPPlayerController* const player = GetLocalPlayer();
+	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
+	const int32 first = state ? FMath::Max(state->GetSlotNum(), 0) * Distance : 0;
+	for (int32 step = 0; step < MaxNumMapMarkers; ++step)
 	{
+		out_id = uint8((first + step) % MaxNumMapMarkers);
 		if (FindIndex(out_id) == INDEX_NONE)
 		{
 			return true;
