@@ -8,6 +8,7 @@
 #include "EngineUtils.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPGameplayEvents.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
 #include "GameFramework/HUD.h"
@@ -20,6 +21,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
+#include "SignalrySubsystem.h"
 #include "TemporaryFolder.h"
 
 namespace
@@ -127,6 +129,21 @@ TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
 	EXPECT_GT(getWind(), 1.5 * GetBody(ann)->GetVelocity().Size());
 	EXPECT_LT(air->GetComponentLocation().Z, GetBody(ann)->GetActorLocation().Z);
 	EXPECT_TRUE(Bench.StepUntil([&] { return getWind() < 1; }));
+}
+
+TEST_F(Controlling, TellsOnceThatSomebodyIsFast)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	// Nobody falls that fast, but some things throw players.
+	for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
+	{
+		body->LaunchCharacter(FVector(5000, 0, 500), true, true);
+	}
+	Bench.Step(8);
+	const auto isRecord = [](const USignalrySubsystem::FRecord& event)
+	{ return event.Tag == QPGameplayEvents::SpeedTargetReachedForAchievement; };
+	const USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(&ann.GetGameInstance());
+	EXPECT_EQ(events->GetRecords().FilterByPredicate(isRecord).Num(), 1) << "one achievement for one throw";
 }
 
 TEST_F(Controlling, KnowsABaseByItsBuildings)
