@@ -12,6 +12,7 @@
 #include "Map/QPMapManager.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPEmote.h"
+#include "Progression/QPTutorialIntroManager.h"
 
 // What players tell each other with their own keys, over a bad line.
 
@@ -269,15 +270,36 @@ TEST_F(Signs, StayOutOfPictures)
 	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual);
 }
 
-TEST_F(Signs, TellFriendsWhatIsPlayed)
+TEST_F(Signs, LookAsLargeAsTheyAreFar)
 {
-	FPlayerPresenceState state;
-	EXPECT_TRUE(GetController(Ann)->GetPresenceState(state));
-	EXPECT_TRUE(state.DisplayToken.StartsWith(TEXT("#"))) << state.DisplayToken;
-	EXPECT_TRUE(state.Presence.Contains(state.Values[0].Value)) << state.Presence;
-
-	// Something of a radius looks smaller from afar, and the way back is the same.
 	const AActor* const ben = Bench.FindCopy(Ann, FindOnServer(TEXT("Ben"))->GetPawn());
 	const float pixels = GetController(Ann)->GetObjectScreenRadius(ben, 50.f);
+	EXPECT_GT(pixels, 0.f);
 	EXPECT_NEAR(GetController(Ann)->GetScreenBasedObjectRadius(ben, pixels), 50.f, 0.1f);
+}
+
+TEST_F(Signs, TellFriendsWhatIsPlayed)
+{
+	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
+	const struct
+	{
+		FVector Place;
+		float SecondsThere;
+		const TCHAR* Token;
+		const TCHAR* Sentence;
+	} cases[] = {
+		{{0, 0, 100}, 3, TEXT("#BasicBaseBuild"), TEXT("Tier 1: Daytime base building in Meadows.")},
+		{{0, 0, 32000}, 1, TEXT("#HighExploration"), TEXT("Tier 1: High altitude daytime exploration in Meadows.")},
+		{{-40000, 30000, 100}, 3, TEXT("#BasicExploration"), TEXT("Tier 1: Daytime exploration in Heath.")},
+		{{-40000, 30000, 100}, 130, TEXT("#RestWild"), TEXT("Tier 1: Taking a rest in Heath")},
+	};
+	for (const auto& [place, seconds, token, sentence] : cases)
+	{
+		FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place);
+		Bench.Step(int32(seconds * 4), 0.25f);
+		FPlayerPresenceState state;
+		EXPECT_TRUE(GetController(Ann)->GetPresenceState(state));
+		EXPECT_EQ(state.DisplayToken, token);
+		EXPECT_EQ(state.Presence, sentence);
+	}
 }
