@@ -15,13 +15,13 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "Holograms/BuildingQueries.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerState.h"
-#include "ProxmeshManager.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TimerManager.h"
@@ -386,13 +386,7 @@ void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
 	params.AddIgnoredActor(this);
 	GetWorld()->LineTraceSingleByChannel(
 		out_hit, eyes, eyes + view.Vector() * GetBuildGunRange(), buildGun, params, FCollisionResponseParams(responses));
-
-	const AProxmeshManager* const instances = Cast<AProxmeshManager>(out_hit.GetActor());
-	FInstanceHandle handle;
-	if (instances && instances->ResolveHit(out_hit, handle))
-	{
-		out_hit.HitObjectHandle = FActorInstanceHandle(handle.GetOwner());
-	}
+	out_hit.HitObjectHandle = FindActorOf(out_hit);
 }
 
 void AQPBuildGun::TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit)

@@ -5,11 +5,11 @@
 #include "Components/BoxComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConveyorBeltHologram.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Pipes/QPPipeConnectionComponent.h"
-#include "ProxmeshManager.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 
@@ -18,18 +18,12 @@ void FQPNearbyClearance::AddDetector(UBoxComponent* detector)
 	mDetectors.AddUnique(detector);
 }
 
-/** What stands in the boxes now. An instance counts as the building that it belongs to. */
+/** What stands in the box now. */
 static void FindBuildables(const UBoxComponent& detector, TSet<AQPBuildable*>& out_buildables)
 {
 	for (const FOverlapInfo& overlap : detector.GetOverlapInfos())
 	{
-		AActor* actor = overlap.OverlapInfo.GetActor();
-		FInstanceHandle handle;
-		if (const AProxmeshManager* const instances = Cast<AProxmeshManager>(actor))
-		{
-			actor = instances->ResolveHit(overlap.OverlapInfo, handle) ? handle.GetOwner() : nullptr;
-		}
-		AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+		AQPBuildable* const buildable = Cast<AQPBuildable>(FindActorOf(overlap.OverlapInfo));
 		if (IsValid(buildable) && !buildable->GetIsLightweightTemporary())
 		{
 			out_buildables.Add(buildable);
