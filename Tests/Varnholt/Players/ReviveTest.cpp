@@ -156,15 +156,21 @@ TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1.f);
 }
 
-TEST_F(Revival, ComesTooLateForThoseWhoLeft)
+TEST_F(Revival, KeepsTheBodiesOfThoseWhoLeft)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	ann->GetInventory()->AddStack(
 		FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))));
+	// Ben looks the other way.
+	GetBody(Ben)->SetActorLocation(ann->GetActorLocation() + GetBody(Ben)->GetActorForwardVector() * 500);
 	const TWeakObjectPtr<AQPCharacterPlayer> body = ann;
 	ann->GetController()->UnPossess();
 	ann->GetHealthComponent()->Kill();
 	EXPECT_TRUE(ann->GetInventory()->IsEmpty());
 	EXPECT_TRUE(TActorIterator<AQPCrate>(Bench.Server));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !body.IsValid(); }, 70));
+	Bench.Step(32);
+	ann->RevivePlayerWithFullHealth();
+	EXPECT_FALSE(Bench.StepUntil([&] { return !body.IsValid(); }));
+	ann->GetHealthComponent()->Kill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !body.IsValid(); })) << "nobody came";
 }

@@ -231,7 +231,8 @@ void AQPCharacterBase::SetupDestroyTimer()
 
 void AQPCharacterBase::CheckIfShouldDestroy()
 {
-	if (mKeepBodyAfterDeath)
+	// Somebody may have revived it.
+	if (mKeepBodyAfterDeath || IsAliveAndWell())
 	{
 		return;
 	}

@@ -102,10 +102,10 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// Nobody will come back for this one.
+	// A body whose player has left lies there for a while only.
+	mKeepBodyAfterDeath = IsPossessed();
 	if (!IsPossessed())
 	{
-		mKeepBodyAfterDeath = false;
 		SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, mInventory);
 	}
 	if (HasAuthority())
