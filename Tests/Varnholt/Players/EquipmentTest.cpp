@@ -202,6 +202,7 @@ TEST_F(Equipment, StaysAwayFromTheDead)
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	own->SetOverrideEquipment(own->GetBuildGun());
 	AnnsBody->GetHealthComponent()->Kill(); // while that is on its way
+	own->Server_EquipEquipment(own->GetBuildGun());
 	Bench.Step(8);
 	EXPECT_FALSE(AnnsBody->IsBuildGunEquipped());
 	EXPECT_FALSE(own->IsBuildGunEquipped());

@@ -195,7 +195,7 @@ bool AQPCharacterPlayer::Server_EquipEquipment_Validate(AQPEquipment*)
 
 void AQPCharacterPlayer::Server_EquipEquipment_Implementation(AQPEquipment* equipment)
 {
-	if (IsOwnEquipment(equipment))
+	if (IsOwnEquipment(equipment) && IsAliveAndWell())
 	{
 		EquipEquipment(equipment);
 	}
