@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
@@ -6,7 +7,9 @@
 #include "Engine/DamageEvents.h"
 #include "EngineUtils.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPHUD.h"
 #include "Storage/QPCrate.h"
@@ -104,22 +107,73 @@ TEST_F(Health, DependsOnWhatStrikesWhere)
 
 TEST_F(Health, SuffersFromFalls)
 {
+	constexpr double cushionPlace = 1000;
+	AActor* const cushion = World->SpawnActor<AActor>();
+	UBoxComponent* const box = NewObject<UBoxComponent>(cushion);
+	box->InitBoxExtent(FVector(200, 200, 1));
+	box->SetCollisionProfileName(TEXT("BlockAll"));
+	box->ComponentTags.Add(UQPBlueprintFunctionLibrary::GetComponentFlagSoftLanding());
+	cushion->SetRootComponent(box);
+	box->RegisterComponent();
+	cushion->SetActorLocation(FVector(cushionPlace, 0, 0));
+
 	struct FCase
 	{
-		double Height;
+		double Place, Height;
 		float MinLost, MaxLost;
 	};
 	// 980 units a second more with each second
-	for (const FCase& item : {FCase{200, 0, 0}, FCase{1000, 45, 55}, FCase{4000, 100, 100}})
+	for (const FCase& item :
+		{FCase{0, 200, 0, 0}, FCase{0, 1000, 45, 55}, FCase{cushionPlace, 4000, 0, 0}, FCase{0, 4000, 100, 100}})
 	{
 		Ann->GetHealthComponent()->ResetHealth();
-		Ann->SetActorLocation(FVector(0, 0, item.Height + 90));
+		Ann->SetActorLocation(FVector(item.Place, 0, item.Height + 90));
 		Ann->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
 		ASSERT_TRUE(World.StepUntil([&] { return !Ann->GetCharacterMovement()->IsFalling(); })) << item.Height;
 		EXPECT_GE(100 - GetHealth(), item.MinLost) << item.Height;
 		EXPECT_LE(100 - GetHealth(), item.MaxLost) << item.Height;
 	}
 	EXPECT_FALSE(Ann->IsAliveAndWell());
+}
+
+TEST_F(Health, IsShieldedByWhatIsWorn)
+{
+	const TSubclassOf<AQPEquipment> armorClass =
+		FContentClassBuilder(TEXT("/Game/Test/BP_Armor"), AQPEquipment::StaticClass())
+			.Override(TEXT("AdjustDamage"),
+				[](AQPEquipment*, float damage, const UDamageType*, AController*, AActor*) { return damage / 2; })
+			.Load();
+	AQPEquipment* const armor = Ann->SpawnEquipment(armorClass, Ann);
+	Hurt(10);
+	EXPECT_FLOAT_EQ(GetHealth(), 90);
+	Ann->EquipEquipment(armor);
+	Hurt(10);
+	EXPECT_FLOAT_EQ(GetHealth(), 85);
+	Ann->UnequipEquipment(armor);
+	Hurt(10);
+	EXPECT_FLOAT_EQ(GetHealth(), 75);
+}
+
+TEST_F(Health, LeavesBodiesWhereSomebodyLooks)
+{
+	UClass* const beastClass = FContentClassBuilder(TEXT("/Game/Test/BP_Beast"), AQPCharacterBase::StaticClass()).Load();
+	const auto leaveBody = [&](double ahead)
+	{
+		AQPCharacterBase* const beast = World->SpawnActor<AQPCharacterBase>(
+			beastClass, Ann->GetActorLocation() + ahead * Ann->GetActorForwardVector(), FRotator::ZeroRotator);
+		beast->GetHealthComponent()->Kill();
+		return TWeakObjectPtr<AQPCharacterBase>(beast);
+	};
+	const TWeakObjectPtr<AQPCharacterBase> seen = leaveBody(500);
+	const TWeakObjectPtr<AQPCharacterBase> unseen = leaveBody(-500);
+	World.Step(0.1f, 40);
+	EXPECT_TRUE(unseen.IsValid());
+	World.Step(0.1f, 20);
+	EXPECT_FALSE(unseen.IsValid());
+	World.Step(0.1f, 500);
+	EXPECT_TRUE(seen.IsValid());
+	World.Step(0.1f, 100);
+	EXPECT_FALSE(seen.IsValid()) << "not for ever";
 }
 
 TEST_F(Health, ComesBackAfterAWhile)
@@ -153,7 +207,7 @@ TEST_F(Health, IsTakenOnceByEachBlow)
 	EXPECT_EQ(GetHealth(), 0);
 	EXPECT_FALSE(Ann->IsAliveAndWell());
 	Ann->RevivePlayerWithFullHealth();
-	EXPECT_EQ(GetHealth(), 100);
+	EXPECT_EQ(GetHealth(), 100) << Ann->GetActorLocation().ToString();
 	EXPECT_TRUE(Ann->IsAliveAndWell());
 }
 

@@ -224,7 +224,8 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 	const AQPCharacterPlayer* const next = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	EXPECT_NE(next, body);
 	EXPECT_TRUE(next->GetInventory()->IsEmpty());
-	EXPECT_FALSE(next->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr));
+	Bench.Step(4 * 32);
+	EXPECT_FALSE(next->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr)) << "whoever killed her may still be there";
 	EXPECT_TRUE(Bench.StepUntil([&] { return next->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr); }));
 
 	int32 inCrates = 0;
