@@ -1,3 +1,4 @@
+#include "Engine/DamageEvents.h"
 #include "EngineUtils.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "ProgressingPlayers.h"
@@ -38,8 +39,17 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(pod));
 	EXPECT_TRUE(GetBody(ann)->IsAttachedTo(pod));
 
-	// Let out, and free to go.
-	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsPlayingIntroSequence(); }, 20.f));
+	// Let out, and free to go. Until then nothing can hurt her.
+	const AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	bool wasInDanger = false;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			wasInDanger |= onServer->IsPlayingIntroSequence() && onServer->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr);
+			return !GetBody(ann)->IsPlayingIntroSequence();
+		},
+		20.f));
+	EXPECT_FALSE(wasInDanger);
 	EXPECT_FALSE(GetBody(ann)->IsAttachedTo(pod));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }));
 	// Then Mara speaks, and her end is the next step's.

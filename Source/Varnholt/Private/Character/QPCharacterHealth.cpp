@@ -25,6 +25,10 @@ bool AQPCharacterPlayer::ShouldTakeDamage(
 {
 	const UQPDamageType* const type =
 		Cast<UQPDamageType>(damageEvent.DamageTypeClass ? damageEvent.DamageTypeClass.GetDefaultObject() : nullptr);
+	if (IsPlayingIntroSequence())
+	{
+		return false;
+	}
 	const bool isAlwaysVulnerable = type && type->mPlayerIsAlwaysVulnerable;
 	const AQPPlayerState* const player = GetControllingPlayerState();
 	const AQPPlayerController* const controller = GetQPPlayerController();
