@@ -4,7 +4,7 @@
 #include "Map/QPActorRepresentationInterface.h"
 #include "QPDeathMarker.generated.h"
 
-/** Shows on the map where a player died. The player's character puts it there and takes it away. */
+/** Shows on the map where a player died, for content that puts it there. */
 UCLASS()
 class VARNHOLT_API AQPDeathMarker : public AActor, public IQPActorRepresentationInterface
 {
