@@ -214,6 +214,35 @@ TEST_F(Keys, NeverStickWhateverSomebodyDoes)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.) << story;
 }
 
+TEST_F(Keys, WaitUntilTheirPlayerIsOnTheirFeet)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FTestScreen& keys = ann.GetScreen();
+	AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const auto tryGunAndLamp = [&]
+	{
+		keys.Tap(EKeys::Q);
+		keys.Tap(EKeys::L);
+		Bench.Step(16);
+		return onServer->IsBuildGunEquipped() || onServer->IsFlashlightOn();
+	};
+	keys.Press(EKeys::C);
+	Bench.Step(8);
+	onServer->RagdollCharacter(true);
+	Bench.Step(8);
+	keys.Release(EKeys::C);
+	EXPECT_FALSE(tryGunAndLamp());
+	const float yaw = GetController(ann)->GetControlRotation().Yaw;
+	keys.MoveMouse(FVector2D(10., 0.));
+	Bench.Step();
+	EXPECT_NEAR(GetController(ann)->GetControlRotation().Yaw - yaw, 10., 0.01);
+
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsRagdolled(); }));
+	Bench.Step(16);
+	EXPECT_FALSE(GetBody(ann)->bIsCrouched || onServer->bIsCrouched);
+	EXPECT_TRUE(tryGunAndLamp());
+}
+
 TEST_F(Keys, DoWhatTheyAreFor)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

@@ -137,6 +137,10 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	Super::DoRagdoll_Internal();
 	if (IsLocallyControlled() && GetController())
 	{
+		// Whoever lies there can only look around, and let go of the keys that they walked with.
+		CloseEmoteWheel();
+		UnbindActions();
+		BindActions(IsRagdolled() ? EActionsToBind::Camera | EActionsToBind::Movement : EActionsToBind::All);
 		GetController()->SetIgnoreMoveInput(IsRagdolled());
 		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}

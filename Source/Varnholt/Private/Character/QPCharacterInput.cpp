@@ -430,11 +430,7 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 	UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr;
 	if (!actionValue.IsNonZero())
 	{
-		if (mEmoteMenuWidget && gameUI)
-		{
-			gameUI->PopWidget(mEmoteMenuWidget);
-			mEmoteMenuWidget = nullptr;
-		}
+		CloseEmoteWheel();
 		return;
 	}
 	if (mEmoteMenuWidget || !player || player->GetDisabledInputGate().mEmote || IsBuildGunEquipped())
@@ -451,6 +447,17 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 	if (mEmoteMenuWidget)
 	{
 		gameUI->PushWidget(mEmoteMenuWidget);
+	}
+}
+
+void AQPCharacterPlayer::CloseEmoteWheel()
+{
+	const AQPPlayerController* const player = GetQPPlayerController();
+	UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr;
+	if (mEmoteMenuWidget && gameUI)
+	{
+		gameUI->PopWidget(mEmoteMenuWidget);
+		mEmoteMenuWidget = nullptr;
 	}
 }
 

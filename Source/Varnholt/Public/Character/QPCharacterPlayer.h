@@ -878,6 +878,7 @@ private:
 	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
 	void UpdateForbiddenKeys();
 	void CycleEquipment(bool up);
+	void CloseEmoteWheel();
 
 	void OnCreated();
 	void NotifyGameStatePlayerAdded();
