@@ -60,6 +60,7 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_FALSE(GetTag(GetOwn())) << "nobody sees the own name";
 	ASSERT_TRUE(GetMark());
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
+	const UTexture2D* const playing = GetMark()->GetRepresentationTexture();
 
 	EXPECT_FALSE(GetTag(GetSeen())->mIsPlayerCheckmarked);
 	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockCheckmark(TEXT("Ann"));
@@ -77,6 +78,7 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_EQ(GetTag(GetSeen())->mPlayerColor, UQPPlayerSettings::Get()->mOfflinePlayerColor);
 	EXPECT_EQ(GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Blue);
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
+	EXPECT_NE(GetMark()->GetRepresentationTexture(), playing);
 }
 
 TEST_F(Looks, TellWhoLiesThere)
