@@ -10,6 +10,7 @@
 #include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "NetBench.h"
+#include "Player/QPPlayerController.h"
 #include "PlayersGame.h"
 #include "Settings/QPFactorySettings.h"
 
@@ -206,6 +207,21 @@ TEST_F(Equipment, StaysAwayFromTheDead)
 	Bench.Step(8);
 	EXPECT_FALSE(AnnsBody->IsBuildGunEquipped());
 	EXPECT_FALSE(own->IsBuildGunEquipped());
+}
+
+TEST_F(Equipment, StaysAwayWhereItIsForbidden)
+{
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	own->ToggleBuildGun();
+	ASSERT_TRUE(IsShown(TEXT("scanner hat gun ")));
+	FDisabledInputGate gate;
+	gate.mBuildGun = gate.mDismantle = true;
+	own->GetQPPlayerController()->SetDisabledInputGate(gate);
+	EXPECT_TRUE(IsShown(TEXT("scanner hat saw ")));
+	own->ToggleBuildGun();
+	own->HotKeyDismantle();
+	Bench.Step(8);
+	EXPECT_EQ(GetShown(), TEXT("scanner hat saw "));
 }
 
 TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)

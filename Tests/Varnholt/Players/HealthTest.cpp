@@ -310,8 +310,17 @@ TEST(Drowning, IsForThoseWhoSink)
 	FTestPlayer player{world};
 	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
 	world.Step(1.f / 64, 8);
+	const FVector dryPlace = ann->GetActorLocation();
 	ann->TeleportTo(FVector(20000, 10000, -800), FRotator::ZeroRotator);
 	world.Step(1.f / 64, 192);
 	EXPECT_TRUE(ann->GetCharacterMovement()->IsSwimming());
 	EXPECT_LT(ann->GetHealthPercentage(), 0.7f);
+
+	// She can fetch her things without drowning once more.
+	ann->GetInventory()->AddStack(
+		FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))));
+	ann->SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, ann->GetInventory());
+	const TActorIterator<AQPCrate> crate(world);
+	ASSERT_TRUE(crate);
+	EXPECT_LT(FVector::Dist(crate->GetActorLocation(), dryPlace), 500);
 }
