@@ -40,9 +40,12 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		if (!CharacterMovement->IsMovingOnGround())
+		// What it stands on from now on does not carry it anywhere. It may have been told before where that is.
+		const UPrimitiveComponent* const before = GetMovementBase();
+		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{
 			SetBase(nullptr);
+			PostNetReceiveLocationAndRotation();
 		}
 		return;
 	}
