@@ -50,7 +50,9 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		const FVector place = FindSafePlaceToGetUp();
+		// Others may have heard where it stands before they heard that it does.
+		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
+		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
 		capsule->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 		SetActorLocation(place, false, nullptr, ETeleportType::TeleportPhysics);
