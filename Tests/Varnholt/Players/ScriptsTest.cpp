@@ -1,4 +1,5 @@
 #include "CommonSessionSubsystem.h"
+#include "Components/VerticalBox.h"
 #include "Core/TestHooks.h"
 #include "Engine/LatentActionManager.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -6,6 +7,7 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
+#include "KeyWidget.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 #include "WaitingScript.h"
@@ -69,6 +71,25 @@ TEST_F(FScripts, WaitForWhatComesLater)
 	script->bIsReady = true;
 	Bench.Step(3);
 	EXPECT_EQ(TEXT("23451"), script->Done);
+}
+
+TEST_F(FScripts, GetWidgetsThatWereUsedBefore)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPHUD* const hud = GetController(ann)->GetHUD<AQPHUD>();
+	ann.Do(
+		[&]
+		{
+			UUserWidget* const row = hud->RequestWidget(UKeyWidget::StaticClass());
+			ASSERT_TRUE(row);
+			EXPECT_EQ(GetController(ann), row->GetOwningPlayer());
+			EXPECT_NE(row, hud->RequestWidget(UKeyWidget::StaticClass()));
+			UVerticalBox* const list = NewObject<UVerticalBox>(hud->GetGameUI());
+			list->AddChild(row);
+			Library::RemoveAndReleaseAllChildsFromPanel(hud, list);
+			EXPECT_EQ(0, list->GetChildrenCount());
+			EXPECT_EQ(row, hud->RequestWidget(UKeyWidget::StaticClass()));
+		});
 }
 
 TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)

@@ -11,6 +11,9 @@ struct ENGINE_API FUserWidgetPool
 
 	FUserWidgetPool() = default;
 	explicit FUserWidgetPool(UWidget& owner) : Owner(&owner) {}
+	FUserWidgetPool(const FUserWidgetPool&) = default;
+	/** Does nothing: objects take over the values of their class, but each pool has an owner and widgets of its own. */
+	FUserWidgetPool& operator=(const FUserWidgetPool&) { return *this; }
 
 	/** An idle one of exactly that class first. */
 	template <typename T = UUserWidget>

@@ -250,7 +250,7 @@ private:
 	float mMessageCooldown = 0.f;
 	bool mIsPauseMenuOpen = false;
 	UPROPERTY(Transient)
-	FUserWidgetPool mUserWidgetPool;
+	FUserWidgetPool mUserWidgetPool{*this};
 	UPROPERTY()
 	TObjectPtr<UQPControllerDragWidget> mControllerDragWidget;
 };
