@@ -1,5 +1,6 @@
 #include "BuildingPlayers.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 
 #include <gtest/gtest.h>
@@ -88,9 +89,9 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 		{
 			UQPInteractWidget* const window = CreateWidget<UQPInteractWidget>(
 				GetController(ann), LoadClass<UQPInteractWidget>(nullptr, TEXT("/Windows/Window_Menu.Window_Menu_C")));
-			GetController(ann)->OnInteractWidgetAddedOrRemoved(window, true);
+			GetController(ann)->GetGameUI()->AddInteractWidget(window);
 			GetBody(ann)->GetBuildGun()->GotoBuildState(recipe);
-			GetController(ann)->OnInteractWidgetAddedOrRemoved(window, false);
+			GetController(ann)->GetGameUI()->RemoveInteractWidget(window);
 		});
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
 

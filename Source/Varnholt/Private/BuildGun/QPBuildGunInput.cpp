@@ -176,6 +176,6 @@ void AQPBuildGun::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool
 	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
 	if (widget && IsDisabledBy(*widget) && input && IsValid(mCurrentState.Get()))
 	{
-		added ? mCurrentState->ClearInputActions(input) : mCurrentState->BindInputActions(input);
+		IsDisabledByWindow() ? mCurrentState->ClearInputActions(input) : mCurrentState->BindInputActions(input);
 	}
 }

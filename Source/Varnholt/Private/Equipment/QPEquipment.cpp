@@ -132,7 +132,7 @@ void AQPEquipment::Equip(AQPCharacterPlayer* character)
 
 	if (IsLocalInstigator())
 	{
-		SetMappingContextApplied(!character->IsInteractWidgetOpen());
+		SetMappingContextApplied(!IsDisabledByWindow());
 		if (!character->IsCinematicControlled())
 		{
 			AddEquipmentActionBindings();

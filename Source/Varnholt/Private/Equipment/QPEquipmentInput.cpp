@@ -3,6 +3,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
@@ -39,7 +40,7 @@ void AQPEquipment::OnCharacterRagdollStateChanged(bool isRagdolled)
 {
 	if (IsLocalInstigator())
 	{
-		SetMappingContextApplied(!isRagdolled);
+		SetMappingContextApplied(!isRagdolled && !IsDisabledByWindow());
 	}
 }
 
@@ -48,11 +49,20 @@ bool AQPEquipment::IsDisabledBy(const UQPInteractWidget& widget) const
 	return widget.mDisablePlayerActions;
 }
 
+bool AQPEquipment::IsDisabledByWindow() const
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	const AQPPlayerController* const player = character ? character->GetQPPlayerController() : nullptr;
+	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
+	return screen && screen->GetInteractWidgetStack().ContainsByPredicate(
+						 [this](const UQPInteractWidget* open) { return open && IsDisabledBy(*open); });
+}
+
 void AQPEquipment::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
 {
 	if (IsEquipped() && widget && IsDisabledBy(*widget))
 	{
-		SetMappingContextApplied(!added);
+		SetMappingContextApplied(!IsDisabledByWindow());
 	}
 }
 

@@ -270,7 +270,9 @@ void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widg
 	{
 		character->OnInteractWidgetAddedOrRemoved(widget, added);
 	}
-	SetMappingContextBound(mMappingContextMapMarkerMode, !added, GetMappingContextPriority());
+	const UQPGameUI* const screen = GetGameUI();
+	const bool hasWindow = screen && screen->HasActiveInteractWidget();
+	SetMappingContextBound(mMappingContextMapMarkerMode, !hasWindow, GetMappingContextPriority());
 	if (added && mIsInMapMarkerMode)
 	{
 		ExitMapMarkerMode();

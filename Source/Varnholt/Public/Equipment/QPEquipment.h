@@ -242,6 +242,8 @@ protected:
 
 	/** Whether it has no keys while that window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
+	/** By any that is open. */
+	bool IsDisabledByWindow() const;
 	/** Subclasses add their own after these. */
 	virtual void AddEquipmentActionBindings();
 	void ClearEquipmentActionBindings();
