@@ -58,7 +58,11 @@ namespace
 		{
 			window->SetupDefaultFocus();
 			window->SetInputMode();
-			window->OnPushedToGameUI();
+			// A popup gives the focus back to what had it in the window.
+			if (!window->HasFocusedDescendants())
+			{
+				window->OnPushedToGameUI();
+			}
 			NoteMenu(screen, window, true);
 		}
 		else if (player && game)

@@ -1,7 +1,9 @@
 #include "Buildables/QPBuildable.h"
 #include "Components/Button.h"
 #include "Components/TextBlock.h"
+#include "ContentBench.h"
 #include "EngineUtils.h"
+#include "Equipment/QPEquipment.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
@@ -343,6 +345,53 @@ TEST_F(Windows, LetPlayersDress)
 	{
 		Ann.GetScreen().Click(GetWindow(Ann)->GetWidgetFromName(TEXT("Helmet"))->GetCachedWidget());
 		EXPECT_TRUE(Bench.StepUntil([&] { return getHelmet() == helmet; })) << getHelmet();
+	}
+}
+
+TEST_F(Windows, LieAboveOthers)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Windows.json"), R"({ "Window_Stacked": {
+		"parent": "QPInteractWidget",
+		"mUseMouse": true,
+		"mUseKeyboard": true,
+		"mSupportsStacking": true,
+		"WidgetTree": { "class": "WidgetTree", "RootWidget": { "class": "VerticalBox", "Slots": [
+			{ "class": "VerticalBoxSlot", "Content": { "class": "Button" } },
+			{ "class": "VerticalBoxSlot", "Content": { "class": "Button", "objectName": "Second" } }
+		] } }
+	} })");
+	const AQPEquipment* const tool = GetBody(Ann)->GetActiveEquipments()[0];
+	const auto push = [&]
+	{
+		GetScreen(Ann)->PushWidget(CreateWidget<UQPInteractWidget>(
+			GetController(Ann), LoadClass<UQPInteractWidget>(nullptr, TEXT("/Test/Window_Stacked.Window_Stacked_C"))));
+	};
+	const auto close = [&](int32 index) { GetScreen(Ann)->PopWidget(GetScreen(Ann)->GetInteractWidgetStack()[index]); };
+	for (const int32 first : {0, 1})
+	{
+		EXPECT_TRUE(tool->IsMappingContextApplied());
+		Ann.Do(push);
+		Ann.Do(push);
+		Ann.Do([&] { close(first); });
+		EXPECT_FALSE(tool->IsMappingContextApplied()) << "the other one is still open";
+		EXPECT_LT(Walk(Ann), 1.);
+
+		// Whoever answers a popup goes on where they were.
+		const UWidget* const second = GetWindow(Ann)->GetWidgetFromName(TEXT("Second"));
+		Ann.Do(
+			[&]
+			{
+				FSlateApplication::Get().SetKeyboardFocus(second->GetCachedWidget());
+				UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
+					GetController(Ann), FText(), FText(), FPopupClosed(), EPopupId::PID_OK, nullptr, nullptr, true);
+			});
+		Bench.Step(2);
+		EXPECT_FALSE(Ann.Do([&] { return second->HasKeyboardFocus(); }));
+		Ann.GetScreen().Tap(EKeys::Escape);
+		EXPECT_TRUE(Ann.Do([&] { return second->HasKeyboardFocus(); }));
+		Ann.Do([&] { close(0); });
+		EXPECT_GT(Walk(Ann), 50.);
 	}
 }
 
