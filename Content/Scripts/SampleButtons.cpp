@@ -6,14 +6,19 @@
 
 void BindSampleButtons(UUserWidget& widget)
 {
+	BindSampleButtons(widget, widget);
+}
+
+void BindSampleButtons(const UUserWidget& widget, UObject& listener)
+{
 	widget.WidgetTree->ForEachWidget(
-		[&widget](UWidget* part)
+		[&listener](UWidget* part)
 		{
 			UButton* const button = Cast<UButton>(part);
-			if (button && widget.FindFunction(button->GetFName()))
+			if (button && listener.FindFunction(button->GetFName()))
 			{
 				FScriptDelegate call;
-				call.BindUFunction(&widget, button->GetFName());
+				call.BindUFunction(&listener, button->GetFName());
 				button->OnClicked.AddUnique(call);
 			}
 		});

@@ -4,13 +4,6 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
-#include "SampleButtons.h"
-
-void USampleLockerWindow::NativeConstruct()
-{
-	Super::NativeConstruct();
-	BindSampleButtons(*this);
-}
 
 void USampleLockerWindow::Helmet()
 {

@@ -10,9 +10,6 @@ UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleLockerWindow : public USampleWindow
 {
 	GENERATED_BODY()
-public:
-	void NativeConstruct() override;
-
 private:
 	/** The next one that this player has. */
 	UFUNCTION()

@@ -1,12 +1,12 @@
 #include "SamplePopup.h"
 
-#include "Components/Button.h"
 #include "Components/NamedSlot.h"
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPCreateOfflineSessionPrompt.h"
+#include "SampleButtons.h"
 
 static void ShowText(const USamplePopup& popup, const TCHAR* name, const FText& text)
 {
@@ -24,6 +24,7 @@ void USamplePopup::Show(const FPopupData& data)
 	if (data.PopupContent && place)
 	{
 		place->AddChild(data.PopupContent);
+		BindSampleButtons(*data.PopupContent, *this);
 		data.PopupContent->mPopupWidget = this;
 		data.PopupContent->SetInstigatorAndInitialize(data.Instigator);
 		data.PopupContent->SetOptionalTextElements(title, body);
@@ -32,15 +33,16 @@ void USamplePopup::Show(const FPopupData& data)
 	ShowText(*this, TEXT("Body"), body);
 	mInstigator = data.Instigator;
 
-	UButton* const okay = Cast<UButton>(GetWidgetFromName(TEXT("Okay")));
-	UButton* const cancel = Cast<UButton>(GetWidgetFromName(TEXT("Cancel")));
-	if (okay && cancel)
+	BindSampleButtons(*this);
+	const auto show = [this](const TCHAR* button, bool isShown)
 	{
-		okay->SetVisibility(data.ID == EPopupId::PID_NONE ? ESlateVisibility::Collapsed : ESlateVisibility::Visible);
-		okay->OnClicked.AddUniqueDynamic(this, &USamplePopup::Confirm);
-		cancel->SetVisibility(data.ID == EPopupId::PID_OK_CANCEL ? ESlateVisibility::Visible : ESlateVisibility::Collapsed);
-		cancel->OnClicked.AddUniqueDynamic(this, &USamplePopup::Cancel);
-	}
+		if (UWidget* const widget = GetWidgetFromName(button))
+		{
+			widget->SetVisibility(isShown ? ESlateVisibility::Visible : ESlateVisibility::Collapsed);
+		}
+	};
+	show(TEXT("Okay"), data.ID != EPopupId::PID_NONE);
+	show(TEXT("Cancel"), data.ID == EPopupId::PID_OK_CANCEL);
 }
 
 FEventReply USamplePopup::OnBackKey()
@@ -61,19 +63,6 @@ void USamplePopup::Close(bool isConfirmed)
 
 // What stands in popups.
 
-static const FScriptBodyRegistration PreparePrompt(
-	TEXT("Popups.PreparePrompt"), MakeScriptBody(
-									  [](UQPCreateOfflineSessionPrompt* prompt, const UObject*)
-									  {
-										  USamplePopup* const popup = Cast<USamplePopup>(prompt->mPopupWidget);
-										  UButton* const play = Cast<UButton>(prompt->GetWidgetFromName(TEXT("Play")));
-										  UButton* const cancel = Cast<UButton>(prompt->GetWidgetFromName(TEXT("Cancel")));
-										  if (popup && play && cancel)
-										  {
-											  play->OnClicked.AddUniqueDynamic(popup, &USamplePopup::Confirm);
-											  cancel->OnClicked.AddUniqueDynamic(popup, &USamplePopup::Cancel);
-										  }
-									  }));
 static const FScriptBodyRegistration ConfirmPrompt(
 	TEXT("Popups.PlayOffline"), MakeScriptBody([](UQPCreateOfflineSessionPrompt* prompt) { prompt->CreateOfflineSession(); }));
 static const FScriptBodyRegistration CancelPrompt(

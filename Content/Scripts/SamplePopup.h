@@ -3,7 +3,10 @@
 #include "Interface/QPPopupWidget.h"
 #include "SamplePopup.generated.h"
 
-/** A message or question with its buttons; what has buttons of its own stands in it as it is. The pause key says no. */
+/**
+ * A message or question with its buttons Okay and Cancel. What stands in it may have them instead, and others that are its own. The pause
+ * key says no.
+ */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePopup : public UQPPopupWidget
 {
@@ -13,7 +16,7 @@ public:
 	void OnEscapePressed_Implementation() override { Cancel(); }
 
 	UFUNCTION()
-	void Confirm() { Close(true); }
+	void Okay() { Close(true); }
 	UFUNCTION()
 	void Cancel() { Close(false); }
 	/** Popups keep all keys from the game. */

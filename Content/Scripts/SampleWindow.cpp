@@ -6,6 +6,7 @@
 #include "Interface/QPManufacturingButton.h"
 #include "Player/QPPlayerController.h"
 #include "Recipes/QPWorkBench.h"
+#include "SampleButtons.h"
 #include "SampleRequests.h"
 
 // Windows.
@@ -21,10 +22,7 @@ void USampleWindow::NativeConstruct()
 	Super::NativeConstruct();
 	bWasOpened = false;
 	SecondsOpen = 0.f;
-	if (UButton* const button = Cast<UButton>(GetWidgetFromName(TEXT("Close"))))
-	{
-		button->OnClicked.AddUniqueDynamic(this, &USampleWindow::Close);
-	}
+	BindSampleButtons(*this);
 	if (USampleRequests* const requests = GetRequests())
 	{
 		requests->Server_Open(Cast<AActor>(mInteractObject));

@@ -63,7 +63,7 @@ TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
 	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
 		Ann.GetGameInstance().GetFirstGamePlayer());
 	user->LogOut(user->GetPlatformBackend());
-	for (const TCHAR* const answer : {TEXT("Cancel"), TEXT("Play")})
+	for (const TCHAR* const answer : {TEXT("Cancel"), TEXT("Okay")})
 	{
 		EXPECT_TRUE(Ann.GetController()->GetHUD<AQPMainMenuHUD>());
 		Click(GetScreen(), TEXT("Host"));

@@ -13,6 +13,7 @@
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPPopupWidget.h"
+#include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
@@ -434,11 +435,8 @@ TEST_F(Windows, WaitBehindPopups)
 	Ann.Do(ask);
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(2);
-	TArray<UWidget*> buttons;
-	UQPBlueprintFunctionLibrary::GetAllChildWidgetsOfClass(GetScreen(Ann)->GetPopup(), UButton::StaticClass(), buttons);
-	UWidget* const* const play = buttons.FindByPredicate([](const UWidget* button) { return button->GetName() == TEXT("Play"); });
-	ASSERT_TRUE(play);
-	Ann.GetScreen().Click((*play)->GetCachedWidget());
+	ASSERT_TRUE(GetScreen(Ann)->GetPopup()->GetContent());
+	Ann.GetScreen().Click(GetScreen(Ann)->GetPopup()->GetContent()->GetWidgetFromName(TEXT("Okay"))->GetCachedWidget());
 	Bench.Step(2);
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
