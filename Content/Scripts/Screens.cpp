@@ -141,7 +141,8 @@ namespace
 	void ToggleFor(const AQPPlayerController* player, const TCHAR* window, uint8 isForbidden)
 	{
 		UQPGameUI* const screen = player && !isForbidden ? player->GetGameUI() : nullptr;
-		if (screen)
+		// Popups let the tab key pass, which could move the focus.
+		if (screen && !screen->GetPopup())
 		{
 			screen->OnToggleInteractWidget(FindScreen(window).Get(), nullptr);
 		}

@@ -1,5 +1,5 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
-#include "Components/Button.h"
 #include "Components/TextBlock.h"
 #include "ContentBench.h"
 #include "EngineUtils.h"
@@ -79,6 +79,14 @@ namespace
 			return FVector::Dist2D(GetBody(client)->GetActorLocation(), before);
 		}
 
+		bool CanLook(const FNetMachine& client)
+		{
+			const FRotator before = GetController(client)->GetControlRotation();
+			client.GetScreen().MoveMouse(FVector2D(20, 0));
+			Bench.Step(2);
+			return !GetController(client)->GetControlRotation().Equals(before, 0.1);
+		}
+
 		FNetMachine& Ann;
 		FNetMachine& Ben;
 		AQPBuildableStorage* Container = nullptr;
@@ -93,6 +101,7 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	EXPECT_TRUE(GetController(Ann)->ShouldShowMouseCursor());
 	EXPECT_LT(Walk(Ann), 1.);
 	EXPECT_GT(Walk(Ben), 50.);
+	EXPECT_FALSE(CanLook(Ann));
 
 	// The key that closes it does not open the pause menu, not even when somebody is impatient.
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -100,6 +109,7 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	Ann.GetScreen().Tap(EKeys::Escape);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
 	EXPECT_FALSE(GetController(Ann)->ShouldShowMouseCursor() || GetController(Ann)->IsPauseMenuOpen());
+	EXPECT_TRUE(CanLook(Ann));
 	EXPECT_GT(Walk(Ann), 50.);
 	Bench.Step(16);
 
@@ -444,4 +454,27 @@ TEST_F(Windows, WaitBehindPopups)
 	EXPECT_FALSE(GetScreen(Ann)->GetPopup());
 	EXPECT_TRUE(GetWindow(Ann));
 	EXPECT_LT(Walk(Ann), 1.) << "the window has the keys again";
+}
+
+TEST_F(Windows, LetNothingHappenBehindPopups)
+{
+	GetBody(Ann)->ToggleBuildGun();
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
+	const AQPBuildGun* const gun = GetBody(Ann)->GetBuildGun();
+	AQPHUD* const hud = GetController(Ann)->GetHUD<AQPHUD>();
+	EXPECT_TRUE(gun->IsMappingContextApplied());
+	Ann.Do([&] { hud->ShowSessionCreationFailurePopup({}); });
+	Bench.Step(2);
+	EXPECT_TRUE(GetScreen(Ann)->GetPopup());
+	EXPECT_FALSE(gun->IsMappingContextApplied()) << "a click beside the buttons would build";
+	EXPECT_FALSE(CanLook(Ann));
+	Ann.GetScreen().Tap(EKeys::Tab);
+	Bench.Step(4);
+	EXPECT_FALSE(GetWindow(Ann));
+
+	// Nobody has to answer any more.
+	Ann.Do([&] { hud->HideSessionCreationFailurePopup(); });
+	EXPECT_FALSE(GetScreen(Ann)->GetPopup());
+	EXPECT_TRUE(gun->IsMappingContextApplied());
+	EXPECT_TRUE(CanLook(Ann));
 }

@@ -4,7 +4,7 @@
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
 #include "Interface/QPGameUI.h"
-#include "Interface/QPInteractWidget.h"
+#include "Interface/QPPopupWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "VarnholtLog.h"
@@ -54,8 +54,8 @@ bool AQPEquipment::IsDisabledByWindow() const
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	const AQPPlayerController* const player = character ? character->GetQPPlayerController() : nullptr;
 	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
-	return screen && screen->GetInteractWidgetStack().ContainsByPredicate(
-						 [this](const UQPInteractWidget* open) { return open && IsDisabledBy(*open); });
+	const auto isDisabling = [this](const UQPInteractWidget* open) { return open && IsDisabledBy(*open); };
+	return screen && (isDisabling(screen->GetPopup()) || screen->GetInteractWidgetStack().ContainsByPredicate(isDisabling));
 }
 
 void AQPEquipment::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)

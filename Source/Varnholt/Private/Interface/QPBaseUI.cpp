@@ -51,7 +51,7 @@ void UQPBaseUI::ShowPopup()
 	const FPopupData data = mPopupDataQueue[0];
 	mPopupDataQueue.RemoveAt(0);
 	mPendingPopupData = data;
-	mActivePopup = CreatePopupWidget(data);
+	SetPopup(CreatePopupWidget(data));
 	// It may have been taken back meanwhile.
 	const bool isWanted = mPendingPopupData.IsSet();
 	mPendingPopupData.Reset();

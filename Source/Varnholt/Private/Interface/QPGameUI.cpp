@@ -60,6 +60,24 @@ AQPCharacterPlayer* UQPGameUI::GetQPCharacter() const
 	return player ? Cast<AQPCharacterPlayer>(player->GetControlledCharacter()) : nullptr;
 }
 
+void UQPGameUI::SetPopup(UQPPopupWidget* popup)
+{
+	UQPPopupWidget* const previous = GetPopup();
+	if (popup == previous)
+	{
+		return;
+	}
+	Super::SetPopup(popup);
+	if (previous)
+	{
+		NotifyController(previous, false);
+	}
+	if (popup)
+	{
+		NotifyController(popup, true);
+	}
+}
+
 // Windows.
 
 void UQPGameUI::AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd)

@@ -45,7 +45,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPPopupWidget* GetPopup() const { return mActivePopup; }
 	UFUNCTION(BlueprintCallable)
-	void SetPopup(UQPPopupWidget* popup) { mActivePopup = popup; }
+	virtual void SetPopup(UQPPopupWidget* popup) { mActivePopup = popup; }
 	UFUNCTION(BlueprintImplementableEvent)
 	UQPPopupWidget* CreatePopupWidget(FPopupData popupData);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)

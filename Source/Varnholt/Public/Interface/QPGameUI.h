@@ -51,6 +51,8 @@ public:
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ReleaseSlateResources(bool releaseChildren) override;
+	/** It forbids keys as windows do. */
+	void SetPopup(UQPPopupWidget* popup) override;
 
 	// Windows. Content shows and removes them.
 
