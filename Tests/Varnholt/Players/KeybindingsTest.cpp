@@ -1,4 +1,5 @@
 #include "Blueprint/WidgetTree.h"
+#include "Components/Button.h"
 #include "Components/VerticalBox.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/InputMode.h"
@@ -81,8 +82,11 @@ TEST_F(Keybindings, StayInsideAPopup)
 {
 	UKeyWidget* const around = Show<UKeyWidget>();
 	UKeyPopup* const popup = Show<UKeyPopup>(around);
+	Cast<UVerticalBox>(around->GetRootWidget())->AddChild(around->WidgetTree->ConstructWidget<UButton>());
 	Bench.Step();
 	ASSERT_TRUE(Ann.Do([&] { return popup->HasKeyboardFocus(); }));
+	Keys.Tap(EKeys::Down);
+	EXPECT_TRUE(Ann.Do([&] { return popup->HasKeyboardFocus(); })) << "the button beside it cannot be reached";
 	Hold(EKeys::F, 1.5f);
 	Hold(EKeys::G, 0.1f);
 	EXPECT_EQ(around->Heard, TEXT(""));

@@ -109,9 +109,10 @@ TEST_F(Messages, WaitForTheirMoment)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying() == TEXT("Alarm"); }));
 
 	// Nobody wants to hear it, and it counts as heard.
-	UQPMessage* const silent = Make(TEXT("Silent"), 9);
+	UQPMessage* const silent = LoadObject<UQPMessage>(nullptr, TEXT("/Game/Progression/Message_Relic.Message_Relic"));
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	Send({silent});
 	EXPECT_EQ(Next(), TEXT(""));
 	EXPECT_TRUE(Screen.GetPlayedMessages().Contains(silent));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->HasMessageBeenPlayed(silent); }));
 }
