@@ -1,11 +1,11 @@
 // The window in which players plan a flight of the camera.
 
-#include "Components/Button.h"
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Interface/QPPhotoModeManager.h"
 #include "Interface/QPSequencerWidget.h"
+#include "SampleButtons.h"
 
 namespace
 {
@@ -30,11 +30,9 @@ namespace
 
 	void Start(UQPSequencerWidget* window)
 	{
-		AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window);
-		UButton* const play = Cast<UButton>(window->GetWidgetFromName(TEXT("Play")));
-		if (manager && play)
+		if (AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window))
 		{
-			play->OnClicked.AddUniqueDynamic(manager, &AQPPhotoModeManager::PlaySequence);
+			BindSampleButtons(*window, *manager);
 		}
 		ShowCursor(window);
 	}

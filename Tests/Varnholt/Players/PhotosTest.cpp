@@ -144,7 +144,7 @@ TEST_F(Photos, CanBePlannedAsAFlight)
 	EXPECT_EQ(read(), TEXT("5.00 s: 0 keys"));
 	Tap(EKeys::O);
 	EXPECT_TRUE(Player->ShouldShowMouseCursor());
-	Ann.GetScreen().Click(find(TEXT("Play"))->GetCachedWidget());
+	Ann.GetScreen().Click(find(TEXT("PlaySequence"))->GetCachedWidget());
 	EXPECT_TRUE(camera->GetCurrentSequence().IsPlaying());
 	Tap(EKeys::T);
 	EXPECT_EQ(read(), FString());
