@@ -66,6 +66,16 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_EQ(Next(), TEXT(""));
 	EXPECT_EQ(Screen.GetPlayedMessages().Num(), 4);
 
+	// Who is cut off minds.
+	Send({Make(TEXT("Talk"), 1)});
+	Bench.Step();
+	UQPMessage* const news = Make(TEXT("News"), 2);
+	news->mCanInterrupt = true;
+	Send({news});
+	Bench.Step();
+	EXPECT_EQ(GetPlaying(), TEXT("Message_CutOff"));
+	EXPECT_EQ(Next(), TEXT("News"));
+
 	// For a while, others of the same folder hold back.
 	UClass* const type = LoadClass<UObject>(nullptr, TEXT("/Game/Progression/Unless_SameFolder.Unless_SameFolder_C"));
 	const TRooted<UQPAvailabilityDependency> condition(
