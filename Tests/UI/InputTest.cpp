@@ -249,7 +249,7 @@ TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
 	Step();
 	EXPECT_EQ(Step({Down(EKeys::C), Up(EKeys::C)}), TEXT("bS1bT1"));
 	EXPECT_EQ(Step(), TEXT("bC0"));
-	EXPECT_EQ(Actions->QueryKeysMappedToAction(plain).Num(), 0);
+	EXPECT_EQ(Actions->QueryKeysMappedToAction(plain).Num() + Actions->QueryKeysMappedToAction(chorded).Num(), 0);
 }
 
 TEST_F(PlayerKeys, FollowThePlayersOwnChoice)

@@ -8,6 +8,7 @@
 
 class UEnhancedInputUserSettings;
 class UEnhancedPlayerInput;
+struct FAppliedKeyMapping;
 
 /** How a change of contexts takes effect. */
 USTRUCT(BlueprintType)
@@ -80,6 +81,9 @@ public:
 
 private:
 	void Rebuild();
+	TArray<TObjectPtr<const UInputAction>> FindChords(const FEnhancedActionKeyMapping& mapping) const;
+	/** A mapping of a higher context leaves nothing of its key to one of a lower context. */
+	bool TakesKey(const FAppliedKeyMapping& above, const FAppliedKeyMapping& below) const;
 
 	UPROPERTY()
 	TMap<TObjectPtr<const UInputMappingContext>, int32> AppliedContexts;

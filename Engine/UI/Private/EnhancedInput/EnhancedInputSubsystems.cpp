@@ -101,14 +101,56 @@ void UEnhancedInputLocalPlayerSubsystem::RebuildIfRequested()
 	Rebuild();
 }
 
+TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindChords(
+	const FEnhancedActionKeyMapping& mapping) const
+{
+	TArray<TObjectPtr<const UInputAction>> chords;
+	// The player's own combination, even one of a single key, takes the place of the content's.
+	const FName name = mapping.GetMappingName();
+	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
+	{
+		for (const TWeakObjectPtr<UInputAction>& chord : *own)
+		{
+			if (chord.IsValid())
+			{
+				chords.AddUnique(chord.Get());
+			}
+		}
+		return chords;
+	}
+	for (const UInputTrigger* const trigger : mapping.Triggers)
+	{
+		const UInputTriggerChordAction* const chord = Cast<UInputTriggerChordAction>(trigger);
+		if (chord && chord->ChordAction)
+		{
+			chords.AddUnique(chord->ChordAction);
+		}
+	}
+	return chords;
+}
+
+bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& above, const FAppliedKeyMapping& below) const
+{
+	if (above.Mapping.Key != below.Mapping.Key || AppliedContexts[above.Context] == AppliedContexts[below.Context])
+	{
+		// Within one priority it must not matter which context came first.
+		return false;
+	}
+	// A combination takes its key only when it is complete: see UEnhancedPlayerInput.
+	const UInputAction* const action = above.Mapping.Action.Get();
+	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
+		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });
+	if (!action->bConsumeInput || !above.Chords.IsEmpty() || isModifier)
+	{
+		return false;
+	}
+	// To players who choose their keys, a combination with a key is another one. What they cannot change leaves nothing of it.
+	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
+}
+
 void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 {
-	struct FContext
-	{
-		const UInputMappingContext* Context;
-		int32 Priority;
-	};
-	TArray<FContext> contexts;
+	TArray<TPair<const UInputMappingContext*, int32>> contexts;
 	for (const TPair<TObjectPtr<const UInputMappingContext>, int32>& entry : AppliedContexts)
 	{
 		if (entry.Key)
@@ -116,66 +158,30 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 			contexts.Add({entry.Key.Get(), entry.Value});
 		}
 	}
-	contexts.StableSort([](const FContext& a, const FContext& b) { return a.Priority > b.Priority; });
+	contexts.StableSort([](const auto& a, const auto& b) { return a.Value > b.Value; });
 
 	TArray<FAppliedKeyMapping> applied;
-	TSet<FKey> consumed;
-	TArray<FKey> consumedHere;
-	int32 priority = 0;
-	for (const FContext& context : contexts)
+	for (const TPair<const UInputMappingContext*, int32>& context : contexts)
 	{
-		// Contexts of one priority take nothing from each other, so it does not matter which came first.
-		if (Exchange(priority, context.Priority) != context.Priority)
-		{
-			consumed.Append(consumedHere);
-			consumedHere.Reset();
-		}
-		const TArray<FEnhancedActionKeyMapping>& mappings = context.Context->GetMappings();
+		const TArray<FEnhancedActionKeyMapping>& mappings = context.Key->GetMappings();
 		for (int32 index = 0; index < mappings.Num(); ++index)
 		{
-			const FEnhancedActionKeyMapping& mapping = mappings[index];
-			const FName name = mapping.GetMappingName();
+			FAppliedKeyMapping entry;
+			entry.Mapping = mappings[index];
+			entry.Context = context.Key;
+			entry.IndexInContext = index;
+			const FName name = entry.Mapping.GetMappingName();
 			const FKey* const playersKey = name.IsNone() ? nullptr : PlayerMappedKeys.Find(name);
-			const FKey key = playersKey ? *playersKey : mapping.Key;
-			if (!mapping.Action || !key.IsValid() || consumed.Contains(key))
+			entry.Mapping.Key = playersKey ? *playersKey : entry.Mapping.Key;
+			if (!entry.Mapping.Action || !entry.Mapping.Key.IsValid())
 			{
 				continue;
 			}
-			FAppliedKeyMapping& entry = applied.AddDefaulted_GetRef();
-			entry.Mapping = mapping;
-			entry.Mapping.Key = key;
-			entry.Context = context.Context;
-			entry.IndexInContext = index;
-			entry.Mapping.Triggers.Append(mapping.Action->Triggers);
-			// The player's own combination, even one of a single key, takes the place of the content's.
-			if (const TArray<TWeakObjectPtr<UInputAction>>* const chords =
-					name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
+			entry.Mapping.Triggers.Append(entry.Mapping.Action->Triggers);
+			entry.Chords = FindChords(entry.Mapping);
+			if (!applied.ContainsByPredicate([&](const FAppliedKeyMapping& above) { return TakesKey(above, entry); }))
 			{
-				for (const TWeakObjectPtr<UInputAction>& chord : *chords)
-				{
-					if (chord.IsValid())
-					{
-						entry.Chords.AddUnique(chord.Get());
-					}
-				}
-			}
-			else
-			{
-				for (const UInputTrigger* const trigger : entry.Mapping.Triggers)
-				{
-					const UInputTriggerChordAction* const chord = Cast<UInputTriggerChordAction>(trigger);
-					if (chord && chord->ChordAction)
-					{
-						entry.Chords.AddUnique(chord->ChordAction);
-					}
-				}
-			}
-			// A combination takes its key only when it is complete: see UEnhancedPlayerInput.
-			const bool isModifier = ModifierKeyActions.ContainsByPredicate(
-				[&mapping](const TWeakObjectPtr<UInputAction>& action) { return action.Get() == mapping.Action.Get(); });
-			if (mapping.Action->bConsumeInput && entry.Chords.IsEmpty() && !isModifier)
-			{
-				consumedHere.Add(key);
+				applied.Add(MoveTemp(entry));
 			}
 		}
 	}
