@@ -151,6 +151,22 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	Bench.Step(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	EXPECT_FALSE(ann.Do([] { return FSlateApplication::Get().IsKeyHeld(EKeys::W); }));
+	keys.Tap(EKeys::LeftMouseButton);
+
+	// So are sticks, and when gamepads are switched off.
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	for (const bool isSwitchedOff : {true, false})
+	{
+		ignoresGamepad->Set(false);
+		keys.MoveStick(EKeys::Gamepad_LeftY, 1.f);
+		EXPECT_GT(Walk(TEXT("Ann")), 100.);
+		ignoresGamepad->Set(isSwitchedOff);
+		isSwitchedOff ? void(keys.MoveStick(EKeys::Gamepad_LeftY, 0.f)) : turnAway();
+		Bench.Step(16);
+		EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	}
+	ignoresGamepad->Set(true);
 }
 
 TEST_F(Keys, NeverStickWhateverSomebodyDoes)

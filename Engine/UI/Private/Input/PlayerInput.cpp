@@ -52,6 +52,15 @@ void UPlayerInput::ProcessInputStack(const TArray<UInputComponent*>& stack, cons
 	}
 }
 
+void UPlayerInput::LetGo(const FKey& key)
+{
+	const FKeyState* const state = KeyStateMap.Find(key);
+	if (state && !state->RawValue.IsZero())
+	{
+		InputKey(FInputKeyParams(key, state->bDown ? IE_Released : IE_Axis, 0.));
+	}
+}
+
 void UPlayerInput::FlushPressedKeys()
 {
 	if (bIsProcessing)
@@ -62,10 +71,7 @@ void UPlayerInput::FlushPressedKeys()
 	}
 	for (const TPair<FKey, FKeyState>& entry : KeyStateMap)
 	{
-		if (entry.Value.bDown)
-		{
-			InputKey(FInputKeyParams(entry.Key, IE_Released, 0.));
-		}
+		LetGo(entry.Key);
 	}
 	if (APlayerController* const controller = GetOuterAPlayerController(); controller && !Gathered.IsEmpty())
 	{

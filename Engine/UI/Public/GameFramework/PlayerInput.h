@@ -128,7 +128,7 @@ public:
 	virtual bool InputKey(const FInputKeyParams& params);
 	/** Turns what has gathered into key states, then tells the bindings, top of the stack first. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
-	/** Every held key is released at once, and its bindings are told. From inside a binding: once all have heard. */
+	/** Every held key is released at once, sticks come to rest, and bindings are told. From inside a binding: once all have heard. */
 	virtual void FlushPressedKeys();
 
 	bool IsPressed(const FKey& key) const;
@@ -153,6 +153,8 @@ public:
 
 protected:
 	TMap<FKey, FKeyState>& GetKeyStateMap() { return KeyStateMap; }
+	/** As if the player did it, with the next frame: for a key or stick whose end nobody will hear of. */
+	void LetGo(const FKey& key);
 	virtual bool IsKeyHandledByAction(const FKey& key) const;
 	/** Spreads the mouse's samples over frames. Index 0 is X, 1 is Y. */
 	virtual float SmoothMouse(float mouse, uint8& sampleCount, int32 index);

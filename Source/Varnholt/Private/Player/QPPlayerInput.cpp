@@ -28,14 +28,14 @@ public:
 	bool HandleKeyDownEvent(FSlateApplication&, const FKeyEvent& event) override
 	{
 		UQPPlayerInput* const input = Input.Get();
-		return IsIgnored(event.GetKey()) || (input && input->HandleKeyDownEvent(event));
+		return Ignores(event.GetKey()) || (input && input->HandleKeyDownEvent(event));
 	}
 	bool HandleKeyUpEvent(FSlateApplication&, const FKeyEvent& event) override
 	{
 		UQPPlayerInput* const input = Input.Get();
-		return IsIgnored(event.GetKey()) || (input && input->HandleKeyUpEvent(event));
+		return Ignores(event.GetKey()) || (input && input->HandleKeyUpEvent(event));
 	}
-	bool HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent&) override { return IsGamepadIgnored(); }
+	bool HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent& event) override { return Ignores(event.GetKey()); }
 	bool HandleMouseButtonDownEvent(FSlateApplication&, const FPointerEvent& event) override
 	{
 		if (UQPPlayerInput* const input = Input.Get())
@@ -57,13 +57,21 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT(""); }
 
 private:
-	static bool IsGamepadIgnored()
+	/** Gamepads may do nothing at the moment. What one held before that is let go. */
+	bool Ignores(const FKey& key) const
 	{
-		const IConsoleVariable* const variable =
-			IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
-		return variable && variable->GetBool();
+		const IConsoleVariable* const isIgnored =
+			key.IsGamepadKey() ? IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType")) : nullptr;
+		if (!isIgnored || !isIgnored->GetBool())
+		{
+			return false;
+		}
+		if (UQPPlayerInput* const input = Input.Get())
+		{
+			input->LetGo(key);
+		}
+		return true;
 	}
-	static bool IsIgnored(const FKey& key) { return key.IsGamepadKey() && IsGamepadIgnored(); }
 
 	TWeakObjectPtr<UQPPlayerInput> Input;
 };
@@ -133,13 +141,8 @@ void UQPPlayerInput::ProcessInputStack(const TArray<UInputComponent*>& stack, co
 	for (const FKey& key : Exchange(mPendingReleasedKeys, {}))
 	{
 		UE_LOG(LogInput, VeryVerbose, TEXT("UQPPlayerInput simulated released key %s"), *key.ToString());
-		Release(key);
+		LetGo(key);
 	}
-}
-
-void UQPPlayerInput::Release(const FKey& key)
-{
-	InputKey(FInputKeyParams(key, IE_Released, 0.));
 }
 
 void UQPPlayerInput::FlushMouseKeys()
@@ -150,10 +153,7 @@ void UQPPlayerInput::FlushMouseKeys()
 	{
 		if (FKeyState* const state = GetKeyStateMap().Find(button))
 		{
-			if (state->bDown)
-			{
-				Release(button);
-			}
+			LetGo(button);
 			state->RawValue = FVector::ZeroVector;
 			state->bDown = false;
 			state->bDownPrevious = false;

@@ -123,7 +123,6 @@ private:
 	bool HandleKeyUpEvent(const FKeyEvent& event);
 	void NoteRelease(const FKey& key);
 	void DropReleasesThatArrived();
-	void Release(const FKey& key);
 
 	/** By action and context, in the order in which the content was read. */
 	UPROPERTY()
