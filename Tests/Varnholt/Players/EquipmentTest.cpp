@@ -1,25 +1,47 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
 #include "ContentBench.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceScanner.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
+#include "Interface/QPInteractWidget.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
 #include "PlayersGame.h"
+#include "Rooted.h"
 #include "Settings/QPFactorySettings.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
+	/** What the server's saws were told: + pressed, - released. */
+	FString SawLog;
+	const FScriptBodyRegistration HearKey(
+		TEXT("Equipment.HearKey"), MakeScriptBody(
+									   [](AQPEquipment* saw, EDefaultEquipmentAction, EDefaultEquipmentActionEvent event)
+									   {
+										   if (saw->HasAuthority())
+										   {
+											   SawLog += event == EDefaultEquipmentActionEvent::Pressed ? TEXT("+") : TEXT("-");
+										   }
+									   }));
+
 	constexpr const char* Content = R"({
-		"Equip_Saw": { "parent": "QPEquipment", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
+		"Equip_Saw": {
+			"parent": "QPEquipment",
+			"mEquipmentSlot": "ES_ARMS",
+			"mDefaultEquipmentActions": "PrimaryFire",
+			"events": { "DoHandleDefaultEquipmentActionEvent": "Equipment.HearKey" },
+			"components": { "Root": { "class": "SceneComponent" } }
+		},
 		"Equip_Hat": { "parent": "QPEquipment", "mEquipmentSlot": "ES_HEAD", "components": { "Root": { "class": "SceneComponent" } } },
 		"Equip_Gun": { "parent": "QPBuildGun", "mEquipmentSlot": "ES_ARMS", "components": { "Root": { "class": "SceneComponent" } } },
 		"Equip_Scanner": { "parent": "QPResourceScanner" },
@@ -240,6 +262,46 @@ TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
 		Bench.Step(8);
 		EXPECT_EQ(AnnsBody->GetInventory()->GetNumItems(nullptr) == before, isBuilding);
 	}
+}
+
+TEST_F(Equipment, HearsKeysThatNothingTakesAway)
+{
+	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	const auto make = [](const TCHAR* name)
+	{
+		const FString path = FString::Printf(TEXT("/Game/Interface/%s.%s_C"), name, name);
+		return NewObject<UQPInteractWidget>(GetTransientPackage(), LoadClass<UQPInteractWidget>(nullptr, *path));
+	};
+	const TRooted<UQPInteractWidget> wheel(make(TEXT("Wheel_Tools")));
+	const TRooted<UQPInteractWidget> window(make(TEXT("Window_Inventory")));
+	const TRooted<UQPInteractWidget> otherWindow(make(TEXT("Window_Map")));
+	const auto show = [&](UQPInteractWidget* widget, bool isOpen)
+	{
+		Ann.Do([&] { own->OnInteractWidgetAddedOrRemoved(widget, isOpen); });
+		Bench.Step(2);
+	};
+	const auto press = [&](bool isHeld)
+	{
+		isHeld ? Ann.GetScreen().Press(EKeys::LeftMouseButton) : Ann.GetScreen().Release(EKeys::LeftMouseButton);
+		Bench.Step(8);
+		return Exchange(SawLog, FString());
+	};
+
+	// She takes the other one while a round menu is open.
+	show(wheel, true);
+	own->Server_CycleHandEquipmentPressed(1);
+	ASSERT_TRUE(IsShown(TEXT("scanner hat other saw ")));
+	EXPECT_TRUE(own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->IsMappingContextApplied());
+	show(wheel, false);
+	show(window, true);
+	show(otherWindow, true);
+	EXPECT_EQ(press(true) + press(false), TEXT(""));
+	show(otherWindow, false);
+	EXPECT_EQ(press(true) + press(false), TEXT("")) << "one is still open";
+	show(window, false);
+	EXPECT_EQ(press(true), TEXT("+"));
+	AnnsBody->RagdollCharacter(true);
+	EXPECT_EQ(press(false), TEXT("-")) << "also for those who fall";
 }
 
 TEST_F(Equipment, WaitsForThePlayer)

@@ -145,15 +145,18 @@ void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
 	SetMappingContextEnabled(ECategory::GamepadDefault, isLocallyPossessed && !mActiveMenu.IsValid());
 }
 
+bool AQPCharacterPlayer::HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget&)> condition) const
+{
+	return mOpenWidgets.ContainsByPredicate(
+		[&condition](const TWeakObjectPtr<UQPInteractWidget>& open) { return open.IsValid() && condition(*open); });
+}
+
 void AQPCharacterPlayer::UpdateForbiddenKeys()
 {
 	const AQPPlayerController* const player = GetQPPlayerController();
 	const bool isPlaying = IsLocallyPossessed() && !(player && player->GetIsPhotoMode());
 	const auto isForbidden = [this](bool UQPInteractWidget::*forbids)
-	{
-		return mOpenWidgets.ContainsByPredicate(
-			[forbids](const TWeakObjectPtr<UQPInteractWidget>& open) { return open.IsValid() && open.Get()->*forbids; });
-	};
+	{ return HasOpenWidget([forbids](const UQPInteractWidget& open) { return open.*forbids; }); };
 	SetMappingContextEnabled(
 		EPlayerMappingContextCategory::Actions, isPlaying && !isForbidden(&UQPInteractWidget::mDisablePlayerActions));
 	SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentHandling,

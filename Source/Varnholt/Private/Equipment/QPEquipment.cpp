@@ -132,7 +132,7 @@ void AQPEquipment::Equip(AQPCharacterPlayer* character)
 
 	if (IsLocalInstigator())
 	{
-		SetMappingContextApplied(!IsDisabledByWindow());
+		UpdateMappingContext();
 		if (!character->IsCinematicControlled())
 		{
 			AddEquipmentActionBindings();

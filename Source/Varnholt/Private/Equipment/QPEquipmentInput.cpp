@@ -36,12 +36,18 @@ void AQPEquipment::SetMappingContextApplied(bool applied)
 	}
 }
 
-void AQPEquipment::OnCharacterRagdollStateChanged(bool isRagdolled)
+void AQPEquipment::UpdateMappingContext()
 {
-	if (IsLocalInstigator())
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (character && IsLocalInstigator())
 	{
-		SetMappingContextApplied(!isRagdolled && !IsDisabledByWindow());
+		SetMappingContextApplied(!IsDisabledByWindow() && !character->IsRagdolled());
 	}
+}
+
+void AQPEquipment::OnCharacterRagdollStateChanged(bool)
+{
+	UpdateMappingContext();
 }
 
 bool AQPEquipment::IsDisabledBy(const UQPInteractWidget& widget) const
@@ -52,18 +58,12 @@ bool AQPEquipment::IsDisabledBy(const UQPInteractWidget& widget) const
 bool AQPEquipment::IsDisabledByWindow() const
 {
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	const AQPPlayerController* const player = character ? character->GetQPPlayerController() : nullptr;
-	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
-	const auto isDisabling = [this](const UQPInteractWidget* open) { return open && IsDisabledBy(*open); };
-	return screen && (isDisabling(screen->GetPopup()) || screen->GetInteractWidgetStack().ContainsByPredicate(isDisabling));
+	return character && character->HasOpenWidget([this](const UQPInteractWidget& open) { return IsDisabledBy(open); });
 }
 
-void AQPEquipment::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
+void AQPEquipment::OnInteractWidgetAddedOrRemoved(UQPInteractWidget*, bool)
 {
-	if (IsEquipped() && widget && IsDisabledBy(*widget))
-	{
-		SetMappingContextApplied(!IsDisabledByWindow());
-	}
+	UpdateMappingContext();
 }
 
 void AQPEquipment::AddEquipmentActionBindings()
@@ -108,8 +108,9 @@ static EDefaultEquipmentActionEvent ToActionEvent(const FInputActionValue& value
 void AQPEquipment::Input_DefaultPrimaryFire(const FInputActionValue& actionValue)
 {
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
-	if (character && character->CanInteractWithEnvironment() &&
-		EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::PrimaryFire))
+	// The end always counts, or the key would stick for those who fall while they hold it.
+	const bool isAllowed = !actionValue.IsNonZero() || (character && character->CanInteractWithEnvironment());
+	if (isAllowed && EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::PrimaryFire))
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, ToActionEvent(actionValue));
 	}

@@ -147,6 +147,8 @@ public:
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
 	bool IsInteractWidgetOpen() const { return !mOpenWidgets.IsEmpty(); }
+	/** One for which that is true. */
+	bool HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget&)> condition) const;
 	void OnPhotoModeToggled(bool enabled);
 	void AddControllerPitchInput(float value) override;
 	/** From -1 to 1, for sticks. */

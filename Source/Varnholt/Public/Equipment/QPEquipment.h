@@ -240,6 +240,8 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
+	/** The keys count as long as nothing takes them away. */
+	void UpdateMappingContext();
 	/** Whether it has no keys while that window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
 	/** By any that is open. */
