@@ -156,6 +156,15 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		EXPECT_GT(Walk(Ann), 50.);
 	}
 
+	// A round menu of the dead goes with their body, though its key is still held.
+	GetController(Ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
+	Ann.GetScreen().Press(EKeys::T);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; }));
+	Ann.GetScreen().Tap(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann); }));
+	Ann.GetScreen().Release(EKeys::T);
+
 	// Somebody takes the container down.
 	EXPECT_TRUE(GetWindow(Ben));
 	IQPDismantleInterface::Execute_Dismantle(Container);
@@ -240,13 +249,31 @@ TEST_F(Windows, AreUsedWithAGamepad)
 	EXPECT_EQ(moveStick(), std::pair(true, false));
 	for (const FKey& key : {EKeys::M, EKeys::Escape})
 	{
+		screen.MoveStick(EKeys::Gamepad_LeftY, 1.f);
+		Bench.Step(4);
 		screen.Tap(EKeys::M);
 		Bench.Step(4);
 		EXPECT_EQ(moveStick(), std::pair(false, true)) << "the stick moves a cursor over the map";
 		screen.Tap(key);
 		Bench.Step(4);
+		const FVector place = GetBody(Ann)->GetActorLocation();
+		Bench.Step(8);
+		EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 1.) << "she had let go of it there";
 		EXPECT_EQ(moveStick(), std::pair(true, false)) << "and the player again";
 	}
+
+	// She leaves her body while the map is open, and closes it before she comes back.
+	APlayerController* const onServer = FindOnServer(TEXT("Ann"))->GetOwningController();
+	APawn* const body = onServer->GetPawn();
+	screen.Tap(EKeys::M);
+	Bench.Step(4);
+	onServer->Possess(Bench.Server->SpawnActor<APawn>());
+	Bench.Step(8);
+	screen.Tap(EKeys::M);
+	Bench.Step(4);
+	onServer->Possess(body);
+	Bench.Step(8);
+	EXPECT_EQ(moveStick(), std::pair(true, false));
 	ignoresGamepad->Set(true);
 }
 

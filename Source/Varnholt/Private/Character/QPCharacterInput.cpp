@@ -139,6 +139,8 @@ void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
 	{
 		// Nobody tells this body when they close.
 		mOpenWidgets.Reset();
+		mActiveMenu = nullptr;
+		CloseEmoteWheel();
 	}
 	SetMappingContextEnabled(ECategory::Movement | ECategory::Interface, isLocallyPossessed);
 	UpdateForbiddenKeys();
@@ -177,7 +179,7 @@ void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
 		mActiveMenu = nullptr;
 		mMenuWasDeactivatedTickDelay = framesAfterMenu;
 	}
-	SetMappingContextEnabled(EPlayerMappingContextCategory::GamepadDefault, !mActiveMenu.IsValid());
+	SetMappingContextEnabled(EPlayerMappingContextCategory::GamepadDefault, IsLocallyPossessed() && !mActiveMenu.IsValid());
 	mOnActiveMenuUpdated.Broadcast(mActiveMenu.IsValid());
 }
 
@@ -429,13 +431,12 @@ void AQPCharacterPlayer::Input_ToggleFlashlight(const FInputActionValue& actionV
 
 void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 {
-	AQPPlayerController* const player = GetQPPlayerController();
-	UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr;
 	if (!actionValue.IsNonZero())
 	{
 		CloseEmoteWheel();
 		return;
 	}
+	AQPPlayerController* const player = GetQPPlayerController();
 	if (mEmoteMenuWidget || !player || player->GetDisabledInputGate().mEmote || IsBuildGunEquipped())
 	{
 		return;
@@ -446,7 +447,8 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 		UE_LOG(LogGame, Error, TEXT("EmoteWheelPressed: No emote menu widget sleected in QPUISettings"));
 		return;
 	}
-	mEmoteMenuWidget = gameUI ? CreateWidget<UQPInteractWidget>(player, type) : nullptr;
+	UQPGameUI* const gameUI = player->GetGameUI();
+	mEmoteMenuWidget = gameUI ? CreateWidget<UQPInteractWidget>(player, type, TEXT("EmoteMenuWidget")) : nullptr;
 	if (mEmoteMenuWidget)
 	{
 		gameUI->PushWidget(mEmoteMenuWidget);
@@ -455,12 +457,12 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 
 void AQPCharacterPlayer::CloseEmoteWheel()
 {
-	const AQPPlayerController* const player = GetQPPlayerController();
-	UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr;
-	if (mEmoteMenuWidget && gameUI)
+	UQPInteractWidget* const wheel = Exchange(mEmoteMenuWidget, nullptr);
+	// The player may have left the body already.
+	const AQPPlayerController* const player = wheel ? wheel->GetOwningPlayer<AQPPlayerController>() : nullptr;
+	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
 	{
-		gameUI->PopWidget(mEmoteMenuWidget);
-		mEmoteMenuWidget = nullptr;
+		gameUI->PopWidget(wheel);
 	}
 }
 

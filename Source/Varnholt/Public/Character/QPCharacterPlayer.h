@@ -879,6 +879,7 @@ private:
 	void UpdateMappingContexts(bool isLocallyPossessed);
 	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
 	void UpdateForbiddenKeys();
+	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
 	void CloseEmoteWheel();
 
