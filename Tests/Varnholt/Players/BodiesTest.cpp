@@ -43,7 +43,9 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 
 	player->SetFlightMode(true);
 	ASSERT_TRUE(bench.StepUntil([&] { return own->IsFlyingToggleable(); }));
-	own->Cheat_ToggleFly();
+	ann.GetScreen().Tap(EKeys::SpaceBar);
+	bench.Step(2);
+	ann.GetScreen().Tap(EKeys::SpaceBar);
 	EXPECT_TRUE(fly(true));
 	own->Cheat_ToggleFly();
 	EXPECT_TRUE(fly(false));

@@ -1,6 +1,9 @@
 #include "Camera/CameraComponent.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/BoxComponent.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "ContentBench.h"
 #include "Engine/GameViewportClient.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/InputMode.h"
@@ -11,6 +14,7 @@
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
 #include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPInputSettings.h"
 #include "TemporaryFolder.h"
@@ -32,6 +36,9 @@ namespace
 		bool SupportsKeyboardFocus() const override { return true; }
 		FReply OnKeyUp(const FGeometry&, const FKeyEvent&) override { return FReply::Handled(); }
 	};
+
+	const FScriptBodyRegistration TakeKey(
+		TEXT("Keys.Take"), MakeScriptBody([](UObject*, const FKeyEvent& event) { return event.GetKey() == EKeys::W; }));
 
 	class Keys : public FJoinedPlayersTest
 	{
@@ -289,6 +296,70 @@ TEST_F(Keys, DoWhatTheyAreFor)
 	keys.Release(EKeys::LeftAlt);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetActiveHotbarIndex() == 2; }));
 	EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), 2);
+}
+
+TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
+{
+	const FTemporarySavedDir saved;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	for (const bool isTheOtherWay : {false, true})
+	{
+		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
+		options->SetIntOptionValue(TEXT("QP.HotbarSwapDirection"), isTheOtherWay);
+		options->ApplyChanges();
+		GetController(ann)->SetControlRotation(FRotator(20., 0., 0.));
+		ann.GetScreen().MoveMouse(FVector2D(0., -5.));
+		ann.GetScreen().Press(EKeys::LeftAlt);
+		ann.GetScreen().TurnWheel(-1.f);
+		ann.GetScreen().Release(EKeys::LeftAlt);
+		Bench.Step();
+		EXPECT_EQ(GetController(ann)->GetControlRotation().Pitch < 20., isTheOtherWay);
+		EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), isTheOtherWay ? 0 : 1);
+	}
+	options->ResetAllSettingsToDefault();
+	options->ApplyChanges();
+}
+
+TEST_F(Keys, AreWhatContentMakesOfThem)
+{
+	const FContentFolder folder(TEXT("/Keys/"));
+	folder.Write(TEXT("Keys.json"), R"({
+		"Thief": {
+			"parent": "Object",
+			"interfaces": ["QPBlueprintInputPreprocessor"],
+			"events": { "HandleKeyDownEvent": "Keys.Take" }
+		},
+		"Act_One": { "type": "InputAction" },
+		"Act_Other": { "type": "InputAction" },
+		"Keys_Circle": {
+			"type": "QPInputMappingContext",
+			"Mappings": [
+				{ "Action": "Act_One", "Key": "LeftShift", "Triggers": [{ "class": "QPInputTriggerChordBinding", "ChordAction": "Act_Other" }], "PlayerMappableKeySettings": { "Name": "Circle" } },
+				{ "Action": "Act_Other", "Key": "LeftAlt", "Triggers": [{ "class": "QPInputTriggerChordBinding", "ChordAction": "Act_One" }] }
+			]
+		}
+	})");
+	FNetMachine& ann = Join(TEXT("Ann"));
+	EXPECT_EQ(UQPInputLibrary::GetInputActionNameAsText(GetController(ann), TEXT("Circle"), true).ToString(),
+		TEXT("Left Alt + Left Shift"));
+
+	// Listeners of content hear keys first, for as long as they are there.
+	UObject* const thief = NewObject<UObject>(GetController(ann), LoadClass<UObject>(nullptr, TEXT("/Keys/Thief.Thief_C")));
+	UQPPlayerInput::AddBlueprintInputPreprocessor(GetController(ann), thief);
+	ann.GetScreen().Press(EKeys::W);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	ann.GetScreen().Release(EKeys::W);
+	thief->MarkAsGarbage();
+	ann.GetScreen().Press(EKeys::W);
+	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+
+	// Windows may let go of the mouse alone.
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	Bench.Step();
+	GetController(ann)->FlushMouseKeys();
+	EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::W));
+	EXPECT_FALSE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
 }
 
 TEST_F(Keys, ChangeTheLensForPictures)
