@@ -16,6 +16,12 @@ void USampleLineWindow::NativeConstruct()
 	}
 }
 
+FReply USampleLineWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	return event.GetKey() == EKeys::Escape || event.GetKey().IsGamepadKey() ? reply : FReply::Handled();
+}
+
 void USampleLineWindow::HearLine(const FText& Text, ETextCommit::Type CommitMethod)
 {
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();

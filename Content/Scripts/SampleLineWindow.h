@@ -3,7 +3,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "SampleLineWindow.generated.h"
 
-/** A line to write in. The enter key takes it and closes the window, the pause key only closes it. */
+/** A line to write in. The enter key takes it and closes the window, the pause key only closes it, and no other does anything else. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleLineWindow : public UQPInteractWidget
 {
@@ -12,6 +12,7 @@ public:
 	void NativeConstruct() override;
 
 protected:
+	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	virtual void Take(const FString& line) {}
 
 private:

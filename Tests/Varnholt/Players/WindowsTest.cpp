@@ -314,6 +314,8 @@ TEST_F(Windows, SendWhatSomebodyWrites)
 		Bench.Step(4);
 		Ann.GetScreen().Release(FKey(key));
 	}
+	Ann.GetScreen().Tap(EKeys::Tab);
+	Bench.Step(4);
 	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 1.);
 	Ann.GetScreen().Tap(EKeys::Enter);
 	TArray<FChatMessageStruct> messages;
