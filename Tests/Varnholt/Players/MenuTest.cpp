@@ -2,6 +2,8 @@
 #include "CommonSessionSubsystem.h"
 #include "CommonUserSubsystem.h"
 #include "Engine/GameInstance.h"
+#include "EngineUtils.h"
+#include "Framework/QPFrontendStateComponent.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
@@ -55,6 +57,22 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 	EXPECT_EQ(ENetlaceMode::CrossPlay, settings->GetPreferredNetlaceMode());
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "with the new login";
 	EXPECT_FALSE(GetScreen()->GetPopup());
+
+	// Whoever asks hears of it, too, when nobody answers.
+	TOptional<ENetlaceMode> answer;
+	for (const AActor* const actor : TActorRange<AActor>(Ann.GetWorld()))
+	{
+		if (UQPFrontendStateComponent* const login = actor->FindComponentByClass<UQPFrontendStateComponent>())
+		{
+			UClass* const question =
+				LoadClass<UQPPopupWidgetContent>(nullptr, TEXT("/Game/Interface/Question_Online.Question_Online_C"));
+			login->AskForNetlaceMode(question).Next([&answer](ENetlaceMode mode) { answer = mode; });
+		}
+	}
+	Bench.Step(4);
+	EXPECT_FALSE(answer);
+	Ann.GetScreen().Tap(EKeys::Escape);
+	EXPECT_TRUE(answer == ENetlaceMode::CrossPlay);
 	settings->SetPreferredNetlaceMode(ENetlaceMode::Undefined);
 }
 

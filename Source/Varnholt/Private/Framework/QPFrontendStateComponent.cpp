@@ -47,8 +47,7 @@ void UQPFrontendStateComponent::EndPlay(const EEndPlayReason::Type reason)
 {
 	// A login that ends later is the business of the game that has begun.
 	mAuthenticationSequence = nullptr;
-	mPendingNetlaceMode.Reset();
-	mNetlaceModeModel = nullptr;
+	OnlineModeSelectionConfirmed(false);
 	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
 	{
 		settings->OnNetlaceModeChangedDelegate.RemoveDynamic(this, &UQPFrontendStateComponent::OnNetlaceModeChanged);
@@ -77,6 +76,7 @@ TFuture<ENetlaceMode> UQPFrontendStateComponent::AskForNetlaceMode(TSubclassOf<U
 		return TFuture<ENetlaceMode>();
 	}
 	UQPBlueprintFunctionLibrary::ClearPopupQueueOfContentClass(player, question);
+	OnlineModeSelectionConfirmed(false);
 	mNetlaceModeModel = NewObject<UQPNetlaceModeModel>(this);
 	mNetlaceModeModel->SetSelectedMode(settings->GetPreferredNetlaceMode());
 	content->mInstigator = mNetlaceModeModel;
@@ -93,11 +93,15 @@ void UQPFrontendStateComponent::OnlineModeSelectionConfirmed(bool popupConfirmed
 	TOptional<TPromise<ENetlaceMode>> pending = Exchange(mPendingNetlaceMode, {});
 	const UQPNetlaceModeModel* const model = Exchange(mNetlaceModeModel, nullptr);
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-	if (popupConfirmed && pending && model && settings)
+	if (!pending || !settings)
+	{
+		return;
+	}
+	if (popupConfirmed)
 	{
 		settings->SetPreferredNetlaceMode(model->GetSelectedMode());
-		pending->SetValue(model->GetSelectedMode());
 	}
+	pending->SetValue(settings->GetPreferredNetlaceMode());
 }
 
 void UQPFrontendStateComponent::OnNetlaceModeChanged(ENetlaceMode mode)

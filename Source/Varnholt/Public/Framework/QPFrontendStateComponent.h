@@ -26,7 +26,7 @@ public:
 	 * Asks the person how they want to play online. Their answer is remembered, and logs them in anew.
 	 *
 	 * @param question   what the popup shows; it changes the UQPNetlaceModeModel that it gets as its instigator
-	 * @return the answer; nothing ever, when the person closes the popup without one, or the menu is left or asks again before
+	 * @return the answer; the mode as it was, when the person closes the popup without one, or the menu is left or asks again before
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
 
