@@ -1,5 +1,6 @@
 #include "GameFramework/OnlineReplStructs.h"
 
+#include "Containers/StringConv.h"
 #include "Misc/Crc.h"
 #include "Misc/HexNumber.h"
 #include "Online/CoreOnline.h"
@@ -20,6 +21,10 @@ FAccountId FUniqueNetIdRepl::GetV2() const
 
 FString FUniqueNetIdRepl::ToString() const
 {
+	if (IsV1())
+	{
+		return FString(FUTF8ToTCHAR(reinterpret_cast<const ANSICHAR*>(ReplicationData.GetData()), ReplicationData.Num()).Get());
+	}
 	const FAccountId account = GetV2();
 	return account.IsValid() ? FOnlineIdRegistryRegistry::Get().ToString(account)
 							 : BytesToHexLower(ReplicationData.GetData(), ReplicationData.Num());

@@ -1,4 +1,5 @@
 #include "Blueprint/UserWidget.h"
+#include "Containers/StringConv.h"
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
@@ -8,6 +9,7 @@
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Map/QPMapArea.h"
+#include "Misc/HexNumber.h"
 #include "PlayersGame.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
@@ -337,6 +339,36 @@ TEST(RememberedList, ComesFromAnOldSaveToTheHost)
 	loaded->SetOwner(host.Get());
 	loaded->OnReactivated();
 	EXPECT_EQ(TEXT("Recipe_Frame_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*loaded->GetShoppingListComponent()));
+}
+
+TEST(RememberedAccounts, ComeFromOldSaves)
+{
+	const FTestWorld world;
+	AQPPlayerState* const player = world->SpawnActor<AQPPlayerState>();
+	const FString half(TEXT("000102030405060708090a0b0c0d0e0f"));
+	const struct
+	{
+		const TCHAR* Type;
+		FString Text;
+		/** Empty when it is no account of that service: it stays as it is. */
+		const TCHAR* Bytes;
+	} cases[] = {{TEXT("STEAM"), TEXT("76561197960265729"), TEXT("0100000001001001")},
+		{TEXT("EOS"), half, TEXT("01000102030405060708090a0b0c0d0e0f")},
+		{TEXT("MCP"), half + TEXT("|") + half, TEXT("03000102030405060708090a0b0c0d0e0f000102030405060708090a0b0c0d0e0f")},
+		{TEXT("STEAM"), TEXT("7656abc"), TEXT("")}, {TEXT("EOS"), TEXT("0001"), TEXT("")}, {TEXT("OTHER"), TEXT("7"), TEXT("")}};
+	for (const auto& [type, text, bytes] : cases)
+	{
+		const FTCHARToUTF8 utf8(*text);
+		const FUniqueNetIdRepl old(FName(type), TArray<uint8>(reinterpret_cast<const uint8*>(utf8.Get()), utf8.Length()));
+		player->SetUniqueId(old);
+		player->SetClientIdentity(FClientIdentityInfo());
+		IQPSaveInterface::Execute_PostLoadGame(player, 46, 0);
+		const bool isAccount = *bytes != 0;
+		EXPECT_EQ(isAccount, player->GetUniqueId().IsV2()) << text;
+		EXPECT_EQ(isAccount, !player->GetClientIdentity().IsEmpty()) << text;
+		EXPECT_EQ(isAccount ? FString(bytes) : BytesToHexLower(old.ReplicationData.GetData(), old.ReplicationData.Num()),
+			BytesToHexLower(player->GetUniqueId().ReplicationData.GetData(), player->GetUniqueId().ReplicationData.Num()));
+	}
 }
 
 TEST_F(Remembered, RulesArePlayersOwn)

@@ -28,7 +28,7 @@ struct ENGINE_API FUniqueNetIdRepl
 	{
 	}
 	FUniqueNetIdRepl(const UE::Online::FAccountId& account);
-	/** An id of the older kind. */
+	/** An id of the older kind: the account as its service writes it, in UTF-8. */
 	FUniqueNetIdRepl(FName type, TArray<uint8> replicationData) : Type(type), ReplicationData(MoveTemp(replicationData)) {}
 
 	bool IsValid() const { return ReplicationData.Num() > 0; }

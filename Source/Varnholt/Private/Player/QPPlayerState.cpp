@@ -317,7 +317,7 @@ static TArray<uint8> ConvertOldId(const FUniqueNetIdRepl& id, UE::Online::EOnlin
 	{
 		out_service = UE::Online::EOnlineServices::Steam;
 		const uint64 number = FCString::Strtoui64(*text, nullptr, 10);
-		if (number != 0)
+		if (number != 0 && text == FString::Printf(TEXT("%llu"), number))
 		{
 			bytes.Append(reinterpret_cast<const uint8*>(&number), sizeof(number));
 		}
