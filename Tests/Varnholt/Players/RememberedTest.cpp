@@ -183,7 +183,7 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	AQPPlayerState* const bensCopy = Bench.FindCopy(ben, onServer);
 	EXPECT_EQ(DescribeLooks(*onServer), DescribeLooks(*bensCopy));
 	EXPECT_EQ(TEXT("new , heard , arms 1, bought 0"), DescribeProgress(*bensCopy));
-	EXPECT_EQ(TEXT(""), bensCopy->GetPrivateTodoList());
+	EXPECT_EQ(TEXT(""), Bench.FindCopy(Join(TEXT("Cat")), onServer)->GetPrivateTodoList()) << "nor do those who come later";
 
 	// A saved game gives it to another object, and that one to its successor.
 	const TArray<uint8> saved = SaveObject(onServer);
@@ -200,6 +200,28 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	EXPECT_EQ(everything, Describe(*GetState(Join(TEXT("Ann")))));
+}
+
+TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	FString notes;
+	for (int32 change = 1; change <= 40; ++change)
+	{
+		// She goes on for a while, and then only the server does.
+		const float shade = float(FMath::Min(change, 8));
+		if (change <= 8)
+		{
+			notes += TEXT("x");
+			GetState(ann)->SetPrivateTodoList(notes);
+			GetState(ann)->SetPlayerCustomizationSlotData({FLinearColor(shade, 0, 0), FLinearColor::Blue});
+		}
+		Bench.Step(3);
+		ASSERT_EQ(notes, GetState(ann)->GetPrivateTodoList());
+		ASSERT_EQ(shade, GetState(ann)->GetCustomColorData().PrimaryColor.R);
+	}
+	EXPECT_EQ(notes, FindOnServer(TEXT("Ann"))->GetPrivateTodoList());
 }
 
 static FString Describe(const UQPShoppingListComponent& list)

@@ -32,11 +32,12 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	DOREPLIFETIME(AQPPlayerState, mCustomColorData);
 	// The player's own machine wants to hear of all answers: see TQPOwnChoice.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
+	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCustomColorData, COND_None, REPNOTIFY_Always);
+	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPrivateTodoList, COND_OwnerOnly, REPNOTIFY_Always);
 
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mNewRecipes, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mNumArmSlots, COND_OwnerOnly);
@@ -58,7 +59,6 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mCollapsedCustomMapCategories, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mNumObservedInventorySlots, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mFavoriteShopSchematics, COND_InitialOnly);
-	DOREPLIFETIME_CONDITION(AQPPlayerState, mPrivateTodoList, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListComponent, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mOpenedWidgetsPersistent, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mCentralStoragePinnedItems, COND_InitialOnly);
@@ -135,6 +135,8 @@ void AQPPlayerState::TakeAnswers()
 	{
 		mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData);
 	}
+	mOwnPaint.Settle(mCustomColorData);
+	mOwnNotes.Settle(mPrivateTodoList);
 }
 
 void AQPPlayerState::CopyProperties(APlayerState* playerState)

@@ -100,6 +100,8 @@ void AQPPlayerState::SetPlayerCustomizationSlotData(FFactoryCustomizationColorSl
 	if (!HasAuthority())
 	{
 		Server_SetPlayerCustomizationSlotData(customColorData);
+		mOwnPaint.Make(customColorData);
+		WaitForAnswers();
 	}
 	mCustomColorData = customColorData;
 }

@@ -164,11 +164,13 @@ void AQPPlayerState::Server_SetShoppingListSettings_Implementation(FShoppingList
 
 void AQPPlayerState::SetPrivateTodoList(const FString& newTodoList)
 {
+	mPrivateTodoList = newTodoList.Left(MaxTextLength);
 	if (!HasAuthority())
 	{
-		Server_SetPrivateTodoList(newTodoList);
+		Server_SetPrivateTodoList(mPrivateTodoList);
+		mOwnNotes.Make(mPrivateTodoList);
+		WaitForAnswers();
 	}
-	mPrivateTodoList = newTodoList.Left(MaxTextLength);
 }
 
 void AQPPlayerState::Server_SetPrivateTodoList_Implementation(const FString& newTodoList)

@@ -389,6 +389,10 @@ protected:
 	UFUNCTION()
 	void OnRep_PlayerCustomizationData();
 	UFUNCTION()
+	void OnRep_CustomColorData() { mOwnPaint.Hear(mCustomColorData); }
+	UFUNCTION()
+	void OnRep_PrivateTodoList() { mOwnNotes.Hear(mPrivateTodoList); }
+	UFUNCTION()
 	void OnRep_PlayerRules();
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
@@ -537,7 +541,7 @@ private:
 	FPlayerCustomizationData mPlayerCustomizationData;
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerColorData)
 	FPlayerColorData mPlayerColorData;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomColorData)
 	FFactoryCustomizationColorSlot mCustomColorData;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<AQPEquipment>> mRememberedFirstTimeEquipmentClasses;
@@ -578,7 +582,8 @@ private:
 	bool mOnlyShowAffordableRecipes = false;
 	UPROPERTY(SaveGame, Replicated)
 	FShoppingListSettings mShoppingListSettings;
-	UPROPERTY(SaveGame, Replicated)
+	/** Nobody else reads it. */
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PrivateTodoList)
 	FString mPrivateTodoList;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsPersistent;
@@ -597,6 +602,8 @@ private:
 	TQPOwnChoice<int32> mOwnHotbarIndex;
 	TQPOwnChoice<FPlayerRules> mOwnRules;
 	TQPOwnChoice<FPlayerCustomizationData> mOwnLooks;
+	TQPOwnChoice<FFactoryCustomizationColorSlot> mOwnPaint;
+	TQPOwnChoice<FString> mOwnNotes;
 	FTimerHandle mAnswersTimer;
 	bool mIsStartedForLocalPlayer = false;
 	bool mIsShowingRule = false;
