@@ -52,6 +52,8 @@ void AQPPlayerState::SetPlayerEquipmentCustomizationData(
 	{
 		skins.AddUnique(NewSkin);
 	}
+	// Without a skin, there is nothing to remember.
+	skins.Remove(nullptr);
 	SetPlayerCustomizationData(data);
 }
 
