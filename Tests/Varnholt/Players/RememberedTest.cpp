@@ -168,6 +168,8 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	onServer->AddArmSlots(2);
 	onServer->GetPlayerVisitedAreas().Add(LoadType(TEXT("Area_Beach")));
 	onServer->GiveAccessToPlayerSpecificSchematic(LoadType(TEXT("Schematic_Cup")));
+	const AQPEquipment* const torch = CastChecked<AQPEquipment>(LoadType(TEXT("Equip_Torch"))->GetDefaultObject());
+	EXPECT_TRUE(onServer->GetAndSetFirstTimeEquipped(torch));
 	ChangeAll(*GetState(ann));
 	Bench.Step(32);
 
@@ -199,7 +201,9 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
-	EXPECT_EQ(everything, Describe(*GetState(Join(TEXT("Ann")))));
+	FNetMachine& again = Join(TEXT("Ann"));
+	EXPECT_EQ(everything, Describe(*GetState(again)));
+	EXPECT_FALSE(GetState(again)->GetAndSetFirstTimeEquipped(torch));
 }
 
 TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)
@@ -344,6 +348,19 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	Bench.Step(8);
 	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
 	EXPECT_EQ(LoadType(TEXT("Recipe_Frame")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(5))->GetRecipe());
+
+	// Only her own: a client that was tampered with asks for others.
+	FNetMachine& ben = Join(TEXT("Ben"));
+	struct
+	{
+		UQPPlayerHotbar* Hotbar;
+		int32 Index = 4;
+		UClass* Recipe = LoadType(TEXT("Recipe_Frame"));
+	} call{Bench.FindCopy(ben, onServer)->GetHotbarAtIndex(0)};
+	ASSERT_TRUE(call.Hotbar);
+	GetState(ben)->ProcessEvent(GetState(ben)->FindFunctionChecked(TEXT("Server_UpdateRecipeShortcut")), &call);
+	Bench.Step(8);
+	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
 }
 
 TEST(RememberedList, ComesFromAnOldSaveToTheHost)
@@ -432,5 +449,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	options->ForceSetOptionValue(keep, FVariant(2), nullptr);
 	Bench.Step(8);
 	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Everything, FindOnServer(TEXT("Ann"))->GetKeepInventoryMode());
+	Join(TEXT("Dan"));
+	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Everything, FindOnServer(TEXT("Dan"))->GetKeepInventoryMode());
 	options->ForceSetOptionValue(keep, FVariant(before), nullptr);
 }

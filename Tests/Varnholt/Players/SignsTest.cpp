@@ -142,6 +142,8 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	Bench.Step(16);
 	EXPECT_EQ(GetChat(Ann).Num(), before + 1);
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
+	Say(Ann, TEXT("No"));
+	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ann: No")) << "his clock does not keep him last";
 
 	// Nor does he point for her, or at places that are none.
 	FMapMarker marker;

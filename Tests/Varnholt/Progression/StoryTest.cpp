@@ -54,7 +54,7 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	Bench.Step(16);
-	EXPECT_EQ(GetPlaying(Ann), TEXT("")) << "she knows it";
+	EXPECT_EQ(GetPlaying(Ann) + GetPlaying(cleo), TEXT("")) << "both know it";
 	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
 	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
