@@ -228,6 +228,29 @@ TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)
 	EXPECT_EQ(notes, FindOnServer(TEXT("Ann"))->GetPrivateTodoList());
 }
 
+TEST_F(Remembered, SharedNotesAreTheSameToAllInTheEnd)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+	FString notes;
+	for (int32 change = 0; change < 8; ++change)
+	{
+		notes += TEXT("x");
+		GetState(ann)->SetPublicTodoList(notes);
+		GetState(ben)->SetPublicTodoList(TEXT("Ben's ") + notes);
+		Bench.Step(3);
+		ASSERT_EQ(notes, GetState(ann)->GetPublicTodoList()) << "she still writes";
+	}
+	Bench.Step(48);
+	const FString agreed = FindOnServer(TEXT("Ann"))->GetPublicTodoList();
+	EXPECT_TRUE(agreed.EndsWith(notes)) << agreed;
+	for (const FNetMachine* const reader : {&ann, &ben, &Join(TEXT("Cat"))})
+	{
+		EXPECT_EQ(agreed, GetState(*reader)->GetPublicTodoList());
+	}
+}
+
 static FString Describe(const UQPShoppingListComponent& list)
 {
 	TArray<UQPShoppingListObject*> objects;

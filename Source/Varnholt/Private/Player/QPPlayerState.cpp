@@ -137,6 +137,11 @@ void AQPPlayerState::TakeAnswers()
 	}
 	mOwnPaint.Settle(mCustomColorData);
 	mOwnNotes.Settle(mPrivateTodoList);
+	FString sharedNotes;
+	if (mOwnSharedNotes.Settle(sharedNotes))
+	{
+		Client_UpdatePublicTodoList_Implementation(sharedNotes);
+	}
 }
 
 void AQPPlayerState::CopyProperties(APlayerState* playerState)

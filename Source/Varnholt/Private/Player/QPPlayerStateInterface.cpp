@@ -184,6 +184,8 @@ void AQPPlayerState::SetPublicTodoList(const FString& newTodoList)
 	if (gameState && !HasAuthority())
 	{
 		gameState->SetPublicTodoList(newTodoList);
+		mOwnSharedNotes.Make(newTodoList);
+		WaitForAnswers();
 	}
 	Server_SetPublicTodoList(newTodoList);
 }
@@ -198,9 +200,11 @@ void AQPPlayerState::Server_SetPublicTodoList_Implementation(const FString& newT
 
 void AQPPlayerState::Client_UpdatePublicTodoList_Implementation(const FString& updatedTodoList)
 {
+	FString todoList = updatedTodoList;
+	mOwnSharedNotes.Hear(todoList);
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		gameState->SetPublicTodoList(updatedTodoList);
+		gameState->SetPublicTodoList(todoList);
 	}
 	mOnPublicTodoListUpdated.Broadcast();
 }

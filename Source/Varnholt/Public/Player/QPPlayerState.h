@@ -604,6 +604,7 @@ private:
 	TQPOwnChoice<FPlayerCustomizationData> mOwnLooks;
 	TQPOwnChoice<FFactoryCustomizationColorSlot> mOwnPaint;
 	TQPOwnChoice<FString> mOwnNotes;
+	TQPOwnChoice<FString> mOwnSharedNotes;
 	FTimerHandle mAnswersTimer;
 	bool mIsStartedForLocalPlayer = false;
 	bool mIsShowingRule = false;
