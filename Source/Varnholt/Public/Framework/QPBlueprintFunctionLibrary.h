@@ -364,12 +364,14 @@ public:
 	// Customization (QPCustomizationFunctions.cpp).
 
 	/** Hands colours, pattern, material and finish to all meshes and instances of the actor, or to its one mesh. */
+	UFUNCTION(BlueprintCallable)
 	static void ApplyCustomizationPrimitiveData(
 		AActor* actor, const FFactoryCustomizationData& customizationData, int32 colorSlot, UMeshComponent* mesh = nullptr);
 	/** The colours of what nobody has painted yet. */
 	UFUNCTION(BlueprintCallable)
 	static void ApplyDefaultColorPrimitiveData(AActor* actor);
 	/** Meshes go by their names. */
+	UFUNCTION(BlueprintCallable)
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
 	/** Colours of the world's slots, or the player's own. Other numbers leave the answer as it is. */
