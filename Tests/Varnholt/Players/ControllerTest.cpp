@@ -37,10 +37,13 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const int32 carried = body->GetInventory()->GetNumItems(nullptr);
 	EXPECT_GT(carried, 0);
-	// She keeps what would have been dropped.
+	// She keeps what would have been dropped, from her sixth pocket on.
 	body->mOnDeathCrateSpawned.AddLambda(
 		[](EPlayerKeepInventoryMode, FInventoryToRespawnWith& kept, TArray<FInventoryStack>& dropped)
-		{ kept.mInventoryStacks = Exchange(dropped, TArray<FInventoryStack>()); });
+		{
+			kept.mInventoryStacks.SetNum(5);
+			kept.mInventoryStacks.Append(Exchange(dropped, TArray<FInventoryStack>()));
+		});
 	GetController(ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !body->IsAliveAndWell(); }));
 	Bench.RemoveClient(ann);
@@ -52,6 +55,8 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	const AQPCharacterPlayer* const next = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	EXPECT_NE(next, body);
 	EXPECT_EQ(next->GetInventory()->GetNumItems(nullptr), carried);
+	EXPECT_TRUE(next->GetInventory()->IsIndexEmpty(4));
+	EXPECT_FALSE(next->GetInventory()->IsIndexEmpty(5));
 }
 
 TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)

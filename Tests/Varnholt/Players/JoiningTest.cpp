@@ -1,4 +1,5 @@
 #include "Character/QPCharacterMovementComponent.h"
+#include "Core/TestHooks.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
@@ -207,9 +208,17 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 	EXPECT_GT(carried, 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr); }));
 
-	// The living keep what they have.
+	// The living keep what they have, and are no safer for asking.
 	GetController(ann)->StartRespawn();
-	Bench.Step(8);
+	Bench.HoldCalls(ann, TEXT("Server_ClientDoneRespawning"));
+	FLogCapture output;
+	for (const TCHAR* const call : {TEXT("Server_Respawn"), TEXT("Server_FinishRespawn")})
+	{
+		GetController(ann)->CallFunctionByNameWithArguments(call, output, nullptr, true);
+		Bench.Step(8);
+		EXPECT_TRUE(body->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr)) << FString(call);
+	}
+	Bench.ReleaseCalls(ann);
 	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
 
 	body->GetHealthComponent()->Kill();

@@ -156,14 +156,20 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		EXPECT_GT(Walk(Ann), 50.);
 	}
 
-	// A round menu of the dead goes with their body, though its key is still held.
-	GetController(Ann)->Suicide();
-	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
-	Ann.GetScreen().Press(EKeys::T);
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; }));
-	Ann.GetScreen().Tap(EKeys::E);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann); }));
-	Ann.GetScreen().Release(EKeys::T);
+	// What the dead look into is gone with them, even if they still hold its key.
+	for (const FKey& key : {EKeys::Tab, EKeys::T})
+	{
+		GetController(Ann)->Suicide();
+		EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
+		Ann.GetScreen().Press(key);
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; }));
+		Ann.GetScreen().Tap(EKeys::E);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
+		Ann.GetScreen().Release(key);
+		Bench.Step(4);
+		EXPECT_FALSE(GetWindow(Ann)) << key.GetFName();
+	}
 
 	// Somebody takes the container down.
 	EXPECT_TRUE(GetWindow(Ben));

@@ -11,6 +11,8 @@
 #include "GameFramework/Character.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/InputSettings.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Net/Replication.h"
 #include "Online/QPAdminInterface.h"
 #include "Player/QPInputLibrary.h"
@@ -236,6 +238,12 @@ void AQPPlayerControllerBase::EnablePlayerInput(bool enable)
 
 void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 {
+	const AQPHUD* const hud = GetHUD<AQPHUD>();
+	if (UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr)
+	{
+		// They show what the last body had, and took input that the new one has again.
+		screen->PopAllWidgets();
+	}
 	Super::ClientRestart_Implementation(NewPawn);
 	EnablePlayerInput(true);
 }
