@@ -1,5 +1,6 @@
 #include "AkAudioDevice.h"
 #include "AkComponent.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
@@ -79,6 +80,13 @@ TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
 	EXPECT_FALSE(GetBody(again)->IsBuildGunEquipped());
 	EXPECT_TRUE(takes(again, true));
 	EXPECT_TRUE(takes(again, false));
+
+	// Whoever takes down buildings may have looked at paint before; to choose a tool, the gun goes away all the same.
+	GetBody(again)->GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_CUSTOMIZE, true);
+	GetBody(again)->HotKeyDismantle();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(again)->IsBuildGunEquipped(); }));
+	again.GetScreen().Tap(EKeys::J);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(again)->IsBuildGunEquipped(); }));
 }
 
 TEST_F(Controlling, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)

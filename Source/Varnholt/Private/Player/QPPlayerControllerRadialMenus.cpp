@@ -42,11 +42,12 @@ bool AQPPlayerController::OnRadialMenuWidgetCreate(
 		return false;
 	}
 	AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
-	if (shouldHolsterBuildGun && character && character->IsBuildGunEquipped())
+	if (shouldHolsterBuildGun && character)
 	{
-		character->ToggleBuildGun();
+		character->UnequipBuildGun();
 	}
-	// It may close another one.
+	// One at a time. Its place may be taken, too.
+	gameUI->PopWidget(mRadialMenu);
 	gameUI->PushWidget(widget);
 	if (gameUI->GetInteractWidgetOfClass(widgetClass) != widget)
 	{
