@@ -315,7 +315,12 @@ void AQPPlayerController::SetBlueprintShortcutOnIndex(const FString& blueprintNa
 
 void AQPPlayerController::Server_SetBlueprintShortcutOnIndex_Implementation(const FString& blueprintName, int32 onIndex)
 {
-	SetBlueprintShortcutOnIndex(blueprintName, onIndex);
+	// Longer than the name of any file, and saved with the game.
+	constexpr int32 TooLong = 256;
+	if (blueprintName.Len() < TooLong)
+	{
+		SetBlueprintShortcutOnIndex(blueprintName, onIndex);
+	}
 }
 
 void AQPPlayerController::RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarIndex)
