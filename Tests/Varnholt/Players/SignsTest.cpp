@@ -302,6 +302,6 @@ TEST_F(Signs, TellFriendsWhatIsPlayed)
 		FPlayerPresenceState state;
 		EXPECT_TRUE(GetController(Ann)->GetPresenceState(state));
 		EXPECT_EQ(state.DisplayToken, token);
-		EXPECT_EQ(state.Presence, sentence);
+		EXPECT_EQ(state.StatusText, sentence);
 	}
 }

@@ -262,16 +262,16 @@ void UQPLocalPlayer::GetPresenceState(FPlayerPresenceState& out_state) const
 {
 	if (IsInMainMenu())
 	{
-		out_state.Presence = TEXT("Lurking in main menu");
+		out_state.StatusText = TEXT("Lurking in main menu");
 		out_state.DisplayToken = TEXT("#MainMenu");
 	}
 	else if (const AQPPlayerControllerBase* const player = Cast<AQPPlayerControllerBase>(PlayerController))
 	{
 		if (!player->GetPresenceState(out_state))
 		{
-			out_state.Presence = player->GetPresenceString();
+			out_state.StatusText = player->GetPresenceString();
 		}
-		UE_LOG(LogGame, Log, TEXT("Player Presence String: %s"), *out_state.Presence);
+		UE_LOG(LogGame, Log, TEXT("Player Presence String: %s"), *out_state.StatusText);
 	}
 }
 
@@ -288,11 +288,11 @@ void UQPLocalPlayer::UpdatePresence()
 		FPlayerPresenceState state;
 		GetPresenceState(state);
 		TMap<FString, FString> values = {{TEXT("steam_display"), state.DisplayToken}};
-		for (const TPair<FString, FString>& value : state.Values)
+		for (const TPair<FString, FString>& value : state.Attributes)
 		{
 			values.Add(value.Key, value.Value);
 		}
-		user->SetPresenceString(state.Presence);
+		user->SetPresenceString(state.StatusText);
 		user->SetPresenceValues(values);
 	}
 	if (const UWorld* const world = GetWorld())

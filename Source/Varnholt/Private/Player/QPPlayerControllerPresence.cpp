@@ -46,11 +46,11 @@ bool AQPPlayerController::GetPresenceState(FPlayerPresenceState& out_state) cons
 	constexpr float BaseRange = 6500.f;
 	constexpr float Hurt = 0.9f;
 
-	out_state.Values.Reset();
+	out_state.Attributes.Reset();
 	const auto tell = [&out_state](const TCHAR* token, const FString& sentence)
 	{
 		out_state.DisplayToken = token;
-		out_state.Presence = sentence;
+		out_state.StatusText = sentence;
 		return true;
 	};
 	const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
@@ -59,7 +59,7 @@ bool AQPPlayerController::GetPresenceState(FPlayerPresenceState& out_state) cons
 	FString time = TellTimeOfDay(AQPTimeOfDaySubsystem::Get(GetWorld()));
 	const FString timeKey = time.Replace(TEXT(" "), TEXT(""));
 	const FString place = mCurrentMapArea ? UQPMapArea::GetAreaDisplayName(mCurrentMapArea).ToString() : TEXT("somewhere");
-	out_state.Values.Add({TEXT("Location"), place});
+	out_state.Attributes.Add({TEXT("Location"), place});
 
 	const AQPTutorialIntroManager* const tutorial = AQPTutorialIntroManager::Get(this);
 	if (tutorial && !tutorial->GetIsTutorialCompleted())
@@ -71,7 +71,7 @@ bool AQPPlayerController::GetPresenceState(FPlayerPresenceState& out_state) cons
 		}
 		tier = 0;
 	}
-	out_state.Values.Add({TEXT("Tier"), FString::FromInt(tier)});
+	out_state.Attributes.Add({TEXT("Tier"), FString::FromInt(tier)});
 
 	const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
 	const UQPHealthComponent* const health = character ? character->GetHealthComponent() : nullptr;
@@ -98,7 +98,7 @@ bool AQPPlayerController::GetPresenceState(FPlayerPresenceState& out_state) cons
 		return isAtBase ? tell(TEXT("#RestBase"), FString::Printf(TEXT("Tier %d: Resting in %s base"), tier, *place))
 						: tell(TEXT("#RestWild"), FString::Printf(TEXT("Tier %d: Taking a rest in %s"), tier, *place));
 	}
-	out_state.Values.Add({TEXT("DayTime"), timeKey});
+	out_state.Attributes.Add({TEXT("DayTime"), timeKey});
 	if (isStunt)
 	{
 		return tell(

@@ -22,10 +22,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicAddressUpdated);
 /** What friends see of a player. */
 struct FPlayerPresenceState
 {
-	FString Presence;
+	FString StatusText;
 	/** By which the platform finds its own words. */
 	FString DisplayToken;
-	TArray<TPair<FString, FString>> Values;
+	TArray<TPair<FString, FString>> Attributes;
 };
 
 /**
