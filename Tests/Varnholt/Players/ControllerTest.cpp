@@ -237,6 +237,16 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	tap(ann, EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !controller->IsRespawning(); }));
 	EXPECT_FALSE(controller->GetDisabledInputGate().mHotbar);
+
+	// And again to the living, also when a script of the server has not waited for the key.
+	controller->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return controller->NeedRespawn(); }));
+	Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwningController())->StartRespawn();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !controller->IsRespawning(); }));
+	int32 numUses = 0;
+	Bench.CountCalls(ann, TEXT("Server_OnUse"), numUses);
+	tap(ann, EKeys::E);
+	EXPECT_EQ(numUses, 1);
 }
 
 TEST_F(Controlling, SeesAndSteersAsThePlayerChose)

@@ -250,6 +250,11 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 	{
 		PawnChanged.Broadcast(pawn);
 		StartMovementWind();
+		if (pawn)
+		{
+			// The server may have given it to a player who was still dead here.
+			SetMappingContextBound(mMappingContextDead, false, 0);
+		}
 	}
 	if (pawn && mIsRespawning)
 	{

@@ -51,7 +51,7 @@ void AQPPlayerController::Server_StartRespawn_Implementation()
 	// Somebody may have revived the player since.
 	if (NeedRespawn())
 	{
-		StartRespawn();
+		LeaveBody();
 	}
 }
 
@@ -76,30 +76,26 @@ void AQPPlayerController::StartRespawn()
 		UE_LOG(LogGame, Log, TEXT("%s needs no new body."), *GetName());
 		return;
 	}
-	if (HasAuthority())
+	HasAuthority() ? LeaveBody() : Server_StartRespawn();
+	if (!IsLocalController())
 	{
-		mIsRespawning = true;
-		OnRep_IsRespawning();
-		LeaveBody();
+		// At the player's own machine nobody knows that a new body has to be asked for.
+		Server_Respawn();
+		return;
 	}
-	else
+	if (AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>())
 	{
-		Server_StartRespawn();
+		ShowBody(body, false);
 	}
-	if (IsLocalController())
-	{
-		if (AQPCharacterPlayer* const body = GetPawn<AQPCharacterPlayer>())
-		{
-			ShowBody(body, false);
-		}
-		SetMappingContextBound(mMappingContextDead, false, 0);
-		OnStartRespawn(false);
-		ResetDisabledInputGate();
-	}
+	SetMappingContextBound(mMappingContextDead, false, 0);
+	OnStartRespawn(false);
+	ResetDisabledInputGate();
 }
 
 void AQPPlayerController::LeaveBody()
 {
+	mIsRespawning = true;
+	OnRep_IsRespawning();
 	LeaveThings();
 	if (APawn* const pawn = GetPawn())
 	{
