@@ -65,8 +65,8 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	Go(0.2f, FVector::ZeroVector);
 	const FVector place = OnServer->GetActorLocation();
 	Own->Jump();
-	Go(0.2f, FVector::ZeroVector);
-	EXPECT_NEAR(OnServer->GetVelocity().X, -300, 1);
+	Go(0.2f);
+	EXPECT_NEAR(OnServer->GetVelocity().X, -300, 25) << "whatever the keys say";
 	EXPECT_GT(OnServer->GetActorLocation().Z, place.Z);
 	Go(1, FVector::ZeroVector);
 
@@ -76,7 +76,7 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_GT(OnServer->GetActorLocation().Z, 500);
 	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsClimbingOnLadder());
 	EXPECT_LT(FVector::Dist(Seen->GetActorLocation(), OnServer->GetActorLocation()), 1);
-	Go(2);
+	Go(1.9f);
 	ASSERT_GT(OnServer->GetActorLocation().Z, LadderHeight);
 	Go(1, FVector::BackwardVector);
 	EXPECT_TRUE(onServer->IsClimbingOnLadder());

@@ -102,7 +102,8 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 		// Backwards over the edge
 		return IsFalling() && UE_PI - moveAngle < limit;
 	}
-	return moveAngle < limit;
+	// Whoever has just jumped off it flies away first, whatever the keys say
+	return moveAngle < limit && (Velocity | forward) > -LeastInput;
 }
 
 void UQPCharacterMovementComponent::StartClimbLadder(UQPLadderComponent* ladder)
