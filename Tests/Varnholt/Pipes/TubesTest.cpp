@@ -251,9 +251,10 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 {
 	constexpr double End = 12000;
 	FNetMachine& ann = Join(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
 	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(End / 2, 0, 0), FVector(End, 0, 0)});
-	const AQPCharacterPlayer* body = FindBodyOnServer(TEXT("Ann"));
+	AQPCharacterPlayer* body = FindBodyOnServer(TEXT("Ann"));
 	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(3);
 	Bench.RemoveClient(ann);
@@ -261,6 +262,10 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 	double before = body->GetActorLocation().X;
 	EXPECT_TRUE(IsInTube(body));
 	EXPECT_LT(before, End / 2);
+	Go(5);
+	const AQPCharacterPlayer* const seen = Bench.FindCopy(ben, body);
+	EXPECT_TRUE(IsInTube(seen));
+	EXPECT_NEAR(0, FVector::Dist(seen->GetActorLocation(), body->GetActorLocation()), 5);
 	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Travellers"));
 	WaitForBackgroundTasks();
 
@@ -270,6 +275,7 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 		body = FindBodyOnServer(TEXT("Ann"));
 		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(again)); }));
 		EXPECT_TRUE(IsInTube(body));
+		EXPECT_FALSE(body->bIsCrouched || GetBody(again)->bIsCrouched);
 		EXPECT_LT(body->GetActorLocation().X, before + 2000);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(again)); }, 30));
 		EXPECT_GT(GetBody(again)->GetActorLocation().X, End);

@@ -1,8 +1,11 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterAnimInstance.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Equipment/QPParachute.h"
 #include "MovingPlayers.h"
+#include "Recipes/QPRecipe.h"
 
 // How players move where their own feet do not carry them: on belts, in the air, at edges and in tubes.
 
@@ -219,6 +222,55 @@ TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
 		EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 50) << item.Wall;
 		place += 15000;
 	}
+}
+
+TEST_F(Moves, EndWhenThePlayerLeaves)
+{
+	FRuntimeBuildableInstanceData ceiling;
+	ceiling.BuiltWithRecipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	ceiling.Transform.SetLocation(FVector(0, 3000, 180));
+	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())
+		->AddFromBuildableInstanceData(
+			LoadClass<AActor>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C")), ceiling);
+	const auto comeBack = [this]
+	{
+		Ann = &Join(TEXT("Ann"));
+		Own = GetBody(*Ann);
+		ASSERT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), OnServer);
+	};
+	const auto leave = [this](double height)
+	{
+		Bench.RemoveClient(*Ann);
+		Bench.Step(96);
+		for (const AQPCharacterPlayer* const copy : {OnServer, Seen})
+		{
+			EXPECT_NEAR(copy->GetActorLocation().Z, height, 1);
+			EXPECT_TRUE(copy->GetVelocity().IsZero());
+		}
+		EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1) << "it runs on for nobody";
+	};
+	Go(1);
+	leave(98);
+	comeBack();
+	OnServer->SetActorLocation(FVector(0, 0, 4000));
+	Go(0.2f);
+	leave(98);
+	EXPECT_EQ(OnServer->GetHealthPercentage(), 1) << "nobody could soften that fall";
+
+	comeBack();
+	OnServer->SetActorLocation(FVector(-600, 3000, 98));
+	Go(0.5f, FVector::ZeroVector);
+	Own->Crouch();
+	Go(2);
+	leave(66);
+	comeBack();
+	Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), Corrections);
+	Corrections = 0;
+	Go(1);
+	EXPECT_TRUE(Own->bIsCrouched && OnServer->bIsCrouched) << "there is no room to stand";
+	Go(1);
+	EXPECT_FALSE(Own->bIsCrouched || OnServer->bIsCrouched);
+	EXPECT_LT(Corrections, 3);
 }
 
 TEST_F(Moves, AreAsBeforeAfterAFallOver)

@@ -1,6 +1,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -8,6 +9,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
@@ -85,6 +87,31 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
 		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
 	}
+}
+
+TEST(PlayersReturn, ToABodyThatStandsOnTheGround)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	{
+		FGame game;
+		AQPCharacterPlayer* const crouching = game.Join(Names[0]);
+		AQPCharacterPlayer* const jumping = game.Join(Names[1]);
+		game.Bench.Step(64);
+		crouching->SetActorLocation(FVector(2000, 1000, 100));
+		crouching->GetCharacterMovement()->Crouch();
+		jumping->SetActorLocation(FVector(2500, 1000, 700));
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moving"));
+		WaitForBackgroundTasks();
+	}
+	FGame game(TEXT("?loadgame=Moving"));
+	game.Bench.Step(64);
+	int32 count = 0;
+	for (const AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(game.Bench.Server))
+	{
+		EXPECT_NEAR(body->GetActorLocation().Z - body->GetCapsuleComponent()->GetScaledCapsuleHalfHeight(), 2, 1);
+		++count;
+	}
+	EXPECT_EQ(count, 2);
 }
 
 TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)

@@ -434,8 +434,9 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 			FCollisionShape::MakeCapsule(capsule->GetScaledCapsuleRadius(), capsule->GetScaledCapsuleHalfHeight() + scaledAdjust);
 		const auto fits = [&](float up)
 		{
-			return !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
-				UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
+			return !UpdatedComponent->IsCollisionEnabled() ||
+				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
+					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
 		// With the feet where they are; in the air about the middle, or else wherever there is room
 		float up = scaledAdjust;

@@ -186,13 +186,15 @@ int32 AQPCharacterBase::CalculateFallDamage_Implementation(float velocityZ) cons
 
 void AQPCharacterBase::CheckFallDamage(float velocityZ)
 {
+	const bool isPlayer = IsA<AQPCharacterPlayer>();
 	const int32 damage = HasAuthority() && mFallDamageDamageType ? CalculateFallDamage(velocityZ) : 0;
-	if (damage <= 0)
+	// Players can do nothing about a fall while they are away
+	if (damage <= 0 || (isPlayer && !IsPossessed()))
 	{
 		return;
 	}
 	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
-	if (events && IsA<AQPCharacterPlayer>() && FMath::Abs(mHealthComponent->GetCurrentHealth() - float(damage) - 1.f) <= 0.1f)
+	if (events && isPlayer && FMath::Abs(mHealthComponent->GetCurrentHealth() - float(damage) - 1.f) <= 0.1f)
 	{
 		events->DispatchGameplayEvent(
 			QPGameplayEvents::SurvivedOn1HPAfterFall, {GetController<APlayerController>()}, FVariant(int32(1)));

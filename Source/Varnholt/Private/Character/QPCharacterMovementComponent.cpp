@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "VarnholtLog.h"
+#include "WorldPartition/WorldPartitionSubsystem.h"
 
 UQPCharacterMovementComponent::UQPCharacterMovementComponent()
 {
@@ -27,6 +28,11 @@ AQPCharacterPlayer* UQPCharacterMovementComponent::GetPlayer() const
 void UQPCharacterMovementComponent::TickComponent(
 	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
+	const AQPCharacterPlayer* const player = GetPlayer();
+	if (player && player->HasAuthority() && !player->GetController() && !player->GetCinematicDriver())
+	{
+		WaitForPlayer();
+	}
 	Super::TickComponent(deltaTime, tickType, thisTickFunction);
 	ExecuteDeferredCollisionChange();
 	if (mIsSliding && CharacterOwner->IsLocallyControlled())
@@ -37,6 +43,22 @@ void UQPCharacterMovementComponent::TickComponent(
 	{
 		SetWantsToSprintAndHoldSprint(false, false, mAutoReleaseSprint);
 	}
+}
+
+void UQPCharacterMovementComponent::WaitForPlayer()
+{
+	const bool isInAir = (IsFalling() || IsParachuting()) && !CharacterOwner->GetAttachParentActor();
+	if (!isInAir && !Velocity.IsZero())
+	{
+		// Others would see it go on for ever
+		StopMovementImmediately();
+		mStep = {};
+	}
+	// It comes down first, as soon as there is a ground: where no player is, the world may not be loaded.
+	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
+	below.Radius = 2000.f;
+	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(
+												 EWorldPartitionRuntimeCellState::Activated, {below}, false);
 }
 
 void UQPCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVector, float deltaSeconds)
@@ -76,10 +98,18 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
 	// Whoever arrives in a pod sits there already when the controller takes the body.
 	const bool isSeated = player && player->IsPlayingIntroSequence();
-	if (!isSeated && (!controller || !controller->IsRespawning()))
+	if (isSeated || (controller && controller->IsRespawning()))
 	{
-		Super::SetDefaultMovementMode();
+		return;
 	}
+	if (!IsCrouching() && OverlapTest(UpdatedComponent->GetComponentLocation(), UpdatedComponent->GetComponentQuat(),
+							  UpdatedPrimitive->GetCollisionObjectType(), UpdatedPrimitive->GetCollisionShape(), CharacterOwner))
+	{
+		// It was crouching when its player left, or when the game was saved. It gets up where there is room.
+		SetMovementMode(MOVE_Falling);
+		Crouch();
+	}
+	Super::SetDefaultMovementMode();
 }
 
 static FString GetModeName(int32 mode)
@@ -240,7 +270,10 @@ void UQPCharacterMovementComponent::ExecuteDeferredCollisionChange()
 void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations)
 {
 	Super::PhysCustom(deltaTime, iterations);
-	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !IsInHyperPipe())
+	const AQPCharacterPlayer* const player = GetPlayer();
+	// A tube takes nobody any further whose player has left
+	const bool isTravelling = IsInHyperPipe() && player && player->IsPossessed();
+	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !isTravelling)
 	{
 		GoOnAsSeen(deltaTime);
 		return;

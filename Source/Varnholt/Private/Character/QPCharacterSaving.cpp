@@ -47,9 +47,14 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		CheckItemPickedUp();
 	}
-	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	// A ragdoll may have been saved.
 	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
+	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
+	if (GetCharacterMovement()->MovementMode == MOVE_None && !mIsCheatFlyingSaved)
+	{
+		// Or somebody in the middle of a jump
+		GetCharacterMovement()->SetDefaultMovementMode();
+	}
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
 	{
 		mUploadTimer = FMath::Min(mUploadTimer, unlocks->GetCentralStorageTimeToUpload());

@@ -232,6 +232,8 @@ private:
 	};
 
 	AQPCharacterPlayer* GetPlayer() const;
+	/** Server: the player has left, or has not come yet. */
+	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
 	/** Modes change in the middle of a step, where the collision must stay as it is. */
