@@ -34,8 +34,7 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 	{
 		UE_LOG(LogGame, Warning,
 			TEXT("Character with zero mesh bodies tried to activate ragdolling... should check to not allow this. Or just keep "
-				 "this "
-				 "cehck, stopp logging and exit out early."));
+				 "this cehck, stopp logging and exit out early."));
 		mIsRagdolled = false;
 	}
 }

@@ -76,7 +76,7 @@ public:
 	/** Out of free flight, on the player's own machine. */
 	void LandSafelyFromFlyingState();
 
-	// Through tubes (QPCharacterMovementPipe.cpp).
+	// Through tubes (QPCharacterMovementPipeEntry.cpp, then QPCharacterMovementPipe.cpp).
 
 	/** For content, when the player uses an entrance. Server. False when it leads nowhere. */
 	UFUNCTION(BlueprintCallable)
