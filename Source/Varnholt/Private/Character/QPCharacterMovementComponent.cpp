@@ -53,6 +53,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 		// Others would see it go on for ever
 		StopMovementImmediately();
 		mStep = {};
+		UpdateSlideHeight();
 	}
 	// It comes down first, as soon as there is a ground: where no player is, the world may not be loaded.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
