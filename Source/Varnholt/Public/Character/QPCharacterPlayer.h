@@ -881,7 +881,6 @@ private:
 	void UpdateForbiddenKeys();
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
-	void CloseEmoteWheel();
 
 	void OnCreated();
 	void NotifyGameStatePlayerAdded();
