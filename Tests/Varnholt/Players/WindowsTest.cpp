@@ -156,13 +156,14 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		EXPECT_GT(Walk(Ann), 50.);
 	}
 
-	// What the dead look into is gone with them, even if they still hold its key.
+	// The dead open none, and those who come back none with a key that they still hold.
 	for (const FKey& key : {EKeys::Tab, EKeys::T})
 	{
 		GetController(Ann)->Suicide();
 		EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 		Ann.GetScreen().Press(key);
-		EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; }));
+		Bench.Step(8);
+		EXPECT_FALSE(GetWindow(Ann)) << key.GetFName();
 		Ann.GetScreen().Tap(EKeys::E);
 		EXPECT_TRUE(Bench.StepUntil(
 			[&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
