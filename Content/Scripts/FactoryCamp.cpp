@@ -23,16 +23,11 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 
 namespace
 {
-	template <typename T>
-	TSubclassOf<T> Find(const TCHAR* folder, const TCHAR* name)
-	{
-		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
-	}
-
 	/** Places are seen from the camp. Buildings face +X, or +Y when they are turned. */
 	class FBuilder
 	{
@@ -46,7 +41,7 @@ namespace
 			TFunctionRef<void(T*)> prepare = [](T*) {}) const
 		{
 			const FTransform transform = FTransform(FRotator(0, yaw, 0), place) * Camp;
-			T* const building = World->SpawnActorDeferred<T>(Find<T>(folder, name), transform);
+			T* const building = World->SpawnActorDeferred<T>(LoadSample<T>(folder, name), transform);
 			prepare(building);
 			building->FinishSpawning(transform);
 			return building;
@@ -63,7 +58,7 @@ namespace
 			AQPBuildableManufacturer* const maker = Build<AQPBuildableManufacturer>(TEXT("Machines"), name, place, yaw);
 			if (recipe)
 			{
-				maker->SetRecipe(Find<UQPRecipe>(TEXT("Recipes"), recipe));
+				maker->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes"), recipe));
 			}
 			return maker;
 		}
@@ -82,7 +77,7 @@ namespace
 			const FTransform transform(output->GetComponentLocation());
 			const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
 			auto* const belt = World->SpawnActorDeferred<AQPBuildableConveyorBelt>(
-				Find<AQPBuildableConveyorBelt>(TEXT("Conveyors"), TEXT("Build_SlowBelt")), transform);
+				LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), transform);
 			*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
 			belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
 			belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
@@ -98,7 +93,7 @@ namespace
 				to, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_PRODUCER; });
 			const FTransform transform(output->GetComponentLocation());
 			auto* const pipe = World->SpawnActorDeferred<AQPBuildablePipeline>(
-				Find<AQPBuildablePipeline>(TEXT("Pipes"), TEXT("Build_Pipe")), transform);
+				LoadSample<AQPBuildablePipeline>(TEXT("Pipes/Build_Pipe")), transform);
 			const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
 			*pipe->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
 			output->SetConnection(pipe->GetPipeConnection0());
@@ -118,7 +113,7 @@ namespace
 
 		static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 num)
 		{
-			inventory->AddStack(FInventoryStack(num, Find<UQPItemDescriptor>(TEXT("Items"), item)));
+			inventory->AddStack(FInventoryStack(num, LoadSample<UQPItemDescriptor>(TEXT("Items"), item)));
 		}
 
 	private:
@@ -204,7 +199,7 @@ namespace
 			[](AQPBuildableConveyorLift* building) { building->SetTopTransform(FTransform(FVector(0, 0, 400))); });
 		auto* const sorter = camp.Build<AQPBuildableSplitterSmart>(TEXT("Conveyors"), TEXT("Build_Sorter"), {4200, 5000, 500});
 		sorter->SetSortRules(
-			{{Find<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronScrew")), 0}, {UQPAnyUndefinedDescriptor::StaticClass(), 1}});
+			{{LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew")), 0}, {UQPAnyUndefinedDescriptor::StaticClass(), 1}});
 		camp.AddBelt(source, splitter);
 		camp.AddBelt(splitter, merger);
 		camp.AddBelt(splitter, merger);

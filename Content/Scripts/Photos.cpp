@@ -9,6 +9,7 @@
 #include "Interface/QPSequencerWidget.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
+#include "SampleContent.h"
 
 namespace
 {
@@ -30,8 +31,7 @@ namespace
 		}
 		else if (!window && player->GetIsPhotoMode())
 		{
-			window = CreateWidget<UQPPhotoModeWidget>(
-				player, LoadClass<UQPPhotoModeWidget>(nullptr, TEXT("/Game/Interface/Window_Photo.Window_Photo_C")));
+			window = CreateWidget<UQPPhotoModeWidget>(player, LoadSample<UQPPhotoModeWidget>(TEXT("Interface/Window_Photo")));
 			if (window)
 			{
 				window->AddToPlayerScreen();
@@ -90,7 +90,7 @@ namespace
 		else if (place)
 		{
 			place->AddChild(CreateWidget<UQPSequencerWidget>(window->GetOwningPlayer(),
-				LoadClass<UQPSequencerWidget>(nullptr, TEXT("/Game/Interface/Window_Sequencer.Window_Sequencer_C"))));
+				LoadSample<UQPSequencerWidget>(TEXT("Interface/Window_Sequencer"))));
 		}
 	}
 

@@ -19,6 +19,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleButtons.h"
+#include "SampleContent.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "SignalrySubsystem.h"
@@ -140,8 +141,7 @@ void USampleMenu::Online()
 	{
 		if (UQPFrontendStateComponent* const login = actor->FindComponentByClass<UQPFrontendStateComponent>())
 		{
-			login->AskForNetlaceMode(
-				LoadClass<UQPPopupWidgetContent>(nullptr, TEXT("/Game/Interface/Question_Online.Question_Online_C")));
+			login->AskForNetlaceMode(LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Question_Online")));
 			return;
 		}
 	}
@@ -158,12 +158,11 @@ void USampleMenu::Quit()
 
 namespace
 {
-	const FScriptBodyRegistration Show(
-		TEXT("Menu.Show"), MakeScriptBody(
-							   [](const AQPMainMenuHUD* hud)
-							   {
-								   CreateWidget<UQPBaseUI>(hud->GetOwningPlayerController(),
-									   LoadClass<UQPBaseUI>(nullptr, TEXT("/Game/Interface/Screen_Menu.Screen_Menu_C")))
-									   ->AddToViewport();
-							   }));
+	const FScriptBodyRegistration Show(TEXT("Menu.Show"), MakeScriptBody(
+															  [](const AQPMainMenuHUD* hud)
+															  {
+																  CreateWidget<UQPBaseUI>(hud->GetOwningPlayerController(),
+																	  LoadSample<UQPBaseUI>(TEXT("Interface/Screen_Menu")))
+																	  ->AddToViewport();
+															  }));
 }

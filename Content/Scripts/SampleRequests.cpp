@@ -18,6 +18,7 @@
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "SampleContent.h"
 
 USampleRequests* USampleRequests::Get(const AQPCharacterPlayer* player)
 {
@@ -153,8 +154,7 @@ void USampleRequests::Server_PickUpDrill_Implementation()
 	{
 		return;
 	}
-	const TSubclassOf<UQPItemDescriptor> drillCase =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_DrillCase.Desc_DrillCase_C"));
+	const TSubclassOf<UQPItemDescriptor> drillCase = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"));
 	TArray<FInventoryStack> returns = {FInventoryStack(1, drillCase)};
 	drill->GetDismantleInventoryReturns(returns);
 	UQPInventoryComponent* const pockets = GetOwnerPlayerCharacter()->GetInventory();

@@ -4,17 +4,12 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
-#include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerInput.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
-#include "Storage/QPCentralStorageSubsystem.h"
-#include "Storage/QPCrate.h"
+#include "SampleContent.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Items/QPItemPickup.h"
-#include "Recipes/QPRecipe.h"
-#include "Recipes/QPWorkBench.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Player/QPInputLibrary.h"
@@ -32,21 +27,11 @@ namespace
 {
 	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
 	constexpr float LongestStep = 120.f;
-
-	const FKey NewLifeKey = EKeys::E;
-
-	constexpr int32 SmallStack = 5;
-	constexpr int32 PlatesToPress = 3;
-
-	TSubclassOf<AActor> FindBuilding(const TCHAR* name)
-	{
-		return LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Machines/%s.%s_C"), name, name));
-	}
 }
 
 TSubclassOf<UQPItemDescriptor> FSampleRound::FindItem(const TCHAR* name)
 {
-	return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+	return LoadSample<UQPItemDescriptor>(TEXT("Items"), name);
 }
 
 TSubclassOf<UQPItemDescriptor> FSampleRound::Plate()
@@ -122,172 +107,6 @@ FSampleRound::FSampleRound(AQPPlayerController* player, ESampleRound round)
 		PlanPockets();
 		break;
 	}
-}
-
-// The plan.
-
-void FSampleRound::PlanStart()
-{
-	Steps.Add({TEXT("come into the world"),
-		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
-		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
-}
-
-void FSampleRound::PlanKeys()
-{
-	Steps.Add({TEXT("choose other keys"),
-		[this]
-		{
-			UQPInputLibrary::RebindEnhancedKeyMapping(Player.Get(), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
-			return true;
-		},
-		[] { return FString(TEXT("chooses other keys for using things")); }});
-}
-
-void FSampleRound::PlanPockets()
-{
-	Steps.Add({TEXT("pick up the ingots"),
-		[this]
-		{
-			Use(FindNearest(AQPItemPickup::StaticClass(),
-				[](const AActor* thing)
-				{
-					const AQPItemPickup* const pickup = static_cast<const AQPItemPickup*>(thing);
-					return !pickup->IsPickedUp() && pickup->GetPickupItemClass() == Ingot();
-				}));
-			return Count(GetPockets(), Ingot()) > 0;
-		},
-		[this]
-		{
-			return FString::Printf(
-				TEXT("picks up %d ingots with %s"), Count(GetPockets(), Ingot()), *GetBody()->GetUseKeyName().ToString());
-		}});
-}
-
-void FSampleRound::PlanContainer()
-{
-	Steps.Add({TEXT("open the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
-		[this] { return FString::Printf(TEXT("opens the container and finds %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("put the plates into it"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
-			}
-			return Count(GetPockets(), Plate()) == 0 && Count(GetOpened(), Plate()) > SmallStack;
-		},
-		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("split the stack"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
-			}
-			return FindStack(true) != INDEX_NONE;
-		},
-		[this] { return FString::Printf(TEXT("splits the stack: %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("take the small stack back"),
-		[this]
-		{
-			const int32 numPlates = Count(GetPockets(), Plate());
-			const int32 slot = FindStack(true);
-			if (numPlates == SmallStack || !IsTimeToTry())
-			{
-				return numPlates == SmallStack;
-			}
-			if (numPlates > 0)
-			{
-				// Others have moved things about in the meantime, and it got something else.
-				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
-			}
-			else if (slot == INDEX_NONE)
-			{
-				// Somebody took it first.
-				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
-			}
-			else
-			{
-				GetRequests()->Server_MoveStack(GetOpened(), slot, GetPockets(), GetPockets()->FindEmptyIndex());
-			}
-			return false;
-		},
-		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
-}
-
-void FSampleRound::PlanBench()
-{
-	Steps.Add({TEXT("take the place at the bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
-		[] { return FString(TEXT("stands at the crafting bench")); }});
-	Steps.Add({TEXT("press three plates"),
-		[this]
-		{
-			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
-			if (IsFirstTry())
-			{
-				Remembered = Count(GetPockets());
-				bench->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
-			}
-			if (Count(GetPockets(), Plate()) < SmallStack + PlatesToPress)
-			{
-				bench->Produce(DeltaSeconds);
-				return false;
-			}
-			return Count(GetPockets()) == Remembered;
-		},
-		[this] { return FString::Printf(TEXT("presses ingots and has %s now"), *List(GetPockets())); }});
-	Steps.Add({TEXT("upload a plate"),
-		[this]
-		{
-			const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetBody()->GetWorld());
-			UQPInventoryComponent* const upload = GetBody()->GetUploadInventory();
-			if (IsFirstTry())
-			{
-				Remembered = store->GetNumItemsFromCentralStorage(Plate());
-				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), upload, 0);
-			}
-			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered &&
-				   Count(upload, Plate()) == SmallStack + PlatesToPress - 1;
-		},
-		[this]
-		{
-			return FString::Printf(TEXT("uploads plates: everybody can craft with %d of them"),
-				AQPCentralStorageSubsystem::Get(GetBody()->GetWorld())->GetNumItemsFromCentralStorage(Plate()));
-		}});
-}
-
-void FSampleRound::PlanDeath()
-{
-	Steps.Add({TEXT("come back to life"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_Close();
-				Remembered = CountPossessions();
-				Player->Suicide();
-			}
-			const AQPCharacterPlayer* const body = GetBody();
-			Hold(NewLifeKey, body && !body->IsAliveAndWell() && !HeldKeys.Contains(NewLifeKey));
-			return body && body->IsAliveAndWell() && !Player->IsRespawning() && CountPossessions() < Remembered;
-		},
-		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("find the crate"), [this] { return OpenNearest(AQPCrate::StaticClass()); },
-		[this] { return FString::Printf(TEXT("finds the crate, with %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("take everything back"),
-		[this]
-		{
-			// Somebody else who died here may have emptied it: then theirs is still there.
-			if (CountPossessions() < Remembered && (GetOpened() || OpenNearest(AQPCrate::StaticClass())) && IsTimeToTry())
-			{
-				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
-			}
-			return CountPossessions() == Remembered && !GetOpened();
-		},
-		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
 }
 
 // What a person does.
@@ -490,23 +309,6 @@ UQPInventoryComponent* FSampleRound::GetOpened() const
 	return IsValid(thing) ? thing->FindComponentByClass<UQPInventoryComponent>() : nullptr;
 }
 
-int32 FSampleRound::FindStack(bool isSmall) const
-{
-	TArray<FInventoryStack> stacks;
-	GetOpened()->GetInventoryStacks(stacks, true);
-	return stacks.IndexOfByPredicate(
-		[isSmall](const FInventoryStack& stack)
-		{
-			return stack.HasItems() && stack.Item.GetItemClass() == Plate() &&
-				   (isSmall ? stack.NumItems == SmallStack : stack.NumItems > SmallStack);
-		});
-}
-
-int32 FSampleRound::CountPossessions() const
-{
-	return Count(GetPockets()) + Count(GetBody()->GetUploadInventory());
-}
-
 AActor* FSampleRound::FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const
 {
 	const AActor* const body = GetBody();
@@ -523,8 +325,8 @@ AActor* FSampleRound::FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(co
 
 AActor* FSampleRound::FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const
 {
-	return FindNearest(LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name)),
-		[lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
+	return FindNearest(
+		LoadSample<AActor>(folder, name), [lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
 }
 
 // On the console.

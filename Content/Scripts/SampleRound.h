@@ -90,6 +90,8 @@ private:
 	void PlanHubReturn();
 	void PlanHubEnd();
 	void PlanKeys();
+	/** Out of the container that is open by then. */
+	void PlanTakingSupplies();
 
 	// What a person does: with the mouse and keys, as far as the game has them. The first two answer whether they are done.
 
@@ -162,6 +164,9 @@ private:
 	/** What all players have earned. */
 	bool HasAllProgress() const;
 	FString TellOfProgress() const;
+
+	/** Brings the dead back. */
+	static const FKey NewLifeKey;
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
 	const FString Name;

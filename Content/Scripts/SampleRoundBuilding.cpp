@@ -7,6 +7,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Player/QPPlayerController.h"
+#include "SampleContent.h"
 #include "SampleRound.h"
 
 namespace
@@ -19,11 +20,11 @@ namespace
 
 	TSubclassOf<UQPRecipe> GetFloorRecipe()
 	{
-		return LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		return LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	}
 	TSubclassOf<UQPCustomizationRecipe> GetPaint()
 	{
-		return LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Red.Recipe_Paint_Red_C"));
+		return LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
 	}
 }
 

@@ -15,6 +15,7 @@
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
 #include "SampleWay.h"
@@ -34,11 +35,6 @@ namespace
 	const FVector Pole(1200, 750, 0);
 	constexpr double Path = 450;
 
-	template <typename T>
-	TSubclassOf<T> Load(const TCHAR* folder, const TCHAR* name)
-	{
-		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
-	}
 	const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
 	{
 		const UQPFactoryConnectionComponent* found = nullptr;
@@ -146,7 +142,7 @@ bool FSampleRound::FindNode()
 	// Two people who joined one after the other each take a place of their own.
 	constexpr double BehindTheCamp = -5000;
 	const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
-	const AActor* const node = FindNearest(Load<AActor>(TEXT("World"), TEXT("Node_Iron")),
+	const AActor* const node = FindNearest(LoadSample<AActor>(TEXT("World/Node_Iron")),
 		[isLeft](const AActor* thing)
 		{
 			const FVector place = thing->GetActorLocation();
@@ -159,7 +155,7 @@ bool FSampleRound::FindNode()
 AActor* FSampleRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const
 {
 	constexpr double Near = 100;
-	return FindNearest(Load<AActor>(folder, name),
+	return FindNearest(LoadSample<AActor>(folder, name),
 		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
 }
 
@@ -187,16 +183,7 @@ void FSampleRound::PlanChain()
 			return supplies ? Open(supplies) : WalkTo(Node) && false;
 		},
 		[this] { return FString::Printf(TEXT("finds iron, and supplies beside it: %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("take the supplies"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
-			}
-			return Count(GetOpened()) == 0;
-		},
-		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
+	PlanTakingSupplies();
 
 	const struct
 	{
@@ -343,7 +330,7 @@ void FSampleRound::PlanChain()
 			[this, craft]
 			{
 				AQPBuildableManufacturer* const machine = static_cast<AQPBuildableManufacturer*>(craft.Find());
-				const TSubclassOf<UQPRecipe> recipe = Load<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
+				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
 				if (Open(machine) && IsFirstTry())
 				{
 					GetRequests()->Server_SetRecipe(machine, recipe);

@@ -8,6 +8,7 @@
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
 #include "Storage/QPBuildableStorage.h"
@@ -42,6 +43,20 @@ namespace
 	}
 }
 
+void FSampleRound::PlanTakingSupplies()
+{
+	Steps.Add({TEXT("take the supplies"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+			}
+			return Count(GetOpened()) == 0;
+		},
+		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
+}
+
 void FSampleRound::PlanFactory()
 {
 	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };
@@ -57,16 +72,7 @@ void FSampleRound::PlanFactory()
 							   [fire](const AActor* thing) { return thing->GetDistanceTo(fire) < 1000; }));
 		},
 		[this] { return FString::Printf(TEXT("finds the supplies: %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("take the supplies"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
-			}
-			return Count(GetOpened()) == 0;
-		},
-		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
+	PlanTakingSupplies();
 
 	Steps.Add(
 		{TEXT("open the burner"), [this, burner] { return Open(burner()); }, [] { return FString(TEXT("opens the burner")); }});
@@ -88,8 +94,7 @@ void FSampleRound::PlanFactory()
 	Steps.Add({TEXT("melt iron"),
 		[this, smelter]
 		{
-			const TSubclassOf<UQPRecipe> smelt =
-				LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 			if (IsFirstTry())
 			{
 				GetRequests()->Server_SetRecipe(smelter(), smelt);

@@ -6,6 +6,7 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPShoppingListObject.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "SampleRound.h"
 
 namespace
@@ -15,7 +16,7 @@ namespace
 
 	TSubclassOf<UQPRecipe> GetWish()
 	{
-		return LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C"));
+		return LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole"));
 	}
 }
 

@@ -11,6 +11,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
 #include "Saving/QPSaveSession.h"
@@ -23,7 +24,7 @@ namespace
 
 	TSubclassOf<UQPSchematic> LoadSchematic(const TCHAR* name)
 	{
-		return LoadClass<UQPSchematic>(nullptr, *FString::Printf(TEXT("/Game/Progression/%s.%s_C"), name, name));
+		return LoadSample<UQPSchematic>(TEXT("Progression"), name);
 	}
 	TSubclassOf<UQPSchematic> GetUpgrade()
 	{
@@ -59,8 +60,7 @@ bool FSampleRound::HasAllProgress() const
 	UWorld* const world = Player->GetWorld();
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(world);
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(world);
-	const TSubclassOf<UQPRecipe> gained =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_FileScrews.Recipe_FileScrews_C"));
+	const TSubclassOf<UQPRecipe> gained = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_FileScrews"));
 	return schematics && unlocks && schematics->IsSchematicPurchased(GetUpgrade()) &&
 		   schematics->IsSchematicPurchased(GetMilestone()) && AQPRecipeManager::Get(world)->IsRecipeAvailable(gained) &&
 		   GetPockets()->GetSizeLinear() == unlocks->GetNumTotalInventorySlots() &&

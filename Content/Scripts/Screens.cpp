@@ -14,6 +14,7 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "SampleContent.h"
 #include "SamplePopup.h"
 #include "SampleScreen.h"
 
@@ -21,7 +22,7 @@ namespace
 {
 	TSubclassOf<UUserWidget> FindScreen(const TCHAR* name)
 	{
-		return LoadClass<UUserWidget>(nullptr, *FString::Printf(TEXT("/Game/Interface/%s.%s_C"), name, name));
+		return LoadSample<UUserWidget>(TEXT("Interface"), name);
 	}
 
 	void Fill(const UQPBaseUI* screen, const TCHAR* name, UWidget* widget)

@@ -8,6 +8,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Recipes/QPWorkBench.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "Storage/QPCrate.h"
 
@@ -19,8 +20,7 @@ namespace
 		const AQPPlayerController* const controller = player->IsLocallyControlled() ? player->GetQPPlayerController() : nullptr;
 		if (AQPHUD* const hud = controller ? controller->GetHUD<AQPHUD>() : nullptr)
 		{
-			hud->OpenInteractUI(
-				LoadClass<UQPInteractWidget>(nullptr, TEXT("/Game/Interface/Window_Thing.Window_Thing_C")), thing);
+			hud->OpenInteractUI(LoadSample<UQPInteractWidget>(TEXT("Interface/Window_Thing")), thing);
 		}
 	}
 
