@@ -1,6 +1,7 @@
 // How a machine starts, works and stops.
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Machines/QPProductionStatus.h"
 #include "Net/Core/PushModel/PushModel.h"
@@ -65,6 +66,43 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 	{
 		ReportChanges();
 	}
+}
+
+// The belts that feed it.
+
+TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::FindBeltInputs() const
+{
+	TArray<UQPFactoryConnectionComponent*> inputs;
+	ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&inputs](UQPFactoryConnectionComponent* connection)
+		{
+			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
+			{
+				inputs.Add(connection);
+			}
+		});
+	return inputs;
+}
+
+void AQPBuildableFactory::CollectFromBelts()
+{
+	mFactoryInputConnections = FindBeltInputs();
+	UpdateShouldCollectInput();
+}
+
+void AQPBuildableFactory::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
+{
+	Super::OnFactoryConnectionChanged(connection);
+	if (mFactoryInputConnections.Num() > 0)
+	{
+		UpdateShouldCollectInput();
+	}
+}
+
+void AQPBuildableFactory::UpdateShouldCollectInput()
+{
+	mShouldCollectInput = mFactoryInputConnections.ContainsByPredicate(
+		[](const UQPFactoryConnectionComponent* input) { return input->IsConnected(); });
 }
 
 bool AQPBuildableFactory::Factory_HasPower() const

@@ -73,14 +73,7 @@ void AQPBuildableGeneratorFuel::BeginPlay()
 		}
 	}
 	mFuelInventory->SetReplicationRelevancyOwner(this);
-	ForEachComponent<UQPFactoryConnectionComponent>(false,
-		[this](UQPFactoryConnectionComponent* connection)
-		{
-			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
-			{
-				mCachedInputConnections.Add(connection);
-			}
-		});
+	mCachedInputConnections = FindBeltInputs();
 	ForEachComponent<UQPPipeConnectionComponent>(false,
 		[this](UQPPipeConnectionComponent* connection)
 		{

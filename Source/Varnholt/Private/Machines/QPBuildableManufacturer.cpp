@@ -57,21 +57,8 @@ void AQPBuildableManufacturer::BeginPlay()
 		mOutputInventory->mNativeSlotChangedDelegate.AddUObject(this, &AQPBuildableManufacturer::OnOutputChanged);
 		UpdateCaches();
 	}
-	UpdateShouldCollectInput();
 	mShouldPullPipeInput = !mPipeInputConnections.IsEmpty();
 	mShouldPushPipeOutput = !mPipeOutputConnections.IsEmpty();
-}
-
-void AQPBuildableManufacturer::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
-{
-	Super::OnFactoryConnectionChanged(connection);
-	UpdateShouldCollectInput();
-}
-
-void AQPBuildableManufacturer::UpdateShouldCollectInput()
-{
-	mShouldCollectInput = mFactoryInputConnections.ContainsByPredicate(
-		[](const UQPFactoryConnectionComponent* input) { return input->IsConnected(); });
 }
 
 void AQPBuildableManufacturer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)

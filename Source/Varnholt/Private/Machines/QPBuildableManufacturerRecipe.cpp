@@ -161,11 +161,8 @@ void AQPBuildableManufacturer::CreateInventories()
 				connection->SetInventory(mOutputInventory);
 				mFactoryOutputConnections.Add(connection);
 			}
-			else if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
-			{
-				mFactoryInputConnections.Add(connection);
-			}
 		});
+	CollectFromBelts();
 	ForEachComponent<UQPPipeConnectionComponent>(false,
 		[this](UQPPipeConnectionComponent* connection)
 		{

@@ -44,14 +44,7 @@ void AQPBuildablePowerBooster::BeginPlay()
 	Super::BeginPlay();
 	mFuelInventory->SetReplicationRelevancyOwner(this);
 	mFuelInventory->mItemFilter.BindUObject(this, &AQPBuildablePowerBooster::FilterFuelClasses);
-	ForEachComponent<UQPFactoryConnectionComponent>(false,
-		[this](UQPFactoryConnectionComponent* connection)
-		{
-			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
-			{
-				mCachedInputConnections.Add(connection);
-			}
-		});
+	CollectFromBelts();
 	if (!HasAuthority() || !mPowerInfo)
 	{
 		return;
@@ -100,7 +93,7 @@ bool AQPBuildablePowerBooster::HasFuel() const
 
 void AQPBuildablePowerBooster::Factory_CollectInput_Implementation()
 {
-	for (UQPFactoryConnectionComponent* const connection : mCachedInputConnections)
+	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 	{
 		connection->Factory_TakeOffered([this](const FInventoryItem& item)
 			{ return IsValidFuel(item.ItemClass) && mFuelInventory->HasEnoughSpaceForItem(item); },

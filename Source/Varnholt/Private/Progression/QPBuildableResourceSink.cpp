@@ -28,27 +28,7 @@ void AQPBuildableResourceSink::BeginPlay()
 		mCouponInventory->SetAllowedItemOnIndex(0, mCouponClass);
 	}
 	UE_CLOG(!mCouponClass, LogResourceSink, Warning, TEXT("Couldn't get coupon class from resource sink subsystem"));
-	ForEachComponent<UQPFactoryConnectionComponent>(false,
-		[this](UQPFactoryConnectionComponent* connection)
-		{
-			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
-			{
-				mFactoryInputConnections.Add(connection);
-			}
-		});
-	UpdateShouldCollectInput();
-}
-
-void AQPBuildableResourceSink::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
-{
-	Super::OnFactoryConnectionChanged(connection);
-	UpdateShouldCollectInput();
-}
-
-void AQPBuildableResourceSink::UpdateShouldCollectInput()
-{
-	mShouldCollectInput = mFactoryInputConnections.ContainsByPredicate(
-		[](const UQPFactoryConnectionComponent* connection) { return connection->IsConnected(); });
+	CollectFromBelts();
 }
 
 void AQPBuildableResourceSink::Factory_CollectInput_Implementation()

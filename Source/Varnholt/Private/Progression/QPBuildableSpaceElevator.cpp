@@ -29,16 +29,8 @@ void AQPBuildableSpaceElevator::BeginPlay()
 	{
 		return;
 	}
-	ForEachComponent<UQPFactoryConnectionComponent>(false,
-		[this](UQPFactoryConnectionComponent* connection)
-		{
-			if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
-			{
-				mInputConnections.Add(connection);
-			}
-		});
-	mInputInventory->SetDefaultSize(mInputConnections.Num());
-	UpdateShouldCollectInput();
+	CollectFromBelts();
+	mInputInventory->SetDefaultSize(mFactoryInputConnections.Num());
 	SetIsBuilt(true);
 	FetchProjectAssembly();
 	AddAsRepresentation();
@@ -95,23 +87,11 @@ void AQPBuildableSpaceElevator::FetchProjectAssembly()
 
 // Parts come in.
 
-void AQPBuildableSpaceElevator::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
-{
-	Super::OnFactoryConnectionChanged(connection);
-	UpdateShouldCollectInput();
-}
-
-void AQPBuildableSpaceElevator::UpdateShouldCollectInput()
-{
-	mShouldCollectInput = mInputConnections.ContainsByPredicate(
-		[](const UQPFactoryConnectionComponent* connection) { return connection->IsConnected(); });
-}
-
 void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
 {
 	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
 	const bool isPaying = phases && !phases->IsLastGamePhaseReached();
-	for (UQPFactoryConnectionComponent* const connection : mInputConnections)
+	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 	{
 		connection->Factory_TakeOffered([&](const FInventoryItem& item)
 			{ return isPaying ? phases->NeedsItem(item.GetItemClass()) : mInputInventory->HasEnoughSpaceForItem(item); },

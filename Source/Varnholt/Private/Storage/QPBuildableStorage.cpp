@@ -30,29 +30,13 @@ void AQPBuildableStorage::BeginPlay()
 			{
 				connection->SetInventory(mStorageInventory);
 			}
-			else if (connection->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
-			{
-				mInputConnections.Add(connection);
-			}
 		});
-	UpdateShouldCollectInput();
-}
-
-void AQPBuildableStorage::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
-{
-	Super::OnFactoryConnectionChanged(connection);
-	UpdateShouldCollectInput();
-}
-
-void AQPBuildableStorage::UpdateShouldCollectInput()
-{
-	mShouldCollectInput = mInputConnections.ContainsByPredicate(
-		[](const UQPFactoryConnectionComponent* connection) { return connection->IsConnected(); });
+	CollectFromBelts();
 }
 
 void AQPBuildableStorage::Factory_CollectInput_Implementation()
 {
-	for (UQPFactoryConnectionComponent* const connection : mInputConnections)
+	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 	{
 		connection->Factory_TakeOffered([this](const FInventoryItem& item)
 			{ return mStorageInventory->HasEnoughSpaceForItem(item); },

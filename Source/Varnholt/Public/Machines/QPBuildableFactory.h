@@ -55,11 +55,12 @@ public:
 	/** Machines of one kind stand in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
+	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
 	// The cycle (QPBuildableFactoryProduction.cpp). Factory workers, on the server.
 
 	void Factory_Tick(float dt) override;
-	/** Takes items from the input connections. */
+	/** Takes items from the input connections. Not called while those of CollectFromBelts have no neighbour. */
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_CollectInput();
 	virtual void Factory_CollectInput_Implementation() {}
@@ -267,6 +268,11 @@ public:
 	FBuildingValueChanged mOnCurrentProductivityChanged;
 
 protected:
+	/** Its belt inputs, in the order of the components. */
+	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
+	/** For classes that collect from their belt inputs and nowhere else: fills mFactoryInputConnections. When play begins. */
+	void CollectFromBelts();
+
 	// For the kinds of machines. Each calls that of its parent.
 
 	virtual void Factory_StartProducing();
@@ -414,6 +420,7 @@ protected:
 	FQPConditionalPropertyReplicator mPropertyReplicator;
 
 private:
+	void UpdateShouldCollectInput();
 	void SetHasPower(bool hasPower);
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
@@ -512,4 +519,5 @@ protected:
 	float mPowerConsumption = 0;
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPPowerInfoComponent> mPowerInfo;
+	TArray<UQPFactoryConnectionComponent*> mFactoryInputConnections;
 };

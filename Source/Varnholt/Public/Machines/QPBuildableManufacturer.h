@@ -25,7 +25,6 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
 	// Its recipe. Game thread.
 
@@ -111,7 +110,6 @@ protected:
 	TObjectPtr<UQPInventoryComponent> mInputInventory;
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mOutputInventory;
-	TArray<UQPFactoryConnectionComponent*> mFactoryInputConnections;
 	TArray<UQPPipeConnectionComponent*> mPipeInputConnections;
 	TArray<UQPFactoryConnectionComponent*> mFactoryOutputConnections;
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
@@ -128,7 +126,6 @@ private:
 	void SendRecipeTelemetry() const;
 	/** What the steps ask of the inventories. */
 	void UpdateCaches();
-	void UpdateShouldCollectInput();
 	void OnInputChanged(int32 slot);
 	void OnOutputChanged(int32 slot);
 

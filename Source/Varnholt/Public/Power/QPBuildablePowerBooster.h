@@ -59,7 +59,6 @@ private:
 
 	UPROPERTY()
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
-	TArray<UQPFactoryConnectionComponent*> mCachedInputConnections;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
 	// What burns. Saved whole, so that loading costs no fuel.

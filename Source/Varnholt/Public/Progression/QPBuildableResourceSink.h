@@ -32,7 +32,6 @@ public:
 	UQPInventoryComponent* GetCouponInventory() const { return mCouponInventory; }
 
 protected:
-	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 	/** Printed coupons go back to where all sinks have them from. */
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
 
@@ -43,10 +42,6 @@ protected:
 	float mProcessingTime = 3.f;
 
 private:
-	void UpdateShouldCollectInput();
-
-	UPROPERTY(Transient)
-	TArray<TObjectPtr<UQPFactoryConnectionComponent>> mFactoryInputConnections;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPResourceSinkSubsystem> mResourceSinkSubsystem;
 	UPROPERTY(Transient)

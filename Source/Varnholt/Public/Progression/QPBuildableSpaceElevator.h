@@ -102,8 +102,6 @@ public:
 	FLinearColor GetDefaultRepresentationColor() const;
 
 protected:
-	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
-
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 	UPROPERTY(EditDefaultsOnly)
@@ -119,12 +117,10 @@ private:
 	void FetchProjectAssembly();
 	void SetState(ESpaceElevatorState state);
 	void OnDeliveryArrived();
-	void UpdateShouldCollectInput();
 	UFUNCTION()
 	void OnRep_SpaceElevatorState(ESpaceElevatorState previousState);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SpaceElevatorState)
 	ESpaceElevatorState mSpaceElevatorState = ESpaceElevatorState::ESES_Load;
-	TArray<UQPFactoryConnectionComponent*> mInputConnections;
 	FTimerHandle mUpgradeTimerHandle;
 };

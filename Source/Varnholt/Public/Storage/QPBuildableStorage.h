@@ -4,7 +4,6 @@
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableStorage.generated.h"
 
-class UQPFactoryConnectionComponent;
 class UQPInventoryComponent;
 
 /** A container. Belts fill and empty it, and players put in and take out what they like. */
@@ -18,7 +17,6 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const { return mStorageInventory; }
-	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 	/** One item after the other, as long as there is room for the next. */
 	void Factory_CollectInput_Implementation() override;
 
@@ -32,10 +30,6 @@ public:
 	int32 mInventorySizeY = 4;
 
 private:
-	/** Without anybody at its inputs it has nothing to do. */
-	void UpdateShouldCollectInput();
-
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mStorageInventory;
-	TArray<UQPFactoryConnectionComponent*> mInputConnections;
 };
