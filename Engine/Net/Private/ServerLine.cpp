@@ -58,11 +58,10 @@ void FServerLine::OnKey(const FEncryptionKeyResponse& response)
 void FServerLine::Login()
 {
 	FNetBitWriter login = Begin(ENetMessage::Login);
-	FString options = ServerURL.GetOptions();
-	if (!ServerURL.Portal.IsEmpty() || options.Contains(TEXT("#")))
-	{
-		options += TEXT("#") + ServerURL.Portal;
-	}
+	FURL wishes;
+	wishes.Op = ServerURL.Op;
+	wishes.Portal = ServerURL.Portal;
+	FString options = wishes.ToString();
 	bool isWhole = true;
 	login << options << Connection.CurrentNetSpeed;
 	Connection.PlayerId.NetSerialize(login, &Map, isWhole);

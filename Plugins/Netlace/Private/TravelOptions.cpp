@@ -1,27 +1,28 @@
 #include "TravelOptions.h"
 
-static void AppendHarmless(FString& url, const FString& text, bool isKey)
+#include "Engine/EngineBaseTypes.h"
+
+static void AppendHarmless(FString& option, const FString& text, bool isKey)
 {
 	for (const TCHAR character : text)
 	{
 		const bool splits = character == '?' || (isKey && character == '=');
-		url += splits ? TCHAR(character + (u'？' - u'?')) : character;
+		option += splits ? TCHAR(character + (u'？' - u'?')) : character;
 	}
 }
 
 FString MakeTravelOptions(const TMap<FString, FString>& options)
 {
-	FString url;
+	FURL url;
 	for (const auto& [key, value] : options)
 	{
-		url += '?';
-		AppendHarmless(url, key, true);
+		FString& option = url.Op.AddDefaulted_GetRef();
+		AppendHarmless(option, key, true);
 		if (!value.IsEmpty())
 		{
-			url += '=';
-			AppendHarmless(url, value, false);
+			option += '=';
+			AppendHarmless(option, value, false);
 		}
 	}
-	// Saves and sessions may be called "Base #2": an empty portal behind it keeps its end from being taken for one.
-	return url.Contains(TEXT("#")) ? url + TEXT("#") : url;
+	return url.ToString();
 }

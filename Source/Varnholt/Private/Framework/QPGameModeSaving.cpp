@@ -260,9 +260,9 @@ FString AQPGameMode::GetRestartSessionSaveName() const
 
 FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
-	// An empty portal ends it: the name may hold a "#" itself.
-	const FString option = FString::Printf(TEXT("?%s=%s#"), *LoadGameOption, *saveName);
-	FURL url(&GetWorld()->URL, *option, TRAVEL_Relative);
+	FURL url = GetWorld()->URL;
+	url.Portal.Empty();
+	url.AddOption(*FString::Printf(TEXT("%s=%s"), *LoadGameOption, *saveName));
 	url.RemoveOption(*LoadFromCommonOption);
 	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
 	url.RemoveOption(TEXT("ClientIdentity"));
