@@ -3,7 +3,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "DJSONObject.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -327,9 +326,9 @@ void AQPSchematicManager::SubmitUnlockSchematicTelemetry(TSubclassOf<UQPSchemati
 	if (events && tag.IsValid())
 	{
 		TArray<APlayerController*> players;
-		for (APlayerController* const player : TActorRange<APlayerController>(GetWorld()))
+		for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 		{
-			players.Add(player);
+			players.Add(it->Get());
 		}
 		events->DispatchGameplayEvent(tag, players, FVariant(int32(1)));
 	}

@@ -421,9 +421,9 @@ void AQPTutorialIntroManager::CompleteTutorial()
 	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance()))
 	{
 		TArray<APlayerController*> players;
-		for (APlayerController* const player : TActorRange<APlayerController>(GetWorld()))
+		for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 		{
-			players.Add(player);
+			players.Add(it->Get());
 		}
 		events->DispatchGameplayEvent(QPGameplayEvents::OnBoardingCompleted, players, FVariant(int32(1)));
 	}
