@@ -24,19 +24,18 @@ namespace
 	constexpr EObjectFlags ContentFlags = RF_Standalone | RF_WasLoaded;
 	constexpr EObjectFlags TemplateFlags = RF_ArchetypeObject | RF_WasLoaded;
 
-	template <typename T>
-	TMap<FName, T>& GetRegistry()
-	{
-		static TMap<FName, T>* const registry = new TMap<FName, T>;
-		return *registry;
-	}
-
 	struct FNamedBody
 	{
 		FTypedScriptBody Body;
 		const UStruct* (*Parameters)();
 		bool bIsNameTaken = false;
 	};
+
+	TMap<FName, FNamedBody>& GetNamedBodies()
+	{
+		static TMap<FName, FNamedBody>* const bodies = new TMap<FName, FNamedBody>;
+		return *bodies;
+	}
 
 	/** What a class inherits that is not linked yet. */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
@@ -111,75 +110,9 @@ namespace
 	}
 }
 
-UClass* FindContentClass(const FContentValue& name, FContentErrors& errors)
-{
-	FString problem;
-	const FSoftObjectPath path = FContentNames::Resolve(name.GetText(), true, problem);
-	UClass* const type = Cast<UClass>(FContentLoader::LoadReference(path));
-	if (!type)
-	{
-		errors.Add(name, problem.IsEmpty() ? FContentLoader::ExplainMissing(path, true) : problem);
-	}
-	return type;
-}
-
-UObject* FindContentAsset(const FContentValue& name, const UClass* type, FContentErrors& errors)
-{
-	FString problem;
-	const FSoftObjectPath path = FContentNames::Resolve(name.GetText(), false, problem);
-	UObject* const asset = FContentLoader::LoadReference(path);
-	if (!asset)
-	{
-		errors.Add(name, problem.IsEmpty() ? FContentLoader::ExplainMissing(path, false) : problem);
-		return nullptr;
-	}
-	if (!asset->IsA(type))
-	{
-		errors.Add(name, FString::Printf(TEXT("%s is no %s"), *path.ToString(), *type->GetName()));
-		return nullptr;
-	}
-	return asset;
-}
-
-void CheckContentWords(const FContentValue& value, std::initializer_list<const TCHAR*> words, FContentErrors& errors)
-{
-	TArray<FString> known;
-	for (const TCHAR* const word : words)
-	{
-		known.Add(word);
-	}
-	for (const FContentValue& member : value.GetElements())
-	{
-		const FString& key = member.GetKey();
-		if (value.IsObject() && !known.ContainsByPredicate([&key](const FString& word) { return word.Equals(key); }))
-		{
-			errors.Add(member, FString::Printf(TEXT("\"%s\" means nothing here%s"), *key, *SuggestName(key, known)));
-		}
-	}
-}
-
-FAssetLoaderRegistration::FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader, const TCHAR* classPath)
-{
-	GetRegistry<FAssetLoader>().Add(type, loader);
-	if (classPath)
-	{
-		GetRegistry<FString>().Add(type, classPath);
-	}
-}
-
-FString FindAssetLoaderClass(const FString& type)
-{
-	return GetRegistry<FString>().FindRef(FName(*type, FNAME_Find));
-}
-
-FAssetLoader FindAssetLoader(const FString& type)
-{
-	return GetRegistry<FAssetLoader>().FindRef(FName(*type, FNAME_Find));
-}
-
 FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FTypedScriptBody body, const UStruct* (*parameters)())
 {
-	TMap<FName, FNamedBody>& bodies = GetRegistry<FNamedBody>();
+	TMap<FName, FNamedBody>& bodies = GetNamedBodies();
 	if (FNamedBody* const known = bodies.Find(name))
 	{
 		// Told to who uses the name: nobody listens to the log yet.
@@ -333,7 +266,7 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 
 void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors)
 {
-	const TMap<FName, FNamedBody>& bodies = GetRegistry<FNamedBody>();
+	const TMap<FName, FNamedBody>& bodies = GetNamedBodies();
 	const FNamedBody* const named = bodies.Find(FName(*event.GetText(), FNAME_Find));
 	if (!named)
 	{
