@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Engine/NetDriver.h"
+#include "SampleContent.h"
 #include "UObject/GarbageCollection.h"
 
 // The sample game with 100,000 buildings and everything that belongs to them, as a server and those who join it feel it. "worst" is the
@@ -117,8 +118,7 @@ namespace
 			factory.Join(numFrames);
 		}
 		FFactoryCustomizationData paint;
-		paint.SwatchDesc =
-			LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Blue.Swatch_Blue_C"));
+		paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Blue"));
 		AQPBuildable* built = nullptr;
 		int32 next = 0;
 		double worst = 0;

@@ -8,6 +8,7 @@
 #include "Core/TestHooks.h"
 #include "HAL/IConsoleManager.h"
 #include "Modules/ModuleManager.h"
+#include "SampleContent.h"
 #include "TemporaryFolder.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -35,9 +36,7 @@ namespace
 	class FSmelters
 	{
 	public:
-		FSmelters()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+		FSmelters() : World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 		{
 			const auto find = [](const TCHAR* path) { return LoadClass<UObject>(nullptr, path); };
 			const TSubclassOf<UQPItemDescriptor> ore = find(TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"));

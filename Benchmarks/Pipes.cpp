@@ -11,6 +11,7 @@
 #include "Pipes/QPBuildablePipelineJunction.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
+#include "SampleContent.h"
 #include "TemporaryFolder.h"
 #include "TestWorld.h"
 
@@ -36,13 +37,11 @@ namespace
 	{
 	public:
 		FPipework(int32 numPipesEach, bool isOneNetwork, bool isParallel)
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 			, Subsystem(AQPPipeSubsystem::Get(World))
-			, Water(FInventoryStack(
-				  LitersAtOnce, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C"))))
+			, Water(FInventoryStack(LitersAtOnce, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"))))
 		{
-			UClass* const crossClass = LoadClass<AActor>(nullptr, TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"));
+			UClass* const crossClass = LoadSample<AActor>(TEXT("Pipes/Build_PipeCross"));
 			UQPPipeConnectionComponentBase* last = nullptr;
 			for (int32 index = 0; index < NumPlants; ++index)
 			{

@@ -10,6 +10,7 @@
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "Modules/ModuleManager.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Serialization/ObjectAndNameAsStringProxyArchive.h"
@@ -26,8 +27,7 @@ namespace
 	{
 		constexpr int32 numNear = 2000;
 		FHologramBench bench;
-		const TSubclassOf<AQPBuildable> joint =
-			LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Conveyors/Build_Splitter.Build_Splitter_C"));
+		const TSubclassOf<AQPBuildable> joint = LoadSample<AQPBuildable>(TEXT("Conveyors/Build_Splitter"));
 		for (int32 index = 0; index < int32(state.range(0)); ++index)
 		{
 			const int32 level = index / 200;
@@ -51,11 +51,7 @@ namespace
 		constexpr int32 Side = 20;
 		FHologramBench bench;
 		const auto place = [&bench](const TCHAR* building, const FVector& location)
-		{
-			bench.World->SpawnActor<AQPBuildable>(
-				LoadClass<AQPBuildable>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), building, building)),
-				FTransform(location));
-		};
+		{ bench.World->SpawnActor<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Building"), building), FTransform(location)); };
 		for (int32 index = 0; index < Side * Side; ++index)
 		{
 			const FVector cell((index % Side - Side / 2) * 800, (index / Side - Side / 2) * 800, 0);

@@ -10,6 +10,7 @@
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "SaveArchives.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
@@ -34,13 +35,12 @@ namespace
 
 	TSubclassOf<AQPBuildable> GetFloor()
 	{
-		return LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
+		return LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
 	}
 
 	FRuntimeBuildableInstanceData MakeFloor(int32 index)
 	{
-		static const TSubclassOf<UQPRecipe> recipe =
-			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		static const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 		FRuntimeBuildableInstanceData floor;
 		floor.Transform.SetLocation(FVector(800 * (index % 1000), 800 * (index / 1000), 0));
 		floor.BuiltWithRecipe = recipe;

@@ -5,6 +5,7 @@
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Modules/ModuleManager.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
 #include "TestWorld.h"
@@ -23,9 +24,8 @@ namespace
 
 	void BuildContainers(FTestWorld& world, int32 count)
 	{
-		UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
-		const TSubclassOf<UQPItemDescriptor> plate =
-			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+		UClass* const type = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
+		const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 		for (int32 index = 0; index < count; ++index)
 		{
 			const FTransform place(FVector(index % 300 * 400, index / 300 * 400, 0));

@@ -4,6 +4,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Math/RandomStream.h"
+#include "SampleContent.h"
 #include "Storage/QPCrate.h"
 
 #include <gtest/gtest.h>
@@ -65,9 +66,8 @@ namespace
 		/** Poles replace each other, and so do walls, which have no actors. */
 		const TArray<TSubclassOf<UQPRecipe>> Recipes = {FindRecipe(TEXT("Recipe_BuildSmallSmelter")),
 			FindRecipe(TEXT("Recipe_BuildLowPole")), FindRecipe(TEXT("Recipe_BuildHighPole")),
-			FindRecipe(TEXT("Recipe_BuildSmallContainer")),
-			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")),
-			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_GlassWall.Recipe_GlassWall_C"))};
+			FindRecipe(TEXT("Recipe_BuildSmallContainer")), LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall")),
+			LoadSample<UQPRecipe>(TEXT("Building/Recipe_GlassWall"))};
 	};
 }
 

@@ -7,6 +7,7 @@
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -53,8 +54,7 @@ namespace
 			return nullptr;
 		}
 
-		const TSubclassOf<UQPRecipe> Recipe =
-			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
+		const TSubclassOf<UQPRecipe> Recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallSmelter"));
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		AQPCharacterPlayer* OnServer = nullptr;
 	};

@@ -2,6 +2,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -47,8 +48,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	Tap(ben, EKeys::RightMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetBuildGun()->IsInState(EBuildGunState::BGS_MENU); }));
 
-	const TSubclassOf<UQPCustomizationRecipe> red =
-		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Red.Recipe_Paint_Red_C"));
+	const TSubclassOf<UQPCustomizationRecipe> red = LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
 	GetBody(ben)->HotKeyPaint(red);
 	Bench.Step(30);
 	Tap(ben, EKeys::LeftMouseButton);
@@ -106,8 +106,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(300, 0, 0), 1.));
 
-	GetBody(ann)->GetBuildGun()->GotoBuildState(
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")));
+	GetBody(ann)->GetBuildGun()->GotoBuildState(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
 	const TSubclassOf<UQPBuildGunModeDescriptor> before = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
 	Tap(ann, EKeys::R);
 	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before) << "it has to be held";

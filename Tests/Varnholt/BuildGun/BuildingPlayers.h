@@ -7,6 +7,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 
 /** People who join the sample game and build with their own keys. */
 class FBuildingPlayersTest : public FJoinedPlayersTest
@@ -14,10 +15,7 @@ class FBuildingPlayersTest : public FJoinedPlayersTest
 protected:
 	using FJoinedPlayersTest::FJoinedPlayersTest;
 
-	static TSubclassOf<UQPRecipe> FindRecipe(const TCHAR* name)
-	{
-		return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Recipes/%s.%s_C"), name, name));
-	}
+	static TSubclassOf<UQPRecipe> FindRecipe(const TCHAR* name) { return LoadSample<UQPRecipe>(TEXT("Recipes"), name); }
 	/** The server's. */
 	UQPInventoryComponent* GetPockets(const TCHAR* name) const
 	{

@@ -12,6 +12,7 @@
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -67,10 +68,8 @@ namespace
 		}
 
 		const FContentFolder Folder{TEXT("/Floors/")};
-		const TSubclassOf<AQPBuildable> Floor =
-			LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
-		const TSubclassOf<UQPRecipe> Recipe =
-			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		const TSubclassOf<AQPBuildable> Floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+		const TSubclassOf<UQPRecipe> Recipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 		const FItemAmount Price = UQPRecipe::GetIngredients(Recipe)[0];
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		FNetMachine& Bob = Join(TEXT("Bob"));

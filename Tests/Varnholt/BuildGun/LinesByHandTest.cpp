@@ -11,6 +11,7 @@
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -126,8 +127,7 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 
 	// Things lie on it when a faster one takes its place, a splitter parts that, and goes again.
 	constexpr int32 NumItems = 9;
-	const TSubclassOf<UQPItemDescriptor> plate =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	GetPockets(TEXT("Ann"))->Empty();
 	TArray<FConveyorBeltItem> items;
 	for (int32 index = 0; index < NumItems; ++index)
@@ -152,8 +152,7 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
 	slow->GetLocationAndDirectionAtOffset(slow->GetLength() * 0.8f, middle, direction);
 	ClickAt(middle);
-	const TSubclassOf<UQPRecipe> splitter =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
+	const TSubclassOf<UQPRecipe> splitter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSplitter"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).Num() == 1; }));
 	EXPECT_EQ(CountItems(plate), NumItems);
 	Bench.Step(60);

@@ -2,6 +2,7 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -33,9 +34,7 @@ namespace
 		/** With what a recipe of that name gives. */
 		void Paint(const TCHAR* folder, const TCHAR* recipe)
 		{
-			GetBody(Ann)->GetBuildGun()->GotoPaintState(
-				LoadClass<UQPCustomizationRecipe>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, recipe, recipe)),
-				true);
+			GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(folder, recipe), true);
 			Bench.Step(30);
 			Tap(Ann, EKeys::LeftMouseButton);
 			Bench.Step(30);
@@ -52,10 +51,8 @@ namespace
 		}
 		int32 Count(TSubclassOf<UQPItemDescriptor> item) const { return GetPockets(TEXT("Ann"))->GetNumItems(item); }
 
-		const TSubclassOf<UQPItemDescriptor> Stone =
-			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"));
-		const TSubclassOf<UQPItemDescriptor> Plate =
-			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+		const TSubclassOf<UQPItemDescriptor> Stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
+		const TSubclassOf<UQPItemDescriptor> Plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		AQPBuildable* Smelter = nullptr;
 	};
@@ -88,8 +85,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 1);
 	// She puts it away while she aims.
-	GetBody(Ann)->GetBuildGun()->GotoPaintState(
-		LoadClass<UQPCustomizationRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_Paint_Stripes.Recipe_Paint_Stripes_C")), true);
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Stripes")), true);
 	Bench.Step(30);
 	GetPockets(TEXT("Ann"))->Empty();
 	Tap(Ann, EKeys::LeftMouseButton);

@@ -2,6 +2,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Resources/QPResourceNode.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -97,13 +98,12 @@ TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
 {
 	const TCHAR* const wall = TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C");
 	const TSubclassOf<UQPRecipe> old = LoadClass<UQPRecipe>(nullptr, wall);
-	const TSubclassOf<UQPRecipe> glass =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_GlassWall.Recipe_GlassWall_C"));
+	const TSubclassOf<UQPRecipe> glass = LoadSample<UQPRecipe>(TEXT("Building/Recipe_GlassWall"));
 	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(500, 0, -100);
 	Place(wall, place);
 	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
 	FFactoryCustomizationData red;
-	red.SwatchDesc = LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Red.Swatch_Red_C"));
+	red.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
 	records->SetCustomizationDataOnInstance(AQPBuildable::GetBuildableClassFromRecipe(old), red, 0);
 	ASSERT_TRUE(Bench.StepUntil([&] { return StandsAt(Ann, old, place); }));
 	EXPECT_TRUE(Build(glass, place + FVector(0, 0, 150), true).Equals(place));
@@ -122,11 +122,10 @@ TEST_F(FTakingPlaces, WallsFollowSlopes)
 	const FVector slope = GetBody(Ann)->GetActorLocation() + FVector(500, 800, 50);
 	Place(TEXT("/Game/Building/Recipe_Ramp.Recipe_Ramp_C"), slope);
 	Bench.Step(60);
-	const TSubclassOf<UQPRecipe> wall = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"));
+	const TSubclassOf<UQPRecipe> wall = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall"));
 	const FVector place = Build(wall, slope + FVector(-200, -400, 38));
 	EXPECT_TRUE(place.Equals(slope - FVector(0, 400, 100), 0.1));
-	const TSubclassOf<AQPBuildable> leaning =
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_WallUp.Build_WallUp_C"));
+	const TSubclassOf<AQPBuildable> leaning = LoadSample<AQPBuildable>(TEXT("Building/Build_WallUp"));
 	EXPECT_TRUE(StandsAt(Bench.Server, leaning, place));
 	EXPECT_TRUE(StandsAt(Ann, leaning, place));
 }

@@ -9,6 +9,7 @@
 #include "FactoryTick/QPFactoryStats.h"
 #include "Materials/Material.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -29,7 +30,7 @@ protected:
 	{
 		AQPBuildable* const tower = AQPBuildableSubsystem::Get(World)->BeginSpawnBuildable(
 			LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Tower.Build_Tower_C")), FTransform(FVector(1000 * Built++, 0, 0)));
-		tower->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")));
+		tower->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
 		if (builder)
 		{
 			tower->PlayBuildEffectActor(builder);

@@ -7,6 +7,7 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
 #include "Pipes/QPBuildablePassthroughBase.h"
+#include "SampleContent.h"
 #include "UObject/Property.h"
 
 #include <gtest/gtest.h>
@@ -21,8 +22,7 @@ namespace
 		T* Place(const TCHAR* name)
 		{
 			const FTransform place(GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(500, 0, 0));
-			T* const building = Bench.Server->SpawnActorDeferred<T>(
-				LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name)), place);
+			T* const building = Bench.Server->SpawnActorDeferred<T>(LoadSample<T>(TEXT("Building"), name), place);
 			if (AQPBuildableJumppad* const pad = Cast<AQPBuildableJumppad>(building))
 			{
 				pad->SetLaunchAngle(60);
@@ -88,8 +88,8 @@ TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)
 	const auto place = [&](const TCHAR* name, TFunctionRef<void(AQPBuildable*)> setUp)
 	{
 		const FTransform at(FVector(0, 3000 + 3000 * buildings.Num(), 0));
-		AQPBuildable* const building = Bench.Server->SpawnActorDeferred<AQPBuildable>(
-			LoadClass<AQPBuildable>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name)), at);
+		AQPBuildable* const building =
+			Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Building"), name), at);
 		setUp(building);
 		building->FinishSpawning(at);
 		buildings.Add(building);

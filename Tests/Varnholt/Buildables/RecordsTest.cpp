@@ -9,6 +9,7 @@
 #include "EngineUtils.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -40,10 +41,8 @@ protected:
 	}
 
 	FTestWorld World;
-	const TSubclassOf<AQPBuildable> Floor =
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
-	const TSubclassOf<UQPRecipe> Recipe =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	const TSubclassOf<AQPBuildable> Floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+	const TSubclassOf<UQPRecipe> Recipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	int32 Built = 0;
 };
 
@@ -102,8 +101,7 @@ TEST_F(FRecords, HaveActorsWhereSomebodyWorks)
 
 	// What is done to them is done to the building.
 	FFactoryCustomizationData paint;
-	paint.SwatchDesc =
-		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 	paint.OverrideColorData.PrimaryColor = FLinearColor(0.25f, 0.5f, 0.75f);
 	find(3)->SetTemporaryHasModifiedCustomizationData();
 	find(3)->SetCustomizationData_Native(paint, false);

@@ -9,6 +9,7 @@
 #include "Math/RandomStream.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 
 // Buildings without actors among players.
 
@@ -82,12 +83,10 @@ protected:
 		return true;
 	}
 
-	const TSubclassOf<AQPBuildable> Floor =
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"));
-	const TSubclassOf<UQPRecipe> Recipe =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	const TSubclassOf<AQPBuildable> Floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+	const TSubclassOf<UQPRecipe> Recipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> OwnColors =
-		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+		LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 };
 
 TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
@@ -124,8 +123,7 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 
 TEST_F(FReplicatedRecords, OfOneBlueprintAppearTogether)
 {
-	const TSubclassOf<AQPBuildable> machine =
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"));
+	const TSubclassOf<AQPBuildable> machine = LoadSample<AQPBuildable>(TEXT("Machines/Build_SmallSmelter"));
 	FNetMachine& ann = Join(TEXT("Ann"));
 	UWorld* const machines[] = {Bench.Server, ann};
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server);

@@ -5,6 +5,7 @@
 #include "Items/QPPowerShardDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "TestWorld.h"
 
@@ -16,10 +17,8 @@ TEST(SpawnStrategy, SetsUpAMachine)
 	content.Write(TEXT("Smelter.json"), R"({ "Build_Fast": { "parent": "Build_SmallSmelter", "mCanChangePotential": true } })");
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	UQPBuildableSpawnStrategy_Manufacturer* const strategy = NewObject<UQPBuildableSpawnStrategy_Manufacturer>();
-	strategy->mBuiltWithRecipe =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
-	strategy->mPotentialPowerShardClass =
-		LoadClass<UQPPowerShardDescriptor>(nullptr, TEXT("/Game/Items/Desc_SpeedChip.Desc_SpeedChip_C"));
+	strategy->mBuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallSmelter"));
+	strategy->mPotentialPowerShardClass = LoadSample<UQPPowerShardDescriptor>(TEXT("Items/Desc_SpeedChip"));
 	strategy->mPotentialOverride = 1.8f;
 	strategy->mPauseProduction = true;
 
@@ -43,7 +42,7 @@ TEST(SpawnStrategy, LaysABeltBetweenTwoPlaces)
 	UQPBuildableSpawnStrategy_Spline* const strategy = NewObject<UQPBuildableSpawnStrategy_Spline>();
 	strategy->mLocalEndTransform = FTransform(FRotator(0, -90, 0), FVector(1500, 1500, 0));
 	AQPBuildable* const belt = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Conveyors/Build_SlowBelt.Build_SlowBelt_C")), FTransform::Identity);
+		LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")), FTransform::Identity);
 	ASSERT_TRUE(strategy->IsCompatibleWith(belt));
 	strategy->PreSpawnBuildable(belt);
 	belt->FinishSpawning(FTransform::Identity);

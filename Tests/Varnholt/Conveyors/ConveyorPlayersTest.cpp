@@ -11,6 +11,7 @@
 #include "Misc/CommandLine.h"
 #include "BuildingPlayers.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
@@ -33,7 +34,7 @@ namespace
 
 		static TSubclassOf<UQPRecipe> FindConveyorRecipe(const TCHAR* name)
 		{
-			return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Conveyors/%s.%s_C"), name, name));
+			return LoadSample<UQPRecipe>(TEXT("Conveyors"), name);
 		}
 		/** With what that many cost. */
 		void Hold(const FNetMachine& player, const TCHAR* name, TSubclassOf<UQPRecipe> recipe, int32 count) const
@@ -59,7 +60,7 @@ namespace
 
 		static AQPBuildableConveyorLift* AddLift(UWorld* world, const FVector& place)
 		{
-			UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Conveyors/Build_Lift.Build_Lift_C"));
+			UClass* const type = LoadSample<AActor>(TEXT("Conveyors/Build_Lift"));
 			auto* const lift = world->SpawnActorDeferred<AQPBuildableConveyorLift>(type, FTransform(place));
 			lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
 			lift->FinishSpawning(FTransform(place));

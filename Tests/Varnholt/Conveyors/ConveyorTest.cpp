@@ -8,6 +8,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
+#include "SampleContent.h"
 #include "SaveArchives.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
@@ -22,11 +23,7 @@ namespace
 	protected:
 		using FItemClass = TSubclassOf<UQPItemDescriptor>;
 
-		Conveyors()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
-		{
-		}
+		Conveyors() : World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}) {}
 		AQPBuildableStorage* AddContainer() { return ::AddContainer(World); }
 		template <typename T = ATestConveyorBelt>
 		T* AddBelt(AActor* from, AActor* to, double length, const FVector& location = FVector::ZeroVector)

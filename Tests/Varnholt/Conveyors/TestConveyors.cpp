@@ -3,6 +3,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "NetBench.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 
 namespace
@@ -50,7 +51,7 @@ FTestGoods::FTestGoods() : FContentFolder(TEXT("/Test/"))
 
 AQPBuildableStorage* AddContainer(UWorld* world)
 {
-	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+	UClass* const type = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
 	return CastChecked<AQPBuildableStorage>(world->SpawnActor(type));
 }
 

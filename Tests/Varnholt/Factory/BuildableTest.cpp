@@ -5,6 +5,7 @@
 #include "Decor/QPBuildableBeam.h"
 #include "GameFramework/Character.h"
 #include "Holograms/QPHologram.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
@@ -50,13 +51,11 @@ bool ATestDispenser::Factory_PeekOutput_Implementation(
 TEST(Buildable, MayGiveItemsThatLieInNoInventory)
 {
 	FTestWorld world;
-	const TSubclassOf<UQPItemDescriptor> plate =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	ATestDispenser* const dispenser = world.Spawn<ATestDispenser>();
 	dispenser->Items.Init(FInventoryItem(plate), 3);
 	AQPBuildableStorage* const store = world->SpawnActor<AQPBuildableStorage>(
-		LoadClass<AQPBuildableStorage>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")),
-		FVector::ZeroVector, FRotator::ZeroRotator);
+		LoadSample<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer")), FVector::ZeroVector, FRotator::ZeroRotator);
 	store->ForEachComponent<UQPFactoryConnectionComponent>(false,
 		[dispenser](UQPFactoryConnectionComponent* connection)
 		{

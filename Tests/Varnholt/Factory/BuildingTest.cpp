@@ -10,6 +10,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "EngineUtils.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -29,7 +30,7 @@ namespace
 {
 	TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name)
 	{
-		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+		return LoadSample<UQPItemDescriptor>(TEXT("Items"), name);
 	}
 
 	/** A container on the server of the sample game, and two people who see it. */
@@ -40,8 +41,7 @@ namespace
 
 		Building()
 		{
-			const TSubclassOf<UQPRecipe> recipe =
-				LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C"));
+			const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer"));
 			const FTransform place(FVector(500, 0, 0));
 			AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server);
 			Type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
@@ -103,8 +103,7 @@ TEST_F(Building, AppearsForAllAndTakesItsColours)
 		{ return isGreen(Container) && isGreen(Bench.FindCopy(Ann, Container)) && isGreen(Bench.FindCopy(Ben, Container)); }));
 
 	FFactoryCustomizationData paint;
-	paint.SwatchDesc =
-		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 	paint.OverrideColorData = {FLinearColor::Red, FLinearColor::Blue};
 	Container->SetCustomizationData_Native(paint, false);
 	const auto isPainted = [&](const FNetMachine& machine)
@@ -156,10 +155,7 @@ TEST_F(Building, WearsSkinsAndPatternsForAll)
 	};
 	const auto wear = [&](const TCHAR* skin, const TCHAR* pattern)
 	{
-		const auto find = [](const TCHAR* name) {
-			return LoadClass<UQPFactoryCustomizationDescriptor>(
-				nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), name, name));
-		};
+		const auto find = [](const TCHAR* name) { return LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building"), name); };
 		FFactoryCustomizationData look;
 		look.SkinDesc = find(skin);
 		look.PatternDesc = find(pattern);
@@ -211,7 +207,7 @@ TEST_F(Building, GivesAWireBackOnlyOnce)
 	AQPBuildable* const poles[] = {
 		build(TEXT("/Game/Power/Build_LowPole.Build_LowPole_C")), build(TEXT("/Game/Power/Build_LowPole.Build_LowPole_C"))};
 	AQPBuildableWire* const wire = CastChecked<AQPBuildableWire>(build(TEXT("/Game/Power/Build_PowerLine.Build_PowerLine_C")));
-	wire->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C")));
+	wire->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildPowerLine")));
 	wire->Connect(poles[0]->FindComponentByClass<UQPCircuitConnectionComponent>(),
 		poles[1]->FindComponentByClass<UQPCircuitConnectionComponent>());
 	TArray<FInventoryStack> refund;

@@ -15,6 +15,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
+#include "SampleContent.h"
 #include "TestBuildings.h"
 #include "TestLamps.h"
 #include "TestPlayer.h"
@@ -255,7 +256,7 @@ TEST_F(Pool, HasWhatTheSampleLampNeeds)
 	World.Reset();
 	GetMutableDefault<UQPPoolSettings>()->ReloadConfig();
 	SetVariable(TEXT("pool.light.count"), 50);
-	Start(LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")));
+	Start(LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")));
 	const auto build = [this](const TCHAR* type, double x) {
 		return (*World)->SpawnActor<AQPBuildable>(
 			LoadClass<AQPBuildable>(nullptr, type), FVector(x, 0, 0), FRotator::ZeroRotator);

@@ -4,21 +4,21 @@
 #include "Environment/QPWorldGridSubsystem.h"
 #include "GameFramework/GameModeBase.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
 
 TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
 {
-	FTestWorld world({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	const auto getElevation = [&](double x)
 	{ return AQPWorldGridSubsystem::Get(world)->GetCellElevationFromWorldLocation(FVector(x, 1000, 0)); };
 	const auto build = [&](const TCHAR* type, double height)
 	{
 		AQPBuildable* const building = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
 			LoadClass<AQPBuildable>(nullptr, type), FTransform(FVector(1000, 1000, height)));
-		building->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")));
+		building->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
 		building->FinishSpawning(building->GetActorTransform());
 		return building;
 	};

@@ -9,6 +9,7 @@
 #include "Pipes/QPPipeSubsystem.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
+#include "SampleContent.h"
 
 #include <gmock/gmock.h>
 
@@ -53,8 +54,7 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 	for (const TCHAR* const mode :
 		{TEXT("Mode_PipeBends"), TEXT("Mode_PipeLevel"), TEXT("Mode_PipeSoft"), TEXT("Mode_PipeRisers")})
 	{
-		gun->SetCurrentBuildGunMode(
-			LoadClass<UQPHologramBuildModeDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), mode, mode)));
+		gun->SetCurrentBuildGunMode(LoadSample<UQPHologramBuildModeDescriptor>(TEXT("Pipes"), mode));
 		const bool isLevel = FString(mode) == TEXT("Mode_PipeLevel");
 		for (const FVector& end : {FVector(1500, 0, 0), FVector(1500, 900, 0), FVector(900, -1500, 0), FVector(1200, 1200, 1100),
 				 FVector(2500, 300, 1800), FVector(700, 500, 900), FVector(-1500, 1500, 0)})

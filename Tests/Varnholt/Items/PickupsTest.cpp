@@ -5,6 +5,7 @@
 #include "Environment/QPItemRegrowSubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "GameFramework/GameModeBase.h"
+#include "SampleContent.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -28,7 +29,7 @@ namespace
 {
 	TSubclassOf<UQPItemDescriptor> LoadItem(const TCHAR* name)
 	{
-		return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name));
+		return LoadSample<UQPItemDescriptor>(TEXT("Items"), name);
 	}
 
 	/** Stacks hold 100 screws, 50 stones, and one relic. */
@@ -113,7 +114,7 @@ TEST_F(Pickups, GrowBack)
 		*days += count;
 		World.Step(1.f, 3);
 	};
-	UClass* const type = LoadClass<AQPItemPickup>(nullptr, TEXT("/Game/World/Pickup_Shrub.Pickup_Shrub_C"));
+	UClass* const type = LoadSample<AQPItemPickup>(TEXT("World/Pickup_Shrub"));
 	AQPItemPickup* const shrub = World->SpawnActor<AQPItemPickup>(type);
 	EXPECT_EQ(shrub->GetNumItems(), 3);
 
@@ -136,7 +137,7 @@ TEST_F(Pickups, GrowBack)
 
 TEST_F(Pickups, TakeTimeWhereTheySitFast)
 {
-	UClass* const type = LoadClass<AQPItemPickup>(nullptr, TEXT("/Game/World/Pickup_GlowOre.Pickup_GlowOre_C"));
+	UClass* const type = LoadSample<AQPItemPickup>(TEXT("World/Pickup_GlowOre"));
 	AQPItemPickup* const ore = World->SpawnActor<AQPItemPickup>(type);
 	AQPCharacterPlayer* const ben = World->SpawnActor<AQPCharacterPlayer>(Ann->GetClass());
 	const FUseState state;

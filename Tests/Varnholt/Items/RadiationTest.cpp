@@ -2,6 +2,7 @@
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "ItemsGame.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -84,8 +85,7 @@ TEST_F(Radiation, ReachesThoseWhoAreNear)
 
 TEST_F(Radiation, FadesAsAPickupIsEmptied)
 {
-	const TSubclassOf<UQPItemDescriptor> ore =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_GlowOre.Desc_GlowOre_C"));
+	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"));
 	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();
 	AQPItemPickup* const pickup = AQPItemPickup_Spawnable::CreateItemDrop(
 		static_cast<UWorld*>(*World), FInventoryStack(20, ore), FVector(100, 0, 0), FRotator::ZeroRotator);

@@ -6,6 +6,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "Resources/QPResourceDescriptor.h"
 #include "Resources/QPResourceSettings.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 #include "UObject/ObjectGlobals.h"
 
@@ -37,8 +38,7 @@ TEST(SampleContent, ItemsFindWhatTheSettingsSay)
 		EXPECT_TRUE(resource) << row.ResourceClass.ToString();
 		EXPECT_GT(UQPItemDescriptor::GetStackSize(resource), 0) << row.ResourceClass.ToString();
 	}
-	const TSubclassOf<UQPItemDescriptor> concrete =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
+	const TSubclassOf<UQPItemDescriptor> concrete = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Concrete"));
 	EXPECT_EQ(GetNameSafe(UQPItemDescriptor::GetItemMesh(concrete)), TEXT("Mesh_Sack"));
 }
 

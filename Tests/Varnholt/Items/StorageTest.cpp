@@ -3,6 +3,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/NetConnection.h"
 #include "HAL/IConsoleManager.h"
+#include "SampleContent.h"
 #include "Storage/QPCentralStorageContainer.h"
 #include "Storage/QPCentralStorageSettings.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -22,7 +23,7 @@ namespace
 {
 	UClass* LoadContent(const TCHAR* folder, const TCHAR* name)
 	{
-		return LoadClass<UObject>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
+		return LoadSample<UObject>(folder, name);
 	}
 	TSubclassOf<UQPItemDescriptor> LoadItem(const TCHAR* name)
 	{

@@ -12,6 +12,7 @@
 #include "Particles/ParticleSystemComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 #include "UObject/ObjectIterator.h"
 
@@ -25,8 +26,7 @@ namespace
 		static constexpr float Frame = 1.f / 64;
 
 		MachineEffects()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 		{
 			Content.Write(TEXT("Show.json"), R"({
 				"Rattle": { "type": "AkAudioEvent", "MaximumDuration": 10 },
@@ -48,7 +48,7 @@ namespace
 		void Feed(int32 num)
 		{
 			Machine->GetInputInventory()->AddStack(
-				FInventoryStack(num, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"))));
+				FInventoryStack(num, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))));
 		}
 		USkeletalMeshComponent* GetArm() const { return Machine->FindComponentByClass<USkeletalMeshComponent>(); }
 		int32 CountParticles() const
@@ -106,8 +106,7 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	World.Step(Frame, 64);
 	EXPECT_EQ(0, CountParticles());
 	UQPInventoryComponent* const chips = Machine->GetPotentialInventory();
-	chips->AddStackToIndex(
-		3, FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_YieldChip.Desc_YieldChip_C"))), true);
+	chips->AddStackToIndex(3, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"))), true);
 	World.Step(Frame, 64 * 3);
 	EXPECT_EQ(2, CountParticles()) << "at the sockets with a number that there is something for";
 	Machine->SetIsProductionPaused(true);

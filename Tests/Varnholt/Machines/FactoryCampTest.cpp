@@ -10,6 +10,7 @@
 #include "NetBench.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
+#include "SampleContent.h"
 #include "SaveArchives.h"
 #include "TestMachines.h"
 #include "UObject/Property.h"
@@ -42,12 +43,6 @@ int32 CountEverywhere(UWorld* world, const TArray<TSubclassOf<UQPItemDescriptor>
 
 namespace
 {
-	template <typename T>
-	TSubclassOf<T> Find(const TCHAR* folder, const TCHAR* name)
-	{
-		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
-	}
-
 	/** All that a save would have of an object. References count by their class: names differ from world to world. */
 	class FStateWriter : public FSaveWriter
 	{
@@ -97,10 +92,10 @@ namespace
 		{
 			if (!machine->GetCurrentRecipe())
 			{
-				machine->SetRecipe(Find<UQPRecipe>(TEXT("Recipes"), TEXT("Recipe_SmeltIron")));
+				machine->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
 			}
 		}
-		const auto find = [](const TCHAR* name) { return Find<UQPItemDescriptor>(TEXT("Items"), name); };
+		const auto find = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
 		const int32 numPlatesSupplied = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
 		const int32 numStonesSupplied = CountEverywhere(world, {find(TEXT("Desc_Stone"))});
 		bench.Step(4 * 3600, 0.25f);

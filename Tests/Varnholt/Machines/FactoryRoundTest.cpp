@@ -12,6 +12,7 @@
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
 #include "TestMachines.h"
@@ -159,10 +160,8 @@ TEST_F(FactoryRound, LooksTheSameToAllAfterEachStep)
 
 TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 {
-	const auto findItem = [](const TCHAR* name)
-	{ return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name)); };
-	const auto findRecipe = [](const TCHAR* name)
-	{ return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Recipes/%s.%s_C"), name, name)); };
+	const auto findItem = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
+	const auto findRecipe = [](const TCHAR* name) { return LoadSample<UQPRecipe>(TEXT("Recipes"), name); };
 	const TSubclassOf<UQPItemDescriptor> clockChip = findItem(TEXT("Desc_SpeedChip"));
 	const TSubclassOf<UQPItemDescriptor> plate = findItem(TEXT("Desc_IronPlate"));
 	const TArray<TSubclassOf<UQPItemDescriptor>> iron = {findItem(TEXT("Desc_IronOre")), findItem(TEXT("Desc_IronIngot")), plate};
@@ -211,9 +210,8 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 
 TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 {
-	const auto findItem = [](const TCHAR* name)
-	{ return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name)); };
-	const TSubclassOf<UQPRecipe> smelt = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+	const auto findItem = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
+	const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 	AQPBuildableManufacturer* const from = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
 	AQPBuildableManufacturer* const to =
 		Bench.Server->SpawnActor<AQPBuildableManufacturer>(from->GetClass(), FVector(2000, 0, 0), FRotator::ZeroRotator);
@@ -262,8 +260,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 
 TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 {
-	const auto findRecipe = [](const TCHAR* name)
-	{ return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/Game/Recipes/%s.%s_C"), name, name)); };
+	const auto findRecipe = [](const TCHAR* name) { return LoadSample<UQPRecipe>(TEXT("Recipes"), name); };
 	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
 	AQPBuildablePriorityPowerSwitch* const gate = Find<AQPBuildablePriorityPowerSwitch>(TEXT("Build_PrioritySwitch"));
 	smelter->SetRecipe(findRecipe(TEXT("Recipe_SmeltIron")));
@@ -312,8 +309,7 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 
 TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 {
-	const TSubclassOf<UQPItemDescriptor> chip =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_YieldChip.Desc_YieldChip_C"));
+	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"));
 	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
 	AQPBuildablePriorityPowerSwitch* const gate = Find<AQPBuildablePriorityPowerSwitch>(TEXT("Build_PrioritySwitch"));
 	StopDrills();

@@ -11,6 +11,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestMachines.h"
 #include "TestWorld.h"
@@ -83,8 +84,7 @@ namespace
 		static constexpr float Frame = 1.f / 64;
 
 		Production()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 			, Ore(Find<UQPItemDescriptor>(TEXT("Ore")))
 			, Bar(Find<UQPItemDescriptor>(TEXT("Bar")))
 			, Smelter(World.Spawn<ATestSmelter>())
@@ -172,7 +172,7 @@ TEST_F(Production, IsFasterAndRicherWithShards)
 TEST_F(Production, PassesItemsFromContainerToContainer)
 {
 	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
-	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+	UClass* const type = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
 	const auto join = [](AActor* from, AActor* to)
 	{
 		const auto find = [](AActor* actor, EFactoryConnectionDirection direction)
@@ -230,10 +230,7 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 {
 	const auto spawn = [this](const TCHAR* name, const FVector& place)
-	{
-		return World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Machines/%s.%s_C"), name, name)),
-			place, FRotator::ZeroRotator);
-	};
+	{ return World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines"), name), place, FRotator::ZeroRotator); };
 	AActor* const box = spawn(TEXT("Build_BerryBox"), FVector(0, 1000, 0));
 	const AQPBuildableStorage* const container =
 		CastChecked<AQPBuildableStorage>(spawn(TEXT("Build_SmallContainer"), FVector(500, 1000, 0)));
@@ -243,10 +240,9 @@ TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 	AQPBuildableManufacturer* const bench =
 		CastChecked<AQPBuildableManufacturer>(spawn(TEXT("Build_RobotBench"), FVector(0, 2000, 0)));
 	World.Spawn<AQPBuildableWire>()->Connect(bench->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
-	bench->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
+	bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
 	ASSERT_TRUE(bench->IsConfigured());
-	const TSubclassOf<UQPItemDescriptor> ingot =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"));
+	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
 	// In any slot.
 	bench->GetInputInventory()->AddStackToIndex(2, FInventoryStack(3, ingot), true);
 	World.Step(Frame, 64 * 35);

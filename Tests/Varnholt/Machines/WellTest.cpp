@@ -9,6 +9,7 @@
 #include "Resources/QPResourceNodeFrackingCore.h"
 #include "Resources/QPResourceNodeFrackingSatellite.h"
 #include "Resources/QPResourceNodeGeyser.h"
+#include "SampleContent.h"
 #include "TestMachines.h"
 #include "TestWorld.h"
 
@@ -54,13 +55,11 @@ namespace
 		static constexpr float Frame = 1.f / 64;
 
 		Wells()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 			, Core(World.Spawn<AQPResourceNodeFrackingCore>())
 			, Source(World.Spawn<ATestSmelter>())
 		{
-			const TSubclassOf<UQPResourceDescriptor> gas =
-				LoadClass<UQPResourceDescriptor>(nullptr, TEXT("/Game/Items/Desc_Nitrogen.Desc_Nitrogen_C"));
+			const TSubclassOf<UQPResourceDescriptor> gas = LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_Nitrogen"));
 			for (const EResourcePurity purity :
 				{EResourcePurity::RP_Normal, EResourcePurity::RP_Pure, EResourcePurity::RP_Normal})
 			{
@@ -171,8 +170,8 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 TEST_F(Wells, GeysersBreatheAndServeOneGenerator)
 {
 	AQPResourceNodeGeyser* const geyser = World.SpawnDeferred<AQPResourceNodeGeyser>();
-	geyser->InitResource(LoadClass<UQPResourceDescriptor>(nullptr, TEXT("/Game/Items/Desc_HotVent.Desc_HotVent_C")),
-		EResourceAmount::RA_Infinite, EResourcePurity::RP_Normal);
+	geyser->InitResource(
+		LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_HotVent")), EResourceAmount::RA_Infinite, EResourcePurity::RP_Normal);
 	ATestVentGenerator* const generator = World.SpawnDeferred<ATestVentGenerator>();
 	generator->SetExtractableResource(geyser);
 	generator->FinishSpawning(FTransform::Identity);

@@ -5,6 +5,7 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
+#include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "TestPipes.h"
@@ -40,10 +41,9 @@ namespace
 		static constexpr float Frame = 1.f / 64;
 
 		Flow()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 			, Subsystem(AQPPipeSubsystem::Get(World))
-			, Water(LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C")))
+			, Water(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")))
 		{
 		}
 		~Flow() override { TestHooks::ResetAll(); }
@@ -184,7 +184,7 @@ TEST_F(Flow, GoesOneWayThroughAValve)
 TEST_F(Flow, MixesNothing)
 {
 	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();
-	well->Fuel = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_LiquidFuel.Desc_LiquidFuel_C"));
+	well->Fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
 	ATestPipe* const pipe = AddPipe(FVector::ZeroVector, FVector(2000, 0, 0), well->Output);
 	Subsystem->TrySetNetworkFluidDescriptor(pipe->GetPipeConnection0()->GetPipeNetworkID(), Water);
 	World.Step(Frame, 128);

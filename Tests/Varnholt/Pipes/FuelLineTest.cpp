@@ -5,6 +5,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Power/QPBuildableWire.h"
+#include "SampleContent.h"
 #include "TestPipes.h"
 #include "TestWorld.h"
 
@@ -48,12 +49,9 @@ namespace
 	class FFuelLine
 	{
 	public:
-		FFuelLine()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+		FFuelLine() : World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 		{
-			const TSubclassOf<UQPItemDescriptor> fuel =
-				LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_LiquidFuel.Desc_LiquidFuel_C"));
+			const TSubclassOf<UQPItemDescriptor> fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
 			Well = World.Spawn<ATestFuelWell>();
 			Well->Fuel = fuel;
 			AActor* const pump = Spawn(TEXT("Build_PipeBooster"), FVector(2000, 0, 0));
@@ -96,8 +94,7 @@ namespace
 	private:
 		AActor* Spawn(const TCHAR* name, const FVector& place)
 		{
-			return World->SpawnActor(
-				LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), name, name)), &place);
+			return World->SpawnActor(LoadSample<AActor>(TEXT("Pipes"), name), &place);
 		}
 		static UQPPipeConnectionComponent* FindPort(const AActor* building, const TCHAR* name)
 		{

@@ -4,6 +4,7 @@
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 
 using PipeStands = FJoinedPlayersTest;
 
@@ -21,9 +22,8 @@ TEST_F(PipeStands, HoldThePipeWhereTheyWereBuiltToHoldIt)
 	{
 		const FTransform place(FVector(500, length, 0));
 		AQPBuildablePipelineSupport* const stand = Bench.Server->SpawnActorDeferred<AQPBuildablePipelineSupport>(
-			LoadClass<AActor>(nullptr, TEXT("/Game/Pipes/Build_PipeStand.Build_PipeStand_C")), place);
-		stand->SetBuiltWithRecipe(
-			LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Pipes/Recipe_BuildPipeStand.Recipe_BuildPipeStand_C")));
+			LoadSample<AActor>(TEXT("Pipes/Build_PipeStand")), place);
+		stand->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipeStand")));
 		stand->SetSupportLength(length);
 		stand->SetVerticalAngle(angle);
 		stand->FinishSpawning(place);

@@ -10,6 +10,7 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeSubsystem.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 #include "VisualRecords.h"
 
@@ -28,8 +29,7 @@ namespace
 		static constexpr FVector Above{0, 0, 300};
 
 		ShownPipes()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 			, Subsystem(AQPPipeSubsystem::Get(World))
 		{
 			Content.Write(TEXT("Loud.json"), R"({
@@ -68,8 +68,8 @@ namespace
 				Pipes.Add(pipe);
 			}
 			World.Step(Frame);
-			Subsystem->TrySetNetworkFluidDescriptor(Pump->GetPipeConnections()[0]->GetPipeNetworkID(),
-				LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C")));
+			Subsystem->TrySetNetworkFluidDescriptor(
+				Pump->GetPipeConnections()[0]->GetPipeNetworkID(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")));
 		}
 
 		const FContentFolder Content{TEXT("/Test/")};

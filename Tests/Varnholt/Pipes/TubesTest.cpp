@@ -14,6 +14,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
+#include "SampleContent.h"
 
 // Players travel through tubes, as everybody sees them.
 
@@ -27,15 +28,14 @@ namespace
 		template <typename T>
 		T* Spawn(const TCHAR* name, const FVector& place, const FRotator& rotation = FRotator::ZeroRotator)
 		{
-			return Bench.Server->SpawnActor<T>(
-				LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), name, name)), place, rotation);
+			return Bench.Server->SpawnActor<T>(LoadSample<T>(TEXT("Pipes"), name), place, rotation);
 		}
 		/** From there, through these points as the tube sees them, soft in its bends. */
 		AQPBuildablePipeHyper* AddTube(UQPPipeConnectionComponentBase* from, const TArray<FVector>& points)
 		{
 			const FTransform place(from->GetComponentLocation());
 			AQPBuildablePipeHyper* const tube = Bench.Server->SpawnActorDeferred<AQPBuildablePipeHyper>(
-				LoadClass<AQPBuildablePipeHyper>(nullptr, TEXT("/Game/Pipes/Build_Tube.Build_Tube_C")), place);
+				LoadSample<AQPBuildablePipeHyper>(TEXT("Pipes/Build_Tube")), place);
 			for (int32 index = 0; index < points.Num(); ++index)
 			{
 				const FVector way = points[FMath::Min(index + 1, points.Num() - 1)] - points[FMath::Max(index - 1, 0)];
@@ -211,7 +211,7 @@ TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)
 		{FVector::ZeroVector, FVector(1500, 0, -200), FVector(2000, 0, -700), FVector(2000, 0, -1000)});
 	const FTransform place(descent->GetConnection1()->GetComponentLocation() - FVector(0, 0, 50));
 	AQPBuildablePassthroughPipeHyper* const hole = Bench.Server->SpawnActorDeferred<AQPBuildablePassthroughPipeHyper>(
-		LoadClass<AActor>(nullptr, TEXT("/Game/Pipes/Build_TubeHole.Build_TubeHole_C")), place);
+		LoadSample<AActor>(TEXT("Pipes/Build_TubeHole")), place);
 	hole->SetSnappedBuildingThickness_BeforeBeginPlay(100);
 	hole->GetTopConnection()->SetConnection(descent->GetConnection1());
 	hole->FinishSpawning(place);
@@ -340,7 +340,7 @@ TEST_F(Tubes, OfOldSavesLieWhereTheyLay)
 	{
 		const FTransform place(FRotator(0, 90, 0), FVector(100, 0, 0));
 		AQPBuildablePipeHyper* const tube = Bench.Server->SpawnActorDeferred<AQPBuildablePipeHyper>(
-			LoadClass<AQPBuildablePipeHyper>(nullptr, TEXT("/Game/Pipes/Build_Tube.Build_Tube_C")), place);
+			LoadSample<AQPBuildablePipeHyper>(TEXT("Pipes/Build_Tube")), place);
 		const FVector course(1000, 0, 0);
 		*tube->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
 		IQPSaveInterface::Execute_PostLoadGame(tube, version, 0);

@@ -3,6 +3,7 @@
 #include "JoinedPlayers.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 
 // Players set what lets fluids through, and throw them away.
@@ -16,7 +17,7 @@ TEST_F(Valves, AreTurnedByWhoeverHasThemOpen)
 	const auto spawn = [&]<typename T>(T*, const TCHAR* name, double distance)
 	{
 		AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
-		UClass* const type = LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/Pipes/%s.%s_C"), name, name));
+		UClass* const type = LoadSample<T>(TEXT("Pipes"), name);
 		return Bench.Server->SpawnActor<T>(type, body->GetActorLocation() + FVector(distance, 0, 0), FRotator::ZeroRotator);
 	};
 	auto* const valve = spawn((AQPBuildablePipelinePump*)nullptr, TEXT("Build_PipeValve"), 150);

@@ -5,6 +5,7 @@
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
+#include "SampleContent.h"
 #include "SaveArchives.h"
 #include "Saving/SaveCustomVersion.h"
 #include "TestPlants.h"
@@ -20,8 +21,7 @@ namespace
 		static constexpr float Frame = 1.f / 64;
 
 		Circuits()
-			: World({.Map = TEXT("FlatGround"),
-				  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))})
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 			, Subsystem(AQPCircuitSubsystem::Get(World))
 		{
 		}

@@ -6,17 +6,9 @@
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
-
-/** Something of the sample game by its place, "Items/Desc_IronPlate". */
-template <typename T = UObject>
-TSubclassOf<T> LoadSample(const TCHAR* path)
-{
-	FString folder, name;
-	FString(path).Split(TEXT("/"), &folder, &name);
-	return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s.%s_C"), path, *name));
-}
 
 /** Ann and Ben get on in the game, by what they ask at its buildings. All machines have power. */
 class FProgressingPlayersTest : public FJoinedPlayersTest

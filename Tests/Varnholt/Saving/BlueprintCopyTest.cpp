@@ -2,6 +2,7 @@
 #include "Engine/Level.h"
 #include "Framework/QPSubsystem.h"
 #include "Power/QPCircuitSubsystem.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/BlueprintArchiveProxies.h"
 #include "Saving/QPSaveSession.h"
@@ -70,7 +71,7 @@ namespace
 TEST(BlueprintCopy, ReferToEachOtherAndTouchNothingElse)
 {
 	FSavedWorld world(TEXT("FlatGround"));
-	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+	UClass* const type = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
 	const FTransform place(FVector(1000, 500, 0));
 	AQPBuildableStorage* const container = CastChecked<AQPBuildableStorage>(world->SpawnActor(type, &place));
 	ASavedSplitter* const splitter = world.Spawn<ASavedSplitter>(FVector(1000, 0, 0));

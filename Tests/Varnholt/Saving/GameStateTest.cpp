@@ -8,6 +8,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Settings/QPBuildableLightSettings.h"
 #include "Settings/QPPlayerSettings.h"
@@ -68,8 +69,7 @@ TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)
 	settings->mRecipesToGivePlayersPerTier.Add(9).RecipeAmountPairs.Add(plates);
 	{
 		FSavedWorld world(TEXT("FlatGround"));
-		const TSubclassOf<UQPItemDescriptor> ingot =
-			LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"));
+		const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
 		const auto countIngots = [ingot](const FTestPlayer& player)
 		{ return CastChecked<AQPCharacterPlayer>(player->GetPawn())->GetInventory()->GetNumItems(ingot); };
 		const FTestPlayer ann(world, {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))});

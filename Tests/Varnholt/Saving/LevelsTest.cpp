@@ -2,6 +2,7 @@
 #include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Storage/QPBuildableStorage.h"
@@ -70,7 +71,7 @@ namespace
 TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
 {
 	const FIsland island;
-	const FInventoryStack plate(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+	const FInventoryStack plate(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
 	const auto addPlate = [&](const FIslandWorld& world) { world.GetChest(TEXT("Cave"))->AddStack(plate); };
 	const auto expect = [&](const FIslandWorld& world, int32 numPlates)
 	{

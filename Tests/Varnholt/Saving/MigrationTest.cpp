@@ -3,6 +3,7 @@
 #include "Engine/Level.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPWorldPartitionRuntimeSpatialHash.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Storage/QPBuildableStorage.h"
@@ -49,7 +50,7 @@ namespace
 
 TEST(Migration, BringsObjectsIntoTheCellsOfToday)
 {
-	const FInventoryStack plates(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+	const FInventoryStack plates(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
 	{
 		const FField field(TEXT("West"));
 		FSavedWorld world(TEXT("/Saved/Field"));

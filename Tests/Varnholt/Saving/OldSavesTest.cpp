@@ -1,5 +1,6 @@
 #include "Engine/Level.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/ObjectArchivesFName.h"
@@ -91,7 +92,7 @@ namespace
 TEST(OldSaves, OfAllVersionsLoad)
 {
 	constexpr int32 versions[] = {9, 10, 20, 21, 28, 29, 36, 37, 38, 40, 41, 44, 46};
-	const FInventoryStack plates(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C")));
+	const FInventoryStack plates(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
 	const auto getName = [](int32 version) { return FString::Printf(TEXT("Version%i"), version); };
 	{
 		FSavedWorld world(TEXT("Camp"));

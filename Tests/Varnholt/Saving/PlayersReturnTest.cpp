@@ -15,6 +15,7 @@
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "SampleContent.h"
 #include "Saving/QPSaveSession.h"
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
@@ -54,8 +55,7 @@ namespace
 TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	const TSubclassOf<UQPItemDescriptor> plate =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	FVector places[2];
 	int32 numPlates[2];
 	{
@@ -117,8 +117,7 @@ TEST(PlayersReturn, ToABodyThatStandsOnTheGround)
 TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	const TSubclassOf<UQPItemDescriptor> plate =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	const auto countInCrates = [&](const UWorld* world)
 	{
 		int32 count = 0;

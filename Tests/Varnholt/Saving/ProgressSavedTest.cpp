@@ -9,6 +9,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Player/QPPlayerState.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "TestPlayer.h"
 
@@ -18,14 +19,13 @@
 
 static TSubclassOf<UQPSchematic> Find(const TCHAR* name)
 {
-	return LoadClass<UQPSchematic>(nullptr, *FString::Printf(TEXT("/Game/Progression/%s.%s_C"), name, name));
+	return LoadSample<UQPSchematic>(TEXT("Progression"), name);
 }
 
 TEST(Progress, GoesOnWhereItWasSaved)
 {
 	const TSubclassOf<UQPSchematic> sent = Find(TEXT("Milestone_Satchels")), next = Find(TEXT("Milestone_Stores"));
-	const auto findItem = [](const TCHAR* name)
-	{ return LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), name, name)); };
+	const auto findItem = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
 	const TSubclassOf<UQPItemDescriptor> plate = findItem(TEXT("Desc_IronPlate")), frame = findItem(TEXT("Desc_PlateFrame"));
 	const FTestPlayer::FOptions login = {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))};
 	float timeLeft = 0;
@@ -74,8 +74,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 {
 	const auto build = [](UWorld* world, const TCHAR* name, const TCHAR* recipe)
 	{
-		const auto find = [](const TCHAR* content)
-		{ return LoadClass<UObject>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), content, content)); };
+		const auto find = [](const TCHAR* content) { return LoadSample<UObject>(TEXT("Building"), content); };
 		AQPBuildable* const building = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(find(name), FTransform::Identity);
 		building->SetBuiltWithRecipe(find(recipe));
 		building->FinishSpawning(FTransform::Identity);

@@ -4,6 +4,7 @@
 #include "Mangle.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "SaveArchives.h"
 #include "SavedGame.h"
 
@@ -15,9 +16,8 @@ static int32 Build(UWorld* world, const TCHAR* buildableClass, const FVector& lo
 {
 	FRuntimeBuildableInstanceData record;
 	record.Transform = FTransform(FRotator(0, 90, 0), location);
-	record.BuiltWithRecipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
-	record.CustomizationData.SwatchDesc =
-		LoadClass<UQPFactoryCustomizationDescriptor_Swatch>(nullptr, TEXT("/Game/Building/Swatch_Own.Swatch_Own_C"));
+	record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	record.CustomizationData.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 	record.CustomizationData.OverrideColorData.PrimaryColor = FLinearColor(float(location.X) / 8000, 0.5f, 0);
 	return AQPLightweightBuildableSubsystem::Get(world)->AddFromBuildableInstanceData(
 		LoadClass<AQPBuildable>(nullptr, buildableClass), record);

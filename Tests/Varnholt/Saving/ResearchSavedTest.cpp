@@ -11,6 +11,7 @@
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematic.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "TestPlayer.h"
 
@@ -21,17 +22,11 @@
 namespace
 {
 	template <typename T>
-	TSubclassOf<T> FindContent(const TCHAR* folder, const TCHAR* name)
-	{
-		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
-	}
-
-	template <typename T>
 	T* BuildAt(UWorld* world, const TCHAR* folder, const TCHAR* name, const FVector& place)
 	{
 		const FTransform transform(place);
 		AQPBuildable* const building =
-			AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(FindContent<AQPBuildable>(folder, name), transform);
+			AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(LoadSample<AQPBuildable>(folder, name), transform);
 		building->FinishSpawning(transform);
 		return CastChecked<T>(building);
 	}
@@ -40,9 +35,9 @@ namespace
 TEST(Progress, FinishesWhatWasUnderWay)
 {
 	constexpr EResourceSinkTrack Usual = EResourceSinkTrack::RST_Default;
-	const TSubclassOf<UQPSchematic> iron = FindContent<UQPSchematic>(TEXT("Progression"), TEXT("Research_Iron"));
-	const TSubclassOf<UQPSchematic> disk = FindContent<UQPSchematic>(TEXT("Progression"), TEXT("Research_DataDisk"));
-	const TSubclassOf<UQPItemDescriptor> plate = FindContent<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_IronPlate"));
+	const TSubclassOf<UQPSchematic> iron = LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron"));
+	const TSubclassOf<UQPSchematic> disk = LoadSample<UQPSchematic>(TEXT("Progression/Research_DataDisk"));
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	const FTestPlayer::FOptions login = {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))};
 	const auto getOffer = [](AQPResearchManager& research)
 	{

@@ -13,6 +13,7 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Storage/QPBuildableStorage.h"
 
@@ -20,12 +21,6 @@
 
 namespace
 {
-	template <typename T>
-	TSubclassOf<T> LoadContent(const TCHAR* folder, const TCHAR* name)
-	{
-		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
-	}
-
 	/** The camp's workshop without the big generators: on fuel and a battery alone. */
 	class FWorkshop
 	{
@@ -42,9 +37,8 @@ namespace
 		void SetUp()
 		{
 			Find<AQPBuildableCircuitSwitch>(TEXT("Build_PowerSwitch"))->SetSwitchOn(false);
-			Smelter->SetRecipe(LoadContent<UQPRecipe>(TEXT("Recipes"), TEXT("Recipe_SmeltIron")));
-			Burner->GetFuelInventory()->AddStack(
-				FInventoryStack(100, LoadContent<UQPItemDescriptor>(TEXT("Items"), TEXT("Desc_DryWood"))));
+			Smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
+			Burner->GetFuelInventory()->AddStack(FInventoryStack(100, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"))));
 			Burner->SetPendingPotential(0.5f);
 			Battery = Spawn<AQPBuildablePowerStorage>(TEXT("Power"), TEXT("Build_Battery"), {1000, 4000, 0});
 			Battery->GetPowerInfo()->GetBatteryInfo()->SetPowerStore(50);
@@ -87,7 +81,7 @@ namespace
 			int32 count = 0;
 			for (const AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(World))
 			{
-				count += storage->GetStorageInventory()->GetNumItems(LoadContent<UQPItemDescriptor>(TEXT("Items"), item));
+				count += storage->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items"), item));
 			}
 			return count;
 		}
@@ -109,7 +103,7 @@ namespace
 		template <typename T>
 		T* Spawn(const TCHAR* folder, const TCHAR* name, const FVector& place) const
 		{
-			return World->SpawnActor<T>(LoadContent<T>(folder, name), place, FRotator::ZeroRotator);
+			return World->SpawnActor<T>(LoadSample<T>(folder, name), place, FRotator::ZeroRotator);
 		}
 		/** To the burner's pole. */
 		void Join(const AActor* building) const
@@ -123,7 +117,7 @@ namespace
 		{
 			const FTransform place(node->GetActorLocation());
 			auto* const drill = World->SpawnActorDeferred<AQPBuildableResourceExtractor>(
-				LoadContent<AActor>(TEXT("Machines"), TEXT("Build_GroundDrill")), place);
+				LoadSample<AActor>(TEXT("Machines/Build_GroundDrill")), place);
 			drill->SetResourceNode(node);
 			drill->FinishSpawning(place);
 			const AActor* const container =

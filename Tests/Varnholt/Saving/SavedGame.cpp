@@ -5,6 +5,7 @@
 #include "Framework/QPGameMode.h"
 #include "GameFramework/GameStateBase.h"
 #include "Misc/FileHelper.h"
+#include "SampleContent.h"
 #include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
@@ -173,7 +174,7 @@ TArray<FString> FSavedGame::FindDifferences(const FSavedGame& other) const
 
 FSavedWorld::FSavedWorld(const TCHAR* map, const FString& options)
 	: FTestWorld({.Map = map,
-		  .GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")),
+		  .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
 		  .Options = options,
 		  .GameInstance = UQPGameInstance::StaticClass()})
 {

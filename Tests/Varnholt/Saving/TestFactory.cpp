@@ -8,6 +8,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestWorld.h"
 
@@ -92,7 +93,7 @@ FTestRecipes::FTestRecipes() : FContentFolder(TEXT("/Saved/"))
 
 void BuildTestFactory(FTestWorld& world)
 {
-	UClass* const containerClass = LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"));
+	UClass* const containerClass = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
 	const auto addContainer = [&] { return CastChecked<AQPBuildableStorage>(world->SpawnActor(containerClass)); };
 	AQPBuildableStorage* const source = addContainer();
 	ASavedSplitter* const splitter = world.Spawn<ASavedSplitter>();
@@ -101,8 +102,7 @@ void BuildTestFactory(FTestWorld& world)
 	AddBelt(world, splitter, smelter, 300);
 	AddBelt(world, splitter, addContainer(), 400);
 	AddBelt(world, smelter, addContainer(), 700);
-	source->GetStorageInventory()->AddStack(
-		FInventoryStack(100, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"))));
+	source->GetStorageInventory()->AddStack(FInventoryStack(100, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))));
 	smelter->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Saved/Smelt.Smelt_C")));
 
 	ASavedSmelter* const plant = world.Spawn<ASavedSmelter>();
@@ -116,6 +116,6 @@ void BuildTestFactory(FTestWorld& world)
 		pipe = AddPipe(world, FVector(index * 2000, 0, 0), FVector((index + 1) * 2000, 0, 0), pipe);
 		pipe->GetFluidBox()->Content = pipe->GetFluidBox()->MaxContent / float(index + 1);
 	}
-	AQPPipeSubsystem::Get(world)->TrySetNetworkFluidDescriptor(pipe->GetPipeConnection0()->GetPipeNetworkID(),
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C")));
+	AQPPipeSubsystem::Get(world)->TrySetNetworkFluidDescriptor(
+		pipe->GetPipeConnection0()->GetPipeNetworkID(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")));
 }

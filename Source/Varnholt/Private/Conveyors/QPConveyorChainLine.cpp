@@ -167,7 +167,8 @@ void AQPConveyorChainActor::MeasureLine()
 	}
 
 	// Room for twice as many as ever lie on it: what has left is then cleared away once in a while only.
-	const int32 most = 2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / AQPBuildableConveyorBase::ITEM_SPACING);
+	const int32 most =
+		2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / AQPBuildableConveyorBase::ITEM_SPACING);
 	if (mOffsets.Max() < most + most / 2)
 	{
 		mItems.Reserve(2 * most);
