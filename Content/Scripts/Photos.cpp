@@ -89,8 +89,8 @@ namespace
 		}
 		else if (place)
 		{
-			place->AddChild(CreateWidget<UQPSequencerWidget>(window->GetOwningPlayer(),
-				LoadSample<UQPSequencerWidget>(TEXT("Interface/Window_Sequencer"))));
+			place->AddChild(CreateWidget<UQPSequencerWidget>(
+				window->GetOwningPlayer(), LoadSample<UQPSequencerWidget>(TEXT("Interface/Window_Sequencer"))));
 		}
 	}
 

@@ -29,14 +29,6 @@ bool UNetConnection::IsEncrypted() const
 	return Line->IsEncrypted();
 }
 
-void UNetConnection::CloseActor(AActor* actor)
-{
-	if (FServedActor* const served = FNetServer::Find(actor))
-	{
-		static_cast<FClientLine&>(*Line).SendActorGone(*served, EActorGone::Irrelevant);
-	}
-}
-
 void UNetConnection::ReleaseCalls()
 {
 	Line->ReleaseCalls();

@@ -8,12 +8,6 @@ UPhysicsSettings* UPhysicsSettings::Get()
 	return GetMutableDefault<UPhysicsSettings>();
 }
 
-int32 UPhysicsAsset::FindBodyIndex(FName bone) const
-{
-	const int32* const index = BodySetupIndexMap.Find(bone);
-	return index ? *index : INDEX_NONE;
-}
-
 void UPhysicsAsset::UpdateBodySetupIndexMap()
 {
 	BodySetupIndexMap.Empty();

@@ -39,7 +39,6 @@ public:
 	TArray<FEnhancedActionKeyMapping> GetEnhancedActionMappings() const;
 	/** Null for an action that never had a value. */
 	const FInputActionInstance* FindActionInstanceData(const UInputAction* action) const { return ActionInstances.Find(action); }
-	FInputActionValue GetActionValue(const UInputAction* action) const;
 	/** A value from elsewhere than a key, for the next frame. */
 	void InjectInputForAction(const UInputAction* action, const FInputActionValue& value);
 

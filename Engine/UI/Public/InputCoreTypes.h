@@ -110,6 +110,4 @@ struct ENGINE_API EKeys
 
 	/** The name of no key at all. */
 	static const FKey Invalid;
-
-	static void GetAllKeys(TArray<FKey>& outKeys);
 };

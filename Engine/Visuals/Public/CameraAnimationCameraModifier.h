@@ -89,7 +89,6 @@ public:
 	FCameraAnimationHandle PlayCameraAnimation(UCameraAnimationSequence* sequence, FCameraAnimationParams params);
 	/** At once, or after the time it takes to ease out. */
 	void StopCameraAnimation(const FCameraAnimationHandle& handle, bool immediate = false);
-	void StopAllCameraAnimations(bool immediate = false);
 	bool IsCameraAnimationActive(const FCameraAnimationHandle& handle) const;
 
 	void ModifyCamera(float deltaTime, FVector viewLocation, FRotator viewRotation, float fov, FVector& newViewLocation,

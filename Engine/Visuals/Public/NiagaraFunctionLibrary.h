@@ -25,7 +25,4 @@ public:
 	static UNiagaraComponent* SpawnSystemAtLocation(const UObject* worldContext, UNiagaraSystem* system, FVector location,
 		FRotator rotation = FRotator::ZeroRotator, FVector scale = FVector::OneVector, bool autoDestroy = true,
 		bool autoActivate = true, ENCPoolMethod poolingMethod = ENCPoolMethod::None, bool preCullCheck = true);
-	static UNiagaraComponent* SpawnSystemAttached(UNiagaraSystem* system, USceneComponent* attachToComponent,
-		FName attachPointName, FVector location, FRotator rotation, EAttachLocation::Type locationType, bool autoDestroy,
-		bool autoActivate = true, ENCPoolMethod poolingMethod = ENCPoolMethod::None, bool preCullCheck = true);
 };

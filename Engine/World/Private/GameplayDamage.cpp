@@ -91,11 +91,3 @@ bool UGameplayStatics::ApplyRadialDamageWithFalloff(const UObject* worldContext,
 	}
 	return hurtSomebody;
 }
-
-bool UGameplayStatics::ApplyRadialDamage(const UObject* worldContext, float baseDamage, const FVector& origin, float damageRadius,
-	TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser, AController* instigatedBy,
-	bool doFullDamage, ECollisionChannel damagePreventionChannel)
-{
-	return ApplyRadialDamageWithFalloff(worldContext, baseDamage, 0.f, origin, 0.f, damageRadius, doFullDamage ? 0.f : 1.f,
-		damageType, ignoreActors, damageCauser, instigatedBy, damagePreventionChannel);
-}

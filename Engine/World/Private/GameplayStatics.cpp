@@ -57,12 +57,6 @@ APawn* UGameplayStatics::GetPlayerPawn(const UObject* worldContext, int32 player
 	return controller ? controller->GetPawnOrSpectator() : nullptr;
 }
 
-APlayerCameraManager* UGameplayStatics::GetPlayerCameraManager(const UObject* worldContext, int32 playerIndex)
-{
-	const APlayerController* const controller = GetPlayerController(worldContext, playerIndex);
-	return controller ? controller->PlayerCameraManager.Get() : nullptr;
-}
-
 // Actors.
 
 void UGameplayStatics::GetAllActorsOfClass(
@@ -80,66 +74,7 @@ AActor* UGameplayStatics::GetActorOfClass(const UObject* worldContext, TSubclass
 	return *TActorIterator<AActor>(GetWorldOf(worldContext), actorClass);
 }
 
-void UGameplayStatics::GetAllActorsWithTag(const UObject* worldContext, FName tag, TArray<AActor*>& outActors)
-{
-	outActors.Reset();
-	for (TActorIterator<AActor> actor(GetWorldOf(worldContext)); actor; ++actor)
-	{
-		if (actor->ActorHasTag(tag))
-		{
-			outActors.Add(*actor);
-		}
-	}
-}
-
-void UGameplayStatics::GetAllActorsWithInterface(
-	const UObject* worldContext, TSubclassOf<UInterface> interface, TArray<AActor*>& outActors)
-{
-	outActors.Reset();
-	for (TActorIterator<AActor> actor(GetWorldOf(worldContext)); actor; ++actor)
-	{
-		if (actor->GetClass()->ImplementsInterface(interface))
-		{
-			outActors.Add(*actor);
-		}
-	}
-}
-
-AActor* UGameplayStatics::BeginDeferredActorSpawnFromClass(const UObject* worldContext, TSubclassOf<AActor> actorClass,
-	const FTransform& transform, ESpawnActorCollisionHandlingMethod collisionHandling, AActor* owner,
-	ESpawnActorScaleMethod scaleMethod)
-{
-	UWorld* const world = GetWorldOf(worldContext);
-	return world ? world->SpawnActorDeferred<AActor>(actorClass, transform, owner, nullptr, collisionHandling, scaleMethod)
-				 : nullptr;
-}
-
-AActor* UGameplayStatics::FinishSpawningActor(AActor* actor, const FTransform& transform, ESpawnActorScaleMethod)
-{
-	if (actor)
-	{
-		actor->FinishSpawning(transform);
-	}
-	return actor;
-}
-
 // Levels and time.
-
-void UGameplayStatics::OpenLevel(const UObject* worldContext, FName levelName, bool absolute, const FString& options)
-{
-	if (UWorld* const world = GetWorldOf(worldContext))
-	{
-		const FString mark = options.IsEmpty() ? TEXT("") : TEXT("?");
-		GEngine->SetClientTravel(world, *(levelName.ToString() + mark + options), absolute ? TRAVEL_Absolute : TRAVEL_Relative);
-	}
-}
-
-FString UGameplayStatics::GetCurrentLevelName(const UObject* worldContext, bool removePrefixString)
-{
-	const UWorld* const world = GetWorldOf(worldContext);
-	const FString name = world ? world->GetMapName() : FString();
-	return removePrefixString ? UWorld::RemovePIEPrefix(name) : name;
-}
 
 double UGameplayStatics::GetTimeSeconds(const UObject* worldContext)
 {
@@ -151,20 +86,6 @@ double UGameplayStatics::GetRealTimeSeconds(const UObject* worldContext)
 {
 	const UWorld* const world = GetWorldOf(worldContext);
 	return world ? world->GetRealTimeSeconds() : 0;
-}
-
-float UGameplayStatics::GetWorldDeltaSeconds(const UObject* worldContext)
-{
-	const UWorld* const world = GetWorldOf(worldContext);
-	return world ? world->GetDeltaSeconds() : 0.f;
-}
-
-void UGameplayStatics::SetGlobalTimeDilation(const UObject* worldContext, float timeDilation)
-{
-	if (const UWorld* const world = GetWorldOf(worldContext))
-	{
-		world->GetWorldSettings()->SetTimeDilation(timeDilation);
-	}
 }
 
 bool UGameplayStatics::SetGamePaused(const UObject* worldContext, bool paused)

@@ -144,39 +144,6 @@ void USplineComponent::AddSplinePoint(const FVector& position, ESplineCoordinate
 	PointsChanged(updateSpline);
 }
 
-void USplineComponent::AddSplinePointAtIndex(
-	const FVector& position, int32 index, ESplineCoordinateSpace::Type space, bool updateSpline)
-{
-	auto& points = SplineCurves.Position.Points;
-	if (index < 0 || index > points.Num())
-	{
-		return;
-	}
-	const float key = index < points.Num() ? points[index].InVal : GetNextKey();
-	ShiftKeys(points, index, 1.f);
-	ShiftKeys(SplineCurves.Rotation.Points, index, 1.f);
-	ShiftKeys(SplineCurves.Scale.Points, index, 1.f);
-	InsertPoint(index, FSplinePoint(key, ToLocal(position, space)));
-	PointsChanged(updateSpline);
-}
-
-void USplineComponent::RemoveSplinePoint(int32 index, bool updateSpline)
-{
-	if (!SplineCurves.Position.Points.IsValidIndex(index))
-	{
-		return;
-	}
-	const auto remove = [index](auto& points)
-	{
-		points.RemoveAt(index);
-		ShiftKeys(points, index, -1.f);
-	};
-	remove(SplineCurves.Position.Points);
-	remove(SplineCurves.Rotation.Points);
-	remove(SplineCurves.Scale.Points);
-	PointsChanged(updateSpline);
-}
-
 void USplineComponent::SetSplinePoints(const TArray<FVector>& points, ESplineCoordinateSpace::Type space, bool updateSpline)
 {
 	ClearSplinePoints(false);
@@ -246,51 +213,12 @@ void USplineComponent::SetTangentsAtSplinePoint(
 	}
 }
 
-void USplineComponent::SetUpVectorAtSplinePoint(
-	int32 index, const FVector& up, ESplineCoordinateSpace::Type space, bool updateSpline)
-{
-	if (SplineCurves.Rotation.Points.IsValidIndex(index))
-	{
-		SplineCurves.Rotation.Points[index].OutVal =
-			FQuat::FindBetweenVectors(DefaultUpVector, ToLocalVector(up, space).GetSafeNormal());
-		PointsChanged(updateSpline);
-	}
-}
-
 void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, bool updateSpline)
 {
 	if (SplineCurves.Scale.Points.IsValidIndex(index))
 	{
 		SplineCurves.Scale.Points[index].OutVal = scale;
 		PointsChanged(updateSpline);
-	}
-}
-
-void USplineComponent::SetSplinePointType(int32 index, ESplinePointType::Type type, bool updateSpline)
-{
-	if (SplineCurves.Position.Points.IsValidIndex(index))
-	{
-		SplineCurves.Position.Points[index].InterpMode = SplineCurves.Scale.Points[index].InterpMode = ToInterpMode(type);
-		PointsChanged(updateSpline);
-	}
-}
-
-ESplinePointType::Type USplineComponent::GetSplinePointType(int32 index) const
-{
-	if (!SplineCurves.Position.Points.IsValidIndex(index))
-	{
-		return ESplinePointType::Constant;
-	}
-	switch (SplineCurves.Position.Points[index].InterpMode)
-	{
-	case CIM_Linear:
-		return ESplinePointType::Linear;
-	case CIM_Constant:
-		return ESplinePointType::Constant;
-	case CIM_CurveAuto:
-		return ESplinePointType::Curve;
-	default:
-		return ESplinePointType::CurveCustomTangent;
 	}
 }
 

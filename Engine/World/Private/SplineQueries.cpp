@@ -244,11 +244,6 @@ FRotator USplineComponent::GetRotationAtDistanceAlongSpline(float distance, ESpl
 	return GetRotationAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
 }
 
-FQuat USplineComponent::GetQuaternionAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const
-{
-	return GetQuaternionAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
-}
-
 FVector USplineComponent::GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const
 {
 	return GetUpVectorAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
@@ -257,11 +252,6 @@ FVector USplineComponent::GetUpVectorAtDistanceAlongSpline(float distance, ESpli
 FVector USplineComponent::GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const
 {
 	return GetRightVectorAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
-}
-
-FVector USplineComponent::GetScaleAtDistanceAlongSpline(float distance) const
-{
-	return GetScaleAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance));
 }
 
 FTransform USplineComponent::GetTransformAtDistanceAlongSpline(
@@ -303,43 +293,15 @@ FVector USplineComponent::GetDirectionAtSplinePoint(int32 index, ESplineCoordina
 	return GetDirectionAtSplineInputKey(GetKeyOfPoint(index), space);
 }
 
-FRotator USplineComponent::GetRotationAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const
-{
-	return GetRotationAtSplineInputKey(GetKeyOfPoint(index), space);
-}
-
-FVector USplineComponent::GetUpVectorAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const
-{
-	return GetUpVectorAtSplineInputKey(GetKeyOfPoint(index), space);
-}
-
-FVector USplineComponent::GetRightVectorAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const
-{
-	return GetRightVectorAtSplineInputKey(GetKeyOfPoint(index), space);
-}
-
 FVector USplineComponent::GetScaleAtSplinePoint(int32 index) const
 {
 	return GetScaleAtSplineInputKey(GetKeyOfPoint(index));
-}
-
-FTransform USplineComponent::GetTransformAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space, bool useScale) const
-{
-	return GetTransformAtSplineInputKey(GetKeyOfPoint(index), space, useScale);
 }
 
 float USplineComponent::GetDistanceAlongSplineAtSplinePoint(int32 index) const
 {
 	const int32 steps = GetNumSteps();
 	return steps > 0 ? SplineCurves.ReparamTable.Points[FMath::Clamp(index, 0, GetNumberOfSplineSegments()) * steps].InVal : 0.f;
-}
-
-void USplineComponent::GetLocationAndTangentAtSplinePoint(
-	int32 index, FVector& location, FVector& tangent, ESplineCoordinateSpace::Type space) const
-{
-	const FSplinePointData data = GetSplinePointData(index, space);
-	location = data.Location;
-	tangent = data.LeaveTangent;
 }
 
 // By time.
@@ -359,16 +321,6 @@ FVector USplineComponent::GetLocationAtTime(float time, ESplineCoordinateSpace::
 FVector USplineComponent::GetTangentAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity) const
 {
 	return GetTangentAtSplineInputKey(GetKeyAtTime(time, useConstantVelocity), space);
-}
-
-FVector USplineComponent::GetDirectionAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity) const
-{
-	return GetDirectionAtSplineInputKey(GetKeyAtTime(time, useConstantVelocity), space);
-}
-
-FRotator USplineComponent::GetRotationAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity) const
-{
-	return GetRotationAtSplineInputKey(GetKeyAtTime(time, useConstantVelocity), space);
 }
 
 // Nearest to a place.
@@ -457,31 +409,7 @@ FVector USplineComponent::FindDirectionClosestToWorldLocation(
 	return GetDirectionAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space);
 }
 
-FRotator USplineComponent::FindRotationClosestToWorldLocation(
-	const FVector& worldLocation, ESplineCoordinateSpace::Type space) const
-{
-	return GetRotationAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space);
-}
-
-FVector USplineComponent::FindUpVectorClosestToWorldLocation(
-	const FVector& worldLocation, ESplineCoordinateSpace::Type space) const
-{
-	return GetUpVectorAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space);
-}
-
-FVector USplineComponent::FindRightVectorClosestToWorldLocation(
-	const FVector& worldLocation, ESplineCoordinateSpace::Type space) const
-{
-	return GetRightVectorAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space);
-}
-
 FVector USplineComponent::FindScaleClosestToWorldLocation(const FVector& worldLocation) const
 {
 	return GetScaleAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation));
-}
-
-FTransform USplineComponent::FindTransformClosestToWorldLocation(
-	const FVector& worldLocation, ESplineCoordinateSpace::Type space, bool useScale) const
-{
-	return GetTransformAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space, useScale);
 }

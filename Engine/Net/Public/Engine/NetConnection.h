@@ -50,8 +50,6 @@ public:
 	FString LowLevelGetRemoteAddress(bool appendPort = false) const;
 	/** Whatever the other side says was said by whoever has the key. */
 	bool IsEncrypted() const;
-	/** The client loses its copy of an actor. It gets a new one as soon as the actor concerns it. */
-	void CloseActor(AActor* actor);
 	/** Sends the calls that a test has held. */
 	void ReleaseCalls();
 	int64 GetBytesSent() const;

@@ -29,32 +29,6 @@ bool UAssetManager::GetPrimaryAssetDataList(FPrimaryAssetType type, TArray<FAsse
 	return native && IAssetRegistry::GetChecked().GetAssetsBelow(native->GetClassPathName(), out);
 }
 
-bool UAssetManager::GetPrimaryAssetIdList(FPrimaryAssetType type, TArray<FPrimaryAssetId>& out) const
-{
-	TArray<FAssetData> assets;
-	GetPrimaryAssetDataList(type, assets);
-	for (const FAssetData& asset : assets)
-	{
-		out.Add({type, asset.AssetName});
-	}
-	return !assets.IsEmpty();
-}
-
-FSoftObjectPath UAssetManager::GetPrimaryAssetPath(const FPrimaryAssetId& id) const
-{
-	TArray<FAssetData> assets;
-	GetPrimaryAssetDataList(id.PrimaryAssetType, assets);
-	for (const FAssetData& asset : assets)
-	{
-		if (asset.AssetName == id.PrimaryAssetName)
-		{
-			FString generated;
-			return asset.GetTagValue(TEXT("GeneratedClass"), generated) ? FSoftObjectPath(generated) : asset.GetSoftObjectPath();
-		}
-	}
-	return FSoftObjectPath();
-}
-
 FPrimaryAssetId UPrimaryDataAsset::GetPrimaryAssetId() const
 {
 	return {GetParentNativeClass(GetClass())->GetFName(), FName(*FPackageName::GetShortName(GetPackage()->GetName()))};

@@ -11,8 +11,3 @@ UAssetUserData* IInterface_AssetUserData::GetAssetUserDataOfClass(TSubclassOf<UA
 	}
 	return nullptr;
 }
-
-void IInterface_AssetUserData::RemoveUserDataOfClass(TSubclassOf<UAssetUserData> type)
-{
-	GetAssetUserDataList().RemoveAll([type](const UAssetUserData* data) { return data && type && data->IsA(type); });
-}

@@ -64,19 +64,6 @@ void FLatentActionManager::AddNewAction(UObject* callbackTarget, int32 uuid, FPe
 	Entries.Add({callbackTarget, uuid, TUniquePtr<FPendingLatentAction>(action)});
 }
 
-void FLatentActionManager::RemoveActionsForObject(UObject* callbackTarget)
-{
-	// An action may start another one when it is aborted.
-	for (int32 index = 0; index < Entries.Num(); ++index)
-	{
-		if (!Entries[index].bOver && Entries[index].Target.Get() == callbackTarget)
-		{
-			Entries[index].bOver = true;
-			Entries[index].Action->NotifyActionAborted();
-		}
-	}
-}
-
 int32 FLatentActionManager::GetNumActionsForObject(const UObject* callbackTarget) const
 {
 	int32 count = 0;

@@ -44,18 +44,6 @@ void FStreamableHandle::CancelHandle()
 	Assets.Empty();
 }
 
-void FStreamableHandle::ReleaseHandle()
-{
-	if (State == EState::Done)
-	{
-		Assets.Empty();
-	}
-	else
-	{
-		CancelHandle();
-	}
-}
-
 void FStreamableHandle::WaitUntilComplete()
 {
 	if (State == EState::Stalled)
@@ -63,17 +51,6 @@ void FStreamableHandle::WaitUntilComplete()
 		State = EState::Waiting;
 	}
 	Complete();
-}
-
-void FStreamableHandle::GetLoadedAssets(TArray<UObject*>& out) const
-{
-	for (UObject* const asset : Assets)
-	{
-		if (asset)
-		{
-			out.Add(asset);
-		}
-	}
 }
 
 void FStreamableHandle::AddReferencedObjects(FReferenceCollector& collector)

@@ -21,9 +21,6 @@ public:
 
 	/** One record for each content class or asset of that type, in the order of package names. Nothing is loaded. */
 	bool GetPrimaryAssetDataList(FPrimaryAssetType type, TArray<FAssetData>& out) const;
-	bool GetPrimaryAssetIdList(FPrimaryAssetType type, TArray<FPrimaryAssetId>& out) const;
-	/** Invalid when there is none of that id. */
-	FSoftObjectPath GetPrimaryAssetPath(const FPrimaryAssetId& id) const;
 
 private:
 	FStreamableManager StreamableManager;

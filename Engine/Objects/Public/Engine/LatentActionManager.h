@@ -90,7 +90,6 @@ public:
 	}
 	/** Takes the action over. */
 	void AddNewAction(UObject* callbackTarget, int32 uuid, FPendingLatentAction* action);
-	void RemoveActionsForObject(UObject* callbackTarget);
 	int32 GetNumActionsForObject(const UObject* callbackTarget) const;
 
 private:

@@ -23,7 +23,6 @@ public:
 	bool BindCompleteDelegate(FStreamableDelegate callback);
 	/** The callback will not run, and what was loaded is let go. */
 	void CancelHandle();
-	void ReleaseHandle();
 	/** Loads what is missing now, and runs the callback. */
 	void WaitUntilComplete();
 
@@ -34,8 +33,6 @@ public:
 
 	/** The first of the requested assets; null when it could not be loaded. */
 	UObject* GetLoadedAsset() const { return Assets.IsEmpty() ? nullptr : Assets[0].Get(); }
-	/** In the order of the request, without those that could not be loaded. */
-	void GetLoadedAssets(TArray<UObject*>& out) const;
 	const TArray<FSoftObjectPath>& GetRequestedAssets() const { return Paths; }
 	const FString& GetDebugName() const { return DebugName; }
 

@@ -17,9 +17,6 @@ class ENGINE_API IInterface_AssetUserData
 {
 	GENERATED_BODY()
 public:
-	virtual void AddAssetUserData(UAssetUserData* data) { GetAssetUserDataList().Add(data); }
-	void RemoveUserDataOfClass(TSubclassOf<UAssetUserData> type);
-
 	/** The first of that class or one below it, or null. */
 	UAssetUserData* GetAssetUserDataOfClass(TSubclassOf<UAssetUserData> type) const;
 	template <typename T>

@@ -78,12 +78,6 @@ void FRigidBody::ApplyImpulse(const FVector& impulse, const FVector& place)
 	Wake();
 }
 
-void FRigidBody::ApplyAngularImpulse(const FVector& impulse)
-{
-	Instance.AngularVelocity += ResistTurn(impulse);
-	Wake();
-}
-
 void FRigidBody::AddForce(const FVector& force, const FVector& place)
 {
 	Force += force;

@@ -40,7 +40,6 @@ public:
 
 	/** Changes the speed at once. */
 	void ApplyImpulse(const FVector& impulse, const FVector& place);
-	void ApplyAngularImpulse(const FVector& impulse);
 	/** Both act during the next frame, and wake it. */
 	void AddForce(const FVector& force, const FVector& place);
 	void AddTorque(const FVector& torque);

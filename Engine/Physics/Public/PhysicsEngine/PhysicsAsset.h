@@ -13,8 +13,6 @@ class ENGINE_API UPhysicsAsset : public UObject
 	GENERATED_BODY()
 
 public:
-	/** The place of a bone's set-up, or -1. */
-	int32 FindBodyIndex(FName bone) const;
 	/** Whoever changes the set-ups calls this afterwards. */
 	void UpdateBodySetupIndexMap();
 	void PostLoad() override;

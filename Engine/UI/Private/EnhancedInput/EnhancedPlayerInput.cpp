@@ -23,12 +23,6 @@ TArray<FEnhancedActionKeyMapping> UEnhancedPlayerInput::GetEnhancedActionMapping
 	return mappings;
 }
 
-FInputActionValue UEnhancedPlayerInput::GetActionValue(const UInputAction* action) const
-{
-	const FInputActionInstance* const instance = FindActionInstanceData(action);
-	return instance ? instance->GetValue() : FInputActionValue();
-}
-
 void UEnhancedPlayerInput::InjectInputForAction(const UInputAction* action, const FInputActionValue& value)
 {
 	InjectedValues.Add(action, value);

@@ -348,14 +348,6 @@ DEFINE_KEY(Virtual_Accept);
 DEFINE_KEY(Virtual_Back);
 const FKey EKeys::Invalid;
 
-void EKeys::GetAllKeys(TArray<FKey>& outKeys)
-{
-	for (const FKeyDetails& key : Keys)
-	{
-		outKeys.Add(key.Name);
-	}
-}
-
 bool FKey::IsValid() const
 {
 	return FindKey(KeyName) != nullptr;

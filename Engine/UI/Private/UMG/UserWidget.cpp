@@ -171,11 +171,6 @@ APawn* UUserWidget::GetOwningPlayerPawn() const
 	return player ? player->GetPawn() : nullptr;
 }
 
-void UUserWidget::SetOwningPlayer(APlayerController* player)
-{
-	OwningLocalPlayer = player ? player->GetLocalPlayer() : nullptr;
-}
-
 UWorld* UUserWidget::GetWorld() const
 {
 	if (IsTemplate())

@@ -40,14 +40,6 @@ namespace
 	}
 }
 
-void UWidgetBlueprintLibrary::SetInputMode_UIOnlyEx(
-	APlayerController* playerController, UWidget* widgetToFocus, EMouseLockMode mouseLockMode, bool flushInput)
-{
-	FInputModeUIOnly mode;
-	mode.SetWidgetToFocus(GetSlateWidget(widgetToFocus)).SetLockMouseToViewportBehavior(mouseLockMode);
-	Apply(playerController, mode, flushInput);
-}
-
 void UWidgetBlueprintLibrary::SetInputMode_GameAndUIEx(APlayerController* playerController, UWidget* widgetToFocus,
 	EMouseLockMode mouseLockMode, bool hideCursorDuringCapture, bool flushInput)
 {

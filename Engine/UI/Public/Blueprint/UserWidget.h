@@ -63,7 +63,6 @@ public:
 	{
 		return Cast<T>(GetOwningPlayerPawn());
 	}
-	void SetOwningPlayer(APlayerController* player);
 	UWorld* GetWorld() const override;
 
 	// Its parts.

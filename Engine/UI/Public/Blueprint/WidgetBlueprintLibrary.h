@@ -24,8 +24,6 @@ public:
 
 	// Who hears the player's keys. Flushing releases every held key.
 
-	static void SetInputMode_UIOnlyEx(APlayerController* playerController, UWidget* widgetToFocus = nullptr,
-		EMouseLockMode mouseLockMode = EMouseLockMode::DoNotLock, bool flushInput = false);
 	static void SetInputMode_GameAndUIEx(APlayerController* playerController, UWidget* widgetToFocus = nullptr,
 		EMouseLockMode mouseLockMode = EMouseLockMode::DoNotLock, bool hideCursorDuringCapture = true, bool flushInput = false);
 	static void SetInputMode_GameOnly(APlayerController* playerController, bool flushInput = false);

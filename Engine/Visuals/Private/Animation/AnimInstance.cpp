@@ -200,13 +200,6 @@ TArray<FAnimMontageInstance*, TInlineAllocator<4>> UAnimInstance::GetMontageInst
 	return instances;
 }
 
-UAnimMontage* UAnimInstance::GetCurrentActiveMontage() const
-{
-	const int32 last = MontageInstances.FindLastByPredicate(
-		[](const TUniquePtr<FAnimMontageInstance>& instance) { return !instance->BlendOutTime; });
-	return last == INDEX_NONE ? nullptr : MontageInstances[last]->Montage.Get();
-}
-
 bool UAnimInstance::Montage_IsPlaying(const UAnimMontage* montage) const
 {
 	const FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
@@ -217,14 +210,6 @@ float UAnimInstance::Montage_GetPosition(const UAnimMontage* montage) const
 {
 	const FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage);
 	return instance ? instance->Position : 0.f;
-}
-
-void UAnimInstance::Montage_SetPosition(const UAnimMontage* montage, float position)
-{
-	if (FAnimMontageInstance* const instance = GetActiveInstanceForMontage(montage))
-	{
-		instance->SetPosition(position);
-	}
 }
 
 float UAnimInstance::Montage_GetPlayRate(const UAnimMontage* montage) const

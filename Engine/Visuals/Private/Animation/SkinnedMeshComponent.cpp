@@ -64,19 +64,6 @@ FName USkinnedMeshComponent::GetSocketBoneName(FName socket) const
 	return found ? found->BoneName : GetBoneIndex(socket) != INDEX_NONE ? socket : NAME_None;
 }
 
-TArray<FName> USkinnedMeshComponent::GetAllSocketNames() const
-{
-	TArray<FName> names;
-	if (SkeletalMesh)
-	{
-		for (const USkeletalMeshSocket* const socket : SkeletalMesh->Sockets)
-		{
-			names.Add(socket->SocketName);
-		}
-	}
-	return names;
-}
-
 bool USkinnedMeshComponent::DoesSocketExist(FName socket) const
 {
 	return !GetSocketBoneName(socket).IsNone();

@@ -56,15 +56,6 @@ void UCameraAnimationCameraModifier::StopCameraAnimation(const FCameraAnimationH
 	VisualRecords::Add(MoveTemp(record));
 }
 
-void UCameraAnimationCameraModifier::StopAllCameraAnimations(bool immediate)
-{
-	const TArray<FActiveAnimation> animations = ActiveAnimations;
-	for (const FActiveAnimation& animation : animations)
-	{
-		StopCameraAnimation(animation.Handle, immediate);
-	}
-}
-
 bool UCameraAnimationCameraModifier::IsCameraAnimationActive(const FCameraAnimationHandle& handle) const
 {
 	return ActiveAnimations.ContainsByPredicate(

@@ -124,14 +124,6 @@ UNiagaraComponent* UNiagaraFunctionLibrary::SpawnSystemAtLocation(const UObject*
 		worldContext, system, &UNiagaraComponent::SetAsset, FTransform(rotation, location, scale), autoDestroy, autoActivate);
 }
 
-UNiagaraComponent* UNiagaraFunctionLibrary::SpawnSystemAttached(UNiagaraSystem* system, USceneComponent* attachToComponent,
-	FName attachPointName, FVector location, FRotator rotation, EAttachLocation::Type locationType, bool autoDestroy,
-	bool autoActivate, ENCPoolMethod, bool)
-{
-	return SpawnOn<UNiagaraComponent>(attachToComponent, attachPointName, system, &UNiagaraComponent::SetAsset,
-		FTransform(rotation, location), locationType, autoDestroy, autoActivate);
-}
-
 UDecalComponent* UGameplayStatics::SpawnDecalAtLocation(const UObject* worldContext, UMaterialInterface* decalMaterial,
 	FVector decalSize, FVector location, FRotator rotation, float lifeSpan)
 {

@@ -143,13 +143,6 @@ UTexture* UMaterialInstanceDynamic::K2_GetTextureParameterValue(FName name) cons
 	return value;
 }
 
-void UMaterialInstanceDynamic::ClearParameterValues()
-{
-	ScalarParameterValues.Empty();
-	VectorParameterValues.Empty();
-	TextureParameterValues.Empty();
-}
-
 void UMaterialInstanceDynamic::CopyParameterOverrides(const UMaterialInstance* source)
 {
 	if (source && source != this)

@@ -140,21 +140,6 @@ bool UInstancedStaticMeshComponent::UpdateInstanceTransform(
 	return true;
 }
 
-bool UInstancedStaticMeshComponent::BatchUpdateInstancesTransforms(
-	int32 firstIndex, const TArray<FTransform>& transforms, bool worldSpace, bool markRenderStateDirty, bool teleport)
-{
-	bool updated = !transforms.IsEmpty();
-	for (int32 at = 0; at < transforms.Num(); ++at)
-	{
-		updated &= UpdateInstanceTransform(firstIndex + at, transforms[at], worldSpace, false, teleport);
-	}
-	if (markRenderStateDirty)
-	{
-		MarkRenderStateDirty();
-	}
-	return updated;
-}
-
 bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 	const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData)
 {

@@ -26,17 +26,6 @@ UBodySetup* UStaticMeshComponent::GetBodySetup()
 	return StaticMesh ? StaticMesh->GetBodySetup() : nullptr;
 }
 
-bool UStaticMeshComponent::GetLocalBounds(FVector& outMin, FVector& outMax) const
-{
-	if (StaticMesh)
-	{
-		const FBox box = StaticMesh->GetBoundingBox();
-		outMin = box.Min;
-		outMax = box.Max;
-	}
-	return StaticMesh != nullptr;
-}
-
 FBoxSphereBounds UStaticMeshComponent::CalcBounds(const FTransform& localToWorld) const
 {
 	const FBox box = StaticMesh ? StaticMesh->GetBoundingBox() : FBox();

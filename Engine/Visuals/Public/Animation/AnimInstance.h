@@ -69,10 +69,8 @@ public:
 	/** Also one that is blending out. */
 	bool IsAnyMontagePlaying() const { return !MontageInstances.IsEmpty(); }
 	float Montage_GetPosition(const UAnimMontage* montage) const;
-	void Montage_SetPosition(const UAnimMontage* montage, float position);
 	float Montage_GetPlayRate(const UAnimMontage* montage) const;
 	void Montage_SetPlayRate(const UAnimMontage* montage, float playRate);
-	UAnimMontage* GetCurrentActiveMontage() const;
 	/** Null asks for any. */
 	FAnimMontageInstance* GetActiveInstanceForMontage(const UAnimMontage* montage) const;
 

@@ -75,8 +75,6 @@ public:
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
-	virtual bool BatchUpdateInstancesTransforms(int32 firstIndex, const TArray<FTransform>& transforms, bool worldSpace = false,
-		bool markRenderStateDirty = false, bool teleport = false);
 	/** On an empty component, adds as many as there are ids; otherwise moves those. */
 	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);

@@ -39,7 +39,6 @@ public:
 	FVector GetBoneLocation(FName bone) const;
 	/** The bone that a socket sits on; a bone's own name. */
 	FName GetSocketBoneName(FName socket) const;
-	TArray<FName> GetAllSocketNames() const;
 	/** Sockets and bones. */
 	bool DoesSocketExist(FName socket) const override;
 	FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const override;

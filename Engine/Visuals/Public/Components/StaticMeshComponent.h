@@ -21,8 +21,6 @@ public:
 	void SetForcedLodModel(int32 level) { ForcedLodModel = level; }
 	void SetEvaluateWorldPositionOffset(bool evaluate) { bEvaluateWorldPositionOffset = evaluate; }
 	void SetWorldPositionOffsetDisableDistance(int32 distance) { WorldPositionOffsetDisableDistance = distance; }
-	/** False without a mesh. */
-	bool GetLocalBounds(FVector& outMin, FVector& outMax) const;
 
 	int32 GetNumMaterials() const override;
 	int32 GetMaterialIndex(FName slot) const override;

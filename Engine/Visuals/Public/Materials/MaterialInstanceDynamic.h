@@ -22,7 +22,6 @@ public:
 	float K2_GetScalarParameterValue(FName name) const;
 	FLinearColor K2_GetVectorParameterValue(FName name) const;
 	UTexture* K2_GetTextureParameterValue(FName name) const;
-	void ClearParameterValues();
 	/** Takes over what the other replaces, in place of what this one did. */
 	void CopyParameterOverrides(const UMaterialInstance* source);
 };

@@ -39,14 +39,6 @@ void UCheatManager::AddCheatManagerExtension(UCheatManagerExtension* extension)
 	}
 }
 
-void UCheatManager::RemoveCheatManagerExtension(UCheatManagerExtension* extension)
-{
-	if (CheatManagerExtensions.Remove(extension) > 0)
-	{
-		extension->RemovedFromCheatManager();
-	}
-}
-
 void UCheatManager::BugItStringCreator(FVector viewLocation, FRotator viewRotation, FString& goString, FString& locString)
 {
 	goString = FString::Printf(TEXT("BugItGo %f %f %f %f %f %f"), viewLocation.X, viewLocation.Y, viewLocation.Z,

@@ -200,23 +200,6 @@ AActor* AController::GetViewTarget() const
 	return Pawn ? static_cast<AActor*>(Pawn) : const_cast<AController*>(this);
 }
 
-bool AController::LineOfSightTo(const AActor* other, FVector viewPoint, bool) const
-{
-	if (!other)
-	{
-		return false;
-	}
-	if (viewPoint.IsZero())
-	{
-		FRotator rotation;
-		GetActorEyesViewPoint(viewPoint, rotation);
-	}
-	FCollisionQueryParams params(TEXT("LineOfSight"), true, this);
-	params.AddIgnoredActor(Pawn);
-	params.AddIgnoredActor(other);
-	return !GetWorld()->LineTraceTestByChannel(viewPoint, other->GetActorLocation(), ECC_Visibility, params);
-}
-
 // Input that is put aside.
 
 void AController::SetIgnoreMoveInput(bool ignore)

@@ -48,24 +48,6 @@ void AGameModeBase::RestartPlayerAtPlayerStart(AController* newPlayer, AActor* s
 	FinishRestartPlayer(newPlayer, rotation);
 }
 
-void AGameModeBase::RestartPlayerAtTransform(AController* newPlayer, const FTransform& spawnTransform)
-{
-	if (!newPlayer || MustSpectate(Cast<APlayerController>(newPlayer)))
-	{
-		return;
-	}
-	if (!newPlayer->GetPawn())
-	{
-		newPlayer->SetPawn(SpawnDefaultPawnAtTransform(newPlayer, spawnTransform));
-	}
-	if (!IsValid(newPlayer->GetPawn()))
-	{
-		FailedToRestartPlayer(newPlayer);
-		return;
-	}
-	FinishRestartPlayer(newPlayer, spawnTransform.Rotator());
-}
-
 void AGameModeBase::FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation)
 {
 	newPlayer->Possess(newPlayer->GetPawn());

@@ -119,9 +119,6 @@ public:
 	void AddPoint(const FSplinePoint& point, bool updateSpline = true);
 	void AddPoints(const TArray<FSplinePoint>& points, bool updateSpline = true);
 	void AddSplinePoint(const FVector& position, ESplineCoordinateSpace::Type space, bool updateSpline = true);
-	void AddSplinePointAtIndex(
-		const FVector& position, int32 index, ESplineCoordinateSpace::Type space, bool updateSpline = true);
-	void RemoveSplinePoint(int32 index, bool updateSpline = true);
 	void SetSplinePoints(const TArray<FVector>& points, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetLocationAtSplinePoint(
 		int32 index, const FVector& location, ESplineCoordinateSpace::Type space, bool updateSpline = true);
@@ -129,10 +126,7 @@ public:
 		int32 index, const FVector& tangent, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetTangentsAtSplinePoint(int32 index, const FVector& arriveTangent, const FVector& leaveTangent,
 		ESplineCoordinateSpace::Type space, bool updateSpline = true);
-	void SetUpVectorAtSplinePoint(int32 index, const FVector& up, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetScaleAtSplinePoint(int32 index, const FVector& scale, bool updateSpline = true);
-	void SetSplinePointType(int32 index, ESplinePointType::Type type, bool updateSpline = true);
-	ESplinePointType::Type GetSplinePointType(int32 index) const;
 
 	/** Both store the record as it is, whatever the space says: callers name either and mean local. */
 	void AddSplinePointFromData(const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
@@ -180,14 +174,8 @@ public:
 	FVector GetArriveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetLeaveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetDirectionAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
-	FRotator GetRotationAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
-	FVector GetUpVectorAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
-	FVector GetRightVectorAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetScaleAtSplinePoint(int32 index) const;
-	FTransform GetTransformAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space, bool useScale = false) const;
 	float GetDistanceAlongSplineAtSplinePoint(int32 index) const;
-	void GetLocationAndTangentAtSplinePoint(
-		int32 index, FVector& location, FVector& tangent, ESplineCoordinateSpace::Type space) const;
 
 	// By distance, clamped to the length: equal steps are equal lengths.
 
@@ -197,10 +185,8 @@ public:
 	FVector GetTangentAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetDirectionAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FRotator GetRotationAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
-	FQuat GetQuaternionAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
-	FVector GetScaleAtDistanceAlongSpline(float distance) const;
 	FTransform GetTransformAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space, bool useScale = false) const;
 	/** The point that starts the segment holding the distance. */
 	int32 GetSplinePointAtDistanceAlongSpline(float distance) const;
@@ -209,8 +195,6 @@ public:
 
 	FVector GetLocationAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity = false) const;
 	FVector GetTangentAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity = false) const;
-	FVector GetDirectionAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity = false) const;
-	FRotator GetRotationAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity = false) const;
 
 	// Nearest to a place, over the whole curve.
 
@@ -220,12 +204,7 @@ public:
 	FVector FindLocationClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
 	FVector FindTangentClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
 	FVector FindDirectionClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
-	FRotator FindRotationClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
-	FVector FindUpVectorClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
-	FVector FindRightVectorClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
 	FVector FindScaleClosestToWorldLocation(const FVector& worldLocation) const;
-	FTransform FindTransformClosestToWorldLocation(
-		const FVector& worldLocation, ESplineCoordinateSpace::Type space, bool useScale = false) const;
 
 	UPROPERTY()
 	FSplineCurves SplineCurves;

@@ -31,7 +31,6 @@ public:
 	/** Asks the extensions as well. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 	void AddCheatManagerExtension(UCheatManagerExtension* extension);
-	void RemoveCheatManagerExtension(UCheatManagerExtension* extension);
 	/** `goString` is a console line that restores the view. */
 	void BugItStringCreator(FVector viewLocation, FRotator viewRotation, FString& goString, FString& locString);
 	/** Null on the class's default object. */

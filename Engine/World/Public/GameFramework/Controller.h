@@ -58,7 +58,6 @@ public:
 	virtual void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const;
 	void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	virtual AActor* GetViewTarget() const;
-	virtual bool LineOfSightTo(const AActor* other, FVector viewPoint = FVector::ZeroVector, bool alternateChecks = false) const;
 
 	// Input that is put aside: one false for each true.
 
@@ -69,7 +68,6 @@ public:
 	virtual void ResetIgnoreLookInput() { IgnoreLookInput = 0; }
 	virtual bool IsLookInputIgnored() const { return IgnoreLookInput > 0; }
 	virtual void ResetIgnoreInputFlags();
-	virtual void StopMovement() {}
 
 	UFUNCTION()
 	virtual void OnRep_Pawn();

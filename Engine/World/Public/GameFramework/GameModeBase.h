@@ -70,7 +70,6 @@ public:
 
 	virtual void RestartPlayer(AController* newPlayer);
 	virtual void RestartPlayerAtPlayerStart(AController* newPlayer, AActor* startSpot);
-	virtual void RestartPlayerAtTransform(AController* newPlayer, const FTransform& spawnTransform);
 	/** Possesses the pawn and sets the control rotation. */
 	virtual void FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation);
 	virtual void FailedToRestartPlayer(AController* newPlayer);

@@ -46,28 +46,13 @@ public:
 	static AGameStateBase* GetGameState(const UObject* worldContext);
 	static APlayerController* GetPlayerController(const UObject* worldContext, int32 playerIndex);
 	static APawn* GetPlayerPawn(const UObject* worldContext, int32 playerIndex);
-	static APlayerCameraManager* GetPlayerCameraManager(const UObject* worldContext, int32 playerIndex);
 
 	/** In the order of the world's lists, taken once. */
 	static void GetAllActorsOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors);
 	static AActor* GetActorOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass);
-	static void GetAllActorsWithTag(const UObject* worldContext, FName tag, TArray<AActor*>& outActors);
-	static void GetAllActorsWithInterface(
-		const UObject* worldContext, TSubclassOf<UInterface> interface, TArray<AActor*>& outActors);
 
-	static AActor* BeginDeferredActorSpawnFromClass(const UObject* worldContext, TSubclassOf<AActor> actorClass,
-		const FTransform& transform,
-		ESpawnActorCollisionHandlingMethod collisionHandling = ESpawnActorCollisionHandlingMethod::Undefined,
-		AActor* owner = nullptr, ESpawnActorScaleMethod scaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot);
-	static AActor* FinishSpawningActor(AActor* actor, const FTransform& transform,
-		ESpawnActorScaleMethod scaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot);
-
-	static void OpenLevel(const UObject* worldContext, FName levelName, bool absolute = true, const FString& options = FString());
-	static FString GetCurrentLevelName(const UObject* worldContext, bool removePrefixString = true);
 	static double GetTimeSeconds(const UObject* worldContext);
 	static double GetRealTimeSeconds(const UObject* worldContext);
-	static float GetWorldDeltaSeconds(const UObject* worldContext);
-	static void SetGlobalTimeDilation(const UObject* worldContext, float timeDilation);
 	static bool SetGamePaused(const UObject* worldContext, bool paused);
 	static bool IsGamePaused(const UObject* worldContext);
 
@@ -92,10 +77,6 @@ public:
 		const FVector& origin, float damageInnerRadius, float damageOuterRadius, float damageFalloff,
 		TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser = nullptr,
 		AController* instigatedBy = nullptr, ECollisionChannel damagePreventionChannel = ECC_Visibility);
-	static bool ApplyRadialDamage(const UObject* worldContext, float baseDamage, const FVector& origin, float damageRadius,
-		TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser = nullptr,
-		AController* instigatedBy = nullptr, bool doFullDamage = false,
-		ECollisionChannel damagePreventionChannel = ECC_Visibility);
 
 	// ---- Effects (GameplayEffects.cpp in visuals). Null for a null template ----
 
