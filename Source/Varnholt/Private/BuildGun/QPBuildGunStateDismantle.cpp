@@ -1,57 +1,19 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPDismantleModeDescriptor.h"
-#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
-#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Engine/World.h"
 #include "Framework/QPGameplayTags.h"
 #include "HAL/IConsoleManager.h"
 #include "InputActionValue.h"
-#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Inventory/QPInventoryLibrary.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
-#include "Player/QPPlayerState.h"
-#include "Progression/QPStatisticsSubsystem.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 
 static TAutoConsoleVariable<float> DismantleInstigatorRadius(TEXT("QP.Lightweight.DismantleInstigatorRadius"), 1150.f,
 	TEXT("The radius given to the dismantle instance converter created while in dismantle mode \n"), ECVF_Scalability);
-
-static bool IsDismantleable(const AActor* actor)
-{
-	return IsValid(actor) && actor->Implements<UQPDismantleInterface>();
-}
-
-static TArray<AActor*> GetChildren(const AActor* actor)
-{
-	TArray<AActor*> children;
-	IQPDismantleInterface::Execute_GetChildDismantleActors(actor, children);
-	children.RemoveAll([](const AActor* child) { return !IsDismantleable(child); });
-	return children;
-}
-
-/** Adds all that goes with them, and what goes with that. */
-static void AddChildren(TArray<AActor*>& actors)
-{
-	TSet<AActor*> known(actors);
-	for (int32 index = 0; index < actors.Num(); ++index)
-	{
-		for (AActor* const child : IsDismantleable(actors[index]) ? GetChildren(actors[index]) : TArray<AActor*>())
-		{
-			bool isKnown;
-			known.Add(child, &isKnown);
-			if (!isKnown)
-			{
-				actors.Add(child);
-			}
-		}
-	}
-}
 
 void UQPBuildGunStateDismantle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -150,14 +112,15 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 
 bool UQPBuildGunStateDismantle::CanDismantleActor(const AActor* actor) const
 {
-	return IsDismantleable(actor) && (!mCurrentDismantleClassFilter || actor->GetClass() == mCurrentDismantleClassFilter) &&
+	return FDismantleHelpers::IsDismantleable(actor) &&
+		   (!mCurrentDismantleClassFilter || actor->GetClass() == mCurrentDismantleClassFilter) &&
 		   !IQPDismantleInterface::Execute_ShouldBlockDismantleSample(actor);
 }
 
 void UQPBuildGunStateDismantle::SetLookedAt(AActor* actor, bool isLookedAt) const
 {
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	TArray<AActor*> all = GetChildren(actor);
+	TArray<AActor*> all = FDismantleHelpers::GetChildren(actor);
 	all.Add(actor);
 	for (AActor* const each : all)
 	{
@@ -303,7 +266,7 @@ bool UQPBuildGunStateDismantle::CanDismantle() const
 {
 	return HasAuthority() && !mPendingDismantleActors.IsEmpty() &&
 		   !mPendingDismantleActors.ContainsByPredicate([](const TObjectPtr<AActor>& actor)
-			   { return !IsDismantleable(actor) || !IQPDismantleInterface::Execute_CanDismantle(actor); });
+			   { return !FDismantleHelpers::IsDismantleable(actor) || !IQPDismantleInterface::Execute_CanDismantle(actor); });
 }
 
 void UQPBuildGunStateDismantle::GetDismantleDisqualifiers(
@@ -311,294 +274,13 @@ void UQPBuildGunStateDismantle::GetDismantleDisqualifiers(
 {
 	TArray<AActor*> all(mPendingDismantleActors);
 	all.AddUnique(mCurrentlySelectedActor);
-	all.RemoveAll([](const AActor* actor) { return !IsDismantleable(actor); });
-	AddChildren(all);
+	all.RemoveAll([](const AActor* actor) { return !FDismantleHelpers::IsDismantleable(actor); });
+	FDismantleHelpers::AddChildren(all);
 	for (AActor* const actor : all)
 	{
 		if (IQPDismantleInterface::Execute_SupportsDismantleDisqualifiers(actor))
 		{
 			IQPDismantleInterface::Execute_GetDismantleDisqualifiers(actor, out_dismantleResults, all);
-		}
-	}
-}
-
-// What it would give back: only the server knows what lies in things.
-
-static bool IsLightweightTemporary(const AActor* actor)
-{
-	const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
-	return buildable && buildable->GetIsLightweightTemporary();
-}
-
-void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
-{
-	if (mIsClearingPendingActors)
-	{
-		return;
-	}
-	TArray<AActor*> all(mPendingDismantleActors);
-	if (mCurrentlySelectedActor)
-	{
-		all.AddUnique(mCurrentlySelectedActor);
-	}
-	all.RemoveAll(IsLightweightTemporary);
-	AddChildren(all);
-	all.RemoveAll(IsLightweightTemporary);
-	mIsServerAnswerDue = !all.IsEmpty();
-	if (mIsServerAnswerDue)
-	{
-		const UQPInventoryComponent* const inventory = GetInventory();
-		Server_PeekAtDismantleRefund(all, inventory && inventory->GetNoBuildCost());
-	}
-	CompileTotalRefunds();
-}
-
-bool UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Validate(const TArray<AActor*>&, bool)
-{
-	return true;
-}
-
-/** Merges what they would give back. */
-static void AddRefunds(const TArray<AActor*>& actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
-{
-	for (const AActor* const actor : actors)
-	{
-		if (IsDismantleable(actor))
-		{
-			TArray<FInventoryStack> refund;
-			IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);
-			for (const FInventoryStack& stack : refund)
-			{
-				UQPInventoryLibrary::MergeInventoryItem(out_refunds, stack);
-			}
-		}
-	}
-}
-
-void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
-	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
-{
-	mPeekDismantleRefund = FDismantleRefunds();
-	mPeekDismantleRefund.NumPendingActors = selectedActors.Num();
-	AddRefunds(selectedActors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
-}
-
-void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
-{
-	CompileTotalRefunds();
-}
-
-void UQPBuildGunStateDismantle::CompileTotalRefunds()
-{
-	TArray<AActor*> temporaries(mPendingDismantleActors);
-	temporaries.AddUnique(mCurrentlySelectedActor);
-	temporaries.RemoveAll([](const AActor* actor) { return !IsLightweightTemporary(actor); });
-	mTotalDismantleRefund = mIsServerAnswerDue ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
-	const UQPInventoryComponent* const inventory = GetInventory();
-	AddRefunds(temporaries, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
-	OnPeekRefundsChanged.Broadcast(this);
-}
-
-// Taking it down.
-
-void UQPBuildGunStateDismantle::PrimaryFire_Implementation()
-{
-	Super::PrimaryFire_Implementation();
-	// The server hears of the button, too. What is chosen it hears only from here.
-	if (!IsLocal())
-	{
-		return;
-	}
-	ClearStaleDismantleActors();
-	TArray<AActor*> chosen(mPendingDismantleActors);
-	const bool isFull = mMaxNumPendingDismantleActors > 0 && HasReachedMaxNumPendingDismantleActors();
-	if (IsValid(mCurrentlySelectedActor.Get()) && !isFull)
-	{
-		chosen.AddUnique(mCurrentlySelectedActor);
-	}
-	if (!chosen.IsEmpty())
-	{
-		const TArray<FDismantleLightweightBundle> bundles =
-			HasAuthority() ? TArray<FDismantleLightweightBundle>() : BundleLightweights(chosen);
-		Server_DismantleActors(chosen, bundles);
-	}
-	ClearPendingSelectedActors();
-}
-
-static void AddToBundle(
-	TArray<FDismantleLightweightBundle>& bundles, TSubclassOf<AQPBuildable> type, TArrayView<const int32> indices)
-{
-	FDismantleLightweightBundle* bundle =
-		bundles.FindByPredicate([type](const FDismantleLightweightBundle& other) { return other.BuildableClass == type; });
-	if (!bundle)
-	{
-		bundle = &bundles.AddDefaulted_GetRef();
-		bundle->BuildableClass = type;
-	}
-	bundle->RemovalIndices.Append(indices.GetData(), indices.Num());
-}
-
-TArray<FDismantleLightweightBundle> UQPBuildGunStateDismantle::BundleLightweights(TArray<AActor*>& actors) const
-{
-	TArray<FDismantleLightweightBundle> bundles;
-	for (AActor* const actor : actors)
-	{
-		if (const AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(actor))
-		{
-			for (const FBuildableClassLightweightIndices& instances : blueprint->GetLightweightClassAndIndices())
-			{
-				AddToBundle(bundles, instances.BuildableClass, instances.Indices);
-			}
-		}
-		else if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
-		{
-			buildable->SetIsPendingDismantleRemoval(true);
-			if (buildable->GetIsLightweightTemporary())
-			{
-				AddToBundle(bundles, buildable->GetClass(), {buildable->GetRuntimeDataIndex()});
-			}
-		}
-	}
-	actors.RemoveAll(IsLightweightTemporary);
-	return bundles;
-}
-
-void UQPBuildGunStateDismantle::SecondaryFire_Implementation()
-{
-	Super::SecondaryFire_Implementation();
-	ClearPendingSelectedActors();
-}
-
-bool UQPBuildGunStateDismantle::Server_DismantleActors_Validate(
-	const TArray<AActor*>&, const TArray<FDismantleLightweightBundle>&)
-{
-	return true;
-}
-
-void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
-	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)
-{
-	if (!IsActive())
-	{
-		Client_NotifyActorsFailedDismantle(selectedActors);
-		return;
-	}
-	TArray<AActor*> actors(selectedActors);
-	actors.Remove(nullptr);
-	AddChildren(actors);
-	FDismantleHelpers::SortByDependencies(actors);
-	for (AActor* const actor : actors)
-	{
-		if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
-		{
-			buildable->SetMarkedForDismantle();
-		}
-	}
-	const UQPInventoryComponent* const inventory = GetInventory();
-	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
-	TArray<FInventoryStack> refunds;
-	const FVector lastLocation = DismantleLightweights(lightweightBundles, refunds);
-	TArray<AActor*> failed;
-	AActor* last = nullptr;
-	for (AActor* const actor : actors)
-	{
-		if (DismantleActor(actor, noBuildCost, refunds))
-		{
-			last = actor;
-		}
-		else
-		{
-			failed.Add(actor);
-		}
-	}
-	GiveRefunds(refunds, last, lastLocation);
-	if (!failed.IsEmpty())
-	{
-		Client_NotifyActorsFailedDismantle(failed);
-	}
-}
-
-bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const
-{
-	if (!IsDismantleable(actor) || !IQPDismantleInterface::Execute_CanDismantle(actor))
-	{
-		return false;
-	}
-	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
-	if (character && statistics)
-	{
-		statistics->Stat_ActorDismantled(actor->GetClass(), character->GetControllingPlayerState(), 1);
-	}
-	TArray<FInventoryStack> refund;
-	IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);
-	out_refunds.Append(refund);
-	IQPDismantleInterface::Execute_Dismantle(actor);
-	return true;
-}
-
-FVector UQPBuildGunStateDismantle::DismantleLightweights(
-	const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds) const
-{
-	FVector last = FVector::ZeroVector;
-	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
-	for (const FDismantleLightweightBundle& bundle : instances ? bundles : TArray<FDismantleLightweightBundle>())
-	{
-		for (const int32 index : bundle.RemovalIndices)
-		{
-			const FRuntimeBuildableInstanceData* const record =
-				instances->GetRuntimeDataForBuildableClassAndIndex(bundle.BuildableClass, index);
-			// Somebody else may have been faster, and a client may name the same one twice.
-			if (!record || !record->IsValid())
-			{
-				continue;
-			}
-			last = record->Transform.GetLocation();
-			for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(record->BuiltWithRecipe))
-			{
-				if (ingredient.ItemClass && ingredient.Amount > 0)
-				{
-					UQPInventoryLibrary::MergeInventoryItem(
-						out_refunds, FInventoryStack(ingredient.Amount, ingredient.ItemClass));
-				}
-			}
-			instances->RemoveByInstanceIndex(bundle.BuildableClass, index);
-		}
-	}
-	return last;
-}
-
-void UQPBuildGunStateDismantle::GiveRefunds(
-	const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const
-{
-	UQPInventoryComponent* const inventory = GetInventory();
-	TArray<FInventoryStack> rest;
-	for (const FInventoryStack& refund : refunds)
-	{
-		const int32 left = refund.NumItems - (inventory ? inventory->AddStack(refund, true) : 0);
-		if (left > 0)
-		{
-			FInventoryStack& stack = rest.Add_GetRef(refund);
-			stack.NumItems = left;
-		}
-	}
-	if (!rest.IsEmpty() && lastDismantled)
-	{
-		FDismantleHelpers::DropRefundOnGround(lastDismantled, GetBuildGun()->GetHitResult().Location, rest);
-	}
-	else if (!rest.IsEmpty())
-	{
-		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), lastLocation, nullptr, rest);
-	}
-}
-
-void UQPBuildGunStateDismantle::Client_NotifyActorsFailedDismantle_Implementation(const TArray<AActor*>& failedToDismantle)
-{
-	for (AActor* const actor : failedToDismantle)
-	{
-		if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
-		{
-			buildable->SetIsPendingDismantleRemoval(false);
 		}
 	}
 }
@@ -658,6 +340,7 @@ void UQPBuildGunStateDismantle::Input_SelectBuildingForDismantleFilter(const FIn
 {
 	if (actionValue.IsNonZero())
 	{
-		SetDismantleClassFilter(IsDismantleable(mCurrentlyAimedAtActor) ? mCurrentlyAimedAtActor.Get() : nullptr);
+		SetDismantleClassFilter(
+			FDismantleHelpers::IsDismantleable(mCurrentlyAimedAtActor) ? mCurrentlyAimedAtActor.Get() : nullptr);
 	}
 }

@@ -10,6 +10,36 @@
 static TAutoConsoleVariable<bool> DismantleTopologicalSort(TEXT("QP.DismantleTopologicalSort"), true,
 	TEXT("1 = topologically sort buildings that have dismantle dependencies; 0 = legacy behavior (no sorting)"));
 
+bool FDismantleHelpers::IsDismantleable(const AActor* actor)
+{
+	return IsValid(actor) && actor->Implements<UQPDismantleInterface>();
+}
+
+TArray<AActor*> FDismantleHelpers::GetChildren(const AActor* actor)
+{
+	TArray<AActor*> children;
+	IQPDismantleInterface::Execute_GetChildDismantleActors(actor, children);
+	children.RemoveAll([](const AActor* child) { return !IsDismantleable(child); });
+	return children;
+}
+
+void FDismantleHelpers::AddChildren(TArray<AActor*>& actors)
+{
+	TSet<AActor*> known(actors);
+	for (int32 index = 0; index < actors.Num(); ++index)
+	{
+		for (AActor* const child : IsDismantleable(actors[index]) ? GetChildren(actors[index]) : TArray<AActor*>())
+		{
+			bool isKnown;
+			known.Add(child, &isKnown);
+			if (!isKnown)
+			{
+				actors.Add(child);
+			}
+		}
+	}
+}
+
 void FDismantleHelpers::DropRefundOnGround(
 	AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn)
 {

@@ -16,9 +16,17 @@ struct FDismantleRefunds
 	TArray<FInventoryStack> PeekDismantleRefund;
 };
 
-/** For whoever takes things down. Server. */
+/** For whoever takes things down. */
 struct VARNHOLT_API FDismantleHelpers
 {
+	static bool IsDismantleable(const AActor* actor);
+	/** What goes with it. */
+	static TArray<AActor*> GetChildren(const AActor* actor);
+	/** Adds all that goes with them, and what goes with that. */
+	static void AddChildren(TArray<AActor*>& actors);
+
+	// Server.
+
 	/** Leaves a crate where something stands that can be taken down. */
 	static void DropRefundOnGround(
 		AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn);
