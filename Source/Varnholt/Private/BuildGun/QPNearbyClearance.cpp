@@ -7,7 +7,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPBuildableHologram.h"
-#include "Holograms/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"

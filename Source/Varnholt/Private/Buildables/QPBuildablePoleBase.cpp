@@ -1,8 +1,8 @@
 #include "Buildables/QPBuildablePoleBase.h"
 
-#include "Holograms/QPConveyorLiftHologram.h"
-#include "Holograms/QPPipelineSupportHologram.h"
-#include "Holograms/QPPoleHologram.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPPipelineSupportHologram.h"
+#include "Holograms/Logistics/QPPoleHologram.h"
 
 FPoleHeightMesh AQPBuildablePoleBase::FindBestHeightMesh(float height) const
 {

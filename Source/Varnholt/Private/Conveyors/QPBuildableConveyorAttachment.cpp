@@ -2,8 +2,8 @@
 
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Holograms/QPConveyorAttachmentHologram.h"
-#include "Holograms/QPPipelineAttachmentHologram.h"
+#include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
+#include "Holograms/Logistics/QPPipelineAttachmentHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 

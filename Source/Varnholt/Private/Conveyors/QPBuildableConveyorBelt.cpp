@@ -2,7 +2,7 @@
 
 #include "AkAudioEvent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Holograms/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Net/Replication.h"
 #include "Splines/QPSoundSplineComponent.h"
 #include "Splines/SplineBuildings.h"

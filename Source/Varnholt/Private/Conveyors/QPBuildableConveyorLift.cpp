@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildablePoleBase.h"
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Holograms/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "ProxmeshInstanceData.h"

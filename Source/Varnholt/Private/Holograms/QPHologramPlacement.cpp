@@ -4,7 +4,7 @@
 #include "Engine/HitResult.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologram.h"
-#include "Holograms/QPSplineHologram.h"
+#include "Holograms/Logistics/QPSplineHologram.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 

@@ -1,7 +1,7 @@
 #include "Pipes/QPBuildablePipeBase.h"
 
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Holograms/QPPipelineHologram.h"
+#include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"

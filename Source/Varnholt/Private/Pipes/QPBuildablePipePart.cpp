@@ -1,7 +1,7 @@
 #include "Pipes/QPBuildablePipePart.h"
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
-#include "Holograms/QPPipePartHologram.h"
+#include "Holograms/Logistics/QPPipePartHologram.h"
 #include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"

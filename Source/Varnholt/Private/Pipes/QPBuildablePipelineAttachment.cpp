@@ -1,7 +1,7 @@
 #include "Pipes/QPBuildablePipelineAttachment.h"
 
-#include "Holograms/QPConveyorAttachmentHologram.h"
-#include "Holograms/QPPipelineAttachmentHologram.h"
+#include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
+#include "Holograms/Logistics/QPPipelineAttachmentHologram.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeSubsystem.h"

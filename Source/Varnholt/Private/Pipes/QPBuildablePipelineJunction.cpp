@@ -1,6 +1,6 @@
 #include "Pipes/QPBuildablePipelineJunction.h"
 
-#include "Holograms/QPPipelineAttachmentHologram.h"
+#include "Holograms/Logistics/QPPipelineAttachmentHologram.h"
 
 AQPBuildablePipelineJunction::AQPBuildablePipelineJunction(const FObjectInitializer& initializer) : Super(initializer)
 {

@@ -1,6 +1,6 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 
-#include "Holograms/QPPipelinePumpHologram.h"
+#include "Holograms/Logistics/QPPipelinePumpHologram.h"
 #include "Machines/QPProductionStatus.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"

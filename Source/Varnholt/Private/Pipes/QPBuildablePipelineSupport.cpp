@@ -1,7 +1,7 @@
 #include "Pipes/QPBuildablePipelineSupport.h"
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
-#include "Holograms/QPPipelineSupportHologram.h"
+#include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "ProxmeshInstanceData.h"

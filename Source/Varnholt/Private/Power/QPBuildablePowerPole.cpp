@@ -4,7 +4,7 @@
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/World.h"
-#include "Holograms/QPPowerPoleHologram.h"
+#include "Holograms/Logistics/QPPowerPoleHologram.h"
 #include "Interface/QPPoleConnectionsWidget.h"
 #include "Net/Replication.h"
 #include "Power/QPPowerConnectionComponent.h"

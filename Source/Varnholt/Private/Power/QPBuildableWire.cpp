@@ -4,7 +4,7 @@
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/Canvas.h"
-#include "Holograms/QPWireHologram.h"
+#include "Holograms/Logistics/QPWireHologram.h"
 #include "Net/Replication.h"
 #include "Power/QPCircuit.h"
 #include "Power/QPCircuitConnectionComponent.h"

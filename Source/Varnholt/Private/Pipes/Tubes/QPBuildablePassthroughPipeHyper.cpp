@@ -1,6 +1,6 @@
 #include "Pipes/Tubes/QPBuildablePassthroughPipeHyper.h"
 
-#include "Holograms/QPPassthroughPipeBaseHologram.h"
+#include "Holograms/Logistics/QPPassthroughPipeBaseHologram.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 
 AQPBuildablePassthroughPipeHyper::AQPBuildablePassthroughPipeHyper()

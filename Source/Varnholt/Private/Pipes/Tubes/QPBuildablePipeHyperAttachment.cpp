@@ -1,6 +1,6 @@
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 
-#include "Holograms/QPPipeHyperAttachmentHologram.h"
+#include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Pipes/QPBuildablePipeBase.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Holograms/QPSplineHologram.h"
+#include "Holograms/Logistics/QPSplineHologram.h"
 #include "QPRoadHologram.generated.h"
 
 class UQPRoadConnectionComponent;

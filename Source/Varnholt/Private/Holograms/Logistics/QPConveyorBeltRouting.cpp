@@ -1,0 +1,302 @@
+#include "Buildables/QPBuildable.h"
+#include "Components/SplineMeshComponent.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Engine/HitResult.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorPoleHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Splines/QPSplineMeshGenerationLibrary.h"
+#include "Splines/SplineBuilder.h"
+#include "Splines/SplineUtils.h"
+
+// Lays the belt from frame to frame: finds its ends and the directions there, then a way between them. Directions point out of what the
+// belt is joined to; that of the start is therefore the way it sets out.
+
+/** Where belts only rest, they pass on either side: on that of the aim. */
+static FVector GetNormalTowards(const UQPFactoryConnectionComponent* connection, const FVector& aim)
+{
+	const FVector normal = connection->GetConnectorNormal();
+	const bool isBehind = connection->GetDirection() == EFactoryConnectionDirection::FCD_SNAP_ONLY &&
+						  ((aim - connection->GetConnectorLocation()) | normal) < 0;
+	return isBehind ? -normal : normal;
+}
+
+void AQPConveyorBeltHologram::PostHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PostHologramPlacement(hitResult);
+	if (!IsPlacingStart())
+	{
+		RouteBelt(hitResult);
+	}
+	else if (!IsValid(mUpgradedConveyorBelt.Get()))
+	{
+		RouteStub(hitResult);
+	}
+}
+
+void AQPConveyorBeltHologram::RouteStub(const FHitResult& hitResult)
+{
+	constexpr double StubLength = 200;
+	FVector start;
+	FVector normal;
+	if (GetSnappedConnection(0))
+	{
+		start = mSnappedConnectionComponents[0]->GetConnectorLocation();
+		normal = GetNormalTowards(mSnappedConnectionComponents[0], hitResult.Location);
+	}
+	else if (const UQPFactoryConnectionComponent* const hold = FindSupportConnection(0))
+	{
+		const bool isReversed = mReverseWallPoleDirection && FindSupport(0) == mChildWallPoleHologram[0];
+		start = hold->GetConnectorLocation();
+		normal = isReversed ? hold->GetConnectorNormal() : -hold->GetConnectorNormal();
+	}
+	else
+	{
+		return;
+	}
+	SetActorLocationAndRotation(start, FRotator::ZeroRotator);
+	Route(start, normal, start + normal * StubLength, -normal.GetSafeNormal2D());
+}
+
+void AQPConveyorBeltHologram::RouteBelt(const FHitResult& hitResult)
+{
+	const UQPFactoryConnectionComponent* const hold = FindSupportConnection(0);
+	const FVector startNormal = GetSnappedConnection(0) ? GetNormalTowards(mSnappedConnectionComponents[0], hitResult.Location)
+														: -(hold ? hold : mConnectionComponents[0].Get())->GetConnectorNormal();
+	const FVector start = mConnectionComponents[0]->GetConnectorLocation();
+	const AQPBuildableHologram* const support = FindSupport(1);
+	if (GetSnappedConnection(1))
+	{
+		Route(start, startNormal, mSnappedConnectionComponents[1]->GetConnectorLocation(),
+			GetNormalTowards(mSnappedConnectionComponents[1], hitResult.Location));
+	}
+	else if (!support || !FindSupportConnection(1))
+	{
+		return;
+	}
+	else if (support == mChildWallPoleHologram[1])
+	{
+		RouteToWallPole(start, startNormal);
+	}
+	else if (support == mChildCeilingPoleHologram[1])
+	{
+		RouteToCeilingPole(start, startNormal);
+	}
+	else
+	{
+		RouteToFloorPole(start, startNormal);
+	}
+}
+
+void AQPConveyorBeltHologram::RouteToWallPole(const FVector& start, FVector startNormal)
+{
+	constexpr double NearlyZero = 0.5;
+	const UQPFactoryConnectionComponent* const hold = mChildWallPoleSnapConnection[1];
+	const FVector end = hold->GetConnectorLocation();
+	const FVector way = (end - start).GetSafeNormal();
+	const FVector normal = hold->GetConnectorNormal();
+	// Arrives on the side that faces the start.
+	const FVector along = (normal * (normal | way)).GetSafeNormal();
+	FVector endNormal = along.GetAbsMax() <= NearlyZero ? normal : -along;
+	if (FindSupport(0) && FindSupport(0) == mChildWallPoleHologram[0])
+	{
+		startNormal *= startNormal | way;
+	}
+	else if (mReverseWallPoleDirection)
+	{
+		endNormal = -endNormal;
+	}
+	Route(start, startNormal, end, endNormal);
+}
+
+void AQPConveyorBeltHologram::RouteToCeilingPole(const FVector& start, const FVector& startNormal)
+{
+	const UQPFactoryConnectionComponent* const hold = mChildCeilingPoleSnapConnection[1];
+	const bool isKept = IsEndDirectionKept();
+	Route(start, startNormal, hold->GetConnectorLocation(), isKept ? -hold->GetConnectorNormal() : FVector::ZeroVector);
+	if (!isKept)
+	{
+		HangCeilingPoleAtEnd();
+	}
+}
+
+void AQPConveyorBeltHologram::HangCeilingPoleAtEnd()
+{
+	AQPWallAttachmentHologram* const pole = mChildCeilingPoleHologram[1];
+	pole->SetActorTransform(
+		mChildCeilingPoleSnapConnection[1]->GetRelativeTransform().Inverse() * mConnectionComponents[1]->GetComponentTransform());
+	pole->UpdateRotationValuesFromTransform();
+	if (const AQPBuildable* const ceiling = pole->GetSnappedBuilding(); IsValid(ceiling))
+	{
+		const double yaw = ceiling->GetActorRotation().Yaw - pole->GetScrollRotateValue();
+		pole->SetScrollRotateValue(FMath::TruncToInt(FRotator::NormalizeAxis(yaw)));
+	}
+}
+
+void AQPConveyorBeltHologram::RouteToFloorPole(const FVector& start, const FVector& startNormal)
+{
+	AQPConveyorPoleHologram* const pole = mChildPoleHologram[1];
+	const UQPFactoryConnectionComponent* const hold = pole->GetSnapConnection();
+	const FVector end = hold->GetConnectorLocation();
+	const bool isKept = IsEndDirectionKept();
+	const FVector endNormal = IsStraightMode() ? FVector::ZeroVector
+							  : isKept         ? -hold->GetConnectorNormal()
+											   : -(end - start).GetSafeNormal2D();
+	Route(start, startNormal, end, endNormal);
+	if (isKept)
+	{
+		return;
+	}
+	pole->SnapToConnection(mConnectionComponents[1], this);
+	pole->UpdateRotationValuesFromTransform();
+	if ((hold->GetConnectorNormal() | mConnectionComponents[1]->GetConnectorNormal()) < 0)
+	{
+		pole->SetActorRotation(pole->GetActorQuat() * FRotator(0, 180, 0).Quaternion());
+		pole->SetScrollRotateValue(pole->GetScrollRotateValue() - 180);
+	}
+}
+
+// The way.
+
+void AQPConveyorBeltHologram::Route(
+	const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal)
+{
+	AutoRouteSpline(startPosition, startNormal, endPosition, endNormal);
+	UpdateSplineComponent();
+}
+
+float AQPConveyorBeltHologram::GetEndClearance(int32 end) const
+{
+	const UQPFactoryConnectionComponent* const connection =
+		GetSnappedConnection(end) ? mSnappedConnectionComponents[end].Get() : FindSupportConnection(end);
+	return connection ? connection->GetConnectorClearance() : 0;
+}
+
+void AQPConveyorBeltHologram::AutoRouteSpline(
+	const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal)
+{
+	constexpr double InLine = 5;
+	constexpr float Alignment = 0.999f;
+	constexpr float LeastClearance = 0.0001f;
+	const FTransform& space = GetActorTransform();
+	const FVector start = space.InverseTransformPosition(startPosition);
+	const FVector away = space.InverseTransformVector(startNormal);
+	const FVector end = space.InverseTransformPosition(endPosition);
+	const FVector normal = space.InverseTransformVector(endNormal);
+
+	FSplineBuilder builder(mSplineData);
+	builder.Start(start, away);
+	if (FMath::Abs(end.Z - start.Z) < InLine && FMath::Abs((away ^ FVector::UpVector) | (end - start)) < InLine &&
+		FSplineUtils::BuildStraightSpline2D(builder, end, normal, Alignment))
+	{
+		return;
+	}
+	const float startClearance = GetEndClearance(0);
+	if (startClearance > LeastClearance)
+	{
+		builder.AddSegment(start + away * startClearance, away * (startClearance * 0.5));
+	}
+	// A free end has no direction to keep clear.
+	const float endClearance = normal.IsZero() ? 0 : GetEndClearance(1);
+	const FVector target = end + normal * endClearance;
+	const bool isSound = IsStraightMode()
+							 ? FSplineUtils::Build90DegreeSpline2D(builder, mBendRadius, mBendRadius, target, normal)
+							 : FSplineUtils::BuildStraightSpline2D(builder, target, normal, Alignment) ||
+								   FSplineUtils::BuildBendStraightBendSpline2D(builder, mBendRadius, mBendRadius, target, normal);
+	if (!isSound)
+	{
+		AddConstructDisqualifier(UQPCDConveyorInvalidShape::StaticClass());
+	}
+	if (endClearance > LeastClearance)
+	{
+		builder.AddSegment(end, normal * (endClearance * -0.5));
+	}
+}
+
+// Turning what holds it.
+
+void AQPConveyorBeltHologram::Scroll(int32 delta)
+{
+	if (!IsChoosingPlace())
+	{
+		if (AQPSupportHologram* const pole = GetStandingSupport(GetActiveEnd()))
+		{
+			pole->Scroll(delta);
+		}
+		return;
+	}
+	if (!IsPlacingStart() && IsStraightMode())
+	{
+		return;
+	}
+	const int32 end = GetActiveEnd();
+	AQPConveyorPoleHologram* const pole = IsValid(mChildPoleHologram[end].Get()) ? mChildPoleHologram[end].Get() : nullptr;
+	AQPWallAttachmentHologram* const ceilingPole =
+		IsValid(mChildCeilingPoleHologram[end].Get()) ? mChildCeilingPoleHologram[end].Get() : nullptr;
+	if (!IsPlacingStart() && !Exchange(mEndSupportScrolled, true))
+	{
+		// It is turned from where the belt has put it.
+		if (pole)
+		{
+			pole->UpdateRotationValuesFromTransform();
+		}
+		if (ceilingPole && mChildCeilingPoleSnapConnection[1])
+		{
+			HangCeilingPoleAtEnd();
+		}
+	}
+	for (AQPHologram* const support : std::initializer_list<AQPHologram*>{pole, ceilingPole})
+	{
+		if (support)
+		{
+			support->Scroll(delta);
+		}
+	}
+	mReverseWallPoleDirection = !mReverseWallPoleDirection;
+}
+
+// What shows.
+
+void AQPConveyorBeltHologram::UpdateSplineComponent()
+{
+	Super::UpdateSplineComponent();
+	if (mConnectionComponents[0] && mConnectionComponents[1])
+	{
+		const FSplinePointData& start = mSplineData[0];
+		const FSplinePointData& end = mSplineData.Last();
+		mConnectionComponents[0]->SetRelativeLocationAndRotation(start.Location, (-start.LeaveTangent).ToOrientationQuat());
+		mConnectionComponents[1]->SetRelativeLocationAndRotation(end.Location, end.ArriveTangent.ToOrientationQuat());
+	}
+	const int32 numMeshes = mSplineMeshes.Num();
+	UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, mMaxSplineLength, mMesh, mBeltMeshLength, mSplineMeshes,
+		[](USplineMeshComponent* mesh)
+		{
+			SetupPreviewMesh(mesh);
+			mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+			mesh->SetForcedLodModel(1);
+		});
+	if (mSplineMeshes.Num() > numMeshes)
+	{
+		// New ones do not look like the others yet.
+		OnRep_PlacementMaterialState();
+		ApplyMeshPrimitiveData(mCustomizationData);
+	}
+}
+
+void AQPConveyorBeltHologram::OnRep_SplineData()
+{
+	Super::OnRep_SplineData();
+	if (mSplineData.Num() >= 2 && mConnectionComponents[0] && mConnectionComponents[1])
+	{
+		mConnectionComponents[0]->SetRelativeLocation(mSplineData[0].Location);
+		mConnectionComponents[1]->SetRelativeLocation(mSplineData.Last().Location);
+	}
+}
+
+void AQPConveyorBeltHologram::UpdateClearanceData()
+{
+	mClearanceData.Reset();
+	AQPBuildableConveyorBelt::CreateClearanceData(
+		mSplineComponent, mSplineData, GetActorTransform(), mClearanceData, mMaxSplineLength);
+}

@@ -1,0 +1,84 @@
+// Lifts that go through holes in floors.
+
+#include "Engine/HitResult.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Pipes/QPBuildablePassthrough.h"
+
+/** What comes out at the other side than that where there is room. */
+static UQPFactoryConnectionComponent* GetPartnerInHole(const AQPBuildablePassthrough* hole, const FVector& direction)
+{
+	return Cast<UQPFactoryConnectionComponent>(
+		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
+}
+
+bool AQPConveyorLiftHologram::TrySnapToActor(const FHitResult& hitResult)
+{
+	const AQPBuildablePassthrough* const last = GetPassthrough(mPlacementStep);
+	mSnappedPassthroughs[mPlacementStep] = nullptr;
+	AQPBuildablePassthrough* const hole = Cast<AQPBuildablePassthrough>(hitResult.GetActor());
+	if (!hole || hole->GetConnectionClass() != mConnectionComponents[0]->GetClass())
+	{
+		return false;
+	}
+	if (IsPlacingTop())
+	{
+		PutTopIntoHole(hole);
+	}
+	else
+	{
+		PutFootIntoHole(hole, hitResult);
+	}
+	if (GetPassthrough(mPlacementStep) != last)
+	{
+		OnSnap();
+	}
+	UpdateConnectionDirections();
+	return GetPassthrough(mPlacementStep) != nullptr;
+}
+
+void AQPConveyorLiftHologram::PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult)
+{
+	mSnappedPassthroughs[1] = nullptr;
+	FVector direction;
+	if (!hole->GetValidAttachDirection(direction))
+	{
+		return;
+	}
+	if (direction.IsZero())
+	{
+		direction = hitResult.Location.Z < hole->GetActorLocation().Z ? FVector::DownVector : FVector::UpVector;
+	}
+	mSnappedPassthroughDirection = direction;
+	mSnappedBuilding = hole;
+	mSnappedPassthroughs[0] = hole;
+	const FRotator facing = hole->GetActorForwardVector().ToOrientationRotator();
+	SetActorLocationAndRotation(
+		hole->GetActorLocation(), FRotator(facing.Pitch, facing.Yaw + ApplyScrollRotationTo(0), facing.Roll));
+	UpdateTopTransform(hitResult, FRotator::ZeroRotator);
+	mConnectionComponents[0]->SetRelativeTransform(FTransform(FVector::UpVector.ToOrientationQuat()));
+	mSnappedConnectionComponents[0] = GetPartnerInHole(hole, direction);
+	OnRep_TopTransform();
+}
+
+void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
+{
+	constexpr double SideTolerance = 1.e-4;
+	const FVector way = GetActorLocation() - hole->GetActorLocation();
+	FVector direction;
+	const bool isUpright = FMath::Abs(FMath::Abs(way.GetSafeNormal().Z) - 1) <= SideTolerance;
+	// Has to come from the side where there is room.
+	if (hole == GetPassthrough(0) || !isUpright || !hole->GetValidAttachDirection(direction) || way.Z * direction.Z < 0)
+	{
+		return;
+	}
+	UQPFactoryConnectionComponent* const partner = GetPartnerInHole(hole, direction);
+	mTopTransform = FTransform(FRotator(0, ApplyScrollRotationTo(0), 0), -way);
+	mConnectionComponents[1]->SetRelativeTransform(mTopTransform);
+	if (partner && partner->GetDirection() == mConnectionComponents[1]->GetDirection())
+	{
+		return;
+	}
+	mSnappedConnectionComponents[1] = partner;
+	mSnappedPassthroughs[1] = hole;
+	OnRep_TopTransform();
+}

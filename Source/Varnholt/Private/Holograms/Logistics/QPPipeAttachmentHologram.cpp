@@ -1,0 +1,370 @@
+#include "Holograms/Logistics/QPPipeAttachmentHologram.h"
+
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildablePoleBase.h"
+#include "Components/SplineComponent.h"
+#include "Decor/QPBuildableBeam.h"
+#include "Decor/QPBuildableFoundation.h"
+#include "Decor/QPBuildablePillar.h"
+#include "Decor/QPBuildableWalkway.h"
+#include "Decor/QPBuildableWall.h"
+#include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Math/RotationMatrix.h"
+#include "Net/Replication.h"
+#include "Pipes/QPBuildablePipeBase.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
+
+const FName AQPPipeAttachmentHologram::mConnection0 = TEXT("Connection0");
+const FName AQPPipeAttachmentHologram::mConnection1 = TEXT("Connection1");
+
+AQPPipeAttachmentHologram::AQPPipeAttachmentHologram()
+{
+	mNeedsValidFloor = false;
+}
+
+void AQPPipeAttachmentHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPPipeAttachmentHologram, mSnappedPipe);
+	DOREPLIFETIME(AQPPipeAttachmentHologram, mSnappedPipeOffset);
+	DOREPLIFETIME(AQPPipeAttachmentHologram, mSnappedConnectionComponent);
+	DOREPLIFETIME(AQPPipeAttachmentHologram, mSnapConnectionIndex);
+}
+
+void AQPPipeAttachmentHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	AddValidHitClass(mBasePipeClass.Get());
+	AddValidHitClass(AQPBuildableWall::StaticClass());
+	GetComponents(mPipeConnectionComponents);
+	check(!mPipeConnectionComponents.IsEmpty());
+}
+
+UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindConnection(const AActor* attachment, FName name)
+{
+	UQPPipeConnectionComponentBase* found = nullptr;
+	attachment->ForEachComponent<UQPPipeConnectionComponentBase>(
+		false, [&](UQPPipeConnectionComponentBase* connection) { found = connection->GetFName() == name ? connection : found; });
+	return found;
+}
+
+UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnection(const AActor* built) const
+{
+	return FindConnection(built, mPipeConnectionComponents[mSnapConnectionIndex]->GetFName());
+}
+
+// The placement of a frame.
+
+bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	const AActor* const actor = hitResult.GetActor();
+	return mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation ||
+		   (actor && mPipeAttachmentInterfaceClass && actor->GetClass()->ImplementsInterface(mPipeAttachmentInterfaceClass)) ||
+		   Super::IsValidHitResult(hitResult);
+}
+
+void AQPPipeAttachmentHologram::ResetSnapping()
+{
+	mSnappedBuilding = nullptr;
+	mSnappedFloor = nullptr;
+	mSnappedWall = nullptr;
+	mSnappedSideDirection = FVector::ZeroVector;
+	mSnappedPipe = nullptr;
+	mSnappedPipeOffset = 0.f;
+	mSnappedConnectionComponent = nullptr;
+}
+
+bool AQPPipeAttachmentHologram::TrySnapToActor(const FHitResult& hitResult)
+{
+	if (mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation)
+	{
+		const FVector forward = GetActorForwardVector();
+		const FVector up = mRotationStepUpVector.RotateAngleAxis(ApplyScrollRotationTo(0), forward);
+		SetActorRotation(FRotationMatrix::MakeFromXZ(forward, up).ToQuat());
+		return false;
+	}
+	ResetSnapping();
+	AActor* const actor = hitResult.GetActor();
+	if (AQPBuildablePipeBase* const pipe = Cast<AQPBuildablePipeBase>(actor); pipe && mBasePipeClass && pipe->IsA(mBasePipeClass))
+	{
+		SnapToPipe(pipe, hitResult);
+		return true;
+	}
+	if (actor && mPipeAttachmentInterfaceClass && actor->GetClass()->ImplementsInterface(mPipeAttachmentInterfaceClass))
+	{
+		return SnapToBuilding(hitResult);
+	}
+	if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(actor))
+	{
+		SnapToWallAt(wall, hitResult);
+		return true;
+	}
+	if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))
+	{
+		SnapToFoundationAt(foundation, hitResult);
+		return true;
+	}
+	return false;
+}
+
+UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindEnd(const FVector& location, float radius) const
+{
+	return UQPPipeConnectionComponentBase::FindCompatibleOverlappingConnection(
+		mPipeConnectionComponents[mSnapConnectionIndex], location, nullptr, radius);
+}
+
+void AQPPipeAttachmentHologram::PlaceConnection(const FVector& location, const FQuat& rotation)
+{
+	const FTransform own =
+		mPipeConnectionComponents[mSnapConnectionIndex]->GetComponentTransform().GetRelativeTransform(GetActorTransform());
+	SetActorTransform(own.Inverse() * FTransform(rotation, location));
+}
+
+FQuat AQPPipeAttachmentHologram::MakeRotationInPipe(const FVector& direction, const FVector& up) const
+{
+	const float angle = ApplyScrollRotationTo(0);
+	const FQuat rotation = FRotationMatrix::MakeFromXZ(direction, up).ToQuat();
+	switch (mRotationAxis)
+	{
+	case EAxis::X:
+		return (rotation.Rotator() + FRotator(angle, 0, 0)).Quaternion();
+	case EAxis::Y:
+		return (rotation.Rotator() + FRotator(0, 0, angle)).Quaternion();
+	default:
+		const bool isTurning = !mSnappedConnectionComponent || !mIncrementSnappedConnectionOnScroll;
+		return isTurning ? FRotationMatrix::MakeFromX(direction.RotateAngleAxis(angle, rotation.GetUpVector())).ToQuat()
+						 : rotation;
+	}
+}
+
+void AQPPipeAttachmentHologram::SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult)
+{
+	constexpr float EndRadius = 50.f;
+	constexpr double Vertical = 1e-8;
+	mSnappedPipe = pipe;
+	mSnappedPipeOffset = pipe->FindOffsetClosestToLocation(hitResult.Location);
+	FVector location;
+	FVector direction;
+	pipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
+	// What only holds the pipe up there is no end of it.
+	UQPPipeConnectionComponentBase* const end = FindEnd(location, EndRadius);
+	if (end && end->GetPipeConnectionType() != EPipeConnectionType::PCT_SNAP_ONLY)
+	{
+		mSnappedConnectionComponent = end;
+		location = end->GetConnectorLocation();
+		direction = -end->GetConnectorNormal();
+	}
+	else if (mSnapToGuideLines && !mIsSnappedToClearanceBox)
+	{
+		mGuidelineSnapResult = SnapLocationToGuidelines(location);
+		if (mGuidelineSnapResult.mDidSnap)
+		{
+			mSnappedPipeOffset = pipe->FindOffsetClosestToLocation(mGuidelineSnapResult.mSnappedLocation);
+			pipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
+		}
+	}
+	const bool isVertical = FMath::Abs(FMath::Abs(direction.Z) - 1) <= Vertical;
+	const FVector up = isVertical ? pipe->GetSplineComponent()->GetUpVectorAtDistanceAlongSpline(
+										mSnappedPipeOffset, ESplineCoordinateSpace::World)
+								  : FVector::UpVector;
+	const FQuat rotation = MakeRotationInPipe(direction, up);
+	if (mSnappedConnectionComponent)
+	{
+		PlaceConnection(location, rotation);
+	}
+	else
+	{
+		SetActorLocationAndRotation(location, rotation);
+	}
+}
+
+bool AQPPipeAttachmentHologram::SnapToBuilding(const FHitResult& hitResult)
+{
+	constexpr float SnapRadius = 300.f;
+	mSnappedConnectionComponent = FindEnd(hitResult.Location, SnapRadius);
+	if (!mSnappedConnectionComponent)
+	{
+		return false;
+	}
+	const FVector location = mSnappedConnectionComponent->GetConnectorLocation();
+	FVector direction = -mSnappedConnectionComponent->GetConnectorNormal();
+	if (mSnappedConnectionComponent->GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY &&
+		((hitResult.Location - location) | direction) >= 0)
+	{
+		direction = -direction;
+	}
+	PlaceConnection(location, FRotationMatrix::MakeFromX(direction).ToQuat());
+	return true;
+}
+
+void AQPPipeAttachmentHologram::SnapToWallAt(AQPBuildableWall* wall, const FHitResult& hitResult)
+{
+	constexpr double OutOfWall = 200;
+	mSnappedBuilding = wall;
+	const float step = float(GetRotationStep());
+	const float angle = FMath::FloorToFloat(ApplyScrollRotationTo(0) / step + 0.5f) * step;
+	FVector location = hitResult.Location;
+	FRotator rotation = FRotator::ZeroRotator;
+	SnapToWall(wall, hitResult.TraceStart - hitResult.Location, hitResult.Location, EAxis::Z,
+		FVector(OutOfWall, mWallSnapOffset.X, mWallSnapOffset.Y), angle, location, rotation);
+	SetActorLocationAndRotation(location, rotation);
+}
+
+void AQPPipeAttachmentHologram::SnapToFoundationAt(AQPBuildableFoundation* foundation, const FHitResult& hitResult)
+{
+	mSnappedBuilding = foundation;
+	FVector location = hitResult.Location;
+	FRotator rotation = FRotator::ZeroRotator;
+	SnapToFoundationSide(foundation, GetLocalNormal(foundation, hitResult.ImpactNormal), EAxis::Z, location, rotation);
+	const FQuat face = rotation.Quaternion();
+	const FVector up = face.GetUpVector();
+	const FVector forward = face.GetForwardVector().RotateAngleAxis(ApplyScrollRotationTo(0), up);
+	SetActorLocationAndRotation(location + up * GetHologramHoverHeight(), FRotationMatrix::MakeFromZX(up, forward).ToQuat());
+}
+
+void AQPPipeAttachmentHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
+{
+	if (mBuildStep != EPipeAttachmentBuildStep::PABS_PlacementAndDirection)
+	{
+		return;
+	}
+	const float angle = ApplyScrollRotationTo(0);
+	FVector location = hitResult.Location;
+	FRotator rotation = mRotationAxis == EAxis::X ? FRotator(angle, 0, 0) : FRotator(0, angle, 0);
+	if (mSnapToGuideLines && !mIsSnappedToClearanceBox)
+	{
+		mGuidelineSnapResult = SnapLocationToGuidelines(location);
+		if (mGuidelineSnapResult.mDidSnap)
+		{
+			location = mGuidelineSnapResult.mSnappedLocation;
+			rotation = GetActorRotation();
+		}
+	}
+	AQPBuildable* const floor = Cast<AQPBuildable>(hitResult.GetActor());
+	const bool canStandOn =
+		floor && (floor->IsA<AQPBuildableBlueprintDesigner>() || floor->IsA<AQPBuildableFoundation>() ||
+					 floor->IsA<AQPBuildablePillar>() || floor->IsA<AQPBuildableBeam>() || floor->IsA<AQPBuildableWalkway>());
+	mSnappedBuilding = canStandOn ? floor : nullptr;
+	mSnappedFloor = nullptr;
+	if (canStandOn)
+	{
+		SnapToFloor(floor, location, rotation);
+	}
+	AdjustForGround(location, rotation);
+	SetActorLocationAndRotation(location, rotation);
+}
+
+bool AQPPipeAttachmentHologram::DoMultiStepPlacement(bool isInputFromARelease)
+{
+	if (mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation)
+	{
+		return !isInputFromARelease;
+	}
+	if (!mSnappedPipe || !mHasPipeRotationBuildStep)
+	{
+		return true;
+	}
+	mRotationStepUpVector = GetActorUpVector();
+	SetScrollRotateValue(0);
+	mBuildStep = EPipeAttachmentBuildStep::PABS_AdjustRotation;
+	return false;
+}
+
+void AQPPipeAttachmentHologram::ScrollRotate(int32 delta, int32 step)
+{
+	Super::ScrollRotate(delta, step);
+	if (mBuildStep == EPipeAttachmentBuildStep::PABS_PlacementAndDirection && mIncrementSnappedConnectionOnScroll)
+	{
+		mSnapConnectionIndex = (mSnapConnectionIndex + 1) % mPipeConnectionComponents.Num();
+	}
+}
+
+int32 AQPPipeAttachmentHologram::GetRotationStep() const
+{
+	if (mBuildStep == EPipeAttachmentBuildStep::PABS_PlacementAndDirection)
+	{
+		if (mSnappedPipe || mSnappedConnectionComponent)
+		{
+			return 180;
+		}
+		if (mSnappedBuilding)
+		{
+			return 45;
+		}
+	}
+	return Super::GetRotationStep();
+}
+
+bool AQPPipeAttachmentHologram::CanNudgeHologram() const
+{
+	return !IsValid(mSnappedConnectionComponent.Get()) && !IsValid(mSnappedPipe.Get()) && Super::CanNudgeHologram();
+}
+
+bool AQPPipeAttachmentHologram::ShouldActorBeConsideredForGuidelines(const AActor* actor) const
+{
+	return Super::ShouldActorBeConsideredForGuidelines(actor) && !(mSnappedPipe && actor->IsA<AQPBuildablePoleBase>());
+}
+
+// Checks.
+
+void AQPPipeAttachmentHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
+{
+	Super::GetIgnoredClearanceActors(ignoredActors);
+	if (mSnappedPipe)
+	{
+		ignoredActors.AddUnique(mSnappedPipe);
+	}
+	if (mSnappedConnectionComponent)
+	{
+		ignoredActors.AddUnique(mSnappedConnectionComponent->GetOwner());
+	}
+}
+
+bool AQPPipeAttachmentHologram::AreMessageMembersSound() const
+{
+	return Super::AreMessageMembersSound() && mPipeConnectionComponents.IsValidIndex(mSnapConnectionIndex);
+}
+
+void AQPPipeAttachmentHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	if (mSnappedConnectionComponent)
+	{
+		const FVector own = mPipeConnectionComponents[mSnapConnectionIndex]->GetComponentLocation();
+		if (!IsPartnerAt(mSnappedConnectionComponent, own) || mSnappedConnectionComponent->IsConnected())
+		{
+			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
+		return;
+	}
+	// Somebody may have taken the pipe down, or built into it, before the server heard of this.
+	constexpr double Inside = 10;
+	FVector location;
+	FVector direction;
+	bool isPipeThere = IsValid(mSnappedPipe.Get()) && !mSnappedPipe->GetIsDismantled() &&
+					   IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
+					   mSnappedPipeOffset <= mSnappedPipe->GetLength();
+	if (isPipeThere)
+	{
+		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
+		isPipeThere = FVector::Dist(GetActorLocation(), location) <= Inside;
+	}
+	if (isPipeThere)
+	{
+		FVector before;
+		FVector after;
+		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset - mMaxValidTurnOffset, location, before);
+		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset + mMaxValidTurnOffset, location, after);
+		const double turn = FMath::Acos(FMath::Clamp(before.GetSafeNormal() | after.GetSafeNormal(), -1., 1.));
+		if (FMath::RadiansToDegrees(turn) >= mMaxValidTurnAngle)
+		{
+			AddConstructDisqualifier(UQPCDPipeAttachmentTooSharpTurn::StaticClass());
+		}
+	}
+	else if (mSnappedPipe || mSnappedPipeOffset > 0)
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
+}

@@ -1,0 +1,58 @@
+#include "Holograms/Logistics/QPPowerSwitchHologram.h"
+
+#include "Engine/HitResult.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+
+AQPPowerSwitchHologram::AQPPowerSwitchHologram()
+{
+	mUseGradualFoundationRotations = true;
+}
+
+bool AQPPowerSwitchHologram::CanTakePlaceOf(const AActor* other) const
+{
+	return IsValid(other) && other->IsA<AQPBuildableCircuitSwitch>() && other->GetClass() != mBuildClass;
+}
+
+bool AQPPowerSwitchHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	return CanTakePlaceOf(hitResult.GetActor()) || Super::IsValidHitResult(hitResult);
+}
+
+bool AQPPowerSwitchHologram::TryUpgrade(const FHitResult& hitResult)
+{
+	AActor* const other = hitResult.GetActor();
+	mUpgradeTarget = CanTakePlaceOf(other) ? CastChecked<AQPBuildableCircuitSwitch>(other) : nullptr;
+	if (mUpgradeTarget)
+	{
+		SetActorTransform(mUpgradeTarget->GetActorTransform());
+	}
+	return mUpgradeTarget != nullptr;
+}
+
+AActor* AQPPowerSwitchHologram::GetUpgradedActor() const
+{
+	return mUpgradeTarget;
+}
+
+void AQPPowerSwitchHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	mUpgradeTarget = CanTakePlaceOf(mUpgradeTarget) ? mUpgradeTarget : nullptr;
+}
+
+void AQPPowerSwitchHologram::ConfigureActor(AQPBuildable* inBuildable) const
+{
+	Super::ConfigureActor(inBuildable);
+	AQPBuildableCircuitSwitch* const newSwitch = Cast<AQPBuildableCircuitSwitch>(inBuildable);
+	if (!newSwitch || !mUpgradeTarget)
+	{
+		return;
+	}
+	newSwitch->SetSwitchOn(mUpgradeTarget->IsSwitchOn());
+	if (IQPBuildingTagInterface::Execute_HasBuildingTag(mUpgradeTarget))
+	{
+		IQPBuildingTagInterface::Execute_SetHasBuildingTag(newSwitch, true);
+		IQPBuildingTagInterface::Execute_SetBuildingTag(
+			newSwitch, IQPBuildingTagInterface::Execute_GetBuildingTag(mUpgradeTarget));
+	}
+}

@@ -1,0 +1,661 @@
+#include "Holograms/Logistics/QPWireHologram.h"
+
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/Logistics/QPPowerPoleHologram.h"
+#include "Holograms/Logistics/QPPowerPoleWallHologram.h"
+#include "Net/Replication.h"
+#include "Power/QPBuildablePowerPole.h"
+#include "Power/QPCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "VarnholtLog.h"
+
+AQPWireHologram::AQPWireHologram()
+{
+	mNeedsValidFloor = false;
+	mUseBuildClearanceOverlapSnapp = false;
+}
+
+void AQPWireHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPWireHologram, mStartLocation);
+	DOREPLIFETIME(AQPWireHologram, mPowerPole);
+	DOREPLIFETIME(AQPWireHologram, mPowerPoleWall);
+	DOREPLIFETIME(AQPWireHologram, mCurrentConnection);
+	DOREPLIFETIME(AQPWireHologram, mConnections);
+}
+
+void AQPWireHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	AddValidHitClass(AQPBuildable::StaticClass());
+	if (const AQPBuildableWire* const wire = GetDefaultBuildable<AQPBuildableWire>())
+	{
+		mCircuitType = wire->GetCircuitType();
+		mMaxLength = wire->GetMaxLength();
+		mMaxPowerTowerLength = wire->GetMaxPowerTowerLength();
+		mLengthPerCost = wire->GetLengthPerCost();
+	}
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	const auto isAvailable = [recipes](const TSubclassOf<UQPRecipe>& recipe)
+	{ return recipes && recipe && recipes->IsRecipeAvailable(recipe); };
+	mCanPlaceAutomaticPole = isAvailable(mDefaultPowerPoleRecipe);
+	mCanPlaceAutomaticWallPole = isAvailable(mDefaultPowerPoleWallRecipe);
+}
+
+void AQPWireHologram::Destroyed()
+{
+	StopLookAtBuilding();
+	Super::Destroyed();
+}
+
+// Its ends.
+
+void AQPWireHologram::SetConnection(int32 index, UQPCircuitConnectionComponent* connection)
+{
+	if (index == 0 || index == 1)
+	{
+		mConnections[index] = connection;
+	}
+}
+
+float AQPWireHologram::GetLength() const
+{
+	return IsValid(mConnections[0].Get()) && IsValid(mConnections[1].Get())
+			   ? float(FVector::Dist(mConnections[0]->GetComponentLocation(), mConnections[1]->GetComponentLocation()))
+			   : 0.f;
+}
+
+/** Those that carry no power take any wire. */
+static EPowerConnectionType GetConnectionType(const UQPCircuitConnectionComponent* connection)
+{
+	const UQPPowerConnectionComponent* const power = Cast<UQPPowerConnectionComponent>(connection);
+	return power ? power->GetPowerConnectionType() : EPowerConnectionType::PCT_Any;
+}
+
+bool AQPWireHologram::IsPowerTowerWire() const
+{
+	return GetConnectionType(mConnections[0]) == EPowerConnectionType::PCT_PowerTower ||
+		   GetConnectionType(mConnections[1]) == EPowerConnectionType::PCT_PowerTower;
+}
+
+bool AQPWireHologram::CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
+	EPowerConnectionType type) const
+{
+	const bool isOfThatType = type == EPowerConnectionType::PCT_Any || GetConnectionType(connection) == type ||
+							  !connection->IsA<UQPPowerConnectionComponent>();
+	return isOfThatType && !connection->IsHidden() && connection != otherEnd && connection->GetCircuitType() == mCircuitType;
+}
+
+UQPCircuitConnectionComponent* AQPWireHologram::FindOverlappingCircuitConnectionComponent(
+	const FVector& location, const AActor* actor, const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const
+{
+	UQPCircuitConnectionComponent* nearest = nullptr;
+	double best = TNumericLimits<float>::Max();
+	if (!actor)
+	{
+		return nullptr;
+	}
+	actor->ForEachComponent<UQPCircuitConnectionComponent>(false,
+		[&](UQPCircuitConnectionComponent* connection)
+		{
+			if (!CanTakeWire(connection, ignored, type))
+			{
+				return;
+			}
+			const double bias = connection->GetConnectionDistanceBias();
+			const double score = FVector::DistSquared(location, connection->GetComponentLocation()) + bias * FMath::Abs(bias);
+			if (score < best)
+			{
+				nearest = connection;
+				best = score;
+			}
+		});
+	return nearest;
+}
+
+bool AQPWireHologram::TakeConnection(UQPCircuitConnectionComponent* found)
+{
+	UQPCircuitConnectionComponent* const current = mConnections[mCurrentConnection];
+	const bool isFull = found->GetNumFreeConnections() <= 0;
+	if (found == current)
+	{
+		return !isFull;
+	}
+	TArray<UQPCircuitConnectionComponent*> partners;
+	found->GetConnections(partners);
+	const bool isJoined = IsPlacingSecondEnd() && mConnections[0] &&
+						  (partners.Contains(mConnections[0]) || found->HasHiddenConnection(mConnections[0]));
+	if (current)
+	{
+		StopLookAtBuilding();
+	}
+	mConnections[mCurrentConnection] = found;
+	if (isFull || isJoined)
+	{
+		StartLookAtTooManyConnectionsBuilding(found);
+	}
+	else
+	{
+		OnSnap();
+		StartLookAtBuilding(found);
+	}
+	return !isFull;
+}
+
+// The placement of a frame.
+
+float AQPWireHologram::GetBuildGunRangeOverride_Implementation() const
+{
+	const AQPBuildGun* const gun = GetBuildGun();
+	return gun && IsPowerTowerWire() && mMaxPowerTowerLength > gun->GetDefaultBuildGunRange()
+			   ? mMaxPowerTowerLength
+			   : Super::GetBuildGunRangeOverride_Implementation();
+}
+
+bool AQPWireHologram::TryUpgrade(const FHitResult& hitResult)
+{
+	AQPBuildableWire* const wire = IsPlacingSecondEnd() ? nullptr : Cast<AQPBuildableWire>(hitResult.GetActor());
+	AQPBuildableWire* const target = wire && wire->GetClass() != mBuildClass ? wire : nullptr;
+	if (target != mUpgradeTarget)
+	{
+		mUpgradeTarget = target;
+		for (const int32 end : {0, 1})
+		{
+			mConnections[end] = target ? target->GetConnection(end) : nullptr;
+		}
+		for (const FWireInstance& instance : mWireInstances)
+		{
+			if (IsValid(instance.WireMesh.Get()))
+			{
+				instance.WireMesh->SetVisibility(target != nullptr);
+			}
+		}
+		OnAutomaticPoleDisableToggle(!target);
+	}
+	return target != nullptr;
+}
+
+/** Level, and facing away from the player. */
+static FRotator GetViewRotation(const FHitResult& hitResult)
+{
+	return (hitResult.Location - hitResult.TraceStart).GetSafeNormal2D().ToOrientationRotator();
+}
+
+bool AQPWireHologram::TrySnapToActor(const FHitResult& hitResult)
+{
+	if (!IsValid(mPowerPoleWall.Get()) || !mCanPlaceAutomaticWallPole)
+	{
+		return false;
+	}
+	const UQPCircuitConnectionComponent* const current = mConnections[mCurrentConnection];
+	const bool isConnected = current && !(mActivePoleHologram && current == mActiveSnapConnection);
+	if (!IsPlacingSecondEnd() || isConnected)
+	{
+		SetActiveAutomaticPoleHologram(nullptr);
+		return false;
+	}
+	if (!mPowerPoleWall->TrySnapToActor(hitResult))
+	{
+		return false;
+	}
+	SetActiveAutomaticPoleHologram(mPowerPoleWall);
+	mConnections[1] = mPowerPoleWall->GetSnapConnection();
+	SetActorLocationAndRotation(
+		mPowerPoleWall->GetActorLocation() + FVector(0, 0, mConnections[1]->GetRelativeLocation().Z), GetViewRotation(hitResult));
+	return true;
+}
+
+void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
+{
+	UQPCircuitConnectionComponent* const first = IsPlacingSecondEnd() ? mConnections[0].Get() : nullptr;
+	const EPowerConnectionType type = GetConnectionType(first);
+	UQPCircuitConnectionComponent* const found =
+		FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
+	FVector location = hitResult.Location;
+	if (!found)
+	{
+		StopLookAtBuilding();
+		mConnections[mCurrentConnection] = nullptr;
+		mStartLocation = IsPlacingSecondEnd() ? mStartLocation : FVector::ZeroVector;
+	}
+	else if (TakeConnection(found))
+	{
+		location = found->GetComponentLocation();
+	}
+
+	const FRotator rotation = GetViewRotation(hitResult);
+	const bool canStand = IsValid(mPowerPole.Get()) && mCanPlaceAutomaticPole;
+	if (canStand && IsPlacingSecondEnd() && !found)
+	{
+		StandOnAutomaticPole(hitResult, rotation);
+		return;
+	}
+	if (canStand)
+	{
+		SetActiveAutomaticPoleHologram(nullptr);
+	}
+	SetActorLocationAndRotation(location, rotation);
+}
+
+void AQPWireHologram::OnInvalidHitResult()
+{
+	Super::OnInvalidHitResult();
+	TryUpgrade(FHitResult());
+	if (mConnections[mCurrentConnection])
+	{
+		StopLookAtBuilding();
+		mConnections[mCurrentConnection] = nullptr;
+		mStartLocation = IsPlacingSecondEnd() ? mStartLocation : FVector::ZeroVector;
+	}
+}
+
+bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
+{
+	if (isInputFromARelease)
+	{
+		return false;
+	}
+	SetIsChanged(true);
+	if (mUpgradeTarget)
+	{
+		mConnections[0] = mUpgradeTarget->GetConnection(0);
+		mConnections[1] = mUpgradeTarget->GetConnection(1);
+		return mConnections[0] && mConnections[1];
+	}
+	if (IsPlacingSecondEnd())
+	{
+		return true;
+	}
+	if (mConnections[0])
+	{
+		const FTransform& place = mConnections[0]->GetComponentTransform();
+		mStartLocation = place.GetLocation();
+		TArray<FVector> strands = mConnections[0]->GetWireConnectionLocations();
+		if (strands.IsEmpty())
+		{
+			strands.Add(FVector::ZeroVector);
+		}
+		mWireInstances.Reset();
+		for (const FVector& strand : strands)
+		{
+			mWireInstances.Add(AQPBuildableWire::CreateWireInstance(
+				place.TransformPosition(strand), FVector::ZeroVector, RootComponent->GetComponentTransform()));
+		}
+		// Poles that carry wires along need no more poles.
+		if (!GetParentHologram())
+		{
+			SpawnAutomaticPoles();
+		}
+	}
+	++mCurrentConnection;
+	return false;
+}
+
+void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
+{
+	Super::ScrollRotate(delta, step);
+	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
+	{
+		if (IsValid(pole))
+		{
+			pole->ScrollRotate(delta, step);
+		}
+	}
+}
+
+// Poles that come along.
+
+template <typename T>
+void AQPWireHologram::SpawnAutomaticPole(
+	TObjectPtr<T>& out_pole, const TCHAR* name, TSubclassOf<UQPRecipe> recipe, const AActor* turnedLike)
+{
+	if (IsValid(out_pole.Get()) || !recipe)
+	{
+		return;
+	}
+	out_pole = Cast<T>(SpawnChildHologramFromRecipe(this, name, recipe, GetOwner(), GetActorLocation()));
+	if (out_pole)
+	{
+		out_pole->SetScrollRotateValue(
+			turnedLike ? FMath::RoundToInt(turnedLike->GetActorRotation().Yaw) : GetScrollRotateValue());
+		out_pole->SetDisabled(true);
+	}
+}
+
+void AQPWireHologram::SpawnAutomaticPoles()
+{
+	// The next pole is of the same kind, if there is one.
+	const AQPBuildablePowerPole* const start = Cast<AQPBuildablePowerPole>(mConnections[0]->GetOwner());
+	const EPowerPoleType type = start ? start->GetPowerPoleType() : EPowerPoleType::PPT_POLE;
+	const bool isOnWall = type == EPowerPoleType::PPT_WALL || type == EPowerPoleType::PPT_WALL_DOUBLE;
+	const bool isBesideTower =
+		type == EPowerPoleType::PPT_TOWER && GetConnectionType(mConnections[0]) != EPowerConnectionType::PCT_PowerTower;
+	if (start && isOnWall)
+	{
+		SpawnAutomaticPole(mPowerPoleWall, TEXT("WallPole"), start->GetBuiltWithRecipe(), nullptr);
+	}
+	else if (start && !isBesideTower)
+	{
+		SpawnAutomaticPole(mPowerPole, TEXT("Pole"), start->GetBuiltWithRecipe(), start);
+	}
+	SpawnAutomaticPole(mPowerPole, TEXT("Pole"), mDefaultPowerPoleRecipe, start);
+	SpawnAutomaticPole(mPowerPoleWall, TEXT("WallPole"), mDefaultPowerPoleWallRecipe, nullptr);
+}
+
+void AQPWireHologram::SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole)
+{
+	if (pole == mActivePoleHologram)
+	{
+		return;
+	}
+	if (IsValid(mActivePoleHologram.Get()))
+	{
+		mActivePoleHologram->SetDisabled(true);
+	}
+	mActiveSnapConnection = !pole                ? nullptr
+							: pole == mPowerPole ? mPowerPole->GetSnapConnection()
+												 : mPowerPoleWall->GetSnapConnection();
+	if (pole)
+	{
+		pole->SetDisabled(false);
+	}
+	if (!pole != !mActivePoleHologram)
+	{
+		OnAutomaticPoleDisableToggle(!pole);
+	}
+	mActivePoleHologram = pole;
+}
+
+void AQPWireHologram::StandOnAutomaticPole(const FHitResult& hitResult, const FRotator& rotation)
+{
+	SetActiveAutomaticPoleHologram(mPowerPole);
+	UQPCircuitConnectionComponent* end = mPowerPole->GetSnapConnection();
+	if (mConnections[0] && mConnections[0]->IsA<UQPPowerConnectionComponent>())
+	{
+		const EPowerConnectionType type = GetConnectionType(mConnections[0]);
+		for (UQPPowerConnectionComponent* const connection : mPowerPole->GetCachedPowerConnectionComponents())
+		{
+			if (connection->GetPowerConnectionType() == type)
+			{
+				end = connection;
+				break;
+			}
+		}
+	}
+	mConnections[1] = end;
+	mPowerPole->SetSnapToGuideLines(mSnapToGuideLines);
+	mPowerPole->SetUseAutomaticBuildClearanceOverlapSnapp(mUseAutomaticBuildClearanceOverlapSnapp);
+	mPowerPole->SetHologramLocationAndRotation(hitResult);
+	SetActorLocationAndRotation(mPowerPole->GetActorLocation() + FVector(0, 0, end->GetRelativeLocation().Z), rotation);
+}
+
+bool AQPWireHologram::ShouldActorBeConsideredForGuidelines(const AActor* actor) const
+{
+	return IsValid(mActivePoleHologram.Get()) && !mActivePoleHologram->IsDisabled() &&
+		   mActivePoleHologram->ShouldActorBeConsideredForGuidelines(actor);
+}
+
+// Its strands.
+
+void AQPWireHologram::PostHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PostHologramPlacement(hitResult);
+	if (mUpgradeTarget || IsPlacingSecondEnd())
+	{
+		StretchWires(mConnections[1]);
+	}
+	UpdateWireMeshes();
+}
+
+void AQPWireHologram::StretchWires(const UQPCircuitConnectionComponent* end)
+{
+	if (!IsValid(end) || !IsValid(mConnections[0].Get()))
+	{
+		for (FWireInstance& instance : mWireInstances)
+		{
+			instance.Locations[1] = GetActorLocation();
+		}
+		return;
+	}
+	TArray<FWireInstance> strands;
+	AQPBuildableWire::CreateWireInstancesBetweenConnections(
+		strands, mConnections[0], end, RootComponent->GetComponentTransform());
+	while (mWireInstances.Num() < strands.Num())
+	{
+		mWireInstances.AddDefaulted();
+	}
+	for (int32 index = 0; index < mWireInstances.Num(); ++index)
+	{
+		const bool isInUse = strands.IsValidIndex(index);
+		if (isInUse)
+		{
+			strands[index].WireMesh = mWireInstances[index].WireMesh;
+			mWireInstances[index] = strands[index];
+		}
+		if (IsValid(mWireInstances[index].WireMesh.Get()))
+		{
+			mWireInstances[index].WireMesh->SetActive(isInUse);
+			mWireInstances[index].WireMesh->SetVisibility(isInUse);
+		}
+	}
+}
+
+void AQPWireHologram::UpdateWireMeshes()
+{
+	bool hasNewMeshes = false;
+	for (FWireInstance& instance : mWireInstances)
+	{
+		if (!IsValid(instance.WireMesh.Get()))
+		{
+			instance.WireMesh = CreateNewWireMesh();
+			hasNewMeshes = true;
+		}
+		AQPBuildableWire::UpdateWireInstanceMesh(instance);
+	}
+	if (hasNewMeshes)
+	{
+		OnRep_PlacementMaterialState();
+	}
+}
+
+UStaticMeshComponent* AQPWireHologram::CreateNewWireMesh()
+{
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(mBuildClass.GetDefaultObject());
+	if (!wire)
+	{
+		UE_LOG(LogHologram, Error, TEXT("AQPWireHologram::CreateNewWireMesh - Failed to create wire mesh."));
+		return nullptr;
+	}
+	UStaticMeshComponent* const mesh = NewObject<UStaticMeshComponent>(this);
+	mesh->SetMobility(EComponentMobility::Movable);
+	mesh->SetupAttachment(RootComponent);
+	mesh->SetStaticMesh(wire->GetWireMesh());
+	SetupPreviewMesh(mesh);
+	return mesh;
+}
+
+// Checks.
+
+void AQPWireHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	if (!mUpgradeTarget)
+	{
+		CheckValidSnap();
+	}
+	CheckLength();
+}
+
+void AQPWireHologram::CheckLength()
+{
+	if (GetLength() > (IsPowerTowerWire() ? mMaxPowerTowerLength : mMaxLength))
+	{
+		AddConstructDisqualifier(UQPCDWireTooLong::StaticClass());
+	}
+}
+
+bool AQPWireHologram::DoEndsMatch() const
+{
+	const UQPCircuitConnectionComponent* const first = mConnections[0];
+	const UQPCircuitConnectionComponent* const second = mConnections[1];
+	// The connection of a pole that comes along is chosen once that stands.
+	return second->GetOwner()->IsA<AQPHologram>() ||
+		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
+}
+
+void AQPWireHologram::CheckValidSnap()
+{
+	const auto isMissing = [this](int32 end) { return !IsValid(mConnections[end].Get()); };
+	const auto isFull = [&](int32 end) { return !isMissing(end) && mConnections[end]->GetNumFreeConnections() <= 0; };
+	if (isMissing(0) || (IsPlacingSecondEnd() && (isMissing(1) || !DoEndsMatch())))
+	{
+		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
+	}
+	// A wire that is parted makes room for its halves.
+	if (!GetParentHologram() && (isFull(0) || isFull(1)))
+	{
+		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());
+	}
+	if (!isMissing(0) && !isMissing(1))
+	{
+		TArray<UQPCircuitConnectionComponent*> partners;
+		mConnections[0]->GetConnections(partners);
+		if (partners.Contains(mConnections[1]) || mConnections[0]->HasHiddenConnection(mConnections[1]))
+		{
+			AddConstructDisqualifier(UQPCDWireConnectionAlreadyExists::StaticClass());
+		}
+	}
+}
+
+void AQPWireHologram::CheckBlueprintCommingling()
+{
+	Super::CheckBlueprintCommingling();
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints || !IsValid(mConnections[0].Get()) || !IsValid(mConnections[1].Get()))
+	{
+		return;
+	}
+	const auto isInDesigner = [blueprints](const UQPCircuitConnectionComponent* connection)
+	{
+		const AQPBuildable* const owner = Cast<AQPBuildable>(connection->GetOwner());
+		return blueprints->IsLocationInsideABlueprintDesigner(connection->GetComponentLocation()) ||
+			   (owner && owner->GetBlueprintDesigner());
+	};
+	const bool isWallPoleInDesigner =
+		IsValid(mPowerPoleWall.Get()) && mActivePoleHologram == mPowerPoleWall && mPowerPoleWall->GetBlueprintDesigner();
+	if (isInDesigner(mConnections[0]) != (isWallPoleInDesigner || isInDesigner(mConnections[1])))
+	{
+		AddConstructDisqualifier(UQPCDDesignerWorldCommingling::StaticClass());
+	}
+}
+
+// Building it.
+
+int32 AQPWireHologram::GetBaseCostMultiplier() const
+{
+	return AQPBuildable::GetCostMultiplierForLength(GetLength(), mLengthPerCost);
+}
+
+void AQPWireHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	// It is finished, or it would not have been sent.
+	mCurrentConnection = 1;
+	if (IsValid(mUpgradeTarget.Get()) && mUpgradeTarget->GetClass() != mBuildClass)
+	{
+		mConnections[0] = mUpgradeTarget->GetConnection(0);
+		mConnections[1] = mUpgradeTarget->GetConnection(1);
+	}
+	else
+	{
+		mUpgradeTarget = nullptr;
+	}
+}
+
+void AQPWireHologram::ConfigureActor(AQPBuildable* inBuildable) const
+{
+	Super::ConfigureActor(inBuildable);
+	// A pole that comes along has to be built before wires can be fastened to it.
+	const bool isPoleBuilt = IsValid(mConnections[1].Get()) && !mConnections[1]->GetOwner()->IsA<AQPHologram>();
+	if (isPoleBuilt)
+	{
+		CastChecked<AQPBuildableWire>(inBuildable)->Connect(mConnections[0], mConnections[1]);
+	}
+}
+
+AActor* AQPWireHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
+{
+	const int32 numOthers = out_children.Num();
+	AQPBuildableWire* const wire = CastChecked<AQPBuildableWire>(Super::Construct(out_children, constructionID));
+	for (int32 index = numOthers; index < out_children.Num(); ++index)
+	{
+		if (const AQPBuildablePowerPole* const pole = Cast<AQPBuildablePowerPole>(out_children[index]))
+		{
+			const EPowerConnectionType type = GetConnectionType(mConnections[0]);
+			const TArray<UQPPowerConnectionComponent*> connections = pole->GetPowerConnections();
+			UQPPowerConnectionComponent* const* const ofSameType = connections.FindByPredicate(
+				[type](const UQPPowerConnectionComponent* connection) { return connection->GetPowerConnectionType() == type; });
+			mConnections[1] = ofSameType ? *ofSameType : connections[0];
+			wire->Connect(mConnections[0], mConnections[1]);
+		}
+	}
+	for (const TObjectPtr<UQPCircuitConnectionComponent>& connection : mConnections)
+	{
+		if (AQPBuildablePowerPole* const pole = connection ? Cast<AQPBuildablePowerPole>(connection->GetOwner()) : nullptr)
+		{
+			pole->MarkConnectionsDirty();
+		}
+	}
+	return wire;
+}
+
+// What the builder is told.
+
+AQPCharacterPlayer* AQPWireHologram::GetLocalBuilder() const
+{
+	AQPCharacterPlayer* const builder = Cast<AQPCharacterPlayer>(GetConstructionInstigator());
+	const APlayerController* const player = GetWorld()->GetFirstPlayerController();
+	return player && player->GetPawn() == builder ? builder : nullptr;
+}
+
+void AQPWireHologram::StartLookAtBuilding(UQPCircuitConnectionComponent* connection) const
+{
+	AQPBuildable* const building = Cast<AQPBuildable>(connection->GetOwner());
+	if (AQPCharacterPlayer* const builder = GetLocalBuilder(); builder && building)
+	{
+		building->StartIsLookedAtForConnection(builder, connection);
+	}
+}
+
+void AQPWireHologram::StartLookAtTooManyConnectionsBuilding(UQPCircuitConnectionComponent* connection) const
+{
+	AQPBuildablePowerPole* const pole = Cast<AQPBuildablePowerPole>(connection->GetOwner());
+	if (pole && GetLocalBuilder())
+	{
+		pole->ShowConnectionFeedback(connection);
+	}
+}
+
+void AQPWireHologram::StopLookAtBuilding() const
+{
+	AQPCharacterPlayer* const builder = Cast<AQPCharacterPlayer>(GetConstructionInstigator());
+	for (int32 end = 0; builder && end <= mCurrentConnection; ++end)
+	{
+		AQPBuildable* const building =
+			IsValid(mConnections[end].Get()) ? Cast<AQPBuildable>(mConnections[end]->GetOwner()) : nullptr;
+		if (building)
+		{
+			building->StopIsLookedAtForConnection(builder);
+		}
+	}
+}

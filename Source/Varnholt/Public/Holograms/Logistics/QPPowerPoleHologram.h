@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Holograms/QPBuildableHologram.h"
+#include "Holograms/Logistics/QPPowerPolePlacement.h"
+#include "QPPowerPoleHologram.generated.h"
+
+/** The preview of a pole that carries wires. */
+UCLASS()
+class VARNHOLT_API AQPPowerPoleHologram : public AQPBuildableHologram
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void Destroyed() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) override;
+
+	float GetBuildGunRangeOverride_Implementation() const override { return mPlacement.GetRange(*this); }
+	bool ShouldBuildGunHitWireMeshes() const override { return true; }
+	bool IsValidHitResult(const FHitResult& hitResult) const override;
+	bool TryUpgrade(const FHitResult& hitResult) override { return mPlacement.TryUpgrade(*this, hitResult); }
+	bool TrySnapToActor(const FHitResult& hitResult) override;
+	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
+	void PostHologramPlacement(const FHitResult& hitResult) override;
+	void OnInvalidHitResult() override;
+	bool DoMultiStepPlacement(bool isInputFromARelease) override;
+	AActor* GetUpgradedActor() const override { return mPlacement.mUpgradeTarget; }
+	void PostConstructMessageDeserialization() override;
+	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
+
+	/** Where new wires end. */
+	UQPCircuitConnectionComponent* GetSnapConnection() const { return mPlacement.mSnapConnection; }
+
+protected:
+	void CheckValidPlacement() override;
+
+	UPROPERTY(Replicated, CustomSerialization)
+	FQPPowerPolePlacement mPlacement;
+	/** Of the wires to a pole that parts one. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
+
+private:
+	/** Back onto the line, as far as the ground below allows that. */
+	void RealignWithWire(const FHitResult& hitResult);
+};

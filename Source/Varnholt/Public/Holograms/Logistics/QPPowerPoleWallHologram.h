@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Holograms/Logistics/QPPowerPolePlacement.h"
+#include "QPPowerPoleWallHologram.generated.h"
+
+/** The preview of what carries wires on a wall. */
+UCLASS()
+class VARNHOLT_API AQPPowerPoleWallHologram : public AQPWallAttachmentHologram
+{
+	GENERATED_BODY()
+public:
+	AQPPowerPoleWallHologram();
+
+	void BeginPlay() override;
+	void Destroyed() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) override;
+
+	float GetBuildGunRangeOverride_Implementation() const override { return mPlacement.GetRange(*this); }
+	bool ShouldBuildGunHitWireMeshes() const override { return true; }
+	bool IsValidHitResult(const FHitResult& hitResult) const override;
+	bool TryUpgrade(const FHitResult& hitResult) override { return mPlacement.TryUpgrade(*this, hitResult); }
+	bool TrySnapToActor(const FHitResult& hitResult) override;
+	void PostHologramPlacement(const FHitResult& hitResult) override;
+	void OnInvalidHitResult() override;
+	bool DoMultiStepPlacement(bool isInputFromARelease) override;
+	AActor* GetUpgradedActor() const override { return mPlacement.mUpgradeTarget; }
+	void PostConstructMessageDeserialization() override;
+	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
+
+	/** Where new wires end. */
+	UQPCircuitConnectionComponent* GetSnapConnection() const { return mPlacement.mSnapConnection; }
+
+protected:
+	void CheckValidPlacement() override;
+
+	UPROPERTY(Replicated, CustomSerialization)
+	FQPPowerPolePlacement mPlacement;
+	/** Of the wires to a pole that parts one. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
+};
