@@ -1,22 +1,18 @@
 // What a step of 100,000 working smelters in one grid costs, with its balance, and what it costs to cut a wire amid as many connections.
 // One thread. Beside each a plain loop that does as much with objects of the same sizes, each made by itself.
 
+#include "BenchGame.h"
 #include "BenchSmelter.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameModeBase.h"
-#include "Core/TestHooks.h"
 #include "HAL/IConsoleManager.h"
-#include "Modules/ModuleManager.h"
-#include "SampleContent.h"
-#include "TemporaryFolder.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
-
-#include <benchmark/benchmark.h>
 
 ABenchSmelter::ABenchSmelter(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -38,9 +34,8 @@ namespace
 	public:
 		FSmelters() : World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
 		{
-			const auto find = [](const TCHAR* path) { return LoadClass<UObject>(nullptr, path); };
-			const TSubclassOf<UQPItemDescriptor> ore = find(TEXT("/Game/Items/Desc_IronOre.Desc_IronOre_C"));
-			const TSubclassOf<UQPRecipe> smelt = find(TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+			const TSubclassOf<UQPItemDescriptor> ore = LoadSample(TEXT("Items/Desc_IronOre"));
+			const TSubclassOf<UQPRecipe> smelt = LoadSample(TEXT("Recipes/Recipe_SmeltIron"));
 			for (int32 index = 0; index < NumMachines; ++index)
 			{
 				ABenchSmelter* const smelter = World.Spawn<ABenchSmelter>(FVector(index % 300 * 800, index / 300 * 800, 0));
@@ -259,10 +254,5 @@ BENCHMARK(CutWire)->Unit(benchmark::kMillisecond);
 
 int main(int argc, char** argv)
 {
-	benchmark::Initialize(&argc, argv);
-	ProcessNewlyLoadedUObjects();
-	const FTemporarySavedDir saved;
-	TestHooks::SetUserFolder(saved.GetPath());
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	benchmark::RunSpecifiedBenchmarks();
+	RunGameBenchmarks(argc, argv);
 }

@@ -2,20 +2,16 @@
 // what it costs to cut a network of 20,000 pipes in two. Beside them plain loops: one that lets fluid flow between as many boxes in a
 // packed array by the same rules, but for what full ones do to one another, and one that walks over the pipes from end to end.
 
+#include "BenchGame.h"
 #include "BenchPlant.h"
-#include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
-#include "Modules/ModuleManager.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineJunction.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
 #include "SampleContent.h"
-#include "TemporaryFolder.h"
 #include "TestWorld.h"
-
-#include <benchmark/benchmark.h>
 
 ABenchPlant::ABenchPlant(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -280,10 +276,5 @@ BENCHMARK(CutInTwo)->Unit(benchmark::kMicrosecond);
 
 int main(int argc, char** argv)
 {
-	benchmark::Initialize(&argc, argv);
-	ProcessNewlyLoadedUObjects();
-	const FTemporarySavedDir saved;
-	TestHooks::SetUserFolder(saved.GetPath());
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	benchmark::RunSpecifiedBenchmarks();
+	RunGameBenchmarks(argc, argv);
 }

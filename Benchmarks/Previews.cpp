@@ -1,22 +1,18 @@
 // What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines, one of a long
 // belt or pipe, and a field of walls. And what it costs to build from a preview's message, beside spawning the same building.
 
+#include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
 #include "Components/SplineComponent.h"
-#include "Core/TestHooks.h"
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
-#include "Modules/ModuleManager.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Serialization/ObjectAndNameAsStringProxyArchive.h"
-#include "TemporaryFolder.h"
-
-#include <benchmark/benchmark.h>
 
 namespace
 {
@@ -142,10 +138,5 @@ namespace
 
 int main(int argc, char** argv)
 {
-	benchmark::Initialize(&argc, argv);
-	ProcessNewlyLoadedUObjects();
-	const FTemporarySavedDir saved;
-	TestHooks::SetUserFolder(saved.GetPath());
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	benchmark::RunSpecifiedBenchmarks();
+	RunGameBenchmarks(argc, argv);
 }
