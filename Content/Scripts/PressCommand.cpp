@@ -11,7 +11,6 @@
 #include "Interface/QPPopupWidget.h"
 #include "Interface/QPPopupWidgetContent.h"
 #include "Logging/LogMacros.h"
-#include "Misc/CoreGlobals.h"
 #include "Tickable.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);

@@ -1,7 +1,6 @@
 #include "SampleRequests.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Content/ContentLoaders.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"

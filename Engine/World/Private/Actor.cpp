@@ -4,7 +4,6 @@
 #include "Engine/GameInstance.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
-#include "EngineLogs.h"
 #include "GameFramework/Controller.h"
 #include "GameFramework/Info.h"
 #include "GameFramework/Pawn.h"

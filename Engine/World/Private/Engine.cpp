@@ -11,7 +11,6 @@
 #include "HAL/IConsoleManager.h"
 #include "Internationalization/Internationalization.h"
 #include "Misc/ConfigCacheIni.h"
-#include "Misc/CoreGlobals.h"
 #include "TimerManager.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/ReferenceCollector.h"

@@ -9,7 +9,6 @@
 #include "Engine/LevelStreamingAlwaysLoaded.h"
 #include "Engine/LevelStreamingDynamic.h"
 #include "Engine/World.h"
-#include "EngineLogs.h"
 #include "FoliageInstancedStaticMeshComponent.h"
 #include "FoliageType_InstancedStaticMesh.h"
 #include "GameFramework/WorldSettings.h"

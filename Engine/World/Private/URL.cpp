@@ -1,5 +1,4 @@
 #include "Engine/EngineBaseTypes.h"
-#include "Misc/PackageName.h"
 
 namespace
 {

@@ -1,6 +1,5 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
-#include "EngineLogs.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 

@@ -3,7 +3,6 @@
 #include "AkAudioDevice.h"
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
-#include "DisplayDebugHelpers.h"
 #include "DrawDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "UObject/ObjectIterator.h"

@@ -6,7 +6,6 @@
 #include "LocalUserInfo.h"
 #include "NetlaceSubsystem.h"
 #include "OnlineAsyncOperation.h"
-#include "OnlineBackend.h"
 #include "OnlineSubsystem.h"
 #include "OnlineUserInfo.h"
 #include "UserAuthentication.h"

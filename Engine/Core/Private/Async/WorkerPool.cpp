@@ -1,6 +1,5 @@
 #include "Async/WorkerPool.h"
 
-#include "HAL/GameThread.h"
 #include "HAL/PlatformMisc.h"
 #include "Misc/CoreGlobals.h"
 #include "Templates/Utility.h"

@@ -2,7 +2,6 @@
 
 #include "Containers/String.h"
 #include "Core/TestHooks.h"
-#include "Misc/AssertionMacros.h"
 #include "Templates/Atomic.h"
 
 #include <time.h>

@@ -1,7 +1,6 @@
 #include "Content/ContentCatalog.h"
 #include "Algo/Sort.h"
 #include "Algo/StableSort.h"
-#include "Content/ContentLog.h"
 #include "Content/ContentNames.h"
 #include "HAL/FileManager.h"
 #include "Misc/FileHelper.h"

@@ -1,4 +1,3 @@
-#include "HAL/Memory.h"
 #include "Misc/Char.h"
 #include "Misc/OutputDevice.h"
 #include "Misc/Parse.h"

@@ -2,7 +2,6 @@
 
 #include "HAL/Memory.h"
 #include "Logging/LogMacros.h"
-#include "UObject/Package.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogStructOnScope, Log, All);
 

@@ -1,6 +1,5 @@
 #include "Components/PrimitiveComponent.h"
 #include "Components/SceneCaptureComponent2D.h"
-#include "Engine/TextureRenderTarget2D.h"
 #include "GameFramework/Actor.h"
 
 void USceneCaptureComponent::ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors)

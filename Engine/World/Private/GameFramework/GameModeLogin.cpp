@@ -1,5 +1,4 @@
 #include "Engine/World.h"
-#include "EngineLogs.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
 #include "GameFramework/PlayerController.h"

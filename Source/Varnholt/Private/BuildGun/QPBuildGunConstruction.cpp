@@ -22,7 +22,6 @@
 #include "Splines/QPSplineBuildableInterface.h"
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 
 // What the server does when a player builds: brings its own preview into the state that the player's was in, checks it once more, and

@@ -8,7 +8,6 @@
 #include "Player/QPPlayerController.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 
 // Keys that hold the preview in place, nudge it and line it up.

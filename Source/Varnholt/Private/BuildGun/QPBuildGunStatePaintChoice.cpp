@@ -2,7 +2,6 @@
 
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Recipes/QPRecipe.h"

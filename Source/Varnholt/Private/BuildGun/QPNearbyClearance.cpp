@@ -10,7 +10,6 @@
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Pipes/QPPipeConnectionComponent.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
 
 void FQPNearbyClearance::AddDetector(UBoxComponent* detector)

@@ -6,7 +6,6 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
-#include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 
 bool AQPLightweightBuildableSubsystem::IsReadyForReplicatedData() const

@@ -1,7 +1,5 @@
 #include "Customization/QPFactorySkinActorData.h"
 
-#include "Materials/MaterialInterface.h"
-
 void UQPFactorySkinActorData::GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 	TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData)
 {

@@ -1,6 +1,5 @@
 #include "Decor/QPBuildableDecor.h"
 
-#include "Engine/StaticMesh.h"
 #include "Holograms/QPDecorHologram.h"
 #include "Net/Replication.h"
 

@@ -5,7 +5,6 @@
 #include "Engine/Engine.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
-#include "UObject/Package.h"
 
 UQPLightSourceClipboardSettings* UQPLightSourceClipboardSettings::Make(const FLightSourceControlData& data)
 {

@@ -1,6 +1,5 @@
 #include "Environment/QPDropPodSettings.h"
 
-#include "Items/QPItemDescriptor.h"
 #include "Settings/QPGlobalSettings.h"
 
 const UQPDropPodSettings* UQPDropPodSettings::Get()

@@ -7,7 +7,6 @@
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPWorldSettings.h"
-#include "Materials/MaterialParameterCollection.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Net/Replication.h"
 #include "TimerManager.h"

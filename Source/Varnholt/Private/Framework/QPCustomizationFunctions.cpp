@@ -11,7 +11,6 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPBuildingDescriptor.h"
-#include "Materials/MaterialInterface.h"
 #include "Math/Vector4.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"

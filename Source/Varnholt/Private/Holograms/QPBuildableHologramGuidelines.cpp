@@ -8,7 +8,6 @@
 #include "Engine/World.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPBuildableHologram.h"
-#include "Materials/MaterialInterface.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Settings/QPFactorySettings.h"
 #include "Settings/QPGameUserSettings.h"

@@ -2,7 +2,6 @@
 
 #include "Components/StaticMeshComponent.h"
 #include "Decor/QPBuildableDecor.h"
-#include "Engine/StaticMesh.h"
 #include "Items/QPDecorDescriptor.h"
 #include "Net/Replication.h"
 

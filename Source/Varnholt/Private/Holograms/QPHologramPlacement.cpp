@@ -2,7 +2,6 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Engine/HitResult.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "VarnholtLog.h"

@@ -3,7 +3,6 @@
 #include "Engine/Texture2D.h"
 #include "Engine/World.h"
 #include "Map/QPActorRepresentationManager.h"
-#include "Materials/MaterialInterface.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 

@@ -1,6 +1,5 @@
 #include "Items/QPPoleDescriptor.h"
 
-#include "Engine/StaticMesh.h"
 #include "Items/QPClassDefaults.h"
 
 const FName UQPPoleDescriptor::mPoleMeshComponentTag = TEXT("PoleMesh");

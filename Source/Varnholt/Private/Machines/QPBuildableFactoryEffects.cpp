@@ -1,9 +1,7 @@
 // What is seen and heard of a machine's work.
 
-#include "AkAudioEvent.h"
 #include "AkComponent.h"
 #include "AkGameplayStatics.h"
-#include "AkRtpc.h"
 #include "Buildables/QPBuildableSparseDataObject.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/StaticMesh.h"

@@ -4,8 +4,6 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Items/QPBuildingDescriptor.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Recipes/QPRecipe.h"

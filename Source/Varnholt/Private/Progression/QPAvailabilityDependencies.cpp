@@ -1,6 +1,5 @@
 #include "Progression/QPAvailabilityDependencies.h"
 
-#include "Creatures/QPCreature.h"
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"

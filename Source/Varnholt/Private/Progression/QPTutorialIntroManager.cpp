@@ -23,7 +23,6 @@
 #include "Saving/QPSaveSession.h"
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
-#include "VarnholtLog.h"
 
 AQPTutorialIntroManager* AQPTutorialIntroManager::Get(const UObject* worldContext)
 {

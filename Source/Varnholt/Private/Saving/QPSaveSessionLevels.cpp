@@ -3,7 +3,6 @@
 #include "Engine/World.h"
 #include "Framework/QPWorldSettings.h"
 #include "HAL/PlatformTime.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/SaveErrors.h"
 #include "VarnholtLog.h"

@@ -19,7 +19,6 @@
 #include "Saving/QPSaveSystem.h"
 #include "Saving/WPSaveDataMigrationContext.h"
 #include "UObject/ObjectTable.h"
-#include "UObject/Package.h"
 #include "UObject/ReferenceCollector.h"
 #include "VarnholtLog.h"
 

@@ -10,8 +10,6 @@
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
 #include "Storage/QPCrate.h"
-#include "Materials/MaterialInterface.h"
-#include "Materials/MaterialParameterCollection.h"
 #include "Settings/QPGlobalSettings.h"
 
 UQPFactorySettings::UQPFactorySettings()

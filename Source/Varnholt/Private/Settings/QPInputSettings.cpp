@@ -2,7 +2,6 @@
 
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Framework/QPGameplayTags.h"
-#include "GameplayTagsManager.h"
 #include "InputAction.h"
 #include "Templates/Casts.h"
 #include "UObject/WeakObjectPtrTemplates.h"

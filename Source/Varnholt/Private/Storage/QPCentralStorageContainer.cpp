@@ -6,7 +6,6 @@
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentationManager.h"
-#include "Materials/MaterialInterface.h"
 #include "Net/Replication.h"
 #include "Progression/QPUnlockSubsystem.h"
 

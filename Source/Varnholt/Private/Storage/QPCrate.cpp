@@ -7,7 +7,6 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Map/QPActorRepresentationManager.h"
-#include "Materials/MaterialInterface.h"
 #include "Net/Replication.h"
 
 AQPCrate::AQPCrate()

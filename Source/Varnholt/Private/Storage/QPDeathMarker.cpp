@@ -1,7 +1,5 @@
 #include "Storage/QPDeathMarker.h"
 
-#include "Engine/Texture2D.h"
-#include "Materials/MaterialInterface.h"
 #include "Net/Replication.h"
 
 void AQPDeathMarker::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

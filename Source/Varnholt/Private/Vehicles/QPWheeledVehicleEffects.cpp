@@ -1,7 +1,6 @@
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
 #include "Components/SkeletalMeshComponent.h"
-#include "EngineLogs.h"
 #include "GameFramework/Actor.h"
 #include "Kismet/GameplayStatics.h"
 #include "Particles/ParticleSystemComponent.h"
