@@ -82,6 +82,9 @@ private:
 	void PlanHabits();
 	void PlanHabitsReturn();
 	void PlanFactory();
+	void PlanFire();
+	void PlanSmelting();
+	void PlanBlownFuse();
 	void PlanBuilding();
 	void PlanChain();
 	void PlanReturn();

@@ -59,10 +59,14 @@ void FSampleRound::PlanTakingSupplies()
 
 void FSampleRound::PlanFactory()
 {
-	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };
-	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
-	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
+	PlanFire();
+	PlanSmelting();
+	PlanBlownFuse();
+}
 
+void FSampleRound::PlanFire()
+{
+	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };
 	Steps.Add({TEXT("find the supplies"),
 		[this, burner]
 		{
@@ -88,7 +92,11 @@ void FSampleRound::PlanFactory()
 			return Count(fuel, wood) > 0 && burner()->IsProducing();
 		},
 		[burner] { return FString::Printf(TEXT("makes a fire, with %s beside it"), *List(burner()->GetFuelInventory())); }});
+}
 
+void FSampleRound::PlanSmelting()
+{
+	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	Steps.Add({TEXT("open the smelter"), [this, smelter] { return Open(smelter()); },
 		[] { return FString(TEXT("opens the smelter")); }});
 	Steps.Add({TEXT("melt iron"),
@@ -135,7 +143,12 @@ void FSampleRound::PlanFactory()
 				FMath::RoundToInt(smelter()->GetCurrentPotential() * 100),
 				FMath::RoundToInt(smelter()->GetCurrentProductionBoost() * 100), smelter()->GetProducingPowerConsumption());
 		}});
+}
 
+void FSampleRound::PlanBlownFuse()
+{
+	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
+	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
 	// Without the rest of the factory the burner is alone with it.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
