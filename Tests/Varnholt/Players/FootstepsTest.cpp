@@ -169,6 +169,13 @@ TEST_F(Footsteps, BelongToWalkingAndLanding)
 	const int32 numNoises = UAISense_Hearing::GetReports().Num();
 	EXPECT_NEAR(hear(2, FVector::RightVector).FindRef(TEXT("Sound_Footstep")), 6, 1);
 	EXPECT_GE(UAISense_Hearing::GetReports().Num(), numNoises + 5) << "creatures hear them too";
+	CastChecked<ACharacter>(Player->GetPawn())->Crouch();
+	hear(0.5f, FVector::RightVector);
+	const int32 numBefore = UAISense_Hearing::GetReports().Num();
+	EXPECT_GT(hear(2, FVector::RightVector).FindRef(TEXT("Sound_Footstep")), 0);
+	EXPECT_EQ(UAISense_Hearing::GetReports().Num(), numBefore) << "but nobody who sneaks";
+	CastChecked<ACharacter>(Player->GetPawn())->UnCrouch();
+	hear(1, FVector::RightVector);
 	CastChecked<ACharacter>(Player->GetPawn())->Jump();
 	EXPECT_EQ(hear(0.25f, FVector::RightVector).FindRef(TEXT("Sound_Footstep")), 0);
 	EXPECT_EQ(hear(2, FVector::ZeroVector).FindRef(TEXT("Sound_Landing")), 1);

@@ -86,6 +86,17 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	Go(2, FVector::BackwardVector);
 	EXPECT_TRUE(onServer->IsWalking());
 	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
+
+	// Whoever turns away and goes lets go
+	for (int32 frame = 0; frame < 240 && !onServer->IsClimbingOnLadder(); ++frame)
+	{
+		Go(Frame);
+	}
+	Go(0.5f);
+	ASSERT_TRUE(onServer->IsClimbingOnLadder());
+	look(180);
+	Go(0.1f, FVector::BackwardVector);
+	EXPECT_FALSE(onServer->IsClimbingOnLadder());
 	EXPECT_EQ(Corrections, 0);
 }
 

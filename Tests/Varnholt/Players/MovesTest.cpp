@@ -56,6 +56,10 @@ TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
 	own->SetWantsToSprintAndHoldSprint(true, false, true);
 	Go(1, FVector::BackwardVector);
 	EXPECT_NEAR(OnServer->GetVelocity().Size(), 600, 1);
+	Own->Crouch();
+	Go(0.2f, FVector::BackwardVector);
+	EXPECT_FALSE(OnServer->IsSliding()) << "too slow for that";
+	Own->UnCrouch();
 	Go(1, FRotator(0, 40, 0).Vector());
 	EXPECT_NEAR(OnServer->GetVelocity().Size(), 900, 1);
 	Go(0.5f, FVector::ZeroVector);

@@ -265,7 +265,7 @@ void AQPCharacterPlayer::Input_Sprint(const FInputActionValue& actionValue)
 	}
 	else if (isPressed)
 	{
-		movement->SetWantsToSprintAndHoldSprint(!movement->GetWantsToSprint(), false, autoRelease);
+		movement->ToggleWantsToSprintAndSetAutoRelease(false, autoRelease);
 	}
 }
 
