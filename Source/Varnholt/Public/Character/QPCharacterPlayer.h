@@ -703,6 +703,9 @@ public:
 	/** On the player's own machine; everybody sees it. */
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
+	/** The wheel to choose one from, while it is open. */
+	UFUNCTION(BlueprintPure)
+	UQPInteractWidget* GetEmoteMenu() const { return mEmoteMenuWidget; }
 	/** Lamps around the player go on or off, that many seconds later. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleLightsInRadius(float radius, float delay);
@@ -861,21 +864,6 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
-	void ChooseJunctionExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit);
-	UFUNCTION()
-	void OnRep_PendingHyperJunctionOutputConnection();
-
-	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
-	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
-	/** Oldest first. */
-	UPROPERTY()
-	TArray<FQPPipeHyperConnectionHistoryEntry> mPendingHyperJunctionOutputConnectionHistory;
-	void RememberTrip();
-	void ResumeTrip();
-	/** Where it was in a tube when it was saved, or when its player came back. */
-	UPROPERTY(SaveGame)
-	FPlayerPipeHyperData mSavedTrip;
-
 	void UpdateMappingContexts(bool isLocallyPossessed);
 	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
 	void UpdateForbiddenKeys();
@@ -896,6 +884,12 @@ private:
 	/** Also after the capsule has got lower or higher. */
 	void KeepMesh3POnGround();
 	void TickSliding();
+
+	void ChooseJunctionExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit);
+	UFUNCTION()
+	void OnRep_PendingHyperJunctionOutputConnection();
+	void RememberTrip();
+	void ResumeTrip();
 
 	/** By the rules, or by cheats. */
 	bool MayFly() const;
@@ -949,6 +943,11 @@ private:
 	bool IsOwnEquipment(const AQPEquipment* equipment) const;
 	void OnActiveEquipmentChangedInSlot(EEquipmentSlot slot);
 	void TellOfNewEquipment();
+	/** Whether there is one, and nothing forbids it. */
+	bool MayTakeBuildGun(bool isForDismantling) const;
+	/** Unless the player holds it already. */
+	void TakeBuildGun(EBuildGunState state);
+	void OpenBuildGunMenu(EMenuStateSection section);
 
 	void UpdateBestUsableActor();
 	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
@@ -1058,6 +1057,17 @@ private:
 	/** As the body was left. */
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsCheatFlyingSaved = false;
+
+	// Tubes.
+
+	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
+	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
+	/** Oldest first. */
+	UPROPERTY()
+	TArray<FQPPipeHyperConnectionHistoryEntry> mPendingHyperJunctionOutputConnectionHistory;
+	/** Where it was in a tube when it was saved, or when its player came back. */
+	UPROPERTY(SaveGame)
+	FPlayerPipeHyperData mSavedTrip;
 
 	// Camera.
 
@@ -1188,11 +1198,6 @@ private:
 	TObjectPtr<UQPInventoryComponentEquipment> mHeadEquipmentSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
-	/** Whether there is one, and nothing forbids it. */
-	bool MayTakeBuildGun(bool isForDismantling) const;
-	/** Unless the player holds it already. */
-	void TakeBuildGun(EBuildGunState state);
-	void OpenBuildGunMenu(EMenuStateSection section);
 
 	/** What is in use now. */
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
