@@ -144,7 +144,8 @@ void FSampleRound::PlanHubEnd()
 	Steps.Add({TEXT("save the game"),
 		[this]
 		{
-			if (IsFirstTry())
+			// The game may be busy with a save of its own.
+			if (IsTimeToTry())
 			{
 				Remembered = 0;
 				UQPSaveSession::Get(Player->GetWorld())

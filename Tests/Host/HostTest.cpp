@@ -182,7 +182,8 @@ TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
 		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 		playTogether("PlayChainRound");
 		server.Say("TriggerWorldSave Evening");
-		ASSERT_TRUE(server.WaitFor("Write To Disk")) << server.GetLog();
+		server.Say("quit");
+		ASSERT_EQ(server.Wait(), 0) << server.GetLog();
 	}
 	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port, "-ExecCmds=slomo 4"});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
