@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -52,7 +53,7 @@ bool FSampleRound::WalkTo(const FVector& place)
 	}
 	constexpr double Near = 100;
 	constexpr float UntilItLooksAgain = 0.3f;
-	const AQPCharacterPlayer* const body = GetBody();
+	AQPCharacterPlayer* const body = GetBody();
 	const bool isThere = FVector::Dist2D(place, body->GetActorLocation()) < Near;
 	WayTime = Goal.IsValid() ? 0.f : WayTime - DeltaSeconds;
 	Goal = nullptr;
@@ -61,11 +62,18 @@ bool FSampleRound::WalkTo(const FVector& place)
 		WayTime = UntilItLooksAgain;
 		NextPlace = FindSampleWay(*body, FBox(place, place), Near / 2);
 	}
+	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
+	// Where frames are long, whoever holds the key until the next one runs past the place.
+	const double share = way.Size() / (2 * body->GetCharacterMovement()->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)
 	{
-		Player->SetControlRotation(((NextPlace - body->GetActorLocation()) * FVector(1, 1, 0)).Rotation());
+		Player->SetControlRotation(way.Rotation());
 	}
-	Hold(EKeys::W, !isThere);
+	if (!isThere && share < 1)
+	{
+		body->AddMovementInput(way.GetSafeNormal(), float(share));
+	}
+	Hold(EKeys::W, !isThere && share >= 1);
 	return isThere;
 }
 
@@ -239,8 +247,9 @@ void FSampleRound::PlanChain()
 	Steps.Add({TEXT("lay a belt to the smelter"),
 		[this, findSmelter, getClick]
 		{
+			// At the belt that ends there: just beyond it there is nothing to point at.
 			const FVector pole = Node + (Drill + Smelter) / 2;
-			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(0, 0, 100)}});
+			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();
 		},
 		[] { return FString(TEXT("lays another one from the smelter back to the pole")); }});
