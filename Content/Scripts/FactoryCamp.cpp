@@ -264,7 +264,8 @@ namespace
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
 		FBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
 		FBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
-		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 20);
+		// A stack for now, and some for another day.
+		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
 	AActor* BuildWorks(const FBuilder& camp)

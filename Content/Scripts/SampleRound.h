@@ -161,6 +161,8 @@ private:
 	const FRuntimeBuildableInstanceData* FindFloor() const;
 	/** The iron on which the player builds. */
 	bool FindNode();
+	/** With a stack of the wood that the player carries. True once it is there. */
+	bool FeedFire(AActor* burner);
 	/** What the player has built there, seen from the node. */
 	AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
 

@@ -167,6 +167,18 @@ AActor* FSampleRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FV
 		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
 }
 
+bool FSampleRound::FeedFire(AActor* burner)
+{
+	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
+	if (Open(burner) && IsFirstTry())
+	{
+		Remembered = Count(GetPockets(), wood);
+		GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood),
+			static_cast<AQPBuildableGeneratorFuel*>(burner)->GetFuelInventory(), 0);
+	}
+	return HasTried && Count(GetPockets(), wood) < Remembered;
+}
+
 void FSampleRound::PlanChain()
 {
 	const auto findAt = [this](const TCHAR* folder, const TCHAR* name, const FVector& place)
@@ -315,18 +327,7 @@ void FSampleRound::PlanChain()
 			return isAway;
 		},
 		[] { return FString(TEXT("puts the build gun away")); }});
-	Steps.Add({TEXT("make a fire"),
-		[this, findBurner]
-		{
-			AQPBuildableGeneratorFuel* const burner = static_cast<AQPBuildableGeneratorFuel*>(findBurner());
-			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
-			if (Open(burner) && IsFirstTry())
-			{
-				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood), burner->GetFuelInventory(), 0);
-			}
-			return Count(GetPockets(), wood) == 0;
-		},
+	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
 		[] { return FString(TEXT("makes a fire in the burner")); }});
 	const struct
 	{
@@ -362,13 +363,19 @@ void FSampleRound::PlanReturn()
 			{
 				return false;
 			}
-			const AActor* const container = FindBuilt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container);
-			return container ? Open(container) : WalkTo(Node) && false;
+			const AActor* const burner = FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner);
+			return burner || (WalkTo(Node) && false);
 		},
+		[] { return FString(TEXT("comes back to the factory")); }});
+	// It may have burned down in the meantime.
+	Steps.Add({TEXT("feed the fire"), [this] { return FeedFire(FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner)); },
+		[] { return FString(TEXT("puts more wood into the burner")); }});
+	Steps.Add({TEXT("open the container"),
+		[this] { return Open(FindBuilt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container)); },
 		[this]
 		{
 			Remembered = Count(GetOpened(), Plate());
-			return FString::Printf(TEXT("comes back to the factory, and finds %s in the container"), *List(GetOpened()));
+			return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened()));
 		}});
 	Steps.Add({TEXT("see more plates arrive"), [this] { return GetOpened() && Count(GetOpened(), Plate()) > Remembered; },
 		[this] { return FString::Printf(TEXT("sees more plates arrive: %s"), *List(GetOpened())); }});
