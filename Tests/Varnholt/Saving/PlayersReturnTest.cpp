@@ -80,13 +80,16 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 	FGame game(TEXT("?loadgame=Two"));
 	// The other way round, and over bad lines.
 	game.Bench.Network.SetConditions({.Delay = 0.1f, .Jitter = 0.05f, .Loss = 0.2f});
+	int32 numbers[2];
 	for (const int32 index : {1, 0})
 	{
 		const AQPCharacterPlayer* const body = game.Join(Names[index]);
 		ASSERT_TRUE(body);
 		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
 		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
+		numbers[index] = body->GetControllingPlayerState()->GetPlayerId();
 	}
+	EXPECT_NE(numbers[0], numbers[1]) << "Who is who?";
 }
 
 TEST(PlayersReturn, ToABodyThatStandsOnTheGround)

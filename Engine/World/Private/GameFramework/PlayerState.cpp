@@ -76,6 +76,8 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
+	// The number of the new visit: a state that comes from a save has none, and no two players share one.
+	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);
 	SetIsOnlyASpectator(playerState->bOnlySpectator);
