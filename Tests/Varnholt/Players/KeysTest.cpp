@@ -10,7 +10,6 @@
 #include "GameplayTagsManager.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPCineCameraComponent.h"
-#include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
 #include "Player/QPInputLibrary.h"
@@ -414,11 +413,11 @@ TEST_F(Keys, AreThosePlayersChoose)
 
 	// The lamp had the key, in the same context; what has it elsewhere keeps it.
 	UQPInputLibrary::RebindEnhancedKeyMapping(
-		GetController(ann), TEXT("PlayerActions_ToggleFlashlight"), EKeys::M, {EKeys::LeftShift});
-	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), use, EKeys::M, {EKeys::LeftShift});
+		GetController(ann), TEXT("PlayerActions_ToggleFlashlight"), EKeys::P, {EKeys::LeftShift});
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), use, EKeys::P, {EKeys::LeftShift});
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("Jump"), EKeys::J, {EKeys::F5});
 	const auto describe = [&](const FNetMachine& client) { return GetBody(client)->GetUseKeyName().ToString(); };
-	EXPECT_EQ(describe(ann), TEXT("Left Shift + M"));
+	EXPECT_EQ(describe(ann), TEXT("Left Shift + P"));
 
 	// The next time that the game is started, a key that cannot work does not hold up the others.
 	UQPGameUserSettings* const reloaded = NewObject<UQPGameUserSettings>();
@@ -430,17 +429,17 @@ TEST_F(Keys, AreThosePlayersChoose)
 	EXPECT_FALSE(mapping.PrimaryKey.IsValid());
 	Bench.RemoveClient(ann);
 	FNetMachine& again = Join(TEXT("Ann"));
-	EXPECT_EQ(describe(again), TEXT("Left Shift + M"));
+	EXPECT_EQ(describe(again), TEXT("Left Shift + P"));
 	int32 uses = 0;
 	Bench.CountCalls(again, TEXT("Server_OnUse"), uses);
 	again.GetScreen().Tap(EKeys::E);
 	Bench.Step(2);
 	EXPECT_EQ(uses, 0);
 	again.GetScreen().Press(EKeys::LeftShift);
-	again.GetScreen().Tap(EKeys::M);
+	again.GetScreen().Tap(EKeys::P);
 	Bench.Step(2);
 	EXPECT_EQ(uses, 1);
-	EXPECT_FALSE(GetController(again)->GetGameUI()->HasActiveInteractWidget()) << "the key alone is for the map";
+	EXPECT_FALSE(GetController(again)->GetIsPhotoMode()) << "the key alone is another matter";
 	again.GetScreen().Release(EKeys::LeftShift);
 
 	// One action, but she cannot walk both ways with one key.
