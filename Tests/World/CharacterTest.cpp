@@ -156,6 +156,25 @@ TEST(Characters, FallJumpAndLandAlikeAtAnyFrameRate)
 	}
 }
 
+TEST(Characters, LandAtTheFootOfAWall)
+{
+	FGround ground;
+	ground.AddBox(FVector(500, 0, 500), FVector(100, 5000, 500));
+	// Whoever touches both at once may meet either of them first
+	ground.AddBox(FVector(0, 0, 10), FVector(5000, 5000, 10));
+	for (const double speedAlongIt : {0., 15., 200.})
+	{
+		SCOPED_TRACE(speedAlongIt);
+		AWalker* const walker = ground.AddWalker(FVector(365, 0, 320));
+		walker->GetCharacterMovement()->Velocity = FVector(0, speedAlongIt, 0);
+		ground.Move(walker, FVector::ForwardVector, 1.5f);
+		EXPECT_TRUE(walker->GetCharacterMovement()->IsWalking());
+		ASSERT_EQ(walker->LandingSpeeds.Num(), 1);
+		EXPECT_NEAR(walker->LandingSpeeds[0], -FMath::Sqrt(2 * 980. * 300), 25) << "it falls no longer than that";
+		walker->Destroy();
+	}
+}
+
 TEST(Characters, GetOutOfEachOtherWithoutAJolt)
 {
 	for (const bool falls : {false, true})

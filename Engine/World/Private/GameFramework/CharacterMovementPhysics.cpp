@@ -241,20 +241,23 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		const auto stopAt = [this](const FVector& normal) { Velocity -= normal * FMath::Min(Velocity | normal, 0.); };
 		stopAt(hit.Normal);
 		HandleImpact(hit, time * (1 - hit.Time), delta);
-		const FVector struckAt = UpdatedComponent->GetComponentLocation();
 		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
 		if (!HasValidData() || !IsFalling())
 		{
 			StartNewPhysics(remaining, iterations);
 			return;
 		}
-		if (hit.bBlockingHit && UpdatedComponent->GetComponentLocation() != struckAt)
+		// At the foot of a wall it may have met the floor, and gone on along both
+		FFindFloorResult floor;
+		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
+		const bool isDown = Velocity.Z <= 0 && floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MAX_FLOOR_DIST;
+		if (isDown || (hit.bBlockingHit && IsValidLandingSpot(UpdatedComponent->GetComponentLocation(), hit)))
 		{
-			if (IsValidLandingSpot(UpdatedComponent->GetComponentLocation(), hit))
-			{
-				ProcessLanded(hit, remaining, iterations);
-				return;
-			}
+			ProcessLanded(isDown ? floor.HitResult : hit, remaining, iterations);
+			return;
+		}
+		if (hit.bBlockingHit)
+		{
 			stopAt(hit.Normal);
 		}
 	}
