@@ -239,6 +239,8 @@ void ACharacter::OnRep_IsCrouched()
 	{
 		CharacterMovement->UnCrouch(true);
 	}
+	// It may have been told before where a body of this height is.
+	PostNetReceiveLocationAndRotation();
 }
 
 // Jump
