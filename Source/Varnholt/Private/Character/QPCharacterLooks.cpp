@@ -94,11 +94,13 @@ FLinearColor AQPCharacterPlayer::GetShownColor() const
 
 void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 {
-	if (const AQPPlayerState* const player = GetControllingPlayerState())
+	// What others look like, the server says. It remembers that also when their player state is gone.
+	const AQPPlayerState* const player = GetControllingPlayerState();
+	if (player && (HasAuthority() || IsLocallyControlled()))
 	{
 		mCachedPlayerCustomizationData = player->GetPlayerCustomizationData();
 	}
-	else if (!mCachedPlayerCustomizationData.HelmetCustomizationDesc)
+	else if (HasAuthority() && !mCachedPlayerCustomizationData.HelmetCustomizationDesc)
 	{
 		mCachedPlayerCustomizationData = mDefaultPlayerCustomization;
 	}
