@@ -112,34 +112,46 @@ namespace
 			deeds[deed % std::size(deeds)]();
 		}
 
-		/** Empty once all agree about everybody. */
+		/** Empty once all agree about everybody, also about the bodies of those who are away. */
 		FString FindQuarrel() const
 		{
-			for (int32 player = 0; player < NumPlayers; ++player)
+			for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(Bench.Server))
 			{
-				AQPCharacterPlayer* const body = GetBodyOnServer(player);
 				for (int32 witness = 0; witness < NumPlayers; ++witness)
 				{
-					const AQPCharacterPlayer* const copy = body ? Bench.FindCopy(*Clients[witness], body) : nullptr;
-					const bool isOwn = player == witness;
+					if (!Clients[witness] || body->GetTearOff())
+					{
+						continue;
+					}
+					const AQPCharacterPlayer* const copy = Bench.FindCopy(*Clients[witness], body);
+					const bool isOwn = body == GetBodyOnServer(witness);
 					if (!copy || (isOwn && copy != GetBody(*Clients[witness])) || Describe(*copy) != Describe(*body) ||
 						FVector::Dist(copy->GetActorLocation(), body->GetActorLocation()) > 30)
 					{
-						return FString::Printf(TEXT("%s at %s's machine: %s; really: %s"), Names[player], Names[witness],
-							copy ? *Describe(*copy) : TEXT("nobody"), body ? *Describe(*body) : TEXT("nobody"));
+						return FString::Printf(TEXT("%s at %s's machine: %s; really: %s"),
+							*body->GetActorRepresentationText().ToString(), Names[witness],
+							copy ? *Describe(*copy) : TEXT("nobody"), *Describe(*body));
 					}
 				}
 			}
 			return FString();
 		}
 
-		FRandomStream Random{24};
+		FRandomStream Random{1};
 		FNetMachine* Clients[NumPlayers] = {};
+	};
+
+	class Stories : public Agreement, public testing::WithParamInterface<int32>
+	{
 	};
 }
 
-TEST_F(Agreement, IsReachedWhateverPlayersDo)
+// Each of these once ended with a body in the wrong place or in old colours.
+INSTANTIATE_TEST_SUITE_P(Players, Stories, testing::Values(4, 35, 45));
+
+TEST_P(Stories, EndInAgreement)
 {
+	Random.Initialize(GetParam());
 	JoinAll();
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.03f, .Loss = 0.05f});
 	for (int32 round = 0; round < 10; ++round)
@@ -172,7 +184,14 @@ TEST_F(Agreement, IsReachedWhateverPlayersDo)
 		{
 			GetBodyOnServer(player)->TeleportTo(FVector(player * 300, 0, 110), FRotator::ZeroRotator);
 		}
+		// One of them leaves in the middle of it, and comes back.
+		const int32 leaver = Random.RandHelper(NumPlayers);
+		Do(leaver, Random.RandHelper(1000));
+		Bench.Step(Random.RandHelper(14));
+		Bench.RemoveClient(*Exchange(Clients[leaver], nullptr));
 		Bench.Step(16);
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindQuarrel().IsEmpty(); }, 20)) << story << FindQuarrel();
+		Clients[leaver] = &Join(Names[leaver]);
 		ASSERT_TRUE(Bench.StepUntil([&] { return FindQuarrel().IsEmpty(); }, 20)) << story << FindQuarrel();
 	}
 }
