@@ -194,10 +194,15 @@ void FSampleRound::HoldUse(bool isHeld)
 	}
 }
 
-bool FSampleRound::CloseWindow(const AActor* thing)
+const UQPInteractWidget* FSampleRound::GetWindow() const
 {
 	const UQPGameUI* const screen = Player->GetGameUI();
-	const UQPInteractWidget* const window = screen ? screen->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
+	return screen ? screen->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
+}
+
+bool FSampleRound::CloseWindow(const AActor* thing)
+{
+	const UQPInteractWidget* const window = GetWindow();
 	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
 	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
 	return !isInTheWay;
@@ -275,7 +280,9 @@ bool FSampleRound::OpenNearest(TSubclassOf<AActor> type)
 bool FSampleRound::Open(const AActor* thing)
 {
 	const USampleRequests* const requests = GetRequests();
-	if (!thing || !requests || requests->GetOpened() != thing)
+	// A slow server may open it for a window that has given up waiting, and closes it again.
+	const UQPInteractWidget* const window = GetWindow();
+	if (!thing || !requests || requests->GetOpened() != thing || !window || window->mInteractObject != thing)
 	{
 		Use(thing);
 		return false;

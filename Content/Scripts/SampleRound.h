@@ -11,6 +11,7 @@ class AActor;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
+class UQPInteractWidget;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 class USampleRequests;
@@ -107,6 +108,8 @@ private:
 	/** In the window that this key opens. */
 	void Write(const FKey& key, const FString& line);
 	void LookAtGround();
+	/** The one that is open for a thing, or null. */
+	const UQPInteractWidget* GetWindow() const;
 	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
 	bool CloseWindow(const AActor* thing = nullptr);
 	/** Goes to where it can use the thing, and looks at it. */
@@ -199,6 +202,8 @@ private:
 	float IdleTime = 0.f;
 	/** Of those that the present building needs. */
 	int32 NumClicks = 0;
+	/** In the frame before. */
+	FVector LookedFrom = FVector::ZeroVector;
 	/** On which the player builds. */
 	FVector Node = FVector::ZeroVector;
 	bool HasTried = false;

@@ -119,6 +119,8 @@ void FSampleRound::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 		LookTime = 0.f;
 		return;
 	}
+	// Also whoever stands still may be moved, when the server has them elsewhere: then the preview lies beside the aim.
+	const bool wasHere = Exchange(LookedFrom, body->GetActorLocation()).Equals(body->GetActorLocation(), 1.);
 	// The preview follows a frame later, however long that takes.
 	LookTime += FMath::Min(DeltaSeconds, Moment / 3);
 	if (HeldKeys.Contains(FireKey))
@@ -134,7 +136,7 @@ void FSampleRound::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 			body->UnequipBuildGun();
 		}
 	}
-	else if (!WalkTo(clicks[NumClicks].Stand) || !body->GetVelocity().IsNearlyZero())
+	else if (!WalkTo(clicks[NumClicks].Stand) || !wasHere)
 	{
 		LookTime = 0.f;
 	}
@@ -170,13 +172,16 @@ AActor* FSampleRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FV
 bool FSampleRound::FeedFire(AActor* burner)
 {
 	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
-	if (Open(burner) && IsFirstTry())
+	if (IsFirstTry())
 	{
 		Remembered = Count(GetPockets(), wood);
+	}
+	if (Open(burner) && IsTimeToTry())
+	{
 		GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood),
 			static_cast<AQPBuildableGeneratorFuel*>(burner)->GetFuelInventory(), 0);
 	}
-	return HasTried && Count(GetPockets(), wood) < Remembered;
+	return Count(GetPockets(), wood) < Remembered;
 }
 
 void FSampleRound::PlanChain()
@@ -341,7 +346,7 @@ void FSampleRound::PlanChain()
 			{
 				AQPBuildableManufacturer* const machine = static_cast<AQPBuildableManufacturer*>(craft.Find());
 				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
-				if (Open(machine) && IsFirstTry())
+				if (Open(machine) && IsTimeToTry())
 				{
 					GetRequests()->Server_SetRecipe(machine, recipe);
 				}

@@ -48,11 +48,11 @@ void FSampleRound::PlanTakingSupplies()
 	Steps.Add({TEXT("take the supplies"),
 		[this]
 		{
-			if (IsFirstTry())
+			if (Open(Goal.Get()) && IsTimeToTry())
 			{
 				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
 			}
-			return Count(GetOpened()) == 0;
+			return Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
 		},
 		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
 }
