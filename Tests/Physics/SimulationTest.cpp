@@ -211,7 +211,6 @@ TEST_F(FSimulation, BonesFallAsOnePiece)
 		asset->SkeletalBodySetups.Add(MakeSetup(asset, 1));
 		asset->SkeletalBodySetups.Last()->BoneName = bone;
 	}
-	asset->UpdateBodySetupIndexMap();
 	mesh->SetPhysicsAsset(asset);
 	USkeletalMeshComponent* const body = spawn(FVector(0, 0, 200));
 	ASSERT_EQ(body->Bodies.Num(), 2);

@@ -60,7 +60,6 @@ USkeletalMesh* MakeTestTruckMesh()
 		box.Y = 220;
 		box.Z = 100;
 	}
-	asset->UpdateBodySetupIndexMap();
 	mesh->SetPhysicsAsset(asset);
 	return mesh;
 }

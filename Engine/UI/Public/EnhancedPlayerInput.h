@@ -37,8 +37,6 @@ class ENGINE_API UEnhancedPlayerInput : public UPlayerInput
 public:
 	/** What applies now, after contexts, priorities and the player's own keys. */
 	TArray<FEnhancedActionKeyMapping> GetEnhancedActionMappings() const;
-	/** Null for an action that never had a value. */
-	const FInputActionInstance* FindActionInstanceData(const UInputAction* action) const { return ActionInstances.Find(action); }
 	/** A value from elsewhere than a key, for the next frame. */
 	void InjectInputForAction(const UInputAction* action, const FInputActionValue& value);
 

@@ -40,15 +40,6 @@ namespace
 	}
 
 	template <typename T>
-	void ShiftKeys(TArray<FInterpCurvePoint<T>>& points, int32 first, float by)
-	{
-		for (int32 index = first; index < points.Num(); ++index)
-		{
-			points[index].InVal += by;
-		}
-	}
-
-	template <typename T>
 	void ReversePoints(TArray<FInterpCurvePoint<T>>& points)
 	{
 		if (points.IsEmpty())

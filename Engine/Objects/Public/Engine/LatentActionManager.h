@@ -69,9 +69,8 @@ class ENGINE_API FPendingLatentAction
 public:
 	virtual ~FPendingLatentAction() = default;
 	virtual void UpdateOperation(FLatentResponse& response) = 0;
-	/** The object that it was started for has gone, or somebody ends it early. */
+	/** The object that it was started for has gone. */
 	virtual void NotifyObjectDestroyed() {}
-	virtual void NotifyActionAborted() {}
 	/** For people who look at a waiting game. */
 	virtual FString GetDescription() const;
 };

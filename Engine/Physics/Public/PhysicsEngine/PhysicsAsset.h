@@ -13,12 +13,6 @@ class ENGINE_API UPhysicsAsset : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Whoever changes the set-ups calls this afterwards. */
-	void UpdateBodySetupIndexMap();
-	void PostLoad() override;
-
 	UPROPERTY()
 	TArray<TObjectPtr<UBodySetup>> SkeletalBodySetups;
-	/** Bone names with the places of their set-ups, in that order. */
-	TMap<FName, int32> BodySetupIndexMap;
 };

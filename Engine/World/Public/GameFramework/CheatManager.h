@@ -17,7 +17,6 @@ public:
 	APlayerController* GetPlayerController() const;
 	UWorld* GetWorld() const override;
 	virtual void AddedToCheatManager() {}
-	virtual void RemovedFromCheatManager() {}
 };
 
 /** Console lines that cheat. Lies below the controller of the player who may use them. */

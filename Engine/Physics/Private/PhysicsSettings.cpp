@@ -1,0 +1,7 @@
+#include "PhysicsEngine/PhysicsSettings.h"
+#include "UObject/Class.h"
+
+UPhysicsSettings* UPhysicsSettings::Get()
+{
+	return GetMutableDefault<UPhysicsSettings>();
+}
