@@ -223,14 +223,12 @@ FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 	return Hand(EKeys::MouseWheelAxis, IE_Axis, event.GetWheelDelta(), event.GetUserIndex());
 }
 
-void SViewport::OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent&)
+void SViewport::OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event)
 {
 	// Also from a widget over the game, which may have let keys through: nobody hears any more when they are let go.
-	UGameViewportClient* const client = Client.Get();
-	if (client && previous.ContainsWidget(this) && !next.ContainsWidget(this))
+	if (previous.ContainsWidget(this) && !next.ContainsWidget(this))
 	{
-		client->Viewport.bHasFocus = false;
-		client->LostFocus(&client->Viewport);
+		OnFocusLost(event);
 	}
 }
 
