@@ -68,7 +68,10 @@ void USampleMenu::NativeDestruct()
 	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
 	{
 		game->mOnNetworkErrorRecieved.RemoveDynamic(this, &USampleMenu::HearNetworkError);
-		game->GetSubsystem<USignalrySubsystem>()->RemoveOnGameplayEventDelegate(GameplayEventHandle);
+		if (USignalrySubsystem* const events = game->GetSubsystem<USignalrySubsystem>())
+		{
+			events->RemoveOnGameplayEventDelegate(GameplayEventHandle);
+		}
 	}
 }
 
