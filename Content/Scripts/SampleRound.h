@@ -47,8 +47,7 @@ enum class ESampleRound : uint8
  * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
  * server for what windows would ask. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * The log tells what happens. `PlayRound`, `PlayFactoryRound`, `PlayBuildingRound`, `PlayChainRound`, `PlayReturnRound`,
- * `PlayWaterRound`, `PlayHubRound`, `PlayHubReturnRound` and `PlayKeysRound` on the console start it; tests tick it themselves.
+ * The log tells what happens. `PlayRound` and its like on the console start it; tests tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound
 {
