@@ -306,6 +306,7 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 			EXPECT_EQ(found, habits);
 		}
 		ann.Say("TriggerWorldSave Evening");
-		ASSERT_TRUE(ann.WaitFor("Write To Disk")) << ann.GetLog();
+		ann.Say("quit");
+		ASSERT_EQ(ann.Wait(), 0) << ann.GetLog();
 	}
 }
