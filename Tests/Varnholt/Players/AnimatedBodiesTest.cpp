@@ -9,6 +9,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "JoinedPlayers.h"
 #include "Perception/AISense_Hearing.h"
+#include "SampleContent.h"
 #include "UObject/Property.h"
 
 // What the animation of a player's body goes by. Content reads it by its names, and so do these tests.
@@ -121,7 +122,7 @@ TEST_F(AnimatedBodies, AreTheSameOnEveryMachine)
 
 TEST_F(AnimatedBodies, RestOnABeltForThemselvesOnly)
 {
-	UClass* const type = LoadClass<AQPBuildableConveyorBelt>(nullptr, TEXT("/Game/Conveyors/Build_SlowBelt.Build_SlowBelt_C"));
+	UClass* const type = LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt"));
 	const FTransform place(FVector(OnServer->GetActorLocation().X - 50, OnServer->GetActorLocation().Y, -14));
 	auto* const belt = Bench.Server.GetWorld()->SpawnActorDeferred<AQPBuildableConveyorBelt>(type, place);
 	const FVector tangent(2000, 0, 0);

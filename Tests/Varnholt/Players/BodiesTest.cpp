@@ -11,6 +11,7 @@
 #include "NetBench.h"
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
+#include "SampleContent.h"
 #include "Saving/QPSaveSystem.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -76,8 +77,7 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	const FTestPlayer player{world};
 	AQPPlayerState* const ann = player->GetPlayerState<AQPPlayerState>();
-	const TSubclassOf<UQPItemDescriptor> stone =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"));
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	UClass* const type = player->GetPawn()->GetClass();
 	const auto load = [&](bool isDead, bool isAnns, EPlayerKeepInventoryMode mode)
 	{

@@ -8,6 +8,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "JoinedPlayers.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
 
@@ -31,7 +32,7 @@ namespace
 
 	TSubclassOf<UQPItemDescriptor> Plate()
 	{
-		return LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronPlate.Desc_IronPlate_C"));
+		return LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	}
 
 	/** Ann and Ben at machines of their own, in the sample game's camp. */
@@ -179,12 +180,10 @@ TEST_F(Camp, GivesNobodyWhatIsNotAtHand)
 	{
 		bench = bench ? bench : actor->FindComponentByClass<UQPWorkBench>();
 	}
-	const TSubclassOf<UQPItemDescriptor> ingot =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"));
+	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
 	ann->GetInventory()->AddStack(FInventoryStack(10, ingot));
-	const TSubclassOf<UQPRecipe> press =
-		LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C"));
-	const TSubclassOf<UQPRecipe> smelt = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));
+	const TSubclassOf<UQPRecipe> press = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate"));
+	const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 	Bench.Step(16);
 
 	const auto copy = [&](auto* original) { return Bench.FindCopy(Ann, original); };

@@ -13,6 +13,7 @@
 #include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleContent.h"
 
 namespace
 {
@@ -152,8 +153,7 @@ TEST_F(Cinematic, PlayersUseTheirToolsAndNobodyElses)
 TEST_F(Cinematic, PlayersLeaveTheArrivalToOthers)
 {
 	UQPSubsystemClasses* const classes = GetMutableDefault<UQPSubsystemClasses>();
-	classes->mTutorialIntroManagerClass =
-		LoadClass<AQPTutorialIntroManager>(nullptr, TEXT("/Game/Progression/BP_ArrivalManager.BP_ArrivalManager_C"));
+	classes->mTutorialIntroManagerClass = LoadSample<AQPTutorialIntroManager>(TEXT("Progression/BP_ArrivalManager"));
 	const FStage stage;
 	classes->ReloadConfig();
 	EXPECT_FALSE(stage.Hero->IsPlayingIntroSequence());

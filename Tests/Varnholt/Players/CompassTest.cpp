@@ -3,6 +3,7 @@
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
 #include "Resources/QPResourceNodeBase.h"
+#include "SampleContent.h"
 #include "Storage/QPCrate.h"
 
 // Each player's compass shows the directions of the world and what is on the map.
@@ -91,7 +92,7 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 
 	const int32 numMarks = GetHUD()->GetCompassEntries().Num();
 	AQPCrate* const crate = Bench.Server->SpawnActor<AQPCrate>(
-		LoadClass<AQPCrate>(nullptr, TEXT("/Game/World/Crate_Items.Crate_Items_C")), FVector(0, 0, 100), FRotator::ZeroRotator);
+		LoadSample<AQPCrate>(TEXT("World/Crate_Items")), FVector(0, 0, 100), FRotator::ZeroRotator);
 	crate->AddAsRepresentation();
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks + 1; }));
 	EXPECT_TRUE(GetHUD()->GetCompassEntries().Last().Brush.GetResourceObject()) << "content has a material for it";

@@ -21,6 +21,7 @@
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Player/QPPlayerInput.h"
+#include "SampleContent.h"
 #include "Settings/QPGameUserSettings.h"
 #include "SignalrySubsystem.h"
 #include "TemporaryFolder.h"
@@ -167,7 +168,7 @@ TEST_F(Controlling, KnowsABaseByItsBuildings)
 	EXPECT_EQ(GetController(ann)->GetPresenceString(), TEXT("Exploring"));
 
 	// Across the border between two regions.
-	UClass* const type = LoadClass<AQPBuildable>(nullptr, TEXT("/Game/Machines/Build_CraftingBench.Build_CraftingBench_C"));
+	UClass* const type = LoadSample<AQPBuildable>(TEXT("Machines/Build_CraftingBench"));
 	TArray<AActor*> buildings;
 	for (const double x : {12100., 12400., 12700., 13000., 13300.})
 	{

@@ -13,6 +13,7 @@
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
@@ -65,7 +66,7 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 
 	GetBody(Ann)->HotKeyDismantle();
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_Dismantle));
-	GetBody(Ann)->HotKeyRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")));
+	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_Build));
 	GetBody(Ann)->UnequipBuildGun();
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_GeneralUse));

@@ -16,6 +16,7 @@
 #include "Player/QPPlayerController.h"
 #include "PlayersGame.h"
 #include "Rooted.h"
+#include "SampleContent.h"
 #include "Settings/QPFactorySettings.h"
 
 #include <gtest/gtest.h>
@@ -248,9 +249,8 @@ TEST_F(Equipment, StaysAwayWhereItIsForbidden)
 
 TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
 {
-	AActor* const stones =
-		Bench.Server->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/World/Pickup_Stones.Pickup_Stones_C")),
-			AnnsBody->GetActorLocation() + AnnsBody->GetActorForwardVector() * 300 + FVector(0, 0, 64), FRotator::ZeroRotator);
+	AActor* const stones = Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Pickup_Stones")),
+		AnnsBody->GetActorLocation() + AnnsBody->GetActorForwardVector() * 300 + FVector(0, 0, 64), FRotator::ZeroRotator);
 	ASSERT_TRUE(Bench.StepUntil([&] { return AnnsBody->GetBestUsableActor() == stones; }));
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	const int32 before = AnnsBody->GetInventory()->GetNumItems(nullptr);
@@ -268,10 +268,7 @@ TEST_F(Equipment, HearsKeysThatNothingTakesAway)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	const auto make = [](const TCHAR* name)
-	{
-		const FString path = FString::Printf(TEXT("/Game/Interface/%s.%s_C"), name, name);
-		return NewObject<UQPInteractWidget>(GetTransientPackage(), LoadClass<UQPInteractWidget>(nullptr, *path));
-	};
+	{ return NewObject<UQPInteractWidget>(GetTransientPackage(), LoadSample<UQPInteractWidget>(TEXT("Interface"), name)); };
 	const TRooted<UQPInteractWidget> wheel(make(TEXT("Wheel_Tools")));
 	const TRooted<UQPInteractWidget> window(make(TEXT("Window_Inventory")));
 	const TRooted<UQPInteractWidget> otherWindow(make(TEXT("Window_Map")));

@@ -15,6 +15,7 @@
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "PlayersGame.h"
+#include "SampleContent.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -255,10 +256,8 @@ TEST_F(Health, LetsTheLivingGetUpAgain)
 
 TEST_F(Health, LeavesItsBelongingsBehind)
 {
-	const TSubclassOf<UQPItemDescriptor> stone =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"));
-	const TSubclassOf<UQPItemDescriptor> glowOre =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_GlowOre.Desc_GlowOre_C"));
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
+	const TSubclassOf<UQPItemDescriptor> glowOre = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"));
 	struct FCase
 	{
 		EPlayerKeepInventoryMode Mode;
@@ -317,8 +316,7 @@ TEST(Drowning, IsForThoseWhoSink)
 	EXPECT_LT(ann->GetHealthPercentage(), 0.7f);
 
 	// She can fetch her things without drowning once more.
-	ann->GetInventory()->AddStack(
-		FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))));
+	ann->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
 	ann->SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, ann->GetInventory());
 	const TActorIterator<AQPCrate> crate(world);
 	ASSERT_TRUE(crate);

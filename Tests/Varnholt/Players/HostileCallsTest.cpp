@@ -5,6 +5,7 @@
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "UObject/Class.h"
 #include "UObject/Property.h"
 
@@ -149,8 +150,7 @@ TEST_F(HostileCalls, LeaveTheServerAndTheOthersAlone)
 			if (GetBody(*mallory) && !GetBody(*mallory)->IsBuildGunEquipped())
 			{
 				pass % 2 ? GetBody(*mallory)->HotKeyDismantle()
-						 : GetBody(*mallory)->HotKeyRecipe(
-							   LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")));
+						 : GetBody(*mallory)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
 				Bench.Step(10);
 			}
 			SendAll(*mallory, random);

@@ -16,6 +16,7 @@
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
 #include "Online/QPChatManager.h"
+#include "SampleContent.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -274,7 +275,7 @@ TEST(Identities, AreNotWonByClaims)
 TEST(PlayerStarts, AreInTheAreaOfTheGame)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")),
+		.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
 		.Options = TEXT("?startloc=North")});
 	world.Spawn<APlayerStart>({5000, 0, 100})->PlayerStartTag = TEXT("North");
 	world.Spawn<APlayerStart>({-5000, 0, 100})->PlayerStartTag = TEXT("South");
@@ -288,8 +289,7 @@ TEST(PlayerStarts, AreInTheAreaOfTheGame)
 
 TEST(PlayerStarts, RememberTheAreaAroundAPost)
 {
-	FTestWorld world({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	world.Spawn<APlayerStart>({5000, 0, 100})->PlayerStartTag = TEXT("North");
 	AQPPlayerStartTradingPost* const post = world.Spawn<AQPPlayerStartTradingPost>({6000, 0, 100});
 	IConsoleVariable* const wanted = IConsoleManager::Get().FindConsoleVariable(TEXT("QPGameMode.PlayerStartOverride"));
@@ -306,8 +306,7 @@ TEST(PlayerStarts, RememberTheAreaAroundAPost)
 
 TEST(PlayerStarts, HaveRoomForEverybodyWhoComesAtOnce)
 {
-	FTestWorld world({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	TArray<TUniquePtr<FTestPlayer>> players;
 	TArray<FVector> places;
 	for (int32 count = 0; count < 12; ++count)

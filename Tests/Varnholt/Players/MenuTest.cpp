@@ -10,6 +10,7 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "SampleContent.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -64,8 +65,7 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 	{
 		if (UQPFrontendStateComponent* const login = actor->FindComponentByClass<UQPFrontendStateComponent>())
 		{
-			UClass* const question =
-				LoadClass<UQPPopupWidgetContent>(nullptr, TEXT("/Game/Interface/Question_Online.Question_Online_C"));
+			UClass* const question = LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Question_Online"));
 			login->AskForNetlaceMode(question).Next([&answer](ENetlaceMode mode) { answer = mode; });
 		}
 	}

@@ -6,6 +6,7 @@
 #include "Settings/QPNarrativeSettings.h"
 #include "Settings/QPUISettings.h"
 #include "Rooted.h"
+#include "SampleContent.h"
 
 // The story's messages reach a player one after the other.
 
@@ -77,7 +78,7 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_EQ(Next(), TEXT("News"));
 
 	// For a while, others of the same folder hold back.
-	UClass* const type = LoadClass<UObject>(nullptr, TEXT("/Game/Progression/Unless_SameFolder.Unless_SameFolder_C"));
+	UClass* const type = LoadSample<UObject>(TEXT("Progression/Unless_SameFolder"));
 	const TRooted<UQPAvailabilityDependency> condition(
 		NewObject<UQPAvailabilityDependency>(NewObject<UQPMessage>(&Screen, TEXT("Other")), type));
 	const auto isMet = [&] { return condition->AreLocalDependenciesMet(Ann.GetWorld()); };

@@ -6,6 +6,7 @@
 #include "JoinedPlayers.h"
 #include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceDeposit.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 
 namespace
@@ -108,15 +109,12 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-	const TSubclassOf<UQPItemDescriptor> drillCase =
-		LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_DrillCase.Desc_DrillCase_C"));
+	const TSubclassOf<UQPItemDescriptor> drillCase = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"));
 	EXPECT_EQ(hands->AddStack(FInventoryStack(1, drillCase)), 1);
 	hands->SetActiveIndex(0);
 	// She takes off something else meanwhile.
 	UQPInventoryComponentEquipment* const back = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_BACK);
-	EXPECT_EQ(back->AddStack(FInventoryStack(
-				  1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Equipment/Desc_Parachute.Desc_Parachute_C")))),
-		1);
+	EXPECT_EQ(back->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Parachute")))), 1);
 	back->SetActiveIndex(0);
 	Bench.Step(8);
 	EXPECT_TRUE(GetServerBody()->GetEquipmentInSlot(EEquipmentSlot::ES_BACK));

@@ -6,6 +6,7 @@
 #include "Equipment/QPParachute.h"
 #include "MovingPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 
 // How players move where their own feet do not carry them: on belts, in the air, at edges and in tubes.
 
@@ -17,8 +18,8 @@ TEST_F(Moves, FollowABelt)
 	constexpr double wall = 1900;
 	const FVector rise(1500, 200, 200);
 	const FTransform place(FVector(0, 1000, 0));
-	AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
-		LoadClass<AActor>(nullptr, TEXT("/Game/Conveyors/Build_FastBelt.Build_FastBelt_C")), place);
+	AQPBuildableConveyorBelt* const belt =
+		Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(LoadSample<AActor>(TEXT("Conveyors/Build_FastBelt")), place);
 	const FVector tangent(rise.X, 0, rise.Z);
 	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {rise, tangent, tangent}};
 	belt->FinishSpawning(place);
@@ -238,11 +239,10 @@ TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
 TEST_F(Moves, EndWhenThePlayerLeaves)
 {
 	FRuntimeBuildableInstanceData ceiling;
-	ceiling.BuiltWithRecipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	ceiling.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	ceiling.Transform.SetLocation(FVector(0, 3000, 180));
 	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())
-		->AddFromBuildableInstanceData(
-			LoadClass<AActor>(nullptr, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C")), ceiling);
+		->AddFromBuildableInstanceData(LoadSample<AActor>(TEXT("Building/Build_HallFloor")), ceiling);
 	const auto comeBack = [this]
 	{
 		Ann = &Join(TEXT("Ann"));
@@ -309,8 +309,7 @@ TEST_F(Moves, AreTheSameInShortAndInLongFrames)
 		}
 	})");
 	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
-	OnServer->EquipEquipment(
-		OnServer->SpawnEquipment(LoadClass<AActor>(nullptr, TEXT("/Game/Equipment/BP_Parachute.BP_Parachute_C")), OnServer));
+	OnServer->EquipEquipment(OnServer->SpawnEquipment(LoadSample<AActor>(TEXT("Equipment/BP_Parachute")), OnServer));
 	UQPCharacterMovementComponent* const movement = Own->GetQPMovementComponent();
 	float frame = 0.f;
 	const auto go = [&](float seconds)

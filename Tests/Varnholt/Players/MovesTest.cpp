@@ -9,6 +9,7 @@
 #include "MovingPlayers.h"
 #include "Perception/AISense_Hearing.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 
 // How players move, on their own machine, on the server and for those who watch.
 
@@ -441,9 +442,9 @@ TEST_F(Moves, HurtTheNoseAtSomeBuildings)
 {
 	const auto runInto = [&](const TCHAR* wall)
 	{
-		UClass* const type = LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Game/Building/%s.%s_C"), wall, wall));
+		UClass* const type = LoadSample<AActor>(TEXT("Building"), wall);
 		FRuntimeBuildableInstanceData record;
-		record.BuiltWithRecipe = LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+		record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 		record.Transform.SetLocation(OnServer->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0));
 		AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())->AddFromBuildableInstanceData(type, record);
 		FAkAudioDevice::Get()->ClearRecords();

@@ -5,6 +5,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Mangle.h"
+#include "SampleContent.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPUserSetting.h"
@@ -56,8 +57,7 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	const FTemporarySavedDir saved;
 	const FOptions content;
 	// Inside a session, so that what waits for its end does wait.
-	FTestWorld world({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	UQPGameUserSettings* settings = StartGame();
 	EXPECT_FLOAT_EQ(5.f, settings->GetFloatOptionValue(Rate)) << "the middle of what the slider shows";
 
@@ -151,7 +151,7 @@ TEST(Options, OfAWorldTravelAsText)
 	EXPECT_FALSE(rules->GetBoolOptionValue(TEXT("QP.GameRules.GiveAllTiers")));
 
 	const FTestWorld started({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C")),
+		.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
 		.Options = TEXT("?advancedGameSettings=") + text + TEXT("?Difficulty=2?Empty?LISTEN?DayLength=12.5")});
 	EXPECT_TRUE(started->GetGameState<AQPGameState>()->IsCreativeModeEnabled());
 	EXPECT_EQ(4, started->GetSubsystem<UQPAdvancedGameSettings>()->GetIntOptionValue(TEXT("QP.GameRules.StartingTier")));

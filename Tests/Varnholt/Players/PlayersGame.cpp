@@ -4,6 +4,7 @@
 #include "GameFramework/Pawn.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "SampleContent.h"
 
 APlayersGameMode::APlayersGameMode()
 {
@@ -20,5 +21,5 @@ void APlayersGameMode::InitGameState()
 
 UClass* APlayersGameMode::GetDefaultPawnClassForController_Implementation(AController*)
 {
-	return LoadClass<APawn>(nullptr, TEXT("/Game/Players/BP_Player.BP_Player_C"));
+	return LoadSample<APawn>(TEXT("Players/BP_Player"));
 }

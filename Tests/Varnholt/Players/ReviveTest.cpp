@@ -10,6 +10,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -159,8 +160,7 @@ TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
 TEST_F(Revival, KeepsTheBodiesOfThoseWhoLeft)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
-	ann->GetInventory()->AddStack(
-		FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))));
+	ann->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
 	// Ben looks the other way.
 	GetBody(Ben)->SetActorLocation(ann->GetActorLocation() + GetBody(Ben)->GetActorForwardVector() * 500);
 	const TWeakObjectPtr<AQPCharacterPlayer> body = ann;

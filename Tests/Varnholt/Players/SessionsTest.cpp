@@ -11,6 +11,7 @@
 #include "Online/QPJoinableGamesViewModel.h"
 #include "Online/QPSessionInformationModel.h"
 #include "OnlineFriend.h"
+#include "SampleContent.h"
 #include "SessionInformation.h"
 #include "SignalrySubsystem.h"
 #include "TestPlayer.h"
@@ -56,8 +57,7 @@ TEST(Sessions, OfFriendsAreListedWithWhatTheyTell)
 
 TEST(Sessions, TellWhatTheHostPlays)
 {
-	FTestWorld world({.Map = TEXT("FlatGround"),
-		.GameMode = LoadClass<AGameModeBase>(nullptr, TEXT("/Game/Framework/BP_GameMode.BP_GameMode_C"))});
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	FTestPlayer player(world);
 	AQPGameState* const gameState = world->GetGameState<AQPGameState>();
 	USessionInformation* const session = NewObject<USessionInformation>();

@@ -15,6 +15,7 @@
 #include "TestWorld.h"
 #include "Modules/ModuleManager.h"
 #include "Rooted.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -23,8 +24,7 @@ namespace
 	template <typename T>
 	T* Place(UWorld* world, const TCHAR* name, const FVector& location)
 	{
-		return world->SpawnActor<T>(
-			LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/World/%s.%s_C"), name, name)), location, FRotator::ZeroRotator);
+		return world->SpawnActor<T>(LoadSample<T>(TEXT("World"), name), location, FRotator::ZeroRotator);
 	}
 
 	/** Ann looks along the ground. */
@@ -98,8 +98,7 @@ TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
 {
 	Player->ClientSetHUD(AQPHUD::StaticClass());
 	AActor* const container =
-		World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")),
-			{450, 0, 0}, FRotator::ZeroRotator);
+		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), {450, 0, 0}, FRotator::ZeroRotator);
 	const auto isOutlined = [&] { return std::as_const(*Ann->GetOutline()).GetOutlineStateForActor(container) != nullptr; };
 	ASSERT_EQ(Look(), container);
 	EXPECT_TRUE(isOutlined());
@@ -145,8 +144,8 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 	AQPCharacterPlayer* const onServer = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(ann)->PlayerController->GetPawn());
 	const FVector place = onServer->GetActorLocation();
 	AQPItemPickup* const stones = AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
-		FInventoryStack(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Stone.Desc_Stone_C"))),
-		place + FVector(350, 0, 0), FRotator::ZeroRotator);
+		FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))), place + FVector(350, 0, 0),
+		FRotator::ZeroRotator);
 	for (const ECameraMode mode : {ECameraMode::ECM_FirstPerson, ECameraMode::ECM_ThirdPerson})
 	{
 		GetBody(ann)->SetCameraMode(mode);

@@ -21,6 +21,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "Player/QPInputLibrary.h"
+#include "SampleContent.h"
 #include "SampleRequests.h"
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
@@ -288,7 +289,7 @@ TEST_F(Windows, AreOpenedWithTheKeyThatThingsName)
 {
 	const FTemporarySavedDir saved;
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(Ann), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
-	Bench.Server->SpawnActor<AQPCrate>(LoadClass<AQPCrate>(nullptr, TEXT("/Game/World/Crate_Items.Crate_Items_C")),
+	Bench.Server->SpawnActor<AQPCrate>(LoadSample<AQPCrate>(TEXT("World/Crate_Items")),
 		GetBody(Ann)->GetActorLocation() + FVector(500, 0, 0), FRotator::ZeroRotator);
 	Bench.Step(8);
 	int32 numTold = 0;
@@ -345,22 +346,18 @@ TEST_F(Windows, MakeThingsAtABench)
 		bench = found ? found : bench;
 	}
 	const auto count = [this](const TCHAR* item)
-	{
-		return GetBody(Ann)->GetInventory()->GetNumItems(
-			LoadClass<UQPItemDescriptor>(nullptr, *FString::Printf(TEXT("/Game/Items/%s.%s_C"), item, item)));
-	};
+	{ return GetBody(Ann)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items"), item)); };
 	FindOnServer(TEXT("Ann"))
 		->GetPawn<AQPCharacterPlayer>()
 		->GetInventory()
-		->AddStack(
-			FInventoryStack(10, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_IronIngot.Desc_IronIngot_C"))));
+		->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"))));
 	const int32 numPlates = count(TEXT("Desc_IronPlate"));
 	Open(Ann, bench->GetOwner());
 
 	UQPWorkBench* const hers = Bench.FindCopy(Ann, bench);
 	const UUserWidget* const button = Cast<UUserWidget>(GetWindow(Ann)->GetWidgetFromName(TEXT("Craft")));
 	ASSERT_TRUE(hers && button);
-	hers->SetRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C")));
+	hers->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
 	Bench.Step(32);
 	EXPECT_EQ(hers->GetManufacturingProgress(), 0.f);
 	Ann.GetScreen().PointAt(button->GetRootWidget()->GetCachedWidget());
@@ -375,13 +372,12 @@ TEST_F(Windows, MakeThingsAtABench)
 TEST_F(Windows, LetPlayersDress)
 {
 	UWorld* const world = Bench.Server;
-	const AActor* const locker =
-		world->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Building/Build_BaseLocker.Build_BaseLocker_C")),
-			FVector(0, -3000, 0), FRotator::ZeroRotator);
+	const AActor* const locker = world->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Building/Build_BaseLocker")), FVector(0, -3000, 0), FRotator::ZeroRotator);
 	Bench.Step(16);
 	Open(Ann, locker);
 	AQPUnlockSubsystem::Get(world)->UnlockPlayerCustomization(
-		LoadClass<UQPPlayerCustomizationDesc>(nullptr, TEXT("/Game/Progression/Look_MinersHelmet.Look_MinersHelmet_C")));
+		LoadSample<UQPPlayerCustomizationDesc>(TEXT("Progression/Look_MinersHelmet")));
 	Bench.Step(8);
 	const auto getHelmet = [&]
 	{
