@@ -385,37 +385,34 @@ namespace
 	}
 
 	FRoundPlayer RoundPlayer;
-	const FAutoConsoleCommand PlayRound(TEXT("PlayRound"),
-		TEXT("The player at this machine goes once through the sample game by itself, and then ends it."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Camp; }));
-	const FAutoConsoleCommand PlayHabitsRound(TEXT("PlayHabitsRound"),
-		TEXT("The same for hotbars, lists and filters: the player sees to them, and leaves."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Habits; }));
-	const FAutoConsoleCommand PlayHabitsReturnRound(TEXT("PlayHabitsReturnRound"),
-		TEXT("The player comes back to what PlayHabitsRound has left."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::HabitsReturn; }));
-	const FAutoConsoleCommand PlayFactoryRound(TEXT("PlayFactoryRound"),
-		TEXT("The same for the factory: fuel, recipe, clock, yield, and a fuse that blows."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Factory; }));
-	const FAutoConsoleCommand PlayBuildingRound(TEXT("PlayBuildingRound"),
-		TEXT("The same for the build gun: a floor is built, copied, painted and taken down."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Building; }));
-	const FAutoConsoleCommand PlayChainRound(TEXT("PlayChainRound"),
-		TEXT("The same for a factory of one's own: a drill, a smelter and a press, and the belts and wires between them."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Chain; }));
-	const FAutoConsoleCommand PlayReturnRound(TEXT("PlayReturnRound"),
-		TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Return; }));
-	const FAutoConsoleCommand PlayWaterRound(TEXT("PlayWaterRound"),
-		TEXT("The same for the waterworks: a valve is turned, a pump gets power, and what is in the tank is thrown away."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Water; }));
-	const FAutoConsoleCommand PlayHubRound(TEXT("PlayHubRound"),
-		TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Hub; }));
-	const FAutoConsoleCommand PlayHubReturnRound(TEXT("PlayHubReturnRound"),
-		TEXT("Host and guest come back to what PlayHubRound has earned."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::HubReturn; }));
-	const FAutoConsoleCommand PlayKeysRound(TEXT("PlayKeysRound"),
-		TEXT("The player chooses other keys for using things. They stay until the settings are reset."),
-		FConsoleCommandDelegate::CreateLambda([] { RoundPlayer.Wanted = ESampleRound::Keys; }));
+
+	struct FRoundCommand : FAutoConsoleCommand
+	{
+		FRoundCommand(const TCHAR* name, ESampleRound round, const TCHAR* help)
+			: FAutoConsoleCommand(name, help, FConsoleCommandDelegate::CreateLambda([round] { RoundPlayer.Wanted = round; }))
+		{
+		}
+	};
+	const FRoundCommand Commands[] = {
+		{TEXT("PlayRound"), ESampleRound::Camp,
+			TEXT("The player at this machine goes once through the sample game by itself, and then ends it.")},
+		{TEXT("PlayHabitsRound"), ESampleRound::Habits,
+			TEXT("The same for hotbars, lists and filters: the player sees to them, and leaves.")},
+		{TEXT("PlayHabitsReturnRound"), ESampleRound::HabitsReturn,
+			TEXT("The player comes back to what PlayHabitsRound has left.")},
+		{TEXT("PlayFactoryRound"), ESampleRound::Factory,
+			TEXT("The same for the factory: fuel, recipe, clock, yield, and a fuse that blows.")},
+		{TEXT("PlayBuildingRound"), ESampleRound::Building,
+			TEXT("The same for the build gun: a floor is built, copied, painted and taken down.")},
+		{TEXT("PlayChainRound"), ESampleRound::Chain,
+			TEXT("The same for a factory of one's own: a drill, a smelter and a press, and the belts and wires between them.")},
+		{TEXT("PlayReturnRound"), ESampleRound::Return,
+			TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works.")},
+		{TEXT("PlayWaterRound"), ESampleRound::Water,
+			TEXT("The same for the waterworks: a valve is turned, a pump gets power, and what is in the tank is thrown away.")},
+		{TEXT("PlayHubRound"), ESampleRound::Hub,
+			TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for.")},
+		{TEXT("PlayHubReturnRound"), ESampleRound::HubReturn, TEXT("Host and guest come back to what PlayHubRound has earned.")},
+		{TEXT("PlayKeysRound"), ESampleRound::Keys,
+			TEXT("The player chooses other keys for using things. They stay until the settings are reset.")}};
 }
