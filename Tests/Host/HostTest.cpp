@@ -67,7 +67,7 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 		{{"-port", "7800"}, 2, "-port needs a value"},
 		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both 127.0.0.1 and FlatGround"},
 		{{"-FixedStep=1", "FlatGruond"}, 1, "there is no map FlatGruond, did you mean FlatGround?"},
-		{{"127.0.0.1:" + std::to_string(FindFreePort()), "-FixedStep=1"}, 1, "does not answer"},
+		{{"127.0.0.1:" + std::to_string(FindFreePort())}, 1, "does not answer"},
 		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, 1, "could not pick up the ingots"},
 	};
 	for (const auto& [arguments, exitCode, reason] : cases)
