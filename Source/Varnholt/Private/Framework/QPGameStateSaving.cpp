@@ -40,19 +40,15 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	{
 		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
 	}
-	// Nobody is here yet: who comes takes up the state that was kept.
+	// Nobody is here yet but the actors of scenes: who comes takes up the state that was kept.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
-		PlayerArray.RemoveAll(
-			[gameMode](const TObjectPtr<APlayerState>& player)
-			{
-				// But the actors of a scene are.
-				if (!player->IsABot())
-				{
-					gameMode->InactivePlayerArray.AddUnique(player);
-				}
-				return !player->IsABot();
-			});
+		const auto isPerson = [](const TObjectPtr<APlayerState>& player) { return !player->IsABot(); };
+		for (const TObjectPtr<APlayerState>& player : PlayerArray.FilterByPredicate(isPerson))
+		{
+			gameMode->InactivePlayerArray.AddUnique(player);
+		}
+		PlayerArray.RemoveAll(isPerson);
 	}
 	RepairLightColors();
 	RepairSwatchGroups();
