@@ -8,8 +8,10 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceScanner.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/HUD.h"
 #include "GameFramework/PlayerController.h"
-#include "Interface/QPInteractWidget.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPPopupWidget.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "NetBench.h"
@@ -267,14 +269,17 @@ TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
 TEST_F(Equipment, HearsKeysThatNothingTakesAway)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	Bench.GetConnection(Ann)->PlayerController->ClientSetHUD(LoadClass<AHUD>(nullptr, TEXT("/Game/Interface/BP_HUD.BP_HUD_C")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return own->GetQPPlayerController()->GetGameUI() != nullptr; }));
+	UQPGameUI* const screen = own->GetQPPlayerController()->GetGameUI();
 	const auto make = [](const TCHAR* name)
 	{ return NewObject<UQPInteractWidget>(GetTransientPackage(), LoadSample<UQPInteractWidget>(TEXT("Interface"), name)); };
 	const TRooted<UQPInteractWidget> wheel(make(TEXT("Wheel_Tools")));
 	const TRooted<UQPInteractWidget> window(make(TEXT("Window_Inventory")));
-	const TRooted<UQPInteractWidget> otherWindow(make(TEXT("Window_Map")));
+	const TRooted<UQPPopupWidget> popup(CastChecked<UQPPopupWidget>(make(TEXT("Popup_Message"))));
 	const auto show = [&](UQPInteractWidget* widget, bool isOpen)
 	{
-		Ann.Do([&] { own->OnInteractWidgetAddedOrRemoved(widget, isOpen); });
+		Ann.Do([&] { isOpen ? screen->AddInteractWidget(widget) : screen->RemoveInteractWidget(widget); });
 		Bench.Step(2);
 	};
 	const auto press = [&](bool isHeld)
@@ -291,9 +296,9 @@ TEST_F(Equipment, HearsKeysThatNothingTakesAway)
 	EXPECT_TRUE(own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->IsMappingContextApplied());
 	show(wheel, false);
 	show(window, true);
-	show(otherWindow, true);
+	Ann.Do([&] { screen->SetPopup(popup); });
 	EXPECT_EQ(press(true) + press(false), TEXT(""));
-	show(otherWindow, false);
+	Ann.Do([&] { screen->SetPopup(nullptr); });
 	EXPECT_EQ(press(true) + press(false), TEXT("")) << "one is still open";
 	show(window, false);
 	EXPECT_EQ(press(true), TEXT("+"));

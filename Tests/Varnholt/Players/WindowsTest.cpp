@@ -492,7 +492,7 @@ TEST_F(Windows, LetNothingHappenBehindPopups)
 {
 	GetBody(Ann)->ToggleBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
-	const AQPBuildGun* const gun = GetBody(Ann)->GetBuildGun();
+	const AQPBuildGun* gun = GetBody(Ann)->GetBuildGun();
 	AQPHUD* const hud = GetController(Ann)->GetHUD<AQPHUD>();
 	EXPECT_TRUE(gun->IsMappingContextApplied());
 	Ann.Do([&] { hud->ShowSessionCreationFailurePopup({}); });
@@ -503,6 +503,18 @@ TEST_F(Windows, LetNothingHappenBehindPopups)
 	Ann.GetScreen().Tap(EKeys::Tab);
 	Bench.Step(4);
 	EXPECT_FALSE(GetWindow(Ann));
+
+	// Not even when she gets another body meanwhile.
+	GetController(Ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
+	Ann.Do([&] { GetController(Ann)->StartRespawn(); });
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
+	EXPECT_TRUE(GetScreen(Ann)->GetPopup());
+	GetBody(Ann)->ToggleBuildGun();
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
+	gun = GetBody(Ann)->GetBuildGun();
+	EXPECT_FALSE(gun->IsMappingContextApplied());
 
 	// Nobody has to answer any more.
 	Ann.Do([&] { hud->HideSessionCreationFailurePopup(); });

@@ -137,8 +137,7 @@ void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
 	using ECategory = EPlayerMappingContextCategory;
 	if (!isLocallyPossessed)
 	{
-		// Nobody tells this body when they close.
-		mOpenWidgets.Reset();
+		// Nobody tells this body when it closes.
 		mActiveMenu = nullptr;
 		CloseEmoteWheel();
 	}
@@ -149,8 +148,10 @@ void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
 
 bool AQPCharacterPlayer::HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget&)> condition) const
 {
-	return mOpenWidgets.ContainsByPredicate(
-		[&condition](const TWeakObjectPtr<UQPInteractWidget>& open) { return open.IsValid() && condition(*open); });
+	const AQPPlayerController* const player = GetQPPlayerController();
+	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
+	return screen && screen->GetOpenWidgets().ContainsByPredicate(
+						 [&condition](const UQPInteractWidget* open) { return IsValid(open) && condition(*open); });
 }
 
 void AQPCharacterPlayer::UpdateForbiddenKeys()
@@ -185,12 +186,6 @@ void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
 
 void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
 {
-	if (added)
-	{
-		mOpenWidgets.AddUnique(widget);
-	}
-	mOpenWidgets.RemoveAll(
-		[widget, added](const TWeakObjectPtr<UQPInteractWidget>& open) { return !open.IsValid() || (!added && open == widget); });
 	for (AQPEquipment* const equipment : mActiveEquipments)
 	{
 		if (IsValid(equipment) && widget)

@@ -118,6 +118,16 @@ TArray<UQPInteractWidget*> UQPGameUI::GetInteractWidgetStack() const
 	return widgets;
 }
 
+TArray<UQPInteractWidget*> UQPGameUI::GetOpenWidgets() const
+{
+	TArray<UQPInteractWidget*> widgets = GetInteractWidgetStack();
+	if (GetPopup())
+	{
+		widgets.Add(GetPopup());
+	}
+	return widgets;
+}
+
 bool UQPGameUI::ContainsInteractWidgetOfClass(TSubclassOf<UQPInteractWidget> interactWidgetClass) const
 {
 	return GetInteractWidgetOfClass(interactWidgetClass) != nullptr;

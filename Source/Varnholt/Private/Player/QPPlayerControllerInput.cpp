@@ -271,7 +271,7 @@ void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widg
 		character->OnInteractWidgetAddedOrRemoved(widget, added);
 	}
 	const UQPGameUI* const screen = GetGameUI();
-	const bool hasWindow = screen && (screen->HasActiveInteractWidget() || screen->GetPopup());
+	const bool hasWindow = screen && !screen->GetOpenWidgets().IsEmpty();
 	SetMappingContextBound(mMappingContextMapMarkerMode, !hasWindow, GetMappingContextPriority());
 	if (added && mIsInMapMarkerMode)
 	{

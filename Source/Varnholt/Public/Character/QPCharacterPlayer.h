@@ -146,8 +146,11 @@ public:
 	bool HasJustClosedMenu() const { return mMenuWasDeactivatedTickDelay > 0; }
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
-	bool IsInteractWidgetOpen() const { return !mOpenWidgets.IsEmpty(); }
-	/** One for which that is true. */
+	bool IsInteractWidgetOpen() const
+	{
+		return HasOpenWidget([](const UQPInteractWidget&) { return true; });
+	}
+	/** A window or popup of its player for which that is true. */
 	bool HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget&)> condition) const;
 	void OnPhotoModeToggled(bool enabled);
 	void AddControllerPitchInput(float value) override;
@@ -1007,7 +1010,6 @@ private:
 	TWeakObjectPtr<UUserWidget> mActiveMenu;
 	/** Frames. */
 	int32 mMenuWasDeactivatedTickDelay = 0;
-	TArray<TWeakObjectPtr<UQPInteractWidget>> mOpenWidgets;
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;

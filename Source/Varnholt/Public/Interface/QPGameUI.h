@@ -78,6 +78,8 @@ public:
 	void RemoveInteractWidget(UQPInteractWidget* widgetToRemove);
 	UFUNCTION(BlueprintPure)
 	TArray<UQPInteractWidget*> GetInteractWidgetStack() const;
+	/** With the popup that stands above them, if there is one. */
+	TArray<UQPInteractWidget*> GetOpenWidgets() const;
 	UFUNCTION(BlueprintPure)
 	bool HasActiveInteractWidget() const { return !mInteractWidgetStack.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
