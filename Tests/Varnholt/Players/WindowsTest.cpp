@@ -511,6 +511,7 @@ TEST_F(Windows, LetNothingHappenBehindPopups)
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
 	EXPECT_TRUE(GetScreen(Ann)->GetPopup());
+	EXPECT_FALSE(CanLook(Ann));
 	GetBody(Ann)->ToggleBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
 	gun = GetBody(Ann)->GetBuildGun();

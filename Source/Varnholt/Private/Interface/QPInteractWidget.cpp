@@ -111,6 +111,13 @@ void UQPInteractWidget::UpdateIgnoreMoveInput_Implementation()
 	}
 }
 
+void UQPInteractWidget::IgnoreInputAgain()
+{
+	mIgnoresLookInput = mIgnoresMoveInput = false;
+	UpdateIgnoreLookInput();
+	UpdateIgnoreMoveInput();
+}
+
 void UQPInteractWidget::SetInputMode_Implementation()
 {
 	UpdateIgnoreLookInput();

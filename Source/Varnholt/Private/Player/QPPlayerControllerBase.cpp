@@ -13,6 +13,7 @@
 #include "GameFramework/InputSettings.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Interface/QPPopupWidget.h"
 #include "Net/Replication.h"
 #include "Online/QPAdminInterface.h"
 #include "Player/QPInputLibrary.h"
@@ -239,13 +240,19 @@ void AQPPlayerControllerBase::EnablePlayerInput(bool enable)
 void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 {
 	const AQPHUD* const hud = GetHUD<AQPHUD>();
-	if (UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr)
+	UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
+	if (screen)
 	{
 		// They show what the last body had, and took input that the new one has again.
 		screen->PopAllWidgets();
 	}
 	Super::ClientRestart_Implementation(NewPawn);
 	EnablePlayerInput(true);
+	if (screen && screen->GetPopup())
+	{
+		// It still waits for an answer
+		screen->GetPopup()->IgnoreInputAgain();
+	}
 }
 
 void AQPPlayerControllerBase::OnControlledCharacterDied(ACharacter* character)

@@ -42,6 +42,8 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdateIgnoreMoveInput();
 	virtual void UpdateIgnoreMoveInput_Implementation();
+	/** After its player has begun anew, which gives back whatever was taken. */
+	void IgnoreInputAgain();
 	/** The pause key, when this is the oldest window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();
