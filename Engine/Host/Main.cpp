@@ -76,7 +76,7 @@ namespace
 		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
 		if (!(player ? player->Exec(world, *line, output) : GEngine->Exec(world, *line, output)))
 		{
-			output.Logf(TEXT("No such command: %s"), *line);
+			output.Logf(TEXT("No such command: %s. \"Help\" lists them"), *line);
 		}
 	}
 

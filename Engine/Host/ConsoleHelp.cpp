@@ -1,0 +1,63 @@
+// "Help": what can be written on standard input.
+
+#include "HAL/IConsoleManager.h"
+#include "Misc/OutputDevice.h"
+#include "Templates/Casts.h"
+#include "UObject/Class.h"
+#include "UObject/ObjectIterator.h"
+#include "UObject/Property.h"
+
+namespace
+{
+	/** With the names of its parameters. */
+	FString Describe(const UFunction& command)
+	{
+		FString line = command.GetName();
+		for (TFieldIterator<FProperty> parameter(&command); parameter; ++parameter)
+		{
+			line += TEXT(" ") + parameter->GetName();
+		}
+		return line;
+	}
+
+	/** Variables only for those who look for a word: there are many. */
+	TArray<FString> FindCommands(const FString& word)
+	{
+		TArray<FString> lines;
+		IConsoleManager::Get().ForEachConsoleObjectThatStartsWith(FConsoleObjectVisitor::CreateLambda(
+			[&](const TCHAR* name, IConsoleObject* object)
+			{
+				if (object->AsCommand() || !word.IsEmpty())
+				{
+					const FString help = FString(object->GetHelp()).TrimEnd().Replace(TEXT("\n"), TEXT(" "));
+					lines.Add(FString::Printf(TEXT("%s: %s"), name, *help));
+				}
+			}));
+		TArray<UObject*> functions;
+		GetObjectsOfClass(UFunction::StaticClass(), functions);
+		for (const UObject* const object : functions)
+		{
+			const UFunction* const function = CastChecked<UFunction>(object);
+			if (function->HasAnyFunctionFlags(FUNC_Exec))
+			{
+				lines.AddUnique(Describe(*function));
+			}
+		}
+		lines.RemoveAll([&word](const FString& line) { return !line.Contains(word); });
+		lines.Sort();
+		return lines;
+	}
+
+	void Help(const TArray<FString>& words, UWorld*, FOutputDevice& output)
+	{
+		const FString word = words.IsEmpty() ? FString() : words[0];
+		for (const FString& line : FindCommands(word))
+		{
+			output.Logf(TEXT("  %s"), *line);
+		}
+		output.Logf(TEXT("\"Help WORD\" finds commands and variables with that word. Some need a player, or the host."));
+	}
+
+	const FAutoConsoleCommand HelpCommand(TEXT("Help"), TEXT("Lists the console's commands."),
+		FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateStatic(&Help));
+}
