@@ -271,9 +271,10 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	EXPECT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
 	ann.Say("Press Escape");
 	ann.Say("Press Save Evening");
-	EXPECT_TRUE(ann.WaitFor("Write To Disk")) << ann.GetLog();
+	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message says \"The game is saved.\", with the buttons Okay")) << ann.GetLog();
 	ann.Say("Press Leave");
 	EXPECT_TRUE(ann.WaitFor("Saved games: Evening")) << ann.GetLog();
+	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();
 	EXPECT_TRUE(ben.WaitFor("The main menu tells: The host has left the game.")) << ben.GetLog();
 	for (FHostProcess* const player : {&ann, &ben})
 	{

@@ -51,14 +51,13 @@ FString FClientLine::Describe() const
 
 void FClientLine::TellEnd(int32 result, const FString& reason) const
 {
-	const bool isRefusal = result == ENetCloseResult::Refused || (!HasJoined() && result != ENetCloseResult::Success);
+	const bool isRefusal = !HasJoined() && result != ENetCloseResult::Success;
 	const TCHAR* const event = isRefusal                           ? TEXT("was refused")
 							   : result == ENetCloseResult::Kicked ? TEXT("was kicked")
 							   : HasJoined()                       ? TEXT("has left")
 																   : TEXT("has given up joining");
 	const FString line = Describe() + TEXT(" ") + event + (reason.IsEmpty() ? TEXT("") : TEXT(": ")) + reason;
-	const bool wasInGame = HasJoined() && !isRefusal;
-	if (wasInGame || ((isRefusal || !IsStranger()) && Server.MayTellOfRefusal()))
+	if (HasJoined() || ((isRefusal || !IsStranger()) && Server.MayTellOfRefusal()))
 	{
 		UE_LOG(LogPlayers, Display, TEXT("%s"), *line);
 	}

@@ -57,7 +57,11 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 
 void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason)
 {
-	GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());
+	// Without a reason, it is the player who wants to go.
+	if (!ReturnReason.IsEmpty())
+	{
+		GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());
+	}
 	GEngine->ReturnToDefaultMap(GetWorld());
 }
 
