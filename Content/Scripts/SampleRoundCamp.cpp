@@ -71,12 +71,17 @@ void FSampleRound::PlanContainer()
 	Steps.Add({TEXT("put the plates into it"),
 		[this]
 		{
-			if (IsFirstTry())
+			const int32 slot = GetPockets()->FindFirstIndexWithItemType(Plate());
+			if (slot != INDEX_NONE && IsTimeToTry())
 			{
-				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
+				// Those who were here before have left small stacks everywhere.
+				if (GetOpened()->FindEmptyIndex() == INDEX_NONE)
+				{
+					GetRequests()->Server_Sort(GetOpened());
+				}
+				GetRequests()->Server_MoveStack(GetPockets(), slot, GetOpened(), GetOpened()->FindEmptyIndex());
 			}
-			return Count(GetPockets(), Plate()) == 0 && Count(GetOpened(), Plate()) > SmallStack;
+			return slot == INDEX_NONE && Count(GetOpened(), Plate()) > SmallStack;
 		},
 		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
 	Steps.Add({TEXT("split the stack"),
