@@ -321,6 +321,10 @@ namespace
 				{
 					FString problem;
 					type = Cast<UClass>(FContentNames::Resolve(className->GetText(), true, problem).TryLoad());
+					if (!problem.IsEmpty())
+					{
+						return Refuse(property, *className, *problem);
+					}
 					if (!type || !type->IsChildOf(property->PropertyClass))
 					{
 						return Refuse(property, *className,

@@ -413,11 +413,13 @@ bool FKey::ImportTextItem(const TCHAR*& text, uint32)
 	{
 		++end;
 	}
-	if (end == text)
+	const FKey key(*FString(FStringView(text, int32(end - text))));
+	// A misspelt key would be one that nobody can press.
+	if (end == text || (!key.IsValid() && key != EKeys::Invalid))
 	{
 		return false;
 	}
-	KeyName = FName(*FString(FStringView(text, int32(end - text))));
+	*this = key;
 	text = end;
 	return true;
 }
