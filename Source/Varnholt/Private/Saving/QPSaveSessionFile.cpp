@@ -215,6 +215,7 @@ FText FBackgroundSave::Write()
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
+	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *FileName);
 	return FText();
 }
 
