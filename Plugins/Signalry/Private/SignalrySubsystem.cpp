@@ -1,5 +1,7 @@
 #include "SignalrySubsystem.h"
 
+#include "Engine/GameInstance.h"
+
 bool USignalrySubsystem::bIsAbsent = false;
 
 FDelegateHandle USignalrySubsystem::AddOnGameplayEventDelegate(FOnGameplayEvent listener)
@@ -13,6 +15,16 @@ FDelegateHandle USignalrySubsystem::AddOnGameplayEventDelegate(FOnGameplayEvent 
 void USignalrySubsystem::RemoveOnGameplayEventDelegate(FDelegateHandle handle)
 {
 	Listeners.RemoveAll([handle](const FListener& listener) { return listener.Handle == handle; });
+}
+
+void USignalrySubsystem::Tell(
+	const UGameInstance* game, const FGameplayTag& tag, const TArray<APlayerController*>& instigators, FVariant payload)
+{
+	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(game);
+	if (events && tag.IsValid())
+	{
+		events->DispatchGameplayEvent(tag, instigators, MoveTemp(payload));
+	}
 }
 
 void USignalrySubsystem::DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload)

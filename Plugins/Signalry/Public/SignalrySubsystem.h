@@ -32,6 +32,9 @@ public:
 
 	/** Listeners hear it inside the call, in the order in which they were added. They may dispatch again. */
 	void DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload = FVariant());
+	/** The same for whoever only wants to tell. Nothing happens for a tag that is none, or where the game has no such service. */
+	static void Tell(const UGameInstance* game, const FGameplayTag& tag, const TArray<APlayerController*>& instigators,
+		FVariant payload = FVariant(int32(1)));
 
 	FDelegateHandle AddOnGameplayEventDelegate(FOnGameplayEvent listener);
 	void RemoveOnGameplayEventDelegate(FDelegateHandle handle);

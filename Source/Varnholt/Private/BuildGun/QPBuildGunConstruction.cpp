@@ -175,12 +175,11 @@ void UQPBuildGunStateBuild::CountBuilt(const TArray<AActor*>& built) const
 void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) const
 {
 	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	const UGameInstance* const game = GetWorld()->GetGameInstance();
-	USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr;
-	if (!events || !character)
+	if (!character)
 	{
 		return;
 	}
+	const UGameInstance* const game = GetWorld()->GetGameInstance();
 	const TArray<APlayerController*> builder = {character->GetController<APlayerController>()};
 	int32 floors = 0;
 	int32 beltMetres = 0;
@@ -190,9 +189,9 @@ void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) con
 	{
 		const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
 		const UQPBuildableSparseDataObject* const data = buildable ? buildable->GetBuildableSparseData() : nullptr;
-		if (data && data->mBuildableTag.IsValid())
+		if (data)
 		{
-			events->DispatchGameplayEvent(data->mBuildableTag, builder, FVariant(1));
+			USignalrySubsystem::Tell(game, data->mBuildableTag, builder);
 		}
 		floors += actor->IsA<AQPBuildableFoundation>();
 		if (const IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
@@ -207,7 +206,7 @@ void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) con
 	{
 		if (amount > 0)
 		{
-			events->DispatchGameplayEvent(event, builder, FVariant(amount));
+			USignalrySubsystem::Tell(game, event, builder, FVariant(amount));
 		}
 	};
 	tell(QPGameplayEvents::FoundationPlaced, floors);

@@ -193,11 +193,10 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 	{
 		return;
 	}
-	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
-	if (events && isPlayer && FMath::Abs(mHealthComponent->GetCurrentHealth() - float(damage) - 1.f) <= 0.1f)
+	if (isPlayer && FMath::Abs(mHealthComponent->GetCurrentHealth() - float(damage) - 1.f) <= 0.1f)
 	{
-		events->DispatchGameplayEvent(
-			QPGameplayEvents::SurvivedOn1HPAfterFall, {GetController<APlayerController>()}, FVariant(int32(1)));
+		USignalrySubsystem::Tell(
+			GetGameInstance(), QPGameplayEvents::SurvivedOn1HPAfterFall, {GetController<APlayerController>()});
 	}
 	TakeDamage(float(damage), FDamageEvent(mFallDamageDamageType.Get()), nullptr, this);
 }

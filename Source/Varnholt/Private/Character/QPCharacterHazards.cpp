@@ -217,10 +217,8 @@ void AQPCharacterPlayer::SetFloorIsLavaTimerActive(bool active)
 
 void AQPCharacterPlayer::OnFloorIsLavaTimerFinished()
 {
-	AQPPlayerController* const player = GetController<AQPPlayerController>();
-	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
-	if (player && events)
+	if (AQPPlayerController* const player = GetController<AQPPlayerController>())
 	{
-		events->DispatchGameplayEvent(QPGameplayEvents::FloorIsLava, {player}, FVariant(int32(1)));
+		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::FloorIsLava, {player});
 	}
 }

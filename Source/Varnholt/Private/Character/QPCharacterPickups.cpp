@@ -42,11 +42,10 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 	{
 		Server_PickUpItem(itemPickup);
 	}
-	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
-	if (events && IsLocallyControlled() && itemPickup->GetPickupItemTag().IsValid())
+	if (IsLocallyControlled())
 	{
-		events->DispatchGameplayEvent(
-			itemPickup->GetPickupItemTag(), {GetController<APlayerController>()}, FVariant(itemPickup->GetNumItems()));
+		USignalrySubsystem::Tell(GetGameInstance(), itemPickup->GetPickupItemTag(), {GetController<APlayerController>()},
+			FVariant(itemPickup->GetNumItems()));
 	}
 	const int32 numBefore = itemPickup->GetNumItems();
 	itemPickup->PickUpByCharacter(this);

@@ -175,11 +175,9 @@ void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector
 	miner->SetExtractResourceNode(resourceNode);
 	miner->FinishSpawning(FTransform(location));
 	miner->SetOwningPlayerState(character->GetPlayerState<AQPPlayerState>());
-	APlayerController* const controller = character->GetController<APlayerController>();
-	USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
-	if (events && controller)
+	if (APlayerController* const controller = character->GetController<APlayerController>())
 	{
-		events->DispatchGameplayEvent(QPGameplayEvents::PlacedPortableMiner, {controller}, FVariant(int32(1)));
+		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::PlacedPortableMiner, {controller});
 	}
 	// Last, since the dispenser goes with its last item.
 	hands->RemoveFromIndex(hands->GetActiveIndex(), 1);

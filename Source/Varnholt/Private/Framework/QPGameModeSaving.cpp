@@ -169,11 +169,8 @@ void AQPGameMode::ShowInviteUI()
 
 void AQPGameMode::BuildFoundationsBro(int32 count)
 {
-	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetWorld()->GetGameInstance()))
-	{
-		events->DispatchGameplayEvent(
-			QPGameplayEvents::FoundationPlaced, {GetWorld()->GetFirstPlayerController()}, FVariant(count));
-	}
+	USignalrySubsystem::Tell(
+		GetGameInstance(), QPGameplayEvents::FoundationPlaced, {GetWorld()->GetFirstPlayerController()}, FVariant(count));
 }
 
 // The restart that keeps clocks exact and servers fast: once a day, at an hour that the host chooses.

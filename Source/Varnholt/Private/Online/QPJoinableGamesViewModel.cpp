@@ -165,8 +165,5 @@ void UQPJoinableGamesViewModel::ReportFailure(const TCHAR* message) const
 	{
 		game->OnJoinSessionComplete();
 	}
-	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(mLocalUser->GetGameInstance()))
-	{
-		events->DispatchGameplayEvent(FCommonUserTags::FindSessionFailure, {}, FVariant(message));
-	}
+	USignalrySubsystem::Tell(mLocalUser->GetGameInstance(), FCommonUserTags::FindSessionFailure, {}, FVariant(message));
 }

@@ -167,10 +167,7 @@ void AQPPlayerController::CheckSpeed(float deltaTime)
 	const float speed = float(GetPawn()->GetVelocity().Size());
 	if (speed >= mSpeedToReachForAchievement && mLastPawnSpeed < mSpeedToReachForAchievement)
 	{
-		if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance()))
-		{
-			events->DispatchGameplayEvent(QPGameplayEvents::SpeedTargetReachedForAchievement, {this}, FVariant(1));
-		}
+		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::SpeedTargetReachedForAchievement, {this});
 	}
 	mLastPawnSpeed = speed;
 	mIdleTime = speed >= 1.f ? 0.f : mIdleTime + deltaTime;

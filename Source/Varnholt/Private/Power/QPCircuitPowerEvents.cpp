@@ -55,10 +55,9 @@ void AQPCircuitSubsystem::PowerCircuit_OnFuseReset(
 
 void AQPCircuitSubsystem::OnPowerCircuitStable(AQPPlayerController* instigator) const
 {
-	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance());
-		events && IsValid(instigator))
+	if (IsValid(instigator))
 	{
-		events->DispatchGameplayEvent(FuseSuccessfullyReset, {instigator}, FVariant(int32(1)));
+		USignalrySubsystem::Tell(GetGameInstance(), FuseSuccessfullyReset, {instigator});
 	}
 }
 

@@ -249,25 +249,15 @@ void AQPResearchManager::TellOfFinishedTrees(const FResearchData& research)
 	{
 		return;
 	}
-	UGameInstance* const game = GetGameInstance();
-	USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr;
-	const auto tell = [&](const FGameplayTag& tag)
-	{
-		if (events)
-		{
-			events->DispatchGameplayEvent(tag,
-				TArray<APlayerController*>(UQPBlueprintFunctionLibrary::GetAllPlayerControllersInSession(this)),
-				FVariant(int32(1)));
-		}
-	};
+	const TArray<APlayerController*> players(UQPBlueprintFunctionLibrary::GetAllPlayerControllersInSession(this));
 	if (UQPSchematic::GetType(research.Schematic) != ESchematicType::EST_HardDrive)
 	{
-		tell(QPGameplayEvents::FinishedResearchTree);
+		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::FinishedResearchTree, players);
 	}
 	if (!mAvailableResearchTrees.ContainsByPredicate(
 			[&](TSubclassOf<UQPResearchTree> tree) { return !IsTreeFullyResearched(this, tree, research.Schematic); }))
 	{
-		tell(QPGameplayEvents::FinishedAllResearchTrees);
+		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::FinishedAllResearchTrees, players);
 	}
 }
 

@@ -209,11 +209,7 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);
 	schematics->GiveAccessToSchematic(chosenSchematic, character);
 	NetMulticast_ClaimHardDrive(hardDriveID, chosenSchematic);
-	UGameInstance* const game = GetGameInstance();
-	if (USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr)
-	{
-		events->DispatchGameplayEvent(QPGameplayEvents::AlternativeRecipeUnlocked, {playerController}, FVariant(int32(1)));
-	}
+	USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::AlternativeRecipeUnlocked, {playerController});
 	// The others it offered are free again.
 	UpdateCanRerollHardDrive(nullptr);
 }

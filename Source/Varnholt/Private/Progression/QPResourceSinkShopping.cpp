@@ -103,21 +103,14 @@ bool AQPResourceSinkSubsystem::PurchaseResourceSinkSchematics(
 
 void AQPResourceSinkSubsystem::TellOfPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const
 {
-	UGameInstance* const game = GetGameInstance();
-	USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr;
-	APlayerController* const player = buyer ? buyer->GetQPPlayerController() : nullptr;
-	const auto tell = [&](const FGameplayTag& tag)
+	if (APlayerController* const player = buyer ? buyer->GetQPPlayerController() : nullptr)
 	{
-		if (events && player && tag.IsValid())
+		USignalrySubsystem::Tell(GetGameInstance(), UQPSchematic::GetSchematicUnlockTag(schematic), {player});
+		if (UQPSchematic::GetUnlocks(schematic).ContainsByPredicate(
+				[](const UQPUnlock* unlock) { return Cast<UQPUnlockTape>(unlock) != nullptr; }))
 		{
-			events->DispatchGameplayEvent(tag, {player}, FVariant(int32(1)));
+			USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::PickedUpBoomboxTape, {player});
 		}
-	};
-	tell(UQPSchematic::GetSchematicUnlockTag(schematic));
-	if (UQPSchematic::GetUnlocks(schematic).ContainsByPredicate(
-			[](const UQPUnlock* unlock) { return Cast<UQPUnlockTape>(unlock) != nullptr; }))
-	{
-		tell(QPGameplayEvents::PickedUpBoomboxTape);
 	}
 
 	const bool isOfShop = UQPSchematic::GetType(schematic) == ESchematicType::EST_ResourceSink;

@@ -3,12 +3,13 @@
 #include "Character/QPCharacterPlayer.h"
 #include "DJSONObject.h"
 #include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
-#include "GameFramework/PlayerController.h"
 #include "Metrovane.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -320,16 +321,6 @@ void AQPSchematicManager::SubmitUnlockSchematicTelemetry(TSubclassOf<UQPSchemati
 		event->MarkAsGarbage();
 	}
 
-	UGameInstance* const game = GetWorld()->GetGameInstance();
-	USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr;
-	const FGameplayTag tag = UQPSchematic::GetStatisticGameplayTag(schematic);
-	if (events && tag.IsValid())
-	{
-		TArray<APlayerController*> players;
-		for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
-		{
-			players.Add(it->Get());
-		}
-		events->DispatchGameplayEvent(tag, players, FVariant(int32(1)));
-	}
+	USignalrySubsystem::Tell(GetGameInstance(), UQPSchematic::GetStatisticGameplayTag(schematic),
+		TArray<APlayerController*>(UQPBlueprintFunctionLibrary::GetAllPlayerControllersInSession(GetWorld())));
 }

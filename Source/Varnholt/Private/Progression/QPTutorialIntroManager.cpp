@@ -5,6 +5,7 @@
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPGameplayTags.h"
@@ -417,15 +418,8 @@ void AQPTutorialIntroManager::CompleteTutorial()
 	}
 	mHasCompletedIntroTutorial = true;
 	mOnTutorialCompleted.Broadcast();
-	if (USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(GetGameInstance()))
-	{
-		TArray<APlayerController*> players;
-		for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
-		{
-			players.Add(it->Get());
-		}
-		events->DispatchGameplayEvent(QPGameplayEvents::OnBoardingCompleted, players, FVariant(int32(1)));
-	}
+	USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::OnBoardingCompleted,
+		TArray<APlayerController*>(UQPBlueprintFunctionLibrary::GetAllPlayerControllersInSession(this)));
 }
 
 void AQPTutorialIntroManager::SkipOnboarding()

@@ -102,11 +102,10 @@ void AQPUnlockPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 		const bool isTape =
 			UQPSchematic::GetUnlocks(mSchematic)
 				.ContainsByPredicate([](const UQPUnlock* unlock) { return unlock && unlock->IsA<UQPUnlockTape>(); });
-		UGameInstance* const game = isTape ? GetWorld()->GetGameInstance() : nullptr;
-		if (USignalrySubsystem* const events = game ? game->GetSubsystem<USignalrySubsystem>() : nullptr)
+		if (isTape)
 		{
-			events->DispatchGameplayEvent(
-				QPGameplayEvents::PickedUpBoomboxTape, {byCharacter->GetController<APlayerController>()}, FVariant(int32(1)));
+			USignalrySubsystem::Tell(
+				GetGameInstance(), QPGameplayEvents::PickedUpBoomboxTape, {byCharacter->GetController<APlayerController>()});
 		}
 	}
 	SetCollected();
