@@ -161,6 +161,7 @@ private:
 	FString TellOfPreview() const;
 	/** The one that the player has built. */
 	const FRuntimeBuildableInstanceData* FindFloor() const;
+	void LookAtFloor();
 	/** The iron on which the player builds. */
 	bool FindNode();
 	/** With a stack of the wood that the player carries. True once it is there. */

@@ -44,6 +44,13 @@ const FRuntimeBuildableInstanceData* FSampleRound::FindFloor() const
 	return nullptr;
 }
 
+void FSampleRound::LookAtFloor()
+{
+	// Somebody else may have pushed the player, or built beside it.
+	const FVector top = Place + FVector(0, 0, 50);
+	Player->SetControlRotation((top - GetBody()->GetPawnViewLocation()).Rotation());
+}
+
 void FSampleRound::Tap(const FKey& key)
 {
 	Hold(key, !HeldKeys.Contains(key) && IsTimeToTry());
@@ -84,11 +91,9 @@ void FSampleRound::PlanBuilding()
 		{
 			if (IsFirstTry())
 			{
-				// It may lie beside one of somebody else that was looked at.
-				const FVector top = Place + FVector(0, 0, 50);
-				Player->SetControlRotation((top - GetBody()->GetPawnViewLocation()).Rotation());
 				GetBody()->UnequipBuildGun();
 			}
+			LookAtFloor();
 			LookTime += DeltaSeconds;
 			return !GetBody()->IsBuildGunEquipped() && LookTime > UntilItIsSeen;
 		},
@@ -96,6 +101,7 @@ void FSampleRound::PlanBuilding()
 	Steps.Add({TEXT("copy the floor"),
 		[this]
 		{
+			LookAtFloor();
 			Tap(CopyKey);
 			const AQPHologram* const preview = GetPreview();
 			return preview && preview->GetRecipe() == GetFloorRecipe();
@@ -108,6 +114,7 @@ void FSampleRound::PlanBuilding()
 			{
 				GetBody()->HotKeyPaint(GetPaint());
 			}
+			LookAtFloor();
 			LookTime += DeltaSeconds;
 			if (LookTime > UntilItIsSeen)
 			{
@@ -121,6 +128,7 @@ void FSampleRound::PlanBuilding()
 	Steps.Add({TEXT("take the floor down"),
 		[this]
 		{
+			LookAtFloor();
 			const bool isReady = GetBody()->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE);
 			if (!isReady)
 			{
