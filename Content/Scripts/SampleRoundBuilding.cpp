@@ -83,6 +83,11 @@ void FSampleRound::PlanBuilding()
 		[this]
 		{
 			Tap(FireKey);
+			if (const AQPHologram* const preview = GetPreview(); preview && HeldKeys.Contains(FireKey))
+			{
+				// Whoever appeared in the same spot has pushed the player aside, and the preview with it.
+				Place = preview->GetActorLocation();
+			}
 			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("builds it, and has %s left"), *List(GetPockets())); }});
