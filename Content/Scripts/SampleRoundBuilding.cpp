@@ -26,6 +26,12 @@ namespace
 	{
 		return LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
 	}
+	/** Not on the floor of somebody else, who would then take down the wrong one. */
+	bool IsOnGround(const AQPHologram& preview)
+	{
+		constexpr double Tolerance = 10.;
+		return preview.GetActorLocation().Z < Tolerance;
+	}
 }
 
 /** Null when it is not there, or no more. */
@@ -67,7 +73,7 @@ void FSampleRound::PlanBuilding()
 				GetBody()->HotKeyRecipe(GetFloorRecipe());
 			}
 			const AQPHologram* const preview = GetPreview();
-			if (!preview || preview->IsHidden() || !preview->CanConstruct())
+			if (!preview || preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview))
 			{
 				constexpr float DegreesASecond = 30.f;
 				LookTime = 0.f;
@@ -82,8 +88,10 @@ void FSampleRound::PlanBuilding()
 	Steps.Add({TEXT("build it"),
 		[this]
 		{
-			Tap(FireKey);
-			if (const AQPHologram* const preview = GetPreview(); preview && HeldKeys.Contains(FireKey))
+			const AQPHologram* const preview = GetPreview();
+			const bool isFree = preview && IsOnGround(*preview);
+			Hold(FireKey, isFree && !HeldKeys.Contains(FireKey) && IsTimeToTry());
+			if (isFree && HeldKeys.Contains(FireKey))
 			{
 				// Whoever appeared in the same spot has pushed the player aside, and the preview with it.
 				Place = preview->GetActorLocation();
