@@ -50,8 +50,6 @@ enum ENoInit
 #define FORCENOINLINE __attribute__((noinline))
 #define LIKELY(x) __builtin_expect(!!(x), 1)
 #define UNLIKELY(x) __builtin_expect(!!(x), 0)
-#define PREPROCESSOR_JOIN_INNER(x, y) x##y
-#define PREPROCESSOR_JOIN(x, y) PREPROCESSOR_JOIN_INNER(x, y)
 #define PREPROCESSOR_TO_STRING_INNER(x) #x
 #define PREPROCESSOR_TO_STRING(x) PREPROCESSOR_TO_STRING_INNER(x)
 
