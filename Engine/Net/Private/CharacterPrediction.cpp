@@ -37,6 +37,12 @@ namespace
 	/** A proxy's mesh loses most of its lag within this time. */
 	constexpr double SmoothTime = 0.1;
 
+	/** As long as that lasts by the clock, in time of the game. No less where it is slowed down: clients hear of it later. */
+	double GetGameTime(const UWorld& world, double seconds)
+	{
+		return seconds * FMath::Max(double(world.GetWorldSettings()->GetEffectiveTimeDilation()), 1.);
+	}
+
 	/** False when this machine does not know the base. */
 	bool FindPlace(const FCharacterPlace& place, FVector& outLocation)
 	{
@@ -229,9 +235,9 @@ void UCharacterMovementComponent::CallServerMove()
 	CharacterOwner->ServerMove(moves);
 }
 
-void UCharacterMovementComponent::ClientAckMove(double timeStamp)
+/** The server has made all moves up to then. */
+static void ForgetMoves(FNetworkPredictionData_Client_Character& data, double timeStamp)
 {
-	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
 	int32 confirmed = 0;
 	while (confirmed < data.SavedMoves.Num() && data.SavedMoves[confirmed]->TimeStamp <= timeStamp)
 	{
@@ -244,6 +250,16 @@ void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 	data.SavedMoves.RemoveAt(0, confirmed);
 }
 
+void UCharacterMovementComponent::ClientAckMove(double timeStamp)
+{
+	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
+	// After a correction in the same frame, the move has yet to be made again. The next answer confirms it as well.
+	if (!data.bUpdatePosition)
+	{
+		ForgetMoves(data, timeStamp);
+	}
+}
+
 void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorrection& correction)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
@@ -253,7 +269,7 @@ void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorre
 	{
 		return;
 	}
-	ClientAckMove(correction.TimeStamp);
+	ForgetMoves(data, correction.TimeStamp);
 	UpdatedComponent->SetWorldLocation(location, false, nullptr, ETeleportType::TeleportPhysics);
 	ApplyNetworkMovementMode(correction.MovementMode);
 	if (IsMovingOnGround())
@@ -324,8 +340,8 @@ void UCharacterMovementComponent::UpdateClientTimeBudget()
 	const double passed = (now - Exchange(LastBudgetTime, now)) * dilation;
 	if (passed > 0)
 	{
-		const double frame = driver ? (driver->GetFrameSeconds() + FrameMargin) * dilation : 0;
-		ClientTimeBudget = FMath::Min(ClientTimeBudget + passed, FMath::Max(MaxTimeBudget, frame));
+		const double frame = driver ? driver->GetFrameSeconds() + FrameMargin : 0;
+		ClientTimeBudget = FMath::Min(ClientTimeBudget + passed, GetGameTime(world, FMath::Max(MaxTimeBudget, frame)));
 	}
 }
 
@@ -342,6 +358,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		Velocity = *VelocityBeforeSilence;
 	}
 	VelocityBeforeSilence.Reset();
+	const double longestMove = GetGameTime(*GetWorld(), LongestMove);
 	const double before = LastClientTimeStamp;
 	const FCharacterMove* last = nullptr;
 	for (const FCharacterMove& move : moves)
@@ -355,7 +372,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		}
 		// What was lost on the way is made up for by the next that arrives
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
-		const double time = FMath::Clamp(elapsed, 0., FMath::Min(LongestMove, ClientTimeBudget));
+		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;
 		ClientTimeBudget -= time;
 

@@ -5,6 +5,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "Creatures/QPNoise.h"
+#include "GameFramework/WorldSettings.h"
 #include "Math/RandomStream.h"
 #include "MovingPlayers.h"
 #include "Perception/AISense_Hearing.h"
@@ -293,6 +294,58 @@ TEST_F(Moves, AreNotPulledBackByAStall)
 		}
 	}
 	EXPECT_EQ(Corrections, 0);
+}
+
+TEST_F(Moves, GoOnThroughLongFrames)
+{
+	struct FCase
+	{
+		const char* Name;
+		float Dilation;
+		int32 ServerFrames;
+		int32 ClientFrames;
+		/** To the side, on the server alone. */
+		double Push;
+	};
+	for (const FCase& item : {FCase{"answers come in a bunch, a correction before those that agree", 1, 24, 1, 30},
+			 FCase{"a fast game on a slow client", 4, 1, 12, 0}, FCase{"a fast game on a slow server", 4, 18, 1, 0},
+			 FCase{"a fast game, slow everywhere", 4, 18, 18, 0}})
+	{
+		SCOPED_TRACE(item.Name);
+		Bench.Network.SetConditions({.Delay = 0.075f});
+		Bench.Server->GetWorldSettings()->SetTimeDilation(item.Dilation);
+		Bench.Step(32);
+		Corrections = 0;
+		double furthest = Own->GetActorLocation().X;
+		int32 frame = 0;
+		const auto pass = [&](int32 frames, const FVector& direction)
+		{
+			for (const int32 until = frame + frames; frame < until;)
+			{
+				++frame;
+				Bench.Network.Advance(Frame);
+				if (frame % item.ServerFrames == 0)
+				{
+					Bench.Server.Step(item.ServerFrames * Frame);
+				}
+				if (frame % item.ClientFrames == 0)
+				{
+					Own->AddMovementInput(direction);
+					Ann->Step(item.ClientFrames * Frame);
+				}
+				ASSERT_GT(Own->GetActorLocation().X, furthest - 20) << frame;
+				furthest = FMath::Max(furthest, Own->GetActorLocation().X);
+			}
+		};
+		Own->Jump();
+		pass(72, FVector::ForwardVector);
+		Own->StopJumping();
+		OnServer->AddActorWorldOffset(FVector(0, item.Push, 0));
+		pass(108, FVector::ForwardVector);
+		pass(108, FVector::ZeroVector);
+		EXPECT_LT(Gap(), 3.1);
+		EXPECT_EQ(Corrections > 0, item.Push > 0);
+	}
 }
 
 TEST_F(Moves, StayAboardWhileJumping)

@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Seconds without a word from the client after which the server moves its character by itself. */
+	/** Seconds by the clock without a word from the client after which the server moves its character by itself. */
 	constexpr double LongestSilence = 0.5;
 }
 
@@ -43,7 +43,7 @@ void UCharacterMovementComponent::TickComponent(
 		// Moves arrive at a pace of their own: what acts on it meanwhile must not be lost, nor count twice
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
-		if (Exchange(ClientSilence, ClientSilence + deltaTime) > LongestSilence)
+		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
 			// Nobody hangs in the air because a client does. Whoever walks stays there, and goes on from there with its client.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
