@@ -9,6 +9,7 @@
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -155,6 +156,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	state->ProcessEvent(state->FindFunction(TEXT("Server_DismantleActors")), &request);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Count(Bob) == 1; }));
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
+	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server.GetWorld())->Stat_GetNumActorsBuilt_Current(Floor.Get()), 1);
 
 	// What stood around somebody as actors goes when the line breaks.
 	gun->GotoPaintState(red, true);

@@ -209,18 +209,23 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	}
 }
 
+void UQPBuildGunStateDismantle::CountDismantled(TSubclassOf<AActor> type) const
+{
+	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	if (character && statistics)
+	{
+		statistics->Stat_ActorDismantled(type, character->GetControllingPlayerState(), 1);
+	}
+}
+
 bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const
 {
 	if (!FDismantleHelpers::IsDismantleable(actor) || !IQPDismantleInterface::Execute_CanDismantle(actor))
 	{
 		return false;
 	}
-	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
-	if (character && statistics)
-	{
-		statistics->Stat_ActorDismantled(actor->GetClass(), character->GetControllingPlayerState(), 1);
-	}
+	CountDismantled(actor->GetClass());
 	TArray<FInventoryStack> refund;
 	IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);
 	out_refunds.Append(refund);
@@ -253,6 +258,7 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(
 						out_refunds, FInventoryStack(ingredient.Amount, ingredient.ItemClass));
 				}
 			}
+			CountDismantled(bundle.BuildableClass.Get());
 			instances->RemoveByInstanceIndex(bundle.BuildableClass, index);
 		}
 	}

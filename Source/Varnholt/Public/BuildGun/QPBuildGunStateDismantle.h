@@ -139,6 +139,7 @@ private:
 	void CompileTotalRefunds();
 	/** Client: takes out those that the server knows by their numbers only. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
+	void CountDismantled(TSubclassOf<AActor> type) const;
 	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/** Answers where the last one stood. */
