@@ -201,14 +201,7 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 
 TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
 {
-	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Climber.json"), R"({
-		"Climber": {
-			"parent": "/Game/Players/BP_Player.BP_Player_C",
-			"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
-		}
-	})");
-	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
+	TakeVaultingBody();
 	Bench.Network.SetConditions({.Delay = 0.05f});
 	struct FCase
 	{
@@ -301,14 +294,7 @@ TEST_F(Moves, AreAsBeforeAfterAFallOver)
 
 TEST_F(Moves, AreTheSameInShortAndInLongFrames)
 {
-	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Climber.json"), R"({
-		"Climber": {
-			"parent": "/Game/Players/BP_Player.BP_Player_C",
-			"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
-		}
-	})");
-	TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
+	TakeVaultingBody();
 	OnServer->EquipEquipment(OnServer->SpawnEquipment(LoadSample<AActor>(TEXT("Equipment/BP_Parachute")), OnServer));
 	UQPCharacterMovementComponent* const movement = Own->GetQPMovementComponent();
 	float frame = 0.f;

@@ -35,6 +35,18 @@ protected:
 		Own = Bench.FindCopy(*Ann, OnServer);
 		Seen = Bench.FindCopy(*Ben, OnServer);
 	}
+	/** One that may leap over low walls. */
+	void TakeVaultingBody()
+	{
+		VaultingContent = MakeUnique<FContentFolder>(TEXT("/Test/"));
+		VaultingContent->Write(TEXT("Climber.json"), R"({
+			"Climber": {
+				"parent": "/Game/Players/BP_Player.BP_Player_C",
+				"components": { "CharMoveComp": { "mEnableVaultPrototype": true } }
+			}
+		})");
+		TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
+	}
 	/** The same thing on every machine. */
 	template <typename Function>
 	void Build(Function&& build)
@@ -86,4 +98,8 @@ protected:
 	AQPCharacterPlayer* OnServer = nullptr;
 	AQPCharacterPlayer* Seen = nullptr;
 	int32 Corrections = 0;
+
+private:
+	/** As long as the body is there. */
+	TUniquePtr<FContentFolder> VaultingContent;
 };
