@@ -144,6 +144,21 @@ TEST(PacketLink, IsNotSlowedDownByLossesThatAreTheLinesNature)
 	EXPECT_LT(pair.Now, 12);
 }
 
+TEST(PacketLink, FillsItsWindowBehindALostPacket)
+{
+	FLinkPair pair({.Loss = 0.001, .Delay = 0.1});
+	constexpr int32 numMessages = 12000;
+	for (int32 count = 0; count < numMessages; ++count)
+	{
+		pair.Say(pair.Server, 1000);
+	}
+	for (int32 step = 0; step < 1200 && pair.Client.Waits.Num() < numMessages; ++step)
+	{
+		pair.Step();
+	}
+	EXPECT_EQ(pair.Client.Waits.Num(), numMessages);
+}
+
 TEST(PacketLink, GoesOnAfterALongSilence)
 {
 	FLinkPair pair({});

@@ -6,6 +6,7 @@
 #include "EngineUtils.h"
 #include "NetBench.h"
 #include "PlayGraph.h"
+#include "Rooted.h"
 #include "UObject/GarbageCollection.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +87,8 @@ TEST_P(SharedActors, ComeAsOneAndInOrder)
 
 	APlayActor* const copy = Bench.FindCopy(Client, actor);
 	ASSERT_TRUE(copy);
+	// It is asked once more after its end.
+	const TRooted<APlayActor> held(copy);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Part 2"), TEXT("Part 3"), TEXT("Value 1"), TEXT("Target"), TEXT("BeginPlay 1")}));
 	EXPECT_EQ(copy->GetLocalRole(), ROLE_SimulatedProxy);
 	EXPECT_EQ(copy->Part->GetOuter(), Bench.FindCopy(Client, part));

@@ -42,6 +42,7 @@ void AActor::SetOwner(AActor* owner)
 {
 	checkf(!owner || !owner->IsOwnedBy(this), TEXT("%s cannot own %s, which owns it"), *GetNameSafe(owner), *GetName());
 	Owner = owner;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, Owner, this);
 }
 
 void AActor::SetReplicates(bool replicates)
@@ -62,9 +63,22 @@ void AActor::SetReplicates(bool replicates)
 	}
 }
 
+void AActor::SetHidden(bool hidden)
+{
+	bHidden = hidden;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, bHidden, this);
+}
+
+void AActor::SetCanBeDamaged(bool canBeDamaged)
+{
+	bCanBeDamaged = canBeDamaged;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, bCanBeDamaged, this);
+}
+
 void AActor::SetReplicateMovement(bool replicateMovement)
 {
 	bReplicateMovement = replicateMovement;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, bReplicateMovement, this);
 }
 
 void AActor::SetAutonomousProxy(bool autonomous, bool)
@@ -109,6 +123,7 @@ void AActor::TearOff()
 	if (HasAuthority() && !bTearOff)
 	{
 		bTearOff = true;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AActor, bTearOff, this);
 		if (UNetDriver* const driver = GetNetDriver())
 		{
 			driver->NotifyActorTearOff(this);
@@ -259,13 +274,15 @@ bool AActor::IsNameStableForNetworking() const
 void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AActor, CachedActorTransform);
-	DOREPLIFETIME(AActor, Owner);
-	DOREPLIFETIME(AActor, Instigator);
-	DOREPLIFETIME(AActor, bHidden);
-	DOREPLIFETIME(AActor, bCanBeDamaged);
-	DOREPLIFETIME(AActor, bTearOff);
-	DOREPLIFETIME(AActor, bReplicateMovement);
+	// All on push: most of a factory stands still, and there is a lot of it.
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AActor, CachedActorTransform, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AActor, Owner, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AActor, Instigator, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AActor, bHidden, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AActor, bCanBeDamaged, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AActor, bTearOff, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AActor, bReplicateMovement, pushed);
 	// Marked whenever they are gathered, which most actors never need. The owner of a pawn moves it ahead of the server.
 	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
 	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));

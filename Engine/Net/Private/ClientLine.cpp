@@ -367,7 +367,6 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 		forClient.RelevantAt = float(GetDriver().GetTime());
 		SetAwake(actor, true);
 	}
-	forClient.KnownVersion = actor.Version;
 	FSentActor& sent = *forClient.Sent;
 	const ENetRelation relation = actor.GetRelation(&Connection);
 	bMustArrive = isNew || isLast || relation != sent.Relation;
@@ -389,6 +388,8 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 		WriteChangedParts(actor, sent, relation);
 	}
 	WriteValues(actor, sent, relation);
+	const auto hasMore = [relation](const FSentActor::FPart& part) { return part.Replicator.HasNews(relation); };
+	forClient.KnownVersion = sent.Parts.ContainsByPredicate(hasMore) ? 0 : actor.Version;
 	sent.Relation = relation;
 	if (Receipts.IsEmpty() && !bMustArrive)
 	{

@@ -1,10 +1,12 @@
 #include "Components/StaticMeshComponent.h"
 #include "GameFramework/Actor.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 
 void UActorComponent::SetIsReplicated(bool replicate)
 {
 	bReplicates = replicate;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UActorComponent, bReplicates, this);
 	if (AActor* const owner = GetOwner())
 	{
 		++owner->ReplicatedPartsVersion;
@@ -60,22 +62,24 @@ void USceneComponent::OnRep_Visibility()
 void UActorComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UActorComponent, bIsActive);
-	DOREPLIFETIME(UActorComponent, bReplicates);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(UActorComponent, bIsActive, pushed);
+	DOREPLIFETIME_WITH_PARAMS(UActorComponent, bReplicates, pushed);
 }
 
 void USceneComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(USceneComponent, AttachParent);
-	DOREPLIFETIME(USceneComponent, AttachSocketName);
-	DOREPLIFETIME(USceneComponent, RelativeLocation);
-	DOREPLIFETIME(USceneComponent, RelativeRotation);
-	DOREPLIFETIME(USceneComponent, RelativeScale3D);
-	DOREPLIFETIME(USceneComponent, bAbsoluteLocation);
-	DOREPLIFETIME(USceneComponent, bAbsoluteRotation);
-	DOREPLIFETIME(USceneComponent, bAbsoluteScale);
-	DOREPLIFETIME(USceneComponent, bVisible);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, AttachParent, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, AttachSocketName, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, RelativeLocation, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, RelativeRotation, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, RelativeScale3D, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, bAbsoluteLocation, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, bAbsoluteRotation, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, bAbsoluteScale, pushed);
+	DOREPLIFETIME_WITH_PARAMS(USceneComponent, bVisible, pushed);
 }
 
 void UStaticMeshComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -57,6 +57,7 @@ bool FObjectReplicator::Write(FObjectUpdate& update, UNetConnection* connection,
 		WriteValues(update, object, relation);
 	}
 	WriteDeltas(update, object, connection, relation, written);
+	bAsksAgain = update.Deltas.GetNumBits() > 0;
 	Sent = Object->LastChange;
 	Relation = relation;
 	if (!isFirst && update.Values.GetNumBits() == 0 && update.Deltas.GetNumBits() == 0)
@@ -183,6 +184,7 @@ void FObjectReplicator::OnLost(uint32 updateId)
 	Relation = lost.RelationBefore;
 	if (!lost.DeltaStates.IsEmpty())
 	{
+		bAsksAgain = true;
 		for (FDelta& delta : Transfers->Deltas)
 		{
 			delta.Latest = delta.Arrived;

@@ -73,8 +73,6 @@ public:
 	 * members need marks and none was set, it costs one look. False if nothing did.
 	 */
 	bool Compare(bool all = false);
-	/** Some member is asked for each connection in each pass whether it has something to say. */
-	bool HasDeltas() const { return bHasDeltas; }
 	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
 	/** Keeps what known structs refer to: their own comparison may follow the pointers. */
@@ -107,7 +105,8 @@ private:
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	bool bHasDeltas;
+	/** Some member is asked for each connection in each pass whether it has something to say. */
+	bool bPollsDeltas;
 	/** When the elements of arrays changed, as FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
@@ -144,7 +143,7 @@ public:
 	/** False if Write would have nothing to do. Costs next to nothing, for those who look at many. */
 	bool HasNews(ENetRelation relation) const
 	{
-		return Sent != Object->LastChange || relation != Relation || LastId == 0 || Object->bHasDeltas;
+		return Sent != Object->LastChange || relation != Relation || LastId == 0 || Object->bPollsDeltas || bAsksAgain;
 	}
 	/**
 	 * Writes what the connection lacks. False if there is nothing; then nothing was written.
@@ -155,7 +154,7 @@ public:
 	/** What it held goes again with the next update, with the values of that time. */
 	void OnLost(uint32 updateId);
 	/** Everything has arrived that the last comparison found, so the object may fall asleep. */
-	bool IsSettled() const { return Sent == Object->LastChange && (!Transfers || Transfers->UnderWay.IsEmpty()); }
+	bool IsSettled() const { return Sent == Object->LastChange && !bAsksAgain && (!Transfers || Transfers->UnderWay.IsEmpty()); }
 
 	UObject* GetObject() const { return Object->GetObject(); }
 
@@ -199,6 +198,8 @@ private:
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
+	/** Some delta has spoken or got lost: they are asked until they are silent. */
+	bool bAsksAgain = false;
 	/** Only while something is under way, or states have to be kept. */
 	TUniquePtr<FTransfers> Transfers;
 };

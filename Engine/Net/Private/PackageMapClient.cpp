@@ -100,18 +100,21 @@ UPackageMapClient::FNamesUsed UPackageMapClient::WriteNames(FNetBitWriter& out)
 		out << guid << name;
 		UnderWay.Add(guid, used.Batch);
 	}
-	NewNames.Reset();
+	Batches.Add(used.Batch, Exchange(NewNames, TArray<FNetworkGUID>()));
 	ForgetDead();
 	return used;
 }
 
 void UPackageMapClient::ConfirmNames(uint32 batch)
 {
-	for (auto name = UnderWay.CreateIterator(); name; ++name)
+	TArray<FNetworkGUID> names;
+	Batches.RemoveAndCopyValue(batch, names);
+	for (const FNetworkGUID name : names)
 	{
-		if (name.Value() == batch)
+		// One that was forgotten meanwhile may have gone again.
+		if (UnderWay.FindRef(name) == batch)
 		{
-			name.RemoveCurrent();
+			UnderWay.Remove(name);
 		}
 	}
 }

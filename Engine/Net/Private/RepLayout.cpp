@@ -1,6 +1,7 @@
 #include "RepLayout.h"
 
 #include "NetGUIDCache.h"
+#include "PushMarks.h"
 #include "RepValue.h"
 #include "UObject/StructOps.h"
 
@@ -96,6 +97,8 @@ void FRepLayout::AddMember(const UClass* type, const FLifetimeProperty& register
 	if (member.bIsDelta)
 	{
 		Deltas.Add(registered.RepIndex);
+		bPollsDeltas |= !registered.bIsPushBased;
+		DeltaMarks |= uint64(registered.bIsPushBased) << FMath::Min<int32>(registered.RepIndex, FPushMarks::LastBit);
 		return;
 	}
 	const bool isCompared = member.Condition != COND_InitialOnly;

@@ -73,6 +73,9 @@ public:
 	TArray<uint16> Polled;
 	TArray<uint16> PushBased;
 	TArray<uint16> Deltas;
+	/** Marks that make push-based ones of these news. The others are asked in each pass. */
+	uint64 DeltaMarks = 0;
+	bool bPollsDeltas = false;
 	int32 NumArrays = 0;
 	/** Known values hold structs that compare themselves. */
 	bool bKeepsStructs = false;

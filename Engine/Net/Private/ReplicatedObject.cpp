@@ -47,7 +47,7 @@ FReplicatedObject::FReplicatedObject(UObject* object)
 	: Object(object), Slot(FObjectTable::GetIndex(object)), Defaults(FRepDefaults::Get(GetStart(object)))
 {
 	const FRepLayout& layout = Defaults->GetLayout();
-	bHasDeltas = !layout.Deltas.IsEmpty();
+	bPollsDeltas = layout.bPollsDeltas;
 	ArrayChanges.SetNum(layout.NumArrays);
 	Size = layout.Members.Num() * sizeof(FMember);
 	Reserve(Size);
@@ -106,6 +106,7 @@ bool FReplicatedObject::Compare(bool all)
 	}
 	const uint8* const object = reinterpret_cast<const uint8*>(alive);
 	const uint32 now = LastChange + 1;
+	LastChange += (marks & layout.DeltaMarks) != 0;
 	for (const uint16 index : layout.Polled)
 	{
 		CompareMember(index, object, now);

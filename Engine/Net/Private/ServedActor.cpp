@@ -128,7 +128,6 @@ void FServedActor::FindParts()
 	};
 	parts.StableSort([&](const FPart& a, const FPart& b) { return getDepth(a) < getDepth(b); });
 	Parts = MoveTemp(parts);
-	bHasDeltas = Parts.ContainsByPredicate([](const FPart& part) { return part.Object->HasDeltas(); });
 }
 
 ENetRelation FServedActor::GetRelation(const UNetConnection* connection) const

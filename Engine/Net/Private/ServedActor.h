@@ -55,7 +55,7 @@ public:
 	{
 		/** Null where the client does not have the actor. */
 		TUniquePtr<FSentActor> Sent;
-		/** The client has all there was at this version. */
+		/** The client has all there was at this version; 0 while some part has more to say. */
 		uint32 KnownVersion = 0;
 		/** When the actor last concerned the client. */
 		float RelevantAt = 0.f;
@@ -86,7 +86,7 @@ public:
 		}
 		return Clients[slot];
 	}
-	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version || bHasDeltas; }
+	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
 	/** Whether a client has everything that the last comparison found. */
 	static bool IsSettled(const FSentActor& sent);
 	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
@@ -132,8 +132,6 @@ private:
 	/** The player at the end of the owner chain, as of the last preparation. */
 	UNetConnection* OwningConnection = nullptr;
 	bool bWasAutonomous = false;
-	/** Some part may have news whenever it is asked. */
-	bool bHasDeltas = false;
 	uint32 LookedAtIn = 0;
 	uint32 PreparedIn = 0;
 	uint32 KnownActorVersion = 0;

@@ -32,7 +32,7 @@ public:
 		int32 ends[numRings] = {};
 		for (FSleeper& sleeper : Waiting)
 		{
-			sleeper.Ring = FMath::Min(int32(FVector::Dist(sleeper.Location, viewLocation) / ringWidth), numRings - 1);
+			sleeper.Ring = int32(FMath::Min(FVector::Dist(sleeper.Location, viewLocation) / ringWidth, double(numRings - 1)));
 			++ends[sleeper.Ring];
 		}
 		for (int32 ring = numRings - 2; ring >= 0; --ring)

@@ -7,6 +7,7 @@
 #include "GameFramework/Controller.h"
 #include "GameFramework/Info.h"
 #include "GameFramework/Pawn.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "TimerManager.h"
 #include "UObject/ReferenceCollector.h"
 
@@ -330,6 +331,7 @@ bool AActor::IsOwnedBy(const AActor* other) const
 void AActor::SetInstigator(APawn* instigator)
 {
 	Instigator = instigator;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, Instigator, this);
 }
 
 AController* AActor::GetInstigatorController() const

@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "EngineLogs.h"
 #include "GameFramework/Actor.h"
+#include "Net/Core/PushModel/PushModel.h"
 
 UActorComponent::UActorComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -187,6 +188,7 @@ void UActorComponent::Activate(bool reset)
 	{
 		SetComponentTickEnabled(true);
 		bIsActive = true;
+		MARK_PROPERTY_DIRTY_FROM_NAME(UActorComponent, bIsActive, this);
 		OnComponentActivated.Broadcast(this, reset);
 	}
 }
@@ -197,6 +199,7 @@ void UActorComponent::Deactivate()
 	{
 		SetComponentTickEnabled(false);
 		bIsActive = false;
+		MARK_PROPERTY_DIRTY_FROM_NAME(UActorComponent, bIsActive, this);
 		OnComponentDeactivated.Broadcast(this);
 	}
 }

@@ -1,6 +1,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "Net/Core/PushModel/PushModel.h"
 
 const FTransform& AActor::GetTransform() const
 {
@@ -10,6 +11,7 @@ const FTransform& AActor::GetTransform() const
 void AActor::OnRep_CachedActorTransform()
 {
 	bHasCachedActorTransform = true;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, CachedActorTransform, this);
 }
 
 FVector AActor::GetVelocity() const

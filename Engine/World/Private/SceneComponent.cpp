@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "EngineLogs.h"
 #include "GameFramework/Actor.h"
+#include "Net/Core/PushModel/PushModel.h"
 
 USceneComponent::USceneComponent(const FObjectInitializer& initializer) : Super(initializer) {}
 
@@ -44,6 +45,18 @@ FTransform USceneComponent::CalcNewComponentToWorld(const FTransform& relative, 
 
 void USceneComponent::UpdateComponentToWorld(EUpdateTransformFlags flags, ETeleportType teleport)
 {
+	if (flags != EUpdateTransformFlags::PropagateFromParent && GetNetPushIdDynamic() != INDEX_NONE)
+	{
+		// Whoever changes one of these comes here.
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachParent, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachSocketName, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeLocation, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeRotation, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeScale3D, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, bAbsoluteLocation, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, bAbsoluteRotation, this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, bAbsoluteScale, this);
+	}
 	const FTransform updated = CalcNewComponentToWorld(GetRelativeTransform(), AttachParent, AttachSocketName);
 	if (updated == ComponentToWorld)
 	{
@@ -490,6 +503,7 @@ void USceneComponent::SetVisibility(bool visible, bool propagateToChildren)
 	if (bVisible != visible)
 	{
 		bVisible = visible;
+		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, bVisible, this);
 		OnVisibilityChanged();
 	}
 	for (int32 index = 0; propagateToChildren && index < AttachChildren.Num(); ++index)

@@ -311,7 +311,8 @@ bool FPacketLink::AddOrdered(FPacket& packet)
 	}
 	else
 	{
-		part = {SentBefore, FMath::Min<uint64>(SentBefore + room, ArrivedBefore + Out.Num())};
+		const uint64 end = ArrivedBefore + uint64(FMath::Min<int64>(Out.Num(), MaxAhead));
+		part = {SentBefore, FMath::Min<uint64>(SentBefore + room, end)};
 		SentBefore = part.End;
 		const uint64 repeated = LossShare > NoticeableLoss ? uint64(FMath::Min<int64>(RepeatedBytes, room)) : 0;
 		if (part.End - part.Begin < repeated)

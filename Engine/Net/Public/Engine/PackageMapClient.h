@@ -67,6 +67,7 @@ private:
 	mutable bool bNeedsOrder = false;
 	/** Written, not confirmed: by batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;
+	TMap<uint32, TArray<FNetworkGUID>> Batches;
 	uint32 LastBatch = 0;
 	int32 NumBeforeForget = 1024;
 };

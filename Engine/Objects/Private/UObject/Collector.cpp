@@ -59,22 +59,23 @@ FObjectCollector::FObjectCollector(EObjectFlags keepFlags)
 
 void FObjectCollector::Run()
 {
-	ReachRoots();
+	FObjectPlaces::ForgetReached();
 	ReachStandalone();
 	FGCObject::AddAllReferencedObjects(Follower);
 	Follow();
 	Bury();
 }
 
-void FObjectCollector::ReachRoots()
+void FObjectCollector::ReachRoots(FReferenceFollower& follower, int32 part, int32 numParts)
 {
 	constexpr EInternalObjectFlags roots = EInternalObjectFlags::RootSet | EInternalObjectFlags::Native;
-	for (int32 index = 0, end = FObjectTable::Num(); index < end; ++index)
+	const int64 num = FObjectTable::Num();
+	for (int32 index = int32(num * part / numParts), end = int32(num * (part + 1) / numParts); index < end; ++index)
 	{
 		const FObjectSlot& slot = FObjectTable::GetSlot(index);
 		if (slot.HasAnyMarks(roots))
 		{
-			Follower.Reach(slot.Object.Load(EMemoryOrder::Relaxed));
+			follower.Reach(slot.Object.Load(EMemoryOrder::Relaxed));
 		}
 	}
 }
@@ -107,20 +108,26 @@ void FObjectCollector::Follow()
 	const int32 numThreads = FTaskGraphInterface::Get().GetNumWorkerThreads();
 	if (FObjectTable::NumObjects() < worthSharing || numThreads < 2)
 	{
+		ReachRoots(Follower, 0, 1);
 		Follower.Follow();
 		return;
 	}
 	FFollowersWork work(Follower.Waiting);
+	FCriticalSection lock;
 	ParallelFor(
 		TEXT("Follow references"), numThreads, 1,
-		[this, &work](int32)
+		[&](int32 part)
 		{
-			FReferenceFollower follower(Reached, &work);
+			FReachedObjects reached(FObjectTable::Num());
+			FReferenceFollower follower(reached, &work);
 			work.Join();
-			while (work.Take(follower.Waiting))
+			ReachRoots(follower, part, numThreads);
+			do
 			{
 				follower.Follow();
-			}
+			} while (work.Take(follower.Waiting));
+			const FScopeLock scope(&lock);
+			Reached.Add(reached);
 		},
 		EParallelForFlags::Unbalanced);
 }
@@ -129,20 +136,17 @@ void FObjectCollector::Bury()
 {
 	TArray<UObject*>& dead = Dying.Objects;
 	const int32 first = dead.Num();
-	for (int32 index = 0, end = FObjectTable::Num(); index < end; ++index)
-	{
-		if (Reached.Contains(index))
+	Reached.ForEachMissing(FObjectTable::Num(),
+		[](int32 index)
 		{
-			continue;
-		}
-		const FObjectSlot& slot = FObjectTable::GetSlot(index);
-		UObject* const object = slot.Object.Load(EMemoryOrder::Relaxed);
-		if (object && !slot.HasAnyMarks(EInternalObjectFlags::Unreachable))
-		{
-			FObjectPlaces::Mark(object, EInternalObjectFlags::Unreachable);
-			dead.Add(object);
-		}
-	}
+			const FObjectSlot& slot = FObjectTable::GetSlot(index);
+			UObject* const object = slot.Object.Load(EMemoryOrder::Relaxed);
+			if (object && !slot.HasAnyMarks(EInternalObjectFlags::Unreachable))
+			{
+				FObjectPlaces::Mark(object, EInternalObjectFlags::Unreachable);
+				dead.Add(object);
+			}
+		});
 
 	// All of them are still there while each takes its leave.
 	for (int32 index = first; index < dead.Num(); ++index)

@@ -19,7 +19,7 @@ public:
 	static bool Purge(double endTime);
 
 private:
-	void ReachRoots();
+	static void ReachRoots(FReferenceFollower& follower, int32 part, int32 numParts);
 	void ReachStandalone();
 	/** On all threads, unless there is little to do. */
 	void Follow();

@@ -1,5 +1,6 @@
 #include "UObject/ObjectMemory.h"
 #include "HAL/Memory.h"
+#include "Math/MathUtility.h"
 #include "Misc/AssertionMacros.h"
 #include "Templates/Utility.h"
 
@@ -30,6 +31,7 @@ namespace
 		/** What is left of the newest page. */
 		uint8* Fresh = nullptr;
 		uint8* End = nullptr;
+		int32 NumPages = 0;
 	};
 	FPool Pools[MaxPooledSize / Step + 1];
 
@@ -84,8 +86,12 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
+				// What is read of all objects of a kind lies at the same place in each. Were all pages alike, these places would fight
+				// for a few sets of the cache.
+				const int32 shift = pool.NumPages++ % FMath::Max(room / PLATFORM_CACHE_LINE_SIZE, 1) * PLATFORM_CACHE_LINE_SIZE;
 				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;
+				pool.Fresh += shift;
 			}
 			memory = pool.Fresh;
 			pool.Fresh += room;

@@ -89,6 +89,7 @@ void FObjectPlaces::Add(UObjectBase* object)
 		FObjectTable::NumSlots.Store(index + 1, EMemoryOrder::Release);
 	}
 	object->SlotIndex = index;
+	object->ObjectFlags.Store(object->ObjectFlags.Load(EMemoryOrder::Relaxed) | Reached, EMemoryOrder::Relaxed);
 	FObjectSlot& slot = FObjectTable::GetSlot(index);
 	slot.Marks.Store(0, EMemoryOrder::Relaxed);
 	slot.Object.Store(static_cast<UObject*>(object), EMemoryOrder::Release);

@@ -28,10 +28,33 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
+	/** Begins a collection: nothing is reached yet. */
+	static void ForgetReached() { Reached ^= ReachedFlag; }
+	/** False when the collection has reached the object before. Any thread. */
+	static bool Reach(UObjectBase* object)
+	{
+		uint32 flags = object->ObjectFlags.Load(EMemoryOrder::Relaxed);
+		while ((flags & ReachedFlag) != Reached)
+		{
+			if (object->ObjectFlags.CompareExchange(flags, flags ^ ReachedFlag, EMemoryOrder::Relaxed))
+			{
+				return true;
+			}
+		}
+		return false;
+	}
+
 	/** Adds marks of the collector. Any thread. */
 	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
 
 private:
+	/**
+	 * Stands in the object itself, whose memory the collector fetches anyway: threads that mark in a shared table spend most of their
+	 * time waiting for one another's lines. What it means changes with each collection, so that nobody has to clear it.
+	 */
+	static constexpr uint32 ReachedFlag = UObjectBase::ReachedFlag;
+	static inline uint32 Reached = 0;
+
 	struct FLinks;
 	static FLinks& GetLinks(int32 index);
 	static int32& GetLastInner(const UObject* outer);

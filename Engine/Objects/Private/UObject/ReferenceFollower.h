@@ -1,25 +1,40 @@
 #pragma once
 
+#include "UObject/ObjectPlaces.h"
 #include "UObject/ReferenceCollector.h"
 #include "UObject/StructLayout.h"
 
 #include <condition_variable>
 #include <mutex>
 
-/** The objects that a collection has reached so far: one bit for each slot. Several threads add to it. */
+/** The objects that one thread has reached: one bit for each slot. */
 class FReachedObjects
 {
 public:
 	explicit FReachedObjects(int32 numSlots) { Words.SetNumZeroed(numSlots / 64 + 1); }
 
-	/** False when it was there already. */
-	bool Add(uint32 index)
+	void Add(uint32 index) { Words[index / 64] |= uint64(1) << index % 64; }
+	void Add(const FReachedObjects& others)
 	{
-		const uint64 bit = uint64(1) << index % 64;
-		uint64* const word = &Words[index / 64];
-		return !(__atomic_load_n(word, __ATOMIC_RELAXED) & bit) && !(__atomic_fetch_or(word, bit, __ATOMIC_RELAXED) & bit);
+		for (int32 index = 0; index < Words.Num(); ++index)
+		{
+			Words[index] |= others.Words[index];
+		}
 	}
-	bool Contains(uint32 index) const { return (Words[index / 64] & uint64(1) << index % 64) != 0; }
+	template <typename Function>
+	void ForEachMissing(int32 end, Function&& function) const
+	{
+		for (int32 index = 0; index < Words.Num(); ++index)
+		{
+			for (uint64 missing = ~Words[index]; missing != 0; missing &= missing - 1)
+			{
+				if (const int32 slot = index * 64 + __builtin_ctzll(missing); slot < end)
+				{
+					function(slot);
+				}
+			}
+		}
+	}
 
 private:
 	TArray<uint64> Words;
@@ -92,8 +107,9 @@ public:
 
 	void Reach(UObject* object)
 	{
-		if (Reached.Add(object->GetUniqueID()))
+		if (FObjectPlaces::Reach(object))
 		{
+			Reached.Add(object->GetUniqueID());
 			Waiting.Add(object);
 			// One object may refer to a hundred thousand, as a level does: others need not wait for its end.
 			if (Waiting.Num() % LargestPortion == 0 && Work && Work->IsWanted())

@@ -22,11 +22,11 @@ public:
 	/** Distinct per live object and steady during its life; given to a later object after the collection. */
 	uint32 GetUniqueID() const { return uint32(SlotIndex); }
 
-	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.Load(EMemoryOrder::Relaxed) & ~DeadFlag); }
+	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.Load(EMemoryOrder::Relaxed) & ~OwnFlags); }
 	bool HasAnyFlags(EObjectFlags flags) const { return (GetFlags() & flags) != 0; }
 	bool HasAllFlags(EObjectFlags flags) const { return (GetFlags() & flags) == flags; }
-	void SetFlags(EObjectFlags flags) { ObjectFlags.FetchOr(flags & ~DeadFlag, EMemoryOrder::Relaxed); }
-	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | DeadFlag, EMemoryOrder::Relaxed); }
+	void SetFlags(EObjectFlags flags) { ObjectFlags.FetchOr(flags & ~OwnFlags, EMemoryOrder::Relaxed); }
+	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | OwnFlags, EMemoryOrder::Relaxed); }
 
 protected:
 	/** Takes class, outer, name and slot from the creation that is under way on this thread. */
@@ -41,6 +41,9 @@ private:
 
 	/** Mirrors the garbage and unreachable marks of the object table, so that IsValid reads one word. */
 	static constexpr uint32 DeadFlag = 1u << 31;
+	/** Whether the last collection reached it: FObjectPlaces knows which value says so. */
+	static constexpr uint32 ReachedFlag = 1u << 30;
+	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 
 	UClass* ClassPrivate;
 	TAtomic<uint32> ObjectFlags;

@@ -7,7 +7,7 @@ void AActor::SetActorHiddenInGame(bool hidden)
 {
 	if (bHidden != hidden)
 	{
-		bHidden = hidden;
+		SetHidden(hidden);
 		const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
 		for (UActorComponent* const component : components)
 		{

@@ -325,7 +325,7 @@ public:
 	virtual void SetActorHiddenInGame(bool hidden);
 	bool IsHidden() const { return bHidden; }
 	/** Writes the flag only. */
-	void SetHidden(bool hidden) { bHidden = hidden; }
+	void SetHidden(bool hidden);
 	/** The latest of its components. */
 	virtual float GetLastRenderTime() const;
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
@@ -373,7 +373,7 @@ public:
 	/** Raises the events of any, point and radial damage; returns the amount. Instigator, causer and type may be null. */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
-	void SetCanBeDamaged(bool canBeDamaged) { bCanBeDamaged = canBeDamaged; }
+	void SetCanBeDamaged(bool canBeDamaged);
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveAnyDamage(float Damage, const UDamageType* DamageType, AController* InstigatedBy, AActor* DamageCauser);

@@ -3,6 +3,7 @@
 #include "Algo/StableSort.h"
 #include "Buildables/QPBuildable.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 
@@ -15,7 +16,7 @@ UQPFactoryConnectionComponent::UQPFactoryConnectionComponent()
 void UQPFactoryConnectionComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPFactoryConnectionComponent, mHasConnectedComponent);
+	DOREPLIFETIME_WITH_PARAMS(UQPFactoryConnectionComponent, mHasConnectedComponent, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 void UQPFactoryConnectionComponent::OnRegister()
@@ -40,6 +41,7 @@ void UQPFactoryConnectionComponent::PostLoadGame_Implementation(int32 saveVersio
 		mConnectedComponent = nullptr;
 	}
 	mHasConnectedComponent = mConnectedComponent != nullptr;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPFactoryConnectionComponent, mHasConnectedComponent, this);
 }
 
 // Its partner.
@@ -48,6 +50,7 @@ void UQPFactoryConnectionComponent::SetPartner(UQPFactoryConnectionComponent* pa
 {
 	mConnectedComponent = partner;
 	mHasConnectedComponent = partner != nullptr;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPFactoryConnectionComponent, mHasConnectedComponent, this);
 	GetOwner()->FlushNetDormancy();
 }
 

@@ -16,8 +16,10 @@ AQPBuildableRoad::AQPBuildableRoad()
 	};
 	mConnection0 = CreateDefaultSubobject<UQPRoadConnectionComponent>(TEXT("Connection0"));
 	setup(mConnection0);
+	mConnection0->SetMobility(EComponentMobility::Movable);
 	mConnection1 = CreateDefaultSubobject<UQPRoadConnectionComponent>(TEXT("Connection1"));
 	setup(mConnection1);
+	mConnection1->SetMobility(EComponentMobility::Movable);
 	mSplineComponent = CreateDefaultSubobject<UQPSplineComponent>(TEXT("SplineComponent"));
 	setup(mSplineComponent);
 }

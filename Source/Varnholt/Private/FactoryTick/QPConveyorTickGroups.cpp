@@ -367,4 +367,33 @@ void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool isGrouped, bool bal
 		mConveyorBucketGroups.Groups[group].Add(line);
 		loads[group] += line->Conveyors.Num();
 	}
+	for (auto& lines : mConveyorBucketGroups.Groups)
+	{
+		TMap<const AQPBuildable*, TArray<int32>> places;
+		for (int32 index = 0; index < lines.Num(); ++index)
+		{
+			if (lines[index]->SharedFeeder)
+			{
+				places.FindOrAdd(lines[index]->SharedFeeder).Add(index);
+			}
+		}
+		for (const auto& [feeder, own] : places)
+		{
+			TArray<FConveyorTickGroup*> sorted;
+			for (const int32 index : own)
+			{
+				sorted.Add(lines[index]);
+			}
+			sorted.Sort(
+				[](const FConveyorTickGroup& a, const FConveyorTickGroup& b)
+				{
+					return a.Conveyors.Last()->GetConnection0()->GetConnection()->GetName() <
+						   b.Conveyors.Last()->GetConnection0()->GetConnection()->GetName();
+				});
+			for (int32 index = 0; index < own.Num(); ++index)
+			{
+				lines[own[index]] = sorted[index];
+			}
+		}
+	}
 }

@@ -13,6 +13,7 @@
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Machines/QPBuildableFactory.h"
+#include "Power/QPPowerInfoComponent.h"
 #include "VarnholtLog.h"
 
 namespace
@@ -51,18 +52,34 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/**
-	 * The building itself, and what machines read in every step: that lies around the end of AQPBuildableFactory, on three lines of memory
-	 * at most. For other buildings it does no harm.
-	 */
-	void Prefetch(const AQPBuildable* building)
+	/** The building itself, and what its step needs: machines keep that around the end of AQPBuildableFactory, on three lines at most. */
+	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);
-		const char* const endOfMachine = reinterpret_cast<const char*>(building) + sizeof(AQPBuildableFactory);
-		for (const int32 offset : {-96, -34, 28})
+		const char* const hot = reinterpret_cast<const char*>(building) + hotPlace;
+		__builtin_prefetch(hot);
+		if (hotPlace != sizeof(AQPBuildable))
 		{
-			__builtin_prefetch(endOfMachine + offset);
+			__builtin_prefetch(hot + 62);
+			__builtin_prefetch(hot + 124);
 		}
+	}
+
+	/** What a machine asks first lies elsewhere. The machine itself has to be there already. */
+	void PrefetchPower(const AQPBuildable* building, uint16 hotPlace)
+	{
+		if (hotPlace != sizeof(AQPBuildable))
+		{
+			if (const UQPPowerInfoComponent* const info = static_cast<const AQPBuildableFactory*>(building)->GetPowerInfo())
+			{
+				__builtin_prefetch(reinterpret_cast<const char*>(info) + sizeof(UActorComponent) + 48);
+			}
+		}
+	}
+
+	uint16 FindHotPlace(const AQPBuildable* building)
+	{
+		return building->IsA<AQPBuildableFactory>() ? sizeof(AQPBuildableFactory) - 96 : sizeof(AQPBuildable);
 	}
 
 	/** Ticks everything of one kind, a slice on each worker. */
@@ -77,7 +94,8 @@ namespace
 				// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
 				for (; index < end - PrefetchDistance; ++index)
 				{
-					Prefetch(slices.Order[index + PrefetchDistance]);
+					Prefetch(slices.Order[index + PrefetchDistance], slices.HotPlaces[index + PrefetchDistance]);
+					PrefetchPower(slices.Order[index + PrefetchDistance / 2], slices.HotPlaces[index + PrefetchDistance / 2]);
 					tick(slices.Order[index]);
 				}
 				for (; index < end; ++index)
@@ -159,6 +177,11 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 	if (Cuts.Last() != Order.Num())
 	{
 		Cuts.Add(Order.Num());
+	}
+	HotPlaces.Reset(Order.Num());
+	for (const T* const building : Order)
+	{
+		HotPlaces.Add(FindHotPlace(building));
 	}
 }
 

@@ -7,6 +7,7 @@
 #include "GameFramework/Volume.h"
 #include "HAL/IConsoleManager.h"
 #include "Particles/ParticleSystemComponent.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<int32> DisableSignificance(
@@ -98,6 +99,10 @@ FVector UQPSignificanceManager::GetObjectLocation(UObject* object) const
 	if (const AVolume* const volume = Cast<AVolume>(actor))
 	{
 		return volume->GetComponentsBoundingBox(true).GetCenter();
+	}
+	if (const IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(object))
+	{
+		return line->GetSplineBoundingBox().GetCenter();
 	}
 	return actor ? actor->GetActorLocation() : FVector::ZeroVector;
 }

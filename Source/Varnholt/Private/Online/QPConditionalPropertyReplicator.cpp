@@ -55,6 +55,7 @@ public:
 	void InvalidateRelevantPropertiesCache()
 	{
 		++mRelevancyVersion;
+		MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
 		mOnInvalidateRelevantPropertiesChange.Broadcast();
 	}
 

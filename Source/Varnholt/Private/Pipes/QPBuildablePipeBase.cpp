@@ -266,7 +266,7 @@ void AQPBuildablePipeBase::HandOverPassthrough(int32 end, AQPBuildablePipeBase* 
 UQPPipeConnectionComponentBase* AQPBuildablePipeBase::TakePartner(UQPPipeConnectionComponentBase* end)
 {
 	UQPPipeConnectionComponentBase* const partner = end->GetConnection();
-	end->ClearConnection();
+	end->UQPPipeConnectionComponentBase::ClearConnection();
 	return partner;
 }
 

@@ -7,6 +7,7 @@
 UQPPipeConnectionComponentBase::UQPPipeConnectionComponentBase()
 {
 	SetIsReplicatedByDefault(true);
+	SetNetAddressable();
 }
 
 void UQPPipeConnectionComponentBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -366,6 +366,8 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	{
 		// The player may have given it up already, while somebody saved it.
 		ShowBody(body, true);
+		// What content showed for the dead one goes, too.
+		OnFinishRespawn.Broadcast();
 	}
 	Super::OnControlledCharacterRevived(character);
 }

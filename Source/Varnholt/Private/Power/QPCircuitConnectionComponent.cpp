@@ -9,6 +9,7 @@
 UQPCircuitConnectionComponent::UQPCircuitConnectionComponent()
 {
 	SetIsReplicatedByDefault(true);
+	SetNetAddressable();
 }
 
 void UQPCircuitConnectionComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -39,9 +39,21 @@ bool UQPPowerCircuit::IsKnown(const UQPPowerInfoComponent* info) const
 	return mPowerInfos.IsValidIndex(info->mIndexInCircuit) && mPowerInfos[info->mIndexInCircuit] == info;
 }
 
+void UQPPowerCircuit::AddInfo(UQPPowerInfoComponent* info)
+{
+	info->mCircuit = this;
+	info->mIndexInCircuit = mPowerInfos.Add(info);
+	const int32 count = info->mIndexInCircuit / InfosPerSum + 1;
+	mSums.SetNum(count);
+	mOutdatedSums.SetNum(count);
+	mOutdatedSums.Last() = 1;
+}
+
 void UQPPowerCircuit::OnCircuitChanged()
 {
 	mPowerInfos.Reset();
+	mSums.Reset();
+	mOutdatedSums.Reset();
 	for (UQPCircuitConnectionComponent* const component : mComponents)
 	{
 		UQPPowerInfoComponent* const info =
@@ -58,7 +70,7 @@ void UQPPowerCircuit::OnCircuitChanged()
 				*GetName(), mCircuitID, *GetNameSafe(info->GetOwner()), *info->GetName());
 			continue;
 		}
-		info->mIndexInCircuit = mPowerInfos.Add(info);
+		AddInfo(info);
 	}
 	if (const AQPCircuitSubsystem* const subsystem = GetOwningCircuitSubsystem())
 	{
@@ -79,7 +91,7 @@ bool UQPPowerCircuit::OnLeafJoined(UQPCircuitConnectionComponent* component)
 	}
 	if (info)
 	{
-		info->mIndexInCircuit = mPowerInfos.Add(info);
+		AddInfo(info);
 	}
 	return true;
 }
@@ -101,12 +113,15 @@ bool UQPPowerCircuit::OnLeafLeft(UQPCircuitConnectionComponent* component)
 		{
 			return false;
 		}
+		OnInfoChanged(info->mIndexInCircuit);
+		OnInfoChanged(mPowerInfos.Num() - 1);
 		mPowerInfos.RemoveAtSwap(info->mIndexInCircuit);
 		if (mPowerInfos.IsValidIndex(info->mIndexInCircuit))
 		{
 			mPowerInfos[info->mIndexInCircuit]->mIndexInCircuit = info->mIndexInCircuit;
 		}
 		info->mIndexInCircuit = INDEX_NONE;
+		info->mCircuit = nullptr;
 	}
 	return !mPowerInfos.IsEmpty() && GetNumComponents() >= 2;
 }

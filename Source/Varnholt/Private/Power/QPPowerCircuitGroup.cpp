@@ -27,12 +27,12 @@ void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitc
 	mPrioritySwitches.Add(prioritySwitch);
 }
 
-/** Those that are there. They lie all over the memory: fetching those to come hides most of the wait for them. */
+/** Those that are there, of one row. They lie all over the memory: fetching those to come hides most of the wait for them. */
 template <typename FunctionType>
-static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, FunctionType&& function)
+static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, int32 first, int32 count, FunctionType&& function)
 {
 	constexpr int32 distance = 8;
-	for (int32 index = 0; index < infos.Num(); ++index)
+	for (int32 index = first; index < infos.Num() && index < first + count; ++index)
 	{
 		if (index + distance < infos.Num())
 		{
@@ -50,6 +50,23 @@ static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, 
 
 // What everybody wants and can give.
 
+UQPPowerCircuit::FPowerSums UQPPowerCircuitGroup::AddUp(const UQPPowerCircuit& circuit, int32 row)
+{
+	UQPPowerCircuit::FPowerSums sums;
+	ForEachInfo(circuit.mPowerInfos, row * UQPPowerCircuit::InfosPerSum, UQPPowerCircuit::InfosPerSum,
+		[&sums](const UQPPowerInfoComponent& info)
+		{
+			sums.TargetConsumption += info.mTargetConsumption;
+			sums.MaximumConsumption += info.mMaximumTargetConsumption;
+			sums.BaseProduction += info.mBaseProduction + (info.mIsFullBlast ? info.mDynamicProductionCapacity : 0);
+			sums.DynamicCapacity += info.mIsFullBlast ? 0 : info.mDynamicProductionCapacity;
+			sums.BoostFactor += info.mProductionBoostFactor;
+			sums.HasGenerators |= info.mDynamicProductionCapacity != 0;
+			sums.HasBatteries |= info.mBatteryInfo != nullptr;
+		});
+	return sums;
+}
+
 bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 {
 	mBatterySumPowerStore = mBatterySumPowerStoreCapacity = 0;
@@ -58,23 +75,22 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 	mIsAnyFuseTriggered = false;
 	// Sums of their own, which stay in registers.
 	float consumption = 0, maximumConsumption = 0, baseProduction = 0, dynamicCapacity = 0, boostFactor = 0;
-	for (const UQPPowerCircuit* const circuit : mCircuits)
+	for (UQPPowerCircuit* const circuit : mCircuits)
 	{
-		ForEachInfo(circuit->mPowerInfos,
-			[&](const UQPPowerInfoComponent& info)
+		for (int32 index = 0; index < circuit->mSums.Num(); ++index)
+		{
+			UQPPowerCircuit::FPowerSums& sums = circuit->mSums[index];
+			if (Exchange(circuit->mOutdatedSums[index], uint8(0)))
 			{
-				consumption += info.mTargetConsumption;
-				maximumConsumption += info.mMaximumTargetConsumption;
-				baseProduction += info.mBaseProduction + (info.mIsFullBlast ? info.mDynamicProductionCapacity : 0);
-				dynamicCapacity += info.mIsFullBlast ? 0 : info.mDynamicProductionCapacity;
-				boostFactor += info.mProductionBoostFactor;
-				if (const UQPBatteryInfo* const battery = info.mBatteryInfo; battery && battery->IsActive())
-				{
-					mHasBatteries = true;
-					mBatterySumPowerStore += battery->mPowerStore;
-					mBatterySumPowerStoreCapacity += battery->mPowerStoreCapacity;
-				}
-			});
+				sums = AddUp(*circuit, index);
+			}
+			consumption += sums.TargetConsumption;
+			maximumConsumption += sums.MaximumConsumption;
+			baseProduction += sums.BaseProduction;
+			dynamicCapacity += sums.DynamicCapacity;
+			boostFactor += sums.BoostFactor;
+			mHasBatteries |= sums.HasBatteries;
+		}
 		mIsFuseTriggered &= circuit->mIsFuseTriggered;
 		mIsAnyFuseTriggered |= circuit->mIsFuseTriggered;
 	}
@@ -83,6 +99,16 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 	mBaseProduction = baseProduction;
 	mDynamicProductionCapacity = dynamicCapacity;
 	mProductionBoostFactor = boostFactor;
+	if (Exchange(mHasBatteries, false))
+	{
+		ForEachActiveBattery(
+			[this](const UQPBatteryInfo& battery)
+			{
+				mHasBatteries = true;
+				mBatterySumPowerStore += battery.mPowerStore;
+				mBatterySumPowerStoreCapacity += battery.mPowerStoreCapacity;
+			});
+	}
 
 	if (!mCircuits.IsEmpty() && mCircuits[0]->IsNoPowerCheatOn())
 	{
@@ -195,14 +221,26 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float boostPerFactor = boost > 0 ? boostProduced / boost : 0;
 	for (UQPPowerCircuit* const circuit : mCircuits)
 	{
-		ForEachInfo(circuit->mPowerInfos,
-			[&](UQPPowerInfoComponent& info)
+		const UQPPowerCircuit::FAnswer last =
+			Exchange(circuit->mLastAnswer, {demand, boostPerFactor, mIsFuseTriggered, hasPower});
+		const bool isOther = last.IsFuseTriggered != mIsFuseTriggered || last.HasPower != hasPower;
+		for (int32 row = 0; row < circuit->mSums.Num(); ++row)
+		{
+			UQPPowerCircuit::FPowerSums& sums = circuit->mSums[row];
+			if (!Exchange(sums.NeedsAnswer, false) && !isOther && !(sums.HasGenerators && last.Demand != demand) &&
+				!(sums.BoostFactor != 0 && last.BoostPerFactor != boostPerFactor))
 			{
-				const float actualConsumption = hasPower && !mIsFuseTriggered ? info.mTargetConsumption : 0;
-				info.UpdateSimulationData(info.mIsFullBlast && !mIsFuseTriggered ? 1.f : demand, actualConsumption,
-					mIsFuseTriggered, actualConsumption > 0.99f * info.mTargetConsumption,
-					info.mProductionBoostFactor * boostPerFactor);
-			});
+				continue;
+			}
+			ForEachInfo(circuit->mPowerInfos, row * UQPPowerCircuit::InfosPerSum, UQPPowerCircuit::InfosPerSum,
+				[&](UQPPowerInfoComponent& info)
+				{
+					const float actualConsumption = hasPower && !mIsFuseTriggered ? info.mTargetConsumption : 0;
+					info.UpdateSimulationData(info.mIsFullBlast && !mIsFuseTriggered ? 1.f : demand, actualConsumption,
+						mIsFuseTriggered, actualConsumption > 0.99f * info.mTargetConsumption,
+						info.mProductionBoostFactor * boostPerFactor);
+				});
+		}
 		circuit->SetHasPower(hasPower && !mIsFuseTriggered);
 		circuit->mPowerConsumed = mPowerConsumption;
 		circuit->mPowerProduced = production;
@@ -221,14 +259,20 @@ void UQPPowerCircuitGroup::ForEachActiveBattery(FunctionType&& function) const
 {
 	for (const UQPPowerCircuit* const circuit : mCircuits)
 	{
-		ForEachInfo(circuit->mPowerInfos,
-			[&](const UQPPowerInfoComponent& info)
+		for (int32 row = 0; row < circuit->mSums.Num(); ++row)
+		{
+			if (circuit->mSums[row].HasBatteries)
 			{
-				if (UQPBatteryInfo* const battery = info.mBatteryInfo; battery && battery->IsActive())
-				{
-					function(*battery);
-				}
-			});
+				ForEachInfo(circuit->mPowerInfos, row * UQPPowerCircuit::InfosPerSum, UQPPowerCircuit::InfosPerSum,
+					[&](const UQPPowerInfoComponent& info)
+					{
+						if (UQPBatteryInfo* const battery = info.mBatteryInfo; battery && battery->IsActive())
+						{
+							function(*battery);
+						}
+					});
+			}
+		}
 	}
 }
 

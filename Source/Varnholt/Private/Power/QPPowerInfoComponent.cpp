@@ -27,6 +27,7 @@ void UQPPowerInfoComponent::InitializeBatteryInfo(float powerStoreCapacity, floa
 		mBatteryInfo = NewObject<UQPBatteryInfo>(subsystem);
 		mBatteryInfo->mPowerStoreCapacity = powerStoreCapacity;
 		mBatteryInfo->mPowerInputCapacity = powerInputCapacity;
+		TellCircuit();
 	}
 }
 
@@ -48,6 +49,21 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 	if (!isMoving)
 	{
 		UpdateSimulationData(0, 0, false, false, 0);
+		TellCircuit();
+	}
+}
+
+void UQPPowerInfoComponent::OnUnregister()
+{
+	TellCircuit();
+	Super::OnUnregister();
+}
+
+void UQPPowerInfoComponent::TellCircuit()
+{
+	if (UQPPowerCircuit* const circuit = mCircuit.Get())
+	{
+		circuit->OnInfoChanged(mIndexInCircuit);
 	}
 }
 
@@ -56,7 +72,8 @@ void UQPPowerInfoComponent::SetOutput(float& member, float value, const TCHAR* n
 	constexpr float Tolerance = 0.0001f;
 	if (FMath::Abs(member - value) >= Tolerance)
 	{
-		Set(member, value, name);
+		member = value;
+		mPropertyReplicator.MarkPropertyDirty(name);
 	}
 }
 
@@ -68,7 +85,8 @@ void UQPPowerInfoComponent::UpdateSimulationData(float dynamicProductionDemandFa
 	SetOutput(mActualProductionBoost, actualProductionBoost, TEXT("mActualProductionBoost"));
 	if (mIsFuseTriggered != isFuseTriggered)
 	{
-		Set(mIsFuseTriggered, isFuseTriggered, TEXT("mIsFuseTriggered"));
+		mIsFuseTriggered = isFuseTriggered;
+		mPropertyReplicator.MarkPropertyDirty(TEXT("mIsFuseTriggered"));
 	}
 	if (mHasPower != hasPower)
 	{

@@ -25,6 +25,13 @@ static TMap<FString, FString>& GetRedirects()
 	return redirects;
 }
 
+/** Classes and assets by their path: a save names a few hundred of them millions of times. */
+static TMap<FString, TWeakObjectPtr<UObject>>& GetKnownAssets()
+{
+	static TMap<FString, TWeakObjectPtr<UObject>> assets;
+	return assets;
+}
+
 FArchive& operator<<(FArchive& archive, FObjectReferenceDisc& reference)
 {
 	return archive << reference.LevelName << reference.PathName;
@@ -248,6 +255,11 @@ UObject* FObjectReferenceDisc::FindUnderNewName(UWorld* searchOuter) const
 
 UObject* FObjectReferenceDisc::Resolve(UWorld* world) const
 {
+	const TWeakObjectPtr<UObject>* const known = IsInLevel() ? nullptr : GetKnownAssets().Find(PathName);
+	if (UObject* const asset = known ? known->Get() : nullptr)
+	{
+		return asset;
+	}
 	UWorld* searchOuter = nullptr;
 	if (PathName.IsEmpty() || !FindSearchOuter(world, searchOuter))
 	{
@@ -269,6 +281,10 @@ UObject* FObjectReferenceDisc::Resolve(UWorld* world) const
 	if (!IsValid(found) && !GSuppressSaveReferenceErrors)
 	{
 		FSaveErrors::AddUnknownObject(*this);
+	}
+	if (!searchOuter && IsValid(found))
+	{
+		GetKnownAssets().Add(PathName, found);
 	}
 	return found;
 }
@@ -377,6 +393,7 @@ bool FObjectReferenceDisc::FindRedirect(const FString& pathName, FString& out_ne
 void FObjectReferenceDisc::ClearRedirects()
 {
 	GetRedirects().Empty();
+	GetKnownAssets().Empty();
 }
 
 bool FObjectReferenceDisc::BlueprintAttemptAutomaticRedirect()

@@ -154,12 +154,25 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 template <typename PieceType, typename WriteType>
 static PieceType WritePiece(WriteType&& write)
 {
+	const auto writeTo = [&write](FArchive& archive)
+	{
+		archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
+		archive.ArIsSaveGame = true;
+		write(archive);
+	};
+	if constexpr (std::is_same_v<PieceType, FCompressedPiece>)
+	{
+		FCompressedPiece compressed;
+		FArchiveSaveCompressedProxy64 archive(compressed.Blocks);
+		writeTo(archive);
+		archive.Flush();
+		compressed.NumBytes = archive.Tell();
+		return compressed;
+	}
 	static thread_local TArray64<uint8> buffer;
 	buffer.Reset();
 	FMemoryWriter64 archive(buffer);
-	archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
-	archive.ArIsSaveGame = true;
-	write(archive);
+	writeTo(archive);
 	PieceType piece(buffer);
 	constexpr int64 mostToKeep = 16 << 20;
 	if (buffer.Num() > mostToKeep)

@@ -114,6 +114,13 @@ UClass* FObjectBaseSaveHeader::ResolveClass() const
 
 UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
 {
+	// Most objects of a save are of a few classes, one after the other.
+	static FString lastName;
+	static TWeakObjectPtr<UClass> last;
+	if (last.IsValid() && ClassName == lastName)
+	{
+		return last.Get();
+	}
 	if (FCoreRedirects::IsKnownMissing(FCoreRedirectObjectName(ClassName), ECoreRedirectFlags::Type_Class))
 	{
 		return nullptr;
@@ -133,6 +140,8 @@ UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
 				*Reference.ToString(), *ClassName);
 		return nullptr;
 	}
+	lastName = ClassName;
+	last = type;
 	return type;
 }
 

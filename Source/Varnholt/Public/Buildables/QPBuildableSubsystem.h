@@ -218,6 +218,8 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
+		/** For each, where in it lies what its step needs: the pass fetches that beforehand. */
+		TArray<uint16> HotPlaces;
 		/** Where each slice begins, and where the last one ends. */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;

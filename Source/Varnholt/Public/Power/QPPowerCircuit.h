@@ -112,7 +112,46 @@ private:
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 
+	friend class UQPPowerInfoComponent;
+
+	/** What some neighbours in mPowerInfos say in all. While none of them says anything else, nobody has to ask them. */
+	struct FPowerSums
+	{
+		float TargetConsumption = 0;
+		float MaximumConsumption = 0;
+		float BaseProduction = 0;
+		float DynamicCapacity = 0;
+		float BoostFactor = 0;
+		bool HasGenerators = false;
+		bool HasBatteries = false;
+		bool NeedsAnswer = true;
+	};
+	/** What the group answered last: who hears the same again is left alone. */
+	struct FAnswer
+	{
+		float Demand = 0;
+		float BoostPerFactor = 0;
+		bool IsFuseTriggered = false;
+		bool HasPower = false;
+	};
+	static constexpr int32 InfosPerSum = 64;
+
 	bool IsKnown(const UQPPowerInfoComponent* info) const;
+	void AddInfo(UQPPowerInfoComponent* info);
+	void OnInfoChanged(int32 index)
+	{
+		if (uint8* const isOutdated =
+				mOutdatedSums.IsValidIndex(index / InfosPerSum) && index >= 0 ? &mOutdatedSums[index / InfosPerSum] : nullptr;
+			isOutdated && !__atomic_load_n(isOutdated, __ATOMIC_RELAXED))
+		{
+			__atomic_store_n(isOutdated, 1, __ATOMIC_RELAXED);
+		}
+	}
+
+	TArray<FPowerSums> mSums;
+	/** Workers write here. */
+	TArray<uint8> mOutdatedSums;
+	FAnswer mLastAnswer;
 
 	/** Of all buildings of the circuit, each once and knowing its index. */
 	UPROPERTY()

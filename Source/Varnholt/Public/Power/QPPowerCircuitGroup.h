@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Power/QPCircuit.h"
+#include "Power/QPPowerCircuit.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPPowerCircuitGroup.generated.h"
 
@@ -31,6 +31,7 @@ public:
 
 private:
 	void TickPowerCircuitGroup(float deltaTime);
+	static UQPPowerCircuit::FPowerSums AddUp(const UQPPowerCircuit& circuit, int32 row);
 	/** Answers what flows into the batteries; negative while they give. `netPower` is what is left over or missing. */
 	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
 	/** All that are on and have the highest priority. False when there is nothing to turn off. */

@@ -97,6 +97,7 @@ public:
 	void SetCircuitID(int32 circuitID);
 	int32 GetCircuitID() const { return mCircuitID; }
 
+	void OnUnregister() override;
 	/** Its values are then sent to those who get the owner's; without one, to everybody. Not in constructors. */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
@@ -123,9 +124,14 @@ private:
 	template <typename T>
 	void Set(T& member, T value, const TCHAR* name)
 	{
-		member = value;
+		if (Exchange(member, value) != value)
+		{
+			TellCircuit();
+		}
 		mPropertyReplicator.MarkPropertyDirty(name);
 	}
+	/** What it says has changed, or it needs an answer. Any thread. */
+	void TellCircuit();
 	/** Small changes are not worth sending. */
 	void SetOutput(float& member, float value, const TCHAR* name);
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
@@ -160,6 +166,8 @@ private:
 	UPROPERTY(Replicated)
 	int32 mCircuitID = INDEX_NONE;
 	int32 mIndexInCircuit = INDEX_NONE;
+	/** The one that asks it. */
+	TWeakObjectPtr<UQPPowerCircuit> mCircuit;
 	UPROPERTY(Transient, Replicated)
 	FQPConditionalPropertyReplicator mPropertyReplicator;
 	TWeakObjectPtr<UObject> mReplicationRelevancyOwner;
