@@ -26,6 +26,8 @@ class VARNHOLT_API AQPRailroadVehicle : public AQPVehicle
 {
 	GENERATED_BODY()
 public:
+	void BeginPlay() override;
+	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	// Its train.
