@@ -50,6 +50,10 @@ void AQPGameState::Init()
 	const UQPSubsystemClasses* const classes = UQPSubsystemClasses::Get();
 	SpawnSubsystem(mCircuitSubsystem, classes->mCircuitSubsystemClass, TEXT("CircuitSubsystem"));
 	SpawnSubsystem(mRailroadSubsystem, classes->mRailroadSubsystemClass, TEXT("RailroadSubsystem"));
+	if (mRailroadSubsystem)
+	{
+		mRailroadSubsystem->Init();
+	}
 	SpawnSubsystem(mRecipeManager, TSoftClassPtr<AQPRecipeManager>(AQPRecipeManager::StaticClass()), TEXT("RecipeManager"));
 	SpawnSubsystem(mEventSubsystem, classes->mEventSubsystemClass, TEXT("EventSubsystem"));
 	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
