@@ -2,6 +2,7 @@
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "JoinedPlayers.h"
+#include "Railways/QPFreightWagon.h"
 #include "RailwayBench.h"
 
 namespace
@@ -87,4 +88,45 @@ TEST_F(JoinedLine, IsTheSameForAll)
 	ExpectSame(again, TEXT("after a load"));
 	EXPECT_EQ(before, Describe(Bench.Server, false));
 	EXPECT_EQ(1, AQPRailroadSubsystem::Get(Bench.Server.GetWorld())->GetTrackGraphs().Num());
+}
+
+TEST_F(JoinedLine, HasLeversForPlayers)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = GetBody(ann);
+	const FVector place = body->GetActorLocation() + FVector(300, -250, -90);
+	FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const trunk = railway.LayOne(place - FVector(4000, 0, 0), place);
+	railway.LayOne(place, place + FVector(4000, 0, 0));
+	AQPBuildableRailroadTrack* const branch = railway.LayOne(place, place + FVector(4000, -2000, 0));
+	AQPBuildableRailroadSwitchControl* const lever = railway.AddLever(trunk, 1);
+	const auto look = [&]
+	{
+		FVector eyes;
+		FRotator rotation;
+		GetController(ann)->GetPlayerViewPoint(eyes, rotation);
+		const FVector aim = place + FVector(0, 250, 100);
+		GetController(ann)->SetControlRotation((aim - eyes).Rotation());
+		return body->GetBestUsableActor() != nullptr;
+	};
+	ASSERT_TRUE(Bench.StepUntil(look));
+	Bench.Step(16);
+	EXPECT_EQ(Bench.FindCopy(ann, lever), body->GetBestUsableActor());
+	const FText words = IQPUseableInterface::Execute_GetLookAtDecription(body->GetBestUsableActor(), body, FUseState());
+	EXPECT_TRUE(words.ToString().Contains(TEXT("switch"))) << words.ToString();
+
+	const auto use = [&]
+	{
+		body->Server_OnUse();
+		body->OnUse();
+		Bench.Step(16);
+		body->Server_OnUseReleased();
+		body->OnUseStop();
+		Bench.Step(16);
+		return Bench.FindCopy(ann, trunk)->GetConnection(1)->GetSwitchPosition();
+	};
+	EXPECT_EQ(1, use());
+	EXPECT_EQ(0, use());
+	railway.AddVehicle(AQPFreightWagon::StaticClass(), branch, 1000);
+	EXPECT_EQ(0, use()) << "something stands on it";
 }
