@@ -130,3 +130,19 @@ TEST_F(JoinedLine, HasLeversForPlayers)
 	railway.AddVehicle(AQPFreightWagon::StaticClass(), branch, 1000);
 	EXPECT_EQ(0, use()) << "something stands on it";
 }
+
+TEST_F(JoinedLine, CarriesWagonsThatComeBeforeTheirTracks)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const track = railway.LayOne({0, 0, 0}, {4000, 0, 0});
+	Bench.HoldActor(ann, track);
+	AQPRailroadVehicle* const wagon = railway.AddVehicle(AQPFreightWagon::StaticClass(), track, 1000);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon) != nullptr; }));
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid());
+	Bench.HoldActor(ann, track, false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid(); }));
+	EXPECT_TRUE(Bench.FindCopy(ann, track)->IsOccupied());
+	EXPECT_EQ(1000, Bench.FindCopy(ann, wagon)->GetTrackPosition().Offset);
+}
