@@ -26,6 +26,8 @@ class VARNHOLT_API AQPRailroadVehicle : public AQPVehicle
 {
 	GENERATED_BODY()
 public:
+	void BeginPlay() override;
+	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	// Its train.
@@ -52,6 +54,13 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsCoupledAt(ERailroadVehicleCoupler coupler) const { return ::IsValid(GetCoupledVehicleAt(coupler)); }
+	/** The next one towards its train's last vehicle, or towards the first. */
+	AQPRailroadVehicle* GetVehicleBehind() const { return GetCoupledVehicleAt(GetCouplerTowards(false)); }
+	AQPRailroadVehicle* GetVehicleAhead() const { return GetCoupledVehicleAt(GetCouplerTowards(true)); }
+	ERailroadVehicleCoupler GetCouplerTowards(bool firstVehicle) const
+	{
+		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
+	}
 	/** This side only. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
@@ -76,6 +85,10 @@ public:
 	virtual void UpdatePower() {}
 
 protected:
+	/** The first one, whose track may have come after the vehicle. */
+	UFUNCTION()
+	void OnRep_TrackPosition();
+
 	UPROPERTY(EditInstanceOnly, Replicated)
 	TObjectPtr<AQPTrain> mTrain;
 	UPROPERTY(EditDefaultsOnly)
@@ -86,7 +99,7 @@ protected:
 	TObjectPtr<AQPRailroadVehicle> mCoupledVehicleBack;
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsOrientationReversed = false;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TrackPosition)
 	FRailroadTrackPosition mTrackPosition;
 	UPROPERTY(EditInstanceOnly, Replicated)
 	bool mIsDerailed = false;

@@ -9,7 +9,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "SampleRequests.h"
+#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 #include "Storage/QPBuildableStorage.h"
 
@@ -41,30 +41,30 @@ namespace
 		}
 		return point;
 	}
+
+	class FFactoryRound : public FSampleRound
+	{
+	public:
+		explicit FFactoryRound(AQPPlayerController* player);
+
+	private:
+		void PlanFire();
+		void PlanSmelting();
+		void PlanBlownFuse();
+	};
+
+	const TSampleRoundCommand<FFactoryRound> PlayFactory(TEXT("PlayFactoryRound"),
+		TEXT("The same for the factory, for one player at a time: fuel, recipe, clock, yield, and a fuse that blows."));
 }
 
-void FSampleRound::PlanTakingSupplies()
-{
-	Steps.Add({TEXT("take the supplies"),
-		[this]
-		{
-			if (Open(Goal.Get()) && IsTimeToTry())
-			{
-				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
-			}
-			return Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
-		},
-		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
-}
-
-void FSampleRound::PlanFactory()
+FFactoryRound::FFactoryRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	PlanFire();
 	PlanSmelting();
 	PlanBlownFuse();
 }
 
-void FSampleRound::PlanFire()
+void FFactoryRound::PlanFire()
 {
 	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };
 	Steps.Add({TEXT("find the supplies"),
@@ -94,7 +94,7 @@ void FSampleRound::PlanFire()
 		[burner] { return FString::Printf(TEXT("makes a fire, with %s beside it"), *List(burner()->GetFuelInventory())); }});
 }
 
-void FSampleRound::PlanSmelting()
+void FFactoryRound::PlanSmelting()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	Steps.Add({TEXT("open the smelter"), [this, smelter] { return Open(smelter()); },
@@ -105,7 +105,7 @@ void FSampleRound::PlanSmelting()
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 			if (IsFirstTry())
 			{
-				GetRequests()->Server_SetRecipe(smelter(), smelt);
+				GetRequests<USampleMachineRequests>()->Server_SetRecipe(smelter(), smelt);
 			}
 			return smelter()->GetCurrentRecipe() == smelt && smelter()->IsProducing();
 		},
@@ -132,8 +132,8 @@ void FSampleRound::PlanSmelting()
 		{
 			if (IsFirstTry())
 			{
-				GetRequests()->Server_SetClock(smelter(), TooFast);
-				GetRequests()->Server_SetBoost(smelter(), Boost);
+				GetRequests<USampleMachineRequests>()->Server_SetClock(smelter(), TooFast);
+				GetRequests<USampleMachineRequests>()->Server_SetBoost(smelter(), Boost);
 			}
 			return smelter()->GetCurrentPotential() == TooFast && smelter()->GetCurrentProductionBoost() == Boost;
 		},
@@ -145,7 +145,7 @@ void FSampleRound::PlanSmelting()
 		}});
 }
 
-void FSampleRound::PlanBlownFuse()
+void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
@@ -161,7 +161,7 @@ void FSampleRound::PlanBlownFuse()
 		{
 			if (IsFirstTry())
 			{
-				GetRequests()->Server_SetSwitchOn(gate(), false);
+				GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), false);
 			}
 			return !gate()->IsSwitchOn() && IsFuseBlown(smelter()) && !smelter()->HasPower();
 		},
@@ -174,8 +174,8 @@ void FSampleRound::PlanBlownFuse()
 		{
 			if (IsFirstTry())
 			{
-				GetRequests()->Server_SetClock(smelter(), 1);
-				GetRequests()->Server_ResetFuse();
+				GetRequests<USampleMachineRequests>()->Server_SetClock(smelter(), 1);
+				GetRequests<USampleMachineRequests>()->Server_ResetFuse();
 			}
 			return !IsFuseBlown(smelter()) && smelter()->IsProducing() && smelter()->GetCurrentPotential() == 1;
 		},
@@ -189,7 +189,7 @@ void FSampleRound::PlanBlownFuse()
 			}
 			if (IsFirstTry())
 			{
-				GetRequests()->Server_SetSwitchOn(gate(), true);
+				GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), true);
 			}
 			return gate()->IsSwitchOn();
 		},

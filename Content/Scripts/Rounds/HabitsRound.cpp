@@ -18,9 +18,32 @@ namespace
 	{
 		return LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole"));
 	}
+
+	class FHabitsRound : public FSampleRound
+	{
+	public:
+		explicit FHabitsRound(AQPPlayerController* player) : FHabitsRound(player, false) {}
+
+	protected:
+		FHabitsRound(AQPPlayerController* player, bool isBack);
+
+	private:
+		/** What the game remembers for this player. */
+		FString TellOfHabits() const;
+	};
+	class FHabitsReturnRound : public FHabitsRound
+	{
+	public:
+		explicit FHabitsReturnRound(AQPPlayerController* player) : FHabitsRound(player, true) {}
+	};
+
+	const TSampleRoundCommand<FHabitsRound> PlayHabits(
+		TEXT("PlayHabitsRound"), TEXT("The same for hotbars, lists and filters: the player sees to them, and leaves."));
+	const TSampleRoundCommand<FHabitsReturnRound> PlayHabitsReturn(TEXT("PlayHabitsReturnRound"),
+		TEXT("The player comes back to what PlayHabitsRound has left, whatever machine they sit at."));
 }
 
-FString FSampleRound::TellOfHabits() const
+FString FHabitsRound::TellOfHabits() const
 {
 	const AQPPlayerState& player = *Player->GetPlayerState<AQPPlayerState>();
 	const UQPPlayerHotbar* const hotbar = player.GetActiveHotbar();
@@ -39,8 +62,19 @@ FString FSampleRound::TellOfHabits() const
 		*player.GetCustomColorData().PrimaryColor.ToString());
 }
 
-void FSampleRound::PlanHabits()
+FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRound(player)
 {
+	if (isBack)
+	{
+		Steps.Add({TEXT("find everything as it was"),
+			[this]
+			{
+				const UQPPlayerHotbar* const hotbar = Player->GetPlayerState<AQPPlayerState>()->GetActiveHotbar();
+				return hotbar && hotbar->GetShortcutAtIndex(Slot);
+			},
+			[this] { return TellOfHabits(); }});
+		return;
+	}
 	Steps.Add({TEXT("arrange everything"),
 		[this]
 		{
@@ -64,15 +98,4 @@ void FSampleRound::PlanHabits()
 			Player->GetPlayerState<AQPPlayerState>()->SetPrivateTodoList(TEXT("More iron"));
 			return TellOfHabits();
 		}});
-}
-
-void FSampleRound::PlanHabitsReturn()
-{
-	Steps.Add({TEXT("find everything as it was"),
-		[this]
-		{
-			const UQPPlayerHotbar* const hotbar = Player->GetPlayerState<AQPPlayerState>()->GetActiveHotbar();
-			return hotbar && hotbar->GetShortcutAtIndex(Slot);
-		},
-		[this] { return TellOfHabits(); }});
 }

@@ -12,7 +12,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
-#include "SampleRequests.h"
+#include "SampleProgressRequests.h"
 #include "SampleRound.h"
 #include "Saving/QPSaveSession.h"
 
@@ -34,10 +34,54 @@ namespace
 	{
 		return LoadSchematic(TEXT("Milestone_Satchels"));
 	}
+
+	/** Both rounds take a host and a guest. */
+	class FSharedRound : public FSampleRound
+	{
+	protected:
+		explicit FSharedRound(AQPPlayerController* player);
+		void PlanEnd();
+
+	private:
+		/** What all players have earned. */
+		bool HasAllProgress() const;
+		FString TellOfProgress() const;
+	};
+
+	class FHubRound : public FSharedRound
+	{
+	public:
+		explicit FHubRound(AQPPlayerController* player);
+	};
+	class FHubReturnRound : public FSharedRound
+	{
+	public:
+		explicit FHubReturnRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FHubRound> PlayHub(TEXT("PlayHubRound"),
+		TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for."));
+	const TSampleRoundCommand<FHubReturnRound> PlayHubReturn(
+		TEXT("PlayHubReturnRound"), TEXT("Host and guest come back to what PlayHubRound has earned."));
+}
+
+FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	Steps.Add({TEXT("meet a guest, and this round takes two players"),
+		[this]
+		{
+			const bool isAlone = AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() < 2;
+			if (isAlone && IsFirstTry())
+			{
+				Say(TEXT("waits for a guest: somebody has to join this game and play the same round"));
+			}
+			return !isAlone;
+		},
+		[] { return FString(TEXT("is not alone")); }});
 }
 
 /** All of it as this machine has it, in words that are the same on every machine. */
-FString FSampleRound::TellOfProgress() const
+FString FSharedRound::TellOfProgress() const
 {
 	UWorld* const world = Player->GetWorld();
 	TArray<TSubclassOf<UQPSchematic>> schematics;
@@ -55,7 +99,7 @@ FString FSampleRound::TellOfProgress() const
 		recipes.Num(), AQPUnlockSubsystem::Get(world)->GetNumTotalInventorySlots(), centre ? centre->GetTradingPostLevel() : -1);
 }
 
-bool FSampleRound::HasAllProgress() const
+bool FSharedRound::HasAllProgress() const
 {
 	UWorld* const world = Player->GetWorld();
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(world);
@@ -67,7 +111,7 @@ bool FSampleRound::HasAllProgress() const
 		   FindMachine<AActor>(TEXT("Building"), TEXT("Build_BaseCentre"));
 }
 
-void FSampleRound::PlanHub()
+FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 {
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 
@@ -96,7 +140,7 @@ void FSampleRound::PlanHub()
 		{
 			if (IsTimeToTry())
 			{
-				GetRequests()->Server_PaySchematic(GetUpgrade());
+				GetRequests<USampleProgressRequests>()->Server_PaySchematic(GetUpgrade());
 			}
 			return getManager()->IsSchematicPurchased(GetUpgrade());
 		},
@@ -106,8 +150,8 @@ void FSampleRound::PlanHub()
 		{
 			if (IsTimeToTry())
 			{
-				GetRequests()->Server_ChooseMilestone(GetMilestone());
-				GetRequests()->Server_PaySchematic(GetMilestone());
+				GetRequests<USampleProgressRequests>()->Server_ChooseMilestone(GetMilestone());
+				GetRequests<USampleProgressRequests>()->Server_PaySchematic(GetMilestone());
 			}
 			return getManager()->IsSchematicPurchased(GetMilestone()) || getManager()->IsSchematicPaidOff(GetMilestone());
 		},
@@ -117,24 +161,22 @@ void FSampleRound::PlanHub()
 		{
 			if (IsTimeToTry())
 			{
-				GetRequests()->Server_LaunchShip();
+				GetRequests<USampleProgressRequests>()->Server_LaunchShip();
 			}
 			return getManager()->IsSchematicPurchased(GetMilestone());
 		},
 		[] { return FString(TEXT("sees the ship leave")); }});
 	Steps.Add({TEXT("see the ship return"), [getManager] { return getManager()->IsShipAtTradingPost(); },
 		[] { return FString(TEXT("sees the ship return")); }});
-	PlanHubEnd();
+	PlanEnd();
 }
 
-void FSampleRound::PlanHubReturn()
+FHubReturnRound::FHubReturnRound(AQPPlayerController* player) : FSharedRound(player)
 {
-	Steps.Add({TEXT("meet somebody"), [this] { return AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() > 1; },
-		[] { return FString(TEXT("is not alone")); }});
-	PlanHubEnd();
+	PlanEnd();
 }
 
-void FSampleRound::PlanHubEnd()
+void FSharedRound::PlanEnd()
 {
 	Steps.Add({TEXT("have what was bought"), [this] { return HasAllProgress(); }, [this] { return TellOfProgress(); }});
 	if (!Player->HasAuthority())

@@ -1,28 +1,21 @@
 #include "SampleRequests.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
-#include "Machines/QPBuildableManufacturer.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
 #include "Resources/QPPortableMiner.h"
 #include "Net/Replication.h"
-#include "Pipes/QPBuildablePipelinePump.h"
-#include "Pipes/QPPipeSubsystem.h"
 #include "Player/QPPlayerController.h"
-#include "Power/QPBuildablePriorityPowerSwitch.h"
-#include "Power/QPPowerCircuit.h"
-#include "Power/QPPowerConnectionComponent.h"
 #include "SampleContent.h"
 
-USampleRequests* USampleRequests::Get(const AQPCharacterPlayer* player)
+UQPRemoteCallObject* USampleRequests::Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type)
 {
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	return controller ? controller->GetRemoteCallObjectOfClass<USampleRequests>() : nullptr;
+	return controller ? controller->GetRemoteCallObjectOfClass(type) : nullptr;
 }
 
 void USampleRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -180,105 +173,4 @@ void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubcl
 	{
 		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);
 	}
-}
-
-// Machines.
-
-void USampleRequests::Server_SetRecipe_Implementation(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe)
-{
-	if (HasOpen(machine))
-	{
-		machine->ChangeRecipeFor(GetOwnerPlayerCharacter(), recipe);
-	}
-}
-
-void USampleRequests::Server_SetClock_Implementation(AQPBuildableFactory* machine, float clock)
-{
-	if (HasOpen(machine) && machine->GetCanChangePotential() && FMath::IsFinite(clock))
-	{
-		machine->SetPendingPotential(clock);
-	}
-}
-
-void USampleRequests::Server_SetBoost_Implementation(AQPBuildableFactory* machine, float boost)
-{
-	if (HasOpen(machine) && machine->CanChangeProductionBoost() && FMath::IsFinite(boost))
-	{
-		machine->SetPendingProductionBoost(boost);
-	}
-}
-
-void USampleRequests::Server_SetPaused_Implementation(AQPBuildableFactory* machine, bool isPaused)
-{
-	if (HasOpen(machine))
-	{
-		machine->SetIsProductionPaused(isPaused);
-	}
-}
-
-void USampleRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircuitSwitch* powerSwitch, bool isOn)
-{
-	if (HasOpen(powerSwitch))
-	{
-		powerSwitch->SetSwitchOn(isOn);
-	}
-}
-
-void USampleRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority)
-{
-	constexpr int32 FirstToGo = 8;
-	if (HasOpen(powerSwitch))
-	{
-		powerSwitch->SetPriority(FMath::Clamp(priority, 0, FirstToGo));
-	}
-}
-
-void USampleRequests::Server_SetSortRules_Implementation(
-	AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules)
-{
-	if (HasOpen(sorter))
-	{
-		sorter->SetSortRules(rules);
-	}
-}
-
-void USampleRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipelinePump* pump, float limit)
-{
-	if (HasOpen(pump) && FMath::IsFinite(limit))
-	{
-		pump->SetUserFlowLimit(limit);
-	}
-}
-
-void USampleRequests::Server_Flush_Implementation(bool isWholeNetwork)
-{
-	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
-	if (!pipes || !HasOpen(mOpened) || !Cast<IQPFluidIntegrantInterface>(mOpened))
-	{
-		return;
-	}
-	if (isWholeNetwork)
-	{
-		pipes->FlushPipeNetworkFromIntegrant(mOpened);
-	}
-	else
-	{
-		pipes->FlushIntegrant(mOpened);
-	}
-}
-
-void USampleRequests::Server_ResetFuse_Implementation()
-{
-	if (!HasOpen(mOpened))
-	{
-		return;
-	}
-	mOpened->ForEachComponent<UQPPowerConnectionComponent>(false,
-		[this](const UQPPowerConnectionComponent* connection)
-		{
-			if (UQPPowerCircuit* const circuit = connection->GetPowerCircuit())
-			{
-				circuit->ResetFuse(GetOwnerPlayerController());
-			}
-		});
 }

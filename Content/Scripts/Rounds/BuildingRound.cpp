@@ -1,11 +1,11 @@
 // What a player does with the build gun: lays a floor, copies it, paints it and takes it down again, all with the gun's own keys.
 
 #include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Holograms/QPHologram.h"
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
@@ -32,10 +32,23 @@ namespace
 		constexpr double Tolerance = 10.;
 		return preview.GetActorLocation().Z < Tolerance;
 	}
+
+	class FBuildingRound : public FSampleRound
+	{
+	public:
+		explicit FBuildingRound(AQPPlayerController* player);
+
+	private:
+		/** The one that the player has built. Null when it is not there, or no more. */
+		const FRuntimeBuildableInstanceData* FindFloor() const;
+		void LookAtFloor();
+	};
+
+	const TSampleRoundCommand<FBuildingRound> PlayBuilding(
+		TEXT("PlayBuildingRound"), TEXT("The same for the build gun: a floor is built, copied, painted and taken down."));
 }
 
-/** Null when it is not there, or no more. */
-const FRuntimeBuildableInstanceData* FSampleRound::FindFloor() const
+const FRuntimeBuildableInstanceData* FBuildingRound::FindFloor() const
 {
 	constexpr double Tolerance = 10.;
 	for (const FRuntimeBuildableInstanceData& floor :
@@ -50,19 +63,13 @@ const FRuntimeBuildableInstanceData* FSampleRound::FindFloor() const
 	return nullptr;
 }
 
-void FSampleRound::LookAtFloor()
+void FBuildingRound::LookAtFloor()
 {
 	// Somebody else may have pushed the player, or built beside it.
-	const FVector top = Place + FVector(0, 0, 50);
-	Player->SetControlRotation((top - GetBody()->GetPawnViewLocation()).Rotation());
+	LookAt(Place + FVector(0, 0, 50));
 }
 
-void FSampleRound::Tap(const FKey& key)
-{
-	Hold(key, !HeldKeys.Contains(key) && IsTimeToTry());
-}
-
-void FSampleRound::PlanBuilding()
+FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	Steps.Add({TEXT("find a place for a floor"),
 		[this]
@@ -77,7 +84,7 @@ void FSampleRound::PlanBuilding()
 			{
 				constexpr float DegreesASecond = 30.f;
 				LookTime = 0.f;
-				Player->SetControlRotation(FRotator(-12, StepTime * DegreesASecond, 0));
+				Player->SetControlRotation(FRotator(-12, TaskTime * DegreesASecond, 0));
 				return false;
 			}
 			LookTime += DeltaSeconds;

@@ -6,7 +6,7 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBuildableCircuitSwitch.h"
-#include "SampleRequests.h"
+#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 
 namespace
@@ -16,9 +16,20 @@ namespace
 	/** As gauges show it. */
 	constexpr float AboutNothing = 0.1f;
 	constexpr double OnTheRock = 1000;
+
+	class FWaterRound : public FSampleRound
+	{
+	public:
+		explicit FWaterRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FWaterRound> PlayWater(
+		TEXT("PlayWaterRound"), TEXT("The same for the waterworks, for one player at a time: a valve is turned, a pump gets "
+									 "power, and what is in the tank "
+									 "is thrown away."));
 }
 
-void FSampleRound::PlanWater()
+FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	const auto tank = [this] { return FindMachine<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank")); };
 	const auto valve = [this] { return FindMachine<AQPBuildablePipelinePump>(TEXT("Pipes"), TEXT("Build_PipeValve")); };
@@ -31,7 +42,7 @@ void FSampleRound::PlanWater()
 	{
 		if (Open(gate()) && IsFirstTry())
 		{
-			GetRequests()->Server_SetSwitchOn(gate(), isOn);
+			GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), isOn);
 		}
 		return gate()->IsSwitchOn() == isOn;
 	};
@@ -48,7 +59,7 @@ void FSampleRound::PlanWater()
 		{
 			if (Open(valve()) && IsFirstTry())
 			{
-				GetRequests()->Server_SetFlowLimit(valve(), SmallFlow);
+				GetRequests<USampleMachineRequests>()->Server_SetFlowLimit(valve(), SmallFlow);
 			}
 			return valve()->GetFlowLimit() == SmallFlow;
 		},
@@ -73,7 +84,7 @@ void FSampleRound::PlanWater()
 		{
 			if (Open(tank()) && IsFirstTry())
 			{
-				GetRequests()->Server_Flush(true);
+				GetRequests<USampleMachineRequests>()->Server_Flush(true);
 			}
 			return tank()->GetFluidContent() < 10;
 		},

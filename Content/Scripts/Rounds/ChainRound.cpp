@@ -1,12 +1,7 @@
 // What a player builds with the build gun alone: a drill on iron, and all that makes plates of what it digs up.
 
-#include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "GameFramework/CharacterMovementComponent.h"
-#include "Holograms/QPConstructDisqualifier.h"
-#include "Holograms/QPHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -17,15 +12,12 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
-#include "SampleRequests.h"
+#include "SampleMachineRequests.h"
 #include "SampleRound.h"
-#include "SampleWay.h"
 #include "Storage/QPBuildableStorage.h"
 
 namespace
 {
-	const FKey FireKey = EKeys::LeftMouseButton;
-
 	// Seen from the node. Things run along X; the player goes to and fro beside them.
 
 	const FVector Drill(0, 0, 0);
@@ -43,111 +35,43 @@ namespace
 			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
 		return found;
 	}
+
+	/** Both rounds: the player's own factory, on iron behind the camp. */
+	class FOwnFactoryRound : public FSampleRound
+	{
+	protected:
+		using FSampleRound::FSampleRound;
+
+		/** The iron on which the player builds. */
+		bool FindNode();
+		/** What the player has built there, seen from the node. */
+		AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
+		/** With a stack of the wood that the player carries. True once it is there. */
+		bool FeedFire(AActor* burner);
+
+		FVector Node = FVector::ZeroVector;
+	};
+
+	class FChainRound : public FOwnFactoryRound
+	{
+	public:
+		explicit FChainRound(AQPPlayerController* player);
+	};
+	class FReturnRound : public FOwnFactoryRound
+	{
+	public:
+		explicit FReturnRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FChainRound> PlayChain(
+		TEXT("PlayChainRound"), TEXT("The same for a factory of one's own, for two players at a time: a drill, a smelter and a "
+									 "press, and the belts and wires "
+									 "between them."));
+	const TSampleRoundCommand<FReturnRound> PlayReturn(TEXT("PlayReturnRound"),
+		TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works."));
 }
 
-bool FSampleRound::WalkTo(const FVector& place)
-{
-	if (!CloseWindow())
-	{
-		return false;
-	}
-	constexpr double Near = 100;
-	constexpr float UntilItLooksAgain = 0.3f;
-	AQPCharacterPlayer* const body = GetBody();
-	const bool isThere = FVector::Dist2D(place, body->GetActorLocation()) < Near;
-	WayTime = Goal.IsValid() ? 0.f : WayTime - DeltaSeconds;
-	Goal = nullptr;
-	if (!isThere && WayTime <= 0.f)
-	{
-		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, FBox(place, place), Near / 2);
-	}
-	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
-	// Where frames are long, whoever holds the key until the next one runs past the place.
-	const double share = way.Size() / (2 * body->GetCharacterMovement()->GetMaxSpeed() * DeltaSeconds);
-	if (!isThere)
-	{
-		Player->SetControlRotation(way.Rotation());
-	}
-	if (!isThere && share < 1)
-	{
-		body->AddMovementInput(way.GetSafeNormal(), float(share));
-	}
-	Hold(EKeys::W, !isThere && share >= 1);
-	return isThere;
-}
-
-const AQPHologram* FSampleRound::GetPreview() const
-{
-	const AQPBuildGun* const gun = GetBody() ? GetBody()->GetBuildGun() : nullptr;
-	const UQPBuildGunStateBuild* const state = gun ? Cast<UQPBuildGunStateBuild>(gun->GetCurrentState()) : nullptr;
-	return state ? state->GetHologram() : nullptr;
-}
-
-FString FSampleRound::TellOfPreview() const
-{
-	const AQPHologram* const preview = GetPreview();
-	if (!preview)
-	{
-		return {};
-	}
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	preview->GetConstructDisqualifiers(reasons);
-	FString text =
-		FString::Printf(TEXT(", after %d clicks%s"), NumClicks, preview->IsHidden() ? TEXT(": aims at nothing") : TEXT(""));
-	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
-	{
-		text += TEXT(": ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
-	}
-	return text;
-}
-
-void FSampleRound::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
-{
-	constexpr float Moment = 0.3f;
-	constexpr float UntilItHasFailed = 5.f;
-	AQPCharacterPlayer* const body = GetBody();
-	const TSubclassOf<UQPRecipe> wanted = LoadClass<UQPRecipe>(nullptr, recipe);
-	const AQPHologram* const preview = GetPreview();
-	if (!preview || preview->GetRecipe() != wanted)
-	{
-		if (IsTimeToTry())
-		{
-			body->HotKeyRecipe(wanted);
-		}
-		NumClicks = 0;
-		LookTime = 0.f;
-		return;
-	}
-	// Also whoever stands still may be moved, when the server has them elsewhere: then the preview lies beside the aim.
-	const bool wasHere = Exchange(LookedFrom, body->GetActorLocation()).Equals(body->GetActorLocation(), 1.);
-	// The preview follows a frame later, however long that takes.
-	LookTime += FMath::Min(DeltaSeconds, Moment / 3);
-	if (HeldKeys.Contains(FireKey))
-	{
-		Hold(FireKey, false);
-		++NumClicks;
-		LookTime = 0.f;
-	}
-	else if (NumClicks == clicks.Num())
-	{
-		if (LookTime > UntilItHasFailed)
-		{
-			body->UnequipBuildGun();
-		}
-	}
-	else if (!WalkTo(clicks[NumClicks].Stand) || !wasHere)
-	{
-		LookTime = 0.f;
-	}
-	else
-	{
-		Player->SetControlRotation((clicks[NumClicks].Aim - body->GetPawnViewLocation()).Rotation());
-		Hold(FireKey, LookTime > Moment && !preview->IsHidden() && preview->CanTakeNextBuildStep());
-	}
-}
-
-bool FSampleRound::FindNode()
+bool FOwnFactoryRound::FindNode()
 {
 	// Two people who joined one after the other each take a place of their own.
 	constexpr double BehindTheCamp = -5000;
@@ -162,14 +86,14 @@ bool FSampleRound::FindNode()
 	return node != nullptr;
 }
 
-AActor* FSampleRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const
+AActor* FOwnFactoryRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const
 {
 	constexpr double Near = 100;
 	return FindNearest(LoadSample<AActor>(folder, name),
 		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
 }
 
-bool FSampleRound::FeedFire(AActor* burner)
+bool FOwnFactoryRound::FeedFire(AActor* burner)
 {
 	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
 	if (IsFirstTry())
@@ -184,7 +108,7 @@ bool FSampleRound::FeedFire(AActor* burner)
 	return Count(GetPockets(), wood) < Remembered;
 }
 
-void FSampleRound::PlanChain()
+FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 {
 	const auto findAt = [this](const TCHAR* folder, const TCHAR* name, const FVector& place)
 	{ return FindBuilt(folder, name, place); };
@@ -348,7 +272,7 @@ void FSampleRound::PlanChain()
 				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
 				if (Open(machine) && IsTimeToTry())
 				{
-					GetRequests()->Server_SetRecipe(machine, recipe);
+					GetRequests<USampleMachineRequests>()->Server_SetRecipe(machine, recipe);
 				}
 				return machine->GetCurrentRecipe() == recipe;
 			},
@@ -359,7 +283,7 @@ void FSampleRound::PlanChain()
 		[this] { return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened())); }});
 }
 
-void FSampleRound::PlanReturn()
+FReturnRound::FReturnRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 {
 	Steps.Add({TEXT("find the factory again"),
 		[this]

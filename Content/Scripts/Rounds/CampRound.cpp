@@ -1,17 +1,25 @@
-// What everybody can do in the camp: pick up, store, craft, die, and come back.
+// What everybody can do in the camp: pick up, store, craft, die, come back, and talk about it.
 
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Interface/QPGameUI.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup.h"
+#include "Map/QPAttentionPingActor.h"
+#include "Map/QPMapManager.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPEmote.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
-#include "SampleRequests.h"
 #include "SampleRound.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
+#include "VisualRecords.h"
 
 namespace
 {
@@ -22,18 +30,55 @@ namespace
 	{
 		return LoadSample<AActor>(TEXT("Machines"), name);
 	}
+
+	/** Brings the dead back. */
+	const FKey NewLifeKey = EKeys::E;
+
+	class FPocketsRound : public FSampleRound
+	{
+	protected:
+		using FSampleRound::FSampleRound;
+		void PlanPockets();
+	};
+
+	class FCampRound : public FPocketsRound
+	{
+	public:
+		explicit FCampRound(AQPPlayerController* player);
+
+	private:
+		void PlanContainer();
+		void PlanBench();
+		void PlanDeath();
+		void PlanTalk();
+
+		/** A slot of what the player has open: with as many plates as were split off, or with more. */
+		int32 FindStack(bool isSmall) const;
+		int32 CountPossessions() const;
+	};
+
+	class FKeysRound : public FPocketsRound
+	{
+	public:
+		explicit FKeysRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FCampRound> PlayCamp(
+		TEXT("PlayRound"), TEXT("The player at this machine goes once through the sample game by itself, and then ends it."));
+	const TSampleRoundCommand<FKeysRound> PlayKeys(
+		TEXT("PlayKeysRound"), TEXT("The player chooses other keys for using things. They stay until the settings are reset."));
 }
 
-const FKey FSampleRound::NewLifeKey = EKeys::E;
-
-void FSampleRound::PlanStart()
+FCampRound::FCampRound(AQPPlayerController* player) : FPocketsRound(player)
 {
-	Steps.Add({TEXT("come into the world"),
-		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
-		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
+	PlanPockets();
+	PlanContainer();
+	PlanBench();
+	PlanDeath();
+	PlanTalk();
 }
 
-void FSampleRound::PlanKeys()
+FKeysRound::FKeysRound(AQPPlayerController* player) : FPocketsRound(player)
 {
 	Steps.Add({TEXT("choose other keys"),
 		[this]
@@ -42,9 +87,10 @@ void FSampleRound::PlanKeys()
 			return true;
 		},
 		[] { return FString(TEXT("chooses other keys for using things")); }});
+	PlanPockets();
 }
 
-void FSampleRound::PlanPockets()
+void FPocketsRound::PlanPockets()
 {
 	Steps.Add({TEXT("pick up the ingots"),
 		[this]
@@ -64,7 +110,7 @@ void FSampleRound::PlanPockets()
 		}});
 }
 
-void FSampleRound::PlanContainer()
+void FCampRound::PlanContainer()
 {
 	Steps.Add({TEXT("open the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
 		[this] { return FString::Printf(TEXT("opens the container and finds %s"), *List(GetOpened())); }});
@@ -123,7 +169,7 @@ void FSampleRound::PlanContainer()
 		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
 }
 
-void FSampleRound::PlanBench()
+void FCampRound::PlanBench()
 {
 	Steps.Add({TEXT("take the place at the bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
 		[] { return FString(TEXT("stands at the crafting bench")); }});
@@ -164,7 +210,7 @@ void FSampleRound::PlanBench()
 		}});
 }
 
-void FSampleRound::PlanDeath()
+void FCampRound::PlanDeath()
 {
 	Steps.Add({TEXT("come back to life"),
 		[this]
@@ -195,7 +241,7 @@ void FSampleRound::PlanDeath()
 		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
 }
 
-int32 FSampleRound::FindStack(bool isSmall) const
+int32 FCampRound::FindStack(bool isSmall) const
 {
 	TArray<FInventoryStack> stacks;
 	GetOpened()->GetInventoryStacks(stacks, true);
@@ -207,7 +253,116 @@ int32 FSampleRound::FindStack(bool isSmall) const
 		});
 }
 
-int32 FSampleRound::CountPossessions() const
+int32 FCampRound::CountPossessions() const
 {
 	return Count(GetPockets()) + Count(GetBody()->GetUploadInventory());
+}
+
+// What players tell each other, with keys alone.
+
+void FCampRound::PlanTalk()
+{
+	Steps.Add({TEXT("write to the others"),
+		[this]
+		{
+			const FString line = TEXT("I have everything back");
+			TArray<FChatMessageStruct> messages;
+			AQPChatManager::Get(GetBody()->GetWorld())->GetReceivedChatMessages(messages);
+			const bool isThere = messages.ContainsByPredicate([&](const FChatMessageStruct& message)
+				{ return message.Sender == Player->PlayerState && message.MessageString == line; });
+			if (!isThere)
+			{
+				Write(EKeys::Enter, line);
+			}
+			return isThere;
+		},
+		[] { return FString(TEXT("writes to the others")); }});
+	Steps.Add({TEXT("mark a place"),
+		[this]
+		{
+			const AQPMapManager* const map = AQPMapManager::Get(GetBody()->GetWorld());
+			if (const FHighlightedMarker* const marker = map->FindHighlightedMarker(Player->GetPlayerState<AQPPlayerState>()))
+			{
+				Remembered = marker->MarkerID;
+				Hold(EKeys::K, false);
+				return true;
+			}
+			LookAtGround();
+			Hold(EKeys::K, true);
+			Write(EKeys::LeftMouseButton, Name);
+			return false;
+		},
+		[this] { return FString::Printf(TEXT("marks a place on the map, with the number %d"), Remembered); }});
+	Steps.Add({TEXT("point at the ground"),
+		[this]
+		{
+			LookAtGround();
+			Tap(EKeys::MiddleMouseButton);
+			for (const AQPAttentionPingActor* const ping : TActorRange<AQPAttentionPingActor>(GetBody()->GetWorld()))
+			{
+				if (ping->mOwningPlayerState == Player->PlayerState)
+				{
+					return true;
+				}
+			}
+			return false;
+		},
+		[] { return FString(TEXT("points at the ground")); }});
+	Steps.Add({TEXT("wave"),
+		[this]
+		{
+			// The first one on the wheel.
+			Hold(EKeys::T, true);
+			if (Player->GetGameUI()->HasActiveInteractWidget())
+			{
+				Tap(EKeys::One);
+			}
+			bool isWaving = false;
+			ForEachObjectWithOuter(GetBody(), [&isWaving](const UObject* object) { isWaving |= object->IsA<UQPEmote>(); });
+			if (isWaving)
+			{
+				Hold(EKeys::One, false);
+				Hold(EKeys::T, false);
+			}
+			return isWaving;
+		},
+		[] { return FString(TEXT("waves")); }});
+	Steps.Add({TEXT("turn the wheel of the hotbars"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				Remembered = Player->GetCurrentHotbarIndex();
+			}
+			const bool hasTurned = Player->GetCurrentHotbarIndex() != Remembered;
+			Hold(EKeys::B, !hasTurned);
+			if (!hasTurned && Player->GetGameUI()->HasActiveInteractWidget())
+			{
+				Tap(EKeys::MouseScrollDown);
+			}
+			return hasTurned;
+		},
+		[this] { return FString::Printf(TEXT("takes hotbar %d"), Player->GetCurrentHotbarIndex()); }});
+	Steps.Add({TEXT("look through the camera"),
+		[this]
+		{
+			Tap(EKeys::P);
+			return Player->GetIsPhotoMode();
+		},
+		[this] { return FString::Printf(TEXT("looks through the camera, %d degrees wide"), Player->GetPhotoModeFOV()); }});
+	Steps.Add({TEXT("take a photo"),
+		[this]
+		{
+			Tap(EKeys::LeftMouseButton);
+			return VisualRecords::Get(EVisualRecord::Screenshot)
+				.ContainsByPredicate([this](const FVisualRecord& photo) { return photo.World == Player->GetWorld(); });
+		},
+		[] { return FString(TEXT("takes a photo")); }});
+	Steps.Add({TEXT("put the camera away"),
+		[this]
+		{
+			Tap(EKeys::P);
+			return !Player->GetIsPhotoMode();
+		},
+		[] { return FString(TEXT("puts the camera away")); }});
 }
