@@ -209,7 +209,7 @@ FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 	for (const AActor* const actor : {static_cast<const AActor*>(this), static_cast<const AActor*>(hit.GetActor())})
 	{
 		actor->GetActorBounds(true, center, extent);
-		widest = FMath::Max(widest, extent.X, extent.Y);
+		widest = FMath::Max(widest, FMath::Max(extent.X, extent.Y));
 	}
 	const FVector scale = capsule->GetComponentScale();
 	FVector offset(capsule->GetUnscaledCapsuleRadius() * FMath::Min(scale.X, scale.Y) + 1.05 * widest, 0, 0);
