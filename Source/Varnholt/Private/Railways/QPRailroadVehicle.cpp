@@ -27,6 +27,14 @@ void AQPRailroadVehicle::BeginPlay()
 	}
 }
 
+void AQPRailroadVehicle::OnRep_TrackPosition()
+{
+	if (HasActorBegunPlay() && mTrackPosition.IsValid())
+	{
+		mTrackPosition.Track->OnVehicleEntered(this);
+	}
+}
+
 void AQPRailroadVehicle::Destroyed()
 {
 	if (mTrackPosition.IsValid())

@@ -85,6 +85,10 @@ public:
 	virtual void UpdatePower() {}
 
 protected:
+	/** The first one, whose track may have come after the vehicle. */
+	UFUNCTION()
+	void OnRep_TrackPosition();
+
 	UPROPERTY(EditInstanceOnly, Replicated)
 	TObjectPtr<AQPTrain> mTrain;
 	UPROPERTY(EditDefaultsOnly)
@@ -95,7 +99,7 @@ protected:
 	TObjectPtr<AQPRailroadVehicle> mCoupledVehicleBack;
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsOrientationReversed = false;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TrackPosition)
 	FRailroadTrackPosition mTrackPosition;
 	UPROPERTY(EditInstanceOnly, Replicated)
 	bool mIsDerailed = false;
