@@ -148,6 +148,16 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 		HasAuthority() ? void(mDrivenVehicle->DriverLeave()) : StopDriving(mDrivenVehicle);
 	}
 	Super::DoRagdoll_Internal();
+	if (IsRagdolled())
+	{
+		for (AQPEquipment* const equipment : TArray<TObjectPtr<AQPEquipment>>(mActiveEquipments))
+		{
+			if (IsValid(equipment))
+			{
+				equipment->DisableEquipment();
+			}
+		}
+	}
 	if (IsLocallyControlled() && GetController())
 	{
 		// Whoever lies there can only look around, and let go of the keys that they walked with.

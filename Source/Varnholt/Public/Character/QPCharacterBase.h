@@ -11,6 +11,7 @@
 class UAkAudioEvent;
 class UCurveFloat;
 class UQPDamageType;
+class UQPDotReceiverComponent;
 class UQPHealthComponent;
 class UQPNoise;
 
@@ -66,7 +67,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Players only, and not while they fly. Creatures are not thrown about. */
+	/** Players only, and not while they fly. Creatures are not thrown about. Whoever plays elsewhere is launched with a step of theirs. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** The player at this machine has got this body, or lost it. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -84,6 +85,9 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
+	/** What wounds it as long as it is there: gas, for one. */
+	UFUNCTION(BlueprintPure)
+	UQPDotReceiverComponent* GetDotReceiver() const { return mDOTReceiverComponent; }
 	UFUNCTION(BlueprintPure)
 	bool IsAliveAndWell() const;
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
@@ -208,6 +212,8 @@ protected:
 
 	UPROPERTY(VisibleAnywhere, SaveGame, Replicated)
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
 	/** Players' bodies stay for whoever revives them. */
 	bool mKeepBodyAfterDeath = false;
 

@@ -26,6 +26,7 @@ class AQPCreature;
 class AQPCreatureController;
 class AQPDriveablePawn;
 class AQPEquipment;
+class AQPFoliagePickup;
 class AQPItemPickup;
 class AQPPlayerController;
 class AQPPlayerState;
@@ -201,6 +202,9 @@ public:
 
 	// Movement (QPCharacterMoves.cpp).
 
+	/** It hangs on a wire now, or lets go: the eyes are higher then, and the body that others see hangs from its hands. */
+	void OnZiplineStarted();
+	void OnZiplineEnded();
 	/** Not in water. */
 	bool CanCrouch() const override { return !mIsInWater && Super::CanCrouch(); }
 	void OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
@@ -585,6 +589,7 @@ public:
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, IQPReplicationDependencyActorInterface*)> OnPersistentEquipmentActivated;
+	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPFoliagePickup*)> OnFoliagePickupSpawned;
 
 	// Looking at things and using them (QPCharacterUse.cpp).
 
@@ -657,6 +662,9 @@ public:
 	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** Stands in for the plant that the player looks at. Known to the server and on the player's own machine; null for none. */
+	UFUNCTION(BlueprintPure)
+	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
 	/** Whether that is a plant that gives something. */
 	UFUNCTION(BlueprintPure)
 	bool CanBePickedUp(const FHitResult& hitResult) const;
@@ -1282,6 +1290,10 @@ private:
 	TArray<EResourceForm> mAllowedResourceFormsInInventory = {EResourceForm::RF_SOLID};
 	UPROPERTY()
 	TObjectPtr<AQPItemPickup> mPickupToCollect;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPFoliagePickup> mFoliagePickupProxyClass;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPFoliagePickup> mFoliagePickupProxy;
 	/** Changes with each, so that others see it. */
 	UPROPERTY(ReplicatedUsing = OnRep_PickupCounter)
 	int8 mPickupCounter = 0;
