@@ -5,6 +5,7 @@
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSignalBlock.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainScheduler.h"
@@ -157,6 +158,23 @@ void AQPRailroadSubsystem::GetTrainStations(int32 trackID, TArray<AQPTrainStatio
 		if (trackID != INDEX_NONE && IsValid(station) && station->GetTrackGraphID() == trackID)
 		{
 			out_stations.Add(station);
+		}
+	}
+}
+
+void AQPRailroadSubsystem::RemoveTrain(AQPTrain* train)
+{
+	mTrains.Remove(train);
+	train->Destroy();
+}
+
+void AQPRailroadSubsystem::PurgeInvalidStationsFromTimeTables()
+{
+	for (const AQPTrain* const train : mTrains)
+	{
+		if (AQPRailroadTimeTable* const timeTable = train ? train->GetTimeTable() : nullptr)
+		{
+			timeTable->PurgeInvalidStops();
 		}
 	}
 }

@@ -107,6 +107,7 @@ public:
 
 	TWeakPtr<FQPRailroadSignalBlock> GetSignalBlock() const { return mSignalBlock; }
 	bool HasSignalBlock() const { return mSignalBlock.IsValid(); }
+	int32 GetSignalBlockID() const { return mSignalBlockID; }
 
 	// Players see the blocks as colours on the tracks while they place signals (QPBuildableRailroadTrackBlocks.cpp).
 

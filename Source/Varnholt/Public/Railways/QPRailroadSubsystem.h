@@ -69,6 +69,10 @@ public:
 	/** The whole order of a railway's frame. */
 	void Tick(float dt) override;
 	bool ShouldSave_Implementation() const override { return true; }
+	/** Mends what a save has lost, and tells stations and vehicles to whom they belong (QPRailroadSubsystemLoading.cpp). */
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	/** For those who look for mistakes (QPRailroadSubsystemDebug.cpp). */
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	// Positions.
 
@@ -142,6 +146,21 @@ public:
 	void UpdateCargoPlatformPowerConnection(int32 graphID, AQPBuildableTrainPlatformCargo* platform);
 
 private:
+	// Loading.
+
+	void ConnectLoadedStations();
+	void ConnectLoadedTrains();
+	/** Trains were of the native class once. */
+	void MigrateTrains();
+
+	// For those who look for mistakes.
+
+	void Debug_DisplayStations(UCanvas* canvas) const;
+	void Debug_DisplayTrains(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) const;
+	void Debug_DisplayTrackGraphs(UCanvas* canvas) const;
+	void Debug_DrawSignalBlocks(UCanvas* canvas) const;
+	void Debug_DrawReservations(UCanvas* canvas) const;
+
 	// Track graphs.
 
 	void AddTrackToGraph(AQPBuildableRailroadTrack* track, int32 graphID);

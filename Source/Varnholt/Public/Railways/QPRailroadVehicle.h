@@ -52,6 +52,13 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsCoupledAt(ERailroadVehicleCoupler coupler) const { return ::IsValid(GetCoupledVehicleAt(coupler)); }
+	/** The next one towards its train's last vehicle, or towards the first. */
+	AQPRailroadVehicle* GetVehicleBehind() const { return GetCoupledVehicleAt(GetCouplerTowards(false)); }
+	AQPRailroadVehicle* GetVehicleAhead() const { return GetCoupledVehicleAt(GetCouplerTowards(true)); }
+	ERailroadVehicleCoupler GetCouplerTowards(bool firstVehicle) const
+	{
+		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
+	}
 	/** This side only. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);

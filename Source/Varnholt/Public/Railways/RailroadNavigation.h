@@ -7,6 +7,7 @@
 class AQPBuildableRailroadStation;
 class AQPLocomotive;
 class UQPRailroadTrackConnectionComponent;
+struct FRailroadGraphAStarPathPoint;
 
 struct FRailroadPathPoint
 {
@@ -41,14 +42,14 @@ struct FRailroadPathFindingResult
 };
 
 /** Which ways may be taken, and what they cost. */
-struct FRailroadGraphAStarFilter
+struct VARNHOLT_API FRailroadGraphAStarFilter
 {
 	bool bWantsPartialSolution = false;
 	/** Also against signals that only face the other way. */
 	bool bIgnoreSignals = false;
 
 	float GetHeuristicScale() const { return 1.f; }
-	float GetHeuristicCost(const struct FRailroadGraphAStarPathPoint& from, const FRailroadGraphAStarPathPoint& to) const;
+	float GetHeuristicCost(const FRailroadGraphAStarPathPoint& from, const FRailroadGraphAStarPathPoint& to) const;
 	float GetTraversalCost(const FRailroadGraphAStarPathPoint& from, const FRailroadGraphAStarPathPoint& to) const;
 	bool IsTraversalAllowed(const FRailroadGraphAStarPathPoint& from, const FRailroadGraphAStarPathPoint& to) const;
 	bool WantsPartialSolution() const { return bWantsPartialSolution; }
