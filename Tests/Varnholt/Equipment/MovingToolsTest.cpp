@@ -1,55 +1,12 @@
-#include "Components/BoxComponent.h"
-#include "Engine/NetConnection.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPJetPack.h"
-#include "Inventory/QPInventoryComponentEquipment.h"
-#include "Items/QPEquipmentDescriptor.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
-#include "SampleContent.h"
 
 // What moves its wearer does so on the player's own machine and on the server alike, however the line is.
 
-namespace
-{
-	class MovingTools : public FEquippedPlayersTest
-	{
-	protected:
-		/** Puts its item into the slot of the body where it belongs, and waits for Ann's copy. */
-		template <typename T = AQPEquipment>
-		T* Wear(const TCHAR* item)
-		{
-			const TSubclassOf<UQPItemDescriptor> type = LoadSample<UQPItemDescriptor>(item);
-			const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(type.Get()));
-			OnServer->GetEquipmentSlot(place)->AddStack(FInventoryStack(1, type));
-			AQPEquipment* const equipment = OnServer->GetEquipmentInSlot(place);
-			EXPECT_TRUE(
-				PlayUntil([&] { return Own->GetEquipmentInSlot(place) && Own->GetEquipmentInSlot(place)->IsEquipped(); }));
-			return Cast<T>(equipment);
-		}
-		int32 Count(const AQPCharacterPlayer* body, const TCHAR* item) const
-		{
-			return body->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(item));
-		}
-		void Give(const TCHAR* item, int32 amount)
-		{
-			OnServer->GetInventory()->AddStack(FInventoryStack(amount, LoadSample<UQPItemDescriptor>(item)));
-			ASSERT_TRUE(PlayUntil([&] { return Count(Own, item) == Count(OnServer, item); }));
-		}
-		void Press(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent event = EDefaultEquipmentActionEvent::Pressed)
-		{
-			Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->TriggerDefaultEquipmentActionEvent(action, event);
-		}
-		void ExpectAgreement()
-		{
-			EXPECT_TRUE(PlayUntil([&] { return Own->GetVelocity().IsZero() && Own->GetCharacterMovement()->IsWalking(); }, 30));
-			Play(0.5f);
-			EXPECT_LT(Gap(), 3);
-			EXPECT_LT(LongestJump, 50);
-		}
-	};
-}
+using MovingTools = FEquippedPlayersTest;
 
 TEST_F(MovingTools, StiltsMakeTheirWearerFastAndJumpHigh)
 {
@@ -90,6 +47,7 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 
 	// A tank lasts for two and a half seconds, whoever presses the key for longer.
 	fly(3);
+	Play(0.2f);
 	EXPECT_EQ(pack->GetCurrentFuel(), 0);
 	EXPECT_FALSE(pack->IsThrusting() || ownPack->IsThrusting());
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
@@ -100,6 +58,32 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 		EXPECT_EQ(Count(copy, TEXT("Items/Desc_Coal")), 0);
 	}
 	EXPECT_FLOAT_EQ(ownPack->GetCurrentFuel(), pack->GetCurrentFuel());
+}
+
+TEST_F(MovingTools, DoOnlyWhatTheServerFindsPossible)
+{
+	AQPJetPack* const pack = Wear<AQPJetPack>(TEXT("Equipment/Desc_RocketPack"));
+	const FQPJetPackItemState full{1.f, 0.f, 0, 0};
+	Bench.FindCopy(*Ann, pack)->LoadFromItemState(FQPDynamicStruct(FQPJetPackItemState::StaticStruct(), &full));
+	SetBadLine();
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	Own->Jump();
+	double highest = 0;
+	PlayUntil([&] { return (highest = FMath::Max(highest, OnServer->GetActorLocation().Z)) > 300; }, 2);
+	EXPECT_LT(highest, 250) << "its tank is empty";
+	Own->StopJumping();
+	Own->GetQPMovementComponent()->SetIsPressingJump(false);
+	Play(1);
+
+	// A wall that her machine does not know
+	AddBox(Bench.Server->SpawnActor<AActor>(), FVector(800, 0, 300), FVector(20, 1000, 300));
+	Give(TEXT("Items/Desc_IronScrew"), 1);
+	Wear(TEXT("Equipment/Desc_Grapple"));
+	Build([&](AActor* actor) { AddBox(actor, FVector(3000, 0, 500), FVector(100, 1000, 500)); });
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(3);
+	EXPECT_LT(OnServer->GetActorLocation().X, 800);
 }
 
 TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)

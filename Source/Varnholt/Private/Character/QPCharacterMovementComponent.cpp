@@ -349,6 +349,10 @@ void UQPCharacterMovementComponent::GoOnAsSeen(float deltaTime)
 	{
 		OpenParachute();
 	}
+	if (IsOnZipline())
+	{
+		ShowZipline();
+	}
 	FHitResult hit;
 	SafeMoveUpdatedComponent(Velocity * deltaTime, UpdatedComponent->GetComponentQuat(), true, hit);
 }

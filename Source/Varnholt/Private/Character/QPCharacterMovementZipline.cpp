@@ -233,6 +233,13 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 	return best != nullptr;
 }
 
+void UQPCharacterMovementComponent::ShowZipline()
+{
+	mStep.mZipline.Direction = Velocity.GetSafeNormal();
+	mStep.mZipline.GrabPoint = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
+	UpdateZiplineEffects();
+}
+
 void UQPCharacterMovementComponent::UpdateZiplineEffects() const
 {
 	AQPEquipmentZipline* const zipline = IsOnZipline() ? FindEquipment<AQPEquipmentZipline>() : nullptr;

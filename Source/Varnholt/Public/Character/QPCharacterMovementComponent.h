@@ -366,6 +366,8 @@ private:
 	/** False at the end of the last. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
+	/** Of somebody whom this machine only watches. */
+	void ShowZipline();
 
 	void TryUseParachute(float deltaTime);
 	void OpenParachute();
