@@ -126,8 +126,8 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
 	// Whoever arrives in a pod sits there already when the controller takes the body.
-	const bool isSeated = player && player->IsPlayingIntroSequence();
-	if (isSeated || (controller && controller->IsRespawning()))
+	const bool isHeld = player && player->IsHeld();
+	if (isHeld || (controller && controller->IsRespawning()))
 	{
 		return;
 	}

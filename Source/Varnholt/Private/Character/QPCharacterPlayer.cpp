@@ -76,6 +76,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPCharacterPlayer, mActiveEquipments);
+	DOREPLIFETIME(AQPCharacterPlayer, mDrivenVehicle);
 	DOREPLIFETIME(AQPCharacterPlayer, mCachedPlayerName);
 	DOREPLIFETIME(AQPCharacterPlayer, mCachedPlayerCustomizationData);
 	DOREPLIFETIME(AQPCharacterPlayer, mIsFlashlightOn);
@@ -162,6 +163,7 @@ void AQPCharacterPlayer::BeginPlay()
 		{
 			NotifyGameStatePlayerAdded();
 		}
+		ReturnToSeatOfSave();
 		AddAsRepresentation();
 		SpawnPersistentEquipment();
 		if (IsPossessed())
@@ -262,16 +264,6 @@ void AQPCharacterPlayer::OnRep_IsPossessed()
 {
 	Super::OnRep_IsPossessed();
 	UpdatePlayerStatus();
-}
-
-AQPPlayerController* AQPCharacterPlayer::GetQPPlayerController() const
-{
-	return Cast<AQPPlayerController>(GetController());
-}
-
-AQPPlayerState* AQPCharacterPlayer::GetControllingPlayerState() const
-{
-	return GetPlayerState<AQPPlayerState>();
 }
 
 UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() const

@@ -17,6 +17,18 @@ class UQPNoise;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
 
+/** What takes a body out of play. */
+enum class EQPBodyHold : uint8
+{
+	None = 0,
+	Ragdoll = 1 << 0,
+	/** On the way down to the planet. */
+	Pod = 1 << 1,
+	Seat = 1 << 2,
+	Portal = 1 << 3
+};
+ENUM_CLASS_FLAGS(EQPBodyHold)
+
 /**
  * Whoever lives: players and creatures. They are hurt, die, and fall over like a doll.
  *
@@ -49,9 +61,9 @@ public:
 
 	// Possession.
 
-	/** By anybody, on every machine. */
+	/** By anybody, on every machine. Whoever plays a body in a seat has it, too. */
 	UFUNCTION(BlueprintPure)
-	bool IsPossessed() const { return mIsPossessed; }
+	virtual bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
@@ -60,6 +72,14 @@ public:
 	/** The player at this machine has got this body, or lost it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLocallyPossessedChanged(bool isLocallyPossessed);
+
+	// Out of play (QPCharacterRagdoll.cpp).
+
+	/** On every machine: the body is in nobody's way and does not move by itself any more, until all reasons have ended. */
+	void Hold(EQPBodyHold reason);
+	/** The last reason gives it back, in that mode. */
+	void Release(EQPBodyHold reason, EMovementMode mode);
+	bool IsHeld(EQPBodyHold reasons = ~EQPBodyHold::None) const { return EnumHasAnyFlags(mHolds, reasons); }
 
 	// Health and damage (QPCharacterDamage.cpp).
 
@@ -305,6 +325,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_IsPossessed)
 	bool mIsPossessed = false;
 	bool mIsLocallyPossessed = false;
+	EQPBodyHold mHolds = EQPBodyHold::None;
 
 	/** Content changes the damage itself. */
 	bool mHasAdjustDamageOverride = false;

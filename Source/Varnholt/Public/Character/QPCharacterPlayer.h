@@ -24,6 +24,7 @@ class AQPCharacterPlayer;
 class AQPBuildGun;
 class AQPCreature;
 class AQPCreatureController;
+class AQPDriveablePawn;
 class AQPEquipment;
 class AQPFoliagePickup;
 class AQPItemPickup;
@@ -112,9 +113,33 @@ public:
 	/** Of each body, on every machine, before it begins to play. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerCreated;
 
-	AQPPlayerController* GetQPPlayerController() const;
-	AQPPlayerState* GetControllingPlayerState() const;
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
+
+	// Who plays it, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState know no seats.
+
+	/** Of whoever plays that pawn: itself, or the one that sits in it. Null for others and none. */
+	static AQPCharacterPlayer* FindBody(APawn* playedPawn);
+	/** Null on the machines of others, and when nobody plays it. */
+	AQPPlayerController* GetQPPlayerController() const;
+	/** Also on the machines of others. */
+	AQPPlayerState* GetControllingPlayerState() const;
+	/** Whether the player sits at this machine. */
+	bool IsLocallyControlled() const override;
+	bool IsPossessed() const override;
+
+	UFUNCTION(BlueprintPure)
+	AQPDriveablePawn* GetDrivenVehicle() const { return mDrivenVehicle; }
+	UFUNCTION(BlueprintPure)
+	bool IsDrivingVehicle() const;
+	/** For the seat: see AQPDriveablePawn::DriverEnter and DriverLeave. On every machine. */
+	void StartDriving(AQPDriveablePawn* vehicle);
+	void StopDriving(AQPDriveablePawn* vehicle);
+	/** The player has used a vehicle, and has not been told yet whether there is room. Known on the player's own machine. */
+	UPROPERTY(BlueprintReadOnly)
+	bool mIsCurrentlyTryingToEnterVehicle = false;
+	/** Answers that. */
+	UFUNCTION(Client, Reliable)
+	void Client_EnterVehicleRefused();
 
 	/** What the player sees of its own body in first person, and nobody else. */
 	UFUNCTION(BlueprintPure)
@@ -341,7 +366,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetupCinematicDriver();
 	void DestroyCinematicDriver();
-	bool IsLocallyControlled() const override;
 	FRotator GetViewRotation() const override;
 
 	/** A new player comes down in a pod, which says so itself on every machine, and takes it back by null. */
@@ -389,7 +413,7 @@ public:
 	void SetPlayerVisibility(bool visible);
 	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
 	bool ShouldShowPlayer() const;
-	virtual bool ShouldShowPlayer_Implementation() const { return mIsPlayerVisible; }
+	virtual bool ShouldShowPlayer_Implementation() const;
 	/** After the answer of the last one has changed. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdatePlayerVisibility();
@@ -885,6 +909,12 @@ private:
 	void NotifyGameStatePlayerAdded();
 	void TickVisuals(float deltaSeconds);
 
+	/** The body itself, or where it sits. */
+	const APawn& GetPlayedPawn() const;
+	void ReturnToSeatOfSave();
+	UFUNCTION()
+	void OnRep_DrivenVehicle(AQPDriveablePawn* previous);
+
 	void LeaveDeadBodyOfSave();
 	// Of older saves.
 	void MigrateNumSavedSlots();
@@ -1009,6 +1039,10 @@ private:
 	TSubclassOf<UAnimInstance> mAnimInstanceClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
+
+	/** Saved: whoever sat there when the game was saved does so again. */
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
+	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 
 	// The player's keys.
 
