@@ -19,6 +19,7 @@ public:
 	void BeginPlay() override;
 	void Equip(AQPCharacterPlayer* character) override;
 	void UnEquip() override;
+	void DisableEquipment() override { WireDetach(); }
 	void Tick(float dt) override;
 
 	/** For the player at this machine. They take effect with the next step. */

@@ -79,6 +79,7 @@ public:
 	void Tick(float dt) override;
 	void Equip(AQPCharacterPlayer* character) override;
 	void UnEquip() override;
+	void DisableEquipment() override { SetIsThrusting(false); }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
