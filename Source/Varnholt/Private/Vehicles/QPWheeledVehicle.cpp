@@ -104,6 +104,8 @@ void AQPWheeledVehicle::BeginPlay()
 	{
 		vehicles->AddWheeledVehicle(mInfo);
 	}
+	// They do not all look at once.
+	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
 	if (mTargetList)
 	{
