@@ -13,7 +13,10 @@ TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	const auto getElevation = [&](double x)
-	{ return AQPWorldGridSubsystem::Get(world)->GetCellElevationFromWorldLocation(FVector(x, 1000, 0)); };
+	{
+		world.Step();
+		return AQPWorldGridSubsystem::Get(world)->GetCellElevationFromWorldLocation(FVector(x, 1000, 0));
+	};
 	const auto build = [&](const TCHAR* type, double height)
 	{
 		AQPBuildable* const building = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(

@@ -8,12 +8,19 @@
 #include "HAL/IConsoleManager.h"
 #include "Map/QPMapFunctionLibrary.h"
 
-#include <atomic>
-
 static TAutoConsoleVariable<float> OverrideHeight(
 	TEXT("QPWorldGrid.OverrideHeight"), 0.f, TEXT("Override the world grid cell heights.\n"), ECVF_Scalability);
 
-static constexpr float Unknown = -1;
+float FQPWorldGridCell::GetElevation() const
+{
+	const float override = OverrideHeight.GetValueOnAnyThread();
+	return override > 0 ? override : Elevation;
+}
+
+AQPWorldGridSubsystem::AQPWorldGridSubsystem()
+{
+	PrimaryActorTick.bCanEverTick = true;
+}
 
 AQPWorldGridSubsystem* AQPWorldGridSubsystem::Get(const UObject* worldContext)
 {
@@ -26,15 +33,21 @@ void AQPWorldGridSubsystem::BeginPlay()
 	Super::BeginPlay();
 	UQPMapFunctionLibrary::GetWorldBounds(this, mMin, mMax);
 	mNumDivisions = FMath::Max(UQPWorldGridSettings::GetNumWorldGridDivisions(), 1);
-	mElevations.Init(Unknown, mNumDivisions * mNumDivisions);
+	mCells.SetNum(mNumDivisions * mNumDivisions);
+	for (int32 cell = 0; cell < mCells.Num(); ++cell)
+	{
+		const FVector2D place(cell % mNumDivisions + 0.5, cell / mNumDivisions + 0.5);
+		mCells[cell] = {FVector(mMin + GetCellSize() * place, 0), UQPWorldGridSettings::GetElevationStepSize()};
+		mChangedCells.Add(cell);
+	}
 	if (AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		const auto onChanged = [this, lightweight](const FLightweightBuildableID& id)
 		{
 			if (id.BuildableClass->GetDefaultObject<AQPBuildable>()->ShouldModifyWorldGrid())
 			{
-				ForgetCell(lightweight->GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)
-							   ->Transform.GetLocation());
+				MeasureLater(lightweight->GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)
+								 ->Transform.GetLocation());
 			}
 		};
 		lightweight->mOnBuildableAdded.AddWeakLambda(this, onChanged);
@@ -42,63 +55,91 @@ void AQPWorldGridSubsystem::BeginPlay()
 	}
 }
 
+void AQPWorldGridSubsystem::Tick(float deltaSeconds)
+{
+	constexpr int32 CellsPerFrame = 4;
+	Super::Tick(deltaSeconds);
+	// All of them before the first flight, which would otherwise meet whatever was loaded.
+	const bool isNew = mChangedCells.Num() == mCells.Num();
+	MeasureCells(isNew ? 0 : FMath::Max(mChangedCells.Num() - CellsPerFrame, 0));
+}
+
 FVector2D AQPWorldGridSubsystem::GetCellSize() const
 {
 	return (mMax - mMin) / FMath::Max(mNumDivisions, 1);
 }
 
-int32 AQPWorldGridSubsystem::GetCellIndex(const FVector& location) const
+int32 AQPWorldGridSubsystem::FindCell(const FVector& location) const
 {
 	const FVector2D place = (FVector2D(location) - mMin) / GetCellSize();
 	const bool isInside = place.X >= 0 && place.Y >= 0 && place.X < mNumDivisions && place.Y < mNumDivisions;
 	return isInside ? int32(place.Y) * mNumDivisions + int32(place.X) : INDEX_NONE;
 }
 
-void AQPWorldGridSubsystem::UpdateCellContainingBuildable(const AQPBuildable* buildable)
+const FQPWorldGridCell* AQPWorldGridSubsystem::GetClosestCellToWorldLocation(const FVector& location) const
 {
-	ForgetCell(buildable->GetActorLocation());
+	const int32 cell = FindCell(location);
+	return cell == INDEX_NONE ? nullptr : &mCells[cell];
 }
 
-void AQPWorldGridSubsystem::ForgetCell(const FVector& location)
+void AQPWorldGridSubsystem::GetCellNeighbours(
+	const FQPWorldGridCell& cell, TArray<const FQPWorldGridCell*>& out_neighbours) const
 {
-	const int32 cell = GetCellIndex(location);
-	if (cell != INDEX_NONE)
+	const int32 column = GetCellIndex(cell) % mNumDivisions;
+	const int32 row = GetCellIndex(cell) / mNumDivisions;
+	for (int32 y = FMath::Max(row - 1, 0); y <= FMath::Min(row + 1, mNumDivisions - 1); ++y)
 	{
-		mElevations[cell] = Unknown;
+		for (int32 x = FMath::Max(column - 1, 0); x <= FMath::Min(column + 1, mNumDivisions - 1); ++x)
+		{
+			if (x != column || y != row)
+			{
+				out_neighbours.Add(&mCells[y * mNumDivisions + x]);
+			}
+		}
 	}
 }
 
 float AQPWorldGridSubsystem::GetCellElevationFromWorldLocation(const FVector& location) const
 {
-	const float override = OverrideHeight.GetValueOnAnyThread();
-	const int32 cell = GetCellIndex(location);
-	if (override > 0 || cell == INDEX_NONE)
-	{
-		return override > 0 ? override : UQPWorldGridSettings::GetElevationStepSize();
-	}
-	// Two threads may measure the same square, and find the same.
-	const std::atomic_ref<float> known(mElevations[cell]);
-	float elevation = known.load(std::memory_order_relaxed);
-	if (elevation == Unknown)
-	{
-		elevation = MeasureElevation(cell);
-		known.store(elevation, std::memory_order_relaxed);
-	}
-	return elevation;
+	const FQPWorldGridCell* const cell = GetClosestCellToWorldLocation(location);
+	return cell ? cell->GetElevation() : FQPWorldGridCell{{}, UQPWorldGridSettings::GetElevationStepSize()}.GetElevation();
 }
 
-float AQPWorldGridSubsystem::MeasureElevation(int32 cell) const
+// What has changed.
+
+void AQPWorldGridSubsystem::UpdateCellContainingBuildable(const AQPBuildable* buildable)
+{
+	MeasureLater(buildable->GetActorLocation());
+}
+
+void AQPWorldGridSubsystem::MeasureLater(const FVector& location)
+{
+	const int32 cell = FindCell(location);
+	if (cell != INDEX_NONE)
+	{
+		mChangedCells.AddUnique(cell);
+	}
+}
+
+void AQPWorldGridSubsystem::MeasureCells(int32 numLeft)
+{
+	while (mChangedCells.Num() > numLeft)
+	{
+		FQPWorldGridCell& cell = mCells[mChangedCells.Pop()];
+		cell.Elevation = MeasureElevation(cell);
+	}
+}
+
+float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) const
 {
 	constexpr double highest = 500'000;
-	const FVector2D size = GetCellSize();
-	const FVector2D corner = mMin + size * FVector2D(cell % mNumDivisions, cell / mNumDivisions);
-	const FVector top(corner + size / 2, highest);
+	const FVector top = cell.Location + FVector(0, 0, highest);
 	// Machines, too, are of the second type; what moves has types of its own.
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
 	types.AddObjectTypesToQuery(ECC_WorldDynamic);
 	FHitResult hit;
-	const bool hasGround = GetWorld()->SweepSingleByObjectType(
-		hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity, types, FCollisionShape::MakeBox(FVector(size / 2, 1)));
+	const bool hasGround = GetWorld()->SweepSingleByObjectType(hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity,
+		types, FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)));
 	const float step = FMath::Max(UQPWorldGridSettings::GetElevationStepSize(), 1.f);
 	const float ground = hasGround ? FMath::Max(float(hit.ImpactPoint.Z), 0.f) : 0.f;
 	return (FMath::FloorToFloat(ground / step) + 1) * step;

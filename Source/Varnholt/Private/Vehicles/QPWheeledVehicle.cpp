@@ -14,6 +14,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "SignalrySubsystem.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
@@ -49,6 +50,7 @@ void AQPWheeledVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 	DOREPLIFETIME(AQPWheeledVehicle, mTrunkUser);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsLoadingVehicle);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsUnloadingVehicle);
+	DOREPLIFETIME(AQPWheeledVehicle, mManualDockingState);
 	DOREPLIFETIME(AQPWheeledVehicle, mTargetList);
 	DOREPLIFETIME(AQPWheeledVehicle, mRecordingStatus);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsAutopilotEnabled);
@@ -107,6 +109,10 @@ void AQPWheeledVehicle::BeginPlay()
 	// They do not all look at once.
 	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
+	if (!mPendingSelfDriverEntry)
+	{
+		FindRefuelingStation();
+	}
 	if (mTargetList)
 	{
 		// A recording goes on.
@@ -212,6 +218,7 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 	if (HasAuthority())
 	{
 		PauseRouteWhenLate();
+		CalculateManualDockingState();
 	}
 	TickHandOver();
 	mSpeedInKMH = int32(mVehicleMovement->GetForwardSpeed() * ToKilometresPerHour);
@@ -241,7 +248,9 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 
 void AQPWheeledVehicle::UpdateVehicleStatus()
 {
-	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel() ? EVehicleStatus::VS_OutOfFuel : EVehicleStatus::VS_Operational);
+	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel()						? EVehicleStatus::VS_OutOfFuel
+							: mInfo->GetSimulationMovement()->IsDeadlocked() ? EVehicleStatus::VS_Deadlocked
+																			: EVehicleStatus::VS_Operational);
 }
 
 void AQPWheeledVehicle::UpdateEngine()
@@ -324,6 +333,11 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	if (mInfo)
 	{
 		mInfo->SetIsFollowingPath(false);
+		if (mInfo->IsAtStation())
+		{
+			mInfo->GetCurrentStation()->Undock();
+		}
+		FindRefuelingStation();
 	}
 	mVehicleMovement->mOnVehicleLanded.AddUniqueDynamic(this, &AQPWheeledVehicle::OnVehicleLanded);
 	Multicast_OnVehicleEntered(driver);

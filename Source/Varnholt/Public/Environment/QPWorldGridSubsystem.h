@@ -7,37 +7,59 @@
 
 class AQPBuildable;
 
+/** A square of the world. */
+struct VARNHOLT_API FQPWorldGridCell
+{
+	/** So high one has to fly over it: above everything that stands there, but for whatever moves. */
+	float GetElevation() const;
+
+	/** Its middle, at height 0. */
+	FVector Location = FVector::ZeroVector;
+	float Elevation = 0.f;
+};
+
 /**
  * Divides the world into squares, and knows how high one has to fly over each.
  *
- * A square is looked at when somebody first asks for it, and anew once something was built or taken down there. Any thread may ask,
- * as long as nobody builds meanwhile.
+ * Squares where something was built or taken down are measured again on the game thread, a few in each frame. So workers may ask at any
+ * time, and always get an answer at once.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem
 {
 	GENERATED_BODY()
 public:
+	AQPWorldGridSubsystem();
 	static AQPWorldGridSubsystem* Get(const UObject* worldContext);
+	void BeginPlay() override;
+	void Tick(float deltaSeconds) override;
 
 	FVector2D GetCellSize() const;
-	/** Above everything that stands in the square, but for whatever moves. */
 	float GetCellElevationFromWorldLocation(const FVector& location) const;
+	/** Null outside the world. */
+	const FQPWorldGridCell* GetClosestCellToWorldLocation(const FVector& location) const;
+	/** Those at its sides and corners. Appends. */
+	void GetCellNeighbours(const FQPWorldGridCell& cell, TArray<const FQPWorldGridCell*>& out_neighbours) const;
+	/** For whoever keeps something for each square. */
+	int32 GetCellIndex(const FQPWorldGridCell& cell) const { return int32(&cell - mCells.GetData()); }
+	int32 GetNumCells() const { return mCells.Num(); }
 
 	/** It has come, or is about to go. */
 	void UpdateCellContainingBuildable(const AQPBuildable* buildable);
 
-	void BeginPlay() override;
-
 private:
-	void ForgetCell(const FVector& location);
 	/** -1 outside the world. */
-	int32 GetCellIndex(const FVector& location) const;
-	float MeasureElevation(int32 cell) const;
+	int32 FindCell(const FVector& location) const;
+	void MeasureLater(const FVector& location);
+	/** Until so many are left. */
+	void MeasureCells(int32 numLeft);
+	float MeasureElevation(const FQPWorldGridCell& cell) const;
 
 	FVector2D mMin = FVector2D(0, 0);
 	FVector2D mMax = FVector2D(1, 1);
 	int32 mNumDivisions = 0;
-	/** Row by row. Those that nobody has asked for are `Unknown`. */
-	mutable TArray<float> mElevations;
+	/** Row by row. */
+	TArray<FQPWorldGridCell> mCells;
+	/** Those that have changed, the last one first. */
+	TArray<int32> mChangedCells;
 };

@@ -179,6 +179,20 @@ public:
 	void OnBeginLoadVehicle_Implementation() override;
 	void OnBeginUnloadVehicle_Implementation() override;
 	void OnTransferComplete_Implementation() override;
+	/** It stands in the docking area of that one, where a player has parked it. Server. */
+	UFUNCTION(BlueprintPure)
+	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
+	void SetRefuelingStation(AQPBuildableDockingStation* station) { mRefuelingStation = station; }
+	UFUNCTION(BlueprintPure)
+	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
+	/** For its cargo, too. Server. */
+	UFUNCTION(BlueprintCallable)
+	void DockToRefuelingStation();
+	/** Seconds since it docked, or since the station has power again. */
+	double GetTimeAtDock() const;
+	void RestartTimeAtDock();
+	/** The station has given it fuel. */
+	bool WasFuelAdded() const { return mWasFuelAdded; }
 	/** With the seconds since it began; none once the animation is over. */
 	UFUNCTION(BlueprintPure)
 	ETransferAnimationState GetTransferAnimationState(float animationLength, float& out_animationTime) const;
@@ -234,6 +248,8 @@ public:
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
 	bool IsWaitingAtTarget() const { return mTargetWaitTime > 0.f; }
+	/** Seconds that it may be late before it becomes a ghost. */
+	float GetGhostingTimeout() const { return mGhostingTimeout; }
 
 	// What its driver asks for.
 
@@ -261,6 +277,8 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FVehicleEvent TransferStatusChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FVehicleEvent ManualDockingStateChangedDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FVehicleSwitchEvent mOnAutopilotEnabledChanged;
 	UPROPERTY(BlueprintAssignable)
@@ -313,6 +331,8 @@ protected:
 	void OnRep_EngineAudioChanged();
 	UFUNCTION()
 	void OnRep_TransferStatusChanged();
+	UFUNCTION()
+	void OnRep_ManualDockingState() { ManualDockingStateChangedDelegate.Broadcast(); }
 	UFUNCTION()
 	void OnRepTrunkUser();
 	UFUNCTION()
@@ -385,6 +405,8 @@ protected:
 	/** Centimetres that it may stay behind the clock of its route before that waits. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mGhostingTimeout = 20.f;
 
 private:
 	void EnsureInfoCreated();
@@ -423,6 +445,10 @@ private:
 	void SmoothMovementReplication(float deltaSeconds);
 	void PublishMovement();
 	void FollowMovement(float deltaSeconds);
+
+	void CalculateManualDockingState();
+	/** A player has parked it in a station, or stops it there. */
+	void FindRefuelingStation();
 
 	void TryLeaveSimulatedMode();
 	void TickSimulated(float deltaSeconds);
@@ -478,6 +504,11 @@ private:
 	bool mIsLoadingVehicle = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TransferStatusChanged)
 	bool mIsUnloadingVehicle = false;
+	UPROPERTY(Transient)
+	TObjectPtr<AQPBuildableDockingStation> mRefuelingStation;
+	UPROPERTY(ReplicatedUsing = OnRep_ManualDockingState)
+	EManualDockingState mManualDockingState = EManualDockingState::MDS_NoDocking;
+	double mDockedTime = 0;
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
