@@ -12,6 +12,7 @@
 TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
+	AQPWorldGridSubsystem::Get(world)->StartMeasuring();
 	const auto getElevation = [&](double x)
 	{
 		world.Step();

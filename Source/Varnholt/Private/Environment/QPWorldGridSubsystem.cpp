@@ -20,6 +20,7 @@ float FQPWorldGridCell::GetElevation() const
 AQPWorldGridSubsystem::AQPWorldGridSubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bStartWithTickEnabled = false;
 }
 
 AQPWorldGridSubsystem* AQPWorldGridSubsystem::Get(const UObject* worldContext)
@@ -82,8 +83,7 @@ const FQPWorldGridCell* AQPWorldGridSubsystem::GetClosestCellToWorldLocation(con
 	return cell == INDEX_NONE ? nullptr : &mCells[cell];
 }
 
-void AQPWorldGridSubsystem::GetCellNeighbours(
-	const FQPWorldGridCell& cell, TArray<const FQPWorldGridCell*>& out_neighbours) const
+void AQPWorldGridSubsystem::GetCellNeighbours(const FQPWorldGridCell& cell, TArray<const FQPWorldGridCell*>& out_neighbours) const
 {
 	const int32 column = GetCellIndex(cell) % mNumDivisions;
 	const int32 row = GetCellIndex(cell) / mNumDivisions;
@@ -138,8 +138,8 @@ float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) cons
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
 	types.AddObjectTypesToQuery(ECC_WorldDynamic);
 	FHitResult hit;
-	const bool hasGround = GetWorld()->SweepSingleByObjectType(hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity,
-		types, FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)));
+	const bool hasGround = GetWorld()->SweepSingleByObjectType(hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity, types,
+		FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)));
 	const float step = FMath::Max(UQPWorldGridSettings::GetElevationStepSize(), 1.f);
 	const float ground = hasGround ? FMath::Max(float(hit.ImpactPoint.Z), 0.f) : 0.f;
 	return (FMath::FloorToFloat(ground / step) + 1) * step;

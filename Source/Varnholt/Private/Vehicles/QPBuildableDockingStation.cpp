@@ -287,8 +287,7 @@ void AQPBuildableDockingStation::OnDockingAreaBeginOverlap(
 	}
 }
 
-void AQPBuildableDockingStation::OnDockingAreaEndOverlap(
-	UPrimitiveComponent*, AActor* otherActor, UPrimitiveComponent*, int32)
+void AQPBuildableDockingStation::OnDockingAreaEndOverlap(UPrimitiveComponent*, AActor* otherActor, UPrimitiveComponent*, int32)
 {
 	AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(otherActor);
 	// One of its parts may leave before the others.
@@ -314,7 +313,8 @@ void AQPBuildableDockingStation::Factory_CollectInput_Implementation()
 	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 	{
 		UQPInventoryComponent& inventory = connection->ComponentHasTag(sFuelTag) ? *mFuelInventory : *mInventory;
-		connection->Factory_TakeOffered([&inventory](const FInventoryItem& item) { return inventory.HasEnoughSpaceForItem(item); },
+		connection->Factory_TakeOffered([&inventory](const FInventoryItem& item)
+			{ return inventory.HasEnoughSpaceForItem(item); },
 			[&inventory](const FInventoryItem& item) { inventory.AddItem(item); });
 	}
 }
@@ -437,8 +437,7 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 	{
 		return;
 	}
-	if (FDockingVehicleStatistics* const statistics =
-			mDockingVehicleStatistics.Find(Cast<AQPWheeledVehicle>(mDockedActor.Get())))
+	if (FDockingVehicleStatistics* const statistics = mDockingVehicleStatistics.Find(Cast<AQPWheeledVehicle>(mDockedActor.Get())))
 	{
 		float& items = statistics->mWeightedAverageItemsTransferred;
 		items = items == 0.f ? mItemsTransferred : (items + mItemsTransferred) / 2;

@@ -82,8 +82,7 @@ void AQPDockingStationInfo::SetActorRepresentationText(const FText& newText)
 bool AQPDockingStationInfo::AddAsRepresentation()
 {
 	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager &&
-		   manager->CreateAndAddNewRepresentation(this, false, UQPVehicleDockingStationRepresentation::StaticClass());
+	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPVehicleDockingStationRepresentation::StaticClass());
 }
 
 bool AQPDockingStationInfo::UpdateRepresentation()

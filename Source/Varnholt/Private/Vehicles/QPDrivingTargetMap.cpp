@@ -73,8 +73,8 @@ void AQPDrivingTargetList::GetMapData(float widgetSize, int32 sampleCount, FDriv
 			best = index;
 		}
 	}
-	for (const AQPTargetPoint* const target : best == INDEX_NONE ? TArray<const AQPTargetPoint*>()
-																: TArray<const AQPTargetPoint*>{targets[best], getOther(best)})
+	for (const AQPTargetPoint* const target :
+		best == INDEX_NONE ? TArray<const AQPTargetPoint*>() : TArray<const AQPTargetPoint*>{targets[best], getOther(best)})
 	{
 		FWidgetTransform& arrow = out_data.ArrowTransforms.AddDefaulted_GetRef();
 		arrow.Translation = toPixels(UQPMapFunctionLibrary::GetNormalizedPosition(map, target->GetActorLocation()));

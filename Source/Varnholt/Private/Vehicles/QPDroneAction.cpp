@@ -201,7 +201,7 @@ void FDroneAction_RequestDocking::MoveToDesignatedQueuePosition(AQPDroneVehicle&
 		radius * FMath::Cos(angle), radius * FMath::Sin(angle), position * station.GetDroneQueueVerticalSeparation());
 	drone.GetDroneMovementComponent()->MoveToLocation(GetAirLocation(station) + offset,
 		mCurrentState == EDroneDockingRequestState::STravelToQueueLocation ? EDroneFlyingMode::DFM_Travel
-																		  : EDroneFlyingMode::DFM_Flying);
+																		   : EDroneFlyingMode::DFM_Flying);
 }
 
 void FDroneAction_RequestDocking::OnBeginDocking(AQPDroneVehicle& drone)
@@ -219,7 +219,7 @@ void FDroneAction_RequestDocking::MoveToStationAirLocation(AQPDroneVehicle& dron
 {
 	drone.GetDroneMovementComponent()->MoveToLocation(GetAirLocation(*mStation),
 		mCurrentState == EDroneDockingRequestState::STravelToDockingAirLocation ? EDroneFlyingMode::DFM_Travel
-																			   : EDroneFlyingMode::DFM_Flying,
+																				: EDroneFlyingMode::DFM_Flying,
 		mStation->GetActorForwardVector());
 }
 

@@ -41,10 +41,10 @@ void AQPDroneVehicle::SetupFuelData()
 
 const FQPDroneFuelType& AQPDroneVehicle::FindActiveFuelType() const
 {
-	const FQPDroneFuelType* const found = mActiveFuelName.IsNone()
-											  ? nullptr
-											  : mFuelTypes.FindByPredicate([this](const FQPDroneFuelType& type)
-													{ return type.GetName() == mActiveFuelName; });
+	const FQPDroneFuelType* const found =
+		mActiveFuelName.IsNone()
+			? nullptr
+			: mFuelTypes.FindByPredicate([this](const FQPDroneFuelType& type) { return type.GetName() == mActiveFuelName; });
 	return found ? *found : mDefaultFuelType;
 }
 
@@ -100,9 +100,7 @@ bool AQPDroneVehicle::PrepareTripFromDockedStation(AQPBuildableDroneStation* des
 	const int32 neededLegs = mDockedStation == mHomeStation ? 2 : 1;
 	// Nothing burns for a way that there is not.
 	const auto hasWay = [&]
-	{
-		return !GeneratePathToDestination(GetActorLocation(), destination->GetDroneDockingStartLocation(), GetWorld()).IsEmpty();
-	};
+	{ return !GeneratePathToDestination(GetActorLocation(), destination->GetDroneDockingStartLocation(), GetWorld()).IsEmpty(); };
 	if (numLegs < neededLegs || !hasWay() || !SelectAndConsumeFastestFuel(leg))
 	{
 		SwitchToFuelType(mDefaultFuelType);

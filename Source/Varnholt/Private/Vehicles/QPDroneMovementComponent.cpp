@@ -90,7 +90,8 @@ void UQPDroneMovementComponent::FollowPath(const TArray<FVector>& path, EDroneFl
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mDirectionToFace = FVector::ZeroVector;
-		SetInstruction(path.IsEmpty() ? EDroneMovementInstruction::DMI_None : EDroneMovementInstruction::DMI_FollowPath, flyingMode);
+		SetInstruction(
+			path.IsEmpty() ? EDroneMovementInstruction::DMI_None : EDroneMovementInstruction::DMI_FollowPath, flyingMode);
 	}
 }
 
@@ -223,9 +224,9 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		if (distance > Near)
 		{
 			// It always has a second left before it is there, and so comes in ever slower.
-			const double fastest = FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
-			mVelocity[axis] =
-				FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);
+			const double fastest =
+				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
+			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);
 		}
 	}
 	mIsBraking = brake && way.Size() < speed * SecondsToBrake;

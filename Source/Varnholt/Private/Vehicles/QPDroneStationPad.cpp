@@ -164,7 +164,8 @@ void AQPBuildableDroneStation::Factory_CollectInput_Implementation()
 	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
 	{
 		UQPInventoryComponent& inventory = connection->ComponentHasTag(sFuelTag) ? *mFuelInventory : *mInputInventory;
-		connection->Factory_TakeOffered([&inventory](const FInventoryItem& item) { return inventory.HasEnoughSpaceForItem(item); },
+		connection->Factory_TakeOffered([&inventory](const FInventoryItem& item)
+			{ return inventory.HasEnoughSpaceForItem(item); },
 			[&inventory](const FInventoryItem& item) { inventory.AddItem(item); });
 	}
 }
@@ -278,8 +279,9 @@ void AQPBuildableDroneStation::Factory_SendDrone(float dt)
 	constexpr float SecondsBetweenTries = 1.f;
 	const bool isOwn = mDockedDrone == mStationDrone;
 	const AQPDroneStationInfo* const partner = mInfo->GetPairedStation();
-	AQPBuildableDroneStation* const destination =
-		!isOwn ? mDockedDrone->GetHomeStation() : IsValid(partner) ? partner->GetStation() : nullptr;
+	AQPBuildableDroneStation* const destination = !isOwn             ? mDockedDrone->GetHomeStation()
+												  : IsValid(partner) ? partner->GetStation()
+																	 : nullptr;
 	mSendCooldown -= dt;
 	if (!IsValid(destination) || mSendCooldown > 0.f)
 	{

@@ -46,8 +46,7 @@ void AQPDroneStationInfo::UpdateDroneFuelInformation()
 	if (HasAuthority() && IsValid(partner) && drone)
 	{
 		const float cost = CalculateStationTripPowerCost(mPairedStation);
-		const double distance =
-			FVector::Dist(mStation->GetDroneDockingStartLocation(), partner->GetDroneDockingStartLocation());
+		const double distance = FVector::Dist(mStation->GetDroneDockingStartLocation(), partner->GetDroneDockingStartLocation());
 		const double climbs = GetClimb(*mStation) + GetClimb(*partner);
 		for (const FQPDroneFuelType& type : GetDroneFuelTypes())
 		{
@@ -178,8 +177,8 @@ float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const
 
 float AQPDroneStationInfo::GetAverageTotalIncomingItemRate() const
 {
-	return mDroneTripStatistics.AverageIncomingItemRate + SumOverConnected([](const AQPDroneStationInfo& other)
-															  { return other.mDroneTripStatistics.AverageOutgoingItemRate; });
+	return mDroneTripStatistics.AverageIncomingItemRate +
+		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.mDroneTripStatistics.AverageOutgoingItemRate; });
 }
 
 float AQPDroneStationInfo::GetAverageTotalIncomingItemStackRate() const
@@ -191,8 +190,8 @@ float AQPDroneStationInfo::GetAverageTotalIncomingItemStackRate() const
 
 float AQPDroneStationInfo::GetAverageTotalOutgoingItemRate() const
 {
-	return mDroneTripStatistics.AverageOutgoingItemRate + SumOverConnected([](const AQPDroneStationInfo& other)
-															  { return other.mDroneTripStatistics.AverageIncomingItemRate; });
+	return mDroneTripStatistics.AverageOutgoingItemRate +
+		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.mDroneTripStatistics.AverageIncomingItemRate; });
 }
 
 float AQPDroneStationInfo::GetAverageTotalOutgoingItemStackRate() const

@@ -2,6 +2,7 @@
 
 #include "Async/ParallelFor.h"
 #include "Engine/World.h"
+#include "Environment/QPWorldGridSubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Misc/ScopeLock.h"
 #include "Net/Replication.h"
@@ -57,6 +58,10 @@ void AQPDroneSubsystem::AddStation(AQPBuildableDroneStation* station)
 	const FString known = IQPBuildingTagInterface::Execute_GetBuildingTag(info);
 	SetStationName(info, known.IsEmpty() ? GenerateStationName().ToString() : known);
 	mStations.Add(info);
+	if (AQPWorldGridSubsystem* const grid = AQPWorldGridSubsystem::Get(this))
+	{
+		grid->StartMeasuring();
+	}
 }
 
 void AQPDroneSubsystem::RemoveStation(AQPBuildableDroneStation* station)
@@ -142,12 +147,12 @@ void AQPDroneSubsystem::SearchStations(AQPDroneStationInfo* origin, AQPDroneStat
 			continue;
 		}
 		constexpr double CentimetresPerMetre = 100;
-		data.Distance =
-			float(FVector::Dist(info->GetStationLocation(), origin->GetStationLocation()) / CentimetresPerMetre);
+		data.Distance = float(FVector::Dist(info->GetStationLocation(), origin->GetStationLocation()) / CentimetresPerMetre);
 		out_result.Add(data);
 	}
-	const auto getRank = [&](const FDroneStationData& data)
-	{ return data.Station == host ? 0 : pairedFirst && data.IsPairedFromOrigin ? 1 : 2; };
+	const auto getRank = [&](const FDroneStationData& data) {
+		return data.Station == host ? 0 : pairedFirst && data.IsPairedFromOrigin ? 1 : 2;
+	};
 	out_result.StableSort(
 		[&getRank](const FDroneStationData& one, const FDroneStationData& other)
 		{

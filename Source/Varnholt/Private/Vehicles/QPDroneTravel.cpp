@@ -99,8 +99,8 @@ bool AQPDroneVehicle::TravelToStation(AQPBuildableDroneStation* station, bool sh
 {
 	if (!IsValid(station))
 	{
-		UE_LOG(LogDrones, Error,
-			TEXT("AQPDroneVehicle::TravelToStation - Drone \"%s\" attempted to travel to null station."), *GetName());
+		UE_LOG(LogDrones, Error, TEXT("AQPDroneVehicle::TravelToStation - Drone \"%s\" attempted to travel to null station."),
+			*GetName());
 		return false;
 	}
 	TArray<FVector> path = station == mDockedStation ? TArray<FVector>()

@@ -404,8 +404,7 @@ FText AQPDroneVehicle::GetActorRepresentationText()
 {
 	const AQPDroneStationInfo* const home = IsValid(mHomeStation.Get()) ? mHomeStation->GetInfo() : nullptr;
 	FFormatNamedArguments arguments;
-	arguments.Add(TEXT("StationName"),
-		FText::AsCultureInvariant(home ? TEXT(": ") + home->GetBuildingTag_Implementation() : FString()));
-	return FText::Format(
-		FText::FromStringTable(TEXT("Transportation_UI"), TEXT("Drones/Drone/MapText/Name/Pattern")), arguments);
+	arguments.Add(
+		TEXT("StationName"), FText::AsCultureInvariant(home ? TEXT(": ") + home->GetBuildingTag_Implementation() : FString()));
+	return FText::Format(FText::FromStringTable(TEXT("Transportation_UI"), TEXT("Drones/Drone/MapText/Name/Pattern")), arguments);
 }

@@ -12,9 +12,9 @@
 
 void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 {
-	const TObjectPtr<AQPWheeledVehicleInfo>* const vehicle = mWheeledVehicles.FindByPredicate(
-		[list](const AQPWheeledVehicleInfo* info)
-		{ return IsValid(info) && IsValid(info->GetVehicle()) && info->GetVehicle()->IsA(list->GetVehicleType()); });
+	const TObjectPtr<AQPWheeledVehicleInfo>* const vehicle =
+		mWheeledVehicles.FindByPredicate([list](const AQPWheeledVehicleInfo* info)
+			{ return IsValid(info) && IsValid(info->GetVehicle()) && info->GetVehicle()->IsA(list->GetVehicleType()); });
 	list->SetVehicleHalfWidth(vehicle ? float((*vehicle)->GetBoundingBoxExtent().Y) : 0.f);
 	SampleSegments(*list);
 	for (AQPTargetPoint* target = list->GetFirstTarget(); target; target = target->GetNext())
@@ -64,9 +64,8 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 			for (int32 step = 0; step <= steps; ++step)
 			{
 				const float share = FMath::Lerp(start / length, 1.f, float(step) / float(steps));
-				const FVector place =
-					path->GetLocationAtSplineInputKey(float(index - 1) + share, ESplineCoordinateSpace::World) -
-					FVector(0, 0, AQPDrivingTargetList::PathHeight);
+				const FVector place = path->GetLocationAtSplineInputKey(float(index - 1) + share, ESplineCoordinateSpace::World) -
+									  FVector(0, 0, AQPDrivingTargetList::PathHeight);
 				target->mSegmentSamples.Add(place);
 				way += place;
 			}

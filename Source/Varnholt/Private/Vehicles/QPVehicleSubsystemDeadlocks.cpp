@@ -34,7 +34,8 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 	mNextDeadlockCheckTime = now + SecondsBetweenChecks;
 	if (mTheChosenWheeledVehicle)
 	{
-		const bool drives = mTheChosenWheeledVehicle->IsFollowingPath() && !mTheChosenWheeledVehicle->GetSimulationMovement()->IsBlocked();
+		const bool drives =
+			mTheChosenWheeledVehicle->IsFollowingPath() && !mTheChosenWheeledVehicle->GetSimulationMovement()->IsBlocked();
 		if (drives)
 		{
 			return;

@@ -248,9 +248,9 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 
 void AQPWheeledVehicle::UpdateVehicleStatus()
 {
-	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel()						? EVehicleStatus::VS_OutOfFuel
+	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel()                    ? EVehicleStatus::VS_OutOfFuel
 							: mInfo->GetSimulationMovement()->IsDeadlocked() ? EVehicleStatus::VS_Deadlocked
-																			: EVehicleStatus::VS_Operational);
+																			 : EVehicleStatus::VS_Operational);
 }
 
 void AQPWheeledVehicle::UpdateEngine()

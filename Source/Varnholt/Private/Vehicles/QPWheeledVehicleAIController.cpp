@@ -191,7 +191,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FObservation& s
 	}
 	if (mHasReachedStop)
 	{
-		return mPathMovement->IsDocked()	? EVehicleAIState::VAS_StayingAtDock
+		return mPathMovement->IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
 			   : mPathMovement->IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
 											: EVehicleAIState::VAS_PausingAtTarget;
 	}
@@ -220,7 +220,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FObservation& s
 		return EVehicleAIState::VAS_AwaitingTarget;
 	}
 	return mTimeOnTarget > LongSeconds || (isAimDriving && seen.DesiredSpeed > Fast) ? EVehicleAIState::VAS_ReversingToAlignment
-																					: EVehicleAIState::VAS_FollowingInReverse;
+																					 : EVehicleAIState::VAS_FollowingInReverse;
 }
 
 // What it does.
@@ -368,8 +368,7 @@ AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(
 	TArray<FVector> stops;
 	if (seen.IsAimInFront ? mTouch.Front : mTouch.Rear)
 	{
-		mState =
-			seen.IsAimInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
+		mState = seen.IsAimInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
 	}
 	else
 	{

@@ -151,9 +151,9 @@ void AQPWheeledVehicle::FindRefuelingStation()
 void AQPWheeledVehicle::CalculateManualDockingState()
 {
 	const bool canDock = IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor();
-	const EManualDockingState state = !canDock								? EManualDockingState::MDS_NoDocking
+	const EManualDockingState state = !canDock                               ? EManualDockingState::MDS_NoDocking
 									  : mRefuelingStation->GetIsInLoadMode() ? EManualDockingState::MDS_CanLoad
-																			: EManualDockingState::MDS_CanUnload;
+																			 : EManualDockingState::MDS_CanUnload;
 	if (state != mManualDockingState)
 	{
 		mManualDockingState = state;

@@ -21,8 +21,8 @@ struct VARNHOLT_API FQPWorldGridCell
 /**
  * Divides the world into squares, and knows how high one has to fly over each.
  *
- * Squares where something was built or taken down are measured again on the game thread, a few in each frame. So workers may ask at any
- * time, and always get an answer at once.
+ * Nothing is measured until somebody wants to fly. From then on, squares where something was built or taken down are measured again on
+ * the game thread, a few in each frame: so workers may ask at any time, and always get an answer at once.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem
@@ -33,6 +33,8 @@ public:
 	static AQPWorldGridSubsystem* Get(const UObject* worldContext);
 	void BeginPlay() override;
 	void Tick(float deltaSeconds) override;
+	/** From the next frame on, it knows how high to fly. */
+	void StartMeasuring() { SetActorTickEnabled(true); }
 
 	FVector2D GetCellSize() const;
 	float GetCellElevationFromWorldLocation(const FVector& location) const;

@@ -79,6 +79,8 @@ public:
 	/** The vehicle stands in the docking area, and no other station serves it. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
+	/** The one that a player has parked here. */
+	AQPWheeledVehicle* GetRefuelingVehicle() const { return mRefuelingVehicle.Get(); }
 
 	/** It loads vehicles, or else unloads them. */
 	UFUNCTION(BlueprintPure)
@@ -145,8 +147,8 @@ protected:
 	void Factory_TickProducing(float dt) override;
 
 	UFUNCTION()
-	void OnDockingAreaBeginOverlap(UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent,
-		int32 otherBodyIndex, bool isFromSweep, const FHitResult& sweepResult);
+	void OnDockingAreaBeginOverlap(UPrimitiveComponent* overlappedComponent, AActor* otherActor,
+		UPrimitiveComponent* otherComponent, int32 otherBodyIndex, bool isFromSweep, const FHitResult& sweepResult);
 	UFUNCTION()
 	void OnDockingAreaEndOverlap(
 		UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent, int32 otherBodyIndex);
