@@ -15,9 +15,11 @@ protected:
 		BensBody->SetActorLocation(FVector(-2000, -1000, 100));
 		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 		Bench.Step(16);
-		Seen(*Ann)->Server_ToggleRecording();
 		Ann->GetScreen().Press(EKeys::D);
 		Ann->GetScreen().Press(EKeys::W);
+		// Until it goes no faster, and each lap is like the one before.
+		Bench.Step(10 * 32);
+		Seen(*Ann)->Server_ToggleRecording();
 		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible; }));
 		ASSERT_TRUE(
 			Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_RecordingCompleted; }, 60));

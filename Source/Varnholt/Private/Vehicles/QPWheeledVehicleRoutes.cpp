@@ -1,4 +1,5 @@
 #include "Engine/World.h"
+#include "Framework/QPUnits.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -131,7 +132,7 @@ void AQPWheeledVehicle::TickRecording(float deltaSeconds)
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	if (AQPTargetPoint* const first = route->GetFirstTarget())
 	{
-		const double distance = FVector::Dist(GetActorLocation(), first->GetActorLocation());
+		const double distance = FVector::Dist(mInfo->mAuthoritativeLocation, first->GetActorLocation());
 		if (mRecordingStatus == ERecordingStatus::RS_RecordingStarted && first != route->GetLastTarget() &&
 			distance > 2 * mInfo->GetBoundingBoxExtent().X)
 		{
@@ -152,19 +153,26 @@ void AQPWheeledVehicle::TickRecording(float deltaSeconds)
 	}
 }
 
+int32 AQPWheeledVehicle::GetDriverSpeedInKMH() const
+{
+	const double forward = mInfo->mAuthoritativeLinearVel | mInfo->mAuthoritativeRotation.GetForwardVector();
+	return int32(FUnits::CmSToKmH(float(FMath::Abs(forward))));
+}
+
 void AQPWheeledVehicle::PlaceTargetPoint()
 {
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), GetActorLocation()) < SamePlace)
+	// On the driver's own track: the server's vehicle cuts corners on its way after it.
+	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
+	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{
 		// It waits there.
 		last->IncreaseWaitTime(AQPTargetPoint::RecordInterval);
 		return;
 	}
 	checkf(mTargetPointClass, TEXT("TargetPointClass needs to be set in BP"));
-	const FTransform place(GetActorRotation(), GetActorLocation());
 	AQPTargetPoint* const point = GetWorld()->SpawnActorDeferred<AQPTargetPoint>(
 		mTargetPointClass, place, route, this, ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
 	if (!point)
@@ -172,7 +180,7 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 		UE_LOG(LogGame, Error, TEXT("%s: target-point creation failed"), *GetName());
 		return;
 	}
-	point->SetTargetSpeed(FMath::Abs(mSpeedInKMH));
+	point->SetTargetSpeed(GetDriverSpeedInKMH());
 	route->InsertItem(point);
 	point->FinishSpawning(place);
 }
@@ -182,7 +190,7 @@ void AQPWheeledVehicle::CompleteRecording()
 	mTargetList->SetIsRecording(false);
 	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
 	first->SetIsLoopTarget(false);
-	first->SetTargetSpeed(FMath::Abs(mSpeedInKMH));
+	first->SetTargetSpeed(GetDriverSpeedInKMH());
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
 	{
 		vehicles->UpdateTargetList(mTargetList);

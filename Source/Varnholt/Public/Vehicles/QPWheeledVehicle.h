@@ -435,6 +435,8 @@ private:
 	void AbortRecording();
 	void TickRecording(float deltaSeconds);
 	void PlaceTargetPoint();
+	/** Of the vehicle as its driver has it, also backwards. */
+	int32 GetDriverSpeedInKMH() const;
 	void ClearTargetList();
 	void SetTargetList(AQPDrivingTargetList* list);
 	void SetRecordingStatus(ERecordingStatus status);
