@@ -1,4 +1,4 @@
-// What a player does with a truck: builds it, fills its tank, and teaches it a way by driving there once.
+// What a player does with a truck: builds it, fills its tank, teaches it a way by driving there once, and lets it drive on.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -34,7 +34,7 @@ namespace
 	};
 
 	const TSampleRoundCommand<FTruckRound> PlayTruck(TEXT("PlayTruckRound"),
-		TEXT("The same for trucks: one is built, fuelled, and taught a way round the yard by driving it."));
+		TEXT("The same for trucks: one is built, fuelled, taught a way round the yard, and left to itself."));
 }
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const
@@ -178,6 +178,17 @@ void FTruckRound::PlanDriving()
 			const AQPDrivingTargetList* const route = FindTruck()->FindTargetList();
 			return FString::Printf(TEXT("drives round the yard, and the truck knows %d points of it"), route->CountTargets());
 		}});
+	Steps.Add({TEXT("switch the autopilot on"),
+		[this]
+		{
+			Hold(EKeys::SpaceBar, true);
+			if (IsFirstTry())
+			{
+				FindTruck()->Server_ToggleAutoPilot();
+			}
+			return FindTruck()->IsAutopilotEnabled();
+		},
+		[] { return FString(TEXT("switches the autopilot on")); }});
 	Steps.Add({TEXT("stop and get out"),
 		[this]
 		{
@@ -191,4 +202,15 @@ void FTruckRound::PlanDriving()
 			return !isIn;
 		},
 		[] { return FString(TEXT("stops, and gets out")); }});
+	Steps.Add({TEXT("see it drive by itself"),
+		[this]
+		{
+			constexpr double Away = 2500;
+			if (IsFirstTry())
+			{
+				Place = FindTruck()->GetActorLocation();
+			}
+			return FindTruck()->IsSelfDriving() && FVector::Dist(FindTruck()->GetActorLocation(), Place) > Away;
+		},
+		[] { return FString(TEXT("sees it drive round the yard by itself")); }});
 }

@@ -104,3 +104,40 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	Bench.Step(64);
 	EXPECT_LT(GapTo(*Ann), 100);
 }
+
+TEST_F(Routes, AreDrivenByTheTruckItself)
+{
+	ASSERT_NO_FATAL_FAILURE(Teach());
+	Seen(*Ann)->Server_ToggleAutoPilot();
+	Bench.Step(16);
+	Ann->GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSelfDriving() && GetBody(*Ann); }));
+	AnnsBody->SetActorLocation(FVector(-2000, -2000, 100));
+	const AQPDrivingTargetList& route = *Truck->FindTargetList();
+	TSet<AQPTargetPoint*> passed;
+	double farthest = 0;
+	// It may first have to turn round.
+	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 3 * route.GetPathTime() * 32; ++frame)
+	{
+		Bench.Step();
+		ASSERT_FALSE(Truck->IsSimulated());
+		for (AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+		{
+			if (FVector::Dist2D(point->GetActorLocation(), Truck->GetActorLocation()) < 600)
+			{
+				passed.Add(point);
+			}
+		}
+		farthest = FMath::Max(farthest, GapTo(*Ben));
+	}
+	EXPECT_EQ(passed.Num(), route.GetTargetCount());
+	EXPECT_LT(farthest, 500);
+
+	// Whoever wants the seat gets it
+	ASSERT_TRUE(Truck->DriverEnter(BensBody));
+	Bench.Step(32);
+	EXPECT_FALSE(Truck->IsSelfDriving() || Truck->IsFollowingPath());
+	EXPECT_TRUE(Truck->GetInfo()->IsPossessed());
+	Ben->GetScreen().Press(EKeys::SpaceBar);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocityVector().Size() < 10; }));
+}
