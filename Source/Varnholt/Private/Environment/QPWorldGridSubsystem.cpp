@@ -60,7 +60,8 @@ void AQPWorldGridSubsystem::Tick(float deltaSeconds)
 {
 	constexpr int32 MaxPerFrame = 8;
 	Super::Tick(deltaSeconds);
-	for (int32 count = 0; count < MaxPerFrame && !mCellsToMeasure.IsEmpty(); ++count)
+	// Clients hardly ever ask.
+	for (int32 count = 0; HasAuthority() && count < MaxPerFrame && !mCellsToMeasure.IsEmpty(); ++count)
 	{
 		FindElevation(mCells[mCellsToMeasure.Pop()]);
 	}
