@@ -396,10 +396,6 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return false;
 	}
 	UNetConnection& ended = *ClientConnections[leaving];
-	// Its cookie opens no second connection.
-	constexpr int32 maxSpent = 4096;
-	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
-	SpentSessions[NumSpent++ % maxSpent] = ended.GetLine().GetSession();
 	OnConnectionLost(ended, ENetworkFailure::ConnectionTimeout, TEXT("Others need its place"));
 	EndConnection(ended);
 	if (Server->Forget(static_cast<FClientLine&>(ended.GetLine())))
@@ -454,10 +450,16 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	if (static_cast<const FClientLine&>(connection.GetLine()).Slot == INDEX_NONE)
+	// Its cookie opens no second connection.
+	constexpr int32 maxSpent = 4096;
+	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
+	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
+	if (!static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
 	{
-		// Nobody in the game has heard of it, so it leaves nothing for the collector.
+		// Nobody in the game has heard of it, so it leaves next to nothing for the collector.
 		connection.Line.Reset();
+		connection.RequestURL.Empty();
+		connection.PackageMap->MarkAsGarbage();
 		connection.MarkAsGarbage();
 	}
 }
