@@ -2,6 +2,7 @@
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "JoinedPlayers.h"
+#include "Railways/QPFreightWagon.h"
 #include "RailwayBench.h"
 
 namespace
@@ -39,7 +40,9 @@ namespace
 			}
 			for (const AQPBuildableRailroadSwitchControl* const lever : TActorRange<AQPBuildableRailroadSwitchControl>(world))
 			{
-				lines.Add(FString::Printf(TEXT("lever %s: %d of %d, %d"), *lever->GetActorLocation().ToString(),
+				const UQPRailroadTrackConnectionComponent* const end = lever->GetControlledConnection();
+				lines.Add(FString::Printf(TEXT("lever %s, of %s: %d of %d, %d"), *lever->GetActorLocation().ToString(),
+					end && end->GetTrack() ? *end->GetTrack()->GetActorLocation().ToString() : TEXT("unknown"),
 					lever->GetSwitchPosition(), lever->GetNumSwitchPositions(), lever->GetVisualState()));
 			}
 			lines.Sort();
@@ -73,6 +76,7 @@ TEST_F(JoinedLine, IsTheSameForAll)
 
 	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(line[2], 1500, true);
 	railway.AddSignal(parts[0], 1);
+	AQPBuildableRailroadTrack::Split(line[0], 2500, true);
 	railway.Lay({{10000, -6000, 0}, {10000, 0, 0}});
 	railway.Lay({{14000, -3000, 0}, {14000, 3000, 0}});
 	ExpectSame(ann, TEXT("cut and crossed"));
@@ -87,4 +91,61 @@ TEST_F(JoinedLine, IsTheSameForAll)
 	ExpectSame(again, TEXT("after a load"));
 	EXPECT_EQ(before, Describe(Bench.Server, false));
 	EXPECT_EQ(1, AQPRailroadSubsystem::Get(Bench.Server.GetWorld())->GetTrackGraphs().Num());
+}
+
+TEST_F(JoinedLine, HasLeversForPlayers)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = GetBody(ann);
+	const FVector place = body->GetActorLocation() + FVector(300, -250, -90);
+	FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const trunk = railway.LayOne(place - FVector(4000, 0, 0), place);
+	railway.LayOne(place, place + FVector(4000, 0, 0));
+	AQPBuildableRailroadTrack* const branch = railway.LayOne(place, place + FVector(4000, -2000, 0));
+	AQPBuildableRailroadSwitchControl* const lever = railway.AddLever(trunk, 1);
+	const auto look = [&]
+	{
+		FVector eyes;
+		FRotator rotation;
+		GetController(ann)->GetPlayerViewPoint(eyes, rotation);
+		const FVector aim = place + FVector(0, 250, 100);
+		GetController(ann)->SetControlRotation((aim - eyes).Rotation());
+		return body->GetBestUsableActor() != nullptr;
+	};
+	ASSERT_TRUE(Bench.StepUntil(look));
+	Bench.Step(16);
+	EXPECT_EQ(Bench.FindCopy(ann, lever), body->GetBestUsableActor());
+	const FText words = IQPUseableInterface::Execute_GetLookAtDecription(body->GetBestUsableActor(), body, FUseState());
+	EXPECT_TRUE(words.ToString().Contains(TEXT("switch"))) << words.ToString();
+
+	const auto use = [&]
+	{
+		body->Server_OnUse();
+		body->OnUse();
+		Bench.Step(16);
+		body->Server_OnUseReleased();
+		body->OnUseStop();
+		Bench.Step(16);
+		return Bench.FindCopy(ann, trunk)->GetConnection(1)->GetSwitchPosition();
+	};
+	EXPECT_EQ(1, use());
+	EXPECT_EQ(0, use());
+	railway.AddVehicle(AQPFreightWagon::StaticClass(), branch, 1000);
+	EXPECT_EQ(0, use()) << "something stands on it";
+}
+
+TEST_F(JoinedLine, CarriesWagonsThatComeBeforeTheirTracks)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const track = railway.LayOne({0, 0, 0}, {4000, 0, 0});
+	Bench.HoldActor(ann, track);
+	AQPRailroadVehicle* const wagon = railway.AddVehicle(AQPFreightWagon::StaticClass(), track, 1000);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon) != nullptr; }));
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid());
+	Bench.HoldActor(ann, track, false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid(); }));
+	EXPECT_TRUE(Bench.FindCopy(ann, track)->IsOccupied());
+	EXPECT_EQ(1000, Bench.FindCopy(ann, wagon)->GetTrackPosition().Offset);
 }

@@ -73,3 +73,16 @@ AQPBuildableRailroadSwitchControl* FRailwayBench::AddLever(AQPBuildableRailroadT
 	lever->DeferredBeginPlay();
 	return lever;
 }
+
+AQPRailroadVehicle* FRailwayBench::AddVehicle(
+	TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset) const
+{
+	FVector location;
+	FVector direction;
+	track->GetWorldLocationAndDirectionAtDistance(offset, location, direction);
+	const FTransform place(direction.ToOrientationQuat(), location);
+	AQPRailroadVehicle* const vehicle = World->SpawnActorDeferred<AQPRailroadVehicle>(type, place);
+	vehicle->SetTrackPosition(FRailroadTrackPosition(track, offset, 1));
+	vehicle->FinishSpawning(place);
+	return vehicle;
+}

@@ -5,6 +5,7 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
 
 /**
  * Lays lines in a server's world as players do it, but without their previews.
@@ -24,6 +25,8 @@ public:
 	AQPBuildableRailroadSignal* AddSignal(
 		AQPBuildableRailroadTrack* track, int32 end, const TCHAR* type = TEXT("Build_BlockSignal")) const;
 	AQPBuildableRailroadSwitchControl* AddLever(AQPBuildableRailroadTrack* track, int32 end) const;
+	/** Looks along the track. */
+	AQPRailroadVehicle* AddVehicle(TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset) const;
 	/** Those that stand. */
 	TArray<AQPBuildableRailroadTrack*> GetTracks() const;
 

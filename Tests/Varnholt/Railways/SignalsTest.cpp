@@ -56,7 +56,7 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	EXPECT_EQ(row[1]->GetSignalBlock(), row[2]->GetSignalBlock());
 	EXPECT_NE(row[2]->GetSignalBlock(), row[3]->GetSignalBlock());
 
-	AQPFreightWagon* const wagon = World.Spawn<AQPFreightWagon>();
+	AQPRailroadVehicle* const wagon = Railway.AddVehicle(AQPFreightWagon::StaticClass(), row[0], 0);
 	const auto drive = [&](AQPBuildableRailroadTrack* track, EAspect expectedFirst, EAspect expectedSecond)
 	{
 		wagon->SetTrackPosition(FRailroadTrackPosition(track, 1500, 1));
@@ -141,7 +141,7 @@ TEST_F(Signals, KeepTrainsApartThatCross)
 	Railway.AddSignal(north[1], 1);
 	World.Step();
 	EXPECT_EQ(east[1]->GetSignalBlock(), north[1]->GetSignalBlock());
-	World.Spawn<AQPFreightWagon>()->SetTrackPosition(FRailroadTrackPosition(east[1], 100, 1));
+	Railway.AddVehicle(AQPFreightWagon::StaticClass(), east[1], 100);
 	EXPECT_EQ(EAspect::RSA_Stop, eastSignal->GetAspect());
 	EXPECT_EQ(EAspect::RSA_Stop, northSignal->GetAspect());
 }

@@ -50,10 +50,6 @@ void AQPGameState::Init()
 	const UQPSubsystemClasses* const classes = UQPSubsystemClasses::Get();
 	SpawnSubsystem(mCircuitSubsystem, classes->mCircuitSubsystemClass, TEXT("CircuitSubsystem"));
 	SpawnSubsystem(mRailroadSubsystem, classes->mRailroadSubsystemClass, TEXT("RailroadSubsystem"));
-	if (mRailroadSubsystem)
-	{
-		mRailroadSubsystem->Init();
-	}
 	SpawnSubsystem(mRecipeManager, TSoftClassPtr<AQPRecipeManager>(AQPRecipeManager::StaticClass()), TEXT("RecipeManager"));
 	SpawnSubsystem(mEventSubsystem, classes->mEventSubsystemClass, TEXT("EventSubsystem"));
 	SpawnSubsystem(mSchematicManager, classes->mSchematicManagerClass, TEXT("SchematicManager"));
@@ -93,6 +89,10 @@ void AQPGameState::Init()
 	if (mUnlockSubsystem)
 	{
 		mUnlockSubsystem->Init();
+	}
+	if (mRailroadSubsystem)
+	{
+		mRailroadSubsystem->Init();
 	}
 
 	mBuildableLightColorSlots = UQPBuildableLightSettings::Get()->mDefaultColorSlots;

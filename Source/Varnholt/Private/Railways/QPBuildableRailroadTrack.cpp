@@ -185,7 +185,7 @@ void AQPBuildableRailroadTrack::GetClearanceData_Implementation(TArray<FQPCleara
 	Super::GetClearanceData_Implementation(out_data);
 	if (mCachedClearanceData.IsEmpty())
 	{
-		if (!HasActorBegunPlay())
+		if (!HasActorBegunPlay() && !mSplineData.IsEmpty())
 		{
 			FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
 		}

@@ -127,7 +127,7 @@ void AQPRailroadSubsystem::Debug_DisplayStations(UCanvas* canvas) const
 	EndGroup(lines, 10);
 }
 
-static void DisplayLookAhead(FDisplayDebugManager& lines, const FTrainAtcData& atc)
+static void DisplayLookAhead(FDisplayDebugManager& lines, const FTrainAtcData& atc, float maxSpeed)
 {
 	lines.DrawString(FString::Printf(TEXT("ATC (%i points)"), atc.TargetPoints.Num()));
 	if (atc.Path)
@@ -150,9 +150,11 @@ static void DisplayLookAhead(FDisplayDebugManager& lines, const FTrainAtcData& a
 	for (int32 index = 0; index < FMath::Min(atc.TargetPoints.Num(), 3); ++index)
 	{
 		const FTrainAtcPoint& point = atc.TargetPoints[index];
-		lines.DrawString(FString::Printf(TEXT("ATC %i: %s, Dist: %i m, Grade: %.1f %%, Sig: %s"), index,
+		const bool isFree = point.Aspect == ERailroadSignalAspect::RSA_None || point.Aspect == ERailroadSignalAspect::RSA_Clear;
+		lines.DrawString(FString::Printf(TEXT("ATC %i: %s, Dist: %i m, Grade: %.1f %%, Spd: %i, Sig: %s"), index,
 							 *GetConnectionName(point.TrackConnection), FMath::RoundToInt(point.Distance * Metres),
-							 GetPercent(FMath::Asin(FMath::Clamp(point.Grade, -1.f, 1.f))), *GetEnumName(point.Aspect)),
+							 GetPercent(FMath::Asin(FMath::Clamp(point.Grade, -1.f, 1.f))),
+							 isFree ? FMath::RoundToInt(maxSpeed * KilometresPerHour) : 0, *GetEnumName(point.Aspect)),
 			8);
 	}
 	EndGroup(lines, 5);
@@ -312,7 +314,7 @@ void AQPRailroadSubsystem::Debug_DisplayTrains(UCanvas* canvas, const FDebugDisp
 	EndGroup(lines, 5);
 	if (HasAuthority())
 	{
-		DisplayLookAhead(lines, train->GetAtcData());
+		DisplayLookAhead(lines, train->GetAtcData(), consist.MaxSpeed);
 	}
 
 	const FTrainSimulationData& simulation = train->GetSimulationData();

@@ -91,6 +91,11 @@ void AQPRailroadSubsystem::ConnectLoadedTrains()
 				UE_LOG(LogSave, Warning,
 					TEXT("PostLoadGame, '%s' is coupled to '%s', which has its place already. They are parted."),
 					*last->GetName(), *vehicle->GetName());
+				const ERailroadVehicleCoupler ahead = vehicle->GetCouplerTowards(true);
+				if (vehicle->GetCoupledVehicleAt(ahead) == last)
+				{
+					vehicle->DecoupleVehicleAt(ahead);
+				}
 				last->DecoupleVehicleAt(last->GetCouplerTowards(false));
 				break;
 			}

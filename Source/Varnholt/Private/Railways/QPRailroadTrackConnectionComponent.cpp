@@ -46,11 +46,15 @@ void UQPRailroadTrackConnectionComponent::PostLoadGame_Implementation(int32 save
 	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mConnectedComponents during load"), numLost);
 	for (UQPRailroadTrackConnectionComponent* const other : TArray(mConnectedComponents))
 	{
-		if (!other->mConnectedComponents.Contains(this) || other == this)
+		if (other == this)
+		{
+			mConnectedComponents.Remove(other);
+			AddConnection(other);
+		}
+		else if (!other->mConnectedComponents.Contains(this))
 		{
 			UE_LOG(LogRailroad, Warning, TEXT("PostLoadGame, found a uni-directional connection from '%s::%s' to '%s::%s'"),
 				*GetFullNameSafe(GetOwner()), *GetName(), *GetFullNameSafe(other->GetOwner()), *other->GetName());
-			mConnectedComponents.RemoveAll([&](const UQPRailroadTrackConnectionComponent* one) { return one == this; });
 			AddConnection(other);
 		}
 	}

@@ -314,7 +314,11 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		return;
 	}
 
-	// The last part keeps the graph, the others get new ones. After a load some may still be listed elsewhere.
+	UE_CLOG(parts.Last().Num() > oldTracks.Num(), LogRailroad, Log,
+		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
+		graphID, parts.Last().Num(), oldTracks.Num());
+
+	// The last part keeps the graph, the others get new ones. Some tracks may still be listed elsewhere.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{
@@ -377,6 +381,11 @@ void AQPRailroadSubsystem::UpdateGraphsOfTrainsAndStations()
 				train->GetTrackGraphID(), graphID);
 			train->SetTrackGraphID(graphID);
 			ReconnectTrainToThirdRail(train);
+		}
+		else if (train)
+		{
+			UE_LOG(
+				LogRailroad, Log, TEXT("Tick, SKIP updating train '%s', Track: %i"), *train->GetTrainName().ToString(), graphID);
 		}
 	}
 	for (AQPTrainStationIdentifier* const identifier : mTrainStationIdentifiers)

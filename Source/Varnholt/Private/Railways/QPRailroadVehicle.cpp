@@ -2,6 +2,7 @@
 
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPTrain.h"
 
 void AQPRailroadVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -13,6 +14,34 @@ void AQPRailroadVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME(AQPRailroadVehicle, mIsOrientationReversed);
 	DOREPLIFETIME_CONDITION(AQPRailroadVehicle, mTrackPosition, COND_InitialOnly);
 	DOREPLIFETIME(AQPRailroadVehicle, mIsDerailed);
+}
+
+void AQPRailroadVehicle::BeginPlay()
+{
+	Super::BeginPlay();
+	// So whoever stands on it moves after the railway.
+	AddTickPrerequisiteActor(AQPRailroadSubsystem::Get(GetWorld()));
+	if (mTrackPosition.IsValid())
+	{
+		mTrackPosition.Track->OnVehicleEntered(this);
+	}
+}
+
+void AQPRailroadVehicle::OnRep_TrackPosition()
+{
+	if (HasActorBegunPlay() && mTrackPosition.IsValid())
+	{
+		mTrackPosition.Track->OnVehicleEntered(this);
+	}
+}
+
+void AQPRailroadVehicle::Destroyed()
+{
+	if (mTrackPosition.IsValid())
+	{
+		mTrackPosition.Track->OnVehicleExited(this);
+	}
+	Super::Destroyed();
 }
 
 // Its train.

@@ -77,17 +77,3 @@ bool FRailroadTrackPosition::Serialize(FArchive& archive)
 	}
 	return true;
 }
-
-bool FRailroadTrackPosition::NetSerialize(FArchive& archive, UPackageMap*, bool& out_success)
-{
-	FWeakObjectPtr track = Track.Get();
-	archive << track;
-	archive << Offset;
-	archive << Forward;
-	if (archive.IsLoading())
-	{
-		Track = Cast<AQPBuildableRailroadTrack>(track.Get());
-	}
-	out_success = true;
-	return true;
-}

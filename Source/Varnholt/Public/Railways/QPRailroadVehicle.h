@@ -26,6 +26,8 @@ class VARNHOLT_API AQPRailroadVehicle : public AQPVehicle
 {
 	GENERATED_BODY()
 public:
+	void BeginPlay() override;
+	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	// Its train.
@@ -83,6 +85,10 @@ public:
 	virtual void UpdatePower() {}
 
 protected:
+	/** The first one, whose track may have come after the vehicle. */
+	UFUNCTION()
+	void OnRep_TrackPosition();
+
 	UPROPERTY(EditInstanceOnly, Replicated)
 	TObjectPtr<AQPTrain> mTrain;
 	UPROPERTY(EditDefaultsOnly)
@@ -93,7 +99,7 @@ protected:
 	TObjectPtr<AQPRailroadVehicle> mCoupledVehicleBack;
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsOrientationReversed = false;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TrackPosition)
 	FRailroadTrackPosition mTrackPosition;
 	UPROPERTY(EditInstanceOnly, Replicated)
 	bool mIsDerailed = false;

@@ -5,7 +5,6 @@
 #include "RailroadTrackPosition.generated.h"
 
 class AQPBuildableRailroadTrack;
-class UPackageMap;
 class UQPRailroadTrackConnectionComponent;
 
 /**
@@ -44,14 +43,16 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** In the world; the direction is the one that it looks in. Zeros when it is invalid. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
-	/** For saves. */
+	/** For saves. Between machines the members travel by themselves, so that a track which comes later is filled in. */
 	bool Serialize(FArchive& archive);
-	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& out_success);
 
+	UPROPERTY()
 	TWeakObjectPtr<AQPBuildableRailroadTrack> Track;
 	/** From the track's first end. */
+	UPROPERTY()
 	float Offset = 0;
 	/** 1 looks at the track's second end, -1 at the first one, 0 nowhere. */
+	UPROPERTY()
 	float Forward = 0;
 };
 
@@ -61,7 +62,6 @@ struct TStructOpsTypeTraits<FRailroadTrackPosition> : TStructOpsTypeTraitsBase2<
 	enum
 	{
 		WithSerializer = true,
-		WithNetSerializer = true,
 		WithIdenticalViaEquality = true
 	};
 };
