@@ -14,7 +14,17 @@ struct FTrainSchedulerInfo
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
 	~FTrainSchedulerInfo() { CancelReservations(); }
 
-	void CancelReservations();
+	void CancelReservations()
+	{
+		for (const TWeakPtr<FQPRailroadBlockReservation>& reservation : Reservations)
+		{
+			if (const TSharedPtr<FQPRailroadBlockReservation> made = reservation.Pin())
+			{
+				made->Cancel();
+			}
+		}
+		Reservations.Reset();
+	}
 
 	AQPTrain* Train;
 	/** The one that the reservations were made for. */
