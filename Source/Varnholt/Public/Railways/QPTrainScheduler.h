@@ -14,17 +14,8 @@ struct FTrainSchedulerInfo
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
 	~FTrainSchedulerInfo() { CancelReservations(); }
 
-	void CancelReservations()
-	{
-		for (const TWeakPtr<FQPRailroadBlockReservation>& reservation : Reservations)
-		{
-			if (const TSharedPtr<FQPRailroadBlockReservation> made = reservation.Pin())
-			{
-				made->Cancel();
-			}
-		}
-		Reservations.Reset();
-	}
+	/** Nobody makes any yet. */
+	void CancelReservations() { Reservations.Reset(); }
 
 	AQPTrain* Train;
 	/** The one that the reservations were made for. */
