@@ -13,8 +13,7 @@ struct FTrainSchedulerInfo
 {
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
 
-	/** Nobody makes any yet. */
-	void CancelReservations() { Reservations.Reset(); }
+	void CancelReservations();
 
 	AQPTrain* Train;
 	/** The one that the reservations were made for. */
