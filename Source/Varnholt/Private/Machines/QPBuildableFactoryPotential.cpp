@@ -108,7 +108,8 @@ void AQPBuildableFactory::SetCurrentPotential(float newCurrentPotential)
 	SetIsOverclocked(newCurrentPotential > 1);
 	if (newCurrentPotential != former)
 	{
-		MarkShownValueDirty(TEXT("mCurrentPotential"));
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mCurrentPotential, this);
+		WakeForChange();
 	}
 	Notify(&AQPBuildableFactory::OnRep_CurrentPotential);
 }
