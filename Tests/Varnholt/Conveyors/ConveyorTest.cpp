@@ -230,11 +230,15 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	EXPECT_EQ(3, fast->GetItems().Num());
 	EXPECT_TRUE(whole->GetItems().IsEmpty());
 
-	// As one of a line, it moves them at its own speed.
-	AQPBuildableConveyorBelt* const slow = AddBelt(nullptr, AddBelt(nullptr, nullptr, 1000), 1000);
+	// In the middle of a line, it moves them at its own speed.
+	AQPBuildableConveyorBelt* const last = AddBelt(nullptr, nullptr, 1000);
+	AQPBuildableConveyorBelt* const slow = AddBelt(nullptr, last, 1000);
+	AQPBuildableConveyorBelt* const first = AddBelt(nullptr, slow, 1000);
 	slow->SetItems({{FInventoryItem(Ore), 100}});
 	World.Step(Frame);
-	ATestFastBelt* const faster = AddBelt<ATestFastBelt>(nullptr, nullptr, 1000);
+	slow->GetConnection0()->ClearConnection();
+	slow->GetConnection1()->ClearConnection();
+	ATestFastBelt* const faster = AddBelt<ATestFastBelt>(first, last, 1000);
 	IQPDismantleInterface::Execute_Upgrade(slow, faster);
 	const float start = GetOffsets(faster)[0];
 	World.Step(Frame, 8);

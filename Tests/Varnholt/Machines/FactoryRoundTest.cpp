@@ -76,7 +76,8 @@ namespace
 		/** What its window shows besides. */
 		static FString DescribeInside(const AQPBuildableFactory& machine)
 		{
-			FString text = FString::Printf(TEXT(", clock (%f), yield %f (%f)"), machine.GetPendingPotential(), machine.GetCurrentProductionBoost(), machine.GetPendingProductionBoost());
+			FString text = FString::Printf(TEXT(", clock (%f), yield %f (%f)"), machine.GetPendingPotential(),
+				machine.GetCurrentProductionBoost(), machine.GetPendingProductionBoost());
 			machine.ForEachComponent<UQPInventoryComponent>(false,
 				[&text](const UQPInventoryComponent* inventory)
 				{
@@ -266,7 +267,8 @@ TEST_F(FactoryRound, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)
 		for (const AQPBuildableGeneratorFuel* const shown : {burner, Bench.FindCopy(Ann, burner)})
 		{
 			EXPECT_TRUE(Bench.StepUntil([&] { return shown->GetProductionIndicatorStatus() == light; }))
-				<< when << ", at the " << (shown == burner ? "server " : "client ") << int32(shown->GetProductionIndicatorStatus());
+				<< when << ", at the " << (shown == burner ? "server " : "client ")
+				<< int32(shown->GetProductionIndicatorStatus());
 			EXPECT_EQ(hasFuel, shown->HasFuel()) << when;
 		}
 	};

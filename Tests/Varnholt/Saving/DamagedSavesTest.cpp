@@ -128,9 +128,8 @@ TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
 		EXPECT_FALSE(IsEngineExitRequested());
 	}
 	FFileHelper::SaveArrayToFile(damaged, *(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/Base_continue.sav")));
-	FNetBench bench({.Map = TEXT("FlatGround"),
-		.Options = TEXT("?loadgame=Base_continue"),
-		.GameInstance = UQPGameInstance::StaticClass()});
+	FNetBench bench(
+		{.Map = TEXT("FlatGround"), .Options = TEXT("?loadgame=Base_continue"), .GameInstance = UQPGameInstance::StaticClass()});
 	EXPECT_TRUE(IsEngineExitRequested());
 	EXPECT_NE(0, GExitCode);
 }
