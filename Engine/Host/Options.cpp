@@ -38,6 +38,9 @@ namespace
 			{TEXT("server"), TEXT("host without playing")},
 			{TEXT("Login=NAME"), TEXT("who plays; two people on one machine need two names")},
 			{TEXT("port=NUMBER"), TEXT("the UDP port where a host listens (7777)")},
+			{TEXT("PktLag=MS"), TEXT("try the game on a bad line: what comes and goes takes so many milliseconds")},
+			{TEXT("PktJitter=MS"), TEXT("and up to so many more")},
+			{TEXT("PktLoss=PERCENT"), TEXT("and so much of it is lost")},
 			{TEXT("log[=NAME]"), TEXT("write a log file as well: Saved/Logs/NAME.log, or wherever a path says")},
 			{TEXT("LogCmds=\"LogNet Verbose\""), TEXT("how much which part of the log tells")},
 			{TEXT("FixedStep=SECONDS"), TEXT("give each frame that much game time, and play as fast as frames go")},
@@ -148,8 +151,13 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 	}
 
 	options.DedicatedServer = FParse::Param(FCommandLine::Get(), TEXT("server"));
+	// Whoever opens a line reads these again.
 	int32 port = 0;
+	float trouble = 0.f;
 	ReadNumber(TEXT("port"), 1, 65535, port, outError);
+	ReadNumber(TEXT("PktLag"), 0.f, 5000.f, trouble, outError);
+	ReadNumber(TEXT("PktJitter"), 0.f, 5000.f, trouble, outError);
+	ReadNumber(TEXT("PktLoss"), 0.f, 100.f, trouble, outError);
 	ReadNumber(TEXT("FixedStep"), 0.0001, 1., options.FixedStep, outError);
 	ReadNumber(TEXT("PlayFor"), 0.0001, 1e9, options.PlayFor, outError);
 	FString commands;
@@ -164,7 +172,7 @@ FString FHostOptions::GetHelp()
 
   ./run                        host the sample game and play in it
   ./run FlatGround             play that map alone; FlatGround?listen lets others join
-  ./run 127.0.0.1              join a game that is hosted there
+  ./run 127.0.0.1              join a game that is hosted there; 127.0.0.1:7800 at another port
   ./run Menu                   begin in the main menu; "Press Host" presses one of its buttons
   ./run -server                host without playing
 

@@ -65,6 +65,7 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 	} cases[] = {
 		{{"-prot=7800"}, 2, "There is no switch -prot, did you mean -port?"},
 		{{"-port", "7800"}, 2, "-port needs a value"},
+		{{"-PktLoss=101"}, 2, "-PktLoss needs a number from 0 to 100"},
 		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both 127.0.0.1 and FlatGround"},
 		{{"-FixedStep=1", "FlatGruond"}, 1, "there is no map FlatGruond, did you mean FlatGround?"},
 		{{"127.0.0.1:" + std::to_string(FindFreePort())}, 1, "does not answer"},
@@ -83,7 +84,7 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess server({"--server", "-port=" + port});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port});
+	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
 	client.Say("quit");
 	EXPECT_EQ(client.Wait(), 0) << client.GetLog();

@@ -7,9 +7,11 @@
 #include "GameFramework/GameSession.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerState.h"
+#include "Misc/CommandLine.h"
 #include "Misc/NetworkVersion.h"
 #include "NetBench.h"
 #include "NetLine.h"
+#include "Transport/Handshake.h"
 #include "PlayActors.h"
 
 #include <gtest/gtest.h>
@@ -210,4 +212,50 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	answers.Pop()();
 	Bench.Step(2);
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The connection cannot be encrypted"));
+}
+
+TEST(UdpLines, AreAsBadAsTheCommandLineAsks)
+{
+	FString error;
+	FURL url;
+	FHandshake porter;
+	TArray<uint8> datagram;
+	FNetAddress from, server;
+	TUniquePtr<INetTransport> host;
+	for (url.Port = 40000; !host; ++url.Port)
+	{
+		host = INetTransport::Open(url, &porter, error);
+		server = {0x7F000001, uint16(url.Port)};
+	}
+	FCommandLine::Set(TEXT("-PktLag=20 -PktJitter=10 -PktLoss=50"));
+	const TUniquePtr<INetTransport> client = INetTransport::Open(url, nullptr, error);
+	TestHooks::ResetAll();
+
+	const double start = host->GetTime();
+	const TArray<uint8> sent = {1, 2, 3, 4, 5};
+	for (int32 index = 0; index < 200; ++index)
+	{
+		client->Send(server, sent);
+	}
+	ASSERT_TRUE(host->WaitForOthers());
+	int32 numArrived = 0;
+	double first = 0.;
+	while (host->GetTime() - start < 0.2)
+	{
+		while (host->Receive(from, datagram))
+		{
+			first = numArrived++ == 0 ? host->GetTime() - start : first;
+			EXPECT_EQ(datagram, sent);
+			host->Send(from, datagram);
+		}
+		host->WaitForOthers();
+	}
+	EXPECT_GT(first, 0.019);
+	EXPECT_NEAR(numArrived, 100, 30);
+	int32 numAnswers = 0;
+	while (client->Receive(from, datagram))
+	{
+		++numAnswers;
+	}
+	EXPECT_NEAR(numAnswers, numArrived / 2, 30) << "both ways are as bad";
 }

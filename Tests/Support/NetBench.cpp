@@ -18,7 +18,8 @@
 
 // Machines.
 
-FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated) : Screen(isDedicated ? nullptr : MakeUnique<FTestScreen>(false))
+FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated, bool hasDisk)
+	: Screen(isDedicated ? nullptr : MakeUnique<FTestScreen>(false, hasDisk))
 {
 	const FTestScreen::FTurn turn(Screen.Get());
 	GameInstance = NewObject<UGameInstance>(&GetTestEngine(), gameInstance ? gameInstance : UGameInstance::StaticClass());
@@ -108,7 +109,7 @@ FNetBench::~FNetBench()
 
 FNetMachine& FNetBench::StartClient(const FString& options)
 {
-	FNetMachine& client = *Clients.Add_GetRef(MakeUnique<FNetMachine>(GameInstance, false));
+	FNetMachine& client = *Clients.Add_GetRef(MakeUnique<FNetMachine>(GameInstance, false, true));
 	FString name = UGameplayStatics::ParseOption(options, TEXT("Name"));
 	if (name.IsEmpty())
 	{

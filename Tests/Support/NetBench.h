@@ -17,8 +17,11 @@ struct FNetInterference;
 class FNetMachine
 {
 public:
-	/** One that is not dedicated has a screen and keys: ann.GetScreen().Press(EKeys::W). */
-	FNetMachine(UClass* gameInstance, bool isDedicated);
+	/**
+	 * One that is not dedicated has a screen and keys: ann.GetScreen().Press(EKeys::W). Saves and settings lie with the program's, or
+	 * on a disk of its own.
+	 */
+	FNetMachine(UClass* gameInstance, bool isDedicated, bool hasDisk = false);
 	~FNetMachine();
 	FNetMachine(const FNetMachine&) = delete;
 
@@ -31,7 +34,7 @@ public:
 	FTestScreen& GetScreen() const { return *Screen; }
 	void Browse(const FString& url);
 	void Step(float deltaSeconds);
-	/** As if the code ran there: with its screen, or without one. */
+	/** As if the code ran there: with its screen or without one, and with its saves and settings. */
 	template <typename Function>
 	auto Do(Function&& function) const
 	{
@@ -46,7 +49,8 @@ private:
 
 /**
  * A server and any number of clients in this process. They exchange real packets over a network in memory, whose trouble a test
- * decides, and run frame by frame, the server first:
+ * decides, and run frame by frame, the server first. Each client has saves and settings of its own, those of the server are also found
+ * outside of any machine:
  *
  *	FNetBench bench;
  *	FNetMachine& client = bench.AddClient();

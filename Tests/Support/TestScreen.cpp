@@ -1,6 +1,7 @@
 #include "TestScreen.h"
 
 #include "Framework/Application/SlateApplication.h"
+#include "TestDisk.h"
 #include "Widgets/Input/IVirtualKeyboardEntry.h"
 
 namespace
@@ -44,15 +45,18 @@ private:
 
 FTestScreen::FTurn::FTurn(const FTestScreen* screen)
 	: Before(FSlateApplication::SetCurrent(screen ? screen->Application.Get() : nullptr))
+	, DiskBefore(FTestDisk::Use(screen ? screen->Disk.Get() : nullptr))
 {
 }
 
 FTestScreen::FTurn::~FTurn()
 {
+	FTestDisk::Use(DiskBefore);
 	FSlateApplication::SetCurrent(Before);
 }
 
-FTestScreen::FTestScreen(bool isAlone) : Application(FSlateApplication::Make()), KeyRepeat(MakeShared<FKeyRepeat>())
+FTestScreen::FTestScreen(bool isAlone, bool hasDisk)
+	: Disk(hasDisk ? new FTestDisk : nullptr), Application(FSlateApplication::Make()), KeyRepeat(MakeShared<FKeyRepeat>())
 {
 	Application->RegisterInputPreProcessor(KeyRepeat);
 	if (isAlone)

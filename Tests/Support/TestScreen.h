@@ -7,6 +7,7 @@
 #include "Templates/UniquePtr.h"
 
 class FSlateApplication;
+class FTestDisk;
 class SWidget;
 
 /**
@@ -34,10 +35,11 @@ public:
 
 	private:
 		FSlateApplication* Before;
+		FTestDisk* DiskBefore;
 	};
 
-	/** Alone, it is the screen of everything in this program. */
-	explicit FTestScreen(bool isAlone = true);
+	/** Alone, it is the screen of everything in this program. Its machine has the program's disk, unless it has one of its own. */
+	explicit FTestScreen(bool isAlone = true, bool hasDisk = false);
 	~FTestScreen();
 	FTestScreen(const FTestScreen&) = delete;
 	FTestScreen& operator=(const FTestScreen&) = delete;
@@ -67,6 +69,8 @@ public:
 private:
 	class FKeyRepeat;
 
+	/** Null for the program's. */
+	TUniquePtr<FTestDisk> Disk;
 	TUniquePtr<FSlateApplication> Application;
 	TSharedPtr<FKeyRepeat> KeyRepeat;
 };

@@ -3,6 +3,7 @@
 #include "Components/CapsuleComponent.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PhysicsVolume.h"
+#include "GameFramework/ProjectileMovementComponent.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "TestWorld.h"
 #include "Walker.h"
@@ -317,6 +318,28 @@ TEST(Characters, GoAlongWithWhatTheyStandOn)
 	train->GetOwner()->Destroy();
 	ground.World.Step();
 	EXPECT_TRUE(walker->GetCharacterMovement()->IsFalling());
+}
+
+TEST(Characters, MoveAfterWhatTheyStandOn)
+{
+	// The raft drives itself, and came later.
+	FGround ground;
+	AWalker* const walker = ground.AddWalker(FVector(100, 0, 300));
+	UBoxComponent* const raft =
+		ground.AddBox(FVector(0, 0, 200), FVector(500, 200, 50), FRotator::ZeroRotator, EComponentMobility::Movable);
+	UProjectileMovementComponent* const engine = NewObject<UProjectileMovementComponent>(raft->GetOwner());
+	engine->ProjectileGravityScale = 0;
+	engine->RegisterComponent();
+	ASSERT_TRUE(ground.World.StepUntil([&] { return walker->GetMovementBase() == raft; }));
+	ground.World.Step(1.f / 64, 10);
+	engine->Velocity = FVector(0, 1500, 0);
+	const FVector place = walker->GetActorLocation() - raft->GetComponentLocation();
+	for (int32 frame = 0; frame < 10; ++frame)
+	{
+		ground.World.Step();
+		EXPECT_TRUE((walker->GetActorLocation() - raft->GetComponentLocation()).Equals(place, 0.1)) << frame;
+	}
+	EXPECT_GT(raft->GetComponentLocation().Y, 200);
 }
 
 namespace

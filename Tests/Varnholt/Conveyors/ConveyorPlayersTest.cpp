@@ -12,6 +12,7 @@
 #include "BuildingPlayers.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
+#include "SampleMachineRequests.h"
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
@@ -166,12 +167,13 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	StandAt(Ann, FVector(3600, -250, 100));
 	wait(1, "at the sorter");
 	USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
+	USampleMachineRequests* const settings = USampleRequests::Get<USampleMachineRequests>(GetBody(Ann));
 	auto* const herSorter = Bench.FindCopy(Ann, sorter);
-	requests->Server_SetSortRules(herSorter, {{Goods.Ore, 0}});
+	settings->Server_SetSortRules(herSorter, {{Goods.Ore, 0}});
 	wait(1, "with a rule for something that she has not opened");
 	EXPECT_NE(Goods.Ore, sorter->GetNumSortRules() ? sorter->GetSortRuleAt(0).ItemClass : nullptr);
 	requests->Server_Open(herSorter);
-	requests->Server_SetSortRules(herSorter, {{Goods.Ore, 0}, {Goods.Bar, 1}});
+	settings->Server_SetSortRules(herSorter, {{Goods.Ore, 0}, {Goods.Bar, 1}});
 	wait(2, "with rules");
 	EXPECT_EQ(2, sorter->GetNumSortRules());
 	EXPECT_EQ(2, herSorter->GetNumSortRules());

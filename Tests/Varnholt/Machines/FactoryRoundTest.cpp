@@ -15,6 +15,7 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "SampleMachineRequests.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
 #include "TestMachines.h"
@@ -44,7 +45,12 @@ namespace
 		{
 			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 		}
-		USampleRequests* Ask(const FNetMachine& client) const { return USampleRequests::Get(GetBody(client)); }
+		template <typename T = USampleRequests>
+		T* Ask(const FNetMachine& client) const
+		{
+			return USampleRequests::Get<T>(GetBody(client));
+		}
+		USampleMachineRequests* AskMachine(const FNetMachine& client) const { return Ask<USampleMachineRequests>(client); }
 		void Open(const FNetMachine& client, AActor* thing)
 		{
 			OnServer(client)->SetActorLocation(
@@ -146,19 +152,19 @@ namespace
 TEST_F(FactoryRound, LooksTheSameToAllAfterEachStep)
 {
 	Open(Ben, Find<AActor>(TEXT("Build_WoodBurner")));
-	FSampleRound round(GetController(Ann), ESampleRound::Factory);
-	for (int32 done = 0; !round.IsOver();)
+	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayFactoryRound"), GetController(Ann));
+	for (int32 done = 0; !round->IsOver();)
 	{
 		Bench.Step();
-		round.Tick(1.f / 32);
-		if (round.GetNumStepsDone() != done)
+		round->Tick(1.f / 32);
+		if (round->GetNumStepsDone() != done)
 		{
-			done = round.GetNumStepsDone();
+			done = round->GetNumStepsDone();
 			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); }, 3.f))
 				<< "after step " << done << ": " << FindDifference();
 		}
 	}
-	EXPECT_EQ(round.GetFailure(), TEXT(""));
+	EXPECT_EQ(round->GetFailure(), TEXT(""));
 }
 
 TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
@@ -189,10 +195,11 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 		{
 			// Whoever comes second finds the machine other than it looked.
 			USampleRequests* const ask = Ask(*client);
+			USampleMachineRequests* const askMachine = AskMachine(*client);
 			AQPBuildableManufacturer* const machine = Bench.FindCopy(*client, smelter);
 			UQPInventoryComponent* const pockets = GetBody(*client)->GetInventory();
 			UQPInventoryComponent* const chips = machine->GetPotentialInventory();
-			ask->Server_SetRecipe(machine, recipes[++index % 2]);
+			askMachine->Server_SetRecipe(machine, recipes[++index % 2]);
 			ask->Server_MoveStack(
 				pockets, pockets->FindFirstIndexWithItemType(index % 2 ? plate : iron[0]), machine->GetInputInventory(), 0);
 			if (const int32 slot = chips->GetFirstIndexWithItem(); index % 2 && slot != INDEX_NONE)
@@ -200,8 +207,8 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 				ask->Server_MoveStack(chips, slot, pockets, pockets->FindEmptyIndex());
 			}
 			ask->Server_MoveStack(pockets, pockets->FindFirstIndexWithItemType(clockChip), chips, round % 3);
-			ask->Server_SetClock(machine, 1 + 0.5f * float(index % 3));
-			ask->Server_SetPaused(machine, index % 2 == 0);
+			askMachine->Server_SetClock(machine, 1 + 0.5f * float(index % 3));
+			askMachine->Server_SetPaused(machine, index % 2 == 0);
 		}
 		Bench.Step(24);
 		ASSERT_EQ(numChips, CountEverywhere(Bench.Server, {clockChip})) << "round " << round;
@@ -303,7 +310,7 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 	};
 	const auto tryEverything = [&]
 	{
-		USampleRequests* const ask = Ask(Ann);
+		USampleMachineRequests* const ask = AskMachine(Ann);
 		AQPBuildableManufacturer* const machine = Bench.FindCopy(Ann, smelter);
 		ask->Server_SetRecipe(machine, nullptr);
 		ask->Server_SetRecipe(machine, findRecipe(TEXT("Recipe_MeltPlate")));
@@ -325,14 +332,14 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 
 	Open(Ann, smelter);
 	AQPBuildableManufacturer* const machine = Bench.FindCopy(Ann, smelter);
-	Ask(Ann)->Server_SetClock(machine, std::numeric_limits<float>::quiet_NaN());
-	Ask(Ann)->Server_SetBoost(machine, std::numeric_limits<float>::infinity());
-	Ask(Ann)->Server_SetClock(machine, 1000);
-	Ask(Ann)->Server_SetRecipe(machine, findRecipe(TEXT("Recipe_MixConcrete")));
+	AskMachine(Ann)->Server_SetClock(machine, std::numeric_limits<float>::quiet_NaN());
+	AskMachine(Ann)->Server_SetBoost(machine, std::numeric_limits<float>::infinity());
+	AskMachine(Ann)->Server_SetClock(machine, 1000);
+	AskMachine(Ann)->Server_SetRecipe(machine, findRecipe(TEXT("Recipe_MixConcrete")));
 	Bench.Step(16);
 	EXPECT_EQ(before, describe()) << "not made here, and no more than its chips allow";
 	Open(Ann, gate);
-	Ask(Ann)->Server_SetPriority(Bench.FindCopy(Ann, gate), std::numeric_limits<int32>::max());
+	AskMachine(Ann)->Server_SetPriority(Bench.FindCopy(Ann, gate), std::numeric_limits<int32>::max());
 	Bench.Step(16);
 	EXPECT_EQ(8, gate->GetPriority());
 }

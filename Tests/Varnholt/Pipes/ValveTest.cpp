@@ -4,6 +4,7 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "SampleContent.h"
+#include "SampleMachineRequests.h"
 #include "SampleRequests.h"
 
 // Players set what lets fluids through, and throw them away.
@@ -26,19 +27,20 @@ TEST_F(Valves, AreTurnedByWhoeverHasThemOpen)
 	tank->GetFluidBox()->Content = 100;
 	Bench.Step(30);
 	USampleRequests* const requests = USampleRequests::Get(GetBody(ann));
+	USampleMachineRequests* const settings = USampleRequests::Get<USampleMachineRequests>(GetBody(ann));
 
-	requests->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
-	requests->Server_Flush(false);
+	settings->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
+	settings->Server_Flush(false);
 	Bench.Step(30);
 	EXPECT_EQ(valve->GetDefaultFlowLimit(), valve->GetFlowLimit()) << "she has not opened it";
 	EXPECT_EQ(100, tank->GetFluidBox()->Content);
 
 	requests->Server_Open(Bench.FindCopy(ann, valve));
-	requests->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
+	settings->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ben, valve)->GetFlowLimit() == 2; }));
 	EXPECT_EQ(2, valve->GetFluidBox()->FlowLimit);
 
 	requests->Server_Open(Bench.FindCopy(ann, tank));
-	requests->Server_Flush(false);
+	settings->Server_Flush(false);
 	EXPECT_TRUE(Bench.StepUntil([&] { return tank->GetFluidBox()->Content == 0; }));
 }

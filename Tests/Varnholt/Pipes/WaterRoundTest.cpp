@@ -53,17 +53,17 @@ TEST_F(WaterRound, LooksTheSameToWhoeverStandsBy)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
-	FSampleRound round(GetController(ben), ESampleRound::Water);
-	for (int32 done = 0; !round.IsOver();)
+	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayWaterRound"), GetController(ben));
+	for (int32 done = 0; !round->IsOver();)
 	{
 		Bench.Step();
-		round.Tick(1.f / 32);
-		if (round.GetNumStepsDone() != done)
+		round->Tick(1.f / 32);
+		if (round->GetNumStepsDone() != done)
 		{
-			done = round.GetNumStepsDone();
+			done = round->GetNumStepsDone();
 			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann, ben).IsEmpty(); }, 5.f))
 				<< "after step " << done << ": " << FindDifference(ann, ben);
 		}
 	}
-	EXPECT_TRUE(round.GetFailure().IsEmpty()) << round.GetFailure();
+	EXPECT_TRUE(round->GetFailure().IsEmpty()) << round->GetFailure();
 }

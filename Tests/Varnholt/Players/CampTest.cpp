@@ -122,19 +122,19 @@ namespace
 TEST_F(Camp, LooksTheSameToAllAfterEachStepOfARound)
 {
 	Open(Ben, Container);
-	FSampleRound round(GetController(Ann));
-	for (int32 done = 0; !round.IsOver();)
+	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayRound"), GetController(Ann));
+	for (int32 done = 0; !round->IsOver();)
 	{
 		Bench.Step();
-		Ann.Do([&] { round.Tick(1.f / 32); });
-		if (round.GetNumStepsDone() != done)
+		Ann.Do([&] { round->Tick(1.f / 32); });
+		if (round->GetNumStepsDone() != done)
 		{
-			done = round.GetNumStepsDone();
+			done = round->GetNumStepsDone();
 			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); }, 2.f))
 				<< "after step " << done << ": " << FindDifference();
 		}
 	}
-	EXPECT_EQ(round.GetFailure(), TEXT(""));
+	EXPECT_EQ(round->GetFailure(), TEXT(""));
 	EXPECT_TRUE(Describe(Bench.FindCopy(Ben, Container->GetStorageInventory())).StartsWith(TEXT("15 Desc_IronPlate_C|")));
 }
 

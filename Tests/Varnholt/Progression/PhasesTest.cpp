@@ -29,8 +29,8 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	AQPBuildableSpaceElevator* const tower =
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
 	EXPECT_TRUE(Reach(TEXT("Phase_Settling"), 1.f));
-	USampleRequests& ann = Open(Ann, tower);
-	USampleRequests& ben = Open(Ben, tower);
+	USampleProgressRequests& ann = Open(Ann, tower);
+	USampleProgressRequests& ben = Open(Ben, tower);
 	ann.Server_SendDelivery();
 	Bench.Step(8);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load) << "not paid yet";

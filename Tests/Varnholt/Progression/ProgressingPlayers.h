@@ -7,6 +7,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "SampleContent.h"
+#include "SampleProgressRequests.h"
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
 
@@ -39,7 +40,11 @@ protected:
 	{
 		return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 	}
-	USampleRequests& Open(const FNetMachine& client, AActor* thing)
+	USampleProgressRequests& Ask(const FNetMachine& client) const
+	{
+		return *USampleRequests::Get<USampleProgressRequests>(GetBody(client));
+	}
+	USampleProgressRequests& Open(const FNetMachine& client, AActor* thing)
 	{
 		const FBox box = thing->GetComponentsBoundingBox();
 		OnServer(client)->SetActorLocation(
@@ -49,7 +54,7 @@ protected:
 		Bench.Step(8);
 		requests->Server_Open(Bench.FindCopy(client, thing));
 		EXPECT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == Bench.FindCopy(client, thing); }));
-		return *requests;
+		return Ask(client);
 	}
 
 	FNetMachine& Ann = Join(TEXT("Ann"));

@@ -58,14 +58,15 @@ TEST_F(Sink, SellsForVouchers)
 	server.AddResourceSinkCoupons(5, false, ECouponSource::CS_None);
 
 	// Both claim all of them in one frame.
-	USampleRequests& ann = Open(Ann, sink);
-	USampleRequests& ben = Open(Ben, sink);
+	USampleProgressRequests& ann = Open(Ann, sink);
+	USampleProgressRequests& ben = Open(Ben, sink);
 	ann.Server_ClaimCoupons(5);
 	ben.Server_ClaimCoupons(5);
 	Bench.Step(8);
 	EXPECT_EQ(sink->GetCouponInventory()->GetNumItems(server.GetCouponClass()), 5);
 	EXPECT_EQ(server.GetNumCoupons(), 0);
-	ann.Server_TakeAll(Bench.FindCopy(Ann, sink->GetCouponInventory()), GetBody(Ann)->GetInventory());
+	USampleRequests::Get(GetBody(Ann))
+		->Server_TakeAll(Bench.FindCopy(Ann, sink->GetCouponInventory()), GetBody(Ann)->GetInventory());
 	EXPECT_TRUE(Bench.StepUntil([&] { return CountVouchers(Ann) == 5; }));
 
 	const TSubclassOf<UQPSchematic> frames = LoadSample<UQPSchematic>(TEXT("Progression/Shop_Frames"));

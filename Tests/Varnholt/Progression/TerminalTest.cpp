@@ -19,7 +19,6 @@ namespace
 			return OnServer(player)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
 		}
 		int32 CountAllPlates() const { return CountPlates(Ann) + CountPlates(Ben); }
-		USampleRequests* Ask(const FNetMachine& player) const { return USampleRequests::Get(GetBody(player)); }
 	};
 }
 
@@ -28,7 +27,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	const TSubclassOf<UQPSchematic> upgrade = Find(TEXT("Upgrade_1"));
 	const TSubclassOf<UQPSchematic> milestone = Find(TEXT("Milestone_Satchels"));
 	const int32 before = CountAllPlates();
-	Ask(Ann)->Server_PaySchematic(upgrade);
+	Ask(Ann).Server_PaySchematic(upgrade);
 	Bench.Step(30);
 	EXPECT_EQ(CountAllPlates(), before) << "she has opened nothing";
 
@@ -37,17 +36,17 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	Open(Ben, terminal);
 	for (const FNetMachine* const player : {&Ann, &Ben})
 	{
-		Ask(*player)->Server_PaySchematic(Find(TEXT("Upgrade_2")));
-		Ask(*player)->Server_PaySchematic(Find(TEXT("Milestone_Workshop")));
-		Ask(*player)->Server_PaySchematic(Find(TEXT("Alternate_CastScrews")));
-		Ask(*player)->Server_PaySchematic(milestone);
-		Ask(*player)->Server_LaunchShip();
+		Ask(*player).Server_PaySchematic(Find(TEXT("Upgrade_2")));
+		Ask(*player).Server_PaySchematic(Find(TEXT("Milestone_Workshop")));
+		Ask(*player).Server_PaySchematic(Find(TEXT("Alternate_CastScrews")));
+		Ask(*player).Server_PaySchematic(milestone);
+		Ask(*player).Server_LaunchShip();
 	}
 	Bench.Step(30);
 	EXPECT_EQ(CountAllPlates(), before) << "one comes later, one is of a locked tier, one is not sold here, one is not chosen";
 
-	Ask(Ann)->Server_PaySchematic(upgrade);
-	Ask(Ben)->Server_PaySchematic(upgrade);
+	Ask(Ann).Server_PaySchematic(upgrade);
+	Ask(Ben).Server_PaySchematic(upgrade);
 	const AQPSchematicManager* const copy = AQPSchematicManager::Get(Ben.GetWorld());
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(upgrade); }));
 	EXPECT_EQ(CountAllPlates(), before - UQPSchematic::GetCost(upgrade)[0].Amount);
@@ -56,22 +55,22 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	const int32 price = UQPSchematic::GetCost(milestone)[0].Amount;
 	ASSERT_GT(price, FMath::Max(CountPlates(Ann), CountPlates(Ben)));
 	const int32 rest = CountAllPlates() - price;
-	Ask(Ann)->Server_ChooseMilestone(milestone);
-	Ask(Ann)->Server_PaySchematic(milestone);
-	Ask(Ann)->Server_LaunchShip();
+	Ask(Ann).Server_ChooseMilestone(milestone);
+	Ask(Ann).Server_PaySchematic(milestone);
+	Ask(Ann).Server_LaunchShip();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !copy->GetPaidOffCostFor(milestone).IsEmpty(); }));
 	Bench.Step(30);
 	EXPECT_TRUE(copy->IsShipAtTradingPost() && !copy->IsSchematicPurchased(milestone)) << "it is not paid yet";
 	for (const FNetMachine* const player : {&Ben, &Ann})
 	{
-		Ask(*player)->Server_ChooseMilestone(milestone);
-		Ask(*player)->Server_PaySchematic(milestone);
+		Ask(*player).Server_ChooseMilestone(milestone);
+		Ask(*player).Server_PaySchematic(milestone);
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetActiveSchematic() == milestone && copy->IsSchematicPaidOff(milestone); }));
 	EXPECT_EQ(CountAllPlates(), rest);
 
-	Ask(Ann)->Server_LaunchShip();
-	Ask(Ben)->Server_LaunchShip();
+	Ask(Ann).Server_LaunchShip();
+	Ask(Ben).Server_LaunchShip();
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(milestone); }));
 	EXPECT_FALSE(copy->GetActiveSchematic());
 	EXPECT_FALSE(copy->IsShipAtTradingPost());

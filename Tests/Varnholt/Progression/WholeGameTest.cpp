@@ -49,7 +49,6 @@ protected:
 			OnServer(client)->GetInventory()->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item)), true);
 		EXPECT_EQ(added, count) << testing::PrintToString(FString(item));
 	}
-	USampleRequests& Ask(const FNetMachine& client) const { return *USampleRequests::Get(GetBody(client)); }
 	AQPSchematicManager& Schematics(UWorld* world) const { return *AQPSchematicManager::Get(world); }
 	AQPResearchManager& Research(UWorld* world) const { return *AQPResearchManager::Get(world); }
 
@@ -184,7 +183,7 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	Open(Ann, Find<AQPBuildableResourceSink>()).Server_ClaimCoupons(1);
 	UQPInventoryComponent* const coupons = Find<AQPBuildableResourceSink>()->GetCouponInventory();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !coupons->IsEmpty(); }));
-	Ask(Ann).Server_TakeAll(Bench.FindCopy(Ann, coupons), GetBody(Ann)->GetInventory());
+	USampleRequests::Get(GetBody(Ann))->Server_TakeAll(Bench.FindCopy(Ann, coupons), GetBody(Ann)->GetInventory());
 	EXPECT_TRUE(Bench.StepUntil([&] { return coupons->IsEmpty(); }));
 	Open(Ann, Find<AQPBuildableResourceSinkShop>()).Server_BuyInShop({Find(TEXT("Shop_Starter"))});
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(Find(TEXT("Shop_Starter"))); }));

@@ -99,7 +99,7 @@ FString FPlatformProcess::UserDir()
 	return (UserFolderOverride().IsEmpty() ? GetUser().Home : UserFolderOverride()) / TEXT("Documents/");
 }
 
-void TestHooks::SetUserFolder(const FString& folder)
+FString TestHooks::SetUserFolder(const FString& folder)
 {
-	UserFolderOverride() = folder;
+	return Exchange(UserFolderOverride(), folder);
 }

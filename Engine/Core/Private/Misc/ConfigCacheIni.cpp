@@ -262,6 +262,6 @@ void FConfigCacheIni::Reset()
 		{
 			delete cached;
 		}
-		Files->Empty();
+		delete Exchange(Files, nullptr);
 	}
 }

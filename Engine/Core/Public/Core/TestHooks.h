@@ -73,6 +73,6 @@ namespace TestHooks
 	/** Gives every console variable the value it was registered with, and whoever sets it next the right to do so. */
 	ENGINE_API void ResetConsole();
 
-	/** The folder below which user settings, user documents and stored values are kept; empty for the system's own. */
-	ENGINE_API void SetUserFolder(const FString& folder);
+	/** The folder below which user settings, user documents and stored values are kept; empty for the system's own. Returns the one before. */
+	ENGINE_API FString SetUserFolder(const FString& folder);
 }

@@ -47,7 +47,7 @@ void FMemoryNetwork::Reset(uint32 seed)
 	Conditions = FLineConditions();
 	BytesSent = 0;
 	Watch = nullptr;
-	Dice = seed * 2 + 1;
+	Dice = FLineDice(seed);
 }
 
 void FMemoryNetwork::SetUnplugged(uint16 port, bool unplugged)
@@ -70,12 +70,6 @@ TUniquePtr<INetTransport> FMemoryNetwork::Open(uint16 port, INetPorter* porter)
 	return MakeUnique<FMemoryTransport>(port, porter);
 }
 
-float FMemoryNetwork::Roll()
-{
-	Dice = Dice * 1664525u + 1013904223u;
-	return float(Dice >> 8) / float(1 << 24);
-}
-
 void FMemoryNetwork::Send(uint16 from, uint16 to, TConstArrayView<uint8> bytes)
 {
 	BytesSent += bytes.Num();
@@ -84,28 +78,9 @@ void FMemoryNetwork::Send(uint16 from, uint16 to, TConstArrayView<uint8> bytes)
 		Watch(from, to, bytes);
 	}
 	FMachine* const target = Machines.Find(to);
-	const bool isLost = Conditions.Loss > 0.f && Roll() < Conditions.Loss;
-	if (!target || target->bUnplugged || Machines[from].bUnplugged || isLost)
+	double arrival;
+	if (Dice.Throw(Conditions, Now, arrival) && target && !target->bUnplugged && !Machines[from].bUnplugged)
 	{
-		return;
+		target->UnderWay.Add(arrival, {from, TArray<uint8>(bytes)});
 	}
-	const double arrival = Now + Conditions.Delay + (Conditions.Jitter > 0.f ? Conditions.Jitter * Roll() : 0.f);
-	int32 place = target->UnderWay.Num();
-	while (place > 0 && target->UnderWay[place - 1].Arrival > arrival)
-	{
-		--place;
-	}
-	target->UnderWay.Insert({arrival, from, TArray<uint8>(bytes)}, place);
-}
-
-bool FMemoryNetwork::Receive(uint16 port, FDatagram& outDatagram)
-{
-	TArray<FDatagram>& underWay = Machines.FindChecked(port).UnderWay;
-	if (underWay.IsEmpty() || underWay[0].Arrival > Now)
-	{
-		return false;
-	}
-	outDatagram = MoveTemp(underWay[0]);
-	underWay.RemoveAt(0);
-	return true;
 }

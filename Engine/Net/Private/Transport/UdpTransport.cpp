@@ -4,16 +4,44 @@
 #include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
 #include "HAL/RunnableThread.h"
+#include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
 
 #include <arpa/inet.h>
 #include <cerrno>
 #include <cstring>
 #include <netdb.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 /** Those that nobody has taken yet: some seconds of a full game, or all that a client gets at once when it joins. */
 static constexpr int32 MaxArrived = 16384;
+
+/** Keeps datagrams back, in both directions. Only the transport's thread looks inside. */
+struct FUdpTransport::FBadLine
+{
+	const FLineConditions Conditions;
+	FLineDice Dice;
+	/** Sent by the game, and not yet seen by the thread. */
+	TQueue<FDatagram, EQueueMode::Mpsc> Sent;
+	TUnderWay<FDatagram> GoingOut;
+	TUnderWay<FDatagram> ComingIn;
+};
+
+/** What somebody asks for who tries the game out on one machine. */
+static FLineConditions GetAskedConditions()
+{
+	FLineConditions conditions;
+	float milliseconds = 0.f, percent = 0.f;
+	FParse::Value(FCommandLine::Get(), TEXT("-PktLag="), milliseconds);
+	conditions.Delay = Exchange(milliseconds, 0.f) / 1000.f;
+	FParse::Value(FCommandLine::Get(), TEXT("-PktJitter="), milliseconds);
+	conditions.Jitter = milliseconds / 1000.f;
+	FParse::Value(FCommandLine::Get(), TEXT("-PktLoss="), percent);
+	conditions.Loss = percent / 100.f;
+	return conditions;
+}
 
 static sockaddr_in ToSocketAddress(uint32 ip, uint16 port)
 {
@@ -26,7 +54,7 @@ static sockaddr_in ToSocketAddress(uint32 ip, uint16 port)
 
 TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, INetPorter* porter, FString& outError)
 {
-	const int32 socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+	const int32 socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
 	const sockaddr_in address = ToSocketAddress(INADDR_ANY, port);
 	if (socket < 0 || bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0)
 	{
@@ -41,7 +69,7 @@ TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, INetPorter* porter, F
 	const int32 bufferSize = 4 << 20;
 	setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &bufferSize, sizeof(bufferSize));
 	setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &bufferSize, sizeof(bufferSize));
-	return MakeUnique<FUdpTransport>(socket, porter);
+	return MakeUnique<FUdpTransport>(socket, porter, GetAskedConditions());
 }
 
 bool FUdpTransport::FindHost(const FString& host, uint32& outIp)
@@ -57,10 +85,11 @@ bool FUdpTransport::FindHost(const FString& host, uint32& outIp)
 	return true;
 }
 
-FUdpTransport::FUdpTransport(int32 socket, INetPorter* porter)
+FUdpTransport::FUdpTransport(int32 socket, INetPorter* porter, const FLineConditions& conditions)
 	: Socket(socket)
 	, OpenedAt(FPlatformTime::Seconds())
 	, Porter(porter)
+	, BadLine(conditions.IsPerfect() ? nullptr : new FBadLine{conditions})
 	, Thread(FRunnableThread::Create(this, TEXT("NetReceive")))
 {
 	checkf(Thread, TEXT("There is no thread to read the network."));
@@ -73,6 +102,11 @@ FUdpTransport::~FUdpTransport()
 }
 
 void FUdpTransport::Send(const FNetAddress& to, TConstArrayView<uint8> datagram)
+{
+	BadLine ? BadLine->Sent.Enqueue({to, TArray<uint8>(datagram)}) : SendNow(to, datagram);
+}
+
+void FUdpTransport::SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const
 {
 	// What does not go out counts as lost on the way.
 	const sockaddr_in address = ToSocketAddress(to.Ip, to.Port);
@@ -88,7 +122,7 @@ bool FUdpTransport::Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram)
 		return false;
 	}
 	--NumArrived;
-	outFrom = datagram.From;
+	outFrom = datagram.Address;
 	outDatagram = MoveTemp(datagram.Bytes);
 	return true;
 }
@@ -104,6 +138,39 @@ bool FUdpTransport::WaitForOthers()
 	return true;
 }
 
+void FUdpTransport::Arrive(const FNetAddress& from, TConstArrayView<uint8> datagram)
+{
+	if ((!Porter || Porter->LetsIn(*this, from, datagram)) && NumArrived < MaxArrived)
+	{
+		++NumArrived;
+		Arrived.Enqueue({from, TArray<uint8>(datagram)});
+	}
+}
+
+void FUdpTransport::WaitOnBadLine()
+{
+	pollfd incoming = {.fd = Socket, .events = POLLIN};
+	poll(&incoming, 1, 1);
+	const double now = GetTime();
+	double arrival;
+	FDatagram datagram;
+	while (BadLine->Sent.Dequeue(datagram))
+	{
+		if (BadLine->Dice.Throw(BadLine->Conditions, now, arrival))
+		{
+			BadLine->GoingOut.Add(arrival, MoveTemp(datagram));
+		}
+	}
+	while (BadLine->GoingOut.Take(now, datagram))
+	{
+		SendNow(datagram.Address, datagram.Bytes);
+	}
+	while (BadLine->ComingIn.Take(now, datagram))
+	{
+		Arrive(datagram.Address, datagram.Bytes);
+	}
+}
+
 uint32 FUdpTransport::Run()
 {
 	constexpr int32 batch = 64;
@@ -117,6 +184,10 @@ uint32 FUdpTransport::Run()
 	mmsghdr headers[batch] = {};
 	while (!bIsStopping)
 	{
+		if (BadLine)
+		{
+			WaitOnBadLine();
+		}
 		for (int32 index = 0; index < batch; ++index)
 		{
 			FSlot& slot = slots[index];
@@ -124,8 +195,8 @@ uint32 FUdpTransport::Run()
 			headers[index].msg_hdr = {
 				.msg_name = &slot.From, .msg_namelen = sizeof(slot.From), .msg_iov = &slot.Place, .msg_iovlen = 1};
 		}
-		const int32 count = recvmmsg(Socket, headers, batch, MSG_WAITFORONE, nullptr);
-		if (count < 0 && errno != EINTR)
+		const int32 count = recvmmsg(Socket, headers, batch, BadLine ? MSG_DONTWAIT : MSG_WAITFORONE, nullptr);
+		if (count < 0 && errno != EINTR && errno != EAGAIN)
 		{
 			// The network is down for now.
 			FPlatformProcess::Sleep(0.001f);
@@ -136,12 +207,22 @@ uint32 FUdpTransport::Run()
 			const FNetAddress from = {ntohl(slot.From.sin_addr.s_addr), ntohs(slot.From.sin_port)};
 			const TConstArrayView<uint8> datagram(slot.Bytes, int32(headers[index].msg_len));
 			const bool isWhole = !datagram.IsEmpty() && !(headers[index].msg_hdr.msg_flags & MSG_TRUNC);
-			if (isWhole && (!Porter || Porter->LetsIn(*this, from, datagram)) && NumArrived < MaxArrived)
+			double arrival;
+			if (isWhole && !BadLine)
 			{
-				++NumArrived;
-				Arrived.Enqueue({from, TArray<uint8>(datagram)});
+				Arrive(from, datagram);
+			}
+			else if (isWhole && BadLine->Dice.Throw(BadLine->Conditions, GetTime(), arrival))
+			{
+				BadLine->ComingIn.Add(arrival, {from, TArray<uint8>(datagram)});
 			}
 		}
+	}
+	// What was said last is still under way.
+	while (BadLine && !(BadLine->GoingOut.IsEmpty() && BadLine->Sent.IsEmpty()))
+	{
+		FPlatformProcess::Sleep(0.001f);
+		WaitOnBadLine();
 	}
 	return 0;
 }

@@ -1,19 +1,9 @@
 #pragma once
 
 #include "Containers/Map.h"
+#include "Net/LineTrouble.h"
 #include "Net/NetTransport.h"
 #include "Templates/Function.h"
-
-/** How the lines between the machines of this process are. */
-struct FLineConditions
-{
-	/** Seconds from one machine to another. */
-	float Delay = 0.f;
-	/** Up to so many seconds more, so that datagrams overtake each other. */
-	float Jitter = 0.f;
-	/** The share of datagrams that never arrive. */
-	float Loss = 0.f;
-};
 
 /**
  * The network of "memory://" URLs: joins the machines that live in one process, with all the trouble a real one has.
@@ -44,25 +34,21 @@ private:
 
 	struct FDatagram
 	{
-		double Arrival;
 		uint16 From;
 		TArray<uint8> Bytes;
 	};
 	struct FMachine
 	{
-		/** By arrival. */
-		TArray<FDatagram> UnderWay;
+		TUnderWay<FDatagram> UnderWay;
 		bool bUnplugged = false;
 	};
 
 	void Send(uint16 from, uint16 to, TConstArrayView<uint8> bytes);
-	bool Receive(uint16 port, FDatagram& outDatagram);
-	/** At least 0 and below 1. */
-	float Roll();
+	bool Receive(uint16 port, FDatagram& outDatagram) { return Machines.FindChecked(port).UnderWay.Take(Now, outDatagram); }
 
 	TMap<uint16, FMachine> Machines;
 	FLineConditions Conditions;
 	double Now = 0;
 	int64 BytesSent = 0;
-	uint32 Dice = 1;
+	FLineDice Dice;
 };

@@ -32,7 +32,7 @@ protected:
 };
 
 /** Carries datagrams between machines. They may get lost, come twice, or overtake each other. */
-class INetTransport
+class ENGINE_API INetTransport
 {
 public:
 	/** Longer ones are lost. */

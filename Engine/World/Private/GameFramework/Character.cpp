@@ -154,6 +154,29 @@ void ACharacter::ApplyDamageMomentum(float, const FDamageEvent& damageEvent, APa
 
 // Base
 
+/** Whoever stands on something moves after it, or would be a frame behind. */
+static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, bool isAfter)
+{
+	AActor* const carrier = base && base->Mobility == EComponentMobility::Movable ? base->GetOwner() : nullptr;
+	if (!carrier)
+	{
+		return;
+	}
+	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
+	{
+		// What ticks in a later group does not move it.
+		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
+		{
+			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);
+		}
+	};
+	set(carrier, carrier->PrimaryActorTick);
+	for (UActorComponent* const component : carrier->GetComponents())
+	{
+		set(component, component->PrimaryComponentTick);
+	}
+}
+
 void ACharacter::SetBase(UPrimitiveComponent* newBase, FName bone)
 {
 	if (newBase && (newBase->GetOwner() == this || newBase->IsAttachedTo(CapsuleComponent)))
@@ -164,6 +187,8 @@ void ACharacter::SetBase(UPrimitiveComponent* newBase, FName bone)
 	{
 		return;
 	}
+	SetMovesAfter(CharacterMovement->PrimaryComponentTick, BasedMovement.MovementBase, false);
+	SetMovesAfter(CharacterMovement->PrimaryComponentTick, newBase, true);
 	BasedMovement.MovementBase = newBase;
 	BasedMovement.BoneName = newBase ? bone : NAME_None;
 	SaveBasePlace();

@@ -15,6 +15,7 @@
 #include "Misc/CommandLine.h"
 #include "Progression/QPMaterialFlowAnalysisFunctionLibrary.h"
 #include "Progression/QPSchematicManager.h"
+#include "Railways/QPRailroadSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Saving/QPSaveSession.h"
@@ -202,6 +203,14 @@ void UQPConsoleCommandManager::TrackAllAkStats()
 	TrackAkComponents(true);
 	TrackAkComponents(false);
 	TrackAkComponentsWithNoPositionOrOwner();
+}
+
+void UQPConsoleCommandManager::ToggleRailroadBlockVisualization(bool enabled)
+{
+	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
+	{
+		railways->ToggleBlockVisualizationAlways(enabled);
+	}
 }
 
 void UQPConsoleCommandManager::CrashTheGame()

@@ -14,6 +14,5 @@ FFactorySteps UQPFactoryTickSettings::CutTime(float dt)
 	const UQPFactoryTickSettings* const settings = GetDefault<UQPFactoryTickSettings>();
 	const float longestStep = settings->mMaxFactoryDeltaTime > 0.f ? settings->mMaxFactoryDeltaTime : DefaultStep;
 	const int32 mostSteps = settings->mMaxSubsteps >= 1 ? FMath::Min(settings->mMaxSubsteps, MostSteps) : DefaultStepCount;
-	const float time = FMath::Min(float(mostSteps) * longestStep, dt);
-	return {time, FMath::Max(FMath::Min(FMath::CeilToInt(time / longestStep), mostSteps), 1)};
+	return FFactorySteps::Cut(dt, longestStep, mostSteps);
 }

@@ -90,6 +90,10 @@ void AQPGameState::Init()
 	{
 		mUnlockSubsystem->Init();
 	}
+	if (mRailroadSubsystem)
+	{
+		mRailroadSubsystem->Init();
+	}
 
 	mBuildableLightColorSlots = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
 	OnRep_BuildableLightColorSlots();

@@ -37,6 +37,20 @@ void UQPCircuitConnectionComponent::OnComponentDestroyed(bool destroyingHierarch
 	Super::OnComponentDestroyed(destroyingHierarchy);
 }
 
+void UQPCircuitConnectionComponent::Serialize(FArchive& archive)
+{
+	const auto isLeftOut = [](const UQPCircuitConnectionComponent* other) { return other && other->HasAnyFlags(RF_Transient); };
+	if (!archive.IsSaveGame() || !archive.IsSaving() || !mHiddenConnections.ContainsByPredicate(isLeftOut))
+	{
+		Super::Serialize(archive);
+		return;
+	}
+	const TArray<TObjectPtr<UQPCircuitConnectionComponent>> all = mHiddenConnections;
+	mHiddenConnections.RemoveAll(isLeftOut);
+	Super::Serialize(archive);
+	mHiddenConnections = all;
+}
+
 void UQPCircuitConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	const int32 numWiresLost = mWires.RemoveAll([](const AQPBuildableWire* wire) { return !wire; });

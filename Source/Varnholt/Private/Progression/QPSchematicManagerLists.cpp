@@ -10,6 +10,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
+#include "Settings/QPIncludeInBuilds.h"
 #include "VarnholtLog.h"
 
 // Which schematics there are, and how menus group them.

@@ -6,6 +6,7 @@
 #include "Misc/Base64.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
+#include "Settings/QPOptionsLibrary.h"
 #include "VarnholtLog.h"
 
 // As text.

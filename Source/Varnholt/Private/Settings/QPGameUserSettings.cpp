@@ -12,6 +12,7 @@
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/CoreDelegates.h"
 #include "Settings/QPFactorySettings.h"
+#include "Settings/QPOptionsLibrary.h"
 #include "VarnholtLog.h"
 
 static const TCHAR* const FirstPersonFOVOption = TEXT("QP.FirstPersonFOVModifier");

@@ -1,5 +1,7 @@
 #include "Settings/QPOptionInterface.h"
 
+#include "Engine/Engine.h"
+#include "Settings/QPOptionsLibrary.h"
 #include "Settings/QPUserSetting.h"
 #include "VarnholtLog.h"
 
@@ -226,4 +228,12 @@ bool IQPOptionInterfaceImpl::GetRequireSessionRestart() const
 bool IQPOptionInterfaceImpl::GetRequireGameRestart() const
 {
 	return AnySetting(&UQPUserSettingApplyType::HasGameRestartRequiredChanges);
+}
+
+TArray<FUserSettingCategoryMapping> IQPOptionInterfaceImpl::GetCategorizedSettingWidgets(
+	UObject* worldContext, UUserWidget* owningWidget)
+{
+	TMap<FString, UQPUserSettingApplyType*> settings;
+	ForEachSetting([&settings](UQPUserSettingApplyType& setting) { settings.Add(setting.GetId(), &setting); });
+	return UQPOptionsLibrary::GetCategorizedUserSettingsWidgets(worldContext, owningWidget, this, settings);
 }

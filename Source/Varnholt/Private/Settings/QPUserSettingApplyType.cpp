@@ -2,6 +2,7 @@
 
 #include "HAL/IConsoleManager.h"
 #include "Misc/CString.h"
+#include "Settings/QPDynamicOptionsRow.h"
 #include "Settings/QPOptionInterface.h"
 #include "Settings/QPUserSetting.h"
 #include "Templates/Casts.h"
@@ -81,6 +82,24 @@ bool UQPUserSettingApplyType::IsInMainMenu() const
 	return GetOwnerOptionInterface()->IsInMainMenu();
 }
 
+UQPDynamicOptionsRow* UQPUserSettingApplyType::GetOptionRowWidget() const
+{
+	return OptionRowWidget.Get();
+}
+
+void UQPUserSettingApplyType::SetOptionRowWidget(UQPDynamicOptionsRow* row)
+{
+	OptionRowWidget = row;
+}
+
+void UQPUserSettingApplyType::TellRow(void (UQPDynamicOptionsRow::*event)()) const
+{
+	if (UQPDynamicOptionsRow* const row = GetOptionRowWidget())
+	{
+		(row->*event)();
+	}
+}
+
 // Values.
 
 void UQPUserSettingApplyType::SetValue(const FVariant& value)
@@ -109,10 +128,13 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) changed pending value from %s to %s"), *GetId(),
 		*VariantAsString(PendingValue), *VariantAsString(value));
 	PendingValue = value;
+	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
+	TellRow(&UQPDynamicOptionsRow::UpdatePendingIconsVisibilty);
 }
 
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
+	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
 	{
@@ -124,6 +146,10 @@ bool UQPUserSettingApplyType::OnApply(bool markDirty)
 		NotifySubscribers();
 	}
 	PendingValue.Empty();
+	if (changes)
+	{
+		TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
+	}
 	return changes;
 }
 
@@ -142,10 +168,12 @@ void UQPUserSettingApplyType::ForceSetValue(const FVariant& value, bool clearPen
 		NotifySubscribers();
 	}
 	TryUpdateCvarValue();
+	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }
 
 void UQPUserSettingApplyType::ResetToDefaultValue()
 {
+	TellRow(&UQPDynamicOptionsRow::OnOptionReverted);
 	const FVariant former = GetAppliedValue();
 	PendingValue.Empty();
 	if (AppliedValue != DefaultValue &&
@@ -162,11 +190,16 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 	}
 	// One that may not go back stays to be saved.
 	bIsDirty &= AppliedValue != DefaultValue;
+	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }
 
 void UQPUserSettingApplyType::ClearPendingChanges()
 {
-	PendingValue.Empty();
+	if (!PendingValue.IsEmpty())
+	{
+		PendingValue.Empty();
+		TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
+	}
 }
 
 void UQPUserSettingApplyType::OverrideDefaultValue(const FVariant& value)
@@ -411,6 +444,7 @@ void UQPUserSettingApplyType_UpdateInstantly::ClearPendingChanges()
 		PendingValue.Empty();
 		TryUpdateCvarValue();
 		NotifySubscribers();
+		TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 	}
 }
 
@@ -438,6 +472,7 @@ bool UQPUserSettingApplyType_RequireRestart::OnApply(bool)
 	{
 		PendingAppliedValue = PendingValue;
 		PendingValue.Empty();
+		TellRow(&UQPDynamicOptionsRow::UpdatePendingIconsVisibilty);
 		OnPendingAppliedOptionValueChanged().Broadcast(GetId(), PendingAppliedValue);
 	}
 	return false;
@@ -445,14 +480,16 @@ bool UQPUserSettingApplyType_RequireRestart::OnApply(bool)
 
 void UQPUserSettingApplyType_RequireRestart::ResetToDefaultValue()
 {
+	TellRow(&UQPDynamicOptionsRow::OnOptionReverted);
 	PendingValue.Empty();
 	PendingAppliedValue = IsDefaultValueApplied() ? FVariant() : DefaultValue;
+	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }
 
 void UQPUserSettingApplyType_RequireGameRestart::ForceSetValue(const FVariant& value, bool clearPending)
 {
-	Super::ForceSetValue(value, clearPending);
 	PendingAppliedValue = value;
+	Super::ForceSetValue(value, clearPending);
 }
 
 FVariant UQPUserSettingApplyType_RequireGameRestart::GetValueToSave() const
@@ -488,8 +525,8 @@ void UQPUserSettingApplyType_RequireSessionRestart::OnPreSessionRestart()
 
 void UQPUserSettingApplyType_RequireSessionRestart::ForceSetValue(const FVariant& value, bool clearPending)
 {
-	Super::ForceSetValue(value, clearPending);
 	PendingAppliedValue.Empty();
+	Super::ForceSetValue(value, clearPending);
 }
 
 void UQPUserSettingApplyType_RequireSessionRestart::ResetToDefaultValue()

@@ -32,7 +32,7 @@ void FSplineBuildings::TurnPoints(TArray<FSplinePointData>& points, const FQuat&
 
 void FSplineBuildings::CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 	const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
-	TArray<FQPClearanceData>& out_data, float maxDistance)
+	TArray<FQPClearanceData>& out_data, float maxDistance, float height)
 {
 	if (points.Num() < 2)
 	{
@@ -56,8 +56,8 @@ void FSplineBuildings::CreateClearance(const USplineComponent* spline, const TAr
 		clearance.ExcludeForSnapping = true;
 		clearance.ClearanceBox =
 			FBox(FVector(-length / 2, -halfSize.X, -halfSize.Y), FVector(length / 2, halfSize.X, halfSize.Y));
-		clearance.RelativeTransform =
-			FTransform((end - start).ToOrientationQuat(), (start + end) / 2).GetRelativeTransform(actorTransform);
+		clearance.RelativeTransform = FTransform((end - start).ToOrientationQuat(), (start + end) / 2 + FVector(0, 0, height))
+										  .GetRelativeTransform(actorTransform);
 		start = end;
 	}
 }
@@ -74,17 +74,14 @@ void FSplineBuildings::CreateCollision(
 	}
 }
 
-TArray<FInstanceData> FSplineBuildings::CreateInstances(
-	const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UMaterialInterface* material, float lengthScale)
+TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
+	UMaterialInterface* material, float lengthScale, int32 firstBendFloat, int32 numFloats)
 {
 	TArray<FInstanceData> pieces;
 	if (!mesh || meshLength <= 0)
 	{
 		return pieces;
 	}
-	// Where the material finds the ends and tangents along which it bends the piece.
-	constexpr int32 FirstBendFloat = 20;
-	constexpr int32 NumFloats = 34;
 	const float length = spline->GetSplineLength();
 	const int32 count = FMath::FloorToInt(length / meshLength + 0.5f) + 1;
 	const float pieceLength = length / float(count);
@@ -108,9 +105,9 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(
 		piece.RelativeTransform =
 			FTransform(FRotationMatrix::MakeFromXZ((end - start).GetSafeNormal(), FVector::UpVector).ToQuat(),
 				spline->GetLocationAtDistanceAlongSpline(from, Local), FVector(lengthScale, 1, 1));
-		piece.NumCustomFloats = NumFloats;
-		piece.CustomFloats.SetNumZeroed(NumFloats);
-		float* next = &piece.CustomFloats[FirstBendFloat];
+		piece.NumCustomFloats = numFloats;
+		piece.CustomFloats.SetNumZeroed(numFloats);
+		float* next = &piece.CustomFloats[firstBendFloat];
 		for (const FVector& value : bend)
 		{
 			*next++ = float(value.X);

@@ -36,6 +36,9 @@ public:
 	void TrackAkComponentsWithNoPositionOrOwner();
 	UFUNCTION(Exec, CheatBoard)
 	void TrackAllAkStats();
+	/** The colours of signal blocks on the tracks, also while nobody places signals. */
+	UFUNCTION(Exec, CheatBoard)
+	void ToggleRailroadBlockVisualization(bool enabled);
 
 	// Only where the game is hosted.
 

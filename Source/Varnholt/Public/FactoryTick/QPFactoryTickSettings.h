@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/DeveloperSettings.h"
+#include "Math/MathUtility.h"
 #include "QPFactoryTickSettings.generated.h"
 
 /** A frame's time in equal steps. */
@@ -9,6 +10,12 @@ struct FFactorySteps
 	float Time = 0.f;
 	int32 Count = 1;
 
+	/** As few as there can be, but not longer than that. With too many, the rest of the time is dropped. */
+	static FFactorySteps Cut(float time, float longestStep, int32 mostSteps)
+	{
+		const float kept = FMath::Min(float(mostSteps) * longestStep, time);
+		return {kept, FMath::Max(FMath::Min(FMath::CeilToInt(kept / longestStep), mostSteps), 1)};
+	}
 	float GetLength() const { return Time / float(Count); }
 };
 

@@ -25,6 +25,9 @@ public:
 
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** Without transient ones, and without the links that lead to them: their owners make both anew. */
+	bool ShouldSave_Implementation() const override { return !HasAnyFlags(RF_Transient); }
+	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UFUNCTION(BlueprintPure)

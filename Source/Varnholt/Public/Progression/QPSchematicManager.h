@@ -11,6 +11,7 @@ class AQPPlayerController;
 class AQPSchematicManager;
 class UQPRecipe;
 struct FAssetData;
+enum class EIncludeInBuilds : uint8;
 
 /** What players have paid for a schematic so far. */
 USTRUCT(BlueprintType)
@@ -54,15 +55,6 @@ enum class ETechTierState : uint8
 	ETTS_Locked,
 	ETTS_Available,
 	ETTS_FullyPurchased,
-};
-
-UENUM(BlueprintType)
-enum class EIncludeInBuilds : uint8
-{
-	IIB_Never,
-	IIB_Development,
-	IIB_PrivateBuilds,
-	IIB_PublicBuilds,
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPurchasedSchematicDelegate, TSubclassOf<UQPSchematic>, purchasedSchematic);

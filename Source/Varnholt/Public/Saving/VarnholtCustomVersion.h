@@ -11,6 +11,8 @@ struct VARNHOLT_API FVarnholtCustomVersion
 		ItemSerializer = 2,
 		/** Scanners look for resources by what they lie in. */
 		PairsOfScannableResources = 19,
+		/** Places on the rails write themselves. */
+		TrackPositionSerializer = 27,
 
 		LatestVersion = 28
 	};

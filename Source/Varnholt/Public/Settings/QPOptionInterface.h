@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Settings/QPUserSettingApplyType.h"
+#include "Settings/QPUserSettingCategory.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/Interface.h"
 #include "QPOptionInterface.generated.h"
 
-class UQPUserSettingCategory;
+class UUserWidget;
 
 UINTERFACE()
 class VARNHOLT_API UQPOptionInterface : public UInterface
@@ -87,6 +88,10 @@ public:
 	virtual bool GetRequireSessionRestart() const = 0;
 	UFUNCTION(BlueprintPure)
 	virtual bool GetRequireGameRestart() const = 0;
+	/** Its pages, in the order in which their options come, with a row for each option. The rows belong to `owningWidget`. */
+	UFUNCTION(BlueprintCallable)
+	virtual TArray<FUserSettingCategoryMapping> GetCategorizedSettingWidgets(
+		UObject* worldContext, UUserWidget* owningWidget) = 0;
 	virtual bool IsDefaultValueApplied(const FString& id) const = 0;
 	/** Whether players may change it at the moment. */
 	virtual bool IsOptionEditable(const FString& id) const { return true; }
@@ -141,6 +146,7 @@ public:
 	bool HasAnyPendingRestartOptionValue(const FString& cvar) const override;
 	bool GetRequireSessionRestart() const override;
 	bool GetRequireGameRestart() const override;
+	TArray<FUserSettingCategoryMapping> GetCategorizedSettingWidgets(UObject* worldContext, UUserWidget* owningWidget) override;
 	bool IsDefaultValueApplied(const FString& id) const override;
 
 protected:
@@ -155,14 +161,4 @@ protected:
 		}
 	}
 	bool AnySetting(bool (UQPUserSettingApplyType::*question)() const) const;
-};
-
-/** Finds the options that a manager has. */
-class VARNHOLT_API UQPOptionsLibrary
-{
-public:
-	/** In the order of the menu, each followed by those that stand below it. */
-	static void GatherUserSettings(IQPOptionInterface* optionInterface,
-		TMap<FString, TObjectPtr<UQPUserSettingApplyType>>& out_userSettings, const UClass* managerClass = nullptr,
-		bool dedicatedServerOptionsOnly = false);
 };

@@ -4,9 +4,11 @@
 #include "Misc/Variant.h"
 #include "UObject/Object.h"
 #include "UObject/ScriptDelegates.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "QPUserSettingApplyType.generated.h"
 
 class IQPOptionInterface;
+class UQPDynamicOptionsRow;
 class UQPUserSetting;
 
 DECLARE_DYNAMIC_DELEGATE_OneParam(FOptionUpdated, FString, updatedCvar);
@@ -33,6 +35,9 @@ public:
 
 	UQPUserSetting* GetUserSetting() const { return UserSetting; }
 	const FString& GetId() const;
+	/** What shows it in an open menu, and hears of all that happens to it. Null while nothing does. */
+	UQPDynamicOptionsRow* GetOptionRowWidget() const;
+	void SetOptionRowWidget(UQPDynamicOptionsRow* row);
 
 	// Changing it.
 
@@ -96,6 +101,7 @@ protected:
 	void TryUpdateCvarValue() const;
 	/** The beginning of a debug line: what every kind tells. */
 	FString DescribeValues() const;
+	void TellRow(void (UQPDynamicOptionsRow::*event)()) const;
 
 	FVariant AppliedValue;
 	FVariant PendingValue;
@@ -110,6 +116,7 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<UQPUserSetting> UserSetting;
+	TWeakObjectPtr<UQPDynamicOptionsRow> OptionRowWidget;
 	TArray<FOnOptionUpdated> Subscribers;
 	TArray<FOptionUpdated> DynamicSubscribers;
 	FOnPendingAppliedOptionValueChanged PendingAppliedValueChanged;

@@ -17,15 +17,19 @@ struct VARNHOLT_API FSplineBuildings
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	static void TurnPoints(TArray<FSplinePointData>& points, const FQuat& turn);
 
-	/** The room that it needs, as boxes that the actor sees. A distance below 0 means the whole curve. */
+	/** The room that it needs, as boxes that the actor sees, raised by the height. A distance below 0 means the whole curve. */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
-		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
+		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f, float height = 0.f);
 	/** What people and things run into, with the material of its surface. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
-	/** Pieces of mesh, which their materials bend along the curve. The scale makes up for meshes that are shorter than their pieces. */
+	/**
+	 * Pieces of mesh, which their materials bend along the curve. The scale makes up for meshes that are shorter than their pieces.
+	 *
+	 * @param firstBendFloat   where the material of such meshes finds the 13 numbers that say how the piece is bent
+	 */
 	static TArray<FInstanceData> CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
-		UMaterialInterface* material = nullptr, float lengthScale = 1.f);
+		UMaterialInterface* material = nullptr, float lengthScale = 1.f, int32 firstBendFloat = 20, int32 numFloats = 34);
 
 	// Buildings take the place of others.
 

@@ -14,6 +14,7 @@
 #include "Math/Plane.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 
 AQPPillarHologram::AQPPillarHologram()
 {
@@ -35,6 +36,7 @@ void AQPPillarHologram::BeginPlay()
 	Super::BeginPlay();
 	AddValidHitClass(AQPBuildableFoundation::StaticClass());
 	AddValidHitClass(AQPBuildableWall::StaticClass());
+	AddValidHitClass(AQPBuildableRailroadTrack::StaticClass());
 	if (const AQPBuildablePillar* const pillar = GetDefaultBuildable<AQPBuildablePillar>())
 	{
 		mCachedSize = pillar->mSize;
@@ -127,6 +129,11 @@ bool AQPPillarHologram::TrySnapToActor(const FHitResult& hitResult)
 		SnapToAimedWall(wall, hitResult);
 		return true;
 	}
+	if (AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(hitResult.GetActor()))
+	{
+		HangUnderTrack(track, hitResult);
+		return true;
+	}
 	return Super::TrySnapToActor(hitResult);
 }
 
@@ -162,6 +169,17 @@ void AQPPillarHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult
 	SnapToWall(wall, hitResult.TraceStart - hitResult.Location, hitResult.Location, EAxis::Z, FVector::ZeroVector, turn, location,
 		rotation);
 	StandOn(location, rotation.Quaternion());
+}
+
+void AQPPillarHologram::HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult)
+{
+	mSnappedBuilding = track;
+	mBlockZoopUp = true;
+	FVector place;
+	FVector direction;
+	track->FindTrackPositionClosestToWorldLocation(hitResult.Location).GetWorldLocationAndDirection(place, direction);
+	const FVector heading = direction.GetSafeNormal2D().RotateAngleAxis(ApplyScrollRotationTo(0), FVector::UpVector);
+	StandOn(place - FVector(0, 0, mCachedSize.Z), FRotationMatrix::MakeFromZX(FVector::UpVector, heading).ToQuat());
 }
 
 // On other pillars.

@@ -3,6 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPPillarHologram.generated.h"
 
+class AQPBuildableRailroadTrack;
 class UInstancedStaticMeshComponent;
 
 UENUM()
@@ -65,6 +66,7 @@ protected:
 private:
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	void SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
+	void HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult);
 	/** Puts its foot there. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);

@@ -1,0 +1,113 @@
+#include "SampleMachineRequests.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableSplitterSmart.h"
+#include "Engine/World.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeSubsystem.h"
+#include "Player/QPPlayerController.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+
+void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe)
+{
+	if (HasOpen(machine))
+	{
+		machine->ChangeRecipeFor(GetOwnerPlayerCharacter(), recipe);
+	}
+}
+
+void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory* machine, float clock)
+{
+	if (HasOpen(machine) && machine->GetCanChangePotential() && FMath::IsFinite(clock))
+	{
+		machine->SetPendingPotential(clock);
+	}
+}
+
+void USampleMachineRequests::Server_SetBoost_Implementation(AQPBuildableFactory* machine, float boost)
+{
+	if (HasOpen(machine) && machine->CanChangeProductionBoost() && FMath::IsFinite(boost))
+	{
+		machine->SetPendingProductionBoost(boost);
+	}
+}
+
+void USampleMachineRequests::Server_SetPaused_Implementation(AQPBuildableFactory* machine, bool isPaused)
+{
+	if (HasOpen(machine))
+	{
+		machine->SetIsProductionPaused(isPaused);
+	}
+}
+
+void USampleMachineRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircuitSwitch* powerSwitch, bool isOn)
+{
+	if (HasOpen(powerSwitch))
+	{
+		powerSwitch->SetSwitchOn(isOn);
+	}
+}
+
+void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority)
+{
+	constexpr int32 FirstToGo = 8;
+	if (HasOpen(powerSwitch))
+	{
+		powerSwitch->SetPriority(FMath::Clamp(priority, 0, FirstToGo));
+	}
+}
+
+void USampleMachineRequests::Server_SetSortRules_Implementation(
+	AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules)
+{
+	if (HasOpen(sorter))
+	{
+		sorter->SetSortRules(rules);
+	}
+}
+
+void USampleMachineRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipelinePump* pump, float limit)
+{
+	if (HasOpen(pump) && FMath::IsFinite(limit))
+	{
+		pump->SetUserFlowLimit(limit);
+	}
+}
+
+void USampleMachineRequests::Server_Flush_Implementation(bool isWholeNetwork)
+{
+	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
+	AActor* const building = GetOpened();
+	if (!pipes || !building || !Cast<IQPFluidIntegrantInterface>(building))
+	{
+		return;
+	}
+	if (isWholeNetwork)
+	{
+		pipes->FlushPipeNetworkFromIntegrant(building);
+	}
+	else
+	{
+		pipes->FlushIntegrant(building);
+	}
+}
+
+void USampleMachineRequests::Server_ResetFuse_Implementation()
+{
+	const AActor* const building = GetOpened();
+	if (!building)
+	{
+		return;
+	}
+	building->ForEachComponent<UQPPowerConnectionComponent>(false,
+		[this](const UQPPowerConnectionComponent* connection)
+		{
+			if (UQPPowerCircuit* const circuit = connection->GetPowerCircuit())
+			{
+				circuit->ResetFuse(GetOwnerPlayerController());
+			}
+		});
+}

@@ -1,0 +1,176 @@
+#include "SampleRequests.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Recipes/QPWorkBench.h"
+#include "Resources/QPPortableMiner.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "SampleContent.h"
+
+UQPRemoteCallObject* USampleRequests::Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type)
+{
+	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
+	return controller ? controller->GetRemoteCallObjectOfClass(type) : nullptr;
+}
+
+void USampleRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(USampleRequests, mOpened);
+}
+
+// Opening.
+
+/** Whoever works there has not died, left the game or gone away without a word. */
+static bool IsTaken(const UQPWorkBench& bench)
+{
+	const AQPCharacterPlayer* const user = bench.GetWorkBenchUser();
+	return IsValid(user) && user->IsAliveAndWell() && user->GetController() && user->CanReach(bench.GetOwner());
+}
+
+void USampleRequests::Server_Open_Implementation(AActor* thing)
+{
+	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	if (!player || !player->IsAliveAndWell() || !player->CanReach(thing) || !thing->Implements<UQPUseableInterface>() ||
+		!IQPUseableInterface::Execute_IsUseable(thing))
+	{
+		return;
+	}
+	UQPWorkBench* const bench = thing->FindComponentByClass<UQPWorkBench>();
+	if (thing == mOpened && player == mOpenedBy)
+	{
+		return;
+	}
+	Close();
+	if (bench && IsTaken(*bench))
+	{
+		return;
+	}
+	mOpened = thing;
+	mOpenedBy = player;
+	GetOwnerPlayerController()->OnEndPlay.AddUniqueDynamic(this, &USampleRequests::OnPlayerLeft);
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(thing, player);
+	if (bench)
+	{
+		bench->SetWorkBenchUser(player);
+	}
+}
+
+void USampleRequests::Server_Close_Implementation()
+{
+	Close();
+}
+
+void USampleRequests::OnPlayerLeft(AActor*, EEndPlayReason::Type reason)
+{
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		Close();
+	}
+}
+
+void USampleRequests::Close()
+{
+	AActor* const thing = Exchange(mOpened, nullptr);
+	AQPCharacterPlayer* const player = Exchange(mOpenedBy, nullptr);
+	if (!IsValid(thing) || !IsValid(player))
+	{
+		return;
+	}
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(thing, player);
+	UQPWorkBench* const bench = thing->FindComponentByClass<UQPWorkBench>();
+	if (bench && bench->GetWorkBenchUser() == player)
+	{
+		bench->SetWorkBenchUser(nullptr);
+	}
+}
+
+// Items.
+
+bool USampleRequests::HasOpen(const AActor* thing) const
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	return IsValid(thing) && thing == mOpened && player && player == mOpenedBy && player->IsAliveAndWell() &&
+		   player->CanReach(thing);
+}
+
+bool USampleRequests::IsAtHand(const UQPInventoryComponent* inventory) const
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	const AActor* const owner = IsValid(inventory) ? inventory->GetOwner() : nullptr;
+	return HasOpen(owner) || (owner && owner == player && player->IsAliveAndWell());
+}
+
+void USampleRequests::Server_MoveStack_Implementation(
+	UQPInventoryComponent* source, int32 sourceSlot, UQPInventoryComponent* target, int32 targetSlot)
+{
+	if (IsAtHand(source) && IsAtHand(target))
+	{
+		UQPInventoryLibrary::MoveInventoryItem(source, sourceSlot, target, targetSlot);
+	}
+}
+
+void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* inventory, int32 slot, int32 numToMove)
+{
+	if (IsAtHand(inventory) && inventory->IsValidIndex(slot) && numToMove > 0)
+	{
+		inventory->SplitStackAtIdx(slot, numToMove);
+	}
+}
+
+void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventory)
+{
+	if (IsAtHand(inventory))
+	{
+		inventory->SortInventory();
+	}
+}
+
+void USampleRequests::Server_TakeAll_Implementation(UQPInventoryComponent* source, UQPInventoryComponent* target)
+{
+	if (IsAtHand(source) && IsAtHand(target))
+	{
+		UQPInventoryLibrary::GrabAllItemsFromInventory(source, target);
+	}
+}
+
+void USampleRequests::Server_PickUpDrill_Implementation()
+{
+	AQPPortableMiner* const drill = Cast<AQPPortableMiner>(mOpened.Get());
+	if (!HasOpen(drill))
+	{
+		return;
+	}
+	const TSubclassOf<UQPItemDescriptor> drillCase = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"));
+	TArray<FInventoryStack> returns = {FInventoryStack(1, drillCase)};
+	drill->GetDismantleInventoryReturns(returns);
+	UQPInventoryComponent* const pockets = GetOwnerPlayerCharacter()->GetInventory();
+	if (pockets->HasEnoughSpaceForStacks(returns))
+	{
+		pockets->AddStacks(returns);
+		Close();
+		drill->Destroy();
+	}
+}
+
+void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetOwnerPlayerController()->GetWorld());
+	if (!IsValid(bench) || !player || bench->GetWorkBenchUser() != player || !player->IsAliveAndWell() ||
+		!player->CanReach(bench->GetOwner()) || !recipe || !recipes || !recipes->IsRecipeAvailable(recipe))
+	{
+		return;
+	}
+	const bool isMadeHere =
+		UQPRecipe::IsProducedIn(recipe, bench->GetOwner()->GetClass()) || UQPRecipe::IsProducedIn(recipe, bench->GetClass());
+	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1)
+	{
+		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);
+	}
+}

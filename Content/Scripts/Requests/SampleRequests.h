@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Engine/EngineTypes.h"
+#include "Player/QPRemoteCallObject.h"
+#include "Templates/SubclassOf.h"
+#include "SampleRequests.generated.h"
+
+class AActor;
+class UQPInventoryComponent;
+class UQPRecipe;
+class UQPWorkBench;
+
+/**
+ * What all windows of the sample game ask of the server: to open something, and to move items. Each player has an object of it. What is
+ * asked at one kind of thing only stands in a class of its own (SampleThingRequests.h).
+ *
+ * A player has one thing open at a time. The server takes nobody's word: it moves only what the player carries, and what lies in the
+ * thing that this player has open and can still reach. Whatever else is asked for does nothing.
+ */
+UCLASS()
+class SAMPLESCRIPTS_API USampleRequests : public UQPRemoteCallObject
+{
+	GENERATED_BODY()
+public:
+	/** These, or those of another subject. Null until they have arrived, and for players at other machines. */
+	template <typename T = USampleRequests>
+	static T* Get(const AQPCharacterPlayer* player)
+	{
+		return static_cast<T*>(Find(player, T::StaticClass()));
+	}
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** What the player has open, as the server knows it. */
+	AActor* GetOpened() const { return mOpened; }
+	/** And can still reach it. */
+	bool HasOpen(const AActor* thing) const;
+
+	/** The player sees what is in it from now on. At a workbench, the place is taken. */
+	UFUNCTION(Server, Reliable)
+	void Server_Open(AActor* thing);
+	UFUNCTION(Server, Reliable)
+	void Server_Close();
+
+	UFUNCTION(Server, Reliable)
+	void Server_MoveStack(UQPInventoryComponent* source, int32 sourceSlot, UQPInventoryComponent* target, int32 targetSlot);
+	/** That many go to an empty slot. */
+	UFUNCTION(Server, Reliable)
+	void Server_SplitStack(UQPInventoryComponent* inventory, int32 slot, int32 numToMove);
+	UFUNCTION(Server, Reliable)
+	void Server_Sort(UQPInventoryComponent* inventory);
+	UFUNCTION(Server, Reliable)
+	void Server_TakeAll(UQPInventoryComponent* source, UQPInventoryComponent* target);
+	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
+	UFUNCTION(Server, Reliable)
+	void Server_PickUpDrill();
+	/** The player has finished a craft there. */
+	UFUNCTION(Server, Reliable)
+	void Server_PayCraft(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe);
+
+private:
+	static UQPRemoteCallObject* Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type);
+	void Close();
+	/** Whoever leaves has nothing open any more. */
+	UFUNCTION()
+	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
+	bool IsAtHand(const UQPInventoryComponent* inventory) const;
+
+	UPROPERTY(Replicated)
+	TObjectPtr<AActor> mOpened;
+	/** The body that opened it. */
+	UPROPERTY()
+	TObjectPtr<AQPCharacterPlayer> mOpenedBy;
+};

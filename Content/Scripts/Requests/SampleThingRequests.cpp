@@ -1,0 +1,24 @@
+#include "SampleThingRequests.h"
+
+#include "GameFramework/Actor.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "SampleRequests.h"
+
+void USampleThingRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(USampleThingRequests, bIsThere);
+}
+
+AActor* USampleThingRequests::FindOpened() const
+{
+	const USampleRequests* const requests = GetOwnerPlayerController()->GetRemoteCallObjectOfClass<USampleRequests>();
+	AActor* const thing = requests ? requests->GetOpened() : nullptr;
+	return thing && requests->HasOpen(thing) ? thing : nullptr;
+}
+
+bool USampleThingRequests::HasOpen(const AActor* thing) const
+{
+	return thing && FindOpened() == thing;
+}

@@ -1,0 +1,162 @@
+// What a player does with the build gun: lays a floor, copies it, paints it and takes it down again, all with the gun's own keys.
+
+#include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Holograms/QPHologram.h"
+#include "Player/QPPlayerController.h"
+#include "SampleContent.h"
+#include "SampleRound.h"
+
+namespace
+{
+	constexpr float UntilItIsSeen = 0.5f;
+
+	const FKey FireKey = EKeys::LeftMouseButton;
+	const FKey CopyKey = EKeys::G;
+	const FKey TakeDownKey = EKeys::F;
+
+	TSubclassOf<UQPRecipe> GetFloorRecipe()
+	{
+		return LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	}
+	TSubclassOf<UQPCustomizationRecipe> GetPaint()
+	{
+		return LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
+	}
+	/** Not on the floor of somebody else, who would then take down the wrong one. */
+	bool IsOnGround(const AQPHologram& preview)
+	{
+		constexpr double Tolerance = 10.;
+		return preview.GetActorLocation().Z < Tolerance;
+	}
+
+	class FBuildingRound : public FSampleRound
+	{
+	public:
+		explicit FBuildingRound(AQPPlayerController* player);
+
+	private:
+		/** The one that the player has built. Null when it is not there, or no more. */
+		const FRuntimeBuildableInstanceData* FindFloor() const;
+		void LookAtFloor();
+	};
+
+	const TSampleRoundCommand<FBuildingRound> PlayBuilding(
+		TEXT("PlayBuildingRound"), TEXT("The same for the build gun: a floor is built, copied, painted and taken down."));
+}
+
+const FRuntimeBuildableInstanceData* FBuildingRound::FindFloor() const
+{
+	constexpr double Tolerance = 10.;
+	for (const FRuntimeBuildableInstanceData& floor :
+		AQPLightweightBuildableSubsystem::Get(Player->GetWorld())
+			->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(GetFloorRecipe())))
+	{
+		if (floor.IsValid() && floor.Transform.GetLocation().Equals(Place, Tolerance))
+		{
+			return &floor;
+		}
+	}
+	return nullptr;
+}
+
+void FBuildingRound::LookAtFloor()
+{
+	// Somebody else may have pushed the player, or built beside it.
+	LookAt(Place + FVector(0, 0, 50));
+}
+
+FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	Steps.Add({TEXT("find a place for a floor"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				Remembered = Count(GetPockets(), Plate());
+				GetBody()->HotKeyRecipe(GetFloorRecipe());
+			}
+			const AQPHologram* const preview = GetPreview();
+			if (!preview || preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview))
+			{
+				constexpr float DegreesASecond = 30.f;
+				LookTime = 0.f;
+				Player->SetControlRotation(FRotator(-12, TaskTime * DegreesASecond, 0));
+				return false;
+			}
+			LookTime += DeltaSeconds;
+			Place = preview->GetActorLocation();
+			return LookTime > UntilItIsSeen;
+		},
+		[] { return FString(TEXT("finds a place for a floor")); }});
+	Steps.Add({TEXT("build it"),
+		[this]
+		{
+			const AQPHologram* const preview = GetPreview();
+			const bool isFree = preview && IsOnGround(*preview);
+			Hold(FireKey, isFree && !HeldKeys.Contains(FireKey) && IsTimeToTry());
+			if (isFree && HeldKeys.Contains(FireKey))
+			{
+				// Whoever appeared in the same spot has pushed the player aside, and the preview with it.
+				Place = preview->GetActorLocation();
+			}
+			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;
+		},
+		[this] { return FString::Printf(TEXT("builds it, and has %s left"), *List(GetPockets())); }});
+	Steps.Add({TEXT("put the gun away"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			LookAtFloor();
+			LookTime += DeltaSeconds;
+			return !GetBody()->IsBuildGunEquipped() && LookTime > UntilItIsSeen;
+		},
+		[] { return FString(TEXT("puts the gun away")); }});
+	Steps.Add({TEXT("copy the floor"),
+		[this]
+		{
+			LookAtFloor();
+			Tap(CopyKey);
+			const AQPHologram* const preview = GetPreview();
+			return preview && preview->GetRecipe() == GetFloorRecipe();
+		},
+		[] { return FString(TEXT("wants another one like that")); }});
+	Steps.Add({TEXT("paint the floor"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetBody()->HotKeyPaint(GetPaint());
+			}
+			LookAtFloor();
+			LookTime += DeltaSeconds;
+			if (LookTime > UntilItIsSeen)
+			{
+				Tap(FireKey);
+			}
+			const FRuntimeBuildableInstanceData* const floor = FindFloor();
+			return floor &&
+				   floor->CustomizationData.SwatchDesc == UQPCustomizationRecipe::GetCustomizationDescriptor(GetPaint()).Get();
+		},
+		[] { return FString(TEXT("paints it red")); }});
+	Steps.Add({TEXT("take the floor down"),
+		[this]
+		{
+			LookAtFloor();
+			const bool isReady = GetBody()->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE);
+			if (!isReady)
+			{
+				Tap(TakeDownKey);
+			}
+			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+			Hold(FireKey, LookTime > UntilItIsSeen);
+			return !FindFloor() && Count(GetPockets(), Plate()) == Remembered;
+		},
+		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});
+}

@@ -1,0 +1,368 @@
+// What everybody can do in the camp: pick up, store, craft, die, come back, and talk about it.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Interface/QPGameUI.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "Map/QPAttentionPingActor.h"
+#include "Map/QPMapManager.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPEmote.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPWorkBench.h"
+#include "SampleContent.h"
+#include "SampleRound.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "Storage/QPCrate.h"
+#include "VisualRecords.h"
+
+namespace
+{
+	constexpr int32 SmallStack = 5;
+	constexpr int32 PlatesToPress = 3;
+
+	TSubclassOf<AActor> FindBuilding(const TCHAR* name)
+	{
+		return LoadSample<AActor>(TEXT("Machines"), name);
+	}
+
+	/** Brings the dead back. */
+	const FKey NewLifeKey = EKeys::E;
+
+	class FPocketsRound : public FSampleRound
+	{
+	protected:
+		using FSampleRound::FSampleRound;
+		void PlanPockets();
+	};
+
+	class FCampRound : public FPocketsRound
+	{
+	public:
+		explicit FCampRound(AQPPlayerController* player);
+
+	private:
+		void PlanContainer();
+		void PlanBench();
+		void PlanDeath();
+		void PlanTalk();
+
+		/** A slot of what the player has open: with as many plates as were split off, or with more. */
+		int32 FindStack(bool isSmall) const;
+		int32 CountPossessions() const;
+	};
+
+	class FKeysRound : public FPocketsRound
+	{
+	public:
+		explicit FKeysRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FCampRound> PlayCamp(
+		TEXT("PlayRound"), TEXT("The player at this machine goes once through the sample game by itself, and then ends it."));
+	const TSampleRoundCommand<FKeysRound> PlayKeys(
+		TEXT("PlayKeysRound"), TEXT("The player chooses other keys for using things. They stay until the settings are reset."));
+}
+
+FCampRound::FCampRound(AQPPlayerController* player) : FPocketsRound(player)
+{
+	PlanPockets();
+	PlanContainer();
+	PlanBench();
+	PlanDeath();
+	PlanTalk();
+}
+
+FKeysRound::FKeysRound(AQPPlayerController* player) : FPocketsRound(player)
+{
+	Steps.Add({TEXT("choose other keys"),
+		[this]
+		{
+			UQPInputLibrary::RebindEnhancedKeyMapping(Player.Get(), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
+			return true;
+		},
+		[] { return FString(TEXT("chooses other keys for using things")); }});
+	PlanPockets();
+}
+
+void FPocketsRound::PlanPockets()
+{
+	Steps.Add({TEXT("pick up the ingots"),
+		[this]
+		{
+			Use(FindNearest(AQPItemPickup::StaticClass(),
+				[](const AActor* thing)
+				{
+					const AQPItemPickup* const pickup = static_cast<const AQPItemPickup*>(thing);
+					return !pickup->IsPickedUp() && pickup->GetPickupItemClass() == Ingot();
+				}));
+			return Count(GetPockets(), Ingot()) > 0;
+		},
+		[this]
+		{
+			return FString::Printf(
+				TEXT("picks up %d ingots with %s"), Count(GetPockets(), Ingot()), *GetBody()->GetUseKeyName().ToString());
+		}});
+}
+
+void FCampRound::PlanContainer()
+{
+	Steps.Add({TEXT("open the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
+		[this] { return FString::Printf(TEXT("opens the container and finds %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("put the plates into it"),
+		[this]
+		{
+			const int32 slot = GetPockets()->FindFirstIndexWithItemType(Plate());
+			if (slot != INDEX_NONE && IsTimeToTry())
+			{
+				// Those who were here before have left small stacks everywhere.
+				if (GetOpened()->FindEmptyIndex() == INDEX_NONE)
+				{
+					GetRequests()->Server_Sort(GetOpened());
+				}
+				GetRequests()->Server_MoveStack(GetPockets(), slot, GetOpened(), GetOpened()->FindEmptyIndex());
+			}
+			return slot == INDEX_NONE && Count(GetOpened(), Plate()) > SmallStack;
+		},
+		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("split the stack"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
+			}
+			return FindStack(true) != INDEX_NONE;
+		},
+		[this] { return FString::Printf(TEXT("splits the stack: %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("take the small stack back"),
+		[this]
+		{
+			const int32 numPlates = Count(GetPockets(), Plate());
+			const int32 slot = FindStack(true);
+			if (numPlates == SmallStack || !IsTimeToTry())
+			{
+				return numPlates == SmallStack;
+			}
+			if (numPlates > 0)
+			{
+				// Others have moved things about in the meantime, and it got something else.
+				GetRequests()->Server_MoveStack(
+					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
+			}
+			else if (slot == INDEX_NONE)
+			{
+				// Somebody took it first.
+				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
+			}
+			else
+			{
+				GetRequests()->Server_MoveStack(GetOpened(), slot, GetPockets(), GetPockets()->FindEmptyIndex());
+			}
+			return false;
+		},
+		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
+}
+
+void FCampRound::PlanBench()
+{
+	Steps.Add({TEXT("take the place at the bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
+		[] { return FString(TEXT("stands at the crafting bench")); }});
+	Steps.Add({TEXT("press three plates"),
+		[this]
+		{
+			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
+			if (IsFirstTry())
+			{
+				Remembered = Count(GetPockets());
+				bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
+			}
+			if (Count(GetPockets(), Plate()) < SmallStack + PlatesToPress)
+			{
+				bench->Produce(DeltaSeconds);
+				return false;
+			}
+			return Count(GetPockets()) == Remembered;
+		},
+		[this] { return FString::Printf(TEXT("presses ingots and has %s now"), *List(GetPockets())); }});
+	Steps.Add({TEXT("upload a plate"),
+		[this]
+		{
+			const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetBody()->GetWorld());
+			UQPInventoryComponent* const upload = GetBody()->GetUploadInventory();
+			if (IsFirstTry())
+			{
+				Remembered = store->GetNumItemsFromCentralStorage(Plate());
+				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), upload, 0);
+			}
+			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered &&
+				   Count(upload, Plate()) == SmallStack + PlatesToPress - 1;
+		},
+		[this]
+		{
+			return FString::Printf(TEXT("uploads plates: everybody can craft with %d of them"),
+				AQPCentralStorageSubsystem::Get(GetBody()->GetWorld())->GetNumItemsFromCentralStorage(Plate()));
+		}});
+}
+
+void FCampRound::PlanDeath()
+{
+	Steps.Add({TEXT("come back to life"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_Close();
+				Remembered = CountPossessions();
+				Player->Suicide();
+			}
+			const AQPCharacterPlayer* const body = GetBody();
+			Hold(NewLifeKey, body && !body->IsAliveAndWell() && !HeldKeys.Contains(NewLifeKey));
+			return body && body->IsAliveAndWell() && !Player->IsRespawning() && CountPossessions() < Remembered;
+		},
+		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("find the crate"), [this] { return OpenNearest(AQPCrate::StaticClass()); },
+		[this] { return FString::Printf(TEXT("finds the crate, with %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("take everything back"),
+		[this]
+		{
+			// Somebody else who died here may have emptied it: then theirs is still there.
+			if (CountPossessions() < Remembered && (GetOpened() || OpenNearest(AQPCrate::StaticClass())) && IsTimeToTry())
+			{
+				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+			}
+			return CountPossessions() == Remembered && !GetOpened();
+		},
+		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
+}
+
+int32 FCampRound::FindStack(bool isSmall) const
+{
+	TArray<FInventoryStack> stacks;
+	GetOpened()->GetInventoryStacks(stacks, true);
+	return stacks.IndexOfByPredicate(
+		[isSmall](const FInventoryStack& stack)
+		{
+			return stack.HasItems() && stack.Item.GetItemClass() == Plate() &&
+				   (isSmall ? stack.NumItems == SmallStack : stack.NumItems > SmallStack);
+		});
+}
+
+int32 FCampRound::CountPossessions() const
+{
+	return Count(GetPockets()) + Count(GetBody()->GetUploadInventory());
+}
+
+// What players tell each other, with keys alone.
+
+void FCampRound::PlanTalk()
+{
+	Steps.Add({TEXT("write to the others"),
+		[this]
+		{
+			const FString line = TEXT("I have everything back");
+			TArray<FChatMessageStruct> messages;
+			AQPChatManager::Get(GetBody()->GetWorld())->GetReceivedChatMessages(messages);
+			const bool isThere = messages.ContainsByPredicate([&](const FChatMessageStruct& message)
+				{ return message.Sender == Player->PlayerState && message.MessageString == line; });
+			if (!isThere)
+			{
+				Write(EKeys::Enter, line);
+			}
+			return isThere;
+		},
+		[] { return FString(TEXT("writes to the others")); }});
+	Steps.Add({TEXT("mark a place"),
+		[this]
+		{
+			const AQPMapManager* const map = AQPMapManager::Get(GetBody()->GetWorld());
+			if (const FHighlightedMarker* const marker = map->FindHighlightedMarker(Player->GetPlayerState<AQPPlayerState>()))
+			{
+				Remembered = marker->MarkerID;
+				Hold(EKeys::K, false);
+				return true;
+			}
+			LookAtGround();
+			Hold(EKeys::K, true);
+			Write(EKeys::LeftMouseButton, Name);
+			return false;
+		},
+		[this] { return FString::Printf(TEXT("marks a place on the map, with the number %d"), Remembered); }});
+	Steps.Add({TEXT("point at the ground"),
+		[this]
+		{
+			LookAtGround();
+			Tap(EKeys::MiddleMouseButton);
+			for (const AQPAttentionPingActor* const ping : TActorRange<AQPAttentionPingActor>(GetBody()->GetWorld()))
+			{
+				if (ping->mOwningPlayerState == Player->PlayerState)
+				{
+					return true;
+				}
+			}
+			return false;
+		},
+		[] { return FString(TEXT("points at the ground")); }});
+	Steps.Add({TEXT("wave"),
+		[this]
+		{
+			// The first one on the wheel.
+			Hold(EKeys::T, true);
+			if (Player->GetGameUI()->HasActiveInteractWidget())
+			{
+				Tap(EKeys::One);
+			}
+			bool isWaving = false;
+			ForEachObjectWithOuter(GetBody(), [&isWaving](const UObject* object) { isWaving |= object->IsA<UQPEmote>(); });
+			if (isWaving)
+			{
+				Hold(EKeys::One, false);
+				Hold(EKeys::T, false);
+			}
+			return isWaving;
+		},
+		[] { return FString(TEXT("waves")); }});
+	Steps.Add({TEXT("turn the wheel of the hotbars"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				Remembered = Player->GetCurrentHotbarIndex();
+			}
+			const bool hasTurned = Player->GetCurrentHotbarIndex() != Remembered;
+			Hold(EKeys::B, !hasTurned);
+			if (!hasTurned && Player->GetGameUI()->HasActiveInteractWidget())
+			{
+				Tap(EKeys::MouseScrollDown);
+			}
+			return hasTurned;
+		},
+		[this] { return FString::Printf(TEXT("takes hotbar %d"), Player->GetCurrentHotbarIndex()); }});
+	Steps.Add({TEXT("look through the camera"),
+		[this]
+		{
+			Tap(EKeys::P);
+			return Player->GetIsPhotoMode();
+		},
+		[this] { return FString::Printf(TEXT("looks through the camera, %d degrees wide"), Player->GetPhotoModeFOV()); }});
+	Steps.Add({TEXT("take a photo"),
+		[this]
+		{
+			Tap(EKeys::LeftMouseButton);
+			return VisualRecords::Get(EVisualRecord::Screenshot)
+				.ContainsByPredicate([this](const FVisualRecord& photo) { return photo.World == Player->GetWorld(); });
+		},
+		[] { return FString(TEXT("takes a photo")); }});
+	Steps.Add({TEXT("put the camera away"),
+		[this]
+		{
+			Tap(EKeys::P);
+			return !Player->GetIsPhotoMode();
+		},
+		[] { return FString(TEXT("puts the camera away")); }});
+}

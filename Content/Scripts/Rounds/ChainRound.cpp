@@ -1,0 +1,311 @@
+// What a player builds with the build gun alone: a drill on iron, and all that makes plates of what it digs up.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNode.h"
+#include "SampleContent.h"
+#include "SampleMachineRequests.h"
+#include "SampleRound.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	// Seen from the node. Things run along X; the player goes to and fro beside them.
+
+	const FVector Drill(0, 0, 0);
+	const FVector Smelter(1200, 0, 0);
+	const FVector Press(2400, 0, 0);
+	const FVector Container(3400, 0, 0);
+	const FVector Burner(600, 1100, 0);
+	const FVector Pole(1200, 750, 0);
+	constexpr double Path = 450;
+
+	const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
+	{
+		const UQPFactoryConnectionComponent* found = nullptr;
+		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
+		return found;
+	}
+
+	/** Both rounds: the player's own factory, on iron behind the camp. */
+	class FOwnFactoryRound : public FSampleRound
+	{
+	protected:
+		using FSampleRound::FSampleRound;
+
+		/** The iron on which the player builds. */
+		bool FindNode();
+		/** What the player has built there, seen from the node. */
+		AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
+		/** With a stack of the wood that the player carries. True once it is there. */
+		bool FeedFire(AActor* burner);
+
+		FVector Node = FVector::ZeroVector;
+	};
+
+	class FChainRound : public FOwnFactoryRound
+	{
+	public:
+		explicit FChainRound(AQPPlayerController* player);
+	};
+	class FReturnRound : public FOwnFactoryRound
+	{
+	public:
+		explicit FReturnRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FChainRound> PlayChain(
+		TEXT("PlayChainRound"), TEXT("The same for a factory of one's own, for two players at a time: a drill, a smelter and a "
+									 "press, and the belts and wires "
+									 "between them."));
+	const TSampleRoundCommand<FReturnRound> PlayReturn(TEXT("PlayReturnRound"),
+		TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works."));
+}
+
+bool FOwnFactoryRound::FindNode()
+{
+	// Two people who joined one after the other each take a place of their own.
+	constexpr double BehindTheCamp = -5000;
+	const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
+	const AActor* const node = FindNearest(LoadSample<AActor>(TEXT("World/Node_Iron")),
+		[isLeft](const AActor* thing)
+		{
+			const FVector place = thing->GetActorLocation();
+			return place.X < BehindTheCamp && (place.Y < 0) == isLeft;
+		});
+	Node = node ? node->GetActorLocation() : Node;
+	return node != nullptr;
+}
+
+AActor* FOwnFactoryRound::FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const
+{
+	constexpr double Near = 100;
+	return FindNearest(LoadSample<AActor>(folder, name),
+		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Node + place) < Near; });
+}
+
+bool FOwnFactoryRound::FeedFire(AActor* burner)
+{
+	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
+	if (IsFirstTry())
+	{
+		Remembered = Count(GetPockets(), wood);
+	}
+	if (Open(burner) && IsTimeToTry())
+	{
+		GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood),
+			static_cast<AQPBuildableGeneratorFuel*>(burner)->GetFuelInventory(), 0);
+	}
+	return Count(GetPockets(), wood) < Remembered;
+}
+
+FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
+{
+	const auto findAt = [this](const TCHAR* folder, const TCHAR* name, const FVector& place)
+	{ return FindBuilt(folder, name, place); };
+	const auto findDrill = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_GroundDrill"), Drill); };
+	const auto findSmelter = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_SmallSmelter"), Smelter); };
+	const auto findPress = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_TwoBeltPress"), Press); };
+	const auto findContainer = [findAt] { return findAt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container); };
+	const auto findBurner = [findAt] { return findAt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner); };
+	const auto findPole = [findAt] { return findAt(TEXT("Power"), TEXT("Build_LowPole"), Pole); };
+	using FFind = TFunction<AActor*()>;
+
+	Steps.Add({TEXT("find the supplies"),
+		[this]
+		{
+			if (!FindNode())
+			{
+				return false;
+			}
+			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
+				[this](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Node) < 1000; });
+			return supplies ? Open(supplies) : WalkTo(Node) && false;
+		},
+		[this] { return FString::Printf(TEXT("finds iron, and supplies beside it: %s"), *List(GetOpened())); }});
+	PlanTakingSupplies();
+
+	const struct
+	{
+		const TCHAR* Wish;
+		const TCHAR* Thing;
+		const TCHAR* Recipe;
+		FVector Place;
+		FFind Find;
+	} machines[] = {
+		{TEXT("build a drill"), TEXT("a drill"), TEXT("/Game/Recipes/Recipe_BuildGroundDrill.Recipe_BuildGroundDrill_C"), Drill,
+			findDrill},
+		{TEXT("build a smelter"), TEXT("a smelter"), TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"),
+			Smelter, findSmelter},
+		{TEXT("build a press"), TEXT("a press"), TEXT("/Game/Recipes/Recipe_BuildTwoBeltPress.Recipe_BuildTwoBeltPress_C"), Press,
+			findPress},
+		{TEXT("build a container"), TEXT("a container"),
+			TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C"), Container, findContainer},
+		{TEXT("build a burner"), TEXT("a burner"), TEXT("/Game/Recipes/Recipe_BuildWoodBurner.Recipe_BuildWoodBurner_C"), Burner,
+			findBurner},
+	};
+	for (const auto& machine : machines)
+	{
+		Steps.Add({machine.Wish,
+			[this, machine]
+			{
+				const FVector place = Node + machine.Place;
+				Build(machine.Recipe, {{FVector(place.X, Node.Y + Path, place.Z), place}});
+				return machine.Find() != nullptr;
+			},
+			[machine] { return FString::Printf(TEXT("builds %s"), machine.Thing); }});
+	}
+
+	// Belts. The first one rests on a pole between the machines.
+	const auto getClick = [this](const AActor* machine, EFactoryConnectionDirection direction) -> FClick
+	{
+		constexpr double Aside = 300;
+		const UQPFactoryConnectionComponent* const port = FindPort(machine, direction);
+		const FVector place = port->GetConnectorLocation();
+		return {FVector(place.X + port->GetConnectorNormal().X * Aside, Node.Y + Path, 0), place};
+	};
+	constexpr EFactoryConnectionDirection Out = EFactoryConnectionDirection::FCD_OUTPUT;
+	constexpr EFactoryConnectionDirection In = EFactoryConnectionDirection::FCD_INPUT;
+	static const TCHAR* const Belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C");
+	Steps.Add({TEXT("lay a belt to a pole"),
+		[this, findDrill, getClick]
+		{
+			const FVector pole = Node + (Drill + Smelter) / 2;
+			const FVector stand = pole + FVector(0, Path, 0);
+			Build(Belt, {getClick(findDrill(), Out), {stand, pole}, {stand, pole + FVector(0, 0, 100)}});
+			return FindPort(findDrill(), Out)->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the drill to a pole")); }});
+	Steps.Add({TEXT("lay a belt to the smelter"),
+		[this, findSmelter, getClick]
+		{
+			// At the belt that ends there: just beyond it there is nothing to point at.
+			const FVector pole = Node + (Drill + Smelter) / 2;
+			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
+			return FindPort(findSmelter(), In)->IsConnected();
+		},
+		[] { return FString(TEXT("lays another one from the smelter back to the pole")); }});
+	Steps.Add({TEXT("lay a belt to the press"),
+		[this, findSmelter, findPress, getClick]
+		{
+			Build(Belt, {getClick(findSmelter(), Out), getClick(findPress(), In)});
+			return FindPort(findSmelter(), Out)->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the smelter to the press")); }});
+	Steps.Add({TEXT("lay a belt to the container"),
+		[this, findPress, findContainer, getClick]
+		{
+			Build(Belt, {getClick(findPress(), Out), getClick(findContainer(), In)});
+			return FindPort(findContainer(), In)->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the press to the container")); }});
+
+	// Wires. The first one brings a pole along.
+	const auto getTop = [this](const AActor* thing) -> FClick
+	{
+		const FVector place = thing->GetActorLocation();
+		return {FVector(place.X, Node.Y + Path, 0), place + FVector(0, 0, 250)};
+	};
+	static const TCHAR* const Wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
+	Steps.Add({TEXT("put up a pole"),
+		[this, findBurner, findPole, getTop]
+		{
+			const FVector pole = Node + Pole;
+			Build(Wire, {getTop(findBurner()), {FVector(pole.X - 200, Node.Y + Path, 0), pole}});
+			return findPole() != nullptr;
+		},
+		[] { return FString(TEXT("puts up a pole, with a wire to the burner")); }});
+	for (const FFind& find : {FFind(findDrill), FFind(findSmelter), FFind(findPress)})
+	{
+		Steps.Add({TEXT("join a machine to the pole"),
+			[this, find, findPole, getTop]
+			{
+				const AActor* const machine = find();
+				const AActor* const pole = findPole();
+				Build(Wire, {getTop(machine), getTop(pole)});
+				const auto joins = [machine, pole](const AActor* thing)
+				{
+					const AQPBuildableWire* const wire = static_cast<const AQPBuildableWire*>(thing);
+					const UQPCircuitConnectionComponent* const ends[] = {wire->GetConnection(0), wire->GetConnection(1)};
+					return ends[0] && ends[1] && (ends[0]->GetOwner() == machine || ends[1]->GetOwner() == machine) &&
+						   (ends[0]->GetOwner() == pole || ends[1]->GetOwner() == pole);
+				};
+				return FindNearest(AQPBuildableWire::StaticClass(), joins) != nullptr;
+			},
+			[find] { return FString::Printf(TEXT("joins %s to the pole"), *find()->GetClass()->GetName()); }});
+	}
+
+	// It runs.
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
+		[] { return FString(TEXT("makes a fire in the burner")); }});
+	const struct
+	{
+		FFind Find;
+		const TCHAR* Recipe;
+	} crafts[] = {{findSmelter, TEXT("Recipe_SmeltIron")}, {findPress, TEXT("Recipe_PressPlate")}};
+	for (const auto& craft : crafts)
+	{
+		Steps.Add({TEXT("set a recipe"),
+			[this, craft]
+			{
+				AQPBuildableManufacturer* const machine = static_cast<AQPBuildableManufacturer*>(craft.Find());
+				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
+				if (Open(machine) && IsTimeToTry())
+				{
+					GetRequests<USampleMachineRequests>()->Server_SetRecipe(machine, recipe);
+				}
+				return machine->GetCurrentRecipe() == recipe;
+			},
+			[craft] { return FString::Printf(TEXT("sets %s"), craft.Recipe); }});
+	}
+	Steps.Add({TEXT("find plates in the container"),
+		[this, findContainer] { return Open(findContainer()) && Count(GetOpened(), Plate()) > 0; },
+		[this] { return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened())); }});
+}
+
+FReturnRound::FReturnRound(AQPPlayerController* player) : FOwnFactoryRound(player)
+{
+	Steps.Add({TEXT("find the factory again"),
+		[this]
+		{
+			if (!FindNode())
+			{
+				return false;
+			}
+			const AActor* const burner = FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner);
+			return burner || (WalkTo(Node) && false);
+		},
+		[] { return FString(TEXT("comes back to the factory")); }});
+	// It may have burned down in the meantime.
+	Steps.Add({TEXT("feed the fire"), [this] { return FeedFire(FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner)); },
+		[] { return FString(TEXT("puts more wood into the burner")); }});
+	Steps.Add({TEXT("open the container"),
+		[this] { return Open(FindBuilt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container)); },
+		[this]
+		{
+			Remembered = Count(GetOpened(), Plate());
+			return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened()));
+		}});
+	Steps.Add({TEXT("see more plates arrive"), [this] { return GetOpened() && Count(GetOpened(), Plate()) > Remembered; },
+		[this] { return FString::Printf(TEXT("sees more plates arrive: %s"), *List(GetOpened())); }});
+}

@@ -1,0 +1,197 @@
+// What a player does in the factory: feeds its burner, sets its smelter, and asks too much of them once.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
+#include "SampleMachineRequests.h"
+#include "SampleRound.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	/** Together they want more than the burner gives. They need the chips that lie in the factory. */
+	constexpr float TooFast = 2.5f;
+	constexpr float Boost = 2;
+
+	/** As this machine knows it. */
+	const UQPPowerCircuit* GetGrid(const AActor* building)
+	{
+		const UQPPowerConnectionComponent* const connection = building->FindComponentByClass<UQPPowerConnectionComponent>();
+		return connection ? connection->GetPowerCircuit() : nullptr;
+	}
+	bool IsFuseBlown(const AActor* building)
+	{
+		const UQPPowerCircuit* const grid = GetGrid(building);
+		return grid && grid->IsFuseTriggered();
+	}
+	FPowerGraphPoint GetLastPoint(const AActor* building)
+	{
+		FPowerCircuitStats stats;
+		FPowerGraphPoint point;
+		if (const UQPPowerCircuit* const grid = GetGrid(building))
+		{
+			grid->GetStats(stats);
+			stats.GetLastGraphPoint(point);
+		}
+		return point;
+	}
+
+	class FFactoryRound : public FSampleRound
+	{
+	public:
+		explicit FFactoryRound(AQPPlayerController* player);
+
+	private:
+		void PlanFire();
+		void PlanSmelting();
+		void PlanBlownFuse();
+	};
+
+	const TSampleRoundCommand<FFactoryRound> PlayFactory(TEXT("PlayFactoryRound"),
+		TEXT("The same for the factory, for one player at a time: fuel, recipe, clock, yield, and a fuse that blows."));
+}
+
+FFactoryRound::FFactoryRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	PlanFire();
+	PlanSmelting();
+	PlanBlownFuse();
+}
+
+void FFactoryRound::PlanFire()
+{
+	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };
+	Steps.Add({TEXT("find the supplies"),
+		[this, burner]
+		{
+			// The container beside the burner.
+			const AActor* const fire = burner();
+			return fire && Open(FindNearest(AQPBuildableStorage::StaticClass(),
+							   [fire](const AActor* thing) { return thing->GetDistanceTo(fire) < 1000; }));
+		},
+		[this] { return FString::Printf(TEXT("finds the supplies: %s"), *List(GetOpened())); }});
+	PlanTakingSupplies();
+
+	Steps.Add(
+		{TEXT("open the burner"), [this, burner] { return Open(burner()); }, [] { return FString(TEXT("opens the burner")); }});
+	Steps.Add({TEXT("make a fire"),
+		[this, burner]
+		{
+			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
+			UQPInventoryComponent* const fuel = burner()->GetFuelInventory();
+			if (IsFirstTry())
+			{
+				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood), fuel, 0);
+			}
+			return Count(fuel, wood) > 0 && burner()->IsProducing();
+		},
+		[burner] { return FString::Printf(TEXT("makes a fire, with %s beside it"), *List(burner()->GetFuelInventory())); }});
+}
+
+void FFactoryRound::PlanSmelting()
+{
+	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
+	Steps.Add({TEXT("open the smelter"), [this, smelter] { return Open(smelter()); },
+		[] { return FString(TEXT("opens the smelter")); }});
+	Steps.Add({TEXT("melt iron"),
+		[this, smelter]
+		{
+			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
+			if (IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetRecipe(smelter(), smelt);
+			}
+			return smelter()->GetCurrentRecipe() == smelt && smelter()->IsProducing();
+		},
+		[] { return FString(TEXT("lets it melt iron")); }});
+	Steps.Add({TEXT("put the chips into it"),
+		[this, smelter]
+		{
+			UQPInventoryComponent* const chips = smelter()->GetPotentialInventory();
+			if (IsFirstTry())
+			{
+				for (int32 slot = 0; slot < chips->GetSizeLinear(); ++slot)
+				{
+					const bool isForClock = smelter()->GetPowerShardTypeForSlot(slot) == EPowerShardType::PST_Overclock;
+					const TSubclassOf<UQPItemDescriptor> chip =
+						FindItem(isForClock ? TEXT("Desc_SpeedChip") : TEXT("Desc_YieldChip"));
+					GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(chip), chips, slot);
+				}
+			}
+			return smelter()->GetCurrentMaxPotential() >= TooFast && smelter()->GetCurrentMaxProductionBoost() >= Boost;
+		},
+		[smelter] { return FString::Printf(TEXT("puts %s into it"), *List(smelter()->GetPotentialInventory())); }});
+	Steps.Add({TEXT("make it faster"),
+		[this, smelter]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetClock(smelter(), TooFast);
+				GetRequests<USampleMachineRequests>()->Server_SetBoost(smelter(), Boost);
+			}
+			return smelter()->GetCurrentPotential() == TooFast && smelter()->GetCurrentProductionBoost() == Boost;
+		},
+		[smelter]
+		{
+			return FString::Printf(TEXT("sets it to %d%% speed and %d%% yield: it wants %.1f now"),
+				FMath::RoundToInt(smelter()->GetCurrentPotential() * 100),
+				FMath::RoundToInt(smelter()->GetCurrentProductionBoost() * 100), smelter()->GetProducingPowerConsumption());
+		}});
+}
+
+void FFactoryRound::PlanBlownFuse()
+{
+	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
+	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
+	// Without the rest of the factory the burner is alone with it.
+	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
+		[gate]
+		{
+			return FString::Printf(TEXT("reads at the switch that %.1f are used of %.1f"), GetLastPoint(gate()).Consumed,
+				GetLastPoint(gate()).ProductionCapacity);
+		}});
+	Steps.Add({TEXT("blow the fuse"),
+		[this, gate, smelter]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), false);
+			}
+			return !gate()->IsSwitchOn() && IsFuseBlown(smelter()) && !smelter()->HasPower();
+		},
+		[] { return FString(TEXT("turns the big generators off: the fuse blows")); }});
+
+	Steps.Add({TEXT("go back to the smelter"), [this, smelter] { return Open(smelter()); },
+		[] { return FString(TEXT("goes back to the smelter, which is dark")); }});
+	Steps.Add({TEXT("reset the fuse"),
+		[this, smelter]
+		{
+			if (IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetClock(smelter(), 1);
+				GetRequests<USampleMachineRequests>()->Server_ResetFuse();
+			}
+			return !IsFuseBlown(smelter()) && smelter()->IsProducing() && smelter()->GetCurrentPotential() == 1;
+		},
+		[] { return FString(TEXT("makes it slower and resets the fuse: it works again")); }});
+	Steps.Add({TEXT("turn the big generators on"),
+		[this, gate]
+		{
+			if (!Open(gate()))
+			{
+				return false;
+			}
+			if (IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), true);
+			}
+			return gate()->IsSwitchOn();
+		},
+		[] { return FString(TEXT("turns the big generators on again")); }});
+}

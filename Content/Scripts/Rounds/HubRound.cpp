@@ -1,0 +1,202 @@
+// What players do together at the base centre: one builds it, then they buy an upgrade and pay for a milestone in parts.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPBuildableTradingPost.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
+#include "SampleProgressRequests.h"
+#include "SampleRound.h"
+#include "Saving/QPSaveSession.h"
+
+namespace
+{
+	// Behind the camp.
+	const FVector Centre(-5500, 0, 0);
+	const FVector BesideCentre(-4600, 0, 0);
+
+	TSubclassOf<UQPSchematic> LoadSchematic(const TCHAR* name)
+	{
+		return LoadSample<UQPSchematic>(TEXT("Progression"), name);
+	}
+	TSubclassOf<UQPSchematic> GetUpgrade()
+	{
+		return LoadSchematic(TEXT("Upgrade_1"));
+	}
+	TSubclassOf<UQPSchematic> GetMilestone()
+	{
+		return LoadSchematic(TEXT("Milestone_Satchels"));
+	}
+
+	/** Both rounds take a host and a guest. */
+	class FSharedRound : public FSampleRound
+	{
+	protected:
+		explicit FSharedRound(AQPPlayerController* player);
+		void PlanEnd();
+
+	private:
+		/** What all players have earned. */
+		bool HasAllProgress() const;
+		FString TellOfProgress() const;
+	};
+
+	class FHubRound : public FSharedRound
+	{
+	public:
+		explicit FHubRound(AQPPlayerController* player);
+	};
+	class FHubReturnRound : public FSharedRound
+	{
+	public:
+		explicit FHubReturnRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FHubRound> PlayHub(TEXT("PlayHubRound"),
+		TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for."));
+	const TSampleRoundCommand<FHubReturnRound> PlayHubReturn(
+		TEXT("PlayHubReturnRound"), TEXT("Host and guest come back to what PlayHubRound has earned."));
+}
+
+FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	Steps.Add({TEXT("meet a guest, and this round takes two players"),
+		[this]
+		{
+			const bool isAlone = AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() < 2;
+			if (isAlone && IsFirstTry())
+			{
+				Say(TEXT("waits for a guest: somebody has to join this game and play the same round"));
+			}
+			return !isAlone;
+		},
+		[] { return FString(TEXT("is not alone")); }});
+}
+
+/** All of it as this machine has it, in words that are the same on every machine. */
+FString FSharedRound::TellOfProgress() const
+{
+	UWorld* const world = Player->GetWorld();
+	TArray<TSubclassOf<UQPSchematic>> schematics;
+	AQPSchematicManager::Get(world)->GetAllPurchasedSchematics(schematics);
+	TArray<FString> names;
+	for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+	{
+		names.Add(schematic->GetName());
+	}
+	names.Sort();
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	AQPRecipeManager::Get(world)->GetAllAvailableRecipes(recipes);
+	const auto* const centre = FindMachine<AQPBuildableTradingPost>(TEXT("Building"), TEXT("Build_BaseCentre"));
+	return FString::Printf(TEXT("owns %s; %d recipes, %d slots, a centre of level %d"), *FString::Join(names, TEXT(", ")),
+		recipes.Num(), AQPUnlockSubsystem::Get(world)->GetNumTotalInventorySlots(), centre ? centre->GetTradingPostLevel() : -1);
+}
+
+bool FSharedRound::HasAllProgress() const
+{
+	UWorld* const world = Player->GetWorld();
+	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(world);
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(world);
+	const TSubclassOf<UQPRecipe> gained = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_FileScrews"));
+	return schematics && unlocks && schematics->IsSchematicPurchased(GetUpgrade()) &&
+		   schematics->IsSchematicPurchased(GetMilestone()) && AQPRecipeManager::Get(world)->IsRecipeAvailable(gained) &&
+		   GetPockets()->GetSizeLinear() == unlocks->GetNumTotalInventorySlots() &&
+		   FindMachine<AActor>(TEXT("Building"), TEXT("Build_BaseCentre"));
+}
+
+FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
+{
+	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
+
+	Steps.Add({TEXT("find a base centre"),
+		[this]
+		{
+			if (FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal")))
+			{
+				GetBody()->UnequipBuildGun();
+				return true;
+			}
+			// Whoever was first builds it.
+			const TArray<TObjectPtr<APlayerState>>& players = AQPGameState::Find(Player->GetWorld())->PlayerArray;
+			if (!players.ContainsByPredicate(
+					[this](const APlayerState* other) { return other->GetPlayerId() < Player->PlayerState->GetPlayerId(); }))
+			{
+				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+			}
+			return false;
+		},
+		[] { return FString(TEXT("sees the base centre")); }});
+	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"))); },
+		[this] { return FString::Printf(TEXT("stands at the terminal, with %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("upgrade the base centre"),
+		[this, getManager]
+		{
+			if (IsTimeToTry())
+			{
+				GetRequests<USampleProgressRequests>()->Server_PaySchematic(GetUpgrade());
+			}
+			return getManager()->IsSchematicPurchased(GetUpgrade());
+		},
+		[this] { return FString::Printf(TEXT("has the first upgrade, and %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("pay for a milestone"),
+		[this, getManager]
+		{
+			if (IsTimeToTry())
+			{
+				GetRequests<USampleProgressRequests>()->Server_ChooseMilestone(GetMilestone());
+				GetRequests<USampleProgressRequests>()->Server_PaySchematic(GetMilestone());
+			}
+			return getManager()->IsSchematicPurchased(GetMilestone()) || getManager()->IsSchematicPaidOff(GetMilestone());
+		},
+		[this] { return FString::Printf(TEXT("sees that it is paid, and has %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("send the ship"),
+		[this, getManager]
+		{
+			if (IsTimeToTry())
+			{
+				GetRequests<USampleProgressRequests>()->Server_LaunchShip();
+			}
+			return getManager()->IsSchematicPurchased(GetMilestone());
+		},
+		[] { return FString(TEXT("sees the ship leave")); }});
+	Steps.Add({TEXT("see the ship return"), [getManager] { return getManager()->IsShipAtTradingPost(); },
+		[] { return FString(TEXT("sees the ship return")); }});
+	PlanEnd();
+}
+
+FHubReturnRound::FHubReturnRound(AQPPlayerController* player) : FSharedRound(player)
+{
+	PlanEnd();
+}
+
+void FSharedRound::PlanEnd()
+{
+	Steps.Add({TEXT("have what was bought"), [this] { return HasAllProgress(); }, [this] { return TellOfProgress(); }});
+	if (!Player->HasAuthority())
+	{
+		return;
+	}
+	Steps.Add({TEXT("save the game"),
+		[this]
+		{
+			// The game may be busy with a save of its own.
+			if (IsTimeToTry())
+			{
+				Remembered = 0;
+				UQPSaveSession::Get(Player->GetWorld())
+					->SaveGame(TEXT("Evening"),
+						FOnSaveGameComplete::CreateLambda([this](bool hasSaved, const FText&, void*) { Remembered = hasSaved; }));
+			}
+			return Remembered != 0;
+		},
+		[] { return FString(TEXT("has saved the game")); }});
+	Steps.Add({TEXT("see the others off"), [this] { return AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() == 1; },
+		[] { return FString(TEXT("is alone again")); }});
+}

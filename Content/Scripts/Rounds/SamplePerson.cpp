@@ -1,0 +1,391 @@
+#include "SamplePerson.h"
+
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Framework/Application/SlateApplication.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/PlayerInput.h"
+#include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/QPHologram.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
+#include "SampleLineWindow.h"
+#include "SampleWay.h"
+
+FSamplePerson::FSamplePerson(AQPPlayerController* player)
+	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
+{
+}
+
+void FSamplePerson::Live(float deltaSeconds)
+{
+	DeltaSeconds = deltaSeconds;
+	TaskTime += deltaSeconds;
+}
+
+void FSamplePerson::StartOver()
+{
+	HoldUse(false);
+	for (const FKey& key : TArray<FKey>(HeldKeys.Array()))
+	{
+		Hold(key, false);
+	}
+	NumClicks = 0;
+	TaskTime = LookTime = RestTime = NextTry = 0.f;
+}
+
+// With the mouse and keys.
+
+void FSamplePerson::Hold(const FKey& key, bool isHeld)
+{
+	if (HeldKeys.Contains(key) == isHeld)
+	{
+		return;
+	}
+	if (isHeld)
+	{
+		HeldKeys.Add(key);
+		Player->InputKey(FInputKeyParams(key, IE_Pressed));
+	}
+	else
+	{
+		HeldKeys.Remove(key);
+		Player->InputKey(FInputKeyParams(key, IE_Released, 0.));
+	}
+}
+
+void FSamplePerson::HoldUse(bool isHeld)
+{
+	if (Exchange(IsUsing, isHeld) == isHeld)
+	{
+		return;
+	}
+	FKey key;
+	TArray<FKey> keys;
+	UQPInputLibrary::GetCurrentMappingForAction(Player.Get(), TEXT("PlayerActions_Use"), key, keys);
+	keys.Add(key);
+	for (const FKey& each : keys)
+	{
+		Hold(each, isHeld);
+	}
+}
+
+void FSamplePerson::Tap(const FKey& key)
+{
+	Hold(key, !HeldKeys.Contains(key) && IsTimeToTry());
+}
+
+void FSamplePerson::Write(const FKey& key, const FString& line)
+{
+	const UQPGameUI* const screen = Player->GetGameUI();
+	if (!screen || !screen->ContainsInteractWidgetOfClass(USampleLineWindow::StaticClass()))
+	{
+		if (CloseWindow())
+		{
+			Tap(key);
+		}
+		return;
+	}
+	FSlateApplication& keyboard = FSlateApplication::Get();
+	for (const TCHAR letter : line)
+	{
+		keyboard.ProcessKeyCharEvent(FCharacterEvent(letter));
+	}
+	keyboard.ProcessKeyDownEvent(FKeyEvent(EKeys::Enter, FModifierKeysState()));
+	keyboard.ProcessKeyUpEvent(FKeyEvent(EKeys::Enter, FModifierKeysState()));
+}
+
+void FSamplePerson::LookAt(const FVector& place)
+{
+	Player->SetControlRotation((place - GetBody()->GetPawnViewLocation()).Rotation());
+}
+
+void FSamplePerson::LookAtGround()
+{
+	Player->SetControlRotation(FRotator(-30, Player->GetControlRotation().Yaw, 0));
+}
+
+bool FSamplePerson::IsTimeToTry()
+{
+	constexpr float untilItHasFailed = 2.f;
+	const bool isTime = TaskTime >= NextTry;
+	NextTry = isTime ? TaskTime + untilItHasFailed : NextTry;
+	return isTime;
+}
+
+// Things and their windows.
+
+bool FSamplePerson::WalkTo(const AActor* thing)
+{
+	if (!CloseWindow(thing))
+	{
+		return false;
+	}
+	constexpr double ArmsLength = 250.;
+	constexpr float UntilItLooksAgain = 0.3f;
+	constexpr float UntilItComesNearer = 1.f;
+	const AQPCharacterPlayer* const body = GetBody();
+	if (thing != Goal)
+	{
+		Goal = thing;
+		Reach = ArmsLength;
+		WayTime = 0.f;
+	}
+	WayTime -= DeltaSeconds;
+	if (WayTime <= 0.f)
+	{
+		WayTime = UntilItLooksAgain;
+		NextPlace = FindSampleWay(*body, thing->GetComponentsBoundingBox(), Reach);
+	}
+	constexpr double AStep = 20.;
+	const FVector way = NextPlace - body->GetActorLocation();
+	const bool isThere = way.Size2D() < AStep;
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	Player->SetControlRotation(
+		isThere ? (thing->GetComponentsBoundingBox().GetCenter() - eyes).Rotation() : FVector(way.X, way.Y, 0).Rotation());
+	Hold(EKeys::W, !isThere);
+	// Something else may hide it that was not in the way.
+	IdleTime = isThere && body->GetBestUsableActor() != thing ? IdleTime + DeltaSeconds : 0.f;
+	if (IdleTime > UntilItComesNearer)
+	{
+		IdleTime = 0.f;
+		Reach = Reach / 2;
+	}
+	return isThere;
+}
+
+bool FSamplePerson::WalkTo(const FVector& place)
+{
+	if (!CloseWindow())
+	{
+		return false;
+	}
+	constexpr double Near = 100;
+	constexpr float UntilItLooksAgain = 0.3f;
+	AQPCharacterPlayer* const body = GetBody();
+	const bool isThere = FVector::Dist2D(place, body->GetActorLocation()) < Near;
+	WayTime = Goal.IsValid() ? 0.f : WayTime - DeltaSeconds;
+	Goal = nullptr;
+	if (!isThere && WayTime <= 0.f)
+	{
+		WayTime = UntilItLooksAgain;
+		NextPlace = FindSampleWay(*body, FBox(place, place), Near / 2);
+	}
+	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
+	// Where frames are long, whoever holds the key until the next one runs past the place.
+	const double share = way.Size() / (2 * body->GetCharacterMovement()->GetMaxSpeed() * DeltaSeconds);
+	if (!isThere)
+	{
+		Player->SetControlRotation(way.Rotation());
+	}
+	if (!isThere && share < 1)
+	{
+		body->AddMovementInput(way.GetSafeNormal(), float(share));
+	}
+	Hold(EKeys::W, !isThere && share >= 1);
+	return isThere;
+}
+
+void FSamplePerson::Use(const AActor* thing)
+{
+	constexpr float Moment = 0.3f;
+	// Whoever presses again before the first time has shown takes something else as well.
+	constexpr float UntilItHasShown = 2.f;
+	const AQPCharacterPlayer* const body = GetBody();
+	RestTime -= DeltaSeconds;
+	if (!thing || !body)
+	{
+		Hold(EKeys::W, false);
+		LookTime = 0.f;
+		return;
+	}
+	const bool isReady = WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
+	LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+	if (LookTime >= Moment)
+	{
+		LookTime = 0.f;
+		RestTime = UntilItHasShown;
+		HoldUse(!IsUsing);
+	}
+}
+
+bool FSamplePerson::Open(const AActor* thing)
+{
+	const USampleRequests* const requests = GetRequests();
+	// A slow server may open it for a window that has given up waiting, and closes it again.
+	const UQPInteractWidget* const window = GetWindow();
+	if (!thing || !requests || requests->GetOpened() != thing || !window || window->mInteractObject != thing)
+	{
+		Use(thing);
+		return false;
+	}
+	// What is in it comes a little later. Nothing in the camp is empty for long.
+	constexpr float UntilItIsSeen = 0.5f;
+	LookTime += DeltaSeconds;
+	return LookTime > UntilItIsSeen;
+}
+
+bool FSamplePerson::OpenNearest(TSubclassOf<AActor> type)
+{
+	return Open(FindNearest(type, [](const AActor*) { return true; }));
+}
+
+const UQPInteractWidget* FSamplePerson::GetWindow() const
+{
+	const UQPGameUI* const screen = Player->GetGameUI();
+	return screen ? screen->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
+}
+
+bool FSamplePerson::CloseWindow(const AActor* thing)
+{
+	const UQPInteractWidget* const window = GetWindow();
+	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
+	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
+	return !isInTheWay;
+}
+
+// The build gun.
+
+static const FKey FireKey = EKeys::LeftMouseButton;
+
+void FSamplePerson::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
+{
+	constexpr float Moment = 0.3f;
+	constexpr float UntilItHasFailed = 5.f;
+	AQPCharacterPlayer* const body = GetBody();
+	const TSubclassOf<UQPRecipe> wanted = LoadClass<UQPRecipe>(nullptr, recipe);
+	const AQPHologram* const preview = GetPreview();
+	if (!preview || preview->GetRecipe() != wanted)
+	{
+		if (IsTimeToTry())
+		{
+			body->HotKeyRecipe(wanted);
+		}
+		NumClicks = 0;
+		LookTime = 0.f;
+		return;
+	}
+	// Also whoever stands still may be moved, when the server has them elsewhere: then the preview lies beside the aim.
+	const bool wasHere = Exchange(LookedFrom, body->GetActorLocation()).Equals(body->GetActorLocation(), 1.);
+	// The preview follows a frame later, however long that takes.
+	LookTime += FMath::Min(DeltaSeconds, Moment / 3);
+	if (HeldKeys.Contains(FireKey))
+	{
+		Hold(FireKey, false);
+		++NumClicks;
+		LookTime = 0.f;
+	}
+	else if (NumClicks == clicks.Num())
+	{
+		if (LookTime > UntilItHasFailed)
+		{
+			body->UnequipBuildGun();
+		}
+	}
+	else if (!WalkTo(clicks[NumClicks].Stand) || !wasHere)
+	{
+		LookTime = 0.f;
+	}
+	else
+	{
+		LookAt(clicks[NumClicks].Aim);
+		Hold(FireKey, LookTime > Moment && !preview->IsHidden() && preview->CanTakeNextBuildStep());
+	}
+}
+
+const AQPHologram* FSamplePerson::GetPreview() const
+{
+	const AQPBuildGun* const gun = GetBody() ? GetBody()->GetBuildGun() : nullptr;
+	const UQPBuildGunStateBuild* const state = gun ? Cast<UQPBuildGunStateBuild>(gun->GetCurrentState()) : nullptr;
+	return state ? state->GetHologram() : nullptr;
+}
+
+FString FSamplePerson::TellOfPreview() const
+{
+	const AQPHologram* const preview = GetPreview();
+	if (!preview)
+	{
+		return {};
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	preview->GetConstructDisqualifiers(reasons);
+	FString text =
+		FString::Printf(TEXT(", after %d clicks%s"), NumClicks, preview->IsHidden() ? TEXT(": aims at nothing") : TEXT(""));
+	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+	{
+		text += TEXT(": ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
+	}
+	return text;
+}
+
+// What it knows.
+
+AQPCharacterPlayer* FSamplePerson::GetBody() const
+{
+	return Player->GetPawn<AQPCharacterPlayer>();
+}
+
+UQPInventoryComponent* FSamplePerson::GetPockets() const
+{
+	return GetBody()->GetInventory();
+}
+
+UQPInventoryComponent* FSamplePerson::GetOpened() const
+{
+	const AActor* const thing = GetRequests()->GetOpened();
+	return IsValid(thing) ? thing->FindComponentByClass<UQPInventoryComponent>() : nullptr;
+}
+
+AActor* FSamplePerson::FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const
+{
+	const AActor* const body = GetBody();
+	AActor* nearest = nullptr;
+	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld(), type))
+	{
+		if (body && isWanted(thing) && (!nearest || body->GetDistanceTo(thing) < body->GetDistanceTo(nearest)))
+		{
+			nearest = thing;
+		}
+	}
+	return nearest;
+}
+
+AActor* FSamplePerson::FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const
+{
+	return FindNearest(
+		LoadSample<AActor>(folder, name), [lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
+}
+
+TSubclassOf<UQPItemDescriptor> FSamplePerson::FindItem(const TCHAR* name)
+{
+	return LoadSample<UQPItemDescriptor>(TEXT("Items"), name);
+}
+
+int32 FSamplePerson::Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item)
+{
+	return inventory ? inventory->GetNumItems(item) : 0;
+}
+
+FString FSamplePerson::List(const UQPInventoryComponent* inventory)
+{
+	TArray<FInventoryStack> stacks;
+	inventory->GetInventoryStacks(stacks);
+	FString text;
+	for (const FInventoryStack& stack : stacks)
+	{
+		text += FString::Printf(TEXT("%s%d %s"), text.IsEmpty() ? TEXT("") : TEXT(", "), stack.NumItems,
+			*UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString());
+	}
+	return text.IsEmpty() ? FString(TEXT("nothing")) : text;
+}

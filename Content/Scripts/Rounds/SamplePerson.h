@@ -1,0 +1,136 @@
+#pragma once
+
+#include "Containers/Set.h"
+#include "InputCoreTypes.h"
+#include "Math/Vector.h"
+#include "SampleRequests.h"
+#include "Templates/Function.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/WeakObjectPtr.h"
+
+class AActor;
+class AQPCharacterPlayer;
+class AQPHologram;
+class AQPPlayerController;
+class UQPInteractWidget;
+class UQPInventoryComponent;
+class UQPItemDescriptor;
+
+/**
+ * Hands, feet and eyes for the player at this machine: holds keys, looks, walks, opens windows and builds, as far as the game has keys for
+ * it. It hosts or has joined; either way it only knows what its own machine shows.
+ *
+ * All that takes a while is asked for in every frame until it is done. `FSampleRound` and the console's `Press` are such a person.
+ */
+class SAMPLESCRIPTS_API FSamplePerson
+{
+public:
+	explicit FSamplePerson(AQPPlayerController* player);
+	FSamplePerson(const FSamplePerson&) = delete;
+
+	/** Once a frame, before anything else. */
+	void Live(float deltaSeconds);
+	/** Lets everything go, and forgets what it was about. */
+	void StartOver();
+
+	// With the mouse and keys.
+
+	/** Presses the key, or lets it go. Nothing happens when it is so already. */
+	void Hold(const FKey& key, bool isHeld);
+	/** The keys that the player has chosen for using things. */
+	void HoldUse(bool isHeld);
+	/** Presses it for a frame, and again when nothing has come of it. */
+	void Tap(const FKey& key);
+	/** In the window that this key opens. */
+	void Write(const FKey& key, const FString& line);
+	void LookAt(const FVector& place);
+	void LookAtGround();
+
+	// Things and their windows.
+
+	/** Goes to where it can use the thing, and looks at it. True once it is there. */
+	bool WalkTo(const AActor* thing);
+	bool WalkTo(const FVector& place);
+	/** As soon as the player looks at it. Lets go after a moment. */
+	void Use(const AActor* thing);
+	/** True once its window is open, and the player sees what is in it. */
+	bool Open(const AActor* thing);
+	bool OpenNearest(TSubclassOf<AActor> type);
+	/** The one that is open for a thing, or null. */
+	const UQPInteractWidget* GetWindow() const;
+	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
+	bool CloseWindow(const AActor* thing = nullptr);
+
+	// The build gun.
+
+	/** A click with it, and where the player stands for that. */
+	struct FClick
+	{
+		FVector Stand;
+		FVector Aim;
+	};
+	/** One click after another. Starts over when nothing has come of them. */
+	void Build(const TCHAR* recipe, const TArray<FClick>& clicks);
+	/** Of what the player is about to build. */
+	const AQPHologram* GetPreview() const;
+	/** Why it cannot be built, or nothing. */
+	FString TellOfPreview() const;
+
+	// What it knows.
+
+	AQPCharacterPlayer* GetBody() const;
+	template <typename T = USampleRequests>
+	T* GetRequests() const
+	{
+		return USampleRequests::Get<T>(GetBody());
+	}
+	UQPInventoryComponent* GetPockets() const;
+	/** The inventory of what the player has open. */
+	UQPInventoryComponent* GetOpened() const;
+	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	/** The nearest one that stands at least so high. */
+	AActor* FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const;
+	template <typename T>
+	T* FindMachine(const TCHAR* folder, const TCHAR* name, double lowest = -1000) const
+	{
+		return static_cast<T*>(FindNearest(folder, name, lowest));
+	}
+	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
+	static TSubclassOf<UQPItemDescriptor> Plate() { return FindItem(TEXT("Desc_IronPlate")); }
+	static TSubclassOf<UQPItemDescriptor> Ingot() { return FindItem(TEXT("Desc_IronIngot")); }
+	static int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr);
+	/** "15 Iron Plate, 5 Iron Plate" */
+	static FString List(const UQPInventoryComponent* inventory);
+
+	const TWeakObjectPtr<AQPPlayerController> Player;
+	const FString Name;
+
+protected:
+	/** At first, and again when somebody else came in between. */
+	bool IsTimeToTry();
+
+	float DeltaSeconds = 0.f;
+	/** Since it started over. */
+	float TaskTime = 0.f;
+	/** For which the player has looked at what it wants to use, or held the key. */
+	float LookTime = 0.f;
+	TSet<FKey> HeldKeys;
+	/** Where the player goes, or went last, and how near it wants to come. */
+	TWeakObjectPtr<const AActor> Goal;
+
+private:
+	float NextTry = 0.f;
+	/** Until the key may be pressed again. */
+	float RestTime = 0.f;
+	bool IsUsing = false;
+	double Reach = 0.;
+	/** The next place on the way there, and how long that holds. */
+	FVector NextPlace = FVector::ZeroVector;
+	float WayTime = 0.f;
+	/** For which the player has been there without seeing the thing. */
+	float IdleTime = 0.f;
+	/** Of those that the present building needs. */
+	int32 NumClicks = 0;
+	/** In the frame before. */
+	FVector LookedFrom = FVector::ZeroVector;
+};

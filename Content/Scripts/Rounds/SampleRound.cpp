@@ -1,0 +1,160 @@
+#include "SampleRound.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "GameFramework/PlayerInput.h"
+#include "HAL/IConsoleManager.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "SampleContent.h"
+#include "SampleWay.h"
+#include "Tickable.h"
+
+#include <cstdlib>
+
+DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
+
+namespace
+{
+	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
+	constexpr float LongestStep = 120.f;
+}
+
+FSampleRound::FSampleRound(AQPPlayerController* player) : FSamplePerson(player)
+{
+	Steps.Add({TEXT("come into the world"),
+		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
+		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
+}
+
+void FSampleRound::Tick(float deltaSeconds)
+{
+	if (IsOver())
+	{
+		return;
+	}
+	Live(deltaSeconds);
+	const FStep& step = Steps[NumDone];
+	if (!Player.IsValid())
+	{
+		Failure = FString::Printf(TEXT("%s has left, and did not %s"), *Name, step.Wish);
+	}
+	else if (step.Try())
+	{
+		Say(step.Tell());
+		StartOver();
+		++NumDone;
+		HasTried = false;
+	}
+	else if (TaskTime > LongestStep)
+	{
+		const AQPCharacterPlayer* const body = GetBody();
+		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
+		const AActor* const goal = Goal.Get();
+		Failure = FString::Printf(TEXT("%s could not %s. At %s, on the way to %s at %s, looking at %s, with %s%s"), *Name,
+			step.Wish, body ? *body->GetActorLocation().ToString() : TEXT("no place"), goal ? *goal->GetName() : TEXT("nothing"),
+			goal ? *goal->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
+			body ? *List(GetPockets()) : TEXT("no body"), *TellOfPreview());
+	}
+}
+
+bool FSampleRound::IsFirstTry()
+{
+	return !Exchange(HasTried, true);
+}
+
+void FSampleRound::Say(const FString& what) const
+{
+	UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *what);
+}
+
+void FSampleRound::PlanTakingSupplies()
+{
+	Steps.Add({TEXT("take the supplies"),
+		[this]
+		{
+			if (Open(Goal.Get()) && IsTimeToTry())
+			{
+				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+			}
+			return Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
+		},
+		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
+}
+
+// On the console.
+
+namespace
+{
+	/** Plays with the first player at this machine, from the frame in which there is one. */
+	class FRoundPlayer : public FTickableGameObject
+	{
+	public:
+		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FRoundPlayer, STATGROUP_Tickables); }
+		bool IsTickable() const override { return Wanted != nullptr; }
+		void Tick(float deltaSeconds) override;
+
+		FSampleRoundCommand::FMake Wanted = nullptr;
+
+	private:
+		TUniquePtr<FSampleRound> Round;
+	};
+
+	void FRoundPlayer::Tick(float deltaSeconds)
+	{
+		AQPPlayerController* const player =
+			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
+		if (!Round && player && player->PlayerState)
+		{
+			Round = Wanted(player);
+		}
+		if (!Round)
+		{
+			return;
+		}
+		Round->Tick(deltaSeconds);
+		if (Round->IsOver())
+		{
+			const bool wentWell = Round->GetFailure().IsEmpty();
+			if (wentWell)
+			{
+				UE_LOG(LogRound, Display, TEXT("The round is over, and everything went well"));
+			}
+			else
+			{
+				UE_LOG(LogRound, Error, TEXT("The round has failed: %s"), *Round->GetFailure());
+			}
+			Round.Reset();
+			Wanted = nullptr;
+			RequestEngineExit(TEXT("the round is over"), wentWell ? EXIT_SUCCESS : EXIT_FAILURE);
+		}
+	}
+
+	FRoundPlayer RoundPlayer;
+
+	/** By the names of their commands. */
+	TMap<FString, FSampleRoundCommand::FMake>& GetRounds()
+	{
+		static TMap<FString, FSampleRoundCommand::FMake> rounds;
+		return rounds;
+	}
+}
+
+TUniquePtr<FSampleRound> FSampleRound::Make(const TCHAR* command, AQPPlayerController* player)
+{
+	return GetRounds().FindChecked(command)(player);
+}
+
+FSampleRoundCommand::FSampleRoundCommand(const TCHAR* name, const TCHAR* help, FMake make)
+	: FAutoConsoleCommand(name, help, FConsoleCommandDelegate::CreateLambda([make] { RoundPlayer.Wanted = make; }))
+{
+	GetRounds().Add(name, make);
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "HAL/IConsoleManager.h"
+#include "SamplePerson.h"
+#include "Templates/UniquePtr.h"
+
+/**
+ * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
+ * server for what windows would ask. The log tells what happens.
+ *
+ * Each round is a class in a file of its own, whose constructor adds the steps; nothing else has to know it:
+ *
+ *	class FWaterRound : public FSampleRound { ... };
+ *	const TSampleRoundCommand<FWaterRound> PlayWater(TEXT("PlayWaterRound"), TEXT("What it tries."));
+ *
+ * The console starts it by that name; tests take it from `Make` and tick it themselves.
+ */
+class SAMPLESCRIPTS_API FSampleRound : public FSamplePerson
+{
+public:
+	/** @param command   as on the console: "PlayRound" */
+	static TUniquePtr<FSampleRound> Make(const TCHAR* command, AQPPlayerController* player);
+	virtual ~FSampleRound() = default;
+
+	/** Once a frame. */
+	void Tick(float deltaSeconds);
+	bool IsOver() const { return NumDone == Steps.Num() || !Failure.IsEmpty(); }
+	/** What did not happen; empty while all goes well. */
+	const FString& GetFailure() const { return Failure; }
+	int32 GetNumStepsDone() const { return NumDone; }
+
+protected:
+	explicit FSampleRound(AQPPlayerController* player);
+
+	struct FStep
+	{
+		/** "open the container" */
+		const TCHAR* Wish;
+		/** In every frame, until it answers true. */
+		TFunction<bool()> Try;
+		/** What to say about it then. */
+		TFunction<FString()> Tell;
+	};
+	/** The first one, into the world, is there already. */
+	TArray<FStep> Steps;
+
+	/** Out of the container that is open by then. */
+	void PlanTakingSupplies();
+	/** True once in each step. */
+	bool IsFirstTry();
+	/** The log tells it with the player's name: "waits for a guest". */
+	void Say(const FString& what) const;
+
+	/** What a step remembers for later ones. */
+	int32 Remembered = 0;
+	FVector Place = FVector::ZeroVector;
+
+private:
+	int32 NumDone = 0;
+	FString Failure;
+	bool HasTried = false;
+};
+
+/** A command of the console that starts a round, and ends the game after it. */
+class SAMPLESCRIPTS_API FSampleRoundCommand : FAutoConsoleCommand
+{
+public:
+	using FMake = TUniquePtr<FSampleRound> (*)(AQPPlayerController*);
+
+protected:
+	FSampleRoundCommand(const TCHAR* name, const TCHAR* help, FMake make);
+};
+
+template <typename T>
+class TSampleRoundCommand : FSampleRoundCommand
+{
+public:
+	TSampleRoundCommand(const TCHAR* name, const TCHAR* help)
+		: FSampleRoundCommand(
+			  name, help, [](AQPPlayerController* player) -> TUniquePtr<FSampleRound> { return MakeUnique<T>(player); })
+	{
+	}
+};

@@ -1,0 +1,95 @@
+// What a player does in the waterworks: sends water up to the machines on the rock, and lets them run dry again.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+#include "SampleMachineRequests.h"
+#include "SampleRound.h"
+
+namespace
+{
+	/** Cubic metres a second. */
+	constexpr float SmallFlow = 2;
+	/** As gauges show it. */
+	constexpr float AboutNothing = 0.1f;
+	constexpr double OnTheRock = 1000;
+
+	class FWaterRound : public FSampleRound
+	{
+	public:
+		explicit FWaterRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FWaterRound> PlayWater(
+		TEXT("PlayWaterRound"), TEXT("The same for the waterworks, for one player at a time: a valve is turned, a pump gets "
+									 "power, and what is in the tank "
+									 "is thrown away."));
+}
+
+FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	const auto tank = [this] { return FindMachine<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank")); };
+	const auto valve = [this] { return FindMachine<AQPBuildablePipelinePump>(TEXT("Pipes"), TEXT("Build_PipeValve")); };
+	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_SmallPowerSwitch")); };
+	const auto mixer = [this]
+	{ return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_MixingPlant"), OnTheRock); };
+	const auto burner = [this]
+	{ return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_SteamBurner"), OnTheRock); };
+	const auto turnPump = [this, gate](bool isOn)
+	{
+		if (Open(gate()) && IsFirstTry())
+		{
+			GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), isOn);
+		}
+		return gate()->IsSwitchOn() == isOn;
+	};
+
+	Steps.Add({TEXT("read the tank"),
+		[this, tank] { return tank() && Open(tank()) && tank()->GetFluidContent() > tank()->GetFluidContentMax() / 2; },
+		[tank]
+		{
+			return FString::Printf(TEXT("reads at the tank that %.0f of %.0f cubic metres are in it"), tank()->GetFluidContent(),
+				tank()->GetFluidContentMax());
+		}});
+	Steps.Add({TEXT("turn the valve"),
+		[this, valve]
+		{
+			if (Open(valve()) && IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetFlowLimit(valve(), SmallFlow);
+			}
+			return valve()->GetFlowLimit() == SmallFlow;
+		},
+		[valve] { return FString::Printf(TEXT("turns the valve to %.0f cubic metres a second"), valve()->GetFlowLimit()); }});
+	Steps.Add({TEXT("see that the water stays below"),
+		[valve, mixer, burner]
+		{ return valve()->GetIndicatorFlow() < AboutNothing && !mixer()->IsProducing() && !burner()->IsProducing(); },
+		[] { return FString(TEXT("sees that the water does not climb the rock, where machines wait for it")); }});
+
+	Steps.Add({TEXT("give the pump power"), [turnPump] { return turnPump(true); },
+		[] { return FString(TEXT("gives the pump power")); }});
+	Steps.Add(
+		{TEXT("see the water flow"), [this, valve] { return Open(valve()) && valve()->GetIndicatorFlow() > SmallFlow * 0.9f; },
+			[valve] { return FString::Printf(TEXT("sees %.1f cubic metres a second flow"), valve()->GetIndicatorFlow()); }});
+	Steps.Add({TEXT("see the machines run"), [mixer, burner] { return mixer()->IsProducing() && burner()->IsProducing(); },
+		[] { return FString(TEXT("sees the machines on the rock run")); }});
+
+	Steps.Add(
+		{TEXT("turn the pump off"), [turnPump] { return turnPump(false); }, [] { return FString(TEXT("turns the pump off")); }});
+	Steps.Add({TEXT("flush the pipes"),
+		[this, tank]
+		{
+			if (Open(tank()) && IsFirstTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_Flush(true);
+			}
+			return tank()->GetFluidContent() < 10;
+		},
+		[] { return FString(TEXT("throws away what is in the tank and all pipes")); }});
+	Steps.Add(
+		{TEXT("see the machines stand still"), [mixer, burner] { return !mixer()->IsProducing() && !burner()->IsProducing(); },
+			[] { return FString(TEXT("sees the machines stand still again, although the tank fills")); }});
+}

@@ -1,0 +1,39 @@
+#include "Railways/QPBuildableRailroadBridge.h"
+
+#include "Net/Replication.h"
+#include "Splines/QPSplineComponent.h"
+#include "Splines/SplineBuildings.h"
+#include "VarnholtLog.h"
+
+AQPBuildableRailroadBridge::AQPBuildableRailroadBridge()
+{
+	mSplineComponent = CreateDefaultSubobject<UQPSplineComponent>(TEXT("SplineComponent"));
+	mSplineComponent->SetupAttachment(RootComponent);
+}
+
+void AQPBuildableRailroadBridge::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPBuildableRailroadBridge, mSplineData, COND_InitialOnly);
+}
+
+void AQPBuildableRailroadBridge::BeginPlay()
+{
+	Super::BeginPlay();
+	if (mSplineData.Num() >= 2)
+	{
+		FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
+		mSplineComponent->UpdateSplineMeshes();
+		return;
+	}
+	UE_LOG(LogGame, Error, TEXT("%s has %d points, but a bridge needs two. It is removed."), *GetName(), mSplineData.Num());
+	if (HasAuthority())
+	{
+		SetLifeSpan(0.001f);
+	}
+}
+
+float AQPBuildableRailroadBridge::GetLength() const
+{
+	return mSplineComponent->GetSplineLength();
+}

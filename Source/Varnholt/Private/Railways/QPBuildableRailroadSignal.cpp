@@ -1,0 +1,361 @@
+#include "Railways/QPBuildableRailroadSignal.h"
+
+#include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Net/Replication.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+using FConnections = TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>;
+
+template <typename EnumType>
+static FString GetEnumName(EnumType value)
+{
+	return StaticEnum<EnumType>()->GetDisplayNameTextByValue(int64(value)).ToString();
+}
+
+AQPBuildableRailroadSignal::AQPBuildableRailroadSignal()
+{
+	mSignalComponent = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("Signal Component"));
+	mSignalComponent->SetupAttachment(RootComponent);
+	mSignalComponent->SetCollisionProfileName(TEXT("BuildingMesh"));
+}
+
+void AQPBuildableRailroadSignal::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBuildableRailroadSignal, mAspect);
+	DOREPLIFETIME(AQPBuildableRailroadSignal, mBlockValidation);
+	DOREPLIFETIME(AQPBuildableRailroadSignal, mVisualState);
+}
+
+// Life.
+
+void AQPBuildableRailroadSignal::BeginPlay()
+{
+	if (mDrawDebugVisualState)
+	{
+		mIsSignificant = true;
+	}
+	else
+	{
+		UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
+	}
+	Super::BeginPlay();
+	if (!HasAuthority())
+	{
+		ApplyVisualState(mVisualState);
+		return;
+	}
+	UpdateConnections();
+	OnBlockChanged();
+	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
+	{
+		railways->AddSignal(this);
+	}
+	if (mDrawDebugVisualState)
+	{
+		OnDrawDebugVisualState();
+	}
+}
+
+void AQPBuildableRailroadSignal::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (!mDrawDebugVisualState)
+	{
+		UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPBuildableRailroadSignal::Destroyed()
+{
+	DisconnectSignal();
+	Super::Destroyed();
+}
+
+void AQPBuildableRailroadSignal::Dismantle_Implementation()
+{
+	// The actor stays for a moment, but trains must not see it any more.
+	DisconnectSignal();
+	Super::Dismantle_Implementation();
+}
+
+void AQPBuildableRailroadSignal::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	const auto removeNulls = [](FConnections& connections, const TCHAR* name)
+	{
+		const int32 numLost =
+			connections.RemoveAll([](const UQPRailroadTrackConnectionComponent* connection) { return !connection; });
+		UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), numLost, name);
+	};
+	removeNulls(mGuardedConnections, TEXT("mGuardedConnections"));
+	removeNulls(mObservedConnections, TEXT("mObservedConnections"));
+	if (mOwningConnection)
+	{
+		AddGuardedConnection(mOwningConnection);
+		mOwningConnection = nullptr;
+	}
+}
+
+void AQPBuildableRailroadSignal::DisconnectSignal()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	if (const TSharedPtr<FQPRailroadSignalBlock> block = mObservedBlock.Pin())
+	{
+		block->mOnBlockChangedDelegate.Remove(mBlockChangedHandle);
+	}
+	mObservedBlock = nullptr;
+	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
+	{
+		railways->RemoveSignal(this);
+	}
+	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
+	{
+		if (connection && connection->GetFacingSignal() == this)
+		{
+			connection->SetFacingSignal(nullptr);
+		}
+	}
+	for (UQPRailroadTrackConnectionComponent* const connection : mObservedConnections)
+	{
+		if (connection && connection->GetTrailingSignal() == this)
+		{
+			connection->SetTrailingSignal(nullptr);
+		}
+	}
+	mGuardedConnections.Empty();
+	mObservedConnections.Empty();
+}
+
+// Its joint.
+
+void AQPBuildableRailroadSignal::AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection)
+{
+	check(connection);
+	connection->SetFacingSignal(this);
+	mGuardedConnections.AddUnique(connection);
+}
+
+void AQPBuildableRailroadSignal::AddObservedConnection(UQPRailroadTrackConnectionComponent* connection)
+{
+	check(connection);
+	connection->SetTrailingSignal(this);
+	mObservedConnections.AddUnique(connection);
+}
+
+TArray<UQPRailroadTrackConnectionComponent*> AQPBuildableRailroadSignal::GetGuardedConnections() const
+{
+	return TArray<UQPRailroadTrackConnectionComponent*>(mGuardedConnections);
+}
+
+TArray<UQPRailroadTrackConnectionComponent*> AQPBuildableRailroadSignal::GetObservedConnections() const
+{
+	return TArray<UQPRailroadTrackConnectionComponent*>(mObservedConnections);
+}
+
+void AQPBuildableRailroadSignal::UpdateConnections()
+{
+	const auto isGone = [](const UQPRailroadTrackConnectionComponent* connection)
+	{
+		const AQPBuildable* const track = IsValid(connection) ? Cast<AQPBuildable>(connection->GetOwner()) : nullptr;
+		return !track || track->GetIsDismantled();
+	};
+	mGuardedConnections.RemoveAll(isGone);
+	mObservedConnections.RemoveAll(isGone);
+	// What meets an end before the signal lies behind it, and the other way round.
+	for (const UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
+	{
+		for (UQPRailroadTrackConnectionComponent* const other : connection->GetConnections())
+		{
+			if (!isGone(other))
+			{
+				AddObservedConnection(other);
+			}
+		}
+	}
+	for (const UQPRailroadTrackConnectionComponent* const connection : mObservedConnections)
+	{
+		for (UQPRailroadTrackConnectionComponent* const other : connection->GetConnections())
+		{
+			if (!isGone(other))
+			{
+				AddGuardedConnection(other);
+			}
+		}
+	}
+}
+
+// Its block. Server.
+
+void AQPBuildableRailroadSignal::SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block)
+{
+	if (const TSharedPtr<FQPRailroadSignalBlock> oldBlock = mObservedBlock.Pin())
+	{
+		oldBlock->mOnBlockChangedDelegate.Remove(mBlockChangedHandle);
+	}
+	mObservedBlock = block;
+	if (const TSharedPtr<FQPRailroadSignalBlock> newBlock = mObservedBlock.Pin())
+	{
+		if (mIsPathSignal && !newBlock->IsPathBlock())
+		{
+			newBlock->SetIsPathBlock(true);
+		}
+		mBlockChangedHandle = newBlock->mOnBlockChangedDelegate.AddUObject(this, &AQPBuildableRailroadSignal::OnBlockChanged);
+	}
+}
+
+void AQPBuildableRailroadSignal::OnBlockChanged()
+{
+	UpdateAspect();
+	UpdateBlockValidation();
+	UpdateDirectionality();
+}
+
+void AQPBuildableRailroadSignal::UpdateAspect()
+{
+	const TSharedPtr<FQPRailroadSignalBlock> block = mObservedBlock.Pin();
+	const ERailroadSignalAspect aspect = block && block->GetBlockValidation() == ERailroadBlockValidation::RBV_Valid
+											 ? block->GetAspectFor(this)
+											 : ERailroadSignalAspect::RSA_Stop;
+	if (aspect != mAspect)
+	{
+		UE_LOG(LogRailroad, Verbose, TEXT("UpdateAspect, aspect changed for '%s', '%s' to '%s'."), *GetName(),
+			*GetEnumName(mAspect), *GetEnumName(aspect));
+		FlushNetDormancy();
+		mAspect = aspect;
+		mOnAspectChangedDelegate.Broadcast(mAspect);
+		UpdateVisuals();
+	}
+}
+
+void AQPBuildableRailroadSignal::UpdateBlockValidation()
+{
+	const TSharedPtr<FQPRailroadSignalBlock> block = mObservedBlock.Pin();
+	const ERailroadBlockValidation validation = block ? block->GetBlockValidation() : ERailroadBlockValidation::RBV_Unvalidated;
+	if (validation != mBlockValidation)
+	{
+		UE_LOG(LogRailroad, Verbose, TEXT("UpdateBlockValidation, validation changed for '%s', '%s' to '%s'."), *GetName(),
+			*GetEnumName(mBlockValidation), *GetEnumName(validation));
+		FlushNetDormancy();
+		mBlockValidation = validation;
+		mOnBlockValidationChangedDelegate.Broadcast(mBlockValidation);
+		UpdateVisuals();
+	}
+}
+
+void AQPBuildableRailroadSignal::UpdateDirectionality()
+{
+	const bool isBiDirectional = mObservedConnections.ContainsByPredicate(
+		[](const UQPRailroadTrackConnectionComponent* connection) { return connection && connection->GetFacingSignal(); });
+	if (isBiDirectional != mIsBiDirectional)
+	{
+		UE_LOG(LogRailroad, Verbose, TEXT("UpdateDirectionality, bi-directional changed for '%s', '%d' to '%d'."), *GetName(),
+			mIsBiDirectional, isBiDirectional);
+		mIsBiDirectional = isBiDirectional;
+		UpdateVisuals();
+	}
+}
+
+// Its lamps.
+
+void AQPBuildableRailroadSignal::UpdateVisuals()
+{
+	constexpr int16 Invalid = 111;
+	constexpr int16 Clear = 30;
+	constexpr int16 Stop = 200;
+	constexpr int16 OneWay = 2;
+	if (IsPlayingBuildEffect())
+	{
+		return;
+	}
+	const int16 state =
+		mBlockValidation != ERailroadBlockValidation::RBV_Valid
+			? Invalid
+			: int16((mAspect == ERailroadSignalAspect::RSA_Clear ? Clear : Stop) + (mIsBiDirectional ? 0 : OneWay));
+	if (state == mVisualState)
+	{
+		return;
+	}
+	FlushNetDormancy();
+	mVisualState = state;
+	if (mIsSignificant)
+	{
+		OnRep_VisualState();
+		if (mDrawDebugVisualState)
+		{
+			OnDrawDebugVisualState();
+		}
+	}
+}
+
+void AQPBuildableRailroadSignal::OnRep_VisualState()
+{
+	if (HasActorBegunPlay() && mIsSignificant)
+	{
+		ApplyVisualState(mVisualState);
+		OnVisualStateChanged();
+	}
+}
+
+void AQPBuildableRailroadSignal::ApplyVisualState(int16 state)
+{
+	constexpr int32 LampsValue = 12;
+	mSignalComponent->SetShownValue(LampsValue, state);
+}
+
+void AQPBuildableRailroadSignal::OnBuildEffectFinished()
+{
+	Super::OnBuildEffectFinished();
+	UpdateVisualsNextTick();
+}
+
+void AQPBuildableRailroadSignal::OnBuildEffectActorFinished()
+{
+	Super::OnBuildEffectActorFinished();
+	UpdateVisualsNextTick();
+}
+
+void AQPBuildableRailroadSignal::UpdateVisualsNextTick()
+{
+	// Only the server knows what the lamps have to say.
+	GetWorldTimerManager().SetTimerForNextTick(
+		this, HasAuthority() ? &AQPBuildableRailroadSignal::UpdateVisuals : &AQPBuildableRailroadSignal::OnRep_VisualState);
+}
+
+// Players near it.
+
+void AQPBuildableRailroadSignal::GainedSignificance_Implementation()
+{
+	mIsSignificant = true;
+	ApplyVisualState(mVisualState);
+}
+
+void AQPBuildableRailroadSignal::LostSignificance_Implementation()
+{
+	mIsSignificant = false;
+	ApplyVisualState(0);
+}
+
+void AQPBuildableRailroadSignal::GainedSignificance_Native()
+{
+	if (!mIsSignificant)
+	{
+		Execute_GainedSignificance(this);
+	}
+}
+
+void AQPBuildableRailroadSignal::LostSignificance_Native()
+{
+	if (mIsSignificant)
+	{
+		Execute_LostSignificance(this);
+	}
+}

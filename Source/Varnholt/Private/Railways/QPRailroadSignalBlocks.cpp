@@ -1,0 +1,190 @@
+// The tracks of a graph are divided into the blocks of its signals.
+
+#include "Railways/QPBuildableRailroadSignal.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadSignalBlock.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "VarnholtLog.h"
+
+static int32 FindGraphOf(const AQPBuildableRailroadSignal* signal)
+{
+	for (const UQPRailroadTrackConnectionComponent* const connection : signal->GetGuardedConnections())
+	{
+		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
+		if (track && track->GetTrackGraphID() != INDEX_NONE)
+		{
+			return track->GetTrackGraphID();
+		}
+	}
+	return INDEX_NONE;
+}
+
+void AQPRailroadSubsystem::AddSignal(AQPBuildableRailroadSignal* signal)
+{
+	check(signal);
+	const int32 graphID = FindGraphOf(signal);
+	if (graphID != INDEX_NONE)
+	{
+		UE_LOG(LogRailroad, Log, TEXT("AddSignal, added '%s', currently part of graph '%i'."), *signal->GetName(), graphID);
+		MarkGraphAsChanged(graphID);
+	}
+}
+
+void AQPRailroadSubsystem::RemoveSignal(AQPBuildableRailroadSignal* signal)
+{
+	check(signal);
+	const int32 graphID = FindGraphOf(signal);
+	if (graphID != INDEX_NONE)
+	{
+		UE_LOG(LogRailroad, Log, TEXT("RemoveSignal, removed '%s', currently part of graph '%i'."), *signal->GetName(), graphID);
+		MarkGraphAsChanged(graphID);
+	}
+}
+
+TArray<AQPBuildableRailroadSignal*> AQPRailroadSubsystem::FindSignals(const FTrackGraph& graph)
+{
+	++mWalk;
+	TArray<AQPBuildableRailroadSignal*> signals;
+	for (const AQPBuildableRailroadTrack* const track : graph.Tracks)
+	{
+		for (int32 end = 0; end < 2; ++end)
+		{
+			const UQPRailroadTrackConnectionComponent* const connection = track->GetConnection(end);
+			for (AQPBuildableRailroadSignal* const signal : {connection->GetFacingSignal(), connection->GetTrailingSignal()})
+			{
+				if (signal && Exchange(signal->mLastWalk, mWalk) != mWalk)
+				{
+					signals.Add(signal);
+				}
+			}
+		}
+	}
+	return signals;
+}
+
+void AQPRailroadSubsystem::RebuildSignalBlocks(int32 graphID)
+{
+	FTrackGraph& graph = mTrackGraphs[graphID];
+	UE_LOG(LogRailroad, Log, TEXT("RebuildSignalBlocks, rebuilding signal blocks in graph '%i' with %i tracks and %i blocks."),
+		graphID, graph.Tracks.Num(), graph.SignalBlocks.Num());
+
+	// Blocks keep their numbers as far as they can: clients then need not hear of tracks for which nothing has changed.
+	TSet<int32> formerIDs;
+	for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
+	{
+		formerIDs.Add(block->mID);
+	}
+	TSet<int32> takenIDs;
+	int32 counter = 0;
+	const auto takeID = [&](const AQPBuildableRailroadSignal* signal)
+	{
+		const AQPBuildableRailroadTrack* const track = signal->mObservedConnections[0]->GetTrack();
+		int32 id = track ? track->mSignalBlockID : INDEX_NONE;
+		if (!formerIDs.Contains(id) || takenIDs.Contains(id))
+		{
+			while (formerIDs.Contains(counter))
+			{
+				++counter;
+			}
+			id = counter++;
+		}
+		takenIDs.Add(id);
+		return id;
+	};
+
+	graph.SignalBlocks.Empty();
+	const TArray<AQPBuildableRailroadSignal*> signals = FindSignals(graph);
+	for (AQPBuildableRailroadSignal* const signal : signals)
+	{
+		signal->UpdateConnections();
+	}
+	for (AQPBuildableRailroadSignal* const signal : signals)
+	{
+		if (!signal->HasValidConnections())
+		{
+			signal->SetObservedBlock(nullptr);
+			signal->OnBlockChanged();
+		}
+		else if (!signal->HasObservedBlock())
+		{
+			const TSharedPtr<FQPRailroadSignalBlock> block = MakeShared<FQPRailroadSignalBlock>();
+			block->mID = takeID(signal);
+			block->mHasNoExitSignals = true;
+			graph.SignalBlocks.Add(block);
+			signal->SetObservedBlock(block);
+			FillSignalBlock(block, signal);
+		}
+	}
+	for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
+	{
+		block->mOnBlockChangedDelegate.Broadcast();
+	}
+}
+
+void AQPRailroadSubsystem::FillSignalBlock(
+	const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal)
+{
+	TArray<AQPBuildableRailroadTrack*> stack;
+	const auto addTrackOf = [&](const UQPRailroadTrackConnectionComponent* connection)
+	{
+		AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
+		if (track && !track->HasSignalBlock())
+		{
+			stack.Add(track);
+		}
+	};
+	const auto isInBlock = [&](const UQPRailroadTrackConnectionComponent* connection)
+	{ return connection && connection->GetSignalBlock().Pin() == block; };
+
+	for (const UQPRailroadTrackConnectionComponent* const connection : firstSignal->mObservedConnections)
+	{
+		addTrackOf(connection);
+	}
+	while (!stack.IsEmpty())
+	{
+		AQPBuildableRailroadTrack* const track = stack.Pop();
+		if (track->HasSignalBlock())
+		{
+			continue;
+		}
+		track->SetSignalBlock(block);
+		for (int32 end = 0; end < 2; ++end)
+		{
+			const UQPRailroadTrackConnectionComponent* const connection = track->GetConnection(end);
+			const AQPBuildableRailroadSignal* const exitSignal = connection->GetFacingSignal();
+			block->mContainsStation |= connection->GetStation() != nullptr;
+			block->mHasNoExitSignals &= exitSignal == nullptr;
+			for (const UQPRailroadTrackConnectionComponent* const neighbour : connection->GetConnections())
+			{
+				AQPBuildableRailroadSignal* const entrySignal = IsValid(neighbour) ? neighbour->GetFacingSignal() : nullptr;
+				if (!entrySignal && !exitSignal)
+				{
+					addTrackOf(neighbour);
+				}
+				if (entrySignal && entrySignal->HasValidConnections())
+				{
+					block->mContainsMixedEntrySignals |= entrySignal->IsPathSignal() != firstSignal->IsPathSignal();
+					entrySignal->SetObservedBlock(block);
+					block->mContainsLoop |= entrySignal->mGuardedConnections.ContainsByPredicate(isInBlock);
+					for (const UQPRailroadTrackConnectionComponent* const observed : entrySignal->mObservedConnections)
+					{
+						addTrackOf(observed);
+					}
+				}
+				if (exitSignal)
+				{
+					block->mContainsLoop |= exitSignal->GetObservedBlock().Pin() == block;
+				}
+			}
+		}
+		// Those that cross it are in the way of its trains.
+		for (AQPBuildableRailroadTrack* const other : track->GetOverlappingTracks())
+		{
+			if (!other->HasSignalBlock())
+			{
+				stack.Add(other);
+			}
+		}
+	}
+}

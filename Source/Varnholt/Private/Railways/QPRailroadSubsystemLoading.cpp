@@ -1,0 +1,134 @@
+// What a save has lost of the railway is mended before anybody sees it.
+
+#include "Engine/World.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTimeTable.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
+#include "Saving/SaveCustomVersion.h"
+#include "VarnholtLog.h"
+
+/** The last ones come into the gaps. */
+template <typename T>
+static void RemoveNulls(TArray<TObjectPtr<T>>& objects, const TCHAR* name)
+{
+	int32 numLost = 0;
+	for (int32 index = objects.Num() - 1; index >= 0; --index)
+	{
+		if (!objects[index])
+		{
+			objects.RemoveAtSwap(index);
+			++numLost;
+		}
+	}
+	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), numLost, name);
+}
+
+void AQPRailroadSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	ConnectLoadedStations();
+	ConnectLoadedTrains();
+	if (saveVersion < FSaveCustomVersion::ConfiguredTrainClass)
+	{
+		MigrateTrains();
+	}
+	PurgeInvalidStationsFromTimeTables();
+}
+
+void AQPRailroadSubsystem::ConnectLoadedStations()
+{
+	TSet<const AQPBuildableRailroadStation*> met;
+	for (TObjectPtr<AQPTrainStationIdentifier>& identifier : mTrainStationIdentifiers)
+	{
+		AQPBuildableRailroadStation* const station = identifier ? identifier->GetStation() : nullptr;
+		if (identifier && (!station || met.Contains(station)))
+		{
+			UE_LOG(LogSave, Warning, TEXT("%s"),
+				station ? TEXT("PostLoadGame, found duplicate station identifier, destroying.")
+						: TEXT("PostLoadGame, found station identifier with a nulled station, destroying."));
+			identifier->Destroy();
+			identifier = nullptr;
+		}
+		else if (identifier)
+		{
+			UE_LOG(LogSave, Log, TEXT("PostLoadGame, station '%s' maps to identifier '%s' with name '%s'."), *station->GetName(),
+				*identifier->GetName(), *identifier->GetStationName().ToString());
+			met.Add(station);
+			station->SetStationIdentifier(identifier);
+		}
+	}
+	RemoveNulls(mTrainStationIdentifiers, TEXT("mTrainStationIdentifiers"));
+}
+
+void AQPRailroadSubsystem::ConnectLoadedTrains()
+{
+	TSet<const AQPRailroadVehicle*> met;
+	for (TObjectPtr<AQPTrain>& train : mTrains)
+	{
+		AQPRailroadVehicle* const first = train ? train->FirstVehicle : nullptr;
+		if (train && (!first || met.Contains(first)))
+		{
+			UE_LOG(LogSave, Warning, TEXT("%s"),
+				first ? TEXT("PostLoadGame, found duplicate train, destroying.")
+					  : TEXT("PostLoadGame, found train with nulled vehicles, destroying."));
+			train->Destroy();
+			train = nullptr;
+			continue;
+		}
+		if (!train)
+		{
+			continue;
+		}
+		UE_LOG(LogSave, Log, TEXT("PostLoadGame, first vehicle '%s' maps to train '%s' with name '%s'."), *first->GetName(),
+			*train->GetName(), *train->mTrainName.ToString());
+		AQPRailroadVehicle* last = nullptr;
+		for (AQPRailroadVehicle* vehicle = first; vehicle; vehicle = vehicle->GetVehicleBehind())
+		{
+			if (met.Contains(vehicle))
+			{
+				UE_LOG(LogSave, Warning,
+					TEXT("PostLoadGame, '%s' is coupled to '%s', which has its place already. They are parted."),
+					*last->GetName(), *vehicle->GetName());
+				const ERailroadVehicleCoupler ahead = vehicle->GetCouplerTowards(true);
+				if (vehicle->GetCoupledVehicleAt(ahead) == last)
+				{
+					vehicle->DecoupleVehicleAt(ahead);
+				}
+				last->DecoupleVehicleAt(last->GetCouplerTowards(false));
+				break;
+			}
+			UE_LOG(LogSave, Log, TEXT("PostLoadGame, vehicle '%s' maps to same train."), *vehicle->GetName());
+			met.Add(vehicle);
+			vehicle->SetTrain(train);
+			last = vehicle;
+		}
+		// The couplings say where it ends.
+		train->LastVehicle = last;
+	}
+	RemoveNulls(mTrains, TEXT("mTrains"));
+}
+
+void AQPRailroadSubsystem::MigrateTrains()
+{
+	for (AQPTrain* const oldTrain : TArray(mTrains))
+	{
+		UE_LOG(LogSave, Log, TEXT("PostLoadGame, migrating train '%s' to new blueprint class '%s'."), *oldTrain->GetName(),
+			*GetNameSafe(mTrainClass));
+		AQPTrain* const newTrain = GetWorld()->SpawnActor<AQPTrain>(mTrainClass);
+		check(newTrain);
+		newTrain->mSimulationData.Velocity = oldTrain->mSimulationData.Velocity;
+		newTrain->FirstVehicle = Exchange(oldTrain->FirstVehicle, nullptr);
+		newTrain->LastVehicle = Exchange(oldTrain->LastVehicle, nullptr);
+		newTrain->mTrainName = oldTrain->mTrainName;
+		newTrain->mIsSelfDrivingEnabled = oldTrain->mIsSelfDrivingEnabled;
+		newTrain->TimeTable = Exchange(oldTrain->TimeTable, nullptr);
+		for (AQPRailroadVehicle* vehicle = newTrain->FirstVehicle; vehicle; vehicle = vehicle->GetVehicleBehind())
+		{
+			vehicle->SetTrain(newTrain);
+		}
+		RemoveTrain(oldTrain);
+		mTrains.Add(newTrain);
+	}
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Buildables/QPBuildable.h"
+#include "FactoryTick/QPSignificanceInterface.h"
+#include "QPBuildableRailroadSwitchControl.generated.h"
+
+class UQPColoredInstanceMeshProxy;
+class UQPRailroadTrackConnectionComponent;
+
+/** How a switch stands, for clients. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FSwitchData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
+	uint8 Position = 0;
+	UPROPERTY(BlueprintReadOnly)
+	uint8 NumPositions = 1;
+};
+
+/**
+ * The lever beside a switch: it shows how the switch stands, and players set it there.
+ *
+ * The position itself belongs to the end of the track, where trains set it too. Without a switch there is no lever.
+ */
+UCLASS()
+class VARNHOLT_API AQPBuildableRailroadSwitchControl : public AQPBuildable, public IQPSignificanceInterface
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableRailroadSwitchControl();
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** Null leaves the lever without a switch. */
+	void SetControlledConnection(UQPRailroadTrackConnectionComponent* connection);
+	UQPRailroadTrackConnectionComponent* GetControlledConnection() const { return mControlledConnection; }
+	/** To the next position, unless something stands on the switch. Server. */
+	void ToggleSwitchPosition();
+	UFUNCTION(BlueprintPure)
+	uint8 GetSwitchPosition() const { return mSwitchData.Position; }
+	UFUNCTION(BlueprintPure)
+	uint8 GetNumSwitchPositions() const { return mSwitchData.NumPositions; }
+	/** Where it points, as a number for its material. */
+	int32 GetVisualState() const { return mVisualState; }
+
+	// Players use it, and take it down once it controls nothing.
+
+	bool IsUseable_Implementation() const override { return true; }
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	bool CanDismantle_Implementation() const override;
+	void Dismantle_Implementation() override;
+	bool ShouldBlockDismantleSample_Implementation() const override { return !Execute_CanDismantle(this); }
+
+	// Players near it.
+
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+	float GetSignificanceRange() override { return mSignificanceRange; }
+	UFUNCTION(BlueprintPure)
+	bool IsSignificant() const { return mIsSignificant; }
+
+protected:
+	void OnBuildEffectFinished() override;
+	void OnBuildEffectActorFinished() override;
+
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UQPColoredInstanceMeshProxy> mSwitchComponent;
+	UPROPERTY(EditDefaultsOnly)
+	float mSignificanceRange = 75000;
+
+private:
+	/** Tells the switch of its lever, and the server's lever of its switch. */
+	void FollowConnection();
+	void OnSwitchPositionChanged(int32 newPosition, int32 numPositions);
+	void UpdateVisuals();
+	void UpdateVisualsNextTick();
+	void ApplyVisualState(int16 state);
+	UFUNCTION()
+	void OnRep_ControlledConnection();
+	UFUNCTION()
+	void OnRep_VisualState();
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ControlledConnection)
+	TObjectPtr<UQPRailroadTrackConnectionComponent> mControlledConnection;
+	UPROPERTY(Replicated)
+	FSwitchData mSwitchData;
+	UPROPERTY(ReplicatedUsing = OnRep_VisualState)
+	int16 mVisualState = 0;
+	bool mIsSignificant = false;
+};

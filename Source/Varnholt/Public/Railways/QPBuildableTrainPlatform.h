@@ -1,0 +1,85 @@
+#pragma once
+
+#include "Machines/QPBuildableFactory.h"
+#include "Railways/RailroadTrackPosition.h"
+#include "QPBuildableTrainPlatform.generated.h"
+
+class AQPBuildableRailroadStation;
+class AQPRailroadVehicle;
+class UQPTrainPlatformConnection;
+
+/** How far a platform is with the vehicle that stands beside it. */
+UENUM(BlueprintType)
+enum class ETrainPlatformDockingStatus : uint8
+{
+	ETPDS_None,
+	ETPDS_WaitingToStart,
+	ETPDS_Loading,
+	ETPDS_Unloading,
+	ETPDS_WaitingForTransfer,
+	ETPDS_Complete,
+	ETPDS_WaitForTransferCondition,
+	ETPDS_IdleWaitForTime
+};
+
+/**
+ * A platform of the row behind a station, with a piece of track of its own.
+ *
+ * When a train docks, the station hands each platform the vehicle beside it. The platform does its part and tells the station.
+ */
+UCLASS(Abstract)
+class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableTrainPlatform();
+
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	// Its track.
+
+	/** For whoever builds it, once. */
+	void AssignRailroadTrack(AQPBuildableRailroadTrack* track);
+	AQPBuildableRailroadTrack* GetRailroadTrack() const { return mRailroadTrack; }
+	/** INDEX_NONE without a track. */
+	int32 GetTrackGraphID() const;
+	/** Where trains leave it, looking out. */
+	FRailroadTrackPosition GetTrackPosition() const;
+
+	// Its row.
+
+	bool IsOrientationReversed() const { return mIsOrientationReversed; }
+	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
+	/** The same direction, asked of each in turn, leads along the whole row. Null at its end. */
+	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
+	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
+	void ReverseConnectionDirections();
+
+	// A vehicle beside it.
+
+	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
+	bool IsDockingCancelled() const { return mDockWasCancelled; }
+
+protected:
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPBuildableRailroadTrack> mRailroadTrack;
+	UPROPERTY()
+	TArray<TObjectPtr<UQPTrainPlatformConnection>> mPlatformConnections;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection0;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection1;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPRailroadVehicle> mDockedRailroadVehicle;
+	/** Who wants to hear when it is done. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPBuildableRailroadStation> mStationDockingMaster;
+	UPROPERTY(SaveGame)
+	bool mIsOrientationReversed = false;
+	UPROPERTY(Replicated)
+	ETrainPlatformDockingStatus mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+	UPROPERTY(SaveGame)
+	ETrainPlatformDockingStatus mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+	UPROPERTY(Replicated)
+	bool mDockWasCancelled = false;
+};

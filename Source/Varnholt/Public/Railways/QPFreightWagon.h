@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Items/QPItemDescriptor.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPFreightWagon.generated.h"
+
+class UDamageType;
+class UQPInteractWidget;
+class UQPInventoryComponent;
+class UStaticMesh;
+class UStaticMeshComponent;
+
+/** What a wagon carries, and a platform moves. */
+UENUM(BlueprintType)
+enum class EFreightCargoType : uint8
+{
+	/** Nothing yet: the first platform that loads it decides. */
+	FCT_NONE,
+	FCT_Standard,
+	FCT_Liquid,
+	FCT_MAX
+};
+
+/** Carries items in a container or a fluid in a tank. Empty, it takes either. */
+UCLASS()
+class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const override { return mVehicleMovement; }
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
+	UFUNCTION(BlueprintPure)
+	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
+	/** What its tank holds. */
+	UFUNCTION(BlueprintPure)
+	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
+	bool CanDockWithPlatformOfType(EFreightCargoType type) const
+	{
+		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
+	}
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
+	UPROPERTY()
+	EFreightCargoType mFreightCargoType = EFreightCargoType::FCT_NONE;
+	/** Of players on whom the container lands. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UDamageType> mFreightDropDamageClass;
+	/** While it is empty: what the platform is about to load. */
+	UPROPERTY()
+	EFreightCargoType mTransitoryCargoType = EFreightCargoType::FCT_NONE;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UQPRailroadVehicleMovementComponent> mVehicleMovement;
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPInventoryComponent> mStorageInventory;
+	UPROPERTY(EditDefaultsOnly)
+	TSoftObjectPtr<UStaticMesh> mContainerMeshStandard;
+	UPROPERTY(EditDefaultsOnly)
+	TSoftObjectPtr<UStaticMesh> mContainerMeshLiquid;
+	/** Slots for items. */
+	UPROPERTY(EditDefaultsOnly)
+	int32 mInventorySize = 24;
+	UPROPERTY(EditDefaultsOnly)
+	EStackSize mFluidStackSizeDefault = EStackSize::SS_ONE;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mFluidStackSizeMultiplier = 0;
+	UPROPERTY(Transient)
+	TObjectPtr<UStaticMeshComponent> mCargoMeshComponent;
+	/** Where the container lies after the wagon has derailed. */
+	UPROPERTY(SaveGame, Replicated)
+	FTransform mCargoMeshComponentDerailedTransform;
+	int32 mCachedFluidStackSize = 0;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "Railways/QPRailroadSignalBlock.h"
+#include "TrainAtcData.generated.h"
+
+class UQPRailroadTrackConnectionComponent;
+struct FRailroadPath;
+struct FRailroadPathFindingResult;
+
+/** An end of a track ahead of a train that matters to it: a switch, a signal or a station. */
+USTRUCT()
+struct VARNHOLT_API FTrainAtcPoint
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
+	/** Its place in the path; INDEX_NONE without one. */
+	int32 PathSegment = INDEX_NONE;
+	/** From the beginning of the track that the train is on. */
+	float PathDistance = 0;
+	/** From the train. */
+	float Distance = 0;
+	/** The mean one from here to there. */
+	float Grade = 0;
+	bool IsPathEnd = false;
+	ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
+};
+
+/**
+ * What a train knows of the way ahead, and how fast it may go.
+ *
+ * It looks anew in every frame: signals speak to trains through it, and the scheduler reads here what trains need. Server.
+ */
+USTRUCT()
+struct VARNHOLT_API FTrainAtcData
+{
+	GENERATED_BODY()
+
+	struct FRestrictiveSignal
+	{
+		TWeakObjectPtr<UQPRailroadTrackConnectionComponent> Connection;
+		float ApproachSpeed = 0;
+		float Distance = 0;
+		float Grade = 0;
+		ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
+		float StopOffset = 0;
+	};
+	struct FSignal
+	{
+		TWeakObjectPtr<UQPRailroadTrackConnectionComponent> Connection;
+		int32 PathSegment = INDEX_NONE;
+		float Distance = 0;
+		ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
+	};
+	struct FSwitch
+	{
+		TWeakObjectPtr<UQPRailroadTrackConnectionComponent> Connection;
+		float Distance = 0;
+	};
+
+	/** False for one that leads nowhere: then there is none. */
+	bool SetPath(const FRailroadPathFindingResult& result);
+	void ClearPath();
+	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
+
+	TSharedPtr<FRailroadPath> Path;
+	/** The one that the train is on. */
+	int32 CurrentPathSegment = INDEX_NONE;
+	/** Why none was found: 1 there is no way, 2 there is one against the signals. */
+	int32 PathFindFailure = 0;
+	/** The end of the track that the train is on, and how far it is. */
+	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
+	float CurrentConnectionDistance = 0;
+	/** Nearest first. */
+	UPROPERTY()
+	TArray<FTrainAtcPoint> TargetPoints;
+	float Speed = 0;
+	float TargetSpeed = 0;
+	float BrakeDistance = 0;
+	/** The nearest place to stop, signal and switch. */
+	FRestrictiveSignal NextRestrictiveSignal;
+	FSignal NextSignal;
+	FSwitch NextSwitch;
+};

@@ -1,0 +1,129 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Settings/QPIncludeInBuilds.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/Class.h"
+#include "QPOptionRowData.generated.h"
+
+class UQPOptionsValueController;
+
+/** How an option's value is chosen. */
+UENUM(BlueprintType)
+enum class EOptionType : uint8
+{
+	OT_Checkbox = 0,
+	OT_Slider = 1,
+	OT_IntegerSelection = 2,
+	OT_FloatSelection = 3,
+	/** By a widget that content makes for it. */
+	OT_Custom = 4
+};
+
+UENUM(BlueprintType)
+enum class EOptionNetmodeType : uint8
+{
+	ONT_ServerAndClient = 0,
+	ONT_OnlyServer = 1,
+	ONT_OnlyClient = 2
+};
+
+UENUM(BlueprintType)
+enum class EOptionGamemodeType : uint8
+{
+	OGT_Always = 0,
+	OGT_OnlyInMainMenu = 1,
+	OGT_OnlyInGame = 2
+};
+
+UENUM(BlueprintType)
+enum class EOptionRHIType : uint8
+{
+	ORT_Always = 0,
+	ORT_DisableForVulkan = 1
+};
+
+/** One of the whole numbers that can be chosen. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FIntegerSelection
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FText Name;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	int32 Value = 0;
+};
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FFloatSelection
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FText Name;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float Value = 0.f;
+};
+
+/** All that a row of a menu needs to know of an option, for rows that content makes without a description. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FOptionRowData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FText OptionName;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FText Tooltip;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	EOptionType OptionType = EOptionType::OT_Checkbox;
+	/** The option's id. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FString ConsoleVariable;
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool DefaultCheckBoxValue = false;
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float MinValue = 0.f;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float MaxValue = 0.f;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float MinDisplayValue = 0.f;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float MaxDisplayValue = 0.f;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	int32 MaxFractionalDigits = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool ShowZeroAsOff = false;
+	/** As it is shown. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float DefaultSliderValue = 0.f;
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TArray<FIntegerSelection> IntegerSelectionValues;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TArray<FFloatSelection> FloatSelectionValues;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	int32 DefaultSelectionIndex = 0;
+	/** The last one is what a mixture is called; nobody chooses it. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool BlockLastIndexFromManualSelection = false;
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TSubclassOf<UQPOptionsValueController> CustomWidgetClass;
+
+	// Where content shows the row.
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	EOptionNetmodeType NetmodeAvailability = EOptionNetmodeType::ONT_ServerAndClient;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	EOptionGamemodeType GamemodeAvailability = EOptionGamemodeType::OGT_Always;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	EOptionRHIType RHIAvailability = EOptionRHIType::ORT_Always;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	EIncludeInBuilds BuildAvailability = EIncludeInBuilds::IIB_PublicBuilds;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool SubOption = false;
+};

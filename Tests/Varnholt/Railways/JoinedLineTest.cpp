@@ -1,0 +1,148 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameMode.h"
+#include "JoinedPlayers.h"
+#include "Railways/QPFreightWagon.h"
+#include "RailwayBench.h"
+
+namespace
+{
+	class JoinedLine : public FJoinedPlayersTest
+	{
+	protected:
+		/**
+		 * What a player sees of the railway: how tracks hang together, how switches stand, and what signals say. The numbers of blocks
+		 * are the same for all, but not after a load.
+		 */
+		static FString Describe(UWorld* world, bool withBlocks = true)
+		{
+			const auto describeEnd = [](const UQPRailroadTrackConnectionComponent* end)
+			{
+				TArray<FString> neighbours;
+				for (const UQPRailroadTrackConnectionComponent* const other : end->GetConnections())
+				{
+					neighbours.Add(
+						other && other->GetTrack() ? other->GetTrack()->GetActorLocation().ToString() : TEXT("unknown"));
+				}
+				return FString::Printf(TEXT("%d of [%s]"), end->GetSwitchPosition(), *FString::Join(neighbours, TEXT("; ")));
+			};
+			TArray<FString> lines;
+			for (const AQPBuildableRailroadTrack* const track : FRailwayBench(world).GetTracks())
+			{
+				lines.Add(FString::Printf(TEXT("track %s, %.0f long, block %d: %s, %s"), *track->GetActorLocation().ToString(),
+					track->GetLength(), withBlocks ? track->GetSignalBlockID() : 0, *describeEnd(track->GetConnection(0)),
+					*describeEnd(track->GetConnection(1))));
+			}
+			for (const AQPBuildableRailroadSignal* const signal : TActorRange<AQPBuildableRailroadSignal>(world))
+			{
+				lines.Add(FString::Printf(TEXT("signal %s: %d, %d, %d"), *signal->GetActorLocation().ToString(),
+					int32(signal->GetAspect()), int32(signal->GetBlockValidation()), signal->GetVisualState()));
+			}
+			for (const AQPBuildableRailroadSwitchControl* const lever : TActorRange<AQPBuildableRailroadSwitchControl>(world))
+			{
+				lines.Add(FString::Printf(TEXT("lever %s: %d of %d, %d"), *lever->GetActorLocation().ToString(),
+					lever->GetSwitchPosition(), lever->GetNumSwitchPositions(), lever->GetVisualState()));
+			}
+			lines.Sort();
+			return FString::Join(lines, TEXT("\n"));
+		}
+		void ExpectSame(const FNetMachine& client, const TCHAR* when)
+		{
+			Bench.Step(80);
+			EXPECT_EQ(Describe(Bench.Server), Describe(client)) << FString(when);
+		}
+	};
+}
+
+TEST_F(JoinedLine, IsTheSameForAll)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}, {12000, 0, 0}, {16000, 0, 0}});
+	const TArray<AQPBuildableRailroadTrack*> branch = railway.Lay({{4000, 0, 0}, {8000, 2000, 0}, {12000, 4000, 0}});
+	AQPBuildableRailroadSwitchControl* const lever = railway.AddLever(line[0], 1);
+	railway.AddSignal(line[1], 1);
+	railway.AddSignal(line[2], 1);
+	railway.AddSignal(branch[0], 1, TEXT("Build_PathSignal"));
+	ExpectSame(ann, TEXT("laid while she looks"));
+	EXPECT_EQ(2, lever->GetNumSwitchPositions());
+
+	lever->ToggleSwitchPosition();
+	ExpectSame(ann, TEXT("another way"));
+	EXPECT_EQ(1, Bench.FindCopy(ann, lever)->GetSwitchPosition());
+
+	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(line[2], 1500, true);
+	railway.AddSignal(parts[0], 1);
+	railway.Lay({{10000, -6000, 0}, {10000, 0, 0}});
+	railway.Lay({{14000, -3000, 0}, {14000, 3000, 0}});
+	ExpectSame(ann, TEXT("cut and crossed"));
+	const FString before = Describe(Bench.Server, false);
+	ExpectSame(Join(TEXT("Ben")), TEXT("for somebody who joins late"));
+
+	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Line"));
+	WaitForBackgroundTasks();
+	Bench.RemoveClient(ann);
+	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Line"));
+	FNetMachine& again = Join(TEXT("Ann"));
+	ExpectSame(again, TEXT("after a load"));
+	EXPECT_EQ(before, Describe(Bench.Server, false));
+	EXPECT_EQ(1, AQPRailroadSubsystem::Get(Bench.Server.GetWorld())->GetTrackGraphs().Num());
+}
+
+TEST_F(JoinedLine, HasLeversForPlayers)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = GetBody(ann);
+	const FVector place = body->GetActorLocation() + FVector(300, -250, -90);
+	FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const trunk = railway.LayOne(place - FVector(4000, 0, 0), place);
+	railway.LayOne(place, place + FVector(4000, 0, 0));
+	AQPBuildableRailroadTrack* const branch = railway.LayOne(place, place + FVector(4000, -2000, 0));
+	AQPBuildableRailroadSwitchControl* const lever = railway.AddLever(trunk, 1);
+	const auto look = [&]
+	{
+		FVector eyes;
+		FRotator rotation;
+		GetController(ann)->GetPlayerViewPoint(eyes, rotation);
+		const FVector aim = place + FVector(0, 250, 100);
+		GetController(ann)->SetControlRotation((aim - eyes).Rotation());
+		return body->GetBestUsableActor() != nullptr;
+	};
+	ASSERT_TRUE(Bench.StepUntil(look));
+	Bench.Step(16);
+	EXPECT_EQ(Bench.FindCopy(ann, lever), body->GetBestUsableActor());
+	const FText words = IQPUseableInterface::Execute_GetLookAtDecription(body->GetBestUsableActor(), body, FUseState());
+	EXPECT_TRUE(words.ToString().Contains(TEXT("switch"))) << words.ToString();
+
+	const auto use = [&]
+	{
+		body->Server_OnUse();
+		body->OnUse();
+		Bench.Step(16);
+		body->Server_OnUseReleased();
+		body->OnUseStop();
+		Bench.Step(16);
+		return Bench.FindCopy(ann, trunk)->GetConnection(1)->GetSwitchPosition();
+	};
+	EXPECT_EQ(1, use());
+	EXPECT_EQ(0, use());
+	railway.AddVehicle(AQPFreightWagon::StaticClass(), branch, 1000);
+	EXPECT_EQ(0, use()) << "something stands on it";
+}
+
+TEST_F(JoinedLine, CarriesWagonsThatComeBeforeTheirTracks)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const track = railway.LayOne({0, 0, 0}, {4000, 0, 0});
+	Bench.HoldActor(ann, track);
+	AQPRailroadVehicle* const wagon = railway.AddVehicle(AQPFreightWagon::StaticClass(), track, 1000);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon) != nullptr; }));
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid());
+	Bench.HoldActor(ann, track, false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid(); }));
+	EXPECT_TRUE(Bench.FindCopy(ann, track)->IsOccupied());
+	EXPECT_EQ(1000, Bench.FindCopy(ann, wagon)->GetTrackPosition().Offset);
+}

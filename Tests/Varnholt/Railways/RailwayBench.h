@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Railways/QPBuildableRailroadSignal.h"
+#include "Railways/QPBuildableRailroadSwitchControl.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
+
+/**
+ * Lays lines in a server's world as players do it, but without their previews.
+ *
+ *	FRailwayBench railway(world);
+ *	railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}});
+ */
+class FRailwayBench
+{
+public:
+	explicit FRailwayBench(UWorld* world) : World(world), Subsystem(AQPRailroadSubsystem::Get(world)) {}
+
+	/** A straight track from each point to the next. Each joins the tracks that it meets head on. */
+	TArray<AQPBuildableRailroadTrack*> Lay(const TArray<FVector>& points) const;
+	AQPBuildableRailroadTrack* LayOne(const FVector& begin, const FVector& end) const { return Lay({begin, end})[0]; }
+	/** For trains that leave the track by that end. */
+	AQPBuildableRailroadSignal* AddSignal(
+		AQPBuildableRailroadTrack* track, int32 end, const TCHAR* type = TEXT("Build_BlockSignal")) const;
+	AQPBuildableRailroadSwitchControl* AddLever(AQPBuildableRailroadTrack* track, int32 end) const;
+	/** Looks along the track. */
+	AQPRailroadVehicle* AddVehicle(TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset) const;
+	/** Those that stand. */
+	TArray<AQPBuildableRailroadTrack*> GetTracks() const;
+
+	UWorld* const World;
+	AQPRailroadSubsystem* const Subsystem;
+};

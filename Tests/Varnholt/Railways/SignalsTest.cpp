@@ -1,0 +1,147 @@
+#include "Core/TestHooks.h"
+#include "GameFramework/GameModeBase.h"
+#include "Railways/QPFreightWagon.h"
+#include "RailwayBench.h"
+#include "SampleContent.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+using EAspect = ERailroadSignalAspect;
+using EValidation = ERailroadBlockValidation;
+
+namespace
+{
+	class Signals : public testing::Test
+	{
+	protected:
+		Signals()
+			: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
+			, Railway(World)
+		{
+		}
+		~Signals() override { TestHooks::ResetAll(); }
+
+		/** Tracks of 30 m along a row. */
+		TArray<AQPBuildableRailroadTrack*> LayRow(int32 count, double y = 0) const
+		{
+			TArray<FVector> points;
+			for (int32 index = 0; index <= count; ++index)
+			{
+				points.Add(FVector(index * 3000, y, 0));
+			}
+			return Railway.Lay(points);
+		}
+
+		FTestWorld World;
+		FRailwayBench Railway;
+	};
+}
+
+TEST_F(Signals, LetOneTrainAtATimeIn)
+{
+	const TArray<AQPBuildableRailroadTrack*> row = LayRow(7);
+	const AQPBuildableRailroadSignal* const first = Railway.AddSignal(row[0], 1);
+	const AQPBuildableRailroadSignal* const second = Railway.AddSignal(row[2], 1);
+	const AQPBuildableRailroadSignal* const last = Railway.AddSignal(row[5], 1);
+	EXPECT_EQ(EAspect::RSA_Stop, first->GetAspect()) << "until it has its block";
+	World.Step();
+	EXPECT_EQ(EAspect::RSA_Clear, first->GetAspect());
+	EXPECT_EQ(32, first->GetVisualState());
+	EXPECT_EQ(EAspect::RSA_Clear, second->GetAspect());
+	EXPECT_EQ(EValidation::RBV_NoExitSignals, last->GetBlockValidation()) << "nobody gets out of there";
+	EXPECT_EQ(EAspect::RSA_Stop, last->GetAspect());
+	EXPECT_EQ(111, last->GetVisualState());
+	EXPECT_FALSE(row[0]->HasSignalBlock());
+	EXPECT_EQ(row[1]->GetSignalBlock(), row[2]->GetSignalBlock());
+	EXPECT_NE(row[2]->GetSignalBlock(), row[3]->GetSignalBlock());
+
+	AQPRailroadVehicle* const wagon = Railway.AddVehicle(AQPFreightWagon::StaticClass(), row[0], 0);
+	const auto drive = [&](AQPBuildableRailroadTrack* track, EAspect expectedFirst, EAspect expectedSecond)
+	{
+		wagon->SetTrackPosition(FRailroadTrackPosition(track, 1500, 1));
+		EXPECT_EQ(expectedFirst, first->GetAspect()) << track->GetName();
+		EXPECT_EQ(expectedSecond, second->GetAspect()) << track->GetName();
+	};
+	drive(row[0], EAspect::RSA_Clear, EAspect::RSA_Clear);
+	drive(row[1], EAspect::RSA_Stop, EAspect::RSA_Clear);
+	drive(row[2], EAspect::RSA_Stop, EAspect::RSA_Clear);
+	drive(row[3], EAspect::RSA_Clear, EAspect::RSA_Stop);
+
+	// A further signal between the two halves of a track. Whoever stands there is still known.
+	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(row[3], 1000, true);
+	AQPBuildableRailroadSignal* const between = Railway.AddSignal(parts[0], 1);
+	World.Step();
+	EXPECT_EQ(EAspect::RSA_Clear, second->GetAspect());
+	EXPECT_EQ(EAspect::RSA_Stop, between->GetAspect());
+	EXPECT_EQ(parts[1], wagon->GetTrackPosition().Track.Get());
+	EXPECT_NEAR(500, wagon->GetTrackPosition().Offset, 1);
+
+	// Taken down, it leaves one block behind.
+	IQPDismantleInterface::Execute_Dismantle(between);
+	World.Step();
+	EXPECT_EQ(EAspect::RSA_Stop, second->GetAspect());
+	EXPECT_EQ(parts[0]->GetSignalBlock(), parts[1]->GetSignalBlock());
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(parts[1])) << "a wagon stands there";
+	wagon->Destroy();
+	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(parts[1]));
+}
+
+TEST_F(Signals, SayWhatIsWrongWithTheirBlock)
+{
+	const auto getValidation = [&](const AQPBuildableRailroadSignal* signal)
+	{
+		World.Step();
+		return signal->GetBlockValidation();
+	};
+	// In a circle, the only signal leads to itself. A second one makes two blocks of it.
+	const TArray<AQPBuildableRailroadTrack*> circle = Railway.Lay(
+		{{0, 9000, 0}, {4000, 9000, 0}, {6000, 12000, 0}, {4000, 15000, 0}, {0, 15000, 0}, {-2000, 12000, 0}, {0, 9000, 0}});
+	const AQPBuildableRailroadSignal* const onCircle = Railway.AddSignal(circle[0], 1);
+	EXPECT_EQ(EValidation::RBV_ContainsLoop, getValidation(onCircle));
+	Railway.AddSignal(circle[3], 1);
+	EXPECT_EQ(EValidation::RBV_Valid, getValidation(onCircle));
+
+	// Two lines become one.
+	Railway.LayOne({0, 0, 0}, {3000, 0, 0});
+	AQPBuildableRailroadTrack* const left = Railway.LayOne({3000, 0, 0}, {6000, 0, 0});
+	AQPBuildableRailroadTrack* const right = Railway.LayOne({3000, 3000, 0}, {6000, 0, 0});
+	const TArray<AQPBuildableRailroadTrack*> common = Railway.Lay({{6000, 0, 0}, {9000, 0, 0}, {12000, 0, 0}});
+	const AQPBuildableRailroadSignal* const exit = Railway.AddSignal(common[0], 1);
+	const AQPBuildableRailroadSignal* const entry = Railway.AddSignal(left, 1);
+	EXPECT_EQ(EValidation::RBV_Valid, getValidation(entry));
+	EXPECT_EQ(2, entry->GetGuardedConnections().Num()) << "it guards the joint, whichever way trains come";
+	EXPECT_FALSE(exit->IsBiDirectional());
+	const AQPBuildableRailroadSignal* const back = Railway.AddSignal(common[1], 0);
+	World.Step();
+	EXPECT_TRUE(exit->IsBiDirectional());
+	EXPECT_TRUE(back->IsBiDirectional());
+	EXPECT_TRUE(IsValid(right));
+
+	// Path signals open for nobody without a reservation, and share no block with others.
+	const TArray<AQPBuildableRailroadTrack*> row = LayRow(4, -9000);
+	const AQPBuildableRailroadSignal* const path = Railway.AddSignal(row[0], 1, TEXT("Build_PathSignal"));
+	Railway.AddSignal(row[2], 1);
+	EXPECT_EQ(EValidation::RBV_Valid, getValidation(path));
+	EXPECT_EQ(EAspect::RSA_Stop, path->GetAspect());
+	EXPECT_EQ(202, path->GetVisualState());
+	const AQPBuildableRailroadSignal* const against = Railway.AddSignal(row[3], 0);
+	EXPECT_EQ(EValidation::RBV_ContainsMixedEntrySignals, getValidation(path));
+	EXPECT_EQ(EValidation::RBV_ContainsMixedEntrySignals, against->GetBlockValidation());
+}
+
+TEST_F(Signals, KeepTrainsApartThatCross)
+{
+	const TArray<AQPBuildableRailroadTrack*> east = LayRow(3);
+	const TArray<AQPBuildableRailroadTrack*> north =
+		Railway.Lay({{4500, -4500, 0}, {4500, -1500, 0}, {4500, 1500, 0}, {4500, 4500, 0}});
+	const AQPBuildableRailroadSignal* const eastSignal = Railway.AddSignal(east[0], 1);
+	Railway.AddSignal(east[1], 1);
+	const AQPBuildableRailroadSignal* const northSignal = Railway.AddSignal(north[0], 1);
+	Railway.AddSignal(north[1], 1);
+	World.Step();
+	EXPECT_EQ(east[1]->GetSignalBlock(), north[1]->GetSignalBlock());
+	Railway.AddVehicle(AQPFreightWagon::StaticClass(), east[1], 100);
+	EXPECT_EQ(EAspect::RSA_Stop, eastSignal->GetAspect());
+	EXPECT_EQ(EAspect::RSA_Stop, northSignal->GetAspect());
+}
