@@ -5,6 +5,14 @@
 #include "TemporaryFolder.h"
 #include "UObject/Class.h"
 
+#if __has_feature(address_sanitizer)
+/** Whose memory it was is told by the nearest callers; noting all of them costs a sixth of the tests' time. ASAN_OPTIONS says otherwise. */
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options()
+{
+	return "malloc_context_size=8";
+}
+#endif
+
 int main(int argc, char** argv)
 {
 	testing::InitGoogleTest(&argc, argv);

@@ -34,12 +34,26 @@ public:
 	bool bZ = true;
 };
 
-/** The first number becomes the second, and the other way round. */
+/** Which number stands where afterwards. */
+UENUM()
+enum class EInputAxisSwizzle : uint8
+{
+	YXZ,
+	ZYX,
+	XZY,
+	YZX,
+	ZXY
+};
+
+/** Gives the numbers another order: as it stands, the first becomes the second, and the other way round. */
 UCLASS()
 class ENGINE_API UInputModifierSwizzleAxis : public UInputModifier
 {
 	GENERATED_BODY()
 
 public:
-	FVector ModifyRaw(const FVector& value) const override { return FVector(value.Y, value.X, value.Z); }
+	FVector ModifyRaw(const FVector& value) const override;
+
+	UPROPERTY(EditAnywhere)
+	EInputAxisSwizzle Order = EInputAxisSwizzle::YXZ;
 };

@@ -40,7 +40,9 @@ namespace
 			}
 			for (const AQPBuildableRailroadSwitchControl* const lever : TActorRange<AQPBuildableRailroadSwitchControl>(world))
 			{
-				lines.Add(FString::Printf(TEXT("lever %s: %d of %d, %d"), *lever->GetActorLocation().ToString(),
+				const UQPRailroadTrackConnectionComponent* const end = lever->GetControlledConnection();
+				lines.Add(FString::Printf(TEXT("lever %s, of %s: %d of %d, %d"), *lever->GetActorLocation().ToString(),
+					end && end->GetTrack() ? *end->GetTrack()->GetActorLocation().ToString() : TEXT("unknown"),
 					lever->GetSwitchPosition(), lever->GetNumSwitchPositions(), lever->GetVisualState()));
 			}
 			lines.Sort();
@@ -74,6 +76,7 @@ TEST_F(JoinedLine, IsTheSameForAll)
 
 	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(line[2], 1500, true);
 	railway.AddSignal(parts[0], 1);
+	AQPBuildableRailroadTrack::Split(line[0], 2500, true);
 	railway.Lay({{10000, -6000, 0}, {10000, 0, 0}});
 	railway.Lay({{14000, -3000, 0}, {14000, 3000, 0}});
 	ExpectSame(ann, TEXT("cut and crossed"));

@@ -32,7 +32,7 @@ bool UQPBuildGunState::HasAuthority() const
 AQPPlayerState* UQPBuildGunState::GetPlayerState() const
 {
 	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	return character ? character->GetPlayerState<AQPPlayerState>() : nullptr;
+	return character ? character->GetControllingPlayerState() : nullptr;
 }
 
 int32 UQPBuildGunState::GetFunctionCallspace(UFunction* function, FFrame* stack)

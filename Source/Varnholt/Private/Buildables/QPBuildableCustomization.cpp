@@ -3,13 +3,10 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Interface/QPOutlineComponent.h"
-#include "Buildables/QPBuildableSubsystem.h"
 #include "Components/MeshComponent.h"
 #include "Customization/QPFactorySkinActorData.h"
-#include "Engine/SCS_Node.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
-#include "Materials/MaterialInterface.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 
@@ -24,18 +21,7 @@ void AQPBuildable::EnsureSwatch()
 
 TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride() const
 {
-	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> ofGroup =
-		mSwatchGroup && gameState ? gameState->GetCurrentSwatchForSwatchGroup(mSwatchGroup) : nullptr;
-	if (ofGroup || mDefaultSwatchCustomizationOverride)
-	{
-		return ofGroup ? ofGroup : mDefaultSwatchCustomizationOverride;
-	}
-	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
-	const TSubclassOf<UQPFactoryCustomizationCollection> swatches =
-		subsystem ? subsystem->GetCollectionForCustomizationClass(UQPFactoryCustomizationDescriptor_Swatch::StaticClass())
-				  : nullptr;
-	return swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
+	return UQPSwatchGroup::GetDefaultSwatch(GetWorld(), mSwatchGroup, mDefaultSwatchCustomizationOverride);
 }
 
 void AQPBuildable::SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData)
@@ -160,41 +146,12 @@ void AQPBuildable::StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCh
 
 // Skins.
 
-/** The materials that buildings of a class begin with. */
-static FFactorySkinComponentGroup GetSkinOfClass(TSubclassOf<AActor> type)
-{
-	FFactorySkinComponentGroup skin;
-	TArray<UMeshComponent*> meshes;
-	UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(type, meshes);
-	for (const UMeshComponent* const mesh : meshes)
-	{
-		FFactorySkinComponentData& component = skin.mComponentData.AddDefaulted_GetRef();
-		component.ComponentName = *mesh->GetName().Replace(USCS_Node::ComponentTemplateNameSuffix, TEXT(""));
-		for (UMaterialInterface* const material : mesh->GetMaterials())
-		{
-			component.IndexToMaterialData.Add({component.IndexToMaterialData.Num(), material});
-		}
-	}
-	return skin;
-}
-
 void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc)
 {
 	if (!mFactorySkinClass)
 	{
 		return;
 	}
-	TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup> skins;
-	UQPFactorySkinActorData::GetSkinComponentDataForSkinActorData(mFactorySkinClass, skins);
-	const FFactorySkinComponentGroup* const skin = skins.Find(skinDesc);
-	if (skinDesc && !skin)
-	{
-		UE_LOG(LogGame, Warning, TEXT("Failed to apply skin desc: %s NOT FOUND in buildable %s"), *GetPathNameSafe(skinDesc),
-			*GetFullName());
-		return;
-	}
-	TArray<UMeshComponent*> meshes;
-	GetComponents(meshes);
 	// Meshes with other materials are drawn together with others.
 	const auto setInstanced = [this](bool instanced)
 	{
@@ -202,9 +159,12 @@ void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_S
 			false, [instanced](UQPColoredInstanceMeshProxy* mesh) { mesh->SetInstanced(instanced); });
 	};
 	setInstanced(false);
-	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, skinDesc ? *skin : GetSkinOfClass(GetClass()));
+	const bool isApplied = UQPFactorySkinActorData::ApplySkin(this, mFactorySkinClass, skinDesc);
 	setInstanced(true);
-	OnSkinCustomizationApplied(skinDesc);
+	if (isApplied)
+	{
+		OnSkinCustomizationApplied(skinDesc);
+	}
 }
 
 const TArray<TObjectPtr<UMeshComponent>>& AQPBuildable::GetMainMeshes()

@@ -2,6 +2,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -11,7 +12,6 @@
 #include "Pipes/QPPipeSubsystem.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
-#include "Recipes/QPRecipe.h"
 
 bool AQPBuildable::CanDismantle_Implementation() const
 {
@@ -145,29 +145,12 @@ void AQPBuildable::GetDismantleRefund_Implementation(TArray<FInventoryStack>& ou
 
 void AQPBuildable::GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const
 {
-	const int32 multiplier = GetDismantleRefundReturnsMultiplier();
-	for (const FItemAmount& ingredient : mBuiltWithRecipe ? UQPRecipe::GetIngredients(mBuiltWithRecipe) : TArray<FItemAmount>())
-	{
-		if (ingredient.ItemClass && ingredient.Amount > 0)
-		{
-			UQPInventoryLibrary::MergeInventoryItem(
-				out_returns, FInventoryStack(ingredient.Amount * multiplier, ingredient.ItemClass));
-		}
-	}
+	FDismantleHelpers::AppendCost(mBuiltWithRecipe, GetDismantleRefundReturnsMultiplier(), out_returns);
 }
 
 void AQPBuildable::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const
 {
-	TArray<FInventoryStack> contents;
-	ForEachComponent<UQPInventoryComponent>(
-		false, [&contents](const UQPInventoryComponent* inventory) { inventory->GetInventoryStacks(contents); });
-	for (const FInventoryStack& stack : contents)
-	{
-		if (UQPItemDescriptor::GetForm(stack.Item.ItemClass) == EResourceForm::RF_SOLID)
-		{
-			UQPInventoryLibrary::MergeInventoryItem(out_returns, stack);
-		}
-	}
+	FDismantleHelpers::AppendContents(this, out_returns);
 }
 
 FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const
@@ -184,24 +167,16 @@ int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval), 1) : 1;
 }
 
-static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts)
-{
-	for (const FInventoryStack& stack : stacks)
-	{
-		out_amounts.Emplace(stack.Item.ItemClass, stack.NumItems);
-	}
-}
-
 void AQPBuildable::Stat_Cost(TArray<FItemAmount>& out_amounts) const
 {
 	TArray<FInventoryStack> cost;
 	GetDismantleRefundReturns(cost);
-	AppendAmounts(cost, out_amounts);
+	FDismantleHelpers::AppendAmounts(cost, out_amounts);
 }
 
 void AQPBuildable::Stat_StockInventory(TArray<FItemAmount>& out_amounts) const
 {
 	TArray<FInventoryStack> stock;
 	GetDismantleInventoryReturns(stock);
-	AppendAmounts(stock, out_amounts);
+	FDismantleHelpers::AppendAmounts(stock, out_amounts);
 }

@@ -54,15 +54,7 @@ UQPMaterialEffect_Build* AQPBuildable::StartMaterialEffect(TSoftClassPtr<UQPMate
 	{
 		mActiveBuildEffect->Stop();
 	}
-	UClass* const loaded = type.LoadSynchronous();
-	mActiveBuildEffect = loaded ? NewObject<UQPMaterialEffect_Build>(this, loaded) : nullptr;
-	if (mActiveBuildEffect)
-	{
-		mActiveBuildEffect->SetInstigator(instigator);
-		mActiveBuildEffect->SetCost(mBuiltWithRecipe ? UQPRecipe::GetIngredients(mBuiltWithRecipe) : TArray<FItemAmount>());
-		mActiveBuildEffect->SetTransform(GetActorTransform());
-		mActiveBuildEffect->SetSpeed(mBuildEffectSpeed);
-	}
+	mActiveBuildEffect = UQPMaterialEffect_Build::Create(this, type, instigator, mBuiltWithRecipe, mBuildEffectSpeed);
 	return mActiveBuildEffect;
 }
 

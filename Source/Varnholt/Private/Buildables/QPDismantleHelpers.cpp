@@ -4,6 +4,9 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "GameFramework/Actor.h"
 #include "HAL/IConsoleManager.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
 #include "Storage/QPCrate.h"
 #include "Items/QPItemPickup_Spawnable.h"
 
@@ -37,6 +40,40 @@ void FDismantleHelpers::AddChildren(TArray<AActor*>& actors)
 				actors.Add(child);
 			}
 		}
+	}
+}
+
+void FDismantleHelpers::AppendContents(const AActor* actor, TArray<FInventoryStack>& out_returns)
+{
+	TArray<FInventoryStack> contents;
+	actor->ForEachComponent<UQPInventoryComponent>(
+		false, [&contents](const UQPInventoryComponent* inventory) { inventory->GetInventoryStacks(contents); });
+	for (const FInventoryStack& stack : contents)
+	{
+		if (UQPItemDescriptor::GetForm(stack.Item.ItemClass) == EResourceForm::RF_SOLID)
+		{
+			UQPInventoryLibrary::MergeInventoryItem(out_returns, stack);
+		}
+	}
+}
+
+void FDismantleHelpers::AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multiplier, TArray<FInventoryStack>& out_returns)
+{
+	for (const FItemAmount& ingredient : recipe ? UQPRecipe::GetIngredients(recipe) : TArray<FItemAmount>())
+	{
+		if (ingredient.ItemClass && ingredient.Amount > 0)
+		{
+			UQPInventoryLibrary::MergeInventoryItem(
+				out_returns, FInventoryStack(ingredient.Amount * multiplier, ingredient.ItemClass));
+		}
+	}
+}
+
+void FDismantleHelpers::AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts)
+{
+	for (const FInventoryStack& stack : stacks)
+	{
+		out_amounts.Emplace(stack.Item.ItemClass, stack.NumItems);
 	}
 }
 

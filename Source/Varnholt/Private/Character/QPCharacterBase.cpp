@@ -3,6 +3,7 @@
 #include "Camera/CameraTypes.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Equipment/QPDotReceiverComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/Controller.h"
 #include "Net/Replication.h"
@@ -11,6 +12,7 @@ AQPCharacterBase::AQPCharacterBase(const FObjectInitializer& initializer) : Supe
 {
 	mHealthComponent = CreateDefaultSubobject<UQPHealthComponent>(TEXT("HealthComponent"));
 	mHealthComponent->SetNetAddressable();
+	mDOTReceiverComponent = CreateDefaultSubobject<UQPDotReceiverComponent>(TEXT("DotReceiverComponent"));
 	FAdjustDamageDelegate listener;
 	listener.BindDynamic(this, &AQPCharacterBase::AdjustDamage);
 	mHealthComponent->AddAdjustDamageListener(listener);
@@ -130,7 +132,16 @@ void AQPCharacterBase::SetLocallyPossessed(bool isLocallyPossessed)
 
 void AQPCharacterBase::LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ)
 {
-	if (GetCharacterMovement()->IsA<UQPCharacterMovementComponent>() && !GetCharacterMovement()->IsFlying())
+	UQPCharacterMovementComponent* const movement = Cast<UQPCharacterMovementComponent>(GetCharacterMovement());
+	if (!movement || movement->IsFlying())
+	{
+		return;
+	}
+	if (HasAuthority() && IsPlayerControlled() && !IsLocallyControlled())
+	{
+		movement->Push({velocity, overrideXY, overrideZ});
+	}
+	else
 	{
 		Super::LaunchCharacter(velocity, overrideXY, overrideZ);
 	}

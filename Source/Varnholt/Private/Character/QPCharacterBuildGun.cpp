@@ -16,7 +16,7 @@ bool AQPCharacterPlayer::IsBuildGunEquipped() const
 
 bool AQPCharacterPlayer::MayTakeBuildGun(bool isForDismantling) const
 {
-	const AQPPlayerController* const player = GetController<AQPPlayerController>();
+	const AQPPlayerController* const player = GetQPPlayerController();
 	if (player)
 	{
 		const FDisabledInputGate gate = player->GetDisabledInputGate();
@@ -27,7 +27,7 @@ bool AQPCharacterPlayer::MayTakeBuildGun(bool isForDismantling) const
 			return false;
 		}
 	}
-	return IsValid(mBuildGun.Get()) && IsAliveAndWell();
+	return IsValid(mBuildGun.Get()) && IsAliveAndWell() && !IsDrivingVehicle();
 }
 
 bool AQPCharacterPlayer::CanEquipBuildGun() const

@@ -1,12 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Player/QPPlayerCinematicDriver.h"
 
-// A player without a person. On the server it counts as somebody who plays there.
-
-bool AQPCharacterPlayer::IsLocallyControlled() const
-{
-	return Super::IsLocallyControlled() || (IsCinematicControlled() && HasAuthority());
-}
+// A player without a person. On the server it counts as somebody who plays there (IsLocallyControlled).
 
 FRotator AQPCharacterPlayer::GetViewRotation() const
 {

@@ -2,6 +2,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "Environment/QPFoliagePickup.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
@@ -16,6 +17,7 @@ TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer:
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentUnequipped;
 TMulticastDelegate<void(AQPCharacterPlayer*, IQPReplicationDependencyActorInterface*)>
 	AQPCharacterPlayer::OnPersistentEquipmentActivated;
+TMulticastDelegate<void(AQPCharacterPlayer*, AQPFoliagePickup*)> AQPCharacterPlayer::OnFoliagePickupSpawned;
 
 UQPInventoryComponentEquipment* AQPCharacterPlayer::GetEquipmentSlot(EEquipmentSlot slot) const
 {
@@ -334,16 +336,22 @@ void AQPCharacterPlayer::SpawnPersistentEquipment()
 	spawn(mResourceScanner, settings->mResourceScannerClass);
 	spawn(mResourceMiner, settings->mResourceMinerClass);
 	spawn(mBuildGun, settings->mBuildGunClass);
+	if (mFoliagePickupProxyClass && !mFoliagePickupProxy)
+	{
+		FActorSpawnParameters parameters;
+		parameters.Owner = this;
+		mFoliagePickupProxy = GetWorld()->SpawnActor<AQPFoliagePickup>(mFoliagePickupProxyClass.Get(), parameters);
+	}
 	RegisterPersistentEquipmentReplicationDependencies();
 }
 
 void AQPCharacterPlayer::DestroyPersistentEquipment()
 {
-	for (AQPEquipment* const equipment : TArray<AQPEquipment*>{mResourceScanner, mResourceMiner, mBuildGun})
+	for (AActor* const own : TArray<AActor*>{mResourceScanner, mResourceMiner, mBuildGun, mFoliagePickupProxy})
 	{
-		if (IsValid(equipment))
+		if (IsValid(own))
 		{
-			equipment->Destroy();
+			own->Destroy();
 		}
 	}
 }
@@ -356,6 +364,10 @@ void AQPCharacterPlayer::RegisterPersistentEquipmentReplicationDependencies()
 		{
 			OnPersistentEquipmentActivated.Broadcast(this, equipment);
 		}
+	}
+	if (HasAuthority() && mFoliagePickupProxy)
+	{
+		OnFoliagePickupSpawned.Broadcast(this, mFoliagePickupProxy);
 	}
 }
 

@@ -11,6 +11,7 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 /** What hosts read of their players. */
 DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
@@ -30,6 +31,10 @@ bool AQPCharacterPlayer::ShouldTakeDamage(
 		return false;
 	}
 	const bool isAlwaysVulnerable = type && type->mPlayerIsAlwaysVulnerable;
+	if (!isAlwaysVulnerable && IsDrivingVehicle())
+	{
+		return false;
+	}
 	const AQPPlayerState* const player = GetControllingPlayerState();
 	const AQPPlayerController* const controller = GetQPPlayerController();
 	if (!isAlwaysVulnerable &&
@@ -108,7 +113,11 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 {
 	// A body whose player has left lies there for a while only.
 	mKeepBodyAfterDeath = IsPossessed();
-	if (!IsPossessed())
+	if (HasAuthority() && IsDrivingVehicle())
+	{
+		mDrivenVehicle->DriverLeave();
+	}
+	if (!mKeepBodyAfterDeath)
 	{
 		SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, mInventory);
 	}
@@ -134,7 +143,21 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 
 void AQPCharacterPlayer::DoRagdoll_Internal()
 {
+	if (IsRagdolled() && IsDrivingVehicle())
+	{
+		HasAuthority() ? void(mDrivenVehicle->DriverLeave()) : StopDriving(mDrivenVehicle);
+	}
 	Super::DoRagdoll_Internal();
+	if (IsRagdolled())
+	{
+		for (AQPEquipment* const equipment : TArray<TObjectPtr<AQPEquipment>>(mActiveEquipments))
+		{
+			if (IsValid(equipment))
+			{
+				equipment->DisableEquipment();
+			}
+		}
+	}
 	if (IsLocallyControlled() && GetController())
 	{
 		// Whoever lies there can only look around, and let go of the keys that they walked with.

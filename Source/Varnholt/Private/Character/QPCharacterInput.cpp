@@ -358,7 +358,7 @@ void AQPCharacterPlayer::Input_Use(const FInputActionValue& actionValue)
 
 FText AQPCharacterPlayer::GetUseKeyName() const
 {
-	const AQPPlayerControllerBase* const controller = Cast<AQPPlayerControllerBase>(GetController());
+	const AQPPlayerController* const controller = GetQPPlayerController();
 	return controller ? controller->GetKeyNameForUseAction() : FText::FromString(TEXT("N/A"));
 }
 

@@ -12,6 +12,7 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "TimerManager.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 // How others see the player. Name and looks belong to the player state; the body remembers them for when its player has left.
 
@@ -133,6 +134,11 @@ void AQPCharacterPlayer::SetPlayerVisibility(bool visible)
 		mIsPlayerVisible = visible;
 		UpdatePlayerVisibility();
 	}
+}
+
+bool AQPCharacterPlayer::ShouldShowPlayer_Implementation() const
+{
+	return mIsPlayerVisible && (!IsDrivingVehicle() || mDrivenVehicle->IsDriverVisible());
 }
 
 void AQPCharacterPlayer::UpdatePlayerVisibility_Implementation()

@@ -25,6 +25,20 @@ AQPCharacterPlayer* UQPCharacterMovementComponent::GetPlayer() const
 	return Cast<AQPCharacterPlayer>(CharacterOwner);
 }
 
+void UQPCharacterMovementComponent::ForEachEquipment(TFunctionRef<void(AQPEquipment&)> function) const
+{
+	if (const AQPCharacterPlayer* const player = GetPlayer())
+	{
+		for (AQPEquipment* const equipment : player->GetActiveEquipments())
+		{
+			if (IsValid(equipment) && equipment->IsEquipped())
+			{
+				function(*equipment);
+			}
+		}
+	}
+}
+
 void UQPCharacterMovementComponent::TickComponent(
 	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
@@ -32,6 +46,12 @@ void UQPCharacterMovementComponent::TickComponent(
 	if (player && player->HasAuthority() && !player->GetController() && !player->GetCinematicDriver())
 	{
 		WaitForPlayer();
+	}
+	/** A client that has not begun it by then does not want to, or hangs. */
+	constexpr double LongestWait = 1;
+	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
+	{
+		TakeNextPush();
 	}
 	Super::TickComponent(deltaTime, tickType, thisTickFunction);
 	ExecuteDeferredCollisionChange();
@@ -53,6 +73,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 		// Others would see it go on for ever
 		StopMovementImmediately();
 		mStep = {};
+		mPushes.Reset();
 		UpdateSlideHeight();
 	}
 	// It comes down first, as soon as there is a ground: where no player is, the world may not be loaded.
@@ -64,6 +85,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 
 void UQPCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVector, float deltaSeconds)
 {
+	TakeNextPush();
 	UpdateSprintAndSlide();
 	Super::ControlledCharacterMove(inputVector, deltaSeconds);
 }
@@ -72,6 +94,7 @@ void UQPCharacterMovementComponent::PerformMovement(float deltaTime)
 {
 	if (HasValidData() && MovementMode != MOVE_None)
 	{
+		BeginPush();
 		TryGrabLadder();
 		TryUseParachute(deltaTime);
 	}
@@ -98,8 +121,8 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
 	// Whoever arrives in a pod sits there already when the controller takes the body.
-	const bool isSeated = player && player->IsPlayingIntroSequence();
-	if (isSeated || (controller && controller->IsRespawning()))
+	const bool isHeld = player && player->IsHeld();
+	if (isHeld || (controller && controller->IsRespawning()))
 	{
 		return;
 	}
@@ -150,6 +173,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	if (AQPCharacterPlayer* const player = GetPlayer())
 	{
 		player->UpdateEquipmentVisibility();
+		ForEachEquipment([&](AQPEquipment& equipment)
+			{ equipment.OnCharacterMovementModeChanged(previousMode, previousCustomMode, MovementMode, CustomMovementMode); });
 		LeaveMode(*player, previousMode, ECustomMovementMode(previousCustomMode));
 		EnterMode(*player);
 	}
@@ -351,9 +376,16 @@ float UQPCharacterMovementComponent::GetMaxSpeed() const
 	}
 	if (mIsSliding && mSlideCurve)
 	{
-		return mSlideCurve->GetFloatValue(mStep.mSlideTime) * mMaxSprintSpeed;
+		return mSlideCurve->GetFloatValue(mStep.mSlideTime) * GetSprintSpeed();
 	}
-	return mIsSprinting ? mMaxSprintSpeed : Super::GetMaxSpeed();
+	return mIsSprinting ? GetSprintSpeed() : Super::GetMaxSpeed();
+}
+
+float UQPCharacterMovementComponent::GetSprintSpeed() const
+{
+	float speed = mMaxSprintSpeed;
+	ForEachEquipment([&speed](const AQPEquipment& equipment) { speed = equipment.GetAdjustedMaxSpeed(speed); });
+	return speed;
 }
 
 void UQPCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration)
@@ -402,7 +434,9 @@ FVector UQPCharacterMovementComponent::GetConveyorVelocity() const
 
 float UQPCharacterMovementComponent::GetMaxJumpZVelocity() const
 {
-	return JumpZVelocity * (IsBoostJump() ? mBoostJumpZMultiplier : 1.f);
+	float speed = JumpZVelocity * (IsBoostJump() ? mBoostJumpZMultiplier : 1.f);
+	ForEachEquipment([&speed](const AQPEquipment& equipment) { speed = equipment.GetAdjustedZJumpSpeed(speed); });
+	return speed;
 }
 
 bool UQPCharacterMovementComponent::DoJump(bool replayingMoves)

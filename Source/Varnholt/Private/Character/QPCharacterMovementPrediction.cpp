@@ -1,6 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 
 /** What a step of a player depends on, beside what those of all characters do. */
@@ -9,6 +10,7 @@ class FSavedMove_QPCharacter final : public FSavedMove_Character
 public:
 	enum
 	{
+		FLAG_BeginsPush = FLAG_Reserved_1,
 		FLAG_IsPressingJump = FLAG_Reserved_2,
 		FLAG_IsSprinting = FLAG_Custom_1,
 		FLAG_IsSliding = FLAG_Custom_3
@@ -16,8 +18,8 @@ public:
 
 	static uint8 GetFlags(const UQPCharacterMovementComponent& movement)
 	{
-		return uint8((movement.mIsPressingJump ? FLAG_IsPressingJump : 0) | (movement.mIsSprinting ? FLAG_IsSprinting : 0) |
-					 (movement.mIsSliding ? FLAG_IsSliding : 0));
+		return uint8((movement.mStep.mPush ? FLAG_BeginsPush : 0) | (movement.mIsPressingJump ? FLAG_IsPressingJump : 0) |
+					 (movement.mIsSprinting ? FLAG_IsSprinting : 0) | (movement.mIsSliding ? FLAG_IsSliding : 0));
 	}
 	static void SetFlags(UQPCharacterMovementComponent& movement, uint8 flags)
 	{
@@ -114,6 +116,42 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 {
 	Super::UpdateFromCompressedFlags(flags);
 	FSavedMove_QPCharacter::SetFlags(*this, flags);
+	if (CharacterOwner->HasAuthority() && (flags & FSavedMove_QPCharacter::FLAG_BeginsPush))
+	{
+		TakeNextPush();
+	}
+}
+
+// Pushes. What the server decides about takes effect on a client's own time line: it has the client told, and waits for the step that
+// begins with it.
+
+void UQPCharacterMovementComponent::Push(const FQPPush& push)
+{
+	mPushes.Add(push);
+	mLastPushTime = GetWorld()->GetTimeSeconds();
+	Client_Push(push);
+}
+
+void UQPCharacterMovementComponent::Client_Push_Implementation(const FQPPush& push)
+{
+	mPushes.Add(push);
+}
+
+void UQPCharacterMovementComponent::TakeNextPush()
+{
+	if (!mStep.mPush && !mPushes.IsEmpty())
+	{
+		mStep.mPush = mPushes[0];
+		mPushes.RemoveAt(0);
+	}
+}
+
+void UQPCharacterMovementComponent::BeginPush()
+{
+	if (const TOptional<FQPPush> push = Exchange(mStep.mPush, {}))
+	{
+		CharacterOwner->ACharacter::LaunchCharacter(push->Velocity, push->bOverridesXY, push->bOverridesZ);
+	}
 }
 
 void UQPCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)

@@ -88,8 +88,10 @@ void AQPCharacterPlayer::KeepMesh3POnGround()
 	}
 	const AQPCharacterPlayer* const standing = GetDefault<AQPCharacterPlayer>(GetClass());
 	FVector place = mMesh3P->GetRelativeLocation();
+	// Whoever hangs on a wire holds it with raised hands
+	constexpr double RaisedHands = 75;
 	place.Z = standing->mMesh3P->GetRelativeLocation().Z + standing->GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() -
-			  GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight();
+			  GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() + (GetQPMovementComponent()->IsOnZipline() ? RaisedHands : 0);
 	mMesh3P->SetRelativeLocation(place);
 }
 
@@ -103,6 +105,19 @@ void AQPCharacterPlayer::OnStartCrouch(float halfHeightAdjust, float scaledHalfH
 void AQPCharacterPlayer::OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
 	Super::OnEndCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
+	KeepMesh3POnGround();
+	MoveEyes(StandingEyes, mCrouchSpeed);
+}
+
+void AQPCharacterPlayer::OnZiplineStarted()
+{
+	constexpr float HangingEyes = 236.f;
+	KeepMesh3POnGround();
+	MoveEyes(HangingEyes, mCrouchSpeed);
+}
+
+void AQPCharacterPlayer::OnZiplineEnded()
+{
 	KeepMesh3POnGround();
 	MoveEyes(StandingEyes, mCrouchSpeed);
 }

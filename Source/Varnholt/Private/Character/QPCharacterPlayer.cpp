@@ -76,6 +76,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPCharacterPlayer, mActiveEquipments);
+	DOREPLIFETIME(AQPCharacterPlayer, mDrivenVehicle);
 	DOREPLIFETIME(AQPCharacterPlayer, mCachedPlayerName);
 	DOREPLIFETIME(AQPCharacterPlayer, mCachedPlayerCustomizationData);
 	DOREPLIFETIME(AQPCharacterPlayer, mIsFlashlightOn);
@@ -83,6 +84,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mResourceScanner, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mBuildGun, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mResourceMiner, COND_OwnerOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mFoliagePickupProxy, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mHolsteredEquipmentIndex, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mActorPerceptionInfo, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mIncomingAttackers, COND_OwnerOnly);
@@ -161,6 +163,7 @@ void AQPCharacterPlayer::BeginPlay()
 		{
 			NotifyGameStatePlayerAdded();
 		}
+		ReturnToSeatOfSave();
 		AddAsRepresentation();
 		SpawnPersistentEquipment();
 		if (IsPossessed())
@@ -261,16 +264,6 @@ void AQPCharacterPlayer::OnRep_IsPossessed()
 {
 	Super::OnRep_IsPossessed();
 	UpdatePlayerStatus();
-}
-
-AQPPlayerController* AQPCharacterPlayer::GetQPPlayerController() const
-{
-	return Cast<AQPPlayerController>(GetController());
-}
-
-AQPPlayerState* AQPCharacterPlayer::GetControllingPlayerState() const
-{
-	return GetPlayerState<AQPPlayerState>();
 }
 
 UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() const

@@ -7,6 +7,26 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
+// What takes bodies out of play, and the most frequent of it: they fall over.
+
+void AQPCharacterBase::Hold(EQPBodyHold reason)
+{
+	mHolds |= reason;
+	GetCapsuleComponent()->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+	GetCharacterMovement()->DisableMovement();
+}
+
+void AQPCharacterBase::Release(EQPBodyHold reason, EMovementMode mode)
+{
+	const bool wasHeld = IsHeld(reason);
+	mHolds &= ~reason;
+	if (wasHeld && !IsHeld())
+	{
+		GetCapsuleComponent()->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
+		GetCharacterMovement()->SetMovementMode(mode);
+	}
+}
+
 // The mesh leaves the capsule and falls by itself. The server says where it lies, and the others push their own towards that place.
 
 bool AQPCharacterBase::HasBodies() const
@@ -25,7 +45,8 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 		// Whoever falls again lies there for as long as the first time.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
-	else if (HasBodies())
+	// Whoever sits somewhere has them again as soon as they leave the seat.
+	else if (HasBodies() || IsHeld(EQPBodyHold::Seat))
 	{
 		mIsRagdolled = ragdoll;
 		DoRagdoll_Internal();
@@ -53,12 +74,10 @@ void AQPCharacterBase::DoRagdoll_Internal()
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
-		capsule->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 		SetActorLocation(place, false, nullptr, ETeleportType::TeleportPhysics);
 	}
 	mesh->SetCollisionProfileName(mIsRagdolled ? TEXT("Ragdoll") : TEXT("CharacterMesh"));
 	mesh->SetPhysicsBlendWeight(mIsRagdolled ? 1.f : 0.f);
-	capsule->SetCollisionEnabled(mIsRagdolled ? ECollisionEnabled::NoCollision : ECollisionEnabled::QueryAndPhysics);
 
 	if (mIsRagdolled)
 	{
@@ -75,14 +94,14 @@ void AQPCharacterBase::DoRagdoll_Internal()
 			mesh->SetPhysicsLinearVelocity(mRagdollMeshVelocity, false, mRagdollMeshPhysicsBoneName);
 			mesh->SetPhysicsAngularVelocityInDegrees(mRagdollMeshAngularVelocity, false, mRagdollMeshPhysicsBoneName);
 		}
-		movement->DisableMovement();
+		Hold(EQPBodyHold::Ragdoll);
 	}
 	else
 	{
 		mesh->AttachToComponent(capsule, FAttachmentTransformRules(EAttachmentRule::SnapToTarget, EAttachmentRule::SnapToTarget,
 											 EAttachmentRule::KeepRelative, true));
 		mesh->SetRelativeTransform(mMeshRelativeTransform);
-		movement->SetMovementMode(MOVE_Walking);
+		Release(EQPBodyHold::Ragdoll, MOVE_Walking);
 		movement->AddImpulse(meshVelocity - movement->Velocity, true);
 	}
 	GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
@@ -166,7 +185,7 @@ void AQPCharacterBase::TryGetUpFromRagdoll()
 	}
 }
 
-/** Where the character lies, or beside whoever stands there. */
+/** Where the character lies, or beside whoever stands there, or whatever: vehicles are large. */
 FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 {
 	const UCapsuleComponent* const capsule = GetCapsuleComponent();
@@ -182,13 +201,18 @@ FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 	{
 		return GetActorLocation();
 	}
-	const FVector taken = hit.GetActor()->GetActorLocation();
+	FVector taken = hit.GetActor()->GetActorLocation();
+	taken.Z = FMath::Max(taken.Z, GetActorLocation().Z);
 	FVector center;
 	FVector extent;
-	GetActorBounds(true, center, extent);
+	double widest = 0;
+	for (const AActor* const actor : {static_cast<const AActor*>(this), static_cast<const AActor*>(hit.GetActor())})
+	{
+		actor->GetActorBounds(true, center, extent);
+		widest = FMath::Max(widest, FMath::Max(extent.X, extent.Y));
+	}
 	const FVector scale = capsule->GetComponentScale();
-	FVector offset(
-		capsule->GetUnscaledCapsuleRadius() * FMath::Min(scale.X, scale.Y) + 1.05 * FMath::Max(extent.X, extent.Y), 0, 0);
+	FVector offset(capsule->GetUnscaledCapsuleRadius() * FMath::Min(scale.X, scale.Y) + 1.05 * widest, 0, 0);
 	for (int32 side = 0; side < 4; ++side)
 	{
 		if (!isBlocked(taken + offset))
@@ -197,5 +221,5 @@ FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 		}
 		offset = FRotator(0, 90, 0).RotateVector(offset);
 	}
-	return taken + FVector(0, 0, extent.Z);
+	return center + FVector(0, 0, extent.Z + above.Z);
 }

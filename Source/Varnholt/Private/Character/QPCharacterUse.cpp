@@ -17,12 +17,12 @@ constexpr ECollisionChannel InteractChannel = ECC_GameTraceChannel13;
 bool AQPCharacterPlayer::CanInteractWithEnvironment() const
 {
 	const UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
-	return !IsRagdolled() && movement && movement->CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
+	return !IsHeld() && movement && movement->CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
 bool AQPCharacterPlayer::IsInSelvoMode() const
 {
-	const APlayerController* const player = GetController<APlayerController>();
+	const AQPPlayerController* const player = GetQPPlayerController();
 	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
 	return hud && hud->GetSelvoMode();
 }
@@ -53,7 +53,7 @@ float AQPCharacterPlayer::GetUseDistance() const
 
 void AQPCharacterPlayer::UpdateBestUsableActor()
 {
-	const APlayerController* const player = GetController<APlayerController>();
+	const AQPPlayerController* const player = GetQPPlayerController();
 	if (!IsValid(player))
 	{
 		return;

@@ -119,7 +119,7 @@ void AQPEquipment::Equip(AQPCharacterPlayer* character)
 	{
 		character->GetMesh1P()->SetAnimInstanceClass(m1PAnimClass);
 	}
-	if (AQPPlayerState* const playerState = character->GetPlayerState<AQPPlayerState>())
+	if (AQPPlayerState* const playerState = character->GetControllingPlayerState())
 	{
 		mFirstTimeEquipped = playerState->GetAndSetFirstTimeEquipped(this) || AlwaysShowStinger.GetValueOnGameThread();
 	}

@@ -174,7 +174,7 @@ void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector
 	}
 	miner->SetExtractResourceNode(resourceNode);
 	miner->FinishSpawning(FTransform(location));
-	miner->SetOwningPlayerState(character->GetPlayerState<AQPPlayerState>());
+	miner->SetOwningPlayerState(character->GetControllingPlayerState());
 	if (APlayerController* const controller = character->GetController<APlayerController>())
 	{
 		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::PlacedPortableMiner, {controller});

@@ -12,6 +12,7 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 // What players can ask of the server.
 
@@ -312,8 +313,10 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	AQPCharacterPlayer* const body = FindLivingBody(newPlayer->PlayerState);
 	if (IsValidPawnToReclaim(body))
 	{
-		newPlayer->Possess(body);
-		FinishRestartPlayer(newPlayer, body->GetActorRotation());
+		// Some left the game at the wheel.
+		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
+		newPlayer->Possess(pawn);
+		FinishRestartPlayer(newPlayer, pawn->GetActorRotation());
 		return;
 	}
 	newPlayer->StartSpot = nullptr;

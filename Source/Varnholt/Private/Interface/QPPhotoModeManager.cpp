@@ -30,7 +30,7 @@ AQPPlayerController* AQPPhotoModeManager::GetPlayerController() const
 AQPCharacterPlayer* AQPPhotoModeManager::GetPlayer() const
 {
 	const AQPPlayerController* const controller = GetPlayerController();
-	return controller ? controller->GetPawn<AQPCharacterPlayer>() : nullptr;
+	return controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
 }
 
 void AQPPhotoModeManager::Tick(float deltaSeconds)

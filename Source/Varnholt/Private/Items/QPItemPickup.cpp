@@ -165,8 +165,8 @@ AQPPlayerController* AQPItemPickup::EatenByCreature(int32 num)
 	EndWhenEmpty();
 	UpdateVisuals();
 	const AQPCharacterPlayer* const holder =
-		mLastPlayerToHoldThisItem ? Cast<AQPCharacterPlayer>(mLastPlayerToHoldThisItem->GetPawn()) : nullptr;
-	return holder ? Cast<AQPPlayerController>(holder->GetController()) : nullptr;
+		mLastPlayerToHoldThisItem ? AQPCharacterPlayer::FindBody(mLastPlayerToHoldThisItem->GetPawn()) : nullptr;
+	return holder ? holder->GetQPPlayerController() : nullptr;
 }
 
 void AQPItemPickup::SetNumItems(int32 numItems)

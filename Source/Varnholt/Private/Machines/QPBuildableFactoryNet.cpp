@@ -35,7 +35,7 @@ void AQPBuildableFactory::GetConditionalReplicatedProps(TArray<FQPCondReplicated
 bool AQPBuildableFactory::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
 	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? Cast<AQPCharacterPlayer>(controller->GetPawn()) : nullptr;
+	const AQPCharacterPlayer* const player = controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
 	return player && GetInteractingPlayers().Contains(player);
 }
 

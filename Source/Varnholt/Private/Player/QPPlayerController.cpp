@@ -26,6 +26,7 @@
 #include "SignalryControllerComponent.h"
 #include "SignalrySubsystem.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 TMulticastDelegate<void(AQPPlayerController*)> AQPPlayerController::PlayerControllerBegunPlay;
 TMulticastDelegate<void(AQPPlayerController*, APawn*, APawn*)> AQPPlayerController::StaticOnControlledPawnChanged;
@@ -293,7 +294,8 @@ void AQPPlayerController::Client_NotifyHitFeedback_Implementation(
 
 AQPCharacterBase* AQPPlayerController::GetControlledCharacter() const
 {
-	return GetPawn<AQPCharacterBase>();
+	const AQPDriveablePawn* const vehicle = GetPawn<AQPDriveablePawn>();
+	return vehicle ? vehicle->GetDriver() : GetPawn<AQPCharacterBase>();
 }
 
 FVector AQPPlayerController::GetPawnLocation() const

@@ -1,6 +1,7 @@
 #include "Player/QPPlayerControllerBase.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterBase.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/Player.h"
 #include "Engine/World.h"
@@ -248,6 +249,11 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	}
 	Super::ClientRestart_Implementation(NewPawn);
 	EnablePlayerInput(true);
+	if (AQPCharacterBase* const body = Cast<AQPCharacterBase>(NewPawn); body && !body->IsAliveAndWell())
+	{
+		// It died at the wheel, and has heard so while the player still had the vehicle.
+		OnControlledCharacterDied(body);
+	}
 	if (screen && screen->GetPopup())
 	{
 		// It still waits for an answer

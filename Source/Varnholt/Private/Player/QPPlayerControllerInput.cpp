@@ -123,7 +123,7 @@ void AQPPlayerController::Input_ToggleMap(const FInputActionValue& actionValue)
 
 void AQPPlayerController::Input_Pause(const FInputActionValue& actionValue)
 {
-	const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>();
+	const AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(GetPawn());
 	if (!actionValue.IsNonZero() || !character || character->HasJustClosedMenu())
 	{
 		return;

@@ -10,7 +10,7 @@
 #include "Progression/QPGamePhase.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPTutorialIntroManager.h"
-#include "Vehicles/QPVehicle.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 // What friends see of the game: a sentence, and a token by which the platform finds its own words for the same.
 
@@ -82,7 +82,7 @@ bool AQPPlayerController::GetPresenceState(FPlayerPresenceState& out_state) cons
 			FString::Printf(TEXT("Tier %d: Enjoying a healthy dose of radiation poisoning in %s"), tier, *place));
 	}
 
-	const bool isDriving = GetPawn<AQPVehicle>() != nullptr;
+	const bool isDriving = GetPawn<AQPDriveablePawn>() != nullptr;
 	const bool isResting = mIdleTime > SecondsUntilRest;
 	FVector eyes;
 	FRotator view;

@@ -76,7 +76,7 @@ namespace
 
 	UQPInventoryComponent* FindPockets(const AQPPlayerController& player)
 	{
-		const AQPCharacterPlayer* const character = player.GetPawn<AQPCharacterPlayer>();
+		const AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(player.GetPawn());
 		return character ? character->GetInventory() : nullptr;
 	}
 

@@ -82,7 +82,7 @@ void AQPPlayerState::Native_OnPlayerColorDataUpdated()
 	{
 		UpdateOwningPawnActorRepresentation();
 	}
-	if (AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	if (AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(GetPawn()))
 	{
 		character->UpdatePlayerStatus();
 	}

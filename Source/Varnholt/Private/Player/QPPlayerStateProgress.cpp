@@ -35,7 +35,7 @@ void AQPPlayerState::OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQP
 	const TArray<TSubclassOf<UQPSchematic>> bought = mPlayerSpecificSchematics.FilterByPredicate(
 		[&previousPlayerSpecificSchematics](const TSubclassOf<UQPSchematic>& schematic)
 		{ return !previousPlayerSpecificSchematics.Contains(schematic); });
-	AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetPawn());
+	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(GetPawn());
 	for (const TSubclassOf<UQPSchematic>& schematic : bought)
 	{
 		manager->PurchasedSchematicDelegate.Broadcast(schematic);

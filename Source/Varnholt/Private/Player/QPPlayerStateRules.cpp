@@ -228,7 +228,7 @@ void AQPPlayerState::UpdateNumObservedInventorySlots()
 	{
 		Server_UpdateNumObservedInventorySlots();
 	}
-	if (const AQPCharacterPlayer* const character = GetPawn<AQPCharacterPlayer>())
+	if (const AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(GetPawn()))
 	{
 		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
 	}

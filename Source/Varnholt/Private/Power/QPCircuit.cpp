@@ -154,7 +154,7 @@ void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 bool UQPCircuit::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
 	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? Cast<AQPCharacterPlayer>(controller->GetPawn()) : nullptr;
+	const AQPCharacterPlayer* const player = controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
 	return player && mInteractingPlayers.Contains(player);
 }
 

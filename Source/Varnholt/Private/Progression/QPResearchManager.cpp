@@ -170,7 +170,7 @@ void AQPResearchManager::InitiateResearch(
 	const ESchematicType type = UQPSchematic::GetType(schematic);
 	const bool isDrive = type == ESchematicType::EST_HardDrive;
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld());
-	AQPCharacterPlayer* const character = playerController->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if ((!isDrive && type != ESchematicType::EST_MAM) || !CanResearchBeInitiated(schematic) || !character || !schematics)
 	{
 		return;
@@ -276,7 +276,7 @@ void AQPResearchManager::ClaimResearchResults(APlayerController* playerControlle
 		return;
 	}
 	AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld());
-	AQPCharacterPlayer* const character = playerController->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if (!schematics || !character || !IsResearchComplete(schematic))
 	{
 		return;

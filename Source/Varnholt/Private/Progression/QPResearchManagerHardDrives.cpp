@@ -92,7 +92,8 @@ void AQPResearchManager::GeneratePendingReward(APlayerController* playerControll
 	{
 		return;
 	}
-	if (AQPCharacterPlayer* const character = playerController ? playerController->GetPawn<AQPCharacterPlayer>() : nullptr)
+	if (AQPCharacterPlayer* const character =
+			playerController ? AQPCharacterPlayer::FindBody(playerController->GetPawn()) : nullptr)
 	{
 		GiveHardDriveToPlayer(character);
 	}
@@ -200,7 +201,7 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	{
 		return;
 	}
-	AQPCharacterPlayer* const character = playerController->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if (!schematics->CanGive(chosenSchematic, character) && !schematics->IsSchematicPurchased(chosenSchematic))
 	{
 		// Its season may be over. The drive stays for another choice.

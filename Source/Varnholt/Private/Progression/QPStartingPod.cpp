@@ -213,7 +213,7 @@ void AQPStartingPod::Local_SetupIntroSequence_Implementation()
 	}
 	player->Internal_SetIntroSequenceStartingPod(this);
 
-	player->GetCapsuleComponent()->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+	player->Hold(EQPBodyHold::Pod);
 	UCharacterMovementComponent* const movement = player->GetCharacterMovement();
 	movement->bIgnoreClientMovementErrorChecksAndCorrection = true;
 	movement->SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_Cinematic));
@@ -281,11 +281,10 @@ void AQPStartingPod::Local_AllowLookAround_Implementation()
 {
 	if (AQPCharacterPlayer* const player = GetOwnerPlayer())
 	{
-		player->GetCapsuleComponent()->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
+		player->Release(EQPBodyHold::Pod, MOVE_Falling);
 		// The seat may lie in the ground. Nobody falls through it.
 		player->TeleportTo(player->GetActorLocation(), player->GetActorRotation());
 		player->GetCharacterMovement()->bIgnoreClientMovementErrorChecksAndCorrection = false;
-		player->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
 		if (GetCameraOf(player))
 		{
 			player->GetController()->SetIgnoreLookInput(false);

@@ -19,7 +19,7 @@ AQPBuildableRailroadSwitchControl::AQPBuildableRailroadSwitchControl()
 void AQPBuildableRailroadSwitchControl::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME_CONDITION(AQPBuildableRailroadSwitchControl, mControlledConnection, COND_InitialOnly);
+	DOREPLIFETIME(AQPBuildableRailroadSwitchControl, mControlledConnection);
 	DOREPLIFETIME(AQPBuildableRailroadSwitchControl, mSwitchData);
 	DOREPLIFETIME(AQPBuildableRailroadSwitchControl, mVisualState);
 }
@@ -58,6 +58,7 @@ void AQPBuildableRailroadSwitchControl::SetControlledConnection(UQPRailroadTrack
 		mControlledConnection->SetSwitchControl(nullptr);
 		mControlledConnection->mOnConnectionSwitchedDelegate.RemoveAll(this);
 	}
+	FlushNetDormancy();
 	mControlledConnection = connection;
 	if (HasActorBegunPlay())
 	{

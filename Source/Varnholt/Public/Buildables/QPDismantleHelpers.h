@@ -3,6 +3,8 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "QPDismantleHelpers.generated.h"
 
+class UQPRecipe;
+
 /** What taking down several things at once would give back. */
 USTRUCT()
 struct FDismantleRefunds
@@ -24,6 +26,15 @@ struct VARNHOLT_API FDismantleHelpers
 	static TArray<AActor*> GetChildren(const AActor* actor);
 	/** Adds all that goes with them, and what goes with that. */
 	static void AddChildren(TArray<AActor*>& actors);
+
+	// What somebody gets back. All append.
+
+	/** Whatever lies in the actor's inventories. Fluids are lost. */
+	static void AppendContents(const AActor* actor, TArray<FInventoryStack>& out_returns);
+	/** What it was built for, so many times. */
+	static void AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multiplier, TArray<FInventoryStack>& out_returns);
+	/** The same as numbers, for statistics. */
+	static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts);
 
 	// Server.
 

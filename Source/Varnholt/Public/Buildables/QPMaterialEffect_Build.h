@@ -2,7 +2,10 @@
 
 #include "Buildables/QPMaterialEffectComponent.h"
 #include "Inventory/QPInventoryTypes.h"
+#include "UObject/SoftObjectPtr.h"
 #include "QPMaterialEffect_Build.generated.h"
+
+class UQPRecipe;
 
 /** An item that flies in or out, for content that shows what a building costs. */
 USTRUCT(BlueprintType)
@@ -24,6 +27,10 @@ class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {
 	GENERATED_BODY()
 public:
+	/** One for an actor that somebody builds for that price, or takes down. Null without a class. */
+	static UQPMaterialEffect_Build* Create(AActor* owner, const TSoftClassPtr<UQPMaterialEffect_Build>& type, AActor* instigator,
+		TSubclassOf<UQPRecipe> recipe, float speed);
+
 	void SetCost(TArray<FItemAmount> cost);
 	/** Who builds, or takes down. */
 	void SetInstigator(AActor* instigator);

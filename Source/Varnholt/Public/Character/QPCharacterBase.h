@@ -11,10 +11,23 @@
 class UAkAudioEvent;
 class UCurveFloat;
 class UQPDamageType;
+class UQPDotReceiverComponent;
 class UQPHealthComponent;
 class UQPNoise;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
+
+/** What takes a body out of play. */
+enum class EQPBodyHold : uint8
+{
+	None = 0,
+	Ragdoll = 1 << 0,
+	/** On the way down to the planet. */
+	Pod = 1 << 1,
+	Seat = 1 << 2,
+	Portal = 1 << 3
+};
+ENUM_CLASS_FLAGS(EQPBodyHold)
 
 /**
  * Whoever lives: players and creatures. They are hurt, die, and fall over like a doll.
@@ -48,22 +61,33 @@ public:
 
 	// Possession.
 
-	/** By anybody, on every machine. */
+	/** By anybody, on every machine. Whoever plays a body in a seat has it, too. */
 	UFUNCTION(BlueprintPure)
-	bool IsPossessed() const { return mIsPossessed; }
+	virtual bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Players only, and not while they fly. Creatures are not thrown about. */
+	/** Players only, and not while they fly. Creatures are not thrown about. Whoever plays elsewhere is launched with a step of theirs. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** The player at this machine has got this body, or lost it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLocallyPossessedChanged(bool isLocallyPossessed);
 
+	// Out of play (QPCharacterRagdoll.cpp).
+
+	/** On every machine: the body is in nobody's way and does not move by itself any more, until all reasons have ended. */
+	void Hold(EQPBodyHold reason);
+	/** The last reason gives it back, in that mode. */
+	void Release(EQPBodyHold reason, EMovementMode mode);
+	bool IsHeld(EQPBodyHold reasons = ~EQPBodyHold::None) const { return EnumHasAnyFlags(mHolds, reasons); }
+
 	// Health and damage (QPCharacterDamage.cpp).
 
 	UFUNCTION(BlueprintPure)
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
+	/** What wounds it as long as it is there: gas, for one. */
+	UFUNCTION(BlueprintPure)
+	UQPDotReceiverComponent* GetDotReceiver() const { return mDOTReceiverComponent; }
 	UFUNCTION(BlueprintPure)
 	bool IsAliveAndWell() const;
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
@@ -188,6 +212,8 @@ protected:
 
 	UPROPERTY(VisibleAnywhere, SaveGame, Replicated)
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
 	/** Players' bodies stay for whoever revives them. */
 	bool mKeepBodyAfterDeath = false;
 
@@ -299,6 +325,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_IsPossessed)
 	bool mIsPossessed = false;
 	bool mIsLocallyPossessed = false;
+	EQPBodyHold mHolds = EQPBodyHold::None;
 
 	/** Content changes the damage itself. */
 	bool mHasAdjustDamageOverride = false;

@@ -2,16 +2,33 @@
 
 #include "Character/QPCustomMovementMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Misc/Optional.h"
 #include "Pipes/Tubes/QPPipeHyperJunctionInfo.h"
 #include "Pipes/Tubes/QPPlayerPipeHyperData.h"
 #include "QPCharacterMovementComponent.generated.h"
 
 class AQPCharacterPlayer;
+class AQPEquipment;
 class AQPParachute;
 class AQPPipeHyperStart;
 class UCurveFloat;
 class UQPLadderComponent;
 class UQPParachuteSettings;
+
+/** What a blow or an explosion does to the speed of somebody. */
+USTRUCT()
+struct FQPPush
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	FVector Velocity = FVector::ZeroVector;
+	/** In the place of the speed, or added to it. */
+	UPROPERTY()
+	bool bOverridesXY = false;
+	UPROPERTY()
+	bool bOverridesZ = false;
+};
 
 /**
  * How players move: they sprint, slide when they crouch while sprinting, jump further out of a slide, and climb ladders.
@@ -51,6 +68,11 @@ public:
 	void ReleaseKeys();
 	/** What the player does, without what a belt under the feet adds. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
+	/**
+	 * Server: throws somebody who plays on another machine. That machine begins it with its next step, and the server with the same one:
+	 * so their view is not pulled along behind.
+	 */
+	void Push(const FQPPush& push);
 
 	/** Nobody holds a tool while they swim or travel in a tube. */
 	bool HasFreeHands() const;
@@ -75,6 +97,9 @@ public:
 	bool IsParachuting() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Parachute); }
 	/** Out of free flight, on the player's own machine. */
 	void LandSafelyFromFlyingState();
+
+	UFUNCTION(BlueprintPure)
+	bool IsOnZipline() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Zipline); }
 
 	// Through tubes (QPCharacterMovementPipeEntry.cpp, then QPCharacterMovementPipe.cpp).
 
@@ -142,6 +167,9 @@ public:
 	FNetworkPredictionData_Client_Character* GetPredictionData_Client() const override;
 
 protected:
+	UFUNCTION(Client, Reliable)
+	void Client_Push(const FQPPush& push);
+
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
 	/** In the place of those below, for those who only watch the player. */
@@ -223,6 +251,8 @@ private:
 		bool mIsVaulting = false;
 		/** Seconds since the parachute was opened or closed. */
 		float mParachuteTime = UE_BIG_NUMBER;
+		/** The step begins with it. */
+		TOptional<FQPPush> mPush;
 	};
 	enum class ECollisionChange : uint8
 	{
@@ -232,6 +262,9 @@ private:
 	};
 
 	AQPCharacterPlayer* GetPlayer() const;
+	/** All that the player uses now. */
+	void ForEachEquipment(TFunctionRef<void(AQPEquipment&)> function) const;
+	float GetSprintSpeed() const;
 	/** Server: the player has left, or has not come yet. */
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
@@ -239,6 +272,9 @@ private:
 	/** Modes change in the middle of a step, where the collision must stay as it is. */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;
+
+	void TakeNextPush();
+	void BeginPush();
 
 	void UpdateSprintAndSlide();
 	bool CanSprint() const;
@@ -288,6 +324,10 @@ private:
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
+	/** That no step has begun with yet, oldest first. */
+	TArray<FQPPush> mPushes;
+	/** Server: seconds of the world when the last of them came. */
+	double mLastPushTime = 0;
 	FVector mBaseVelocity = FVector::ZeroVector;
 	bool mWantsToSprint = false;
 	bool mHoldSprint = false;

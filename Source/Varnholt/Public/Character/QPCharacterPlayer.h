@@ -24,7 +24,9 @@ class AQPCharacterPlayer;
 class AQPBuildGun;
 class AQPCreature;
 class AQPCreatureController;
+class AQPDriveablePawn;
 class AQPEquipment;
+class AQPFoliagePickup;
 class AQPItemPickup;
 class AQPPlayerController;
 class AQPPlayerState;
@@ -111,9 +113,33 @@ public:
 	/** Of each body, on every machine, before it begins to play. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerCreated;
 
-	AQPPlayerController* GetQPPlayerController() const;
-	AQPPlayerState* GetControllingPlayerState() const;
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
+
+	// Who plays it, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState know no seats.
+
+	/** Of whoever plays that pawn: itself, or the one that sits in it. Null for others and none. */
+	static AQPCharacterPlayer* FindBody(APawn* playedPawn);
+	/** Null on the machines of others, and when nobody plays it. */
+	AQPPlayerController* GetQPPlayerController() const;
+	/** Also on the machines of others. */
+	AQPPlayerState* GetControllingPlayerState() const;
+	/** Whether the player sits at this machine. */
+	bool IsLocallyControlled() const override;
+	bool IsPossessed() const override;
+
+	UFUNCTION(BlueprintPure)
+	AQPDriveablePawn* GetDrivenVehicle() const { return mDrivenVehicle; }
+	UFUNCTION(BlueprintPure)
+	bool IsDrivingVehicle() const;
+	/** For the seat: see AQPDriveablePawn::DriverEnter and DriverLeave. On every machine. */
+	void StartDriving(AQPDriveablePawn* vehicle);
+	void StopDriving(AQPDriveablePawn* vehicle);
+	/** The player has used a vehicle, and has not been told yet whether there is room. Known on the player's own machine. */
+	UPROPERTY(BlueprintReadOnly)
+	bool mIsCurrentlyTryingToEnterVehicle = false;
+	/** Answers that. */
+	UFUNCTION(Client, Reliable)
+	void Client_EnterVehicleRefused();
 
 	/** What the player sees of its own body in first person, and nobody else. */
 	UFUNCTION(BlueprintPure)
@@ -176,6 +202,9 @@ public:
 
 	// Movement (QPCharacterMoves.cpp).
 
+	/** It hangs on a wire now, or lets go: the eyes are higher then, and the body that others see hangs from its hands. */
+	void OnZiplineStarted();
+	void OnZiplineEnded();
 	/** Not in water. */
 	bool CanCrouch() const override { return !mIsInWater && Super::CanCrouch(); }
 	void OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
@@ -337,7 +366,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetupCinematicDriver();
 	void DestroyCinematicDriver();
-	bool IsLocallyControlled() const override;
 	FRotator GetViewRotation() const override;
 
 	/** A new player comes down in a pod, which says so itself on every machine, and takes it back by null. */
@@ -385,7 +413,7 @@ public:
 	void SetPlayerVisibility(bool visible);
 	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
 	bool ShouldShowPlayer() const;
-	virtual bool ShouldShowPlayer_Implementation() const { return mIsPlayerVisible; }
+	virtual bool ShouldShowPlayer_Implementation() const;
 	/** After the answer of the last one has changed. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdatePlayerVisibility();
@@ -561,6 +589,7 @@ public:
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, IQPReplicationDependencyActorInterface*)> OnPersistentEquipmentActivated;
+	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPFoliagePickup*)> OnFoliagePickupSpawned;
 
 	// Looking at things and using them (QPCharacterUse.cpp).
 
@@ -633,6 +662,9 @@ public:
 	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** Stands in for the plant that the player looks at. Known to the server and on the player's own machine; null for none. */
+	UFUNCTION(BlueprintPure)
+	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
 	/** Whether that is a plant that gives something. */
 	UFUNCTION(BlueprintPure)
 	bool CanBePickedUp(const FHitResult& hitResult) const;
@@ -877,6 +909,12 @@ private:
 	void NotifyGameStatePlayerAdded();
 	void TickVisuals(float deltaSeconds);
 
+	/** The body itself, or where it sits. */
+	const APawn& GetPlayedPawn() const;
+	void ReturnToSeatOfSave();
+	UFUNCTION()
+	void OnRep_DrivenVehicle(AQPDriveablePawn* previous);
+
 	void LeaveDeadBodyOfSave();
 	// Of older saves.
 	void MigrateNumSavedSlots();
@@ -1001,6 +1039,10 @@ private:
 	TSubclassOf<UAnimInstance> mAnimInstanceClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
+
+	/** Saved: whoever sat there when the game was saved does so again. */
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
+	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 
 	// The player's keys.
 
@@ -1248,6 +1290,10 @@ private:
 	TArray<EResourceForm> mAllowedResourceFormsInInventory = {EResourceForm::RF_SOLID};
 	UPROPERTY()
 	TObjectPtr<AQPItemPickup> mPickupToCollect;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPFoliagePickup> mFoliagePickupProxyClass;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPFoliagePickup> mFoliagePickupProxy;
 	/** Changes with each, so that others see it. */
 	UPROPERTY(ReplicatedUsing = OnRep_PickupCounter)
 	int8 mPickupCounter = 0;

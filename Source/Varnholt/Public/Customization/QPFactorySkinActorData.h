@@ -3,6 +3,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "QPFactorySkinActorData.generated.h"
 
+class AActor;
 class UMaterialInterface;
 
 USTRUCT(BlueprintType)
@@ -48,6 +49,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
+	/** Gives the actor's meshes the materials of that skin, or those of its class without one. False when it has no such skin. */
+	static bool ApplySkin(
+		AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins, TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 
 protected:
 	UPROPERTY(EditDefaultsOnly)

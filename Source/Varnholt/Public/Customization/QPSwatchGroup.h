@@ -4,6 +4,9 @@
 #include "Templates/SubclassOf.h"
 #include "QPSwatchGroup.generated.h"
 
+class UQPFactoryCustomizationDescriptor_Swatch;
+class UWorld;
+
 /** Buildings that are painted alike when they are new. The players choose a swatch for each group. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSwatchGroup : public UObject
@@ -15,6 +18,9 @@ public:
 	/** "N/A" without a class. */
 	UFUNCTION(BlueprintPure)
 	static FText GetGroupName(TSubclassOf<UQPSwatchGroup> inClass);
+	/** What something new of that group is painted with: as the players chose, else its own swatch, else the first of all. */
+	static TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatch(const UWorld* world,
+		TSubclassOf<UQPSwatchGroup> inClass, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> own = nullptr);
 
 	UPROPERTY(EditDefaultsOnly)
 	FText mGroupName;

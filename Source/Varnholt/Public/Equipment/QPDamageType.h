@@ -5,6 +5,8 @@
 #include "QPDamageType.generated.h"
 
 class AController;
+class UAkAudioEvent;
+class UParticleSystem;
 
 /**
  * Turns one hit into damage. Whoever hurts others holds instances of its own, set up for it, and calls ProcessDamage on the server.
@@ -21,6 +23,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void ProcessDamage(const FHitResult& hitResult, AController* instigator, AActor* damageCauser, float damageAmount,
 		TArray<AActor*> ignoredActors) const;
+	/** What is seen and heard where it strikes, on this machine. */
+	UFUNCTION(BlueprintCallable)
+	virtual void SpawnEffects(const FHitResult& hitResult, AActor* outer) const;
 
 	/** For whoever hurts with it. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -28,6 +33,23 @@ public:
 	/** Reaches players while nothing else does. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mPlayerIsAlwaysVulnerable = false;
+	/** Breaks fences, rocks and plants that can be broken. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool mShouldDamageDestructible = false;
+	/** Gas, at one place or all around. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool mIsGasPointType = false;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool mIsGasRadialType = false;
+
+private:
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mImpactAudioEvent;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mImpactParticle;
+	/** Both go along with what was hit. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mAttachParticleToTarget = false;
 };
 
 /** Hurts the actor that was hit. */
@@ -38,4 +60,23 @@ class VARNHOLT_API UQPPointDamageType : public UQPDamageType
 public:
 	void ProcessDamage(const FHitResult& hitResult, AController* instigator, AActor* damageCauser, float damageAmount,
 		TArray<AActor*> ignoredActors) const override;
+};
+
+/** An explosion: hurts whoever is near and not behind something, and throws characters away. */
+UCLASS()
+class VARNHOLT_API UQPRadialDamageType : public UQPDamageType
+{
+	GENERATED_BODY()
+public:
+	void ProcessDamage(const FHitResult& hitResult, AController* instigator, AActor* damageCauser, float damageAmount,
+		TArray<AActor*> ignoredActors) const override;
+
+private:
+	void KnockBack(const UWorld& world, const FVector& origin) const;
+
+	UPROPERTY(EditDefaultsOnly)
+	float mDamageRadius = 100.f;
+	/** Whoever stands at the edge is thrown with the whole impulse. Nearer, it is this power of the way there. */
+	UPROPERTY(EditDefaultsOnly)
+	float mDamageImpulseFalloff = 1.f;
 };

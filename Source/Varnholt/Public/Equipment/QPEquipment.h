@@ -184,6 +184,9 @@ public:
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
 	/** How far the player reaches with it, where that is farther than without; 0 = no farther. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
+	/** How fast the player sprints with it, and jumps. Asked in each step of a player, on its own machine and on the server. */
+	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
+	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 
 	/** What it can be fed with, for those among which the player chooses. */
 	virtual void GetSupportedConsumableTypes(TArray<TSubclassOf<UQPItemDescriptor>>& out_itemDescriptors) const {}

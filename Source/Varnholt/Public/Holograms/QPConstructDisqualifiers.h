@@ -454,6 +454,16 @@ class VARNHOLT_API UQPCDDroneStationHasDrone : public UQPConstructDisqualifier
 	UQPCDDroneStationHasDrone() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Drones/AssignedToDronePort")) {}
 };
 
+// Taking down.
+
+/** Somebody sits in it. */
+UCLASS()
+class VARNHOLT_API UQPDDVehicleHasDriver : public UQPConstructDisqualifier
+{
+	GENERATED_BODY()
+	UQPDDVehicleHasDriver() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/DismantleMode/OccupiedVehicle")) {}
+};
+
 // Paint.
 
 UCLASS()

@@ -9,6 +9,8 @@ struct VARNHOLT_API FSaveCustomVersion
 	{
 		/** The world knows how many slots players have. Before, only their bodies did. */
 		SlotsInUnlockSubsystem = 22,
+		/** Vehicles know their recipe. */
+		RecipesOfVehicles = 22,
 		/** The world knows which kinds of items were ever picked up. */
 		PickedUpItemsInGameState = 25,
 		/** Trains are of the class that the railway names. */

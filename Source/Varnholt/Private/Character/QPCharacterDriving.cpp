@@ -1,0 +1,134 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Equipment/QPEquipment.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Vehicles/QPDriveablePawn.h"
+
+// Who plays a body, and what happens to it in a seat. The server sits it down (AQPDriveablePawn::DriverEnter), the others follow
+// `mDrivenVehicle`. There the controller has the vehicle, so that the keys of the body do nothing, and its tools are put away.
+
+AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
+{
+	const AQPDriveablePawn* const vehicle = Cast<AQPDriveablePawn>(playedPawn);
+	return vehicle ? vehicle->GetDriver() : Cast<AQPCharacterPlayer>(playedPawn);
+}
+
+const APawn& AQPCharacterPlayer::GetPlayedPawn() const
+{
+	// On the way in and out, the player's machine may hear of the seat first, or of the controller.
+	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
+}
+
+AQPPlayerController* AQPCharacterPlayer::GetQPPlayerController() const
+{
+	return GetPlayedPawn().GetController<AQPPlayerController>();
+}
+
+AQPPlayerState* AQPCharacterPlayer::GetControllingPlayerState() const
+{
+	AQPPlayerState* const own = GetPlayerState<AQPPlayerState>();
+	return own ? own : GetPlayedPawn().GetPlayerState<AQPPlayerState>();
+}
+
+bool AQPCharacterPlayer::IsLocallyControlled() const
+{
+	const AController* const controller = GetPlayedPawn().GetController();
+	return (controller && controller->IsLocalController()) || (IsCinematicControlled() && HasAuthority());
+}
+
+bool AQPCharacterPlayer::IsPossessed() const
+{
+	return Super::IsPossessed() || (IsDrivingVehicle() && mDrivenVehicle->IsPossessed());
+}
+
+bool AQPCharacterPlayer::IsDrivingVehicle() const
+{
+	return IsValid(mDrivenVehicle.Get());
+}
+
+void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
+{
+	check(vehicle);
+	mDrivenVehicle = vehicle;
+	mIsCurrentlyTryingToEnterVehicle = false;
+	ForceNetUpdate();
+	ClearBestUsableActor();
+	SetFloorIsLavaTimerActive(false);
+	if (!IsHeld(EQPBodyHold::Seat))
+	{
+		Hold(EQPBodyHold::Seat);
+		// Nor is any other part of it in the vehicle's way.
+		ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->DestroyPhysicsState(); });
+	}
+	vehicle->AttachDriver(this);
+	// Nobody may see it, but whoever has the vehicle knows the driver.
+	bNetUseOwnerRelevancy = true;
+	UpdatePlayerStatus();
+}
+
+void AQPCharacterPlayer::StopDriving(AQPDriveablePawn* vehicle)
+{
+	mDrivenVehicle = nullptr;
+	if (!IsHeld(EQPBodyHold::Seat))
+	{
+		return;
+	}
+	bNetUseOwnerRelevancy = false;
+	DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
+	if (IsValid(vehicle))
+	{
+		mMesh3P->RemoveTickPrerequisiteActor(vehicle);
+		FVector place;
+		FRotator rotation;
+		if (!HasAuthority())
+		{
+			// The server has put it there already.
+			vehicle->GetSafeExitLocation(this, vehicle->GetDriverExitOffset(), place, rotation);
+			TeleportTo(place, rotation, false, true);
+		}
+	}
+	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
+	Release(EQPBodyHold::Seat, MOVE_Walking);
+	ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->CreatePhysicsState(); });
+	UsePreferredCameraMode();
+	UpdatePlayerVisibility();
+	for (AQPEquipment* const equipment : mActiveEquipments)
+	{
+		if (IsValid(equipment))
+		{
+			equipment->DisableEquipment();
+		}
+	}
+	TriggerBestUsableActorDelegate();
+	UpdatePlayerStatus();
+}
+
+void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
+{
+	AQPDriveablePawn* const vehicle = mDrivenVehicle;
+	if (vehicle != previous)
+	{
+		StopDriving(previous);
+	}
+	if (vehicle)
+	{
+		StartDriving(vehicle);
+	}
+}
+
+void AQPCharacterPlayer::Client_EnterVehicleRefused_Implementation()
+{
+	mIsCurrentlyTryingToEnterVehicle = false;
+}
+
+void AQPCharacterPlayer::ReturnToSeatOfSave()
+{
+	AQPDriveablePawn* const seat = Exchange(mDrivenVehicle, nullptr);
+	if (IsValid(seat) && IsAliveAndWell())
+	{
+		seat->DriverEnter(this);
+	}
+}

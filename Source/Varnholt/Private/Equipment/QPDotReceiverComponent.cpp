@@ -1,0 +1,111 @@
+#include "Equipment/QPDotReceiverComponent.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Equipment/QPDamageOverTime.h"
+#include "Equipment/QPDamageType.h"
+
+UQPDotReceiverComponent::UQPDotReceiverComponent()
+{
+	PrimaryComponentTick.bCanEverTick = true;
+	PrimaryComponentTick.bStartWithTickEnabled = false;
+}
+
+void UQPDotReceiverComponent::AddSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source)
+{
+	if (!dotClass || !GetOwner()->HasAuthority() || !dotClass.GetDefaultObject()->Concerns(GetOwner()))
+	{
+		return;
+	}
+	FActiveDOT* dot = mActiveDOTs.FindByPredicate([&](const FActiveDOT& known) { return known.DotClass == dotClass; });
+	if (!dot)
+	{
+		dot = &mActiveDOTs.AddDefaulted_GetRef();
+		dot->DotClass = dotClass;
+	}
+	dot->SourceActors.AddUnique(source);
+	UpdateIsInGas();
+	SetComponentTickEnabled(true);
+}
+
+void UQPDotReceiverComponent::RemoveSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source)
+{
+	for (FActiveDOT& dot : mActiveDOTs)
+	{
+		if (dot.DotClass == dotClass)
+		{
+			dot.SourceActors.Remove(source);
+		}
+	}
+	UpdateIsInGas();
+}
+
+void UQPDotReceiverComponent::ClearAllDOTs()
+{
+	mActiveDOTs.Reset();
+	UpdateIsInGas();
+}
+
+void UQPDotReceiverComponent::UpdateIsInGas() const
+{
+	if (AQPCharacterBase* const character = GetOwner<AQPCharacterBase>())
+	{
+		character->SetIsInGasCloud(mActiveDOTs.ContainsByPredicate(
+			[](const FActiveDOT& dot) { return !dot.SourceActors.IsEmpty() && dot.DotClass.GetDefaultObject()->IsGas(); }));
+	}
+}
+
+bool UQPDotReceiverComponent::CanSuffer() const
+{
+	const AQPCharacterBase* const character = GetOwner<AQPCharacterBase>();
+	const bool isAway = character && character->IsA<AQPCharacterPlayer>() && !character->IsPossessed();
+	return !isAway && (!character || character->IsAliveAndWell());
+}
+
+void UQPDotReceiverComponent::TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
+{
+	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	TArray<FActiveDOT, TInlineAllocator<4>> due;
+	for (int32 index = mActiveDOTs.Num() - 1; index >= 0; --index)
+	{
+		FActiveDOT& dot = mActiveDOTs[index];
+		dot.SourceActors.RemoveAll([](const AActor* source) { return !IsValid(source); });
+		dot.Timer -= deltaTime;
+		if (dot.Timer > 0.f)
+		{
+			continue;
+		}
+		if (dot.SourceActors.IsEmpty())
+		{
+			mActiveDOTs.RemoveAt(index);
+		}
+		else if (CanSuffer())
+		{
+			dot.Timer = FMath::Max(dot.Timer + dot.DotClass.GetDefaultObject()->GetDamageInterval(), 0.f);
+			due.Add(dot);
+		}
+		else
+		{
+			dot.Timer = 0.f;
+		}
+	}
+	UpdateIsInGas();
+	SetComponentTickEnabled(!mActiveDOTs.IsEmpty());
+	// A wound may kill, and with that take the owner out of all of it
+	for (const FActiveDOT& dot : due)
+	{
+		Wound(dot);
+	}
+}
+
+void UQPDotReceiverComponent::Wound(const FActiveDOT& dot) const
+{
+	AActor* const owner = GetOwner();
+	const FHitResult hit(owner, nullptr, owner->GetActorLocation(), -owner->GetActorUpVector());
+	for (const UQPDamageType* const type : dot.DotClass.GetDefaultObject()->GetDamageTypes())
+	{
+		if (type)
+		{
+			type->ProcessDamage(hit, nullptr, dot.SourceActors[0], type->mDamageAmount, {});
+		}
+	}
+}

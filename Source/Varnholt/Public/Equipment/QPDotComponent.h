@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Components/SceneComponent.h"
+#include "Templates/SubclassOf.h"
+#include "QPDotComponent.generated.h"
+
+class UPrimitiveComponent;
+class UQPDamageOverTime;
+struct FHitResult;
+
+/**
+ * Makes the shape that it is attached to harmful: whoever overlaps it is wounded again and again (UQPDotReceiverComponent), until they
+ * leave it or this component is deactivated.
+ */
+UCLASS()
+class VARNHOLT_API UQPDotComponent : public USceneComponent
+{
+	GENERATED_BODY()
+public:
+	UQPDotComponent();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Deactivate() override;
+
+	void SetDotClass(TSubclassOf<UQPDamageOverTime> dotClass) { mDotClass = dotClass; }
+
+private:
+	UFUNCTION()
+	void OnBeginOverlap(UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent,
+		int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult);
+	UFUNCTION()
+	void OnEndOverlap(
+		UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent, int32 otherBodyIndex);
+	void ReleaseAll();
+
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPDamageOverTime> mDotClass;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Holograms/Logistics/QPVehicleHologram.h"
+#include "QPWheeledVehicleHologram.generated.h"
+
+/** The preview of a truck, which drops onto its wheels. */
+UCLASS()
+class VARNHOLT_API AQPWheeledVehicleHologram : public AQPVehicleHologram
+{
+	GENERATED_BODY()
+protected:
+	FTransform GetVehicleTransform() const override
+	{
+		return FTransform(GetActorQuat(), GetActorLocation() + FVector(0, 0, 100), GetActorScale3D());
+	}
+};

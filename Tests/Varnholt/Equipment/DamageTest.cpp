@@ -1,0 +1,116 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Core/TestHooks.h"
+#include "Engine/NetConnection.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPDamageType.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Framework/QPGameMode.h"
+#include "SampleContent.h"
+
+namespace
+{
+	class Damage : public FEquippedPlayersTest
+	{
+	protected:
+		float GetHealth(const AQPCharacterPlayer* body) const { return body->GetHealthComponent()->GetCurrentHealth(); }
+	};
+
+	/** A cloud of gas around the place where players start. */
+	class FGasCloud
+	{
+	public:
+		FGasCloud()
+		{
+			Content.Write(TEXT("Cloud.json"), R"({
+				"BP_Cloud": {
+					"parent": "Actor",
+					"components": {
+						"Shape": { "class": "SphereComponent", "SphereRadius": 5000 },
+						"Dot": { "class": "QPDotComponent", "attachTo": "Shape", "mDotClass": "Dot_Gas" }
+					}
+				}
+			})");
+		}
+		void Spawn(UWorld& world) const
+		{
+			world.SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Test/BP_Cloud.BP_Cloud_C")));
+		}
+
+	private:
+		const FContentFolder Content{TEXT("/Test/")};
+	};
+}
+
+TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
+{
+	// Eight points each half a second, for everybody who is there to suffer
+	const FGasCloud cloud;
+	cloud.Spawn(*Bench.Server.GetWorld());
+	Play(1.1f);
+	EXPECT_FLOAT_EQ(GetHealth(OnServer), 100 - 3 * 8);
+	Play(0.2f);
+	EXPECT_FLOAT_EQ(GetHealth(Own), GetHealth(OnServer));
+	EXPECT_TRUE(Own->GetIsInGasCloud());
+
+	ASSERT_TRUE(PlayUntil([&] { return !OnServer->IsAliveAndWell() && !Own->IsAliveAndWell(); }));
+	Play(1);
+	EXPECT_EQ(GetHealth(OnServer), 0);
+	OnServer->RevivePlayerWithFullHealth();
+	ASSERT_TRUE(PlayUntil([&] { return GetHealth(OnServer) < 100; })) << "it is still there";
+	const float health = GetHealth(OnServer);
+	Play(1);
+	EXPECT_FLOAT_EQ(GetHealth(OnServer), health - 16);
+
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
+	const float healthWhenLeft = GetHealth(OnServer);
+	Bench.Step(64);
+	EXPECT_GE(GetHealth(OnServer), healthWhenLeft) << "nobody could run away";
+}
+
+TEST(DamageOverTime, FindsItsVictimsAgainAfterLoading)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const FGasCloud cloud;
+	/** Ann is in it for two seconds. Answers with her health before and after them. */
+	const auto play = [&cloud](const TCHAR* options) -> TPair<float, float>
+	{
+		FNetBench bench({.Map = TEXT("FlatGround"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()});
+		cloud.Spawn(*bench.Server.GetWorld());
+		const FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+		const auto getBody = [&] { return bench.GetConnection(ann)->PlayerController->GetPawn<AQPCharacterPlayer>(); };
+		const auto isThere = [&]
+		{ return getBody() && !getBody()->GetQPPlayerController()->IsProtectedFromDamage() && getBody()->GetIsInGasCloud(); };
+		EXPECT_TRUE(bench.StepUntil(isThere, 30));
+		const float before = getBody()->GetHealthComponent()->GetCurrentHealth();
+		bench.Step(64);
+		const float after = getBody()->GetHealthComponent()->GetCurrentHealth();
+		bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("InGas"));
+		WaitForBackgroundTasks();
+		return {before, after};
+	};
+	const TPair<float, float> first = play(TEXT(""));
+	const TPair<float, float> second = play(TEXT("?loadgame=InGas"));
+	EXPECT_NEAR(first.Key - first.Value, 4 * 8, 8);
+	EXPECT_NEAR(second.Key, first.Value, 8);
+	EXPECT_NEAR(second.Key - second.Value, 4 * 8, 8);
+}
+
+TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
+{
+	SetBadLine();
+	const UQPDamageType* const blast = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Blast")));
+	Play(1, FVector::ForwardVector);
+	// On the ground, two metres behind her
+	const FVector place = OnServer->GetActorLocation() * FVector(1, 1, 0) - FVector(200, 0, 0);
+	const FHitResult hit(nullptr, nullptr, place, FVector::UpVector);
+	blast->ProcessDamage(hit, OnServer->GetController(), nullptr, blast->mDamageAmount, {});
+	Play(0.3f, FVector::ForwardVector);
+	EXPECT_GT(OnServer->GetVelocity().X, 700);
+	EXPECT_GT(Own->GetActorLocation().Z, 120);
+	Play(2);
+	EXPECT_LT(Gap(), 1);
+	EXPECT_LT(LongestJump, 5);
+	EXPECT_LT(GetHealth(OnServer), 100);
+	EXPECT_FLOAT_EQ(GetHealth(Own), GetHealth(OnServer));
+}

@@ -1,0 +1,209 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Components/CapsuleComponent.h"
+#include "Equipment/QPHealthComponent.h"
+#include "JoinedPlayers.h"
+#include "Vehicles/QPVehicle.h"
+
+namespace
+{
+	/** Ann and Ben have joined, and a cart stands between them. */
+	class Seats : public FJoinedPlayersTest
+	{
+	protected:
+		void SetUp() override
+		{
+			Content.Write(TEXT("Cart.json"), R"({
+				"Cart": {
+					"parent": "QPVehicle",
+					"components": { "VehicleMesh": { "SkeletalMesh": "/Game/Vehicles/Mesh_Truck.Mesh_Truck" } },
+					"mDriverSeatSocket": "Seat",
+					"mDriverExitOffset": [0, -200, 100],
+					"mMappingContext": "/Game/Input/Keys_Truck.Keys_Truck"
+				}
+			})");
+			Ann = &Join(TEXT("Ann"));
+			Ben = &Join(TEXT("Ben"));
+			AnnsBody = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+			BensBody = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
+			Cart = Bench.Server->SpawnActor<AQPVehicle>(
+				LoadClass<AQPVehicle>(nullptr, TEXT("/Test/Cart.Cart_C")), FVector(500, 0, 10), FRotator::ZeroRotator);
+			ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, Cart) && Bench.FindCopy(*Ben, Cart); }));
+		}
+
+		/** Every machine has that driver in the cart, and nobody else in any. Else the answer tells who sees what. */
+		FString FindDisagreement(AQPCharacterPlayer* driver)
+		{
+			for (const FNetMachine* const machine : {static_cast<const FNetMachine*>(nullptr),
+					 static_cast<const FNetMachine*>(Ann), static_cast<const FNetMachine*>(Ben)})
+			{
+				const FString name = !machine ? TEXT("The server") : machine == Ann ? TEXT("Ann") : TEXT("Ben");
+				const auto copy = [&](auto* original)
+				{ return machine && original ? Bench.FindCopy(*machine, original) : original; };
+				const AQPVehicle* const cart = copy(Cart);
+				if (!cart || cart->GetDriver() != copy(driver))
+				{
+					return name + TEXT(" has another driver in the cart");
+				}
+				for (AQPCharacterPlayer* const body : {AnnsBody, BensBody})
+				{
+					const AQPCharacterPlayer* const seen = copy(body);
+					const FString whose = name + (body == AnnsBody ? TEXT(" has Ann's body ") : TEXT(" has Ben's body "));
+					const bool sits = body == driver;
+					if (!seen || seen->GetDrivenVehicle() != (sits ? cart : nullptr))
+					{
+						return whose + TEXT("in another seat");
+					}
+					if ((seen->GetAttachParentActor() == cart) != sits)
+					{
+						return whose + TEXT("in another place");
+					}
+					if (seen->GetCapsuleComponent()->IsPhysicsStateCreated() == sits)
+					{
+						return whose + TEXT("in the way, or not in it");
+					}
+				}
+			}
+			return FString();
+		}
+		void ExpectAgreementOn(AQPCharacterPlayer* driver)
+		{
+			Bench.StepUntil([&] { return FindDisagreement(driver).IsEmpty(); }, 5);
+			EXPECT_EQ(FindDisagreement(driver), TEXT(""));
+		}
+		static void Use(AQPCharacterPlayer* body, AQPVehicle* cart)
+		{
+			FUseState state;
+			IQPUseableInterface::Execute_UpdateUseState(cart, body, FVector::ZeroVector, nullptr, state);
+			IQPUseableInterface::Execute_OnUse(cart, body, state);
+		}
+		/** The player walks by their keys. */
+		bool CanWalk(FNetMachine& machine, AQPCharacterPlayer* body)
+		{
+			const FVector before = body->GetActorLocation();
+			machine.GetScreen().Press(EKeys::W);
+			Bench.Step(32);
+			machine.GetScreen().Release(EKeys::W);
+			const double way = FVector::Dist2D(before, body->GetActorLocation());
+			Bench.Step(32);
+			const AQPCharacterPlayer* const own = Bench.FindCopy(machine, body);
+			return way > 100 && FVector::Dist(own->GetActorLocation(), body->GetActorLocation()) < 5;
+		}
+
+		FContentFolder Content{TEXT("/Test/")};
+		FNetMachine* Ann = nullptr;
+		FNetMachine* Ben = nullptr;
+		AQPCharacterPlayer* AnnsBody = nullptr;
+		AQPCharacterPlayer* BensBody = nullptr;
+		AQPVehicle* Cart = nullptr;
+	};
+}
+
+TEST_F(Seats, OneOfTwoGetsTheSeat)
+{
+	for (const auto& [machine, body] : {TPair<FNetMachine*, AQPCharacterPlayer*>{Ann, AnnsBody}, {Ben, BensBody}})
+	{
+		// On both machines, as the key does it
+		Use(Bench.FindCopy(*machine, body), Bench.FindCopy(*machine, Cart));
+		EXPECT_TRUE(Bench.FindCopy(*machine, body)->mIsCurrentlyTryingToEnterVehicle);
+		Use(body, Cart);
+	}
+	ExpectAgreementOn(AnnsBody);
+	Bench.Step(32);
+	EXPECT_FALSE(Bench.FindCopy(*Ann, AnnsBody)->mIsCurrentlyTryingToEnterVehicle);
+	EXPECT_FALSE(Bench.FindCopy(*Ben, BensBody)->mIsCurrentlyTryingToEnterVehicle);
+
+	// Everybody knows who plays, and Ann's keys are those of the cart
+	EXPECT_EQ(AnnsBody->GetQPPlayerController(), Cart->GetController());
+	EXPECT_EQ(Bench.FindCopy(*Ben, AnnsBody)->GetControllingPlayerState()->GetPlayerName(), TEXT("Ann"));
+	EXPECT_TRUE(Bench.FindCopy(*Ann, AnnsBody)->IsLocallyControlled());
+	EXPECT_FALSE(Bench.FindCopy(*Ben, AnnsBody)->IsLocallyControlled());
+	EXPECT_EQ(GetController(*Ann)->GetControlledCharacter(), Bench.FindCopy(*Ann, AnnsBody));
+	EXPECT_TRUE(CanWalk(*Ben, BensBody));
+
+	// Whoever comes later sees it, too
+	FNetMachine& cid = Join(TEXT("Cid"));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const AQPVehicle* const cart = Bench.FindCopy(cid, Cart);
+			const AQPCharacterPlayer* const body = Bench.FindCopy(cid, AnnsBody);
+			return cart && body && cart->GetDriver() == body && body->GetAttachParentActor() == cart;
+		}));
+
+	Ann->GetScreen().Tap(EKeys::E);
+	ExpectAgreementOn(nullptr);
+	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
+	EXPECT_GT(FVector::Dist2D(AnnsBody->GetActorLocation(), Cart->GetActorLocation()), 100);
+}
+
+TEST_F(Seats, EverybodyComesOutAgain)
+{
+	const struct
+	{
+		const TCHAR* Name;
+		TFunction<void()> Leave;
+		int32 FramesInSeat;
+	} ways[] = {
+		{TEXT("in the same frame"), [&] { Cart->DriverLeave(); }, 0},
+		{TEXT("in the next frame"), [&] { Cart->DriverLeave(); }, 1},
+		{TEXT("thrown over"), [&] { AnnsBody->RagdollCharacter(true); }, 32},
+		{TEXT("with the vehicle gone"), [&] { Cart->Destroy(); }, 32},
+	};
+	for (const auto& way : ways)
+	{
+		SCOPED_TRACE(FString(way.Name));
+		ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
+		Bench.Step(way.FramesInSeat);
+		way.Leave();
+		Bench.Step(32);
+		if (IsValid(Cart))
+		{
+			ExpectAgreementOn(nullptr);
+		}
+		EXPECT_TRUE(Bench.StepUntil([&] { return !AnnsBody->IsRagdolled(); }));
+		Bench.Step(16);
+		EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
+	}
+}
+
+TEST_F(Seats, ADriverDiesAndComesBack)
+{
+	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
+	ExpectAgreementOn(AnnsBody);
+	AnnsBody->GetHealthComponent()->Kill();
+	Bench.Step(32);
+	EXPECT_EQ(Cart->GetDriver(), nullptr);
+	EXPECT_TRUE(AnnsBody->IsRagdolled());
+	// The key that asks for a new body counts, and the new one walks
+	Ann->GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return GetBody(*Ann) && GetBody(*Ann)->IsAliveAndWell() && !GetController(*Ann)->IsRespawning(); }));
+	AnnsBody = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
+	ExpectAgreementOn(nullptr);
+}
+
+TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
+{
+	const auto comeBack = [&]
+	{
+		Ann = &Bench.AddClient(TEXT("?Name=Ann"));
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(*Ann)->GetPawn() && !GetController(*Ann)->IsRespawning(); }));
+	};
+	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
+	Bench.Step(32);
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->IsPossessed(); }, 90));
+	EXPECT_EQ(Cart->GetDriver(), AnnsBody);
+	comeBack();
+	ExpectAgreementOn(AnnsBody);
+	EXPECT_EQ(GetController(*Ann)->GetPawn(), Bench.FindCopy(*Ann, Cart));
+
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->IsPossessed(); }, 90));
+	EXPECT_TRUE(Cart->DriverEnter(BensBody));
+	EXPECT_EQ(AnnsBody->GetDrivenVehicle(), nullptr);
+	comeBack();
+	ExpectAgreementOn(BensBody);
+	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
+}
