@@ -36,6 +36,21 @@ namespace
 	};
 }
 
+TEST_F(FStructuresBuilt, SnapInTheFirstFrameToWhatHasNoActor)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(TEXT("HallFloor"));
+	GivePrice(TEXT("Ann"), recipe);
+	Bench.Step(16);
+	GetBody(Ann)->HotKeyRecipe(recipe);
+	LookAt(Ann, FVector(0, 3000, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
+	Bench.Step(64);
+	LookAt(Ann, Floor + FVector(390, 0, 50));
+	Bench.Step();
+	EXPECT_TRUE(CanBuild(Ann));
+	EXPECT_EQ(GetPreview(Ann)->GetActorLocation(), Floor + FVector(800, 0, 0));
+}
+
 TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 {
 	const struct

@@ -289,7 +289,8 @@ TEST_F(Conveyors, GoUpAndDown)
 
 TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 {
-	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000);
+	// From far away to where the viewer stands.
+	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 20'000, FVector(-20'000, 0, 0));
 	belt->SetItems({{FInventoryItem(Gem), 600}, {FInventoryItem(Ore), 300}, {FInventoryItem(Gem), 100}});
 	AQPBuildableConveyorLift* const lift = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 500, 0)));
 	lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
@@ -309,7 +310,7 @@ TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 	UQPBlueprintFunctionLibrary::GetSignificanceManager(World)->Update(MakeArrayView(&viewer, 1));
 	EXPECT_EQ(2, countEmitters(belt));
 	EXPECT_EQ(1, countEmitters(lift));
-	AddBelt(belt, nullptr, 1000, FVector(1000, 0, 0));
+	AddBelt(belt, nullptr, 1000);
 	belt->Factory_RemoveItemAt(2);
 	EXPECT_EQ(1, countEmitters(belt)) << "also when the line has changed";
 }

@@ -40,9 +40,8 @@ void AQPBuildableFactory::RecalculateProducingPowerConsumption()
 {
 	if (mPowerInfo)
 	{
-		const float consumption = GetProducingPowerConsumption();
-		mPowerInfo->SetTargetConsumption(consumption);
-		mPowerInfo->SetMaximumTargetConsumption(consumption);
+		mPowerInfo->SetTargetConsumption(GetProducingPowerConsumption());
+		mPowerInfo->SetMaximumTargetConsumption(GetHighestPowerConsumption());
 	}
 }
 

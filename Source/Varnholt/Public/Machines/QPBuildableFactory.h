@@ -149,6 +149,8 @@ public:
 	/** While producing, as it is set. */
 	UFUNCTION(BlueprintPure)
 	float GetProducingPowerConsumption() const;
+	/** The most that it ever wants, by which players plan their grid. */
+	virtual float GetHighestPowerConsumption() const { return GetProducingPowerConsumption(); }
 	/** For a speed in whole percent, as windows show it. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
