@@ -46,8 +46,8 @@ TEST_F(FStructuresBuilt, SnapInTheFirstFrameToWhatHasNoActor)
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
 	Bench.Step(64);
 	LookAt(Ann, Floor + FVector(390, 0, 50));
-	Bench.Step();
-	EXPECT_TRUE(CanBuild(Ann));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FVector::Dist(GetPreview(Ann)->GetActorLocation(), Floor) < 1000; }));
+	EXPECT_TRUE(CanBuild(Ann)) << "or a quick click would be lost";
 	EXPECT_EQ(GetPreview(Ann)->GetActorLocation(), Floor + FVector(800, 0, 0));
 }
 

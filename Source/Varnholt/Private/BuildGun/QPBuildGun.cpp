@@ -5,6 +5,7 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
