@@ -45,8 +45,12 @@ TEST_F(FStructuresBuilt, SnapInTheFirstFrameToWhatHasNoActor)
 	LookAt(Ann, FVector(0, 3000, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
 	Bench.Step(64);
-	LookAt(Ann, Floor + FVector(390, 0, 50));
-	ASSERT_TRUE(Bench.StepUntil([&] { return FVector::Dist(GetPreview(Ann)->GetActorLocation(), Floor) < 1000; }));
+	const auto isAtFloor = [&]
+	{
+		LookAt(Ann, Floor + FVector(390, 0, 50));
+		return FVector::Dist(GetPreview(Ann)->GetActorLocation(), Floor) < 1000;
+	};
+	ASSERT_TRUE(Bench.StepUntil(isAtFloor));
 	EXPECT_TRUE(CanBuild(Ann)) << "or a quick click would be lost";
 	EXPECT_EQ(GetPreview(Ann)->GetActorLocation(), Floor + FVector(800, 0, 0));
 }

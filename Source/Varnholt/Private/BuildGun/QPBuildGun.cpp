@@ -400,8 +400,7 @@ void AQPBuildGun::ConvertInstanceAtAim()
 	FInstanceHandle handle;
 	if (records && instances && mHitResult.GetActor() == records && instances->ResolveHit(mHitResult, handle))
 	{
-		mHitResult.HitObjectHandle =
-			records->FindOrSpawnBuildableForRuntimeData(handle.GetOwnerClass(), handle.GetOwnerIndex());
+		mHitResult.HitObjectHandle = records->FindOrSpawnBuildableForRuntimeData(handle.GetOwnerClass(), handle.GetOwnerIndex());
 	}
 }
 
