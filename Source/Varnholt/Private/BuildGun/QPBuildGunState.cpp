@@ -128,6 +128,8 @@ void UQPBuildGunState::ConvertInstancesAtAim() const
 	if (instances && hit.GetActor())
 	{
 		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
+		// Those around it follow in the next frames.
+		GetBuildGun()->ConvertInstanceAtAim();
 	}
 }
 
