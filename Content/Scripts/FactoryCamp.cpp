@@ -254,6 +254,15 @@ namespace
 		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
+	/** On open ground beside the camp: for a truck, and its first miles. */
+	void LeaveTruckSupplies(const FBuilder& camp)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer({-7000, 6000, 0})->GetStorageInventory();
+		FBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		FBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 50);
+		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
+	}
+
 	AActor* BuildWorks(const FBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -332,6 +341,7 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
+	LeaveTruckSupplies(camp);
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

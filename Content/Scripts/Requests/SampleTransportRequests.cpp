@@ -1,11 +1,13 @@
 #include "SampleTransportRequests.h"
 
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
+QP_SERVER_CALL(USampleTransportRequests, Server_SetLoadMode);
 void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDockingStation* station, bool isInLoadMode)
 {
 	if (HasOpen(station))
@@ -14,6 +16,7 @@ void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDoc
 	}
 }
 
+QP_SERVER_CALL(USampleTransportRequests, Server_DockParkedTruck);
 void USampleTransportRequests::Server_DockParkedTruck_Implementation(AQPBuildableDockingStation* station)
 {
 	AQPWheeledVehicle* const truck = HasOpen(station) ? station->GetRefuelingVehicle() : nullptr;
@@ -23,6 +26,7 @@ void USampleTransportRequests::Server_DockParkedTruck_Implementation(AQPBuildabl
 	}
 }
 
+QP_SERVER_CALL(USampleTransportRequests, Server_PairPort);
 void USampleTransportRequests::Server_PairPort_Implementation(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner)
 {
 	AQPDroneSubsystem* const drones = AQPDroneSubsystem::Get(GetWorld());

@@ -15,9 +15,11 @@ protected:
 		BensBody->SetActorLocation(FVector(-2000, -1000, 100));
 		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 		Bench.Step(16);
-		Seen(*Ann)->Server_ToggleRecording();
 		Ann->GetScreen().Press(EKeys::D);
 		Ann->GetScreen().Press(EKeys::W);
+		// Until it goes no faster, and each lap is like the one before.
+		Bench.Step(10 * 32);
+		Seen(*Ann)->Server_ToggleRecording();
 		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible; }));
 		ASSERT_TRUE(
 			Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_RecordingCompleted; }, 60));
@@ -101,4 +103,41 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsSimulated() && Seen(*Ann) && !Seen(*Ann)->IsSimulated(); }, 30));
 	Bench.Step(64);
 	EXPECT_LT(GapTo(*Ann), 100);
+}
+
+TEST_F(Routes, AreDrivenByTheTruckItself)
+{
+	ASSERT_NO_FATAL_FAILURE(Teach());
+	Seen(*Ann)->Server_ToggleAutoPilot();
+	Bench.Step(16);
+	Ann->GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSelfDriving() && GetBody(*Ann); }));
+	AnnsBody->SetActorLocation(FVector(-2000, -2000, 100));
+	const AQPDrivingTargetList& route = *Truck->FindTargetList();
+	TSet<AQPTargetPoint*> passed;
+	double farthest = 0;
+	// It may first have to turn round.
+	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 3 * route.GetPathTime() * 32; ++frame)
+	{
+		Bench.Step();
+		ASSERT_FALSE(Truck->IsSimulated());
+		for (AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+		{
+			if (FVector::Dist2D(point->GetActorLocation(), Truck->GetActorLocation()) < 600)
+			{
+				passed.Add(point);
+			}
+		}
+		farthest = FMath::Max(farthest, GapTo(*Ben));
+	}
+	EXPECT_EQ(passed.Num(), route.GetTargetCount());
+	EXPECT_LT(farthest, 500);
+
+	// Whoever wants the seat gets it
+	ASSERT_TRUE(Truck->DriverEnter(BensBody));
+	Bench.Step(32);
+	EXPECT_FALSE(Truck->IsSelfDriving() || Truck->IsFollowingPath());
+	EXPECT_TRUE(Truck->GetInfo()->IsPossessed());
+	Ben->GetScreen().Press(EKeys::SpaceBar);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocityVector().Size() < 10; }));
 }

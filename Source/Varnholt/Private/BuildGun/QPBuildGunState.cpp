@@ -8,11 +8,14 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
+
+QP_SERVER_DOOR(UQPBuildGunState)
 
 AQPBuildGun* UQPBuildGunState::GetBuildGun() const
 {
@@ -128,6 +131,8 @@ void UQPBuildGunState::ConvertInstancesAtAim() const
 	if (instances && hit.GetActor())
 	{
 		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
+		// Those around it follow in the next frames.
+		GetBuildGun()->ConvertInstanceAtAim();
 	}
 }
 

@@ -258,7 +258,8 @@ TArray<AActor*> UQPBuildGunStateDismantle::GetPendingDismantleActors() const
 
 int32 UQPBuildGunStateDismantle::GetNumPendingDismantleActors(bool includeAimedAtActor) const
 {
-	return mPendingDismantleActors.Num() + (includeAimedAtActor && mCurrentlySelectedActor);
+	return mPendingDismantleActors.Num() +
+		   (includeAimedAtActor && mCurrentlySelectedActor && !mPendingDismantleActors.Contains(mCurrentlySelectedActor));
 }
 
 bool UQPBuildGunStateDismantle::CanDismantle() const

@@ -8,19 +8,16 @@
 #include "HAL/IConsoleManager.h"
 #include "Map/QPMapFunctionLibrary.h"
 
+#include <atomic>
+
 static TAutoConsoleVariable<float> OverrideHeight(
 	TEXT("QPWorldGrid.OverrideHeight"), 0.f, TEXT("Override the world grid cell heights.\n"), ECVF_Scalability);
 
-float FQPWorldGridCell::GetElevation() const
-{
-	const float override = OverrideHeight.GetValueOnAnyThread();
-	return override > 0 ? override : Elevation;
-}
+static constexpr float Unknown = -1;
 
 AQPWorldGridSubsystem::AQPWorldGridSubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
-	PrimaryActorTick.bStartWithTickEnabled = false;
 }
 
 AQPWorldGridSubsystem* AQPWorldGridSubsystem::Get(const UObject* worldContext)
@@ -35,11 +32,14 @@ void AQPWorldGridSubsystem::BeginPlay()
 	UQPMapFunctionLibrary::GetWorldBounds(this, mMin, mMax);
 	mNumDivisions = FMath::Max(UQPWorldGridSettings::GetNumWorldGridDivisions(), 1);
 	mCells.SetNum(mNumDivisions * mNumDivisions);
-	for (int32 cell = 0; cell < mCells.Num(); ++cell)
+	for (int32 index = mCells.Num() - 1; index >= 0; --index)
 	{
-		const FVector2D place(cell % mNumDivisions + 0.5, cell / mNumDivisions + 0.5);
-		mCells[cell] = {FVector(mMin + GetCellSize() * place, 0), UQPWorldGridSettings::GetElevationStepSize()};
-		mChangedCells.Add(cell);
+		FQPWorldGridCell& cell = mCells[index];
+		const FVector2D place(index % mNumDivisions + 0.5, index / mNumDivisions + 0.5);
+		cell.Location = FVector(mMin + GetCellSize() * place, 0);
+		cell.Grid = this;
+		cell.Elevation = Unknown;
+		mCellsToMeasure.Add(index);
 	}
 	if (AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
@@ -47,8 +47,8 @@ void AQPWorldGridSubsystem::BeginPlay()
 		{
 			if (id.BuildableClass->GetDefaultObject<AQPBuildable>()->ShouldModifyWorldGrid())
 			{
-				MeasureLater(lightweight->GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)
-								 ->Transform.GetLocation());
+				ForgetCell(lightweight->GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex)
+							   ->Transform.GetLocation());
 			}
 		};
 		lightweight->mOnBuildableAdded.AddWeakLambda(this, onChanged);
@@ -58,76 +58,94 @@ void AQPWorldGridSubsystem::BeginPlay()
 
 void AQPWorldGridSubsystem::Tick(float deltaSeconds)
 {
-	constexpr int32 CellsPerFrame = 4;
+	constexpr int32 MaxPerFrame = 8;
 	Super::Tick(deltaSeconds);
-	// All of them before the first flight, which would otherwise meet whatever was loaded.
-	const bool isNew = mChangedCells.Num() == mCells.Num();
-	MeasureCells(isNew ? 0 : FMath::Max(mChangedCells.Num() - CellsPerFrame, 0));
+	// Clients hardly ever ask.
+	for (int32 count = 0; HasAuthority() && count < MaxPerFrame && !mCellsToMeasure.IsEmpty(); ++count)
+	{
+		FindElevation(mCells[mCellsToMeasure.Pop()]);
+	}
 }
+
+// Cells.
 
 FVector2D AQPWorldGridSubsystem::GetCellSize() const
 {
 	return (mMax - mMin) / FMath::Max(mNumDivisions, 1);
 }
 
-int32 AQPWorldGridSubsystem::FindCell(const FVector& location) const
+const FQPWorldGridCell* AQPWorldGridSubsystem::FindCell(const FVector& location) const
 {
 	const FVector2D place = (FVector2D(location) - mMin) / GetCellSize();
 	const bool isInside = place.X >= 0 && place.Y >= 0 && place.X < mNumDivisions && place.Y < mNumDivisions;
-	return isInside ? int32(place.Y) * mNumDivisions + int32(place.X) : INDEX_NONE;
+	return isInside ? &mCells[int32(place.Y) * mNumDivisions + int32(place.X)] : nullptr;
 }
 
 const FQPWorldGridCell* AQPWorldGridSubsystem::GetClosestCellToWorldLocation(const FVector& location) const
 {
-	const int32 cell = FindCell(location);
-	return cell == INDEX_NONE ? nullptr : &mCells[cell];
+	const FVector2D half = GetCellSize() / 2;
+	return FindCell(FVector(FMath::Clamp(location.X, mMin.X + half.X, mMax.X - half.X),
+		FMath::Clamp(location.Y, mMin.Y + half.Y, mMax.Y - half.Y), 0));
 }
 
-void AQPWorldGridSubsystem::GetCellNeighbours(const FQPWorldGridCell& cell, TArray<const FQPWorldGridCell*>& out_neighbours) const
+TArray<const FQPWorldGridCell*, TInlineAllocator<8>> AQPWorldGridSubsystem::GetCellNeighbours(const FQPWorldGridCell& cell) const
 {
-	const int32 column = GetCellIndex(cell) % mNumDivisions;
-	const int32 row = GetCellIndex(cell) / mNumDivisions;
-	for (int32 y = FMath::Max(row - 1, 0); y <= FMath::Min(row + 1, mNumDivisions - 1); ++y)
+	TArray<const FQPWorldGridCell*, TInlineAllocator<8>> neighbours;
+	for (const int32 y : {-1, 0, 1})
 	{
-		for (int32 x = FMath::Max(column - 1, 0); x <= FMath::Min(column + 1, mNumDivisions - 1); ++x)
+		for (const int32 x : {-1, 0, 1})
 		{
-			if (x != column || y != row)
+			const FQPWorldGridCell* const other = FindCell(cell.Location + FVector(GetCellSize() * FVector2D(x, y), 0));
+			if (other && other != &cell)
 			{
-				out_neighbours.Add(&mCells[y * mNumDivisions + x]);
+				neighbours.Add(other);
 			}
 		}
 	}
+	return neighbours;
+}
+
+void AQPWorldGridSubsystem::UpdateCellContainingBuildable(const AQPBuildable* buildable)
+{
+	ForgetCell(buildable->GetActorLocation());
+}
+
+void AQPWorldGridSubsystem::ForgetCell(const FVector& location)
+{
+	const FQPWorldGridCell* const cell = FindCell(location);
+	if (cell && cell->Elevation != Unknown)
+	{
+		cell->Elevation = Unknown;
+		mCellsToMeasure.Add(int32(cell - mCells.GetData()));
+	}
+}
+
+// How high one has to fly.
+
+float FQPWorldGridCell::GetElevation() const
+{
+	const float override = OverrideHeight.GetValueOnAnyThread();
+	return override > 0 ? override : Grid->FindElevation(*this);
 }
 
 float AQPWorldGridSubsystem::GetCellElevationFromWorldLocation(const FVector& location) const
 {
-	const FQPWorldGridCell* const cell = GetClosestCellToWorldLocation(location);
-	return cell ? cell->GetElevation() : FQPWorldGridCell{{}, UQPWorldGridSettings::GetElevationStepSize()}.GetElevation();
+	const float override = OverrideHeight.GetValueOnAnyThread();
+	const FQPWorldGridCell* const cell = FindCell(location);
+	return override > 0 ? override : cell ? FindElevation(*cell) : UQPWorldGridSettings::GetElevationStepSize();
 }
 
-// What has changed.
-
-void AQPWorldGridSubsystem::UpdateCellContainingBuildable(const AQPBuildable* buildable)
+float AQPWorldGridSubsystem::FindElevation(const FQPWorldGridCell& cell) const
 {
-	MeasureLater(buildable->GetActorLocation());
-}
-
-void AQPWorldGridSubsystem::MeasureLater(const FVector& location)
-{
-	const int32 cell = FindCell(location);
-	if (cell != INDEX_NONE)
+	// Two threads may measure the same square, and find the same.
+	const std::atomic_ref<float> known(cell.Elevation);
+	float elevation = known.load(std::memory_order_relaxed);
+	if (elevation == Unknown)
 	{
-		mChangedCells.AddUnique(cell);
+		elevation = MeasureElevation(cell);
+		known.store(elevation, std::memory_order_relaxed);
 	}
-}
-
-void AQPWorldGridSubsystem::MeasureCells(int32 numLeft)
-{
-	while (mChangedCells.Num() > numLeft)
-	{
-		FQPWorldGridCell& cell = mCells[mChangedCells.Pop()];
-		cell.Elevation = MeasureElevation(cell);
-	}
+	return elevation;
 }
 
 float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) const

@@ -2,7 +2,6 @@
 
 #include "Async/ParallelFor.h"
 #include "Engine/World.h"
-#include "Environment/QPWorldGridSubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Misc/ScopeLock.h"
 #include "Net/Replication.h"
@@ -58,10 +57,6 @@ void AQPDroneSubsystem::AddStation(AQPBuildableDroneStation* station)
 	const FString known = IQPBuildingTagInterface::Execute_GetBuildingTag(info);
 	SetStationName(info, known.IsEmpty() ? GenerateStationName().ToString() : known);
 	mStations.Add(info);
-	if (AQPWorldGridSubsystem* const grid = AQPWorldGridSubsystem::Get(this))
-	{
-		grid->StartMeasuring();
-	}
 }
 
 void AQPDroneSubsystem::RemoveStation(AQPBuildableDroneStation* station)

@@ -19,15 +19,14 @@ namespace
 		bool IsValidRef(FNodeRef cell) const { return cell != nullptr; }
 		int32 GetNeighbourCount(FNodeRef cell) const
 		{
-			Neighbours.Reset();
-			Grid.GetCellNeighbours(*cell, Neighbours);
+			Neighbours = Grid.GetCellNeighbours(*cell);
 			return Neighbours.Num();
 		}
 		FNodeRef GetNeighbour(FNodeRef, int32 index) const { return Neighbours[index]; }
 
 		const AQPWorldGridSubsystem& Grid;
 		/** Of the square that was asked for last. */
-		mutable TArray<FNodeRef> Neighbours;
+		mutable TArray<FNodeRef, TInlineAllocator<8>> Neighbours;
 	};
 
 	FVector GetAirPlace(const FQPWorldGridCell& cell)

@@ -7,6 +7,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPUnits.h"
 #include "Holograms/Logistics/QPWheeledVehicleHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
@@ -21,8 +22,6 @@
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
-
-constexpr float ToKilometresPerHour = 0.036f;
 
 AQPWheeledVehicle::AQPWheeledVehicle()
 {
@@ -221,7 +220,7 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 		CalculateManualDockingState();
 	}
 	TickHandOver();
-	mSpeedInKMH = int32(mVehicleMovement->GetForwardSpeed() * ToKilometresPerHour);
+	mSpeedInKMH = int32(FUnits::CmSToKmH(mVehicleMovement->GetForwardSpeed()));
 	if (HasAuthority())
 	{
 		TickRecording(deltaSeconds);
@@ -369,6 +368,8 @@ void AQPWheeledVehicle::UnPossessed()
 	mVehicleMovement->SetHasDriver(false, false);
 	mVehicleMovement->SetClientInputsOnDriverLeave();
 	StopVehicle();
+	// The recorder closes with whoever looked at it.
+	mIsMenuOpen = false;
 }
 
 void AQPWheeledVehicle::LeavesVehicle()

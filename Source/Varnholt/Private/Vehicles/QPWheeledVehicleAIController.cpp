@@ -1,9 +1,8 @@
 #include "Vehicles/QPWheeledVehicleAIController.h"
 
 #include "Components/PrimitiveComponent.h"
-#include "DrawDebugHelpers.h"
 #include "Engine/World.h"
-#include "HAL/IConsoleManager.h"
+#include "Framework/QPUnits.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
@@ -12,10 +11,66 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-/** "QPWheeledVehicle.Debug". */
-extern TAutoConsoleVariable<int32> DebugVehicles;
+/** Degrees that count as none. */
+static constexpr float Aligned = 5.f;
+static constexpr float UntilItIsStuck = 1.f;
+/** Centimetres a second; slower than this, whatever is ahead hardly moves. */
+static constexpr float Slow = 100.f;
 
-constexpr float PatienceSeconds = 1.f;
+struct AQPWheeledVehicleAIController::FView
+{
+	const AQPWheeledVehicle& Vehicle;
+	const UQPSplinePathMovementComponent& Route;
+	/** Where the place on the route will be in a moment. */
+	FVector Aim;
+	/** From the vehicle's nose, and from its rear; and how much the route turns from the vehicle. */
+	float AngleToAim;
+	float AngleToAimBehind;
+	float AngleToRoute;
+	/** Negative backwards. */
+	float Speed;
+	float WantedSpeed;
+	bool IsAimMovingAway;
+	bool IsInReverseGear;
+
+	FView(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route);
+	bool IsAimInFront() const { return FMath::Abs(AngleToAim) <= 90; }
+};
+
+struct AQPWheeledVehicleAIController::FCommand
+{
+	static FCommand Stop(float steering = 0.f)
+	{
+		return {.DoesBrakeReverse = false, .Steering = steering, .Brake = 1.f, .Handbrake = true};
+	}
+
+	bool DoesBrakeReverse = true;
+	float Steering = 0.f;
+	float Throttle = 0.f;
+	float Brake = 0.f;
+	bool Handbrake = false;
+	/** For the place on the route, before it goes on. */
+	TArray<FVector> Stops;
+};
+
+AQPWheeledVehicleAIController::FView::FView(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route)
+	: Vehicle(vehicle), Route(route)
+{
+	constexpr double SecondsAhead = 0.35;
+	constexpr double Fastest = 10000;
+	constexpr float Share = 0.75f;
+	const FVector velocity = route.GetVelocityVector();
+	Aim = route.GetSimulatedLocation() + velocity.GetClampedToMaxSize(Fastest) * SecondsAhead;
+	const FVector way = Aim - vehicle.GetActorLocation();
+	const double heading = vehicle.GetActorRotation().Yaw;
+	AngleToAim = float(FRotator::NormalizeAxis(way.Rotation().Yaw - heading));
+	AngleToAimBehind = float(FRotator::NormalizeAxis(AngleToAim + 180));
+	AngleToRoute = float(FRotator::NormalizeAxis(route.GetSimulatedRotation().Yaw - heading));
+	Speed = vehicle.GetForwardSpeed();
+	WantedSpeed = float(velocity.Size()) * Share;
+	IsAimMovingAway = (velocity | way) > 0;
+	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
+}
 
 AQPWheeledVehicleAIController::AQPWheeledVehicleAIController()
 {
@@ -25,177 +80,134 @@ AQPWheeledVehicleAIController::AQPWheeledVehicleAIController()
 void AQPWheeledVehicleAIController::OnPossess(APawn* pawn)
 {
 	Super::OnPossess(pawn);
-	mVehicle = CastChecked<AQPWheeledVehicle>(pawn);
-	mVehicle->GetVehicleMovementComponent()->SetHasDriver(true, false);
-	AQPWheeledVehicleInfo& info = *mVehicle->GetInfo();
-	mPathMovement = info.GetSimulationMovement();
-	const AQPDrivingTargetList* const route = mVehicle->FindTargetList();
-	if (mVehicle->IsAutopilotEnabled() && !mVehicle->IsRecording() && route && route->IsComplete())
+	AQPWheeledVehicle* const vehicle = CastChecked<AQPWheeledVehicle>(pawn);
+	vehicle->GetVehicleMovementComponent()->SetHasDriver(true, false);
+	const AQPDrivingTargetList* const route = vehicle->FindTargetList();
+	if (!vehicle->IsRecording() && vehicle->IsAutopilotEnabled() && route && IsValid(route->GetFirstTarget()))
 	{
-		info.SetIsFollowingPath(true);
-		VehiclePossessed(mVehicle);
+		vehicle->GetInfo()->SetIsFollowingPath(true);
+		VehiclePossessed(vehicle);
 	}
 }
 
 void AQPWheeledVehicleAIController::OnUnPossess()
 {
-	Super::OnUnPossess();
-	mState = EVehicleAIState::VAS_Idling;
-	if (IsValid(mVehicle.Get()))
+	AQPWheeledVehicleInfo* const info = IsValid(GetPawn()) ? static_cast<AQPWheeledVehicle*>(GetPawn())->GetInfo() : nullptr;
+	if (IsValid(info))
 	{
-		mVehicle->GetVehicleMovementComponent()->SetHasDriver(false, false);
-		if (IsValid(mVehicle->GetInfo()))
-		{
-			mVehicle->GetInfo()->SetIsFollowingPath(false);
-			mVehicle->GetInfo()->SetTarget(nullptr);
-		}
+		info->SetIsFollowingPath(false);
+		info->SetTarget(nullptr);
 	}
-	mVehicle = nullptr;
-	mPathMovement = nullptr;
+	mState = EVehicleAIState::VAS_Idling;
 	mTarget = nullptr;
+	Super::OnUnPossess();
 }
 
 void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 {
+	constexpr float UntilItTriesAgain = 5.f;
 	Super::Tick(deltaSeconds);
+	AQPWheeledVehicle* const vehicle = GetPawn<AQPWheeledVehicle>();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	if (!vehicles || !vehicles->IsInitialized() || !IsValid(mVehicle.Get()))
+	if (!vehicle || !vehicles || !vehicles->IsInitialized())
 	{
 		return;
 	}
-	if (!mVehicle->IsFollowingPath() || mVehicle->IsSimulated())
+	if (!vehicle->IsFollowingPath() || vehicle->IsSimulated())
 	{
 		mState = EVehicleAIState::VAS_Idling;
 		return;
 	}
-	const FObservation seen = Observe();
-	UpdateTimers(seen, deltaSeconds);
-	if (!mTarget)
+	UQPSplinePathMovementComponent& route = *vehicle->GetInfo()->GetSimulationMovement();
+	const FView view(*vehicle, route);
+	UpdateTimers(view, deltaSeconds);
+	if (!mTarget.IsValid())
 	{
 		return;
 	}
-	mState = ChooseState(seen);
+	mState = ChooseState(view);
 	if (mState == EVehicleAIState::VAS_BreakingOut)
 	{
-		constexpr float SecondsToGetOut = 5.f;
-		mStuckTimer = SecondsToGetOut;
-		mTouch = ProbeCorners();
-		mState = mTouch.Vehicle ? EVehicleAIState::VAS_GhostingToNext : mTouch.Any ? mState : ChooseState(seen);
+		mStuckTimer = UntilItTriesAgain;
+		if (!ProbeCorners(*vehicle))
+		{
+			mState = ChooseState(view);
+		}
+		else if (mIsBlockedByVehicle)
+		{
+			mState = EVehicleAIState::VAS_GhostingToNext;
+		}
 	}
 	if (mState == EVehicleAIState::VAS_GhostingToNext)
 	{
-		mStuckTimer = PatienceSeconds;
-		mTimeOnTarget = 0.f;
-		mVehicle->StartGhosting();
+		StartGhosting(*vehicle);
 		return;
 	}
-	Obey(Decide(seen));
-	if (DebugVehicles.GetValueOnGameThread() != 0)
-	{
-		DrawState();
-	}
+	const FCommand command = Drive(view);
+	UQPWheeledVehicleMovementComponent* const pedals = vehicle->GetVehicleMovementComponent();
+	pedals->bReverseAsBrake = command.DoesBrakeReverse;
+	pedals->SetSteeringInput(command.Steering);
+	pedals->SetThrottleInput(command.Throttle);
+	pedals->SetBrakeInput(command.Brake);
+	pedals->SetHandbrakeInput(command.Handbrake);
+	route.AddDynamicStops_Server(command.Stops);
 }
 
-void AQPWheeledVehicleAIController::DrawState() const
+void AQPWheeledVehicleAIController::StartGhosting(AQPWheeledVehicle& vehicle)
 {
-	static const TMap<EVehicleAIState, const TCHAR*> Texts = {
-		{EVehicleAIState::VAS_Idling, TEXT("Idling")},
-		{EVehicleAIState::VAS_FollowingInReverse, TEXT("Following in reverse")},
-		{EVehicleAIState::VAS_ReversingToAlignment, TEXT("Reversing to alignment")},
-		{EVehicleAIState::VAS_AligningWithTargetBehind, TEXT("Aligning with target behind")},
-		{EVehicleAIState::VAS_FollowingTarget, TEXT("Following target")},
-		{EVehicleAIState::VAS_AwaitingTarget, TEXT("Awaiting target")},
-		{EVehicleAIState::VAS_PausingAtTarget, TEXT("Pausing at target")},
-		{EVehicleAIState::VAS_StayingAtDock, TEXT("Staying at dock")},
-		{EVehicleAIState::VAS_AwaitingBlock, TEXT("Awaiting block")},
-		{EVehicleAIState::VAS_BreakingOut, TEXT("Breaking out")},
-		{EVehicleAIState::VAS_GhostingToNext, TEXT("Ghosting to next")},
-		{EVehicleAIState::VAS_NoFuel, TEXT("No fuel!")},
-	};
-	DrawDebugString(GetWorld(), mVehicle->GetActorLocation(), Texts.FindChecked(mState));
-	mTarget->DrawTargetDebug(mVehicle->GetInfo(), true, true);
+	mStuckTimer = UntilItIsStuck;
+	mTimeOnTarget = 0.f;
+	vehicle.StartGhosting();
 }
 
-// What it sees.
+// What to do.
 
-AQPWheeledVehicleAIController::FObservation AQPWheeledVehicleAIController::Observe() const
+void AQPWheeledVehicleAIController::UpdateTimers(const FView& view, float deltaSeconds)
 {
-	constexpr double SecondsAhead = 0.35;
-	constexpr double Fastest = 10000;
-	// It stays a little behind, and can catch up.
-	constexpr double ShareOfSpeed = 0.75;
-	const FVector velocity = mPathMovement->GetVelocityVector();
-	const double speed = velocity.Size();
-	const double yaw = mVehicle->GetActorRotation().Yaw;
-
-	FObservation seen;
-	seen.Aim = mPathMovement->GetSimulatedLocation() + velocity.GetSafeNormal() * FMath::Min(speed, Fastest) * SecondsAhead;
-	const FVector way = seen.Aim - mVehicle->GetActorLocation();
-	seen.AngleToAim = float(FRotator::NormalizeAxis(way.Rotation().Yaw - yaw));
-	seen.AngleToAimFromRear = float(FRotator::NormalizeAxis(seen.AngleToAim + 180));
-	seen.AngleToPath = float(FRotator::NormalizeAxis(mPathMovement->GetSimulatedRotation().Yaw - yaw));
-	seen.Speed = mVehicle->GetForwardSpeed();
-	seen.DesiredSpeed = float(speed * ShareOfSpeed);
-	seen.IsAimInFront = FMath::Abs(seen.AngleToAim) <= 90.f;
-	seen.IsAimMovingAway = (velocity | way) > 0;
-	seen.IsInReverseGear = mVehicle->GetVehicleMovementComponent()->GetCurrentGear() < 0;
-	seen.IsAimPaused = mPathMovement->IsPaused();
-	return seen;
-}
-
-void AQPWheeledVehicleAIController::UpdateTimers(const FObservation& seen, float deltaSeconds)
-{
-	constexpr float Slow = 50.f;
-	constexpr float LongSeconds = 20.f;
-	AQPTargetPoint* const target = mVehicle->GetInfo()->GetTarget();
-	const bool isNewTarget = target != mTarget;
+	constexpr float Standing = 50.f;
+	constexpr float LongestTime = 20.f;
+	const AQPTargetPoint* const target = view.Vehicle.GetInfo()->GetTarget();
+	const bool isNewTarget = target != mTarget.Get();
 	mTarget = target;
-	if (mVehicle->IsWaitingAtTarget() || mPathMovement->IsBlocked() || mPathMovement->IsDocked())
+	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked() || view.Route.IsDocked())
 	{
-		// It rolls on until it would get farther away again.
-		if (mIsApproachingStop && seen.DesiredSpeed == 0.f)
-		{
-			const double distanceSq = FVector::DistSquaredXY(mVehicle->GetActorLocation(), seen.Aim);
-			if (distanceSq > mStopDistanceSq)
-			{
-				mHasReachedStop = true;
-				mIsApproachingStop = false;
-			}
-			mStopDistanceSq = distanceSq;
-		}
+		const double distanceSq = FVector::DistSquared2D(view.Aim, view.Vehicle.GetActorLocation());
 		if (!mIsApproachingStop && !mHasReachedStop)
 		{
-			mStopDistanceSq = TNumericLimits<double>::Max();
 			mIsApproachingStop = true;
 		}
+		else if (mIsApproachingStop && view.WantedSpeed == 0.f && distanceSq > mStopDistanceSq)
+		{
+			mIsApproachingStop = false;
+			mHasReachedStop = true;
+		}
+		mStopDistanceSq = distanceSq;
 		mTimeOnTarget = 0.f;
-		mStuckTimer = PatienceSeconds;
+		mStuckTimer = UntilItIsStuck;
 		return;
 	}
 	mIsApproachingStop = false;
 	mHasReachedStop = false;
 	mTimeOnTarget = isNewTarget ? 0.f : mTimeOnTarget + deltaSeconds;
-	const bool isStuck = (seen.IsAimPaused && FMath::Abs(seen.Speed) < Slow) || mTimeOnTarget > LongSeconds;
-	mStuckTimer = isStuck && !isNewTarget ? mStuckTimer - deltaSeconds : PatienceSeconds;
+	const bool isLate = view.Route.IsPaused() && FMath::Abs(view.Speed) < Standing;
+	mStuckTimer = !isNewTarget && (isLate || mTimeOnTarget > LongestTime) ? mStuckTimer - deltaSeconds : UntilItIsStuck;
 }
 
-EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FObservation& seen) const
+EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) const
 {
-	constexpr float Aligned = 5.f;
-	constexpr float Slow = 100.f;
 	constexpr float Fast = 1000.f;
-	constexpr float LongSeconds = 5.f;
-	if (!mVehicle->HasFuel())
+	constexpr float UntilItTurns = 5.f;
+	if (!view.Vehicle.HasFuel())
 	{
 		return EVehicleAIState::VAS_NoFuel;
 	}
 	if (mHasReachedStop)
 	{
-		return mPathMovement->IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
-			   : mPathMovement->IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
-											: EVehicleAIState::VAS_PausingAtTarget;
+		return view.Route.IsDocked()	? EVehicleAIState::VAS_StayingAtDock
+			   : view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
+										: EVehicleAIState::VAS_PausingAtTarget;
 	}
-	if (mTimeOnTarget > mTarget->GetCachedTargetTime() + mVehicle->GetGhostingTimeout())
+	if (mTimeOnTarget > mTarget->GetCachedTargetTime() + view.Vehicle.GetGhostingTimeout())
 	{
 		return EVehicleAIState::VAS_GhostingToNext;
 	}
@@ -203,190 +215,147 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FObservation& s
 	{
 		return EVehicleAIState::VAS_BreakingOut;
 	}
-	const bool goesOn =
-		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(seen.AngleToAim) >= Aligned) ||
-		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(seen.AngleToAimFromRear) >= Aligned);
-	if (goesOn)
+	// It ends what it has begun.
+	const bool isAligning =
+		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.AngleToAim) >= Aligned) ||
+		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.AngleToAimBehind) >= Aligned);
+	if (isAligning)
 	{
 		return mState;
 	}
-	if (seen.IsAimInFront)
+	if (view.IsAimInFront())
 	{
 		return EVehicleAIState::VAS_FollowingTarget;
 	}
-	const bool isAimDriving = !seen.IsAimPaused && seen.DesiredSpeed >= Slow;
-	if (isAimDriving && !seen.IsAimMovingAway)
+	const bool isAimMoving = !view.Route.IsPaused() && view.WantedSpeed >= Slow;
+	if (isAimMoving && !view.IsAimMovingAway)
 	{
 		return EVehicleAIState::VAS_AwaitingTarget;
 	}
-	return mTimeOnTarget > LongSeconds || (isAimDriving && seen.DesiredSpeed > Fast) ? EVehicleAIState::VAS_ReversingToAlignment
-																					 : EVehicleAIState::VAS_FollowingInReverse;
+	return mTimeOnTarget > UntilItTurns || (isAimMoving && view.WantedSpeed > Fast) ? EVehicleAIState::VAS_ReversingToAlignment
+																					: EVehicleAIState::VAS_FollowingInReverse;
 }
 
-// What it does.
+// Pedals and wheel.
 
 static float SteerTowards(float angle)
 {
-	return FMath::Clamp(angle / 45.f, -1.f, 1.f);
+	constexpr float FullLock = 45.f;
+	return FMath::Clamp(angle / FullLock, -1.f, 1.f);
 }
 
-/** Gently, the nearer it is to the right angle. */
-static float GetPedalForTurn(float angle)
+AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Drive(const FView& view)
 {
-	return FMath::Clamp((FMath::Abs(angle) - 5.f) * 0.2f, 0.f, 1.f) / 2;
-}
-
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Decide(const FObservation& seen)
-{
-	constexpr float Fast = 500.f;
-	FCommand command;
+	constexpr float Manoeuvre = 500.f;
+	const auto press = [&view](float angle)
+	{ return FMath::Abs(view.Speed) < Manoeuvre ? FMath::Clamp((FMath::Abs(angle) - Aligned) * 0.2f, 0.f, 1.f) / 2 : 0.f; };
 	switch (mState)
 	{
 	case EVehicleAIState::VAS_FollowingTarget:
-		return Follow(seen, false);
+		return Follow(view, false);
 	case EVehicleAIState::VAS_FollowingInReverse:
-		return Follow(seen, true);
+		return Follow(view, true);
 	case EVehicleAIState::VAS_ReversingToAlignment:
-		command.Steering = seen.IsInReverseGear ? -SteerTowards(seen.AngleToAim) : 0.f;
-		command.Brake = seen.IsInReverseGear && FMath::Abs(seen.Speed) < Fast ? GetPedalForTurn(seen.AngleToAim) : 1.f;
-		return command;
+		return view.IsInReverseGear ? FCommand{.Steering = -SteerTowards(view.AngleToAim), .Brake = press(view.AngleToAim)}
+									: FCommand{.Brake = 1.f};
 	case EVehicleAIState::VAS_AligningWithTargetBehind:
-		if (seen.IsInReverseGear)
-		{
-			command.Throttle = 1.f;
-			return command;
-		}
-		command.Steering = SteerTowards(seen.AngleToAimFromRear);
-		command.Throttle = seen.Speed < Fast ? GetPedalForTurn(seen.AngleToAimFromRear) : 0.f;
-		command.Brake = seen.Speed < Fast ? 0.f : 1.f;
-		return command;
+		return view.IsInReverseGear ? FCommand{.Throttle = 1.f}
+									: FCommand{.Steering = SteerTowards(view.AngleToAimBehind),
+										  .Throttle = press(view.AngleToAimBehind),
+										  .Brake = FMath::Abs(view.Speed) < Manoeuvre ? 0.f : 1.f};
 	case EVehicleAIState::VAS_AwaitingTarget:
-		return Stop(SteerTowards(seen.AngleToPath));
+		return FCommand::Stop(SteerTowards(view.AngleToRoute));
 	case EVehicleAIState::VAS_BreakingOut:
-		return BreakOut(seen);
+		return BreakOut(view);
 	default:
-		return Stop();
+		return FCommand::Stop();
 	}
 }
 
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Stop(float steering)
+AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Follow(const FView& view, bool isReversing) const
 {
-	return {.Steering = steering, .Brake = 1.f, .Handbrake = true, .ReverseAsBrake = false};
-}
+	const float speed = FMath::Abs(view.Speed);
+	const float angle = isReversing ? view.AngleToAimBehind : view.AngleToAim;
+	FCommand command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
 
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Follow(const FObservation& seen, bool backwards)
-{
-	constexpr float Sharp = 45.f;
-	constexpr float Straight = 5.f;
-	constexpr float FastestBackwards = 416.66668f;
-	constexpr float BrakePerSpeed = 0.0018f;
-	const float angle = backwards ? seen.AngleToAimFromRear : seen.AngleToAim;
-	FCommand command;
-	command.Steering = SteerTowards(angle) * (seen.IsInReverseGear ? -1.f : 1.f);
-	if (seen.DesiredSpeed > seen.Speed || FMath::Abs(angle) < Straight)
+	// Backwards it is never fast, however far the place has gone.
+	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
+	if (speed > highest)
 	{
-		ControlSpeed(seen, backwards, command);
+		constexpr float Gently = 0.0018f;
+		command.DoesBrakeReverse = false;
+		command.Brake = FMath::Min((speed - highest) * Gently, 1.f);
 	}
-	else if (FMath::Abs(angle) > Sharp && FMath::Abs(seen.AngleToPath) > Sharp)
+	else if (view.Speed < view.WantedSpeed || view.IsInReverseGear != isReversing)
 	{
-		command.Brake = 0.5f;
-	}
-	else
-	{
-		command.ReverseAsBrake = false;
-		command.Brake = 1.f;
-	}
-	const float fastest = backwards ? FastestBackwards : seen.DesiredSpeed;
-	if (FMath::Abs(seen.Speed) > fastest)
-	{
-		command.Throttle = 0.f;
-		command.Brake = FMath::Clamp((FMath::Abs(seen.Speed) - fastest) * BrakePerSpeed, 0.f, 1.f);
+		// Less and less over the last few kilometres an hour
+		const float last = FUnits::KmHToCmS(5);
+		const float pedal = 1 - FMath::Clamp((speed - (view.WantedSpeed - last)) / last, 0.f, 1.f);
+		(isReversing ? command.Brake : command.Throttle) = pedal;
 	}
 	return command;
 }
 
-void AQPWheeledVehicleAIController::ControlSpeed(const FObservation& seen, bool backwards, FCommand& command)
-{
-	// Less throttle over the last five kilometres an hour.
-	constexpr float Margin = 138.88889f;
-	const float pedal = 1.f - FMath::Clamp((FMath::Abs(seen.Speed) - (seen.DesiredSpeed - Margin)) / Margin, 0.f, 1.f);
-	(backwards ? command.Brake : command.Throttle) = pedal;
-}
+// Getting free.
 
-void AQPWheeledVehicleAIController::Obey(const FCommand& command) const
+bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicle)
 {
-	UQPWheeledVehicleMovementComponent& movement = *mVehicle->GetVehicleMovementComponent();
-	mVehicle->MoveForward(command.Throttle, command.Brake);
-	mVehicle->MoveRight(command.Steering);
-	movement.bReverseAsBrake = command.ReverseAsBrake;
-	movement.SetHandbrakeInput(command.Handbrake);
-}
-
-// Getting out of where it is stuck.
-
-AQPWheeledVehicleAIController::FTouch AQPWheeledVehicleAIController::ProbeCorners() const
-{
-	const AQPWheeledVehicleInfo& info = *mVehicle->GetInfo();
-	const FVector wheels(0, 0, info.GetWheelRadius() / 2);
-	const FVector middle = info.GetBoundingBoxOffset() + wheels;
-	const FVector extent = info.GetBoundingBoxExtent() * FVector(0.5, 0.5, 1) - wheels;
-	FTouch touch;
-	for (const double front : {1., -1.})
+	const AQPWheeledVehicleInfo& info = *vehicle.GetInfo();
+	const double wheels = info.GetWheelRadius() / 2;
+	const FVector extent = info.GetBoundingBoxExtent() * FVector(0.5, 0.5, 1) - FVector(0, 0, wheels);
+	const FVector middle = info.GetBoundingBoxOffset() + FVector(0, 0, wheels);
+	mIsBlockedLeft = mIsBlockedRight = mIsBlockedFront = mIsBlockedRear = mIsBlockedByVehicle = false;
+	for (const double x : {1., -1.})
 	{
-		for (const double right : {-1., 1.})
+		for (const double y : {-1., 1.})
 		{
-			TArray<FOverlapResult> overlaps;
-			GetWorld()->OverlapMultiByObjectType(overlaps,
-				mVehicle->GetActorTransform().TransformPosition(middle + FVector(front * extent.X, right * extent.Y, 0)),
-				mVehicle->GetActorQuat(), FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllObjects),
-				FCollisionShape::MakeBox(extent), FCollisionQueryParams(TEXT("VehicleCorner"), false, mVehicle));
-			const FOverlapResult* const found = overlaps.FindByPredicate(
-				[](const FOverlapResult& overlap)
-				{
-					const UPrimitiveComponent* const component = overlap.GetComponent();
-					return component && component->GetCollisionEnabled() == ECollisionEnabled::QueryAndPhysics;
-				});
-			if (found)
+			const FVector corner = middle + extent * FVector(x, y, 0);
+			const AActor* const touched = vehicle.FindSolid(vehicle.GetActorTransform(), corner, extent);
+			if (!touched)
 			{
-				touch.Any = true;
-				touch.Vehicle |= found->GetActor() && found->GetActor()->IsA<AQPWheeledVehicle>();
-				(front > 0 ? touch.Front : touch.Rear) = true;
-				(right > 0 ? touch.Right : touch.Left) = true;
+				continue;
 			}
+			mIsBlockedByVehicle |= touched->IsA<AQPWheeledVehicle>();
+			(x > 0 ? mIsBlockedFront : mIsBlockedRear) = true;
+			(y < 0 ? mIsBlockedLeft : mIsBlockedRight) = true;
 		}
 	}
-	return touch;
+	return mIsBlockedFront || mIsBlockedRear;
 }
 
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(const FObservation& seen)
+AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(const FView& view)
 {
 	constexpr float Sharp = 45.f;
-	const AQPWheeledVehicleInfo& info = *mVehicle->GetInfo();
+	const AQPWheeledVehicleInfo& info = *view.Vehicle.GetInfo();
 	const FVector extent = info.GetBoundingBoxExtent();
-	const double ahead = seen.IsAimInFront ? extent.X : -extent.X;
-	// Back first, and then past it.
-	TArray<FVector> stops;
-	if (seen.IsAimInFront ? mTouch.Front : mTouch.Rear)
+	const FVector middle = info.GetBoundingBoxOffset() + FVector(0, 0, info.GetWheelRadius() / 2);
+	const auto addStop = [&](FCommand& command, double ahead, double right)
 	{
-		mState = seen.IsAimInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
+		const FVector place = view.Vehicle.GetActorTransform().TransformPosition(middle + FVector(ahead, right, 0));
+		command.Stops.Add(FVector(place.X, place.Y, view.Vehicle.GetActorLocation().Z));
+	};
+	const bool isInFront = view.IsAimInFront();
+	const double towardsAim = isInFront ? 1 : -1;
+	const float angle = isInFront ? view.AngleToAim : view.AngleToAimBehind;
+	FCommand command;
+	if (isInFront ? mIsBlockedFront : mIsBlockedRear)
+	{
+		// Away from there, from the next frame on.
+		mState = isInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
 	}
 	else
 	{
-		stops.Add(FVector(-ahead, 0, 0));
+		addStop(command, -towardsAim * extent.X, 0);
 	}
-	const float angle = seen.IsAimInFront ? seen.AngleToAim : seen.AngleToAimFromRear;
-	FCommand command;
-	if (FMath::Abs(angle) <= Sharp)
+	if (FMath::Abs(angle) > Sharp)
 	{
-		const bool isLeft = angle <= 0.f;
-		const double aside = (2 * FMath::FRand() + extent.Y) * ((isLeft ? mTouch.Left : mTouch.Right) ? 2 : 1);
-		stops.Add(FVector(ahead, isLeft ? -aside : aside, 0));
-		(seen.IsAimInFront ? command.Brake : command.Throttle) = 1.f;
+		return command;
 	}
-	for (FVector& stop : stops)
-	{
-		stop = mVehicle->GetActorTransform().TransformPosition(stop + info.GetBoundingBoxOffset() * FVector(1, 1, 0));
-	}
-	mPathMovement->AddDynamicStops_Server(stops.IsEmpty() ? TArray<FVector>{mTarget->GetActorLocation()} : stops);
+	// Then past it, on the side of the aim.
+	const double side = angle <= 0 ? -1 : 1;
+	const bool isSideBlocked = angle <= 0 ? mIsBlockedLeft : mIsBlockedRight;
+	const double aside = (2 * FMath::FRand() + extent.Y) * (isSideBlocked ? 2 : 1);
+	addStop(command, towardsAim * extent.X, side * aside);
+	(isInFront ? command.Brake : command.Throttle) = 1.f;
 	return command;
 }

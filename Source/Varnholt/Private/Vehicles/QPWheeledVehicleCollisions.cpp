@@ -15,7 +15,7 @@
 
 // What a moving vehicle does to whatever is in front of it.
 
-TAutoConsoleVariable<int32> DebugVehicles(
+static TAutoConsoleVariable<int32> DebugVehicles(
 	TEXT("QPWheeledVehicle.Debug"), 0, TEXT("Whenever to enable QPWheeledVehicle debugging\n"));
 
 static void TellOfKnockOver(AQPCharacterBase& character, const AQPWheeledVehicle& vehicle)

@@ -44,7 +44,7 @@ public:
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const { return mTimeSpentOnPath; }
 	bool IsMoving() const { return mIsMoving; }
-	/** It waits for the truck itself. */
+	/** Its truck is late, or has no fuel. */
 	bool IsPaused() const { return mIsPaused; }
 	/** Others hold the way ahead. */
 	bool IsBlocked() const { return mIsBlocked; }

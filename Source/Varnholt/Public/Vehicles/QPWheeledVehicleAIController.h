@@ -5,34 +5,35 @@
 
 class AQPTargetPoint;
 class AQPWheeledVehicle;
-class UQPSplinePathMovementComponent;
 
-/** What a truck that drives itself is about. */
-UENUM()
-enum class EVehicleAIState : uint8
+/** What a vehicle that drives itself does at the moment. */
+enum class EVehicleAIState : int32
 {
 	VAS_Idling = 0,
+	VAS_Halting = 1,
 	VAS_FollowingInReverse = 2,
 	VAS_ReversingToAlignment = 3,
 	VAS_AligningWithTargetBehind = 4,
 	VAS_FollowingTarget = 5,
+	VAS_DrivingAroundTarget = 6,
 	VAS_AwaitingTarget = 7,
 	VAS_PausingAtTarget = 8,
 	VAS_StayingAtDock = 9,
 	VAS_AwaitingBlock = 10,
 	VAS_BreakingOut = 11,
 	VAS_GhostingToNext = 12,
-	VAS_NoFuel = 14
+	VAS_NoFuel = 14,
+	VAS_NoTarget = 15
 };
 
 /**
- * Drives a truck along its route while it has physics. Server.
+ * Drives a truck along its route while the truck has physics. Each vehicle has one of its own, at the server.
  *
- * It knows nothing of roads: the truck's UQPSplinePathMovementComponent goes ahead by the clock, and this one steers after it, as a
- * driver would. A truck that is stuck tries to get out, and becomes a ghost when it cannot.
+ * It knows no way. The route's clock moves a place along the route (UQPSplinePathMovementComponent), and the truck drives after it. Where
+ * something holds the truck up, it tries to get round, and at last drives through as a ghost.
  */
 UCLASS()
-class VARNHOLT_API AQPWheeledVehicleAIController : public AAIController
+class AQPWheeledVehicleAIController : public AAIController
 {
 	GENERATED_BODY()
 public:
@@ -49,66 +50,38 @@ protected:
 	void VehiclePossessed(AQPWheeledVehicle* vehicle);
 
 private:
-	/** Angles in degrees, from the truck's nose; centimetres and seconds. */
-	struct FObservation
-	{
-		/** Where it should be in a moment. */
-		FVector Aim;
-		float AngleToAim;
-		float AngleToAimFromRear;
-		float AngleToPath;
-		float Speed;
-		float DesiredSpeed;
-		bool IsAimInFront;
-		bool IsAimMovingAway;
-		bool IsInReverseGear;
-		/** It waits for the truck. */
-		bool IsAimPaused;
-	};
-	struct FCommand
-	{
-		float Steering = 0.f;
-		float Throttle = 0.f;
-		float Brake = 0.f;
-		bool Handbrake = false;
-		/** The brake drives it backwards once it stands. */
-		bool ReverseAsBrake = true;
-	};
-	/** What touches the truck, by the half of it. */
-	struct FTouch
-	{
-		bool Any = false;
-		bool Vehicle = false;
-		bool Front = false;
-		bool Rear = false;
-		bool Left = false;
-		bool Right = false;
-	};
+	/** What it sees in this frame. */
+	struct FView;
+	/** What it does with pedals and wheel. */
+	struct FCommand;
 
-	FObservation Observe() const;
-	void UpdateTimers(const FObservation& seen, float deltaSeconds);
-	EVehicleAIState ChooseState(const FObservation& seen) const;
-	FCommand Decide(const FObservation& seen);
-	static FCommand Stop(float steering = 0.f);
-	static FCommand Follow(const FObservation& seen, bool backwards);
-	static void ControlSpeed(const FObservation& seen, bool backwards, FCommand& command);
-	FTouch ProbeCorners() const;
-	FCommand BreakOut(const FObservation& seen);
-	void Obey(const FCommand& command) const;
-	void DrawState() const;
+	void UpdateTimers(const FView& view, float deltaSeconds);
+	EVehicleAIState ChooseState(const FView& view) const;
+	FCommand Drive(const FView& view);
+	FCommand Follow(const FView& view, bool isReversing) const;
+	FCommand BreakOut(const FView& view);
+	/** Whether something touches the vehicle. */
+	bool ProbeCorners(const AQPWheeledVehicle& vehicle);
+	void StartGhosting(AQPWheeledVehicle& vehicle);
 
-	UPROPERTY(Transient)
-	TObjectPtr<AQPWheeledVehicle> mVehicle;
-	UPROPERTY(Transient)
-	TObjectPtr<UQPSplinePathMovementComponent> mPathMovement;
-	UPROPERTY(Transient)
-	TObjectPtr<AQPTargetPoint> mTarget;
 	EVehicleAIState mState = EVehicleAIState::VAS_Idling;
-	FTouch mTouch;
-	/** Until it tries to get out. */
-	float mStuckTimer = 0.f;
+	/** As of the last frame. */
+	TWeakObjectPtr<const AQPTargetPoint> mTarget;
 	float mTimeOnTarget = 0.f;
-	double mStopDistanceSq = 0;
+	/** Seconds that it may still look stuck. */
+	float mStuckTimer = 0.f;
+
+	// The place ahead stands still: the vehicle goes on until it comes no nearer.
+
 	bool mIsApproachingStop = false;
 	bool mHasReachedStop = false;
+	double mStopDistanceSq = 0;
+
+	// Where something touched it when it was stuck.
+
+	bool mIsBlockedLeft = false;
+	bool mIsBlockedRight = false;
+	bool mIsBlockedFront = false;
+	bool mIsBlockedRear = false;
+	bool mIsBlockedByVehicle = false;
 };
