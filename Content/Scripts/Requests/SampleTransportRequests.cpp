@@ -26,7 +26,8 @@ void USampleTransportRequests::Server_DockParkedTruck_Implementation(AQPBuildabl
 	}
 }
 
-QP_SERVER_CALL(USampleTransportRequests, Server_PairPort);
+// Partners are far away.
+QP_SERVER_CALL(USampleTransportRequests, Server_PairPort).FromAfar();
 void USampleTransportRequests::Server_PairPort_Implementation(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner)
 {
 	AQPDroneSubsystem* const drones = AQPDroneSubsystem::Get(GetWorld());

@@ -203,7 +203,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) co
 	}
 	if (mHasReachedStop)
 	{
-		return view.Route.IsDocked()	? EVehicleAIState::VAS_StayingAtDock
+		return view.Route.IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
 			   : view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
 										: EVehicleAIState::VAS_PausingAtTarget;
 	}
