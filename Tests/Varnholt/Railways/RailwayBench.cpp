@@ -1,6 +1,10 @@
 #include "RailwayBench.h"
 
 #include "EngineUtils.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Railways/QPBuildableTrainPlatformEmpty.h"
+#include "Railways/QPRailroadTimeTable.h"
+#include "Railways/QPTrainPlatformConnection.h"
 #include "SampleContent.h"
 
 template <typename T>
@@ -85,4 +89,66 @@ AQPRailroadVehicle* FRailwayBench::AddVehicle(
 	vehicle->SetTrackPosition(FRailroadTrackPosition(track, offset, 1));
 	vehicle->FinishSpawning(place);
 	return vehicle;
+}
+
+AQPTrain* FRailwayBench::AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars) const
+{
+	AQPRailroadVehicle* const locomotive =
+		AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), track, offset);
+	AQPRailroadVehicle* last = locomotive;
+	const UClass* const type = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
+	for (int32 index = 0; index < numCars; ++index)
+	{
+		FRailroadTrackPosition position = last->GetTrackPosition();
+		float moved = 0;
+		AQPRailroadSubsystem::MoveTrackPosition(position, -last->GetLength(), moved);
+		AQPRailroadVehicle* const car = AddVehicle(const_cast<UClass*>(type), position.Track.Get(), position.Offset);
+		Subsystem->CoupleTrains(last, car);
+		last = car;
+	}
+	return locomotive->GetTrain();
+}
+
+AQPBuildableRailroadStation* FRailwayBench::AddStation(
+	const FVector& end, const FVector& direction, int32 numPlatforms, UClass* platformType) const
+{
+	constexpr double Length = 1600;
+	const FVector way = direction.GetSafeNormal() * Length;
+	AQPBuildableRailroadStation* station = nullptr;
+	AQPBuildableTrainPlatform* last = nullptr;
+	for (int32 index = 0; index <= numPlatforms; ++index)
+	{
+		const FVector exit = end - way * index;
+		UClass* const type = index == 0 ? LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), TEXT("Build_TrainStation"))
+							 : platformType ? platformType
+											: AQPBuildableTrainPlatformEmpty::StaticClass();
+		const FTransform place(way.ToOrientationQuat(), exit - way / 2);
+		AQPBuildableTrainPlatform* const platform = World->SpawnActorDeferred<AQPBuildableTrainPlatform>(type, place);
+		platform->bDeferBeginPlay = true;
+		platform->FinishSpawning(place);
+		platform->AssignRailroadTrack(LayOne(exit - way, exit));
+		UQPTrainPlatformConnection* const front = platform->GetPlatformConnections()[1];
+		front->SetComponentDirection(1);
+		if (last)
+		{
+			front->SetConnectedTo(last->GetPlatformConnections()[0]);
+			last->GetPlatformConnections()[0]->SetConnectedTo(front);
+		}
+		platform->DeferredBeginPlay();
+		last = platform;
+		station = station ? station : CastChecked<AQPBuildableRailroadStation>(platform);
+	}
+	station->GetPowerInfo()->SetBaseProduction(1e6f);
+	return station;
+}
+
+void FRailwayBench::Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations) const
+{
+	TArray<FTimeTableStop> stops;
+	for (const AQPBuildableRailroadStation* const station : stations)
+	{
+		stops.AddDefaulted_GetRef().Station = station->GetStationIdentifier();
+	}
+	train->NewTimeTable()->SetStops(stops);
+	train->SetSelfDrivingEnabled(true);
 }

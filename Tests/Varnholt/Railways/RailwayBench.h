@@ -1,11 +1,13 @@
 #pragma once
 
 #include "Railways/QPBuildableRailroadSignal.h"
+#include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
+#include "Railways/QPTrain.h"
 
 /**
  * Lays lines in a server's world as players do it, but without their previews.
@@ -27,6 +29,16 @@ public:
 	AQPBuildableRailroadSwitchControl* AddLever(AQPBuildableRailroadTrack* track, int32 end) const;
 	/** Looks along the track. */
 	AQPRailroadVehicle* AddVehicle(TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset) const;
+	/** A locomotive, with its cars behind it. All look along the track. */
+	AQPTrain* AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars = 0) const;
+	/**
+	 * A station whose track ends there, with so many platforms of that kind before it, seen from trains that come. It also drives the
+	 * trains of its line: no other power is needed.
+	 */
+	AQPBuildableRailroadStation* AddStation(const FVector& end, const FVector& direction, int32 numPlatforms = 0,
+		UClass* platformType = nullptr) const;
+	/** The train drives itself from one to the next. */
+	void Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations) const;
 	/** Those that stand. */
 	TArray<AQPBuildableRailroadTrack*> GetTracks() const;
 

@@ -339,6 +339,7 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 			CastChecked<AQPBuildableRailroadTrack>(FSplineBuildings::BeginReplacement(track, origins[index]));
 		part->mSplineData = MoveTemp(points[index]);
 		part->mConnections[index]->TakeOver(track->mConnections[index]);
+		track->mParts[index] = part;
 		parts.Add(part);
 	}
 	if (connectNewTracks)

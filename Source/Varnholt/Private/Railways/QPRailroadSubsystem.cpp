@@ -5,11 +5,10 @@
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSignalBlock.h"
-#include "Railways/QPRailroadTimeTable.h"
+#include "Railways/QPRailroadTickSettings.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainScheduler.h"
-#include "Railways/QPTrainStationIdentifier.h"
 #include "Saving/SaveCustomVersion.h"
 
 AQPRailroadSubsystem::AQPRailroadSubsystem()
@@ -49,6 +48,12 @@ void AQPRailroadSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	DOREPLIFETIME(AQPRailroadSubsystem, mTrains);
 }
 
+void AQPRailroadSubsystem::BeginPlay()
+{
+	Super::BeginPlay();
+	InitializeStationNames();
+}
+
 void AQPRailroadSubsystem::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (HasAuthority() && mTrainScheduler)
@@ -64,11 +69,23 @@ void AQPRailroadSubsystem::Tick(float dt)
 	if (HasAuthority())
 	{
 		TickTrackGraphs(dt);
+		TickTrainDriving(dt);
+		if (mTrainScheduler)
+		{
+			mTrainScheduler->TickScheduler();
+		}
 	}
 	if (!mBlockVisualizationRequesters.IsEmpty() || mBlockVisualizationAlways)
 	{
 		TickBlockVisualization();
 	}
+	PreTickTrainMovement(dt);
+	const FFactorySteps steps = UQPRailroadTickSettings::CutTime(dt);
+	for (int32 step = 0; step < steps.Count; ++step)
+	{
+		TickTrainMovement(steps.Time);
+	}
+	PostTickTrainMovement(dt);
 }
 
 // Positions.
@@ -128,7 +145,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 	return true;
 }
 
-// Trains and stations.
+// Trains.
 
 void AQPRailroadSubsystem::GetAllTrains(TArray<AQPTrain*>& out_trains) const
 {
@@ -142,39 +159,6 @@ void AQPRailroadSubsystem::GetTrains(int32 trackID, TArray<AQPTrain*>& out_train
 		if (trackID != INDEX_NONE && train && train->GetTrackGraphID() == trackID)
 		{
 			out_trains.Add(train);
-		}
-	}
-}
-
-void AQPRailroadSubsystem::GetAllTrainStations(TArray<AQPTrainStationIdentifier*>& out_stations) const
-{
-	out_stations = TArray<AQPTrainStationIdentifier*>(mTrainStationIdentifiers);
-}
-
-void AQPRailroadSubsystem::GetTrainStations(int32 trackID, TArray<AQPTrainStationIdentifier*>& out_stations) const
-{
-	for (AQPTrainStationIdentifier* const station : mTrainStationIdentifiers)
-	{
-		if (trackID != INDEX_NONE && IsValid(station) && station->GetTrackGraphID() == trackID)
-		{
-			out_stations.Add(station);
-		}
-	}
-}
-
-void AQPRailroadSubsystem::RemoveTrain(AQPTrain* train)
-{
-	mTrains.Remove(train);
-	train->Destroy();
-}
-
-void AQPRailroadSubsystem::PurgeInvalidStationsFromTimeTables()
-{
-	for (const AQPTrain* const train : mTrains)
-	{
-		if (AQPRailroadTimeTable* const timeTable = train ? train->GetTimeTable() : nullptr)
-		{
-			timeTable->PurgeInvalidStops();
 		}
 	}
 }

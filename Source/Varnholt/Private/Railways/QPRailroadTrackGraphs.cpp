@@ -408,7 +408,8 @@ void AQPRailroadSubsystem::UpdateGraphsOfTrainsAndStations()
 
 void AQPRailroadSubsystem::ReconnectTrainToThirdRail(AQPTrain* train)
 {
-	UQPPowerConnectionComponent* const thirdRail = GetThirdRailForTrackGraph(train->GetTrackGraphID());
+	UQPPowerConnectionComponent* const thirdRail =
+		train->IsDerailed() ? nullptr : GetThirdRailForTrackGraph(train->GetTrackGraphID());
 	for (const AQPRailroadVehicle* const vehicle : train->GetConsist().Vehicles)
 	{
 		if (UQPPowerConnectionComponent* const slidingShoe = vehicle ? vehicle->GetSlidingShoe() : nullptr)

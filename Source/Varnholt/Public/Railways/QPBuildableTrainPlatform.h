@@ -33,7 +33,9 @@ class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
 	GENERATED_BODY()
 public:
 	AQPBuildableTrainPlatform();
-
+	void BeginPlay() override;
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	// Its track.
@@ -55,13 +57,36 @@ public:
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();
 
-	// A vehicle beside it.
+	// A vehicle beside it. Server: the station calls the first one, and hears when the platform is done.
+
+	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
+	/** The next step. A platform that moves nothing is done at once. */
+	virtual void UpdateDockingSequence();
+	virtual void CancelDockingSequence();
+	virtual void FinishDockingSequence();
 
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
+	bool IsUseable_Implementation() const override;
+
+	// Taking it down.
+
+	bool CanDismantle_Implementation() const override;
+	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	void Dismantle_Implementation() override;
 
 protected:
-	UPROPERTY(SaveGame, Replicated)
+	/** After it got its track. */
+	virtual void SetupRailroadTrack();
+	void UpdateDockingSequenceNextTick();
+	UFUNCTION()
+	virtual void OnRep_RailroadTrack() { SetupRailroadTrack(); }
+	UFUNCTION()
+	virtual void OnRep_UpdateDockingStatus() {}
+	UFUNCTION()
+	virtual void OnRep_DockedRailroadVehicle() {}
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_RailroadTrack)
 	TObjectPtr<AQPBuildableRailroadTrack> mRailroadTrack;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPTrainPlatformConnection>> mPlatformConnections;
@@ -69,14 +94,14 @@ protected:
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection0;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection1;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedRailroadVehicle)
 	TObjectPtr<AQPRailroadVehicle> mDockedRailroadVehicle;
 	/** Who wants to hear when it is done. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableRailroadStation> mStationDockingMaster;
 	UPROPERTY(SaveGame)
 	bool mIsOrientationReversed = false;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_UpdateDockingStatus)
 	ETrainPlatformDockingStatus mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	UPROPERTY(SaveGame)
 	ETrainPlatformDockingStatus mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;

@@ -7,7 +7,6 @@
 #include "QPTrainStationIdentifier.generated.h"
 
 class AQPBuildableRailroadStation;
-class UMaterialInstance;
 
 /** A station's name, for everybody who is too far from the station to know the building. Time tables name stations by it. */
 UCLASS()
@@ -15,7 +14,11 @@ class VARNHOLT_API AQPTrainStationIdentifier : public AInfo, public IQPSaveInter
 {
 	GENERATED_BODY()
 public:
+	AQPTrainStationIdentifier();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	bool ShouldSave_Implementation() const override { return true; }
 
 	UFUNCTION(BlueprintPure)
@@ -23,17 +26,37 @@ public:
 	void SetStation(AQPBuildableRailroadStation* station) { mStation = station; }
 	UFUNCTION(BlueprintPure)
 	FText GetStationName() const { return mStationName; }
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void SetStationName(const FText& name);
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const { return mTrackGraphID; }
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
 
+	// Map and compass.
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	bool IsActorStatic() override { return true; }
+	FVector GetRealActorLocation() override;
+	UTexture2D* GetActorRepresentationTexture() override;
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override;
+	FText GetActorRepresentationText() override { return mStationName; }
+	void SetActorRepresentationText(const FText& newText) override { SetStationName(newText); }
+	FLinearColor GetActorRepresentationColor() override;
+	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_TrainStation; }
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+
 private:
-	UPROPERTY(SaveGame, Replicated)
+	UFUNCTION()
+	void OnRep_StationName();
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StationName)
 	TObjectPtr<AQPBuildableRailroadStation> mStation;
 	UPROPERTY(Replicated)
 	int32 mTrackGraphID = INDEX_NONE;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StationName)
 	FText mStationName;
-	UPROPERTY(EditDefaultsOnly)
-	TObjectPtr<UMaterialInstance> mCompassMaterialInstance;
 };
