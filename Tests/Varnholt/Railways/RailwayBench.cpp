@@ -35,28 +35,40 @@ TArray<AQPBuildableRailroadTrack*> FRailwayBench::Lay(const TArray<FVector>& poi
 	for (int32 index = 1; index < points.Num(); ++index)
 	{
 		const FVector way = points[index] - points[index - 1];
-		AQPBuildableRailroadTrack* const track = Begin<AQPBuildableRailroadTrack>(World, TEXT("Build_Track"), points[index - 1]);
-		*track->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
-		for (int32 end = 0; end < 2; ++end)
+		laid.Add(LayCurve(points[index - 1], way, points[index], way));
+	}
+	return laid;
+}
+
+AQPBuildableRailroadTrack* FRailwayBench::LayCurve(
+	const FVector& begin, const FVector& beginDirection, const FVector& end, const FVector& endDirection) const
+{
+	const FVector way = end - begin;
+	const FVector directions[] = {beginDirection.GetSafeNormal(), endDirection.GetSafeNormal()};
+	// So long that a turn becomes an arc.
+	const double turn = FMath::Acos(FMath::Clamp(directions[0] | directions[1], -1., 1.));
+	const double length = way.Size() * (turn > 0.01 ? 2 * FMath::Tan(turn / 4) / FMath::Sin(turn / 2) : 1);
+	AQPBuildableRailroadTrack* const track = Begin<AQPBuildableRailroadTrack>(World, TEXT("Build_Track"), begin);
+	*track->GetMutableSplinePointData() = {{FVector::ZeroVector, directions[0] * length, directions[0] * length},
+		{way, directions[1] * length, directions[1] * length}};
+	for (int32 side = 0; side < 2; ++side)
+	{
+		const FVector outwards = side == 0 ? -directions[0] : directions[1];
+		for (const AQPBuildableRailroadTrack* const other : GetTracks())
 		{
-			const FVector outwards = end == 0 ? -way : way;
-			for (const AQPBuildableRailroadTrack* const other : GetTracks())
+			for (int32 otherEnd = 0; otherEnd < 2; ++otherEnd)
 			{
-				for (int32 otherEnd = 0; otherEnd < 2; ++otherEnd)
+				UQPRailroadTrackConnectionComponent* const connection = other->GetConnection(otherEnd);
+				if (connection->GetConnectorLocation().Equals(side == 0 ? begin : end, 1) &&
+					(connection->GetForwardVector() | outwards) < 0)
 				{
-					UQPRailroadTrackConnectionComponent* const connection = other->GetConnection(otherEnd);
-					if (connection->GetConnectorLocation().Equals(points[index - 1 + end], 1) &&
-						(connection->GetForwardVector() | outwards) < 0)
-					{
-						track->GetConnection(end)->AddConnection(connection);
-					}
+					track->GetConnection(side)->AddConnection(connection);
 				}
 			}
 		}
-		track->DeferredBeginPlay();
-		laid.Add(track);
 	}
-	return laid;
+	track->DeferredBeginPlay();
+	return track;
 }
 
 AQPBuildableRailroadSignal* FRailwayBench::AddSignal(AQPBuildableRailroadTrack* track, int32 end, const TCHAR* type) const
@@ -119,7 +131,7 @@ AQPBuildableRailroadStation* FRailwayBench::AddStation(
 	for (int32 index = 0; index <= numPlatforms; ++index)
 	{
 		const FVector exit = end - way * index;
-		UClass* const type = index == 0 ? LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), TEXT("Build_TrainStation"))
+		UClass* const type = index == 0     ? LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), TEXT("Build_TrainStation"))
 							 : platformType ? platformType
 											: AQPBuildableTrainPlatformEmpty::StaticClass();
 		const FTransform place(way.ToOrientationQuat(), exit - way / 2);

@@ -23,6 +23,9 @@ public:
 	/** A straight track from each point to the next. Each joins the tracks that it meets head on. */
 	TArray<AQPBuildableRailroadTrack*> Lay(const TArray<FVector>& points) const;
 	AQPBuildableRailroadTrack* LayOne(const FVector& begin, const FVector& end) const { return Lay({begin, end})[0]; }
+	/** Begins and ends in those directions. */
+	AQPBuildableRailroadTrack* LayCurve(
+		const FVector& begin, const FVector& beginDirection, const FVector& end, const FVector& endDirection) const;
 	/** For trains that leave the track by that end. */
 	AQPBuildableRailroadSignal* AddSignal(
 		AQPBuildableRailroadTrack* track, int32 end, const TCHAR* type = TEXT("Build_BlockSignal")) const;
@@ -35,8 +38,8 @@ public:
 	 * A station whose track ends there, with so many platforms of that kind before it, seen from trains that come. It also drives the
 	 * trains of its line: no other power is needed.
 	 */
-	AQPBuildableRailroadStation* AddStation(const FVector& end, const FVector& direction, int32 numPlatforms = 0,
-		UClass* platformType = nullptr) const;
+	AQPBuildableRailroadStation* AddStation(
+		const FVector& end, const FVector& direction, int32 numPlatforms = 0, UClass* platformType = nullptr) const;
 	/** The train drives itself from one to the next. */
 	void Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations) const;
 	/** Those that stand. */

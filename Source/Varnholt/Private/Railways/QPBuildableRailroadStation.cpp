@@ -141,9 +141,8 @@ bool AQPBuildableRailroadStation::DockVehiclesToPlatforms(AQPLocomotive* locomot
 	{
 		if (!IsValid(vehicle))
 		{
-			UE_LOG(LogRailroad, Warning,
-				TEXT("%s::DockVehiclesToPlatforms, %siterating over an invalid vehicle in the train."), *GetName(),
-				isReversed ? TEXT("--") : TEXT("++"));
+			UE_LOG(LogRailroad, Warning, TEXT("%s::DockVehiclesToPlatforms, %siterating over an invalid vehicle in the train."),
+				*GetName(), isReversed ? TEXT("--") : TEXT("++"));
 			break;
 		}
 		vehicles.Add(vehicle);

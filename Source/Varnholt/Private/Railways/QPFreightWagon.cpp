@@ -83,7 +83,7 @@ void AQPFreightWagon::UpdateFreightCargoType(EFreightCargoType type)
 	{
 		const EResourceForm form = UQPItemDescriptor::GetForm(mStorageInventory->GetStackFromIndex(fullest).Item.GetItemClass());
 		mFreightCargoType = form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS ? EFreightCargoType::FCT_Liquid
-																							   : EFreightCargoType::FCT_Standard;
+																							  : EFreightCargoType::FCT_Standard;
 	}
 	else
 	{
@@ -136,8 +136,9 @@ void AQPFreightWagon::UpdateFreightPayloadMass()
 	{
 		mCargoMeshComponent->SetMassOverrideInKg(NAME_None, payload, true);
 	}
-	UE_LOG(LogRailroad, Log, TEXT("UpdateFreightPayloadMass, payload updated for '%s', it is %.1f %% filled, new payload is %.1f t."),
-		*GetName(), filled * 100, payload * 0.001f);
+	UE_LOG(LogRailroad, Log,
+		TEXT("UpdateFreightPayloadMass, payload updated for '%s', it is %.1f %% filled, new payload is %.1f t."), *GetName(),
+		filled * 100, payload * 0.001f);
 	if (mTrain)
 	{
 		mTrain->RecalculateConsistPayloadData();
@@ -167,8 +168,7 @@ void AQPFreightWagon::OnItemRemovedFromFreight(
 
 UStaticMesh* AQPFreightWagon::GetCargoStaticMesh() const
 {
-	const EFreightCargoType type =
-		mFreightCargoType == EFreightCargoType::FCT_NONE ? mTransitoryCargoType : mFreightCargoType;
+	const EFreightCargoType type = mFreightCargoType == EFreightCargoType::FCT_NONE ? mTransitoryCargoType : mFreightCargoType;
 	return (type == EFreightCargoType::FCT_Liquid ? mContainerMeshLiquid : mContainerMeshStandard).LoadSynchronous();
 }
 
@@ -268,9 +268,8 @@ void AQPFreightWagon::OnUse_Implementation(AQPCharacterPlayer* byCharacter, cons
 
 FText AQPFreightWagon::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
 {
-	return mIsDerailed
-			   ? Super::GetLookAtDecription_Implementation(byCharacter, state)
-			   : FText::Format(
-					 FText::FromStringTable(TEXT("Transportation_UI"), TEXT("Trains/FreightCar/LookAtDescription/Open/Pattern")),
-					 byCharacter->GetUseKeyName());
+	return mIsDerailed ? Super::GetLookAtDecription_Implementation(byCharacter, state)
+					   : FText::Format(FText::FromStringTable(
+										   TEXT("Transportation_UI"), TEXT("Trains/FreightCar/LookAtDescription/Open/Pattern")),
+							 byCharacter->GetUseKeyName());
 }

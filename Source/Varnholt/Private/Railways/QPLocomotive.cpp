@@ -54,7 +54,7 @@ void AQPLocomotive::BeginPlay()
 	Super::BeginPlay();
 	if (HasAuthority())
 	{
-		mHasPower = mPowerInfo->HasPower();
+		mHasPower = mSlidingShoe->HasPower();
 		UpdateHeadlightsMode();
 	}
 }
@@ -85,8 +85,7 @@ void AQPLocomotive::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info,
 	FString text = FString::Printf(TEXT("%s\n"), *GetName());
 	if (role != EMultipleUnitControl::MUC_Disabled)
 	{
-		text += FString::Printf(
-			TEXT("  MU: %s\n"), role == EMultipleUnitControl::MUC_Master ? TEXT("master") : TEXT("slave"));
+		text += FString::Printf(TEXT("  MU: %s\n"), role == EMultipleUnitControl::MUC_Master ? TEXT("master") : TEXT("slave"));
 	}
 	canvas->DisplayDebugManager.DrawString(text);
 	if (mTrain && mTrain->GetAtcData().HasPath())
@@ -107,9 +106,10 @@ void AQPLocomotive::UpdatePower()
 {
 	if (HasAuthority())
 	{
-		if (mPowerInfo->HasPower() != mHasPower)
+		// Its own power info would say no as long as it asks for nothing.
+		if (mSlidingShoe->HasPower() != mHasPower)
 		{
-			mHasPower = mPowerInfo->HasPower();
+			mHasPower = mSlidingShoe->HasPower();
 			UpdateHeadlightsMode();
 		}
 		SetPowerConsumption(mHasPower ? mVehicleMovement->GetTractiveEffortPct() : 0.f);
@@ -217,9 +217,8 @@ void AQPLocomotive::ClearMultipleUnitControlMaster()
 	}
 	else
 	{
-		UE_LOG(LogRailroad, Log,
-			TEXT("%s::ClearMultipleUnitControlMaster failed, current is not 'Master', current is '%s'."), *GetName(),
-			*StaticEnum<EMultipleUnitControl>()->GetDisplayNameTextByValue(int64(role)).ToString());
+		UE_LOG(LogRailroad, Log, TEXT("%s::ClearMultipleUnitControlMaster failed, current is not 'Master', current is '%s'."),
+			*GetName(), *StaticEnum<EMultipleUnitControl>()->GetDisplayNameTextByValue(int64(role)).ToString());
 	}
 }
 

@@ -27,8 +27,7 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 	const FVector otherReach = otherDirection * (otherHalfLength - VehicleRadius);
 	const auto getRoom = [&](const FVector& point)
 	{
-		const FVector closest =
-			FMath::ClosestPointOnSegment(point, otherLocation - otherReach, otherLocation + otherReach);
+		const FVector closest = FMath::ClosestPointOnSegment(point, otherLocation - otherReach, otherLocation + otherReach);
 		return FVector::Dist(closest, point) - 2 * VehicleRadius;
 	};
 	const double roomBefore = getRoom(startLocation + lead);
@@ -36,8 +35,9 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 	return roomBefore < 0 ? 0.f : roomAfter >= 0 ? 1.f : float(roomBefore / (roomBefore - roomAfter));
 }
 
-AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleCollisions(const AQPTrain* train, const AQPRailroadVehicle* vehicle,
-	const FRailroadTrackPosition& start, const FRailroadTrackPosition& end, float distance) const
+AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleCollisions(const AQPTrain* train,
+	const AQPRailroadVehicle* vehicle, const FRailroadTrackPosition& start, const FRailroadTrackPosition& end,
+	float distance) const
 {
 	FRailroadHitResult result;
 	const FVector place = vehicle->GetActorLocation();
@@ -51,11 +51,10 @@ AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleColli
 		}
 		for (AQPRailroadVehicle* const other : bounds.Train->GetSimulationData().SimulatedVehicles)
 		{
-			if (FVector::DistSquared(other->GetActorLocation(), place) <
-				FMath::Square(double(length + other->GetLength() / 2)))
+			if (FVector::DistSquared(other->GetActorLocation(), place) < FMath::Square(double(length + other->GetLength() / 2)))
 			{
-				const float time = SweepRailroadPositions(
-					length / 2, start, sign, end, other->GetLength() / 2, other->GetTrackPosition());
+				const float time =
+					SweepRailroadPositions(length / 2, start, sign, end, other->GetLength() / 2, other->GetTrackPosition());
 				if (time < result.Time)
 				{
 					result = {time, other};

@@ -75,8 +75,8 @@ void AQPRailroadSubsystem::AddTrainStation(AQPBuildableRailroadStation* station)
 		UE_LOG(LogRailroad, Log, TEXT("QPRailroadSubsystem::AddTrainStation, Creating identifier for station '%s'"),
 			*station->GetName());
 		const FTransform place(station->GetActorLocation());
-		AQPTrainStationIdentifier* const identifier = GetWorld()->SpawnActorDeferred<AQPTrainStationIdentifier>(
-			AQPTrainStationIdentifier::StaticClass(), place);
+		AQPTrainStationIdentifier* const identifier =
+			GetWorld()->SpawnActorDeferred<AQPTrainStationIdentifier>(AQPTrainStationIdentifier::StaticClass(), place);
 		identifier->SetStation(station);
 		station->SetStationIdentifier(identifier);
 		identifier->SetStationName(GenerateStationName());

@@ -94,8 +94,8 @@ void AQPRailroadSubsystem::CoupleTrains(AQPRailroadVehicle* parentVehicle, AQPRa
 		return;
 	}
 
-	const bool needsTurn = (parentCoupler == otherCoupler) ==
-						   (parentVehicle->IsOrientationReversed() == otherVehicle->IsOrientationReversed());
+	const bool needsTurn =
+		(parentCoupler == otherCoupler) == (parentVehicle->IsOrientationReversed() == otherVehicle->IsOrientationReversed());
 	TArray<AQPRailroadVehicle*> others = {otherVehicle};
 	if (otherTrain)
 	{
@@ -141,7 +141,10 @@ void AQPRailroadSubsystem::DecoupleTrains(
 		return;
 	}
 	const auto isCoupled = [](const AQPRailroadVehicle* vehicle, const AQPRailroadVehicle* other)
-	{ return vehicle->GetCoupledVehicleAt(ECoupler::RVC_FRONT) == other || vehicle->GetCoupledVehicleAt(ECoupler::RVC_BACK) == other; };
+	{
+		return vehicle->GetCoupledVehicleAt(ECoupler::RVC_FRONT) == other ||
+			   vehicle->GetCoupledVehicleAt(ECoupler::RVC_BACK) == other;
+	};
 	if (!isCoupled(firstVehicle, secondVehicle))
 	{
 		UE_LOG(LogRailroad, Warning,
@@ -157,7 +160,8 @@ void AQPRailroadSubsystem::DecoupleTrains(
 		return;
 	}
 	const bool isVehicleOrderReversed = firstVehicle->GetVehicleBehind() != secondVehicle;
-	checkf(!isVehicleOrderReversed, TEXT("The order of the first and seconds vehicle must appear in the same order in the train."));
+	checkf(
+		!isVehicleOrderReversed, TEXT("The order of the first and seconds vehicle must appear in the same order in the train."));
 	AQPRailroadVehicle* const oldFirst = train->GetFirstVehicle();
 	AQPRailroadVehicle* const oldLast = train->GetLastVehicle();
 	firstVehicle->DecoupleVehicleAt(firstVehicle->GetCouplerTowards(false));

@@ -139,8 +139,7 @@ void AQPRailroadSubsystem::TickTrainMovement(float dt)
 
 float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 {
-	if (!IsValid(train->mTrainReplicationActor.Get()) ||
-		!train->mTrainReplicationActor->GetLastServerSimulationState().IsValid())
+	if (!IsValid(train->mTrainReplicationActor.Get()) || !train->mTrainReplicationActor->GetLastServerSimulationState().IsValid())
 	{
 		return 0;
 	}

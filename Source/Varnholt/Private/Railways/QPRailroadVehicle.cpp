@@ -333,10 +333,10 @@ void AQPRailroadVehicle::OnUse_Implementation(AQPCharacterPlayer* byCharacter, c
 
 FText AQPRailroadVehicle::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
 {
-	return mIsDerailed ? FText::Format(
-							 FText::FromStringTable(TEXT("Transportation_UI"), TEXT("Trains/LookAtDescription/Rerail/Pattern")),
-							 byCharacter->GetUseKeyName())
-					   : Super::GetLookAtDecription_Implementation(byCharacter, state);
+	return mIsDerailed
+			   ? FText::Format(FText::FromStringTable(TEXT("Transportation_UI"), TEXT("Trains/LookAtDescription/Rerail/Pattern")),
+					 byCharacter->GetUseKeyName())
+			   : Super::GetLookAtDecription_Implementation(byCharacter, state);
 }
 
 // Taking it down.

@@ -70,7 +70,8 @@ void UQPRailroadVehicleMovementComponent::ComputeConstants()
 		const int32 bone = asset->GetRefSkeleton().FindBoneIndex(setup.BoneName);
 		if (bone != INDEX_NONE)
 		{
-			setup.Offset = float(asset->GetRefSkeleton().GetRefBonePose()[bone].GetTranslation().X * mesh->GetRelativeScale3D().X);
+			setup.Offset =
+				float(asset->GetRefSkeleton().GetRefBonePose()[bone].GetTranslation().X * mesh->GetRelativeScale3D().X);
 		}
 	};
 	for (FWheelsetSetup& setup : mWheelsetSetups)
@@ -134,11 +135,10 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 		const UQPRailroadVehicleMovementComponent* const neighbour = GetCoupledMovementAt(coupler);
 		return neighbour ? FMath::Max(area - neighbour->GetDragArea(), 0.f) : area;
 	};
-	const float front =
-		getExposedArea(isFrontAhead ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK);
-	const float back =
-		getExposedArea(isFrontAhead ? ERailroadVehicleCoupler::RVC_BACK : ERailroadVehicleCoupler::RVC_FRONT);
-	mAirResistance = mDragCoefficient * FMath::Square(mForwardSpeed) * (AirAtFront * front + AirAtSides * area + AirAtBack * back);
+	const float front = getExposedArea(isFrontAhead ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK);
+	const float back = getExposedArea(isFrontAhead ? ERailroadVehicleCoupler::RVC_BACK : ERailroadVehicleCoupler::RVC_FRONT);
+	mAirResistance =
+		mDragCoefficient * FMath::Square(mForwardSpeed) * (AirAtFront * front + AirAtSides * area + AirAtBack * back);
 	mRollingResistance = weight * mRollingResistanceCoefficient;
 	mCurvatureResistance = mTrackCurvature * mCurvatureResistanceCoefficient * weight * FMath::Abs(mForwardSpeed);
 	mGradientForce = -FMath::Sin(mTrackGrade) * weight * mOrientation;
@@ -220,9 +220,8 @@ FVector UQPRailroadVehicleMovementComponent::CalcCouplerDistance(int32 index) co
 	}
 	const bool isItsFront = neighbour->GetCoupledMovementAt(ERailroadVehicleCoupler::RVC_FRONT) == this;
 	const FTransform& space = UpdatedComponent->GetComponentTransform();
-	const FVector theirs =
-		neighbour->UpdatedComponent->GetComponentLocation() +
-		neighbour->UpdatedComponent->GetForwardVector() * neighbour->mCouplerSetups[isItsFront ? 0 : 1].Offset;
+	const FVector theirs = neighbour->UpdatedComponent->GetComponentLocation() +
+						   neighbour->UpdatedComponent->GetForwardVector() * neighbour->mCouplerSetups[isItsFront ? 0 : 1].Offset;
 	const FVector ours = space.GetLocation() + UpdatedComponent->GetForwardVector() * mCouplerSetups[index].Offset;
 	return space.InverseTransformVector(theirs - ours);
 }

@@ -190,9 +190,9 @@ void AQPTrain::RebuildConsist_Server()
 		return;
 	}
 	const FTransform place(FirstVehicle->GetActorLocation());
-	AQPTrainReplicationActor* const replicationActor = GetWorld()->SpawnActorDeferred<AQPTrainReplicationActor>(
-		GetReplicationActorClass(mConsistData.Vehicles.Num()), place, nullptr, nullptr,
-		ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
+	AQPTrainReplicationActor* const replicationActor =
+		GetWorld()->SpawnActorDeferred<AQPTrainReplicationActor>(GetReplicationActorClass(mConsistData.Vehicles.Num()), place,
+			nullptr, nullptr, ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
 	check(replicationActor);
 	replicationActor->SetVehicles(mConsistData.Vehicles);
 	replicationActor->FinishSpawning(place);
@@ -346,8 +346,7 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	{
 		return;
 	}
-	UE_LOG(LogRailroad, Log, TEXT("%s::SetSelfDrivingEnabled, %s."), *GetName(),
-		isEnabled ? TEXT("enabled") : TEXT("disabled"));
+	UE_LOG(LogRailroad, Log, TEXT("%s::SetSelfDrivingEnabled, %s."), *GetName(), isEnabled ? TEXT("enabled") : TEXT("disabled"));
 	ClearSelfDrivingError();
 	mSelfDrivingData.TimeWaitingAtSignal = 0;
 	mAtcData.ClearPath();

@@ -37,12 +37,12 @@ void AQPTrain::UpdateReadyToDock()
 void AQPTrain::Dock()
 {
 	const UQPRailroadTrackConnectionComponent* const connection = mAtcData.CurrentConnection.Get();
-	const TCHAR* const refusal =
-		!HasAuthority()                                         ? TEXT("%s::Dock, must be called on server.")
-		: mDockingState != ETrainDockingState::TDS_ReadyToDock ? TEXT("%s::Dock, called on a train that is not ready to dock.")
-		: !connection                                           ? TEXT("%s::Dock, next connection in the ATC is invalid.")
-		: !mMultipleUnitMaster                                  ? TEXT("%s::Dock, multiple unit master is invalid.")
-																: nullptr;
+	const TCHAR* const refusal = !HasAuthority() ? TEXT("%s::Dock, must be called on server.")
+								 : mDockingState != ETrainDockingState::TDS_ReadyToDock
+									 ? TEXT("%s::Dock, called on a train that is not ready to dock.")
+								 : !connection          ? TEXT("%s::Dock, next connection in the ATC is invalid.")
+								 : !mMultipleUnitMaster ? TEXT("%s::Dock, multiple unit master is invalid.")
+														: nullptr;
 	if (refusal)
 	{
 		UE_LOG(LogRailroad, Warning, TEXT("%s"), *FString::Printf(refusal, *GetName()));

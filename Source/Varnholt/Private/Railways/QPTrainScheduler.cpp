@@ -84,7 +84,8 @@ void AQPTrainScheduler::UpdateReservations()
 		const FTrainAtcData& atc = train->GetAtcData();
 		if (atc.Path != info->Path)
 		{
-			UE_LOG(LogRailroad, Verbose, TEXT("UpdateReservations, train '%s', path has changed, cancel %i previous reservation(s)."),
+			UE_LOG(LogRailroad, Verbose,
+				TEXT("UpdateReservations, train '%s', path has changed, cancel %i previous reservation(s)."),
 				*train->GetTrainName().ToString(), info->Reservations.Num());
 			info->CancelReservations();
 			info->Path = atc.Path;
@@ -127,7 +128,8 @@ void AQPTrainScheduler::UpdateApprovedReservation(FReservation& reservation) con
 		if (block->IsPathBlock() && current > reservation.ExitSegment)
 		{
 			UE_LOG(LogRailroad, Verbose,
-				TEXT("RailroadBlockReservation::Update, train '%s', cancelling exclusive reservation inside path block, exit segment "
+				TEXT("RailroadBlockReservation::Update, train '%s', cancelling exclusive reservation inside path block, exit "
+					 "segment "
 					 "'%i' was passed, current '%i'."),
 				*train->GetTrainName().ToString(), reservation.ExitSegment, current);
 			reservation.Cancel();
@@ -146,8 +148,9 @@ void AQPTrainScheduler::UpdateApprovedReservation(FReservation& reservation) con
 		if (current > reservation.EntrySegment)
 		{
 			UE_LOG(LogRailroad, Verbose,
-				TEXT("RailroadBlockReservation::Update, train '%s', passed the entry segment '%i' for a path reservation, current "
-					 "'%i'."),
+				TEXT(
+					"RailroadBlockReservation::Update, train '%s', passed the entry segment '%i' for a path reservation, current "
+					"'%i'."),
 				*train->GetTrainName().ToString(), reservation.EntrySegment, current);
 			reservation.EntrySignal = nullptr;
 			reservation.EntrySegment = INDEX_NONE;
@@ -157,7 +160,8 @@ void AQPTrainScheduler::UpdateApprovedReservation(FReservation& reservation) con
 	else if (current > reservation.ExitSegment)
 	{
 		UE_LOG(LogRailroad, Verbose,
-			TEXT("RailroadBlockReservation::Update, train '%s', cancelling path reservation, exit segment '%i' was passed, current "
+			TEXT("RailroadBlockReservation::Update, train '%s', cancelling path reservation, exit segment '%i' was passed, "
+				 "current "
 				 "'%i'."),
 			*train->GetTrainName().ToString(), reservation.ExitSegment, current);
 		reservation.Cancel();
@@ -212,9 +216,8 @@ TWeakPtr<FReservation> AQPTrainScheduler::MakeNextReservation(const TWeakPtr<FRe
 	{
 		return nullptr;
 	}
-	return block->IsPathBlock()
-			   ? block->CreatePathReservation(train, signal, reservation->ExitSegment, train->GetAtcData().Path)
-			   : block->CreateExclusiveReservation(train, signal, reservation->ExitSegment);
+	return block->IsPathBlock() ? block->CreatePathReservation(train, signal, reservation->ExitSegment, train->GetAtcData().Path)
+								: block->CreateExclusiveReservation(train, signal, reservation->ExitSegment);
 }
 
 void AQPTrainScheduler::ReserveFromInside(FTrainSchedulerInfo& info)

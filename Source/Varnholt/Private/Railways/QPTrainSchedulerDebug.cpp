@@ -138,13 +138,14 @@ void AQPTrainScheduler::Debug_UpdateBlackBox()
 	const auto stands = [](const AQPTrain* train) { return train && FMath::Abs(train->GetAtcData().Speed) <= 1e-8f; };
 	if (stands(deadlock.Key) || stands(deadlock.Value))
 	{
-		tell(FString::Printf(TEXT("[DEADLOCK] Deadlock detected between %s and %s."),
-			*deadlock.Key->GetTrainName().ToString(), *deadlock.Value->GetTrainName().ToString()));
+		tell(FString::Printf(TEXT("[DEADLOCK] Deadlock detected between %s and %s."), *deadlock.Key->GetTrainName().ToString(),
+			*deadlock.Value->GetTrainName().ToString()));
 	}
 	const TArray<AQPTrain*> derailed = Debug_CheckForDerailments();
 	if (!derailed.IsEmpty())
 	{
-		tell(FString::Printf(TEXT("[COLLISION] Collision detected, the following trains have derailed: %s."), *JoinNames(derailed)));
+		tell(FString::Printf(
+			TEXT("[COLLISION] Collision detected, the following trains have derailed: %s."), *JoinNames(derailed)));
 	}
 }
 
@@ -202,8 +203,7 @@ void AQPTrainScheduler::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& i
 	}
 	constexpr float Indent = 8;
 	lines.DrawString(FString::Printf(TEXT("Scheduled Trains: %i"), mTrains.Num()));
-	Debug_Describe(
-		TEXT("T"), [&](int32 level, const FString& line) { lines.DrawString(line, Indent * float(level + 1)); });
+	Debug_Describe(TEXT("T"), [&](int32 level, const FString& line) { lines.DrawString(line, Indent * float(level + 1)); });
 	lines.ShiftYDrawPosition(10);
 	lines.AddColumnIfNeeded();
 }

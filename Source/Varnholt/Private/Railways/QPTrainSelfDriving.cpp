@@ -102,7 +102,8 @@ bool AQPTrain::IsTimeToSearch()
 {
 	constexpr float SecondsBetweenSearches = 2;
 	const float time = float(GetWorld()->GetTimeSeconds());
-	const bool isDue = mSelfDrivingData.LastPathFindTime == 0 || time - mSelfDrivingData.LastPathFindTime > SecondsBetweenSearches;
+	const bool isDue =
+		mSelfDrivingData.LastPathFindTime == 0 || time - mSelfDrivingData.LastPathFindTime > SecondsBetweenSearches;
 	if (!isDue || !AQPRailroadSubsystem::Get(GetWorld())->TakePathSearch())
 	{
 		return false;
@@ -187,7 +188,7 @@ EError AQPTrain::TickSelfDriving_FollowPath()
 	{
 		mSelfDrivingData.TimeWaitingAtSignal += GetWorld()->GetDeltaSeconds();
 		error = mSelfDrivingData.TimeWaitingAtSignal > mLongWaitAtSignalThreshold ? EError::SDLE_LongWaitAtSignal
-																				   : EError::SDLE_NoError;
+																				  : EError::SDLE_NoError;
 	}
 	else
 	{
@@ -222,8 +223,7 @@ bool AQPTrain::FindDetour(AQPBuildableRailroadStation* station)
 	TArray<FRailroadPathPoint>& points = mAtcData.Path->PathPoints;
 	const TArray<FRailroadPathPoint>& newPoints = found.Path->PathPoints;
 	const int32 current = mAtcData.CurrentPathSegment;
-	const int32 lastApproved =
-		AQPRailroadSubsystem::Get(GetWorld())->GetTrainScheduler()->GetLastApprovedSegment(this);
+	const int32 lastApproved = AQPRailroadSubsystem::Get(GetWorld())->GetTrainScheduler()->GetLastApprovedSegment(this);
 	float distance = mAtcData.CurrentConnectionDistance;
 	for (int32 index = 0; current + index <= lastApproved || distance < mAtcData.BrakeDistance; ++index)
 	{

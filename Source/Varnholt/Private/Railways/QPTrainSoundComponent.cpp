@@ -28,8 +28,7 @@ void UQPTrainSoundComponent::OnRegister()
 
 void UQPTrainSoundComponent::OnUnregister()
 {
-	for (TObjectPtr<UAkComponent>* const sound :
-		{&mWheelsetsAkComponent, &mEnginesAkComponent, &mAllVehicleCentersAkComponent})
+	for (TObjectPtr<UAkComponent>* const sound : {&mWheelsetsAkComponent, &mEnginesAkComponent, &mAllVehicleCentersAkComponent})
 	{
 		if (UAkComponent* const former = Exchange(*sound, nullptr))
 		{
@@ -40,8 +39,7 @@ void UQPTrainSoundComponent::OnUnregister()
 	Super::OnUnregister();
 }
 
-void UQPTrainSoundComponent::TickComponent(
-	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
+void UQPTrainSoundComponent::TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
 	Super::TickComponent(deltaTime, tickType, thisTickFunction);
 	if (IsValid(mTrainOwner.Get()))
@@ -102,8 +100,8 @@ void UQPTrainSoundComponent::UpdateParameters()
 		sound->SetRTPCValue(nullptr, mSpeed * 0.036f, 0, TEXT("RTPC_V_Train_Speed"));
 	}
 	mWheelsetsAkComponent->SetRTPCValue(nullptr, mAirBrakingPct, 0, TEXT("RTPC_V_Train_BrakeForce"));
-	mEnginesAkComponent->SetRTPCValue(nullptr, FMath::Clamp(mTractionPct * 200, 10.f, 200.f) * mSpeed * 0.00036f, 0,
-		TEXT("RTPC_V_Train_Tracktive_Force"));
+	mEnginesAkComponent->SetRTPCValue(
+		nullptr, FMath::Clamp(mTractionPct * 200, 10.f, 200.f) * mSpeed * 0.00036f, 0, TEXT("RTPC_V_Train_Tracktive_Force"));
 }
 
 void UQPTrainSoundComponent::UpdateTriggers()

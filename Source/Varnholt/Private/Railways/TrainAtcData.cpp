@@ -123,7 +123,8 @@ bool FTrainAtcData::AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* cur
 		meanGrade += (grade - meanGrade) / float(++count);
 		if (isEnd || IsRelevantForATC(connection))
 		{
-			TargetPoints.Add({.TrackConnection = connection, .PathSegment = segment, .PathDistance = distance, .Grade = meanGrade});
+			TargetPoints.Add(
+				{.TrackConnection = connection, .PathSegment = segment, .PathDistance = distance, .Grade = meanGrade});
 		}
 	};
 
@@ -203,9 +204,7 @@ void FTrainAtcData::UpdateNextRestrictiveSignal(float range)
 {
 	const FTrainAtcPoint* const point = FindPoint(TargetPoints, range,
 		[](const FTrainAtcPoint& candidate)
-		{
-			return candidate.Aspect == ERailroadSignalAspect::RSA_Stop || candidate.Aspect == ERailroadSignalAspect::RSA_Dock;
-		});
+		{ return candidate.Aspect == ERailroadSignalAspect::RSA_Stop || candidate.Aspect == ERailroadSignalAspect::RSA_Dock; });
 	if (point)
 	{
 		NextRestrictiveSignal = {.Connection = point->TrackConnection.Get(),

@@ -98,8 +98,7 @@ public:
 protected:
 	/** From the driver's machine, whenever a lever has moved. */
 	UFUNCTION(Server, Reliable)
-	void ServerUpdateState(
-		int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn);
+	void ServerUpdateState(int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn);
 	/** Whoever rides on a train that drives itself can still sound the horn. */
 	UFUNCTION(Server, Reliable)
 	void ServerUpdateAutomatedDrivingState(bool horn);

@@ -179,8 +179,8 @@ public:
 	bool HasPendingCollision() const { return mHasPendingCollision; }
 	void SetPendingCollision();
 	void ClearPendingCollision();
-	void OnCollided(
-		AQPRailroadVehicle* ourVehicle, float ourVelocity, AQPRailroadVehicle* otherVehicle, float otherVelocity, bool shouldDerail);
+	void OnCollided(AQPRailroadVehicle* ourVehicle, float ourVelocity, AQPRailroadVehicle* otherVehicle, float otherVelocity,
+		bool shouldDerail);
 	UFUNCTION(NetMulticast, Reliable)
 	void NetMulticast_OnDerail(float velocity);
 	UFUNCTION(BlueprintCallable)
