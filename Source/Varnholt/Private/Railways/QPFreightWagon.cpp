@@ -7,6 +7,8 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Railways/QPRailroadVehicleMovementComponent.h"
 
+const FName AQPFreightWagon::CargoMeshComponentName = TEXT("CargoMesh");
+
 void AQPFreightWagon::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

@@ -28,6 +28,9 @@ class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
+	/** What shows its container. */
+	static const FName CargoMeshComponentName;
+
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const override { return mVehicleMovement; }
