@@ -34,6 +34,7 @@ void AQPRailroadSubsystem::Init()
 {
 	check(mTrainScheduler == nullptr);
 	mTrainScheduler = GetWorld()->SpawnActor<AQPTrainScheduler>();
+	InitializeStationNames();
 }
 
 void AQPRailroadSubsystem::Serialize(FArchive& archive)

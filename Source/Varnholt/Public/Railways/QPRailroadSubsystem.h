@@ -126,6 +126,8 @@ public:
 	/** Between the middles of two vehicles that are coupled. */
 	static float GetCouplingDistance(float lengthA, float lengthB) { return (lengthA + lengthB) * 0.5f; }
 	void ReconnectTrainToThirdRail(AQPTrain* train);
+	/** Its only hidden link shall be that one. A link that is right already is not touched: power would be out for a moment. */
+	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** A collision that derails them. Server. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnTrainsCollided(AQPTrain* train, AQPTrain* otherTrain);

@@ -94,8 +94,7 @@ bool AQPRailroadTrackHologram::IsConnectionSnapped(bool lastConnection) const
 	return IsValid(mSnappedConnectionComponents[lastConnection ? 1 : 0].Get());
 }
 
-bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(
-	int32 end, FVector& inout_location, FVector& inout_direction)
+bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction)
 {
 	TArray<UQPRailroadTrackConnectionComponent*> others;
 	UQPRailroadTrackConnectionComponent* const found = UQPRailroadTrackConnectionComponent::FindOverlappingConnections(
@@ -119,14 +118,21 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// The search looks for ends a little way out of their tracks, which is a little way into this one.
+	// The search takes ends for a little way out of their tracks, which is that far into this one.
 	constexpr double Outwards = 5;
-	constexpr float Tolerance = 3;
+	constexpr double Tolerance = 3;
+	constexpr float Reach = 25;
 	const UQPRailroadTrackConnectionComponent* const own = mConnectionComponents[end];
+	const FVector place = own->GetComponentLocation() - own->GetForwardVector() * Outwards;
 	TArray<UQPRailroadTrackConnectionComponent*> others;
-	mSnappedConnectionComponents[end] = UQPRailroadTrackConnectionComponent::FindOverlappingConnections(
-		RootComponent, own->GetComponentLocation() - own->GetForwardVector() * Outwards, Tolerance, false, &others);
-	mSnappedAdditionalConnectionComponents[end].Connections = TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>(others);
+	UQPRailroadTrackConnectionComponent* const found =
+		UQPRailroadTrackConnectionComponent::FindOverlappingConnections(RootComponent, place, Reach, false, &others);
+	const bool isThere =
+		found && FVector::Dist(found->GetComponentLocation() + found->GetForwardVector() * Outwards, place) <= Tolerance;
+	mSnappedConnectionComponents[end] = isThere ? found : nullptr;
+	mSnappedAdditionalConnectionComponents[end].Connections =
+		isThere ? TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>(others)
+				: TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>();
 }
 
 void AQPRailroadTrackHologram::TryPlaceSwitchControl(int32 end)
@@ -397,9 +403,7 @@ bool AQPRailroadTrackHologram::ValidateCurvature() const
 	const int32 numParts = mMeshLength > 0 ? FMath::FloorToInt(2 * FMath::Min(length, mMaxLength) / mMeshLength + 0.5f) : 0;
 	const float step = length / float(FMath::Max(numParts, 1));
 	const auto getHeading = [this](float distance)
-	{
-		return mSplineComponent->GetTangentAtDistanceAlongSpline(distance, ESplineCoordinateSpace::Local).GetSafeNormal2D();
-	};
+	{ return mSplineComponent->GetTangentAtDistanceAlongSpline(distance, ESplineCoordinateSpace::Local).GetSafeNormal2D(); };
 	FVector heading = getHeading(0);
 	for (int32 part = 1; part <= numParts; ++part)
 	{
