@@ -131,7 +131,7 @@ AQPBuildableRailroadStation* FRailwayBench::AddStation(
 	for (int32 index = 0; index <= numPlatforms; ++index)
 	{
 		const FVector exit = end - way * index;
-		UClass* const type = index == 0     ? LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), TEXT("Build_TrainStation"))
+		UClass* const type = index == 0     ? LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), TEXT("Build_Station"))
 							 : platformType ? platformType
 											: AQPBuildableTrainPlatformEmpty::StaticClass();
 		const FTransform place(way.ToOrientationQuat(), exit - way / 2);
@@ -163,4 +163,50 @@ void FRailwayBench::Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadS
 	}
 	train->NewTimeTable()->SetStops(stops);
 	train->SetSelfDrivingEnabled(true);
+}
+
+bool FRailwayBench::RunUntilAllArrive(int32 numStops, float atMost, TFunctionRef<void()> step) const
+{
+	TArray<AQPTrain*> trains;
+	Subsystem->GetAllTrains(trains);
+	TArray<int32> remaining;
+	TArray<int32> lastStops;
+	for (const AQPTrain* const train : trains)
+	{
+		remaining.Add(numStops);
+		lastStops.Add(train->GetTimeTable()->GetCurrentStop());
+	}
+	const double end = World->GetTimeSeconds() + atMost;
+	while (World->GetTimeSeconds() < end)
+	{
+		step();
+		bool isComplete = true;
+		for (int32 index = 0; index < trains.Num(); ++index)
+		{
+			const int32 stop = trains[index]->GetTimeTable()->GetCurrentStop();
+			remaining[index] -= int32(Exchange(lastStops[index], stop) != stop);
+			isComplete &= remaining[index] <= 0;
+		}
+		if (isComplete)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+FString FRailwayBench::Describe() const
+{
+	TArray<AQPTrain*> trains;
+	Subsystem->GetAllTrains(trains);
+	FString text;
+	for (const AQPTrain* const train : trains)
+	{
+		const FTrainAtcData& atc = train->GetAtcData();
+		text += FString::Printf(TEXT("%s at %s: status %d, state %d, error %d, to stop %d, %.0f cm/s, next stop in %.0f cm\n"),
+			*train->GetTrainName().ToString(), *train->GetFirstVehicle()->GetActorLocation().ToString(),
+			int32(train->GetTrainStatus()), int32(train->GetSelfDrivingData().State), int32(train->GetSelfDrivingError()),
+			train->GetTimeTable()->GetCurrentStop(), train->GetSimulationData().Velocity, atc.NextRestrictiveSignal.Distance);
+	}
+	return text;
 }

@@ -42,6 +42,10 @@ public:
 		const FVector& end, const FVector& direction, int32 numPlatforms = 0, UClass* platformType = nullptr) const;
 	/** The train drives itself from one to the next. */
 	void Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations) const;
+	/** Runs until each train has been at so many more stations. False when some still have not after that many seconds. */
+	bool RunUntilAllArrive(int32 numStops, float atMost, TFunctionRef<void()> step) const;
+	/** What each train is about, for messages. */
+	FString Describe() const;
 	/** Those that stand. */
 	TArray<AQPBuildableRailroadTrack*> GetTracks() const;
 

@@ -1,8 +1,5 @@
 #include "RailwayRing.h"
 
-#include "Engine/World.h"
-#include "Railways/QPRailroadTimeTable.h"
-
 FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms) : FRailwayBench(world)
 {
 	constexpr double Width = 20000;
@@ -71,46 +68,4 @@ void FRailwayRing::AddTrains(int32 count, int32 numCars)
 		Schedule(train, stops);
 		Trains.Add(train);
 	}
-}
-
-bool FRailwayRing::RunUntilAllArrive(int32 numStops, float atMost, TFunctionRef<void()> step) const
-{
-	TArray<int32> remaining;
-	TArray<int32> lastStops;
-	for (const AQPTrain* const train : Trains)
-	{
-		remaining.Add(numStops);
-		lastStops.Add(train->GetTimeTable()->GetCurrentStop());
-	}
-	const double end = World->GetTimeSeconds() + atMost;
-	while (World->GetTimeSeconds() < end)
-	{
-		step();
-		bool isComplete = true;
-		for (int32 index = 0; index < Trains.Num(); ++index)
-		{
-			const int32 stop = Trains[index]->GetTimeTable()->GetCurrentStop();
-			remaining[index] -= int32(Exchange(lastStops[index], stop) != stop);
-			isComplete &= remaining[index] <= 0;
-		}
-		if (isComplete)
-		{
-			return true;
-		}
-	}
-	return false;
-}
-
-FString FRailwayRing::Describe() const
-{
-	FString text;
-	for (const AQPTrain* const train : Trains)
-	{
-		const FTrainAtcData& atc = train->GetAtcData();
-		text += FString::Printf(TEXT("%s at %s: status %d, state %d, error %d, to stop %d, %.0f cm/s, next stop in %.0f cm\n"),
-			*train->GetTrainName().ToString(), *train->GetFirstVehicle()->GetActorLocation().ToString(),
-			int32(train->GetTrainStatus()), int32(train->GetSelfDrivingData().State), int32(train->GetSelfDrivingError()),
-			train->GetTimeTable()->GetCurrentStop(), train->GetSimulationData().Velocity, atc.NextRestrictiveSignal.Distance);
-	}
-	return text;
 }

@@ -19,11 +19,6 @@ public:
 	/** Trains of that many cars, one behind the other, each with another way from station to station. */
 	void AddTrains(int32 count, int32 numCars);
 
-	/** Runs until each train has been at so many more stations. False when some still have not after that many seconds. */
-	bool RunUntilAllArrive(int32 numStops, float atMost, TFunctionRef<void()> step) const;
-	/** What each train is about, for messages. */
-	FString Describe() const;
-
 	TArray<AQPBuildableRailroadStation*> Stations;
 	/** Without those of the stations, in the order in which trains come by. */
 	TArray<AQPBuildableRailroadTrack*> Trunk;

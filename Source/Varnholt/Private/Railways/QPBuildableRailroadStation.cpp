@@ -1,9 +1,7 @@
 #include "Railways/QPBuildableRailroadStation.h"
 
-#include "Engine/Texture2D.h"
-#include "Engine/World.h"
+#include "Holograms/Logistics/QPTrainStationHologram.h"
 #include "Machines/QPProductionStatus.h"
-#include "Materials/MaterialInterface.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
@@ -15,38 +13,46 @@
 #include "Railways/QPTrainStationIdentifier.h"
 #include "VarnholtLog.h"
 
+AQPBuildableRailroadStation::AQPBuildableRailroadStation()
+{
+	mHologramClass = AQPTrainStationHologram::StaticClass();
+}
+
 void AQPBuildableRailroadStation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPBuildableRailroadStation, mStationIdentifier);
 }
 
+// Life.
+
 void AQPBuildableRailroadStation::BeginPlay()
 {
 	Super::BeginPlay();
-	AQPRailroadSubsystem* const railways = HasAuthority() ? AQPRailroadSubsystem::Get(GetWorld()) : nullptr;
-	if (!railways)
+	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
+	if (HasAuthority() && railways)
 	{
-		return;
+		railways->AddTrainStation(this);
+		// They may have been saved in the middle of it.
+		mDockedPlatformList.RemoveAll([](const AQPBuildableTrainPlatform* platform)
+			{ return !platform || platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None; });
+		AQPTrain* const train = mDockingLocomotive ? mDockingLocomotive->GetTrain() : nullptr;
+		if (train && !mDockedPlatformList.IsEmpty())
+		{
+			train->OnDocked(this);
+		}
+		else if (mDockingLocomotive)
+		{
+			FinishDockingSequence();
+		}
 	}
-	railways->AddTrainStation(this);
-	// Only now does a locomotive of a save know its train.
-	AQPTrain* const train = IsValid(mDockingLocomotive.Get()) ? mDockingLocomotive->GetTrain() : nullptr;
-	if (train && !mDockedPlatformList.IsEmpty())
-	{
-		train->OnDocked(this);
-	}
-	else if (mDockingLocomotive)
-	{
-		FinishDockingSequence();
-	}
+	OnNameChanged();
 }
 
 void AQPBuildableRailroadStation::Destroyed()
 {
-	AQPRailroadSubsystem* const railways =
-		HasAuthority() && !GetWorld()->bIsTearingDown ? AQPRailroadSubsystem::Get(GetWorld()) : nullptr;
-	if (railways)
+	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
+	if (HasAuthority() && railways)
 	{
 		railways->RemoveTrainStation(this);
 	}
@@ -59,12 +65,21 @@ void AQPBuildableRailroadStation::PostLoadGame_Implementation(int32 saveVersion,
 	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mDockedPlatformList during load"), numLost);
 	if (mDockingLocomotive)
 	{
-		// It leads the others, and has no vehicle of its own.
+		// A train stands here, which the station's own end would send away.
 		AQPBuildableFactory::PostLoadGame_Implementation(saveVersion, gameVersion);
 	}
 	else
 	{
 		Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	}
+}
+
+void AQPBuildableRailroadStation::SetupRailroadTrack()
+{
+	Super::SetupRailroadTrack();
+	if (mRailroadTrack)
+	{
+		mRailroadTrack->GetConnection(1)->SetStation(this);
 	}
 }
 
@@ -77,13 +92,9 @@ void AQPBuildableRailroadStation::Factory_Tick(float dt)
 	}
 }
 
-void AQPBuildableRailroadStation::SetupRailroadTrack()
+EProductionStatus AQPBuildableRailroadStation::GetProductionIndicatorStatus() const
 {
-	Super::SetupRailroadTrack();
-	if (mRailroadTrack)
-	{
-		mRailroadTrack->GetConnection(1)->SetStation(this);
-	}
+	return HasPower() ? EProductionStatus::IS_PRODUCING : EProductionStatus::IS_ERROR;
 }
 
 UQPTrainPlatformConnection* AQPBuildableRailroadStation::GetStationOutputConnection() const
@@ -100,63 +111,50 @@ UQPTrainPlatformConnection* AQPBuildableRailroadStation::GetStationOutputConnect
 	return outputConnection;
 }
 
-EProductionStatus AQPBuildableRailroadStation::GetProductionIndicatorStatus() const
-{
-	return HasPower() ? EProductionStatus::IS_PRODUCING : EProductionStatus::IS_ERROR;
-}
-
 // A train that docks.
 
-bool AQPBuildableRailroadStation::CanDock(AQPLocomotive* locomotive) const
+TArray<AQPRailroadVehicle*> AQPBuildableRailroadStation::FindVehiclesBehind(const AQPLocomotive* locomotive) const
 {
-	return !IsValid(mDockingLocomotive.Get());
-}
-
-bool AQPBuildableRailroadStation::StartDocking(AQPLocomotive* locomotive, float offset)
-{
-	check(locomotive);
-	mCurrentDockForDuration = 0;
-	if (!DockVehiclesToPlatforms(locomotive))
-	{
-		UE_LOG(LogRailroad, Log, TEXT("%s::StartDocking, Skip docking to locomotive '%s'"), *GetName(), *locomotive->GetName());
-		return false;
-	}
-	mDockedVehicleOffset = offset;
-	mDockingLocomotive = locomotive;
-	mDockWasCancelled = false;
-	locomotive->GetTrain()->GetDockingRuleSetForCurrentStop(mCurrentDockedWithRuleSet);
-	locomotive->GetTrain()->OnDocked(this);
-	UE_LOG(LogRailroad, Log, TEXT("%s::StartDocking, Docking to locomotive '%s'"), *GetName(), *locomotive->GetName());
-	return true;
-}
-
-bool AQPBuildableRailroadStation::DockVehiclesToPlatforms(AQPLocomotive* locomotive)
-{
-	mDockedPlatformList.Empty();
-	const bool isReversed = locomotive->IsOrientationReversed();
-	const auto getNext = [isReversed](const AQPRailroadVehicle* vehicle)
-	{ return isReversed ? vehicle->GetVehicleAhead() : vehicle->GetVehicleBehind(); };
 	TArray<AQPRailroadVehicle*> vehicles;
-	for (AQPRailroadVehicle* vehicle = getNext(locomotive); vehicle; vehicle = getNext(vehicle))
+	const bool isReversed = locomotive->IsOrientationReversed();
+	const AQPRailroadVehicle* last = locomotive;
+	while (true)
 	{
-		if (!IsValid(vehicle))
+		const bool looksLikeIt = last->IsOrientationReversed() == isReversed;
+		AQPRailroadVehicle* const next =
+			last->GetCoupledVehicleAt(looksLikeIt ? ERailroadVehicleCoupler::RVC_BACK : ERailroadVehicleCoupler::RVC_FRONT);
+		if (!next || next == locomotive || vehicles.Contains(next))
 		{
-			UE_LOG(LogRailroad, Warning, TEXT("%s::DockVehiclesToPlatforms, %siterating over an invalid vehicle in the train."),
-				*GetName(), isReversed ? TEXT("--") : TEXT("++"));
-			break;
+			return vehicles;
 		}
-		vehicles.Add(vehicle);
+		if (!IsValid(next))
+		{
+			UE_LOG(LogRailroad, Warning, TEXT("%s"),
+				*FString::Printf(isReversed
+									 ? TEXT("%s::DockVehiclesToPlatforms, --iterating over an invalid vehicle in the train.")
+									 : TEXT("%s::DockVehiclesToPlatforms, ++iterating over an invalid vehicle in the train."),
+					*GetName()));
+			return vehicles;
+		}
+		vehicles.Add(next);
+		last = next;
 	}
+}
+
+bool AQPBuildableRailroadStation::DockVehiclesToPlatforms(const AQPLocomotive* locomotive)
+{
+	const TArray<AQPRailroadVehicle*> vehicles = FindVehiclesBehind(locomotive);
 	const uint8 direction = GetStationOutputConnection()->GetComponentDirection();
-	AQPBuildableTrainPlatform* platform = this;
+	mDockedPlatformList.Reset();
+	AQPBuildableTrainPlatform* last = this;
 	while (mDockedPlatformList.Num() < vehicles.Num())
 	{
-		platform = platform->GetConnectedPlatformInDirectionOf(direction);
-		if (!platform || mDockedPlatformList.Contains(platform))
+		last = last->GetConnectedPlatformInDirectionOf(direction);
+		if (!last || mDockedPlatformList.Contains(last))
 		{
 			break;
 		}
-		mDockedPlatformList.Add(platform);
+		mDockedPlatformList.Add(last);
 	}
 	for (int32 index = 0; index < mDockedPlatformList.Num(); ++index)
 	{
@@ -165,6 +163,26 @@ bool AQPBuildableRailroadStation::DockVehiclesToPlatforms(AQPLocomotive* locomot
 	UE_LOG(LogRailroad, Log, TEXT("%s::DockVehiclesToPlatforms, considered vehicles: %i, docked platforms: %i."), *GetName(),
 		vehicles.Num(), mDockedPlatformList.Num());
 	return !mDockedPlatformList.IsEmpty();
+}
+
+bool AQPBuildableRailroadStation::StartDocking(AQPLocomotive* locomotive, float offset)
+{
+	check(locomotive);
+	mCurrentDockForDuration = 0;
+	AQPTrain* const train = locomotive->GetTrain();
+	if (!train || !DockVehiclesToPlatforms(locomotive))
+	{
+		UE_LOG(LogRailroad, Log, TEXT("%s::StartDocking, Skip docking to locomotive '%s'"), *GetName(), *locomotive->GetName());
+		return false;
+	}
+	mDockedVehicleOffset = offset;
+	mDockingLocomotive = locomotive;
+	mDockWasCancelled = false;
+	mCurrentDockedWithRuleSet = FTrainDockingRuleSet();
+	train->GetDockingRuleSetForCurrentStop(mCurrentDockedWithRuleSet);
+	train->OnDocked(this);
+	UE_LOG(LogRailroad, Log, TEXT("%s::StartDocking, Docking to locomotive '%s'"), *GetName(), *locomotive->GetName());
+	return true;
 }
 
 void AQPBuildableRailroadStation::NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform)
@@ -176,12 +194,9 @@ void AQPBuildableRailroadStation::NotifyPlatformDockingComplete(AQPBuildableTrai
 			*GetName(), *GetNameSafe(platform));
 		return;
 	}
-	if (mDockedPlatformList.Remove(platform) == 0)
-	{
-		UE_LOG(LogRailroad, Warning,
-			TEXT("%s::NotifyPlatformDockingComplete, Attempted to undock a platform '%s' that is not in the docked list."),
-			*GetName(), *GetNameSafe(platform));
-	}
+	UE_CLOG(mDockedPlatformList.Remove(platform) == 0, LogRailroad, Warning,
+		TEXT("%s::NotifyPlatformDockingComplete, Attempted to undock a platform '%s' that is not in the docked list."),
+		*GetName(), *GetNameSafe(platform));
 	if (mDockedPlatformList.IsEmpty())
 	{
 		FinishDockingSequence();
@@ -190,33 +205,33 @@ void AQPBuildableRailroadStation::NotifyPlatformDockingComplete(AQPBuildableTrai
 
 void AQPBuildableRailroadStation::FinishDockingSequence()
 {
-	mDockWasCancelled = false;
-	mDockedPlatformList.Empty();
 	if (AQPLocomotive* const locomotive = Exchange(mDockingLocomotive, nullptr))
 	{
-		if (IsValid(locomotive) && locomotive->GetTrain())
+		mDockWasCancelled = false;
+		if (AQPTrain* const train = locomotive->GetTrain())
 		{
-			locomotive->GetTrain()->OnDockingComplete();
+			train->OnDockingComplete();
 		}
 	}
 	else
 	{
-		// It served as a platform of another one.
+		// It was a platform of another station.
 		Super::FinishDockingSequence();
 	}
+	mDockedPlatformList.Reset();
 	UE_LOG(LogRailroad, Log, TEXT("%s::FinishDockingSequence, Station docking status is ... COMPLETE."), *GetName());
 }
 
 void AQPBuildableRailroadStation::CancelDockingSequence()
 {
-	Super::CancelDockingSequence();
 	if (!mDockingLocomotive)
 	{
 		UE_LOG(LogRailroad, Warning, TEXT("Notify Cancel In Station Failed! No docked railroad vehicle"));
 		return;
 	}
 	UE_LOG(LogRailroad, Log, TEXT("Notify Cancel In Station"));
-	for (AQPBuildableTrainPlatform* const platform : TArray(mDockedPlatformList))
+	Super::CancelDockingSequence();
+	for (AQPBuildableTrainPlatform* const platform : mDockedPlatformList)
 	{
 		platform->CancelDockingSequence();
 	}
@@ -226,13 +241,12 @@ void AQPBuildableRailroadStation::CancelDockingSequence()
 
 bool AQPBuildableRailroadStation::CanDismantle_Implementation() const
 {
-	return Super::CanDismantle_Implementation() && !mDockingLocomotive;
+	return !mDockingLocomotive && Super::CanDismantle_Implementation();
 }
 
 void AQPBuildableRailroadStation::GetDismantleDisqualifiers_Implementation(
 	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
 {
-	Super::GetDismantleDisqualifiers_Implementation(out_dismantleDisqualifiers, allSelectedActors);
 	if (mDockingLocomotive)
 	{
 		out_dismantleDisqualifiers.AddUnique(UQPDDRailroadStationDocking::StaticClass());

@@ -1,5 +1,6 @@
 #include "Railways/QPBuildableTrainPlatform.h"
 
+#include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -10,6 +11,7 @@
 
 AQPBuildableTrainPlatform::AQPBuildableTrainPlatform()
 {
+	mHologramClass = AQPTrainPlatformHologram::StaticClass();
 	mShouldShowAttachmentPointVisuals = true;
 	mHasInventoryPotential = false;
 	const TCHAR* const names[] = {TEXT("PlatformConnection0"), TEXT("PlatformConnection1")};
@@ -39,54 +41,16 @@ void AQPBuildableTrainPlatform::BeginPlay()
 	SetupRailroadTrack();
 }
 
-void AQPBuildableTrainPlatform::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+void AQPBuildableTrainPlatform::Destroyed()
 {
-	using enum ETrainPlatformDockingStatus;
-	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
-	// What it is in the middle of begins anew after the load; what is moved already shall not be moved again.
-	mSavedDockingStatus = mPlatformDockingStatus == ETPDS_IdleWaitForTime ? ETPDS_Complete
-						  : mPlatformDockingStatus == ETPDS_None || mPlatformDockingStatus == ETPDS_Complete
-							  ? mPlatformDockingStatus
-							  : ETPDS_WaitingToStart;
-}
-
-void AQPBuildableTrainPlatform::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	mPlatformDockingStatus = mSavedDockingStatus;
-	if (mPlatformDockingStatus != ETrainPlatformDockingStatus::ETPDS_None && mDockedRailroadVehicle && mStationDockingMaster)
+	if (HasAuthority() && mStationDockingMaster)
 	{
-		UpdateDockingSequenceNextTick();
+		AQPBuildableTrainPlatform::FinishDockingSequence();
 	}
-	else
-	{
-		FinishDockingSequence();
-	}
+	Super::Destroyed();
 }
 
 // Its track.
-
-void AQPBuildableTrainPlatform::AssignRailroadTrack(AQPBuildableRailroadTrack* track)
-{
-	check(track);
-	checkf(mRailroadTrack == nullptr, TEXT("Track was assigned twice."));
-	mRailroadTrack = track;
-	SetupRailroadTrack();
-}
-
-void AQPBuildableTrainPlatform::SetupRailroadTrack()
-{
-	if (!mRailroadTrack)
-	{
-		return;
-	}
-	mRailroadTrack->SetIsOwnedByPlatform(true);
-	mRailroadTrack->SetParentBuildableActor(this);
-	for (int32 index = 0; index < mPlatformConnections.Num(); ++index)
-	{
-		mPlatformConnections[index]->SetRailroadTrackConnection(mRailroadTrack->GetConnection(index));
-	}
-}
 
 int32 AQPBuildableTrainPlatform::GetTrackGraphID() const
 {
@@ -99,21 +63,39 @@ FRailroadTrackPosition AQPBuildableTrainPlatform::GetTrackPosition() const
 						  : FRailroadTrackPosition::InvalidTrackPosition;
 }
 
+void AQPBuildableTrainPlatform::AssignRailroadTrack(AQPBuildableRailroadTrack* track)
+{
+	check(track);
+	checkf(mRailroadTrack == nullptr, TEXT("Track was assigned twice."));
+	mRailroadTrack = track;
+	SetupRailroadTrack();
+}
+
+void AQPBuildableTrainPlatform::SetupRailroadTrack()
+{
+	if (mRailroadTrack)
+	{
+		mRailroadTrack->SetIsOwnedByPlatform(true);
+		mRailroadTrack->SetParentBuildableActor(this);
+		mPlatformConnection0->SetRailroadTrackConnection(mRailroadTrack->GetConnection(0));
+		mPlatformConnection1->SetRailroadTrackConnection(mRailroadTrack->GetConnection(1));
+	}
+}
+
 // Its row.
 
 AQPBuildableTrainPlatform* AQPBuildableTrainPlatform::GetConnectedPlatformInDirectionOf(uint8 direction) const
 {
-	for (const UQPTrainPlatformConnection* const connection : mPlatformConnections)
+	const TObjectPtr<UQPTrainPlatformConnection>* const connection = mPlatformConnections.FindByPredicate(
+		[direction](const UQPTrainPlatformConnection* candidate) { return candidate->GetComponentDirection() == direction; });
+	if (!connection)
 	{
-		if (connection->GetComponentDirection() == direction)
-		{
-			UQPTrainPlatformConnection* const next = connection->GetConnectedTo();
-			return next ? next->GetPlatformOwner() : nullptr;
-		}
+		UE_LOG(LogRailroad, Warning,
+			TEXT("No platform connection found matching the direction of the target for GetConnectedPlatform!"));
+		return nullptr;
 	}
-	UE_LOG(LogRailroad, Warning,
-		TEXT("No platform connection found matching the direction of the target for GetConnectedPlatform!"));
-	return nullptr;
+	UQPTrainPlatformConnection* const neighbour = (*connection)->GetConnectedTo();
+	return neighbour ? neighbour->GetPlatformOwner() : nullptr;
 }
 
 void AQPBuildableTrainPlatform::ReverseConnectionDirections()
@@ -134,30 +116,24 @@ void AQPBuildableTrainPlatform::NotifyTrainDocked(AQPRailroadVehicle* vehicle, A
 		mStationDockingMaster = station;
 		mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_WaitingToStart;
 		UpdateDockingSequenceNextTick();
-		FlushNetDormancy();
 	}
 }
 
 void AQPBuildableTrainPlatform::UpdateDockingSequenceNextTick()
 {
-	GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatform::UpdateDockingSequence);
+	GetWorldTimerManager().ClearTimer(mIdleUpdateTimerHandle);
+	mIdleUpdateTimerHandle = GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatform::UpdateDockingSequence);
 }
 
 void AQPBuildableTrainPlatform::UpdateDockingSequence()
 {
+	// Nothing to do here.
+	mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	FinishDockingSequence();
-}
-
-void AQPBuildableTrainPlatform::CancelDockingSequence()
-{
-	FlushNetDormancy();
-	mDockWasCancelled = true;
 }
 
 void AQPBuildableTrainPlatform::FinishDockingSequence()
 {
-	FlushNetDormancy();
-	mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	mDockedRailroadVehicle = nullptr;
 	mDockWasCancelled = false;
 	if (AQPBuildableRailroadStation* const station = Exchange(mStationDockingMaster, nullptr))
@@ -166,9 +142,39 @@ void AQPBuildableTrainPlatform::FinishDockingSequence()
 	}
 }
 
-bool AQPBuildableTrainPlatform::IsUseable_Implementation() const
+void AQPBuildableTrainPlatform::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	return Super::IsUseable_Implementation() && mPlatformDockingStatus == ETrainPlatformDockingStatus::ETPDS_None;
+	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
+	switch (mPlatformDockingStatus)
+	{
+	case ETrainPlatformDockingStatus::ETPDS_Loading:
+	case ETrainPlatformDockingStatus::ETPDS_Unloading:
+	case ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer:
+	case ETrainPlatformDockingStatus::ETPDS_WaitForTransferCondition:
+		mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_WaitingToStart;
+		return;
+	case ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime:
+		// It has transferred what there was.
+		mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_Complete;
+		return;
+	default:
+		mSavedDockingStatus = mPlatformDockingStatus;
+	}
+}
+
+void AQPBuildableTrainPlatform::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	mPlatformDockingStatus = mSavedDockingStatus;
+	if (mPlatformDockingStatus != ETrainPlatformDockingStatus::ETPDS_None && mDockedRailroadVehicle && mStationDockingMaster)
+	{
+		UpdateDockingSequenceNextTick();
+	}
+	else
+	{
+		mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+		FinishDockingSequence();
+	}
 }
 
 // Taking it down.
@@ -196,7 +202,10 @@ void AQPBuildableTrainPlatform::Dismantle_Implementation()
 			neighbour->DetachFromConnection();
 		}
 	}
-	// The train beside it does not wait for it.
-	FinishDockingSequence();
 	Super::Dismantle_Implementation();
+}
+
+bool AQPBuildableTrainPlatform::IsUseable_Implementation() const
+{
+	return Super::IsUseable_Implementation() && mPlatformDockingStatus == ETrainPlatformDockingStatus::ETPDS_None;
 }

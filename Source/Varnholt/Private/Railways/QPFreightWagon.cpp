@@ -17,6 +17,8 @@
 #include "Resources/QPResourceSettings.h"
 #include "VarnholtLog.h"
 
+const FName AQPFreightWagon::CargoMeshComponentName = TEXT("CargoMesh");
+
 AQPFreightWagon::AQPFreightWagon()
 {
 	mVehicleMovement = CreateDefaultSubobject<UQPRailroadVehicleMovementComponent>(TEXT("MovementComp"));
@@ -38,7 +40,7 @@ void AQPFreightWagon::BeginPlay()
 	ForEachComponent<UStaticMeshComponent>(false,
 		[this](UStaticMeshComponent* part)
 		{
-			if (part->GetFName() == TEXT("CargoMesh"))
+			if (part->GetFName() == CargoMeshComponentName)
 			{
 				mCargoMeshComponent = part;
 			}

@@ -6,9 +6,11 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSignalBlock.h"
 #include "Railways/QPRailroadTickSettings.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainScheduler.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Saving/SaveCustomVersion.h"
 
 AQPRailroadSubsystem::AQPRailroadSubsystem()
@@ -33,6 +35,7 @@ void AQPRailroadSubsystem::Init()
 {
 	check(mTrainScheduler == nullptr);
 	mTrainScheduler = GetWorld()->SpawnActor<AQPTrainScheduler>();
+	InitializeStationNames();
 }
 
 void AQPRailroadSubsystem::Serialize(FArchive& archive)
@@ -46,12 +49,6 @@ void AQPRailroadSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPRailroadSubsystem, mTrainStationIdentifiers);
 	DOREPLIFETIME(AQPRailroadSubsystem, mTrains);
-}
-
-void AQPRailroadSubsystem::BeginPlay()
-{
-	Super::BeginPlay();
-	InitializeStationNames();
 }
 
 void AQPRailroadSubsystem::EndPlay(const EEndPlayReason::Type reason)
@@ -145,7 +142,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 	return true;
 }
 
-// Trains.
+// Trains and stations.
 
 void AQPRailroadSubsystem::GetAllTrains(TArray<AQPTrain*>& out_trains) const
 {
@@ -159,6 +156,33 @@ void AQPRailroadSubsystem::GetTrains(int32 trackID, TArray<AQPTrain*>& out_train
 		if (trackID != INDEX_NONE && train && train->GetTrackGraphID() == trackID)
 		{
 			out_trains.Add(train);
+		}
+	}
+}
+
+void AQPRailroadSubsystem::GetAllTrainStations(TArray<AQPTrainStationIdentifier*>& out_stations) const
+{
+	out_stations = TArray<AQPTrainStationIdentifier*>(mTrainStationIdentifiers);
+}
+
+void AQPRailroadSubsystem::GetTrainStations(int32 trackID, TArray<AQPTrainStationIdentifier*>& out_stations) const
+{
+	for (AQPTrainStationIdentifier* const station : mTrainStationIdentifiers)
+	{
+		if (trackID != INDEX_NONE && IsValid(station) && station->GetTrackGraphID() == trackID)
+		{
+			out_stations.Add(station);
+		}
+	}
+}
+
+void AQPRailroadSubsystem::PurgeInvalidStationsFromTimeTables()
+{
+	for (const AQPTrain* const train : mTrains)
+	{
+		if (AQPRailroadTimeTable* const timeTable = train ? train->GetTimeTable() : nullptr)
+		{
+			timeTable->PurgeInvalidStops();
 		}
 	}
 }

@@ -6,6 +6,8 @@
 #include "DrawDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/World.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
+#include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPUseState.h"
@@ -16,6 +18,7 @@
 #include "Railways/QPRailroadVehicleMovementComponent.h"
 #include "Railways/QPRailwayDismantleDisqualifiers.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainReplicationActor.h"
 
 constexpr double MaxDerailDistance = 200000;
 
@@ -24,6 +27,7 @@ AQPRailroadVehicle::AQPRailroadVehicle()
 	// Each machine moves trains by itself, and follows the server's.
 	SetReplicateMovement(false);
 	mMesh->SetCollisionProfileName(TEXT("RailroadVehicle"));
+	mHologramClass = AQPRailroadVehicleHologram::StaticClass();
 }
 
 void AQPRailroadVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -112,6 +116,15 @@ void AQPRailroadVehicle::Serialize(FArchive& archive)
 UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
 {
 	return GetRailroadVehicleMovementComponent();
+}
+
+bool AQPRailroadVehicle::IsNetRelevantFor(
+	const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
+{
+	// All vehicles of a train come and go together.
+	const AActor* const trainActor = mTrain ? mTrain->GetReplicationActor() : nullptr;
+	return Super::IsNetRelevantFor(realViewer, viewTarget, sourceLocation) ||
+		   (trainActor && trainActor->IsNetRelevantFor(realViewer, viewTarget, sourceLocation));
 }
 
 void AQPRailroadVehicle::OnIsSimulatedChanged()
@@ -222,7 +235,24 @@ void AQPRailroadVehicle::OnRerail()
 	mIsDerailed = false;
 	SetForceRealMode(false);
 	DisableDerailPhysics();
+	if (mDerailHologram.IsValid())
+	{
+		mDerailHologram->Destroy();
+	}
 	ReceiveOnRerail();
+}
+
+void AQPRailroadVehicle::ShowDerailHologram()
+{
+	if (mDerailHologram.IsValid() || !mTrackPosition.IsValid())
+	{
+		return;
+	}
+	FVector location;
+	FVector direction;
+	mTrackPosition.GetWorldLocationAndDirection(location, direction);
+	mDerailHologram = GetWorld()->SpawnActor<AQPRailroadVehicleRerailHologram>(location, direction.Rotation());
+	mDerailHologram->Setup(this, GetDerailHologramMesh());
 }
 
 void AQPRailroadVehicle::OnRep_IsDerailed()

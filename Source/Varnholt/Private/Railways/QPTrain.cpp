@@ -116,6 +116,10 @@ void AQPTrain::Tick(float dt)
 	Super::Tick(dt);
 	mSignificanceLocation = mSimulationData.BoundsCenter;
 	mSignificanceRadius = mSimulationData.BoundsRadius;
+	if (mIsDerailed)
+	{
+		ShowDerailHolograms();
+	}
 	if (!HasAuthority())
 	{
 		return;
@@ -130,6 +134,25 @@ void AQPTrain::Tick(float dt)
 		PackByte(GetShare(FMath::Abs(mSimulationData.TractiveForce), mConsistData.MaxTractiveEffort), 1) |
 		PackByte(GetShare(mSimulationData.AirBrakingForce, mConsistData.MaxAirBrakingEffort), 2) |
 		PackByte(GetShare(mSimulationData.DynamicBrakingForce, mConsistData.MaxDynamicBrakingEffort), 3);
+}
+
+void AQPTrain::ShowDerailHolograms()
+{
+	constexpr double OutOfTheWay = 5000;
+	const auto isStillThere = [](const AQPRailroadVehicle* vehicle)
+	{
+		FVector place;
+		FVector direction;
+		vehicle->GetTrackPosition().GetWorldLocationAndDirection(place, direction);
+		return !vehicle->IsDerailed() || FVector::DistSquared(vehicle->GetActorLocation(), place) < FMath::Square(OutOfTheWay);
+	};
+	if (!mSimulationData.SimulatedVehicles.ContainsByPredicate(isStillThere))
+	{
+		for (AQPRailroadVehicle* const vehicle : mSimulationData.SimulatedVehicles)
+		{
+			vehicle->ShowDerailHologram();
+		}
+	}
 }
 
 void AQPTrain::GetTelemetry(float& out_speed, float& out_traction, float& out_airBraking, float& out_dynamicBraking) const

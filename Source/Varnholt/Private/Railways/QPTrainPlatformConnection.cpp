@@ -14,7 +14,7 @@ void UQPTrainPlatformConnection::AttachToConnection(UQPTrainPlatformConnection* 
 
 bool UQPTrainPlatformConnection::IsConnected() const
 {
-	return IsValid(mConnectedTo.Get()) || (mRailroadTrackConnection && mRailroadTrackConnection->IsConnected());
+	return IsValid(mConnectedTo.Get()) || (IsValid(mRailroadTrackConnection.Get()) && mRailroadTrackConnection->IsConnected());
 }
 
 AQPBuildableTrainPlatform* UQPTrainPlatformConnection::GetPlatformOwner()

@@ -1,5 +1,6 @@
 #include "Railways/QPTrainStationIdentifier.h"
 
+#include "Engine/World.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadStation.h"
@@ -22,12 +23,18 @@ void AQPTrainStationIdentifier::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 void AQPTrainStationIdentifier::BeginPlay()
 {
 	Super::BeginPlay();
-	AddAsRepresentation();
+	if (HasAuthority())
+	{
+		AddAsRepresentation();
+	}
 }
 
 void AQPTrainStationIdentifier::EndPlay(const EEndPlayReason::Type reason)
 {
-	RemoveAsRepresentation();
+	if (HasAuthority() && !GetWorld()->bIsTearingDown)
+	{
+		RemoveAsRepresentation();
+	}
 	Super::EndPlay(reason);
 }
 
@@ -48,10 +55,11 @@ void AQPTrainStationIdentifier::SetStationName(const FText& name)
 	}
 	mStationName = name;
 	UpdateRepresentation();
-	OnRep_StationName();
+	TellStation();
+	ForceNetUpdate();
 }
 
-void AQPTrainStationIdentifier::OnRep_StationName()
+void AQPTrainStationIdentifier::TellStation()
 {
 	if (IsValid(mStation.Get()))
 	{
@@ -59,42 +67,55 @@ void AQPTrainStationIdentifier::OnRep_StationName()
 	}
 }
 
-// Map and compass.
+// On map and compass.
 
 bool AQPTrainStationIdentifier::AddAsRepresentation()
 {
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
 	return manager && manager->CreateAndAddNewRepresentation(this);
 }
 
 bool AQPTrainStationIdentifier::UpdateRepresentation()
 {
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
 	return manager && manager->UpdateRepresentationOfActor(this);
 }
 
 bool AQPTrainStationIdentifier::RemoveAsRepresentation()
 {
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
 	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 FVector AQPTrainStationIdentifier::GetRealActorLocation()
 {
-	return IsValid(mStation.Get()) ? mStation->GetActorLocation() : GetActorLocation();
+	return mStation ? mStation->GetActorLocation() : GetActorLocation();
 }
 
 UTexture2D* AQPTrainStationIdentifier::GetActorRepresentationTexture()
 {
-	return IsValid(mStation.Get()) ? mStation->GetDefaultRepresentationTexture() : nullptr;
+	return mStation ? mStation->GetDefaultRepresentationTexture() : nullptr;
 }
 
 UMaterialInterface* AQPTrainStationIdentifier::GetActorRepresentationCompassMaterial()
 {
-	return IsValid(mStation.Get()) ? mStation->GetCompassMaterial() : nullptr;
+	return mStation ? mStation->GetCompassMaterial() : nullptr;
+}
+
+FText AQPTrainStationIdentifier::GetActorRepresentationText()
+{
+	return mStation ? mStation->GetRepresentationText() : FText();
+}
+
+void AQPTrainStationIdentifier::SetActorRepresentationText(const FText& newText)
+{
+	if (mStation)
+	{
+		mStation->SetRepresentationText(newText);
+	}
 }
 
 FLinearColor AQPTrainStationIdentifier::GetActorRepresentationColor()
 {
-	return IsValid(mStation.Get()) ? mStation->GetDefaultRepresentationColor() : FLinearColor::White;
+	return mStation ? mStation->GetDefaultRepresentationColor() : FLinearColor::White;
 }

@@ -15,11 +15,14 @@ class VARNHOLT_API AQPBuildableRailroadStation : public AQPBuildableTrainPlatfor
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableRailroadStation();
+
 	void BeginPlay() override;
 	void Destroyed() override;
-	void Factory_Tick(float dt) override;
-	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void Factory_Tick(float dt) override;
+	EProductionStatus GetProductionIndicatorStatus() const override;
 
 	UFUNCTION(BlueprintPure)
 	AQPTrainStationIdentifier* GetStationIdentifier() const { return mStationIdentifier; }
@@ -29,14 +32,13 @@ public:
 
 	// A train that docks.
 
-	bool CanDock(AQPLocomotive* locomotive) const;
+	bool CanDock(AQPLocomotive* locomotive) const { return !mDockingLocomotive; }
 	/** False when no platform has a vehicle beside it. The offset says how far the train missed its place. */
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
 	/** One of the platforms is done. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
-	void FinishDockingSequence() override;
-	/** The train need not wait any longer, only for its load. */
+	/** The train need not stay any longer than it takes. */
 	UFUNCTION(BlueprintCallable)
 	void ClearRuleSetTimeRequirement() { mCurrentDockedWithRuleSet.DockForDuration = 0; }
 	UFUNCTION(BlueprintPure)
@@ -45,29 +47,33 @@ public:
 	float GetCurrentDockForDuration() const { return mCurrentDockForDuration; }
 	float GetDockedVehicleOffset() const { return mDockedVehicleOffset; }
 
-	// Map and compass. Content knows the colour, and shows the name.
-
-	UTexture2D* GetDefaultRepresentationTexture() const { return mActorRepresentationTexture; }
-	UMaterialInterface* GetCompassMaterial() const { return mCompassMaterial; }
-	UFUNCTION(BlueprintImplementableEvent)
-	FLinearColor GetDefaultRepresentationColor() const;
-	UFUNCTION(BlueprintImplementableEvent)
-	void OnNameChanged();
-
-	EProductionStatus GetProductionIndicatorStatus() const override;
 	bool CanDismantle_Implementation() const override;
+	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
 	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
 		const TArray<AActor*>& allSelectedActors) const override;
 
+	// Its mark on map and compass, as content wants it.
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnNameChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	FText GetRepresentationText() const;
+	UFUNCTION(BlueprintImplementableEvent)
+	void SetRepresentationText(const FText& text);
+	UFUNCTION(BlueprintImplementableEvent)
+	FLinearColor GetDefaultRepresentationColor() const;
+	UTexture2D* GetDefaultRepresentationTexture() const { return mActorRepresentationTexture; }
+	UMaterialInterface* GetCompassMaterial() const { return mCompassMaterial; }
+
 protected:
+	void FinishDockingSequence() override;
+	/** The end where trains stop knows of the station. */
 	void SetupRailroadTrack() override;
-	/** Each platform of the row gets the vehicle beside it. */
-	bool DockVehiclesToPlatforms(AQPLocomotive* locomotive);
 
 	/** For those who try the game out: they may be taken here. */
 	UPROPERTY(EditInstanceOnly)
 	bool mShouldTeleportHere = false;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_StationIdentifier)
 	TObjectPtr<AQPTrainStationIdentifier> mStationIdentifier;
 	/** Those that are not done yet, nearest first. */
 	UPROPERTY(SaveGame)
@@ -83,4 +89,12 @@ protected:
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterial;
+
+private:
+	/** Those behind the locomotive, nearest first. */
+	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
+	/** Gives each platform of the row the vehicle that stands beside it. False when there is none. */
+	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);
+	UFUNCTION()
+	void OnRep_StationIdentifier() { OnNameChanged(); }
 };

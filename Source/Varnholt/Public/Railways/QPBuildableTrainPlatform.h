@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/TimerHandle.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Railways/RailroadTrackPosition.h"
 #include "QPBuildableTrainPlatform.generated.h"
@@ -33,10 +34,12 @@ class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
 	GENERATED_BODY()
 public:
 	AQPBuildableTrainPlatform();
+
 	void BeginPlay() override;
+	void Destroyed() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	// Its track.
 
@@ -57,28 +60,32 @@ public:
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();
 
-	// A vehicle beside it. Server: the station calls the first one, and hears when the platform is done.
+	// A vehicle beside it.
 
-	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
-	/** The next step. A platform that moves nothing is done at once. */
-	virtual void UpdateDockingSequence();
-	virtual void CancelDockingSequence();
-	virtual void FinishDockingSequence();
-
+	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
+	/** Server: for the station, which wants to hear of the end. */
+	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
+	/** It shall come to an end as soon as it can. */
+	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
-	bool IsUseable_Implementation() const override;
 
-	// Taking it down.
+	// Taking it down, with its track and when nothing stands there. Nobody uses it while a train does.
 
 	bool CanDismantle_Implementation() const override;
-	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 	void Dismantle_Implementation() override;
+	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	bool IsUseable_Implementation() const override;
 
 protected:
-	/** After it got its track. */
-	virtual void SetupRailroadTrack();
+	/** The next step with the vehicle beside it. Server. */
+	virtual void UpdateDockingSequence();
 	void UpdateDockingSequenceNextTick();
+	/** Lets the vehicle go, and tells the station. */
+	virtual void FinishDockingSequence();
+	/** The track and its ends learn to whom they belong. */
+	virtual void SetupRailroadTrack();
+
 	UFUNCTION()
 	virtual void OnRep_RailroadTrack() { SetupRailroadTrack(); }
 	UFUNCTION()
@@ -107,4 +114,6 @@ protected:
 	ETrainPlatformDockingStatus mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	UPROPERTY(Replicated)
 	bool mDockWasCancelled = false;
+	/** The one next step, unless that is far off. */
+	FTimerHandle mIdleUpdateTimerHandle;
 };

@@ -3,7 +3,7 @@
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "QPBuildableTrainPlatformEmpty.generated.h"
 
-/** Only makes a row of platforms longer: nothing is moved here. */
+/** Stands beside a locomotive or a wagon that nobody serves. */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformEmpty : public AQPBuildableTrainPlatform
 {

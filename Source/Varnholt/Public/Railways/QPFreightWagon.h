@@ -28,6 +28,9 @@ class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
+	/** What shows its container. */
+	static const FName CargoMeshComponentName;
+
 	AQPFreightWagon();
 	void BeginPlay() override;
 	void Tick(float dt) override;

@@ -65,7 +65,6 @@ public:
 	void Init();
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	/** The whole order of a railway's frame. */
 	void Tick(float dt) override;
@@ -134,6 +133,8 @@ public:
 	/** By their names. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
+	/** Its only hidden link shall be that one. A link that is right already is not touched: power would be out for a moment. */
+	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** A collision that derails them. Server. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnTrainsCollided(AQPTrain* train, AQPTrain* otherTrain);
@@ -142,6 +143,8 @@ public:
 
 	void AddTrainStation(AQPBuildableRailroadStation* station);
 	void RemoveTrainStation(AQPBuildableRailroadStation* station);
+	/** It stands on another graph now. */
+	void UpdateTrainStation(AQPBuildableRailroadStation* station);
 	UFUNCTION(BlueprintCallable)
 	void GetAllTrainStations(TArray<AQPTrainStationIdentifier*>& out_stations) const;
 	/** Those on that graph. Appends. */

@@ -4,9 +4,11 @@
 #include "Vehicles/QPVehicle.h"
 #include "QPRailroadVehicle.generated.h"
 
+class AQPRailroadVehicleRerailHologram;
 class AQPTrain;
 class UQPPowerConnectionComponent;
 class UQPRailroadVehicleMovementComponent;
+class UStaticMesh;
 
 /** The two ends by which vehicles are coupled. */
 UENUM(BlueprintType)
@@ -31,6 +33,7 @@ public:
 	void Destroyed() override;
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 	/** With its couplings. */
 	void Serialize(FArchive& archive) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
@@ -88,6 +91,8 @@ public:
 	/** Every machine. The velocity is in the world. */
 	virtual void OnDerail(const FVector& velocity);
 	virtual void OnRerail();
+	/** Where it can be put back. */
+	void ShowDerailHologram();
 	/** It met another one. For its looks and sounds. */
 	UFUNCTION(NetMulticast, Unreliable)
 	void OnCollided(AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
@@ -125,6 +130,8 @@ protected:
 	void ReceiveOnDerail();
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnRerail();
+	UFUNCTION(BlueprintImplementableEvent)
+	UStaticMesh* GetDerailHologramMesh() const;
 
 	/** The first one, whose track may have come after the vehicle. */
 	UFUNCTION()
@@ -153,6 +160,7 @@ protected:
 	bool mIsMaxDerailDistanceReached = false;
 
 private:
+	TWeakObjectPtr<AQPRailroadVehicleRerailHologram> mDerailHologram;
 	void EnableDerailPhysics(const FVector& velocity);
 	void DisableDerailPhysics();
 };

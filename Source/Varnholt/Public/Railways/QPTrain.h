@@ -148,6 +148,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPRailroadVehicle* GetLastVehicle() const { return LastVehicle; }
 	const FTrainConsist& GetConsist() const { return mConsistData; }
+	AQPTrainReplicationActor* GetReplicationActor() const { return mTrainReplicationActor; }
 	/** One of them carries more or less than before. */
 	void RecalculateConsistPayloadData();
 
@@ -311,6 +312,8 @@ protected:
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
+	/** Once all its vehicles lie far from their tracks, where nobody would look for them. */
+	void ShowDerailHolograms();
 	/** The lights of all locomotives depend on it. */
 	void OnMultipleUnitMasterChanged();
 	template <typename Function>

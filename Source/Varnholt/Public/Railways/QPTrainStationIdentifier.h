@@ -7,6 +7,7 @@
 #include "QPTrainStationIdentifier.generated.h"
 
 class AQPBuildableRailroadStation;
+class UMaterialInstance;
 
 /** A station's name, for everybody who is too far from the station to know the building. Time tables name stations by it. */
 UCLASS()
@@ -15,11 +16,12 @@ class VARNHOLT_API AQPTrainStationIdentifier : public AInfo, public IQPSaveInter
 	GENERATED_BODY()
 public:
 	AQPTrainStationIdentifier();
+
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	bool ShouldSave_Implementation() const override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildableRailroadStation* GetStation() const { return mStation; }
@@ -33,7 +35,7 @@ public:
 	int32 GetTrackGraphID() const { return mTrackGraphID; }
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
 
-	// Map and compass.
+	// On map and compass, for the station.
 
 	bool AddAsRepresentation() override;
 	bool UpdateRepresentation() override;
@@ -42,8 +44,8 @@ public:
 	FVector GetRealActorLocation() override;
 	UTexture2D* GetActorRepresentationTexture() override;
 	UMaterialInterface* GetActorRepresentationCompassMaterial() override;
-	FText GetActorRepresentationText() override { return mStationName; }
-	void SetActorRepresentationText(const FText& newText) override { SetStationName(newText); }
+	FText GetActorRepresentationText() override;
+	void SetActorRepresentationText(const FText& newText) override;
 	FLinearColor GetActorRepresentationColor() override;
 	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_TrainStation; }
 	bool GetActorShouldShowInCompass() override { return true; }
@@ -51,12 +53,14 @@ public:
 
 private:
 	UFUNCTION()
-	void OnRep_StationName();
+	void TellStation();
 
-	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StationName)
+	UPROPERTY(SaveGame, ReplicatedUsing = TellStation)
 	TObjectPtr<AQPBuildableRailroadStation> mStation;
 	UPROPERTY(Replicated)
 	int32 mTrackGraphID = INDEX_NONE;
-	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StationName)
+	UPROPERTY(SaveGame, ReplicatedUsing = TellStation)
 	FText mStationName;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInstance> mCompassMaterialInstance;
 };
