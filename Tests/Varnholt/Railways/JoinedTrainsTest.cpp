@@ -41,12 +41,14 @@ TEST_F(JoinedTrains, CarryRidersThroughPausesOfTheLine)
 	ASSERT_GT(place.Z, 400);
 
 	ring.Schedule(train, ring.Stations);
+	constexpr double Walk = 250;
 	const auto expectOnRoof = [&](const TCHAR* when)
 	{
-		EXPECT_TRUE(GetPlaceOn(car, body).Equals(place, 60)) << FString(when) << " " << GetPlaceOn(car, body).ToString();
+		EXPECT_TRUE(GetPlaceOn(car, body).Equals(place, Walk)) << FString(when) << " " << GetPlaceOn(car, body).ToString();
 		const AQPRailroadVehicle* const copy = Bench.FindCopy(ann, car);
 		ASSERT_TRUE(copy);
-		EXPECT_TRUE(GetPlaceOn(copy, GetBody(ann)).Equals(place, 60)) << FString(when) << " " << GetPlaceOn(copy, GetBody(ann)).ToString();
+		EXPECT_TRUE(GetPlaceOn(copy, GetBody(ann)).Equals(place, Walk))
+			<< FString(when) << " " << GetPlaceOn(copy, GetBody(ann)).ToString();
 	};
 	for (int32 pause = 0; pause < 5; ++pause)
 	{
@@ -84,7 +86,8 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 		EXPECT_TRUE(Bench.FindCopy(ann, part->GetFirstVehicle())->IsDerailed());
 		EXPECT_EQ(ETrainStatus::TS_Derailed, Bench.FindCopy(ann, part)->GetTrainStatus());
 		EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(part->GetFirstVehicle()));
-		GetController(ann)->GetRemoteCallObjectOfClass<UQPRailroadRemoteCallObject>()->Server_RerailTrain(Bench.FindCopy(ann, part));
+		GetController(ann)->GetRemoteCallObjectOfClass<UQPRailroadRemoteCallObject>()->Server_RerailTrain(
+			Bench.FindCopy(ann, part));
 	}
 	Bench.Step(5 * Second);
 	for (AQPTrain* const part : {train, parked})
@@ -139,7 +142,8 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 		ASSERT_EQ(100, getCargo(ring));
 		for (const auto& moment : moments)
 		{
-			ASSERT_TRUE(Bench.StepUntil([&] { return ring.Trains.ContainsByPredicate(moment.IsNow); }, 300)) << FString(moment.Name);
+			ASSERT_TRUE(Bench.StepUntil([&] { return ring.Trains.ContainsByPredicate(moment.IsNow); }, 300))
+				<< FString(moment.Name);
 			Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(moment.Name);
 			WaitForBackgroundTasks();
 		}

@@ -36,17 +36,22 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 	FRailwayRing ring(World, 4);
 	ring.AddTrains(NumTrains, 1);
 	FRandomStream random(1);
-	TArray<AQPBuildableRailroadTrack*> branches;
 	TArray<FVector> gap;
+	AQPBuildableRailroadTrack* branch = nullptr;
 	const auto pick = [&](const auto& isRight) -> AQPBuildableRailroadTrack*
 	{
 		const TArray<AQPBuildableRailroadTrack*> tracks = ring.GetTracks().FilterByPredicate(isRight);
 		return tracks.IsEmpty() ? nullptr : tracks[random.RandRange(0, tracks.Num() - 1)];
 	};
-	const auto isPlain = [&](const AQPBuildableRailroadTrack* track)
+	// Beside switches a signal would bar the line.
+	const auto isFree = [](AQPBuildableRailroadTrack* track)
+	{ return !track->GetIsOwnedByPlatform() && track->GetOverlappingTracks().IsEmpty(); };
+	const auto isPlain = [&](AQPBuildableRailroadTrack* track)
 	{
-		return !track->GetIsOwnedByPlatform() && track->GetLength() > 3000 && track->GetConnection(0)->GetConnections().Num() == 1 &&
-			   track->GetConnection(1)->GetConnections().Num() == 1 && !branches.Contains(track);
+		const auto& before = track->GetConnection(0)->GetConnections();
+		const auto& behind = track->GetConnection(1)->GetConnections();
+		return isFree(track) && track->GetLength() > 3000 && before.Num() == 1 && behind.Num() == 1 &&
+			   isFree(behind[0]->GetTrack());
 	};
 	const auto change = [&](int32 number)
 	{
@@ -57,7 +62,7 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 			return;
 		}
 		AQPBuildableRailroadTrack* const track = pick(isPlain);
-		ASSERT_TRUE(track);
+		ASSERT_TRUE(track) << number;
 		UQPRailroadTrackConnectionComponent* const end = track->GetConnection(1);
 		switch (number % 4)
 		{
@@ -71,11 +76,19 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 			}
 			break;
 		case 2:
-			branches.Add(ring.LayCurve(end->GetConnectorLocation(), end->GetForwardVector(),
-				end->GetConnectorLocation() + end->GetForwardVector() * 3000 + end->GetRightVector() * 1500, end->GetForwardVector()));
+			if (branch)
+			{
+				IQPDismantleInterface::Execute_Dismantle(branch);
+				branch = nullptr;
+				break;
+			}
+			branch = ring.LayCurve(end->GetConnectorLocation(), end->GetForwardVector(),
+				end->GetConnectorLocation() + end->GetForwardVector() * 3000 + end->GetRightVector() * 1500,
+				end->GetForwardVector());
 			break;
 		case 3:
-			if (IQPDismantleInterface::Execute_CanDismantle(track) && track->GetConnection(0)->GetForwardVector().Equals(-end->GetForwardVector(), 0.01))
+			if (IQPDismantleInterface::Execute_CanDismantle(track) &&
+				track->GetConnection(0)->GetForwardVector().Equals(-end->GetForwardVector(), 0.01))
 			{
 				gap = {track->GetConnection(0)->GetConnectorLocation(), end->GetConnectorLocation()};
 				IQPDismantleInterface::Execute_Dismantle(track);

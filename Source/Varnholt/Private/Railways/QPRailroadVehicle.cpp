@@ -118,8 +118,7 @@ UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
 	return GetRailroadVehicleMovementComponent();
 }
 
-bool AQPRailroadVehicle::IsNetRelevantFor(
-	const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
+bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
 {
 	// All vehicles of a train come and go together.
 	const AActor* const trainActor = mTrain ? mTrain->GetReplicationActor() : nullptr;
