@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPTrainPlatformConnection.h"
 #include "Railways/QPTrainStationIdentifier.h"
@@ -151,5 +152,15 @@ void AQPRailroadSubsystem::RefreshPlatformPowerConnectionsFromStation(
 			JoinThirdRail(power, connection);
 		}
 		platform = platform->GetConnectedPlatformInDirectionOf(direction);
+	}
+}
+
+void AQPRailroadSubsystem::UpdateCargoPlatformPowerConnection(int32 graphID, AQPBuildableTrainPlatformCargo* platform)
+{
+	UQPPowerConnectionComponent* const thirdRail = GetThirdRailForTrackGraph(graphID);
+	UQPPowerConnectionComponent* const power = platform->FindComponentByClass<UQPPowerConnectionComponent>();
+	if (thirdRail && power)
+	{
+		JoinThirdRail(power, thirdRail);
 	}
 }

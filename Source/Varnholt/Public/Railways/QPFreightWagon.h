@@ -41,6 +41,8 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
+	/** Its slots for items. While it is empty it may have none of them. */
+	int32 GetInventorySize() const { return mInventorySize; }
 	/** What its tank holds. */
 	UFUNCTION(BlueprintPure)
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }

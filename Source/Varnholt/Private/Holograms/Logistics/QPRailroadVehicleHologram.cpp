@@ -187,5 +187,10 @@ AQPVehicle* AQPRailroadVehicleHologram::ConstructVehicle(FNetConstructionID cons
 void AQPRailroadVehicleHologram::ConfigureVehicle(AQPVehicle* vehicle) const
 {
 	Super::ConfigureVehicle(vehicle);
-	CastChecked<AQPRailroadVehicle>(vehicle)->SetTrackPosition(mTrackPosition);
+	AQPRailroadVehicle* const newVehicle = CastChecked<AQPRailroadVehicle>(vehicle);
+	newVehicle->SetTrackPosition(mTrackPosition);
+	if (IsValid(mSnappedVehicle.Get()))
+	{
+		AQPRailroadSubsystem::Get(GetWorld())->CoupleTrains(mSnappedVehicle, newVehicle);
+	}
 }
