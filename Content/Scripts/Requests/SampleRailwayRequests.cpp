@@ -38,7 +38,10 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
 	const bool areSound = !stops.ContainsByPredicate(
 		[](const FTimeTableStop& stop)
-		{ return !IsValid(stop.Station.Get()) || !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f); });
+		{
+			return !IsValid(stop.Station.Get()) ||
+				   !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f);
+		});
 	if (train && areSound)
 	{
 		(train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable())->SetStops(stops);

@@ -25,11 +25,11 @@ namespace
 
 		void Lay(const TCHAR* platform)
 		{
-			Station = Railway.AddStation(
-				{0, 0, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), platform));
+			Station =
+				Railway.AddStation({0, 0, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), platform));
 			World.Step(1.f / 30, 3);
-			Platform = Cast<AQPBuildableTrainPlatformCargo>(Station->GetConnectedPlatformInDirectionOf(
-				Station->GetStationOutputConnection()->GetComponentDirection()));
+			Platform = Cast<AQPBuildableTrainPlatformCargo>(
+				Station->GetConnectedPlatformInDirectionOf(Station->GetStationOutputConnection()->GetComponentDirection()));
 			ASSERT_TRUE(Platform);
 			Train = Railway.AddTrain(Station->GetRailroadTrack(), 800, 1);
 			World.Step(1.f / 30, 30);

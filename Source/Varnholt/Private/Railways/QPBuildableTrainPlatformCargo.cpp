@@ -81,8 +81,8 @@ void AQPBuildableTrainPlatformCargo::BeginPlay()
 	ForEachComponent<UQPPipeConnectionComponent>(false,
 		[&](UQPPipeConnectionComponent* connection)
 		{
-			UE_CLOG(!isLiquid, LogGame, Warning,
-				TEXT("Pipe Connection Component present on non-Liquid TrainCargoPlatform in %s"), *GetFullName());
+			UE_CLOG(!isLiquid, LogGame, Warning, TEXT("Pipe Connection Component present on non-Liquid TrainCargoPlatform in %s"),
+				*GetFullName());
 			const EPipeConnectionType type = connection->GetPipeConnectionType();
 			if (isLiquid && type == EPipeConnectionType::PCT_PRODUCER)
 			{

@@ -187,19 +187,18 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 	{
 		mPlatformDockingStatus = mIsInLoadMode ? ETPDS_Loading : ETPDS_Unloading;
 		mIsInLoadMode ? BeginLoadVisuals() : BeginUnloadVisuals();
-		GetWorldTimerManager().SetTimer(mDockingSequenceTimerHandle, this,
-			&AQPBuildableTrainPlatformCargo::UpdateDockingSequence, mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
+		GetWorldTimerManager().SetTimer(mDockingSequenceTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence,
+			mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	}
 }
 
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
-	const float remaining =
-		mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
+	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
 	// A part of the load shall still be on board when the time is over.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
-	UE_LOG(LogRailroad, Log,
-		TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"), isTimeSoonOver);
+	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
+		isTimeSoonOver);
 	if (!mIsTransferConditionMet && (!isTimeSoonOver || mDockingRuleSet.IsDurationAndRule))
 	{
 		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);

@@ -31,8 +31,9 @@ const TArray<TSubclassOf<UQPItemDescriptor>>& AQPBuildableTrainPlatformCargo::Ge
 bool AQPBuildableTrainPlatformCargo::PassesFilter(const FInventoryStack& stack) const
 {
 	const TArray<TSubclassOf<UQPItemDescriptor>>& filter = GetActiveFilter();
-	return stack.HasItems() && (filter.IsEmpty() || filter.ContainsByPredicate([&stack](const TSubclassOf<UQPItemDescriptor>& item)
-														{ return item && stack.Item.ItemClass->IsChildOf(item); }));
+	return stack.HasItems() &&
+		   (filter.IsEmpty() || filter.ContainsByPredicate([&stack](const TSubclassOf<UQPItemDescriptor>& item)
+									{ return item && stack.Item.ItemClass->IsChildOf(item); }));
 }
 
 TArray<int32> AQPBuildableTrainPlatformCargo::FindStacksToMove(const UQPInventoryComponent* from) const
@@ -106,10 +107,11 @@ bool AQPBuildableTrainPlatformCargo::UpdateUnloadSettings()
 	const TArray<int32> slots = FindStacksToMove(freight);
 	const bool hasRoomForAll = !slots.IsEmpty() && mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
 	mIsFullUnload = hasRoomForAll && slots.Num() == CountStacks(freight);
-	mCanUnloadAny = hasRoomForAll ||
-					(!slots.IsEmpty() && (mFreightCargoType == EFreightCargoType::FCT_Liquid
-												 ? GetFluid(mInventory) < GetScaledFluidStackSize() && CanJoin(freight, mInventory)
-												 : mInventory->FindEmptyIndex() != INDEX_NONE));
+	mCanUnloadAny =
+		hasRoomForAll ||
+		(!slots.IsEmpty() && (mFreightCargoType == EFreightCargoType::FCT_Liquid
+									 ? GetFluid(mInventory) < GetScaledFluidStackSize() && CanJoin(freight, mInventory)
+									 : mInventory->FindEmptyIndex() != INDEX_NONE));
 	return mCanUnloadAny;
 }
 
@@ -129,9 +131,8 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	{
 		const int32 both = GetFluid(freight) + GetFluid(mInventory);
 		mIsWagonFull = GetFluid(freight) >= wagon->GetScaledFluidStackSize();
-		mIsTransferConditionMet =
-			CanJoin(freight, mInventory) &&
-			(mIsInLoadMode ? both >= wagon->GetScaledFluidStackSize() : both <= GetScaledFluidStackSize());
+		mIsTransferConditionMet = CanJoin(freight, mInventory) &&
+								  (mIsInLoadMode ? both >= wagon->GetScaledFluidStackSize() : both <= GetScaledFluidStackSize());
 	}
 	else
 	{
@@ -156,9 +157,9 @@ void AQPBuildableTrainPlatformCargo::TransferInventory(UQPInventoryComponent* fr
 	const bool isLiquid = mFreightCargoType == EFreightCargoType::FCT_Liquid;
 	UpdateItemTransferRate(isLiquid ? TransferFluid(from, to) : TransferItems(from, to));
 	UE_LOG(LogRailroad, Log, TEXT("%s"),
-		from->IsEmpty()                      ? TEXT("Transfer Inventory --> Completed: No more inventory in FROM inventory.")
+		from->IsEmpty()                     ? TEXT("Transfer Inventory --> Completed: No more inventory in FROM inventory.")
 		: !FindStacksToMove(from).IsEmpty() ? TEXT("Transfer Inventory --> Completed: No more space available in TO inventory.")
-											 : TEXT("Transfer Inventory --> Completed: Rules limited transfer."));
+											: TEXT("Transfer Inventory --> Completed: Rules limited transfer."));
 }
 
 int32 AQPBuildableTrainPlatformCargo::TransferItems(UQPInventoryComponent* from, UQPInventoryComponent* to)
@@ -230,8 +231,7 @@ void AQPBuildableTrainPlatformCargo::UpdateItemTransferRate(int32 amount)
 void AQPBuildableTrainPlatformCargo::OnRep_SmoothedRate()
 {
 	const float rate = mIsInLoadMode ? mSmoothedLoadRate : mSmoothedUnloadRate;
-	mOnTransferRateUpdated.Broadcast(
-		FMath::TruncToInt(mFreightCargoType == EFreightCargoType::FCT_Liquid ? rate * 1000 : rate));
+	mOnTransferRateUpdated.Broadcast(FMath::TruncToInt(mFreightCargoType == EFreightCargoType::FCT_Liquid ? rate * 1000 : rate));
 }
 
 // Its belts and pipes. Factory workers.
@@ -279,7 +279,8 @@ void AQPBuildableTrainPlatformCargo::Factory_CollectInput_Implementation()
 	{
 		if (!ShouldLockIncomingOutgoing())
 		{
-			connection->Factory_TakeOffered([this](const FInventoryItem& item) { return mInventory->HasEnoughSpaceForItem(item); },
+			connection->Factory_TakeOffered([this](const FInventoryItem& item)
+				{ return mInventory->HasEnoughSpaceForItem(item); },
 				[this](const FInventoryItem& item) { mInventory->AddItem(item); });
 		}
 	}

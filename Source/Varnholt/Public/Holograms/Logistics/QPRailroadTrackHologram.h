@@ -44,8 +44,7 @@ public:
 	/** Those that stand, the start's first. */
 	TArray<UQPRailroadTrackConnectionComponent*> GetSnappedConnectionComponents() const;
 	/** Straight through a platform, from one of its connections to the other. */
-	void SetLocationAndRotationFromPlatformConnections(
-		UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
+	void SetLocationAndRotationFromPlatformConnections(UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
 
 protected:
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
