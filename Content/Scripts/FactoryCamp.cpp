@@ -1,6 +1,7 @@
 #include "FactoryCamp.h"
 
-#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
+#include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -15,7 +16,6 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
-#include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
@@ -24,6 +24,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "Storage/QPBuildableStorage.h"
 
 namespace
@@ -40,11 +41,10 @@ namespace
 			const TCHAR* folder, const TCHAR* name, const FVector& place, double yaw = 0,
 			TFunctionRef<void(T*)> prepare = [](T*) {}) const
 		{
-			const FTransform transform = FTransform(FRotator(0, yaw, 0), place) * Camp;
-			T* const building = World->SpawnActorDeferred<T>(LoadSample<T>(folder, name), transform);
-			prepare(building);
-			building->FinishSpawning(transform);
-			return building;
+			USampleSpawnStrategy* const strategy = NewObject<USampleSpawnStrategy>();
+			strategy->Prepare = [prepare](AQPBuildable* building) { prepare(Cast<T>(building)); };
+			return Cast<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+				LoadSample<AQPBuildable>(folder, name), FTransform(FRotator(0, yaw, 0), place) * Camp, World, strategy));
 		}
 		/** On the resource that lies there. */
 		template <typename T = AQPBuildableResourceExtractor>
@@ -74,16 +74,8 @@ namespace
 				from, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; });
 			UQPFactoryConnectionComponent* const input = FindPort<UQPFactoryConnectionComponent>(
 				to, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
-			const FTransform transform(output->GetComponentLocation());
-			const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
-			auto* const belt = World->SpawnActorDeferred<AQPBuildableConveyorBelt>(
-				LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), transform);
-			*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
-			belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
-			belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
-			output->SetConnection(belt->GetConnection0());
-			belt->GetConnection1()->SetConnection(input);
-			belt->FinishSpawning(transform);
+			UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+				LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")), output, input, NewObject<USampleStraightLine>());
 		}
 		void AddPipe(const AActor* from, const AActor* to) const
 		{
@@ -91,14 +83,8 @@ namespace
 				from, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_CONSUMER; });
 			UQPPipeConnectionComponent* const input = FindPort<UQPPipeConnectionComponent>(
 				to, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_PRODUCER; });
-			const FTransform transform(output->GetComponentLocation());
-			auto* const pipe = World->SpawnActorDeferred<AQPBuildablePipeline>(
-				LoadSample<AQPBuildablePipeline>(TEXT("Pipes/Build_Pipe")), transform);
-			const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
-			*pipe->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
-			output->SetConnection(pipe->GetPipeConnection0());
-			input->SetConnection(pipe->GetPipeConnection1());
-			pipe->FinishSpawning(transform);
+			UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+				LoadSample<AQPBuildable>(TEXT("Pipes/Build_Pipe")), output, input, NewObject<USampleStraightLine>());
 		}
 		void AddWires(const AActor* pole, std::initializer_list<const AActor*> buildings) const
 		{
@@ -268,6 +254,15 @@ namespace
 		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
+	/** On open ground beside the camp: for a truck, and its first miles. */
+	void LeaveTruckSupplies(const FBuilder& camp)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer({-7000, 6000, 0})->GetStorageInventory();
+		FBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		FBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 50);
+		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
+	}
+
 	AActor* BuildWorks(const FBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -315,6 +310,15 @@ namespace
 	}
 }
 
+void USampleStraightLine::PreSpawnBuildable(AQPBuildable* buildable)
+{
+	Super::PreSpawnBuildable(buildable);
+	const FVector start = mLocalStartTransform.GetLocation();
+	const FVector course = mLocalEndTransform.GetLocation() - start;
+	*Cast<IQPSplineBuildableInterface>(buildable)->GetMutableSplinePointData() = {
+		{start, course, course}, {start + course, course, course}};
+}
+
 AFactoryCamp::AFactoryCamp()
 {
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
@@ -337,6 +341,7 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
+	LeaveTruckSupplies(camp);
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

@@ -5,7 +5,9 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPDismantleHelpers.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SceneComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
@@ -22,6 +24,8 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerState.h"
+#include "ProxmeshInstanceHandle.h"
+#include "ProxmeshManager.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TimerManager.h"
@@ -387,6 +391,17 @@ void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
 	GetWorld()->LineTraceSingleByChannel(
 		out_hit, eyes, eyes + view.Vector() * GetBuildGunRange(), buildGun, params, FCollisionResponseParams(responses));
 	out_hit.HitObjectHandle = FindActorOf(out_hit);
+}
+
+void AQPBuildGun::ConvertInstanceAtAim()
+{
+	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	const AProxmeshManager* const instances = AProxmeshManager::GetInstanceManager(GetWorld());
+	FInstanceHandle handle;
+	if (records && instances && mHitResult.GetActor() == records && instances->ResolveHit(mHitResult, handle))
+	{
+		mHitResult.HitObjectHandle = records->FindOrSpawnBuildableForRuntimeData(handle.GetOwnerClass(), handle.GetOwnerIndex());
+	}
 }
 
 void AQPBuildGun::TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit)

@@ -18,6 +18,7 @@
 #include "TimerManager.h"
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 
 static TAutoConsoleVariable<bool> DebugServerHologramCorrection(TEXT("QPBuildGunBuild.DebugServerHologramCorrection"), false,
@@ -145,6 +146,11 @@ void UQPBuildGunStateBuild::OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe
 bool UQPBuildGunStateBuild::IsValidBuildingSample(AQPBuildable* buildable) const
 {
 	return Super::IsValidBuildingSample(buildable) && buildable->GetBuiltWithRecipe() != mActiveRecipe;
+}
+
+bool UQPBuildGunStateBuild::IsValidVehicleSample(const AQPVehicle* vehicle) const
+{
+	return Super::IsValidVehicleSample(vehicle) && vehicle->GetBuiltWithRecipe() != mActiveRecipe;
 }
 
 TArray<FItemAmount> UQPBuildGunStateBuild::GetHologramCost() const

@@ -159,7 +159,5 @@ void UQPBuildGunStatePaint::SetCustomizeClassFilter(AActor* actorToFilter)
 	}
 	mCurrentCustomizeClassFilter = type == mCurrentCustomizeClassFilter ? nullptr : type;
 	TellServerOfChoice();
-	const AQPBuildable* const buildable = Cast<AQPBuildable>(actorToFilter);
-	OnCustomizeFilterChanged.Broadcast(
-		mCurrentCustomizeClassFilter, buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>());
+	OnCustomizeFilterChanged.Broadcast(mCurrentCustomizeClassFilter, GetBuiltWithDescriptor(actorToFilter));
 }

@@ -16,7 +16,7 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
-#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
@@ -284,12 +284,15 @@ void AQPGameState::SetCheatNoPower(bool noPower)
 {
 	mCheatNoPower = noPower;
 	SubmitCheatTelemetry();
+	OnRep_CheatNoPower();
 }
 
 void AQPGameState::OnRep_CheatNoPower()
 {
-	GetWorld()->GetSubsystem<UQPAdvancedGameSettings>()->ForceSetOptionValue(
-		TEXT("QP.GameRules.NoPower"), FVariant(mCheatNoPower), this);
+	if (mGameRulesSubsystem)
+	{
+		mGameRulesSubsystem->PushGameRulesToAdvancedGameSettings();
+	}
 }
 
 void AQPGameState::SetCheatNoFuel(bool noFuel)

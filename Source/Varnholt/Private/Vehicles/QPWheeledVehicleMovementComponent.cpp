@@ -5,6 +5,7 @@
 #include "AkComponent.h"
 #include "Async/Async.h"
 #include "Camera/PlayerCameraManager.h"
+#include "Framework/QPUnits.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
@@ -20,7 +21,6 @@ namespace
 	constexpr float PedalDifference = 0.1f;
 	/** Centimetres a second. */
 	constexpr float WalkingSpeed = 83.333336f;
-	constexpr float ToKilometresPerHour = 0.036f;
 }
 
 // The physics vehicle
@@ -180,7 +180,7 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	// Both pedals at once let the engine roar
 	const bool isRevving = !isComputer && areAlike && throttle > LeastPedal;
 	constexpr float NearlyStanding = 5.f;
-	const bool isResting = speed * ToKilometresPerHour < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
+	const bool isResting = FUnits::CmSToKmH(speed) < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
 	if (isRevving || isResting)
 	{
 		SetTargetGear(0, false);

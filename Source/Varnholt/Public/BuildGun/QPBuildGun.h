@@ -116,6 +116,8 @@ public:
 	float GetDefaultBuildGunRange() const { return mBuildDistanceMax; }
 	UFUNCTION(BlueprintPure)
 	const FHitResult& GetHitResult() const { return mHitResult; }
+	/** For whoever needs an actor: a floor or wall at the aim that has none gets one in this very frame. */
+	void ConvertInstanceAtAim();
 	/** A hit on an instance names the owner of the instance. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const;

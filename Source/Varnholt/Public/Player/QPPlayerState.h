@@ -217,6 +217,8 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard(UObject* object);
+	/** For buildings whose settings the server has to tell first. Until then there is nothing to paste. */
+	void KeepCopiedSettings(UObject* object, UQPFactoryClipboardSettings* settings);
 	UFUNCTION(BlueprintCallable)
 	void PasteFactoryClipboard(UObject* object);
 
