@@ -33,8 +33,7 @@ bool AQPTrain::LookAhead()
 		mMultipleUnitMaster ? mMultipleUnitMaster->GetTrackPosition() : FRailroadTrackPosition::InvalidTrackPosition;
 	UQPRailroadTrackConnectionComponent* const current = position.IsValid() ? position.GetForwardConnection() : nullptr;
 	const float range = FMath::Max(mConsistData.MaxSpeedBrakeDistance, TrainConstants::SWITCH_INTERACTION_DISTANCE);
-	const bool knowsTheWay = current &&
-							 (current == mAtcData.CurrentConnection || mAtcData.AdvanceTargetPoints(current, range)) &&
+	const bool knowsTheWay = current && (current == mAtcData.CurrentConnection || mAtcData.AdvanceTargetPoints(current, range)) &&
 							 mAtcData.RefreshTargetPointsDistanceAndAspect(position.GetForwardOffset());
 	if (knowsTheWay)
 	{
