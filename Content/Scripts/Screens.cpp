@@ -13,6 +13,7 @@
 #include "Interface/QPPopupWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
+#include "Progression/QPMessageSender.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleContent.h"
 #include "SamplePopup.h"
@@ -269,4 +270,18 @@ namespace
 		MakeScriptBody([](UQPGameUI* screen) { return Cast<UNamedSlot>(screen->GetWidgetFromName(TEXT("Message"))); }));
 	const FScriptBodyRegistration PlayMessage(
 		TEXT("Screens.PlayMessage"), MakeScriptBody([](UQPAudioMessage* message) { message->StartPlayback(); }));
+	/** "Mara: You made it." */
+	const FScriptBodyRegistration ShowSubtitle(TEXT("Screens.ShowSubtitle"),
+		MakeScriptBody(
+			[](const UQPAudioMessage* message, FGeometry, float)
+			{
+				UTextBlock* const text = Cast<UTextBlock>(message->GetWidgetFromName(TEXT("Subtitle")));
+				const FMessageSubtitle line = message->GetCurrentSubtitle();
+				if (text && !line.Subtitle.IsEmpty())
+				{
+					const UQPMessageSender* const sender = UQPMessageSender::GetSenderDefaultObject(line.SenderClass);
+					const FString name = sender ? sender->mSenderName.ToString() + TEXT(": ") : FString();
+					text->SetText(FText::FromString(name + line.Subtitle.ToString()));
+				}
+			}));
 }

@@ -114,6 +114,22 @@ TEST(Host, LetsAPlayerGoThroughTheSampleGame)
 	EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
 }
 
+TEST(Host, LeadsSomebodyWithoutAScreenFromThePodToTheOre)
+{
+	FHostProcess ann({"Landing", "-FixedStep=0.02", "-Login=Ann"});
+	const std::pair<const char*, const char*> steps[] = {
+		{"Press", "Near: Arrival Pod, 1 m; Iron Ore, "},
+		{"Press", "Mara: You made it."},
+		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
+		{"Press Hold E 10", "Mara: That is ore."},
+	};
+	for (const auto& [line, answer] : steps)
+	{
+		ann.Say(line);
+		EXPECT_TRUE(ann.WaitFor(answer)) << ann.GetLog();
+	}
+}
+
 TEST(Host, KeepsTheKeysThatAPlayerHasChosen)
 {
 	const FSettingsFolder settings;
@@ -272,7 +288,7 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	EXPECT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
 	ann.Say("Press Escape");
 	ann.Say("Press Save Evening");
-	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message says \"The game is saved.\", with the buttons Okay")) << ann.GetLog();
+	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message: Body \"The game is saved.\" [Okay]")) << ann.GetLog();
 	ann.Say("Press Leave");
 	EXPECT_TRUE(ann.WaitFor("Saved games: Evening")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();

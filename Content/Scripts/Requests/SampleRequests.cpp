@@ -131,11 +131,12 @@ void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventor
 	}
 }
 
-void USampleRequests::Server_TakeAll_Implementation(UQPInventoryComponent* source, UQPInventoryComponent* target)
+void USampleRequests::Server_TakeAll_Implementation(
+	UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item)
 {
 	if (IsAtHand(source) && IsAtHand(target))
 	{
-		UQPInventoryLibrary::GrabAllItemsFromInventory(source, target);
+		UQPInventoryLibrary::GrabAllItemsFromInventory(source, target, item);
 	}
 }
 

@@ -7,6 +7,7 @@
 
 class AActor;
 class UQPInventoryComponent;
+class UQPItemDescriptor;
 class UQPRecipe;
 class UQPWorkBench;
 
@@ -48,8 +49,10 @@ public:
 	void Server_SplitStack(UQPInventoryComponent* inventory, int32 slot, int32 numToMove);
 	UFUNCTION(Server, Reliable)
 	void Server_Sort(UQPInventoryComponent* inventory);
+	/** As far as there is room, and of one item or of all. */
 	UFUNCTION(Server, Reliable)
-	void Server_TakeAll(UQPInventoryComponent* source, UQPInventoryComponent* target);
+	void Server_TakeAll(
+		UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item = nullptr);
 	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpDrill();

@@ -2,6 +2,7 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPDismantleInterface.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -13,10 +14,12 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
@@ -253,6 +256,65 @@ bool FSamplePerson::CloseWindow(const AActor* thing)
 	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
 	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
 	return !isInTheWay;
+}
+
+/** Empty for what no player would speak of. */
+static FString GetThingName(const AActor& thing)
+{
+	if (const AQPItemPickup* const pickup = Cast<AQPItemPickup>(&thing))
+	{
+		return pickup->IsPickedUp() ? FString() : UQPItemDescriptor::GetItemName(pickup->GetPickupItemClass()).ToString();
+	}
+	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
+	{
+		return node->GetResourceName().ToString();
+	}
+	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
+	{
+		return player->GetPlayerState() ? player->GetPlayerState()->GetPlayerName() : FString();
+	}
+	return thing.Implements<UQPDismantleInterface>()
+			   ? IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString()
+			   : FString();
+}
+
+AActor* FSamplePerson::FindThing(const FString& name) const
+{
+	const auto isCalledSo = [&name](const AActor* thing) { return GetThingName(*thing).Equals(name, ESearchCase::IgnoreCase); };
+	const auto isCalledLikeThat = [&name](const AActor* thing) { return GetThingName(*thing).Contains(name); };
+	AActor* const thing = FindNearest(AActor::StaticClass(), isCalledSo);
+	return thing || name.IsEmpty() ? thing : FindNearest(AActor::StaticClass(), isCalledLikeThat);
+}
+
+FString FSamplePerson::TellOfThings() const
+{
+	constexpr int32 Most = 20;
+	const AActor* const body = GetBody();
+	TMap<FString, double> distances;
+	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	{
+		const FString name = thing == body ? FString() : GetThingName(*thing);
+		if (!name.IsEmpty())
+		{
+			double& distance = distances.FindOrAdd(name, TNumericLimits<double>::Max());
+			distance = FMath::Min<double>(distance, body->GetDistanceTo(thing));
+		}
+	}
+	distances.ValueSort([](double a, double b) { return a < b; });
+	TArray<FString> texts;
+	for (const auto& [name, distance] : distances)
+	{
+		if (texts.Num() < Most)
+		{
+			texts.Add(FString::Printf(TEXT("%s, %d m"), *name, FMath::RoundToInt(distance / 100)));
+		}
+	}
+	return FString::Join(texts, TEXT("; "));
+}
+
+bool FSamplePerson::Sees(const AActor* thing) const
+{
+	return thing && GetBody()->GetBestUsableActor() == thing;
 }
 
 // The build gun.

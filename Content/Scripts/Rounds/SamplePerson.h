@@ -61,6 +61,13 @@ public:
 	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
+	/** The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore". Null for none. */
+	AActor* FindThing(const FString& name) const;
+	/** What is near, by name, the nearest first: "Iron Ore, 5 m; Small Container, 12 m". */
+	FString TellOfThings() const;
+	/** Whether the use key would be for it. */
+	bool Sees(const AActor* thing) const;
+
 	// The build gun.
 
 	/** A click with it, and where the player stands for that. */

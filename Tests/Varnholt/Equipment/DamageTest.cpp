@@ -2,10 +2,11 @@
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EquippedPlayers.h"
+#include "Engine/DamageEvents.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPGasMask.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
-#include "SampleContent.h"
 
 namespace
 {
@@ -68,6 +69,46 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	EXPECT_GE(GetHealth(OnServer), healthWhenLeft) << "nobody could run away";
 }
 
+TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)
+{
+	Give(TEXT("Equipment/Desc_AirFilter"), 1);
+	AQPGasMask* const mask = Wear<AQPGasMask>(TEXT("Equipment/Desc_GasMask"));
+	SetBadLine();
+	Play(0.5f);
+	const FGasCloud cloud;
+	cloud.Spawn(*Bench.Server.GetWorld());
+	// A filter takes thirty wounds.
+	Play(14);
+	EXPECT_EQ(GetHealth(OnServer), 100);
+	EXPECT_NEAR(Bench.FindCopy(*Ann, mask)->GetFilterCountdown(), mask->GetFilterCountdown(), 8);
+	Play(3);
+	EXPECT_LT(GetHealth(OnServer), 100);
+	EXPECT_EQ(Count(Own, TEXT("Equipment/Desc_AirFilter")), 0);
+}
+
+TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
+{
+	OnServer->TakeDamage(50, FDamageEvent(), nullptr, nullptr);
+	Wear(TEXT("Items/Desc_RedBerry"));
+	const UQPInventoryComponentEquipment* const hands[] = {
+		Own->GetEquipmentSlot(EEquipmentSlot::ES_ARMS), OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)};
+	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry"))));
+	SetBadLine();
+	Play(0.5f);
+	for (const int32 left : {1, 0})
+	{
+		const float before = GetHealth(OnServer);
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		Play(0.6f);
+		EXPECT_NEAR(GetHealth(OnServer), before + 10, 1);
+		for (const UQPInventoryComponentEquipment* const copy : hands)
+		{
+			EXPECT_EQ(copy->GetNumItems(nullptr), left);
+		}
+	}
+}
+
 TEST(DamageOverTime, FindsItsVictimsAgainAfterLoading)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
@@ -105,7 +146,7 @@ TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
 	const FVector place = OnServer->GetActorLocation() * FVector(1, 1, 0) - FVector(200, 0, 0);
 	const FHitResult hit(nullptr, nullptr, place, FVector::UpVector);
 	blast->ProcessDamage(hit, OnServer->GetController(), nullptr, blast->mDamageAmount, {});
-	Play(0.3f, FVector::ForwardVector);
+	Play(0.4f, FVector::ForwardVector);
 	EXPECT_GT(OnServer->GetVelocity().X, 700);
 	EXPECT_GT(Own->GetActorLocation().Z, 120);
 	Play(2);

@@ -1,6 +1,10 @@
 #pragma once
 
+#include "Equipment/QPEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "MovingPlayers.h"
+#include "SampleContent.h"
 
 /** Ann uses what she carries, on a line as bad as players have them. */
 class FEquippedPlayersTest : public FMovingPlayersTest
@@ -14,7 +18,7 @@ protected:
 		ASSERT_TRUE(Bench.StepUntil([&] { return !controller->IsProtectedFromDamage(); }));
 	}
 
-	void SetBadLine() { Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f}); }
+	void SetBadLine() { Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.02f, .Loss = 0.05f}); }
 
 	/** Lets time pass, and takes down how far Ann's view has jumped. */
 	void Play(float seconds, const FVector& direction = FVector::ZeroVector)
@@ -36,6 +40,38 @@ protected:
 			Play(Frame);
 		}
 		return condition();
+	}
+
+	/** Puts its item into the slot of the body where it belongs, and waits for Ann's copy. */
+	template <typename T = AQPEquipment>
+	T* Wear(const TCHAR* item)
+	{
+		const TSubclassOf<UQPItemDescriptor> type = LoadSample<UQPItemDescriptor>(item);
+		const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(type.Get()));
+		OnServer->GetEquipmentSlot(place)->AddStack(FInventoryStack(1, type));
+		AQPEquipment* const equipment = OnServer->GetEquipmentInSlot(place);
+		EXPECT_TRUE(PlayUntil([&] { return Own->GetEquipmentInSlot(place) && Own->GetEquipmentInSlot(place)->IsEquipped(); }));
+		return Cast<T>(equipment);
+	}
+	int32 Count(const AQPCharacterPlayer* body, const TCHAR* item) const
+	{
+		return body->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(item));
+	}
+	void Give(const TCHAR* item, int32 amount)
+	{
+		OnServer->GetInventory()->AddStack(FInventoryStack(amount, LoadSample<UQPItemDescriptor>(item)));
+		ASSERT_TRUE(PlayUntil([&] { return Count(Own, item) == Count(OnServer, item); }));
+	}
+	void Press(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent event = EDefaultEquipmentActionEvent::Pressed)
+	{
+		Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->TriggerDefaultEquipmentActionEvent(action, event);
+	}
+	void ExpectAgreement()
+	{
+		EXPECT_TRUE(PlayUntil([&] { return Own->GetVelocity().IsZero() && Own->GetCharacterMovement()->IsWalking(); }, 30));
+		Play(0.5f);
+		EXPECT_LT(Gap(), 3);
+		EXPECT_LT(LongestJump, 50);
 	}
 
 	double LongestJump = 0;

@@ -1,6 +1,8 @@
 #include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "Railways/QPFreightWagon.h"
+#include "Railways/QPTrain.h"
+#include "Railways/RailroadNavigation.h"
 #include "RailwayBench.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
@@ -144,4 +146,77 @@ TEST_F(Signals, KeepTrainsApartThatCross)
 	Railway.AddVehicle(AQPFreightWagon::StaticClass(), east[1], 100);
 	EXPECT_EQ(EAspect::RSA_Stop, eastSignal->GetAspect());
 	EXPECT_EQ(EAspect::RSA_Stop, northSignal->GetAspect());
+}
+
+TEST_F(Signals, ShareABlockAmongTrainsThatDoNotMeet)
+{
+	struct FLine
+	{
+		TArray<AQPBuildableRailroadTrack*> Tracks;
+		AQPBuildableRailroadSignal* Signal = nullptr;
+		AQPTrain* Train = nullptr;
+		TSharedPtr<FRailroadPath> Path = MakeShared<FRailroadPath>();
+		TSharedPtr<FQPRailroadBlockReservation> Reservation;
+	};
+	// Two lines beside each other, and one across both.
+	FLine lines[3];
+	FLine& left = lines[0];
+	FLine& right = lines[1];
+	FLine& across = lines[2];
+	left.Tracks = LayRow(3, -1000);
+	right.Tracks = LayRow(3, 1000);
+	across.Tracks = Railway.Lay({{4500, -6000, 0}, {4500, -3000, 0}, {4500, 3000, 0}, {4500, 6000, 0}});
+	for (FLine& line : lines)
+	{
+		line.Signal = Railway.AddSignal(line.Tracks[0], 1, TEXT("Build_PathSignal"));
+		Railway.AddSignal(line.Tracks[1], 1);
+		line.Train = World.Spawn<AQPTrain>();
+		for (const AQPBuildableRailroadTrack* const track : line.Tracks)
+		{
+			line.Path->PathPoints.Add({.TrackConnection = track->GetConnection(1)});
+		}
+	}
+	World.Step();
+	const TSharedPtr<FQPRailroadSignalBlock> block = across.Signal->GetObservedBlock().Pin();
+	const auto getAspects = [&]
+	{
+		FString aspects;
+		for (const FLine& line : lines)
+		{
+			aspects += line.Signal->GetAspect() == EAspect::RSA_Clear ? TEXT("+") : TEXT("-");
+		}
+		return aspects;
+	};
+	for (FLine& line : lines)
+	{
+		ASSERT_EQ(block, line.Signal->GetObservedBlock().Pin());
+		line.Reservation = block->CreatePathReservation(line.Train, line.Signal, 0, line.Path).Pin();
+		ASSERT_TRUE(line.Reservation);
+	}
+	EXPECT_EQ(TEXT("---"), getAspects()) << "nobody has approved them";
+	left.Reservation->Approve();
+	EXPECT_EQ(TEXT("+--"), getAspects());
+	EXPECT_FALSE(block->HasOverlappingApprovedReservations(right.Reservation.Get()));
+	EXPECT_TRUE(block->HasOverlappingApprovedReservations(across.Reservation.Get()));
+	right.Reservation->Approve();
+	EXPECT_EQ(TEXT("++-"), getAspects());
+
+	// One of them is inside.
+	AQPRailroadVehicle* const wagon = Railway.AddVehicle(AQPFreightWagon::StaticClass(), left.Tracks[1], 1500);
+	wagon->SetTrain(left.Train);
+	left.Reservation->Cancel();
+	right.Reservation->Cancel();
+	EXPECT_EQ(TEXT("---"), getAspects());
+	EXPECT_FALSE(block->HasOverlappingApprovedReservations(across.Reservation.Get()));
+	EXPECT_FALSE(block->HasOverlappingTrains(right.Reservation.Get()));
+	TSet<AQPTrain*> trains;
+	block->FindOverlappingTrains(across.Reservation.Get(), trains);
+	EXPECT_EQ(1, trains.Num());
+	EXPECT_TRUE(trains.Contains(left.Train));
+
+	// It may claim its way out.
+	const TSharedPtr<FQPRailroadBlockReservation> wayOut = block->CreatePathReservationFromInside(left.Train, 1, left.Path).Pin();
+	ASSERT_TRUE(wayOut);
+	EXPECT_TRUE(wayOut->RemainingTracks.IsEmpty()) << "it stands on the last track already";
+	EXPECT_FALSE(block->CreatePathReservationFromInside(left.Train, 2, left.Path).IsValid()) << "it is out";
 }

@@ -2,8 +2,10 @@
 
 #include "Containers/StringConv.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformProcess.h"
 #include "Internationalization/Text.h"
 #include "Misc/CString.h"
+#include "Misc/CoreGlobals.h"
 
 #include <limits.h>
 #include <unistd.h>
@@ -92,10 +94,17 @@ FString FPaths::EngineContentDir() { return ProjectDir() + TEXT("Engine/Content/
 FString FPaths::ProjectContentDir() { return ProjectDir() + TEXT("Content/"); }
 FString FPaths::ProjectConfigDir() { return ProjectDir() + TEXT("Config/"); }
 FString FPaths::ProjectPluginsDir() { return ProjectDir() + TEXT("Plugins/"); }
-FString FPaths::GeneratedConfigDir() { return ProjectSavedDir() + TEXT("Config/"); }
 FString FPaths::ProjectLogDir() { return ProjectSavedDir() + TEXT("Logs/"); }
 FString FPaths::ProfilingDir() { return ProjectSavedDir() + TEXT("Profiling/"); }
 // clang-format on
+
+FString FPaths::GeneratedConfigDir()
+{
+	// Beside the saved games: what one person chooses is not for others at this machine.
+	const FString& saved = GetFolders().SavedDir;
+	return (saved.IsEmpty() ? FPlatformProcess::UserSettingsDir() / GInternalProjectName / TEXT("Saved") : saved) /
+		   TEXT("Config/");
+}
 
 FString FPaths::ProjectSavedDir()
 {

@@ -6,6 +6,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
+#include "Equipment/QPJetPack.h"
 #include "Equipment/QPParachute.h"
 #include "Kismet/KismetMathLibrary.h"
 #include "Math/RotationMatrix.h"
@@ -44,6 +45,7 @@ void UQPAnimPlayer1p::NativeUpdateAnimation(float deltaSeconds)
 	mVelocityLocalNormalizedLastTick = mVelocityLocalNormalized;
 	mSpeedLastTick = mSpeed;
 	UpdateLadder();
+	UpdateZipline();
 	UpdateGraphAim();
 	UpdateGraphMovement();
 	UpdateGraphEquipment();
@@ -55,7 +57,10 @@ void UQPAnimPlayer1p::CachePlayer()
 	mIsPlayingAnyMontagesCached = IsAnyMontagePlaying();
 	const AQPEquipment* const inHands = mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	mEquipmentIdlePose = inHands ? inHands->GetIdlePoseAnimation() : nullptr;
-	const AQPParachute* const parachute = Cast<AQPParachute>(mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_BACK));
+	AQPEquipment* const onBack = mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_BACK);
+	const AQPJetPack* const pack = Cast<AQPJetPack>(onBack);
+	mIsJetpackThrustingCached = pack && pack->IsThrusting();
+	const AQPParachute* const parachute = Cast<AQPParachute>(onBack);
 	mIsParachuteDeployed = parachute && parachute->IsDeployed();
 	mIsPlayerSlidingCached = mCharacter->IsSliding();
 	mIsPlayerCrouchedCached = mCharacter->bIsCrouched;
@@ -159,6 +164,17 @@ void UQPAnimPlayer1p::UpdateLadder()
 	m1pLadderAimPitch = ToArmRotator(FMath::ClampAngle(mAimPitch, -45.f, 35.f));
 	m1pLadderMeshRotator = FRotator(0, m1pLadderMeshRotation, 0);
 	m1pLadderIsClimbing = mSpeedZ != 0.f;
+}
+
+void UQPAnimPlayer1p::UpdateZipline()
+{
+	const UQPCharacterMovementComponent* const movement = mCharacter->GetQPMovementComponent();
+	if (mCustomMovementMode == ECustomMovementMode::CMM_Zipline && movement)
+	{
+		m1pZiplineAimYaw =
+			GetYaw(mActorTransform.GetRotation().UnrotateVector(movement->GetZiplineDataRef().Direction).GetSafeNormal());
+		m1pZiplineAimPitchRotator = ToArmRotator(mAimPitch);
+	}
 }
 
 // The graph.

@@ -87,6 +87,7 @@ void UQPCharacterMovementComponent::ControlledCharacterMove(const FVector& input
 {
 	TakeNextPush();
 	UpdateSprintAndSlide();
+	DecideOnTools();
 	Super::ControlledCharacterMove(inputVector, deltaSeconds);
 }
 
@@ -97,6 +98,9 @@ void UQPCharacterMovementComponent::PerformMovement(float deltaTime)
 		BeginPush();
 		TryGrabLadder();
 		TryUseParachute(deltaTime);
+		TickJetPack(deltaTime);
+		TickHook(deltaTime);
+		TickZipline(deltaTime);
 	}
 	Super::PerformMovement(deltaTime);
 }
@@ -112,6 +116,7 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 	Super::OnMovementUpdated(deltaSeconds, oldLocation, oldVelocity);
 	TickLedgeClimb(deltaSeconds);
 	TickSlide(deltaSeconds);
+	UpdateZiplineEffects();
 }
 
 // Modes.
@@ -227,6 +232,11 @@ void UQPCharacterMovementComponent::LeaveMode(AQPCharacterPlayer& player, EMovem
 	{
 		CloseParachute();
 	}
+	else if (customMode == ECustomMovementMode::CMM_Zipline)
+	{
+		LeaveZipline();
+		player.OnZiplineEnded();
+	}
 	if (mode == MOVE_Swimming || wasInTube)
 	{
 		player.ReEquipExistingEquipment();
@@ -262,6 +272,8 @@ void UQPCharacterMovementComponent::EnterMode(AQPCharacterPlayer& player)
 			mPendingCollisionChange = ECollisionChange::Disable;
 			break;
 		case ECustomMovementMode::CMM_Zipline:
+			player.OnZiplineStarted();
+			break;
 		case ECustomMovementMode::CMM_Hover:
 		case ECustomMovementMode::CMM_HoverSlowFall:
 			break;
@@ -312,6 +324,9 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	case ECustomMovementMode::CMM_PipeHyper:
 		PhysPipe(deltaTime);
 		break;
+	case ECustomMovementMode::CMM_Zipline:
+		PhysZipline(deltaTime);
+		break;
 	case ECustomMovementMode::CMM_Parachute:
 		PhysParachute(deltaTime, iterations);
 		break;
@@ -333,6 +348,10 @@ void UQPCharacterMovementComponent::GoOnAsSeen(float deltaTime)
 	if (IsParachuting() && !mParachuteSettings)
 	{
 		OpenParachute();
+	}
+	if (IsOnZipline())
+	{
+		ShowZipline();
 	}
 	FHitResult hit;
 	SafeMoveUpdatedComponent(Velocity * deltaTime, UpdatedComponent->GetComponentQuat(), true, hit);
@@ -432,6 +451,11 @@ FVector UQPCharacterMovementComponent::GetConveyorVelocity() const
 
 // Jumps.
 
+bool UQPCharacterMovementComponent::CanCrouchInCurrentState() const
+{
+	return !IsOnZipline() && Super::CanCrouchInCurrentState();
+}
+
 float UQPCharacterMovementComponent::GetMaxJumpZVelocity() const
 {
 	float speed = JumpZVelocity * (IsBoostJump() ? mBoostJumpZMultiplier : 1.f);
@@ -457,6 +481,7 @@ bool UQPCharacterMovementComponent::DoJump(bool replayingMoves)
 	{
 		SetMovementMode(MOVE_Falling);
 	}
+	mStep.mTimeSinceJump = 0.f;
 	mLastJumpTimeStamp = replayingMoves ? mLastJumpTimeStamp : float(GetWorld()->GetTimeSeconds());
 	return true;
 }

@@ -32,24 +32,9 @@ void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
 
 // The parachute: whoever falls fast and holds the jump key opens it.
 
-AQPParachute* UQPCharacterMovementComponent::FindParachute() const
-{
-	if (const AQPCharacterPlayer* const player = GetPlayer())
-	{
-		for (AQPEquipment* const equipment : player->GetActiveEquipments())
-		{
-			if (AQPParachute* const parachute = Cast<AQPParachute>(equipment))
-			{
-				return parachute;
-			}
-		}
-	}
-	return nullptr;
-}
-
 void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 {
-	if (IsParachuting() && CharacterOwner->HasAuthority() && !FindParachute())
+	if (IsParachuting() && CharacterOwner->HasAuthority() && !FindEquipment<AQPParachute>())
 	{
 		// The player has taken it off
 		SetMovementMode(MOVE_Falling);
@@ -70,7 +55,7 @@ void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 	}
 	else if (mIsPressingJump && IsFalling())
 	{
-		const AQPParachute* const parachute = FindParachute();
+		const AQPParachute* const parachute = FindEquipment<AQPParachute>();
 		const UQPParachuteSettings* const settings = parachute ? parachute->GetParachuteSettings() : nullptr;
 		if (settings && Velocity.Z <= settings->mMinimumVelocityForDeploy)
 		{
@@ -82,7 +67,7 @@ void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 void UQPCharacterMovementComponent::OpenParachute()
 {
 	mStep.mParachuteTime = 0.f;
-	AQPParachute* const parachute = FindParachute();
+	AQPParachute* const parachute = FindEquipment<AQPParachute>();
 	if (!parachute)
 	{
 		// Those who only watch may hear of it before they have the parachute
@@ -103,7 +88,7 @@ void UQPCharacterMovementComponent::CloseParachute()
 {
 	mStep.mParachuteTime = 0.f;
 	mParachuteSettings = nullptr;
-	if (AQPParachute* const parachute = FindParachute())
+	if (AQPParachute* const parachute = FindEquipment<AQPParachute>())
 	{
 		parachute->SetDeployed(false);
 	}

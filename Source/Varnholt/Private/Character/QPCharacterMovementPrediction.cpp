@@ -12,20 +12,25 @@ public:
 	{
 		FLAG_BeginsPush = FLAG_Reserved_1,
 		FLAG_IsPressingJump = FLAG_Reserved_2,
+		FLAG_UsesPack = FLAG_Custom_0,
 		FLAG_IsSprinting = FLAG_Custom_1,
+		FLAG_HoldsOn = FLAG_Custom_2,
 		FLAG_IsSliding = FLAG_Custom_3
 	};
 
 	static uint8 GetFlags(const UQPCharacterMovementComponent& movement)
 	{
 		return uint8((movement.mStep.mPush ? FLAG_BeginsPush : 0) | (movement.mIsPressingJump ? FLAG_IsPressingJump : 0) |
-					 (movement.mIsSprinting ? FLAG_IsSprinting : 0) | (movement.mIsSliding ? FLAG_IsSliding : 0));
+					 (movement.mIsSprinting ? FLAG_IsSprinting : 0) | (movement.mIsSliding ? FLAG_IsSliding : 0) |
+					 (movement.mUsesPack ? FLAG_UsesPack : 0) | (movement.mHoldsOn ? FLAG_HoldsOn : 0));
 	}
 	static void SetFlags(UQPCharacterMovementComponent& movement, uint8 flags)
 	{
 		movement.mIsPressingJump = (flags & FLAG_IsPressingJump) != 0;
 		movement.mIsSprinting = (flags & FLAG_IsSprinting) != 0;
 		movement.mIsSliding = (flags & FLAG_IsSliding) != 0;
+		movement.mUsesPack = (flags & FLAG_UsesPack) != 0;
+		movement.mHoldsOn = (flags & FLAG_HoldsOn) != 0;
 	}
 
 	void Clear() override
@@ -50,7 +55,13 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
+		// On a wire the move goes on from where the one before has led, too
+		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
+		if (movement.IsOnZipline())
+		{
+			movement.mStep.mZipline = ride;
+		}
 		// The first move goes on from where the trip was then; the others from where the one before has led.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
@@ -116,9 +127,13 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 {
 	Super::UpdateFromCompressedFlags(flags);
 	FSavedMove_QPCharacter::SetFlags(*this, flags);
-	if (CharacterOwner->HasAuthority() && (flags & FSavedMove_QPCharacter::FLAG_BeginsPush))
+	if (CharacterOwner->HasAuthority())
 	{
-		TakeNextPush();
+		mStep.mView = CharacterOwner->GetControlRotation();
+		if (flags & FSavedMove_QPCharacter::FLAG_BeginsPush)
+		{
+			TakeNextPush();
+		}
 	}
 }
 

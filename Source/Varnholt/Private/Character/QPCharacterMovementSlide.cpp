@@ -2,6 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Curves/CurveFloat.h"
+#include "Equipment/QPEquipmentZipline.h"
 
 // Sprinting, and sliding out of it.
 
@@ -20,19 +21,24 @@ void UQPCharacterMovementComponent::ToggleWantsToSprintAndSetAutoRelease(bool ho
 void UQPCharacterMovementComponent::ReleaseKeys()
 {
 	SetWantsToSprintAndHoldSprint(false, false, false);
-	mIsSprinting = mIsSliding = mIsPressingJump = false;
+	mIsSprinting = mIsSliding = mIsPressingJump = mUsesPack = mHoldsOn = false;
 	bWantsToCrouch = false;
 }
 
 void UQPCharacterMovementComponent::UpdateSprintAndSlide()
 {
-	mIsSprinting = mWantsToSprint && CanSprint();
+	const bool wasSprinting = Exchange(mIsSprinting, mWantsToSprint && CanSprint());
+	if (AQPEquipmentZipline* const zipline =
+			IsOnZipline() && mIsSprinting != wasSprinting ? FindEquipment<AQPEquipmentZipline>() : nullptr)
+	{
+		zipline->OnZiplineSprintStatusChanged(mIsSprinting);
+	}
 	mIsSliding = WantsToSlide() && (mIsSliding ? CanSlide() : CanStartSlide());
 }
 
 bool UQPCharacterMovementComponent::CanSprint() const
 {
-	if (IsFlying() || IsParachuting())
+	if (IsFlying() || IsParachuting() || IsOnZipline())
 	{
 		return true;
 	}

@@ -69,7 +69,7 @@ void UQPRadialDamageType::ProcessDamage(const FHitResult& hitResult, AController
 	const FVector origin = hitResult.ImpactPoint + hitResult.ImpactNormal * 10;
 	UGameplayStatics::ApplyRadialDamageWithFalloff(context, damageAmount, 0.f, origin, 0.f, mDamageRadius, DamageFalloff,
 		GetClass(), ignoredActors, damageCauser, instigator);
-	if (DamageImpulse > 0.f)
+	if (DamageImpulse > 0.f && mDamageRadius > 0.f)
 	{
 		KnockBack(*context->GetWorld(), origin);
 	}

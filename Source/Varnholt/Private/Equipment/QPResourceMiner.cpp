@@ -190,7 +190,8 @@ void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
 	if (IsLocalInstigator())
 	{
-		const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+		// The host asks before the pick is in the hands.
+		const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
 	}
 	else if (TArray<FOverlapResult> overlaps; OverlapForResourceNode(overlaps))

@@ -270,6 +270,10 @@ namespace
 			titles.Add(column.Title);
 			totals.Add(column.Show(column.Total == FColumn::Mean ? total / float(FMath::Max(rows.Num(), 1)) : total));
 		}
+		for (int32 index = 0; index < rows.Num(); ++index)
+		{
+			rows[index].Add(train.GetConsist().Vehicles[index]->IsSimulated() ? TEXT("Sim") : TEXT(""));
+		}
 		DrawRow(lines, titles, Width);
 		DrawRow(lines, totals, Width);
 		for (const TArray<FString>& row : rows)

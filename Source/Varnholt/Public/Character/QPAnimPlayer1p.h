@@ -29,6 +29,8 @@ protected:
 	TObjectPtr<UAnimationAsset> mEquipmentIdlePose;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsParachuteDeployed = false;
+	UPROPERTY(BlueprintReadOnly)
+	bool mIsJetpackThrustingCached = false;
 
 	// How the player moves.
 
@@ -125,6 +127,13 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	bool m1pLadderIsClimbing = false;
 
+	// On wires.
+
+	UPROPERTY(BlueprintReadOnly)
+	float m1pZiplineAimYaw = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	FRotator m1pZiplineAimPitchRotator = FRotator::ZeroRotator;
+
 	// The aim, as the graph wants it.
 
 	UPROPERTY(BlueprintReadOnly)
@@ -199,6 +208,7 @@ private:
 	void UpdateFeet();
 	float PlaceFoot(FName socket, FRotator& out_rotation) const;
 	void UpdateLadder();
+	void UpdateZipline();
 	void UpdateGraphAim();
 	void UpdateGraphMovement();
 	void UpdateGraphEquipment();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Character/QPCustomMovementMode.h"
+#include "Character/QPPlayerZiplineData.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Misc/Optional.h"
 #include "Pipes/Tubes/QPPipeHyperJunctionInfo.h"
@@ -9,6 +10,8 @@
 
 class AQPCharacterPlayer;
 class AQPEquipment;
+class AQPHookshot;
+class AQPJetPack;
 class AQPParachute;
 class AQPPipeHyperStart;
 class UCurveFloat;
@@ -98,8 +101,14 @@ public:
 	/** Out of free flight, on the player's own machine. */
 	void LandSafelyFromFlyingState();
 
+	/** Zero while no hook holds. */
+	const FVector& GetHookLocation() const { return mStep.mHookLocation; }
+
+	// Along wires (QPCharacterMovementZipline.cpp).
+
 	UFUNCTION(BlueprintPure)
 	bool IsOnZipline() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Zipline); }
+	const FPlayerZiplineData& GetZiplineDataRef() const { return mStep.mZipline; }
 
 	// Through tubes (QPCharacterMovementPipeEntry.cpp, then QPCharacterMovementPipe.cpp).
 
@@ -153,6 +162,8 @@ public:
 	void SetDefaultMovementMode() override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
 	bool DoJump(bool replayingMoves) override;
+	float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration) override;
+	bool CanCrouchInCurrentState() const override;
 	/** Also while crouching. */
 	bool CanAttemptJump() const override { return MovementState.bCanJump && (IsMovingOnGround() || IsFalling()); }
 	float GetMaxSpeed() const override;
@@ -177,6 +188,7 @@ protected:
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
 	void PhysPipe(float deltaTime);
+	void PhysZipline(float deltaTime);
 	void PhysCinematic(float deltaTime, int32 iterations);
 
 	UPROPERTY(EditDefaultsOnly)
@@ -226,6 +238,30 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultVerticalVelocity = 500.f;
 
+	/** On a level wire, and while sprinting. */
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineSpeed = 1350.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineSprintSpeed = 10000.f;
+	/** How soon, in a second, the body hangs where it should, and goes as fast as it should. */
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineCorrectionSpeedMultiplier = 10.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineVelocityInterpolationSpeed = 1.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineVelocityInterpolationSprintSpeed = 0.05f;
+	/** What a slope up or down adds to the speed: so many times, for a vertical one. */
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineSpeedMultiplierUp = -0.6f;
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineSpeedMultiplierDown = 1.f;
+	/** Sprinting helps from that share of the usual speed on. */
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineSprintSettingsCutoff = 0.95f;
+	/** The sharpest turn onto another wire, in degrees. */
+	UPROPERTY(EditDefaultsOnly)
+	float mZiplineContinuousTravelMaxAngle = 60.f;
+
 	UPROPERTY(EditDefaultsOnly)
 	FPlayerPipeHyperData mPipeData;
 
@@ -253,6 +289,20 @@ private:
 		float mParachuteTime = UE_BIG_NUMBER;
 		/** The step begins with it. */
 		TOptional<FQPPush> mPush;
+		/** Where the player looks meanwhile. */
+		FRotator mView = FRotator::ZeroRotator;
+		float mTimeSinceJump = UE_BIG_NUMBER;
+		/** What the player's machine still finds in the tank of the jet pack; below 0, as much as the pack says. */
+		float mFuel = -1.f;
+		/** Seconds until the pack lifts again, after the tank ran dry. */
+		float mThrustCooldown = 0.f;
+		/** Zero for nowhere. */
+		FVector mHookLocation = FVector::ZeroVector;
+		bool mWasHoldingOn = false;
+		/** The wire on which the player hangs. */
+		FPlayerZiplineData mZipline;
+		/** Seconds until the player can hang on a wire again. */
+		float mZiplineCooldown = 0.f;
 	};
 	enum class ECollisionChange : uint8
 	{
@@ -265,6 +315,14 @@ private:
 	/** All that the player uses now. */
 	void ForEachEquipment(TFunctionRef<void(AQPEquipment&)> function) const;
 	float GetSprintSpeed() const;
+	/** Null unless the player uses one. */
+	template <typename T>
+	T* FindEquipment() const
+	{
+		T* found = nullptr;
+		ForEachEquipment([&found](AQPEquipment& equipment) { found = found ? found : Cast<T>(&equipment); });
+		return found;
+	}
 	/** Server: the player has left, or has not come yet. */
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
@@ -290,7 +348,27 @@ private:
 	bool StartLedgeClimb(float duration, float speed);
 	void TickLedgeClimb(float deltaTime);
 
-	AQPParachute* FindParachute() const;
+	void DecideOnTools();
+	/** The same on all machines. */
+	FVector GetStepEyes() const;
+	float GetFuel(const AQPJetPack& pack) const;
+	bool CanThrust(const AQPJetPack& pack) const;
+	void TickJetPack(float deltaTime);
+	void TickHook(float deltaTime);
+	void ThrowHook(AQPHookshot& hookshot);
+
+	void TickZipline(float deltaTime);
+	void StartZiplineMovement(const AQPBuildableWire* wire, const FVector& pointA, const FVector& pointB, const FVector& forward);
+	void StopZiplineMovement(const FVector& exitVelocity);
+	void LeaveZipline();
+	/** The nearest one, after a correction. */
+	void FindZipline();
+	/** False at the end of the last. */
+	bool GoOnToNextWire();
+	void UpdateZiplineEffects() const;
+	/** Of somebody whom this machine only watches. */
+	void ShowZipline();
+
 	void TryUseParachute(float deltaTime);
 	void OpenParachute();
 	void CloseParachute();
@@ -335,6 +413,11 @@ private:
 	bool mIsSprinting = false;
 	bool mIsSliding = false;
 	bool mIsPressingJump = false;
+	/** The jet pack on the back is to lift. */
+	bool mUsesPack = false;
+	/** The hands hold a wire or a hook, or are ready to. */
+	bool mHoldsOn = false;
+	bool mIsThrusting = false;
 	/** The capsule is as low as in a slide. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;

@@ -66,6 +66,7 @@ public:
 	/** Of one strand. */
 	UStaticMesh* GetWireMesh() const { return mWireMesh; }
 
+	const TArray<FWireInstance>& GetWireInstances() const { return mWireInstances; }
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;
 

@@ -24,7 +24,7 @@ enum class ERailroadBlockReservationStatus : uint8
  * Trains never see their reservations. AQPTrainScheduler makes, approves and ends them, and the signals at the block show what came of it.
  * Only the block owns them: whoever keeps one keeps a weak pointer, and pins it for as long as it works with it. Server.
  */
-struct FQPRailroadBlockReservation
+struct VARNHOLT_API FQPRailroadBlockReservation
 {
 	/** The block does it, if there still is one. */
 	void Approve();

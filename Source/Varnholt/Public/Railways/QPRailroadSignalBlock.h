@@ -41,7 +41,7 @@ enum class ERailroadSignalAspect : uint8
  * Its graph owns it and makes it anew whenever a track or signal of the graph changes; everybody else has weak pointers, which then end.
  * It counts who is inside, keeps the reservations and tells its signals of each change. Server.
  */
-class FQPRailroadSignalBlock : public TSharedFromThis<FQPRailroadSignalBlock>
+class VARNHOLT_API FQPRailroadSignalBlock : public TSharedFromThis<FQPRailroadSignalBlock>
 {
 public:
 	/** Heard by the signals that lead into it. */

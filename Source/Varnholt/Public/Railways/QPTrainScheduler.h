@@ -8,11 +8,10 @@
 class AQPTrain;
 struct FRailroadPath;
 
-/** What the scheduler keeps of a train. Its reservations end with it. */
+/** What the scheduler keeps of a train. Whoever takes it out cancels its reservations first. */
 struct FTrainSchedulerInfo
 {
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
-	~FTrainSchedulerInfo() { CancelReservations(); }
 
 	void CancelReservations();
 

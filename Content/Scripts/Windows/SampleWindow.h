@@ -29,19 +29,6 @@ private:
 	float SecondsOpen = 0.f;
 };
 
-/** The window of a workbench: its player makes things for as long as the mouse holds the button. */
-UCLASS(Abstract)
-class SAMPLESCRIPTS_API USampleBenchWindow : public USampleWindow
-{
-	GENERATED_BODY()
-public:
-	void NativeConstruct() override;
-
-private:
-	UFUNCTION()
-	void Produce(float seconds);
-};
-
 /** Stands before everything until the player can see the world. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleRespawnScreen : public UUserWidget

@@ -1,11 +1,8 @@
 #include "SampleWindow.h"
 
-#include "Components/Button.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
-#include "Interface/QPManufacturingButton.h"
 #include "Player/QPPlayerController.h"
-#include "Recipes/QPWorkBench.h"
 #include "SampleButtons.h"
 #include "SampleRequests.h"
 
@@ -59,33 +56,6 @@ void USampleWindow::Close()
 	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
 	{
 		gameUI->PopWidget(this);
-	}
-}
-
-static UQPWorkBench* FindBench(const UObject* thing)
-{
-	const AActor* const building = Cast<AActor>(thing);
-	return building ? building->FindComponentByClass<UQPWorkBench>() : nullptr;
-}
-
-void USampleBenchWindow::NativeConstruct()
-{
-	Super::NativeConstruct();
-	UQPManufacturingButton* const button = Cast<UQPManufacturingButton>(GetWidgetFromName(TEXT("Craft")));
-	UQPWorkBench* const bench = FindBench(mInteractObject);
-	if (button && bench)
-	{
-		button->SetButton(Cast<UButton>(button->GetRootWidget()));
-		bench->SetupManufacturingButton(button);
-		button->OnManufacturePressed.AddUniqueDynamic(this, &USampleBenchWindow::Produce);
-	}
-}
-
-void USampleBenchWindow::Produce(float seconds)
-{
-	if (UQPWorkBench* const bench = FindBench(mInteractObject))
-	{
-		bench->Produce(seconds);
 	}
 }
 

@@ -1,0 +1,301 @@
+// Buttons, keys and the mouse for whoever has no screen, and what stands on it.
+
+#include "Components/EditableText.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "Framework/Application/SlateApplication.h"
+#include "HAL/IConsoleManager.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUDBase.h"
+#include "Logging/LogMacros.h"
+#include "Player/QPPlayerController.h"
+#include "SamplePerson.h"
+#include "ScreenReader.h"
+#include "Templates/UniquePtr.h"
+#include "Tickable.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
+
+namespace
+{
+	const UQPBaseUI* GetScreen()
+	{
+		const APlayerController* const player = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
+		const AQPHUDBase* const hud = player ? player->GetHUD<AQPHUDBase>() : nullptr;
+		return hud ? hud->GetBaseUI() : nullptr;
+	}
+
+	FString Join(const TArray<FString>& words, int32 first, int32 end)
+	{
+		return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
+	}
+
+	/** A button of the screen, or a key: what somebody can hold down. */
+	class FPressed
+	{
+	public:
+		/** @param words   its name comes first, and the rest is to be written: `GetRest`. Not valid while there is nothing of that name. */
+		explicit FPressed(const TArray<FString>& words)
+		{
+			const UQPBaseUI* const screen = GetScreen();
+			for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
+			{
+				const UWidget* const button = FindOnScreen(*screen, Join(words, 0, end));
+				Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
+				Rest = Join(words, end, words.Num());
+			}
+			if (!Button)
+			{
+				Key = FKey(*words[0]);
+				Rest = Join(words, 1, words.Num());
+			}
+		}
+
+		bool IsValid() const { return Button || Key.IsValid(); }
+		const FString& GetRest() const { return Rest; }
+
+		void Write() const
+		{
+			if (!Button)
+			{
+				for (const TCHAR letter : Rest)
+				{
+					FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
+				}
+			}
+			else if (UEditableText* const line = Cast<UEditableText>(FindOnScreen(*GetScreen(), TEXT("Line"))))
+			{
+				line->SetText(FText::FromString(Rest));
+			}
+		}
+		void Hold(bool isHeld) const
+		{
+			FSlateApplication& screen = FSlateApplication::Get();
+			if (!Button)
+			{
+				const FKeyEvent event(Key, FModifierKeysState());
+				isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
+				return;
+			}
+			const TSharedPtr<FSlateUser> mouse = screen.GetCursorUser();
+			const FPointerEvent click(mouse->GetCursorPosition(), mouse->GetCursorPosition(), EKeys::LeftMouseButton);
+			mouse->SetWidgetUnderCursor(Button);
+			isHeld ? screen.ProcessMouseButtonDownEvent(click) : screen.ProcessMouseButtonUpEvent(click);
+			mouse->SetWidgetUnderCursor(nullptr);
+		}
+
+	private:
+		TSharedPtr<SWidget> Button;
+		FKey Key;
+		FString Rest;
+	};
+
+	/**
+	 * As somebody at the screen would: one after the other, and each as soon as it can be done. From the first one on, the log tells what
+	 * changes on the screen.
+	 */
+	class FPresses : public FTickableGameObject
+	{
+	public:
+		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FPresses, STATGROUP_Tickables); }
+		bool IsTickable() const override { return bIsUsed; }
+		bool IsTickableWhenPaused() const override { return true; }
+		void Tick(float deltaSeconds) override;
+
+		/** No words: tells all that is on the screen, and what is near. */
+		void Add(const TArray<FString>& words)
+		{
+			bIsUsed = true;
+			Waiting.Add(words);
+		}
+
+	private:
+		enum class EResult : uint8
+		{
+			Done,
+			Later,
+			/** Nobody can do that at the moment. Maybe in the next one. */
+			Impossible
+		};
+
+		EResult Do(const TArray<FString>& words);
+		EResult Hold(const TArray<FString>& words);
+		EResult GoTo(const FString& name, bool isWalking);
+		void TellScreen();
+		void TellSurroundings() const;
+		void GiveUp(const TArray<FString>& words) const;
+
+		TArray<TArray<FString>> Waiting;
+		TArray<FScreenLine> Told;
+		/** For the one that comes next. */
+		float WaitTime = 0.f;
+		/** What is held down for a while, and for how long it has been. */
+		TUniquePtr<FPressed> Held;
+		float HoldTime = 0.f;
+		TUniquePtr<FSamplePerson> Person;
+		TWeakObjectPtr<const AActor> Goal;
+		bool bIsUsed = false;
+	};
+
+	void FPresses::Tick(float deltaSeconds)
+	{
+		AQPPlayerController* const player =
+			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
+		if (!player || !Person || Person->Player != player)
+		{
+			Person = player ? MakeUnique<FSamplePerson>(player) : nullptr;
+		}
+		if (Person)
+		{
+			Person->Live(deltaSeconds);
+		}
+		if (!Waiting.IsEmpty())
+		{
+			constexpr float Patience = 5.f;
+			constexpr float LongestWay = 120.f;
+			HoldTime += deltaSeconds;
+			const EResult result = Do(Waiting[0]);
+			WaitTime += deltaSeconds;
+			const bool hasFailed = WaitTime > (result == EResult::Impossible ? Patience : LongestWay) && !Held;
+			if (hasFailed)
+			{
+				GiveUp(Waiting[0]);
+			}
+			if (hasFailed || result == EResult::Done)
+			{
+				Waiting.RemoveAt(0);
+				WaitTime = 0.f;
+				Goal = nullptr;
+				if (Person && Person->GetBody())
+				{
+					Person->StartOver();
+				}
+			}
+		}
+		TellScreen();
+	}
+
+	FPresses::EResult FPresses::Do(const TArray<FString>& words)
+	{
+		if (words.IsEmpty())
+		{
+			Told.Empty();
+			TellSurroundings();
+			return EResult::Done;
+		}
+		const FString rest = Join(words, 1, words.Num());
+		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase))
+		{
+			return Hold(words);
+		}
+		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && Person)
+		{
+			FRotator view = Person->Player->GetControlRotation();
+			view.Yaw += words.Num() > 1 ? FCString::Atod(*words[1]) : 0.;
+			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : 0.;
+			Person->Player->SetControlRotation(view);
+			return EResult::Done;
+		}
+		const bool isWalking = words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase);
+		if (isWalking || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase))
+		{
+			return GoTo(rest, isWalking);
+		}
+		const FPressed pressed(words);
+		if (!pressed.IsValid())
+		{
+			return EResult::Impossible;
+		}
+		pressed.Write();
+		pressed.Hold(true);
+		pressed.Hold(false);
+		return EResult::Done;
+	}
+
+	FPresses::EResult FPresses::Hold(const TArray<FString>& words)
+	{
+		const bool hasTime = words.Num() > 2 && words.Last().IsNumeric();
+		if (!Held)
+		{
+			const FPressed pressed(TArray<FString>(words.GetData() + 1, words.Num() - (hasTime ? 2 : 1)));
+			if (!pressed.IsValid())
+			{
+				return EResult::Impossible;
+			}
+			Held = MakeUnique<FPressed>(pressed);
+			HoldTime = 0.f;
+			Held->Hold(true);
+		}
+		if (HoldTime < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
+		{
+			return EResult::Later;
+		}
+		Held->Hold(false);
+		Held.Reset();
+		return EResult::Done;
+	}
+
+	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)
+	{
+		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
+		if (!Goal.IsValid())
+		{
+			Goal = body ? Person->FindThing(name) : nullptr;
+		}
+		const AActor* const thing = Goal.Get();
+		if (!thing || !body)
+		{
+			return EResult::Impossible;
+		}
+		if (isWalking)
+		{
+			return Person->WalkTo(thing) && Person->Sees(thing) ? EResult::Done : EResult::Later;
+		}
+		Person->LookAt(thing->GetComponentsBoundingBox().GetCenter());
+		return EResult::Done;
+	}
+
+	void FPresses::GiveUp(const TArray<FString>& words) const
+	{
+		UE_LOG(LogScreen, Warning,
+			TEXT("Nobody can press \"%s\" at the moment. \"Press\" alone tells what is on the screen, and what is near"),
+			*Join(words, 0, words.Num()));
+	}
+
+	void FPresses::TellScreen()
+	{
+		const UQPBaseUI* const screen = GetScreen();
+		const TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+		for (const FScreenLine& line : lines)
+		{
+			UE_CLOG(!Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
+				line.Text.IsEmpty() ? TEXT("") : TEXT(": "), *line.Text);
+		}
+		for (const FScreenLine& old : Told)
+		{
+			const auto isSameWindow = [&old](const FScreenLine& line) { return line.Window == old.Window; };
+			UE_CLOG(screen && !lines.ContainsByPredicate(isSameWindow) && Told.FindByPredicate(isSameWindow) == &old, LogScreen,
+				Display, TEXT("No more on the screen: %s"), *old.Window);
+		}
+		Told = lines;
+	}
+
+	void FPresses::TellSurroundings() const
+	{
+		if (Person && Person->GetBody())
+		{
+			UE_LOG(LogScreen, Display, TEXT("Near: %s"), *Person->TellOfThings());
+		}
+	}
+
+	FPresses Presses;
+	const FAutoConsoleCommand PressCommand(TEXT("Press"),
+		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
+			 "first, "
+			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Turn 90 -20\" turns to "
+			 "the "
+			 "right and looks down, \"Press LookAt Iron Ore\" and \"Press WalkTo Iron Ore\" find the nearest one. Without a name "
+			 "it "
+			 "tells what is on the screen, and what is near."),
+		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Presses.Add(words); }));
+}

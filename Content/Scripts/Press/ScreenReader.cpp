@@ -1,0 +1,148 @@
+#include "ScreenReader.h"
+
+#include "Components/Button.h"
+#include "Components/EditableText.h"
+#include "Components/PanelWidget.h"
+#include "Components/TextBlock.h"
+#include "Blueprint/UserWidget.h"
+#include "Interface/QPBaseUI.h"
+#include "Interface/QPPhotoModeWidget.h"
+#include "Player/QPPlayerController.h"
+#include "Templates/Function.h"
+
+namespace
+{
+	/**
+	 * Everything that can be seen, in the order in which somebody reads. `visit` also gets the number of user widgets around it.
+	 *
+	 * Buttons are not entered: `GetCaption` reads what stands on them.
+	 */
+	void Visit(UWidget* widget, TFunctionRef<void(UWidget&, int32)> visit, int32 depth = 0)
+	{
+		if (!widget || !widget->IsVisible())
+		{
+			return;
+		}
+		visit(*widget, depth);
+		if (const UUserWidget* const user = Cast<UUserWidget>(widget))
+		{
+			Visit(user->GetRootWidget(), visit, depth + 1);
+		}
+		else if (const UPanelWidget* const panel = widget->IsA<UButton>() ? nullptr : Cast<UPanelWidget>(widget))
+		{
+			for (int32 index = 0; index < panel->GetChildrenCount(); ++index)
+			{
+				Visit(panel->GetChildAt(index), visit, depth);
+			}
+		}
+	}
+
+	/** Empty when content has given it none. */
+	FString GetOwnName(const UWidget& widget)
+	{
+		const FString name = widget.GetName();
+		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
+	}
+
+	/** What stands on it, or its name. One that is all of a widget goes by that widget's name. */
+	FString GetCaption(const UButton& button)
+	{
+		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
+		if (text)
+		{
+			return text->GetText().ToString();
+		}
+		const UUserWidget* const around = button.GetTypedOuter<UUserWidget>();
+		return around && around->GetRootWidget() == &button ? around->GetName() : button.GetName();
+	}
+
+	/** What the widget says by itself; empty for those that only hold others. */
+	FString Read(const UWidget& widget)
+	{
+		FString text;
+		if (const UButton* const button = Cast<UButton>(&widget))
+		{
+			return FString::Printf(TEXT("[%s]"), *GetCaption(*button));
+		}
+		if (const UTextBlock* const block = Cast<UTextBlock>(&widget))
+		{
+			text = block->GetText().ToString();
+		}
+		const UEditableText* const line = Cast<UEditableText>(&widget);
+		if (line)
+		{
+			text = line->GetText().ToString();
+		}
+		if (text.IsEmpty() && !line)
+		{
+			return FString();
+		}
+		const FString name = GetOwnName(widget);
+		return FString::Printf(TEXT("%s%s\"%s\""), *name, name.IsEmpty() ? TEXT("") : TEXT(" "), *text);
+	}
+
+	/** Those that lie over the game beside the screen. */
+	TArray<UUserWidget*> GetLayers(const UQPBaseUI& screen)
+	{
+		const AQPPlayerController* const player = screen.GetOwningPlayer<AQPPlayerController>();
+		UUserWidget* const camera = player ? player->GetPhotoModeWidget() : nullptr;
+		TArray<UUserWidget*> layers = {const_cast<UQPBaseUI*>(&screen)};
+		if (camera)
+		{
+			layers.Add(camera);
+		}
+		return layers;
+	}
+}
+
+TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
+{
+	TArray<FScreenLine> lines;
+	const auto begin = [&lines](const FString& window) { lines.Add({window, FString()}); };
+	const auto beginWindow = [&begin](const UWidget& widget)
+	{
+		FString name = widget.GetClass()->GetName();
+		name.RemoveFromEnd(TEXT("_C"));
+		begin(name);
+	};
+	for (UUserWidget* const layer : GetLayers(screen))
+	{
+		Visit(layer,
+			[&](UWidget& widget, int32 depth)
+			{
+				const UWidget* const parent = widget.GetParent();
+				if (widget.IsA<UUserWidget>() && depth < 2)
+				{
+					beginWindow(widget);
+				}
+				else if (parent && parent->GetFName() == TEXT("Entries"))
+				{
+					begin(lines.Last().Window);
+				}
+				if (const FString text = Read(widget); !text.IsEmpty())
+				{
+					lines.Last().Text += (lines.Last().Text.IsEmpty() ? TEXT("") : TEXT(" ")) + text;
+				}
+			});
+	}
+	return lines;
+}
+
+UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
+{
+	UWidget* found = nullptr;
+	for (UUserWidget* const layer : GetLayers(screen))
+	{
+		Visit(layer,
+			[&](UWidget& widget, int32)
+			{
+				const UButton* const button = Cast<UButton>(&widget);
+				if (button ? GetCaption(*button).Equals(name, ESearchCase::IgnoreCase)
+						   : widget.IsA<UEditableText>() && widget.GetName().Equals(name, ESearchCase::IgnoreCase))
+				{
+					found = &widget;
+				}
+			});
+	}
+	return found;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+
+class UQPBaseUI;
+class UWidget;
+
+/** Something that stands together on the screen: a window, an entry of its list, a part of the display. */
+struct FScreenLine
+{
+	/** By the name of its class. */
+	FString Window;
+	/** Texts in quotes, with what they are called; buttons in brackets. */
+	FString Text;
+
+	bool operator==(const FScreenLine& other) const { return Window == other.Window && Text == other.Text; }
+};
+
+/** All that somebody at the screen can read and press, widgets inside others included. What lies on top comes last. */
+TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
+
+/** The topmost button, or line to write in, of that name or with these words on it. Null when there is none. */
+UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);

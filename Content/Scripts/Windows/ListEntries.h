@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+
+class UQPInventoryComponent;
+class USampleListWindow;
+struct FItemAmount;
+
+// What the lists of several windows have in common.
+
+/** "4 Iron Plate, 20 Iron Screw" */
+FString TellItems(const TArray<FItemAmount>& items);
+
+/** An entry for each kind of item in it, with a button that moves all of it to the other inventory: "Take Iron Plate". */
+void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);
+
+/** What the player has in the pockets that would go into it, to be put there. */
+void ListPockets(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb);

@@ -1,0 +1,252 @@
+// What the windows offer in which players get on: terminal, research desk, exchange sink, voucher shop and delivery tower.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
+#include "Player/QPPlayerController.h"
+#include "Progression/QPBuildableResourceSink.h"
+#include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPHardDrive.h"
+#include "Progression/QPHardDriveSettings.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
+#include "SampleListWindow.h"
+#include "SampleProgressRequests.h"
+
+namespace
+{
+	FString GetName(TSubclassOf<UQPSchematic> schematic)
+	{
+		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
+	}
+	/** "Satchels: More room in the pockets. For 30 Iron Plate" */
+	FString TellOffer(TSubclassOf<UQPSchematic> schematic, const TArray<FItemAmount>& price)
+	{
+		FString description = UQPSchematic::GetSchematicDescription(schematic).ToString();
+		description.RemoveFromEnd(TEXT("."));
+		return FString::Printf(TEXT("%s%s%s. For %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
+			*description, *TellItems(price));
+	}
+
+	// The terminal.
+
+	void ListMilestone(USampleListWindow* window, const AQPSchematicManager& manager, TSubclassOf<UQPSchematic> milestone)
+	{
+		const TArray<FItemAmount> left = manager.GetRemainingCostFor(milestone);
+		const FString name = GetName(milestone);
+		const auto ask = [window] { return window->Ask<USampleProgressRequests>(); };
+		if (manager.GetActiveSchematic() != milestone)
+		{
+			window->Add(
+				TellOffer(milestone, left), {{TEXT("Choose ") + name, [=] { ask()->Server_ChooseMilestone(milestone); }}});
+		}
+		else if (!manager.IsSchematicPaidOff(milestone))
+		{
+			window->Add(TEXT("Chosen: ") + TellOffer(milestone, left),
+				{{TEXT("Pay ") + name, [=] { ask()->Server_PaySchematic(milestone); }}});
+		}
+		else
+		{
+			window->Add(name + TEXT(" is paid"), {{TEXT("Send ship"), [=] { ask()->Server_LaunchShip(); }}});
+		}
+	}
+
+	void ListTerminal(USampleListWindow* window)
+	{
+		const AQPSchematicManager* const manager = AQPSchematicManager::Get(window->GetBody());
+		if (!manager)
+		{
+			return;
+		}
+		TArray<TSubclassOf<UQPSchematic>> offers;
+		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Tutorial}, offers);
+		UQPSchematic::SortByMenuPriority(offers);
+		for (const TSubclassOf<UQPSchematic>& upgrade : offers)
+		{
+			window->Add(TellOffer(upgrade, manager->GetRemainingCostFor(upgrade)),
+				{{TEXT("Buy ") + GetName(upgrade),
+					[=] { window->Ask<USampleProgressRequests>()->Server_PaySchematic(upgrade); }}});
+		}
+		if (!manager->IsShipAtTradingPost())
+		{
+			window->Add(TEXT("The ship is under way"));
+			return;
+		}
+		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Milestone}, offers);
+		UQPSchematic::SortByMenuPriority(offers);
+		for (const TSubclassOf<UQPSchematic>& milestone : offers)
+		{
+			if (!manager->IsTechTierLocked(UQPSchematic::GetTechTier(milestone)))
+			{
+				ListMilestone(window, *manager, milestone);
+			}
+		}
+	}
+
+	// The research desk.
+
+	void ListResearch(USampleListWindow* window, AQPResearchManager* manager, TSubclassOf<UQPSchematic> schematic,
+		TSubclassOf<UQPResearchTree> tree)
+	{
+		APlayerController* const player = window->GetOwningPlayer();
+		const FString name = GetName(schematic);
+		if (manager->IsResearchComplete(schematic))
+		{
+			window->Add(
+				name + TEXT(" is done"), {{TEXT("Claim ") + name, [=] { manager->ClaimResearchResults(player, schematic); }}});
+		}
+		else if (manager->IsResearchBeingConducted(schematic))
+		{
+			window->Add(name + TEXT(" is under way"));
+		}
+		else if (UQPSchematic::GetSchematicState(schematic, window->GetWorld()) == ESchematicState::ESS_Available &&
+				 manager->CanResearchBeInitiated(schematic))
+		{
+			window->Add(TellOffer(schematic, UQPSchematic::GetCost(schematic)),
+				{{TEXT("Research ") + name, [=] { manager->InitiateResearch(player, schematic, tree); }}});
+		}
+	}
+
+	void ListDesk(USampleListWindow* window)
+	{
+		AQPResearchManager* const manager = AQPResearchManager::Get(window->GetBody());
+		if (!manager)
+		{
+			return;
+		}
+		TArray<TSubclassOf<UQPResearchTree>> trees;
+		manager->GetAllResearchTrees(trees);
+		for (const TSubclassOf<UQPResearchTree>& tree : trees)
+		{
+			for (const UQPResearchTreeNode* const node :
+				manager->IsResesearchTreeUnlocked(tree) ? UQPResearchTree::GetNodes(tree) : TArray<UQPResearchTreeNode*>())
+			{
+				ListResearch(window, manager, node->GetNodeSchematic(), tree);
+			}
+		}
+		ListResearch(window, manager, UQPHardDriveSettings::GetHardDriveResearchSchematic(), nullptr);
+
+		// Of each disk that was read, players have one.
+		APlayerController* const player = window->GetOwningPlayer();
+		TArray<UQPHardDrive*> drives;
+		manager->GetUnclaimedHardDrives(drives);
+		for (UQPHardDrive* const drive : drives)
+		{
+			TArray<TSubclassOf<UQPSchematic>> choices;
+			drive->GetSchematics(choices);
+			TArray<USampleListWindow::FButton> buttons;
+			for (const TSubclassOf<UQPSchematic>& choice : choices)
+			{
+				buttons.Add({TEXT("Keep ") + GetName(choice), [=] { drive->ClaimSchematic(player, choice); }});
+			}
+			if (drive->HasReroll() && drive->CanReroll())
+			{
+				buttons.Add({TEXT("Ask for others"), [=] { drive->Reroll(player); }});
+			}
+			window->Add(TEXT("A data disk holds one of these"), buttons);
+		}
+	}
+
+	// Exchange sink and shop.
+
+	void ListSink(USampleListWindow* window)
+	{
+		AQPBuildableResourceSink* const sink = window->GetThing<AQPBuildableResourceSink>();
+		const AQPResourceSinkSubsystem* const points = AQPResourceSinkSubsystem::Get(window->GetBody());
+		if (!sink || !points)
+		{
+			return;
+		}
+		const int32 numCoupons = points->GetNumCoupons();
+		TArray<USampleListWindow::FButton> buttons;
+		if (numCoupons > 0)
+		{
+			buttons.Add(
+				{TEXT("Print vouchers"), [=] { window->Ask<USampleProgressRequests>()->Server_ClaimCoupons(numCoupons); }});
+		}
+		window->Add(
+			FString::Printf(TEXT("%d vouchers are earned. Belts bring what nobody needs, and the next one takes %lld points"),
+				numCoupons, points->GetNumPointsToNextCoupon(EResourceSinkTrack::RST_Default)),
+			buttons);
+		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
+	}
+
+	void ListShop(USampleListWindow* window)
+	{
+		const AQPBuildableResourceSinkShop* const shop = window->GetThing<AQPBuildableResourceSinkShop>();
+		const AQPSchematicManager* const manager = AQPSchematicManager::Get(window->GetBody());
+		if (!shop || !manager)
+		{
+			return;
+		}
+		TArray<TSubclassOf<UQPSchematic>> offers;
+		manager->GetAvailableSchematicsOfTypes({ESchematicType::EST_ResourceSink}, offers);
+		UQPSchematic::SortByMenuPriority(offers);
+		for (const TSubclassOf<UQPSchematic>& offer : offers)
+		{
+			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
+			{
+				window->Add(TellOffer(offer, UQPSchematic::GetCost(offer)),
+					{{TEXT("Buy ") + GetName(offer),
+						[=] { window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer}); }}});
+			}
+		}
+		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
+	}
+
+	// The delivery tower.
+
+	void ListTower(USampleListWindow* window)
+	{
+		AQPBuildableSpaceElevator* const tower = window->GetThing<AQPBuildableSpaceElevator>();
+		const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(window->GetBody());
+		const UQPGamePhase* const next = phases ? phases->GetTargetGamePhase() : nullptr;
+		if (!tower || !phases)
+		{
+			return;
+		}
+		if (!next)
+		{
+			window->Add(TEXT("Everything is delivered: this was the last phase"));
+			return;
+		}
+		const FString name = next->mDisplayName.ToString();
+		if (tower->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Send)
+		{
+			window->Add(FString::Printf(TEXT("The delivery for \"%s\" is under way"), *name));
+		}
+		else if (tower->IsReadyToUpgrade())
+		{
+			window->Add(FString::Printf(TEXT("All parts for \"%s\" are there"), *name),
+				{{TEXT("Send delivery"), [=] { window->Ask<USampleProgressRequests>()->Server_SendDelivery(); }}});
+		}
+		else
+		{
+			TArray<FRemainingPhaseCost> costs;
+			phases->GetRemainingPhaseCosts(costs);
+			TArray<FItemAmount> missing;
+			for (const FRemainingPhaseCost& cost : costs)
+			{
+				if (cost.RemainingCost > 0)
+				{
+					missing.Emplace(cost.ItemClass, cost.RemainingCost);
+				}
+			}
+			window->Add(FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(missing)));
+			ListPockets(*window, tower->GetInputInventory(), TEXT("Deliver"));
+		}
+		ListItems(*window, tower->GetInputInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
+	}
+
+	const FScriptBodyRegistration Terminal(TEXT("Terminal.List"), MakeScriptBody(&ListTerminal));
+	const FScriptBodyRegistration Desk(TEXT("Desk.List"), MakeScriptBody(&ListDesk));
+	const FScriptBodyRegistration Sink(TEXT("Sink.List"), MakeScriptBody(&ListSink));
+	const FScriptBodyRegistration Shop(TEXT("Shop.List"), MakeScriptBody(&ListShop));
+	const FScriptBodyRegistration Tower(TEXT("Tower.List"), MakeScriptBody(&ListTower));
+}

@@ -1,0 +1,124 @@
+#include "SampleListWindow.h"
+
+#include "Blueprint/WidgetTree.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/TextBlock.h"
+#include "Components/VerticalBox.h"
+
+void USampleListWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	Refresh();
+}
+
+void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	constexpr float UntilItLooksAgain = 0.2f;
+	Super::NativeTick(geometry, deltaTime);
+	SecondsShown += deltaTime;
+	if (SecondsShown > UntilItLooksAgain)
+	{
+		Refresh();
+	}
+}
+
+AQPCharacterPlayer* USampleListWindow::GetBody() const
+{
+	return GetOwningPlayerPawn<AQPCharacterPlayer>();
+}
+
+void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)
+{
+	Entries.Add({text, MoveTemp(buttons)});
+}
+
+bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
+{
+	bool isSame = Text == other.Text && Buttons.Num() == other.Buttons.Num();
+	for (int32 index = 0; isSame && index < Buttons.Num(); ++index)
+	{
+		isSame = Buttons[index].Caption == other.Buttons[index].Caption;
+	}
+	return isSame;
+}
+
+void USampleListWindow::Refresh()
+{
+	SecondsShown = 0.f;
+	UPanelWidget* const place = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
+	const TArray<FEntry> shown = MoveTemp(Entries);
+	Entries.Reset();
+	if (place && GetBody() && mInteractObject)
+	{
+		ListEntries();
+	}
+	bool isSame = shown.Num() == Entries.Num();
+	for (int32 index = 0; isSame && index < shown.Num(); ++index)
+	{
+		isSame = Entries[index].LooksLike(shown[index]);
+	}
+	if (isSame || !place)
+	{
+		return;
+	}
+	// Whoever is about to press one goes on from there.
+	FString focused;
+	WidgetTree->ForEachWidget(
+		[&focused](const UWidget* part)
+		{
+			const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
+			focused = button && button->HasKeyboardFocus() ? button->GetCaption() : focused;
+		});
+	place->ClearChildren();
+	for (const FEntry& entry : Entries)
+	{
+		Show(*place, entry);
+	}
+	if (!focused.IsEmpty())
+	{
+		UWidget* next = nullptr;
+		WidgetTree->ForEachWidget(
+			[&](UWidget* part)
+			{
+				const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
+				next = button && (!next || button->GetCaption() == focused) ? part : next;
+			});
+		next = next ? next : GetWidgetFromName(TEXT("Close"));
+		if (next)
+		{
+			next->SetUserFocus(GetOwningPlayer());
+		}
+	}
+}
+
+void USampleListWindow::Show(UPanelWidget& place, const FEntry& entry) const
+{
+	UVerticalBox* const row = WidgetTree->ConstructWidget<UVerticalBox>();
+	UTextBlock* const text = WidgetTree->ConstructWidget<UTextBlock>();
+	text->SetText(FText::FromString(entry.Text));
+	row->AddChild(text);
+	for (const FButton& each : entry.Buttons)
+	{
+		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
+		button->Init(each.Caption, each.Press);
+		row->AddChild(button);
+	}
+	place.AddChild(row);
+}
+
+void USampleEntryButton::Init(const FString& caption, const TFunction<void()>& press)
+{
+	Caption = caption;
+	OnPress = press;
+	UTextBlock* const text = NewObject<UTextBlock>(GetOuter());
+	text->SetText(FText::FromString(caption));
+	SetContent(text);
+	OnClicked.AddUniqueDynamic(this, &USampleEntryButton::Press);
+}
+
+void USampleEntryButton::Press()
+{
+	// The list may be a new one afterwards, without this button.
+	const TFunction<void()> press = OnPress;
+	press();
+}

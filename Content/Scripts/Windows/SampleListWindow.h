@@ -1,0 +1,88 @@
+#pragma once
+
+#include "Components/Button.h"
+#include "SampleRequests.h"
+#include "SampleWindow.h"
+#include "Templates/Function.h"
+#include "SampleListWindow.generated.h"
+
+class UPanelWidget;
+
+/**
+ * The window of a thing that has things to offer: a list of entries, each a text and its buttons.
+ *
+ * A new one needs no class. Content derives from `Window_List` and names the function that knows what there is:
+ *
+ *	"Window_Ferry": { "parent": "Window_List", "events": { "ListEntries": "Ferry.List" } }
+ *
+ *	const FScriptBodyRegistration ListFerry(TEXT("Ferry.List"),
+ *		MakeScriptBody([](USampleListWindow* window)
+ *			{ window->Add(TEXT("To the island"), {{TEXT("Sail"), [=] { window->Ask<UFerryRequests>()->Server_Sail(); }}}); }));
+ */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleListWindow : public USampleWindow
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+
+	struct FButton
+	{
+		/** Each of a window's buttons has another one, by which players without a screen press it. */
+		FString Caption;
+		TFunction<void()> Press;
+	};
+
+	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void ListEntries();
+	void Add(const FString& text, TArray<FButton> buttons = {});
+
+	/** What the window is for; null if it is of another type. */
+	template <typename T = AActor>
+	T* GetThing() const
+	{
+		return Cast<T>(mInteractObject.Get());
+	}
+	/** For the buttons: what the server can be asked. */
+	template <typename T = USampleRequests>
+	T* Ask() const
+	{
+		return USampleRequests::Get<T>(GetBody());
+	}
+	AQPCharacterPlayer* GetBody() const;
+
+private:
+	struct FEntry
+	{
+		FString Text;
+		TArray<FButton> Buttons;
+
+		bool LooksLike(const FEntry& other) const;
+	};
+
+	void Refresh();
+	void Show(UPanelWidget& place, const FEntry& entry) const;
+
+	TArray<FEntry> Entries;
+	float SecondsShown = 0.f;
+};
+
+/** A button of an entry. */
+UCLASS()
+class USampleEntryButton : public UButton
+{
+	GENERATED_BODY()
+public:
+	void Init(const FString& caption, const TFunction<void()>& press);
+
+	const FString& GetCaption() const { return Caption; }
+
+private:
+	UFUNCTION()
+	void Press();
+
+	FString Caption;
+	TFunction<void()> OnPress;
+};

@@ -1,0 +1,116 @@
+// What the windows of containers, machines and workbenches offer.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Recipes/QPWorkBench.h"
+#include "SampleListWindow.h"
+#include "SampleMachineRequests.h"
+
+namespace
+{
+	FString TellRecipe(TSubclassOf<UQPRecipe> recipe)
+	{
+		return FString::Printf(
+			TEXT("%s out of %s"), *TellItems(UQPRecipe::GetProducts(recipe)), *TellItems(UQPRecipe::GetIngredients(recipe)));
+	}
+	FString GetName(TSubclassOf<UQPRecipe> recipe)
+	{
+		return UQPRecipe::GetRecipeName(recipe).ToString();
+	}
+
+	void ListRecipes(USampleListWindow* window, AQPBuildableManufacturer* machine)
+	{
+		const TSubclassOf<UQPRecipe> current = machine->GetCurrentRecipe();
+		window->Add(current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")));
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		machine->GetAvailableRecipes(recipes);
+		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+		{
+			if (recipe != current)
+			{
+				window->Add(TellRecipe(recipe), {{TEXT("Make ") + GetName(recipe), [=] {
+													  window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe);
+												  }}});
+			}
+		}
+	}
+
+	void ListPower(USampleListWindow* window, const AActor* thing)
+	{
+		if (AQPBuildableCircuitSwitch* const gate = window->GetThing<AQPBuildableCircuitSwitch>())
+		{
+			const bool isOn = gate->IsSwitchOn();
+			window->Add(isOn ? TEXT("Is on") : TEXT("Is off"),
+				{{isOn ? TEXT("Turn off") : TEXT("Turn on"),
+					[=] { window->Ask<USampleMachineRequests>()->Server_SetSwitchOn(gate, !isOn); }}});
+		}
+		const UQPPowerConnectionComponent* const connection = thing->FindComponentByClass<UQPPowerConnectionComponent>();
+		const UQPPowerCircuit* const grid = connection ? connection->GetPowerCircuit() : nullptr;
+		if (grid && grid->IsFuseTriggered())
+		{
+			window->Add(TEXT("The fuse has blown: more power is wanted than there is"),
+				{{TEXT("Reset fuse"), [=] { window->Ask<USampleMachineRequests>()->Server_ResetFuse(); }}});
+		}
+		else if (const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(thing);
+				 machine && connection && !machine->HasPower())
+		{
+			window->Add(TEXT("Has no power"));
+		}
+	}
+
+	void ListThing(USampleListWindow* window)
+	{
+		AActor* const thing = window->GetThing();
+		if (!thing)
+		{
+			return;
+		}
+		if (AQPBuildableManufacturer* const machine = Cast<AQPBuildableManufacturer>(thing))
+		{
+			ListRecipes(window, machine);
+		}
+		ListPower(window, thing);
+		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+		thing->ForEachComponent<UQPInventoryComponent>(
+			false, [&](UQPInventoryComponent* inventory) { ListItems(*window, inventory, pockets, TEXT("Take")); });
+		if (UQPInventoryComponent* const inventory = thing->FindComponentByClass<UQPInventoryComponent>())
+		{
+			ListPockets(*window, inventory, TEXT("Put"));
+		}
+	}
+
+	void ListBench(USampleListWindow* window)
+	{
+		const AActor* const thing = window->GetThing();
+		UQPWorkBench* const bench = thing ? thing->FindComponentByClass<UQPWorkBench>() : nullptr;
+		const AQPRecipeManager* const manager = AQPRecipeManager::Get(window->GetWorld());
+		if (!bench || !manager)
+		{
+			return;
+		}
+		const TSubclassOf<UQPRecipe> current = bench->GetCurrentRecipe();
+		window->Add(current ? FString::Printf(TEXT("Hold Craft for %s"), *TellRecipe(current))
+							: FString(TEXT("Choose what to make, and hold Craft")));
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
+		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+		{
+			if (recipe != current)
+			{
+				window->Add(TellRecipe(recipe), {{TEXT("Choose ") + GetName(recipe), [=] { bench->SetRecipe(recipe); }}});
+			}
+		}
+	}
+
+	const FScriptBodyRegistration Things(TEXT("Thing.List"), MakeScriptBody(&ListThing));
+	const FScriptBodyRegistration Benches(TEXT("Bench.List"), MakeScriptBody(&ListBench));
+}

@@ -1,0 +1,155 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipmentZipline.h"
+#include "Equipment/QPHookshot.h"
+#include "Equipment/QPJetPack.h"
+
+// What tools do to a player's steps: a jet pack lifts, a hook pulls.
+//
+// Before each of its own steps the player's machine decides whether the pack is in use and whether the hands hold on to something. The
+// server hears that with the move, and does it only as far as it finds the same: fuel in the tank, a free way for the hook. Both take
+// the time since the last jump, the fuel and the hook's place from the steps before.
+
+void UQPCharacterMovementComponent::DecideOnTools()
+{
+	const AQPJetPack* const pack = FindEquipment<AQPJetPack>();
+	mUsesPack = pack && mIsPressingJump && CanThrust(*pack);
+
+	AQPHookshot* const hookshot = FindEquipment<AQPHookshot>();
+	const AQPEquipmentZipline* const zipline = FindEquipment<AQPEquipmentZipline>();
+	mStep.mView = CharacterOwner->GetControlRotation();
+	mHoldsOn = (hookshot && hookshot->ShouldHold(mHoldsOn)) || (zipline && zipline->GetWantToGrab());
+}
+
+FVector UQPCharacterMovementComponent::GetStepEyes() const
+{
+	// Cameras are not in the same place on both machines
+	constexpr double EyesAboveMiddle = 64;
+	return UpdatedComponent->GetComponentLocation() + FVector(0, 0, EyesAboveMiddle);
+}
+
+// The jet pack.
+
+float UQPCharacterMovementComponent::GetFuel(const AQPJetPack& pack) const
+{
+	return CharacterOwner->HasAuthority() || mStep.mFuel < 0.f ? pack.GetCurrentFuel() : mStep.mFuel;
+}
+
+bool UQPCharacterMovementComponent::CanThrust(const AQPJetPack& pack) const
+{
+	const UQPJetPackFuelParameters* const fuel = pack.GetCurrentFuelParameters();
+	return fuel && IsFalling() && GetFuel(pack) > 0.f && mStep.mThrustCooldown <= 0.f &&
+		   mStep.mTimeSinceJump >= fuel->mJumpBeforeThrustTime;
+}
+
+void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
+{
+	mStep.mTimeSinceJump += deltaTime;
+	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
+	if (!IsFalling())
+	{
+		// The server fills it there
+		mStep.mFuel = -1.f;
+	}
+	AQPJetPack* const pack = FindEquipment<AQPJetPack>();
+	mIsThrusting = pack && mUsesPack && CanThrust(*pack);
+	if (mIsThrusting)
+	{
+		const UQPJetPackFuelParameters& fuel = *pack->GetCurrentFuelParameters();
+		pack->CalculateVelocityWhenThrusting(Velocity, deltaTime);
+		const float left = FMath::Max(GetFuel(*pack) - fuel.mMaxFuel * fuel.mFuelConsumeRate * deltaTime, 0.f);
+		if (left <= 0.f)
+		{
+			mStep.mThrustCooldown = fuel.mThrustCooldownDefault;
+		}
+		if (CharacterOwner->HasAuthority())
+		{
+			pack->SetCurrentFuel(left);
+		}
+		mStep.mFuel = left;
+	}
+	if (pack && !CharacterOwner->bClientUpdating)
+	{
+		pack->SetIsThrusting(mIsThrusting);
+	}
+}
+
+float UQPCharacterMovementComponent::BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration)
+{
+	const float control = Super::BoostAirControl(deltaTime, tickAirControl, fallAcceleration);
+	const AQPJetPack* const pack = mIsThrusting ? FindEquipment<AQPJetPack>() : nullptr;
+	return pack ? pack->BoostAirControl(deltaTime, control, fallAcceleration) : control;
+}
+
+// The hook.
+
+void UQPCharacterMovementComponent::TickHook(float deltaTime)
+{
+	AQPHookshot* const hookshot = FindEquipment<AQPHookshot>();
+	const bool wasHolding = Exchange(mStep.mWasHoldingOn, mHoldsOn);
+	if (hookshot && mHoldsOn && !wasHolding)
+	{
+		ThrowHook(*hookshot);
+	}
+	if (mStep.mHookLocation.IsZero())
+	{
+		return;
+	}
+	/** Whoever is that near has arrived. */
+	constexpr double NearEnough = 130;
+	const FVector way = mStep.mHookLocation - UpdatedComponent->GetComponentLocation();
+	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)
+	{
+		mStep.mHookLocation = FVector::ZeroVector;
+		if (hookshot && !CharacterOwner->bClientUpdating)
+		{
+			hookshot->WireDetach();
+			hookshot->OnWireDetach();
+		}
+		return;
+	}
+	if (IsMovingOnGround())
+	{
+		SetMovementMode(MOVE_Falling);
+	}
+	const FVector direction = way.GetSafeNormal();
+	const FVector aside = Velocity - direction * (Velocity | direction);
+	Velocity +=
+		direction * (hookshot->GetAccelRate() * deltaTime) - aside.GetClampedToMaxSize(hookshot->GetBrakeAccelRate() * deltaTime);
+}
+
+void UQPCharacterMovementComponent::ThrowHook(AQPHookshot& hookshot)
+{
+	constexpr ECollisionChannel WeaponChannel = ECC_GameTraceChannel6;
+	const bool isFirstTime = !CharacterOwner->bClientUpdating;
+	mStep.mHookLocation = FVector::ZeroVector;
+	if (CharacterOwner->HasAuthority() && !hookshot.CanAffordUse())
+	{
+		return;
+	}
+	const FVector eyes = GetStepEyes();
+	const FVector end = eyes + mStep.mView.Vector() * hookshot.GetMaxHookDistance();
+	FHitResult hit;
+	const bool holds = GetWorld()->LineTraceSingleByChannel(
+						   hit, eyes, end, WeaponChannel, FCollisionQueryParams(TEXT("Hook"), false, CharacterOwner)) &&
+					   IsValid(hit.GetActor());
+	if (holds)
+	{
+		// Zero stands for no hook
+		mStep.mHookLocation = hit.ImpactPoint.IsZero() ? FVector::UpVector : hit.ImpactPoint;
+		if (CharacterOwner->HasAuthority())
+		{
+			hookshot.ChargeForUse();
+		}
+	}
+	if (isFirstTime)
+	{
+		if (!holds)
+		{
+			hookshot.WireDetach();
+		}
+		hookshot.OnFire(holds, hit);
+	}
+}

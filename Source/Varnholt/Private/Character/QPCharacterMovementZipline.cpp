@@ -1,0 +1,251 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/World.h"
+#include "Equipment/QPEquipmentZipline.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
+#include "VarnholtLog.h"
+
+// Gliding along wires, below them: from one strand to the next, as far as they lead on.
+
+namespace
+{
+	/** Above the middle of the body, and how much more in the middle of a strand, which sags. */
+	constexpr double HandHeight = 200;
+	constexpr double Sag = 48;
+	/** From so far before its end on, a strand is left for the next one. */
+	constexpr double HandOver = 150;
+
+	/** Whoever comes to a pole swings past it on the right: so far aside, and for that many seconds before and after. */
+	constexpr double Swing = 90;
+	constexpr double SwingTime = 0.25;
+	constexpr double ShortestSwing = 150;
+
+	double GetSag(double share)
+	{
+		const double sag = FMath::Pow(FMath::Max(1.03 * FMath::Sin(UE_PI * share), 0.), 1.03);
+		return share < 0 || share > 1 ? 1. : FMath::Min(sag, 1.);
+	}
+}
+
+void UQPCharacterMovementComponent::TickZipline(float deltaTime)
+{
+	const AQPEquipmentZipline* const zipline = FindEquipment<AQPEquipmentZipline>();
+	mStep.mZiplineCooldown = FMath::Max(mStep.mZiplineCooldown - deltaTime, 0.f);
+	if (!IsOnZipline())
+	{
+		const FWireInstance* strand = nullptr;
+		const bool mayGrab = zipline && mHoldsOn && mStep.mZiplineCooldown <= 0.f && (IsFalling() || IsMovingOnGround());
+		if (const AQPBuildableWire* const wire =
+				mayGrab ? zipline->FindWire(GetStepEyes(), mStep.mView.Vector(), strand) : nullptr)
+		{
+			StartZiplineMovement(wire, strand->Locations[0], strand->Locations[1], CharacterOwner->GetActorForwardVector());
+		}
+		return;
+	}
+	const bool jumps = CharacterOwner->bPressedJump && CharacterOwner->JumpKeyHoldTime == 0.f;
+	if (!zipline || !mStep.mZipline.AttachActor.IsValid() || bWantsToCrouch)
+	{
+		StopZiplineMovement(FVector::ZeroVector);
+	}
+	else if (jumps || !mHoldsOn)
+	{
+		const FVector ahead = mStep.mView.Vector().GetSafeNormal2D();
+		StopZiplineMovement((ahead + FVector::UpVector) * zipline->GetJumpLaunchVelocity());
+	}
+}
+
+void UQPCharacterMovementComponent::StartZiplineMovement(
+	const AQPBuildableWire* wire, const FVector& pointA, const FVector& pointB, const FVector& forward)
+{
+	if (!IsValid(wire))
+	{
+		UE_LOG(LogGame, Warning, TEXT("Could not start zipline movement on %s %s"), *GetPathNameSafe(CharacterOwner),
+			ToString(GetWorld()->GetNetMode()));
+		return;
+	}
+	FPlayerZiplineData& ride = mStep.mZipline;
+	ride.AttachActor = const_cast<AQPBuildableWire*>(wire);
+	ride.PointA = pointA;
+	ride.PointB = pointB;
+	ride.Direction = (pointB - pointA).GetSafeNormal();
+	if ((ride.Direction | forward) < 0)
+	{
+		ride.Direction = -ride.Direction;
+	}
+	ride.SpeedMultiplier = float(1 + mZiplineSpeedMultiplierUp * FMath::Max(ride.Direction.Z, 0.) +
+								 mZiplineSpeedMultiplierDown * FMath::Max(-ride.Direction.Z, 0.));
+	SetMovementMode(MOVE_Custom, uint8(ECustomMovementMode::CMM_Zipline));
+}
+
+void UQPCharacterMovementComponent::StopZiplineMovement(const FVector& exitVelocity)
+{
+	const FVector direction = mStep.mZipline.Direction;
+	SetMovementMode(MOVE_Falling);
+	const FVector side = direction ^ FVector::UpVector;
+	Velocity = direction * (direction | Velocity) + FVector(0, 0, exitVelocity.Z) + side * (side | exitVelocity);
+}
+
+void UQPCharacterMovementComponent::LeaveZipline()
+{
+	const AQPEquipmentZipline* const zipline = FindEquipment<AQPEquipmentZipline>();
+	mStep.mZiplineCooldown = zipline ? zipline->GetReattachCooldown() : 0.f;
+	mStep.mZipline.AttachActor = nullptr;
+}
+
+void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
+{
+	if (deltaTime < MIN_TICK_TIME)
+	{
+		return;
+	}
+	if (!mStep.mZipline.AttachActor.IsValid() || (bJustTeleported && !CharacterOwner->HasAuthority()))
+	{
+		// A correction says that the player glides, not on what
+		FindZipline();
+	}
+	FPlayerZiplineData& ride = mStep.mZipline;
+	if (!ride.AttachActor.IsValid())
+	{
+		return;
+	}
+	// Never faster than the way to go: long steps lead to the same speed as short ones
+	const bool isFast = mIsSprinting && Velocity.Size() >= ride.SpeedMultiplier * mZiplineSpeed * mZiplineSprintSettingsCutoff;
+	const double wanted = ride.SpeedMultiplier * (isFast ? mZiplineSprintSpeed : mZiplineSpeed);
+	const double rate = isFast ? mZiplineVelocityInterpolationSprintSpeed : mZiplineVelocityInterpolationSpeed;
+	const double speed = ride.Direction | Velocity;
+	Velocity = ride.Direction * (wanted + (speed - wanted) * FMath::Exp(-rate * deltaTime));
+
+	const FVector strand = ride.PointB - ride.PointA;
+	const FVector location = UpdatedComponent->GetComponentLocation();
+	const double share = ((location - ride.PointA) | strand) / FMath::Max(strand.SizeSquared(), 1.);
+	const FVector hands = FVector(0, 0, HandHeight + Sag * GetSag(share));
+	const FVector next = location + Velocity * deltaTime;
+	ride.GrabPoint = ride.PointA + ride.Direction * ((next + hands - ride.PointA) | ride.Direction);
+	const double toPole = FMath::Min(FVector::Dist(ride.GrabPoint, ride.PointA), FVector::Dist(ride.GrabPoint, ride.PointB));
+	const double swing = Swing * FMath::Clamp(2 - toPole / FMath::Max(Velocity.Size() * SwingTime, ShortestSwing), 0., 1.);
+	const FVector offset = ride.GrabPoint - hands + (FVector::UpVector ^ ride.Direction) * swing - next;
+	const FVector pull = offset * (1 - FMath::Exp(-double(mZiplineCorrectionSpeedMultiplier) * deltaTime));
+
+	bJustTeleported = false;
+	const FVector delta = Velocity * deltaTime + pull;
+	FHitResult hit;
+	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+	if (hit.Time < 1.f)
+	{
+		HandleImpact(hit, deltaTime, delta);
+		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+	}
+	const FVector end = (strand | ride.Direction) > 0 ? ride.PointB : ride.PointA;
+	if (hit.bBlockingHit && hit.Time <= UE_SMALL_NUMBER)
+	{
+		StopZiplineMovement(FVector::ZeroVector);
+	}
+	else if (((end - ride.GrabPoint) | ride.Direction) <= HandOver && !GoOnToNextWire())
+	{
+		StopZiplineMovement(FVector::ZeroVector);
+	}
+}
+
+void UQPCharacterMovementComponent::FindZipline()
+{
+	/** Around the hands, for a correction may have put the player a little elsewhere. */
+	constexpr float Reach = 400.f;
+	constexpr ECollisionChannel WireChannel = ECC_GameTraceChannel16;
+	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByChannel(overlaps, hands, FQuat::Identity, WireChannel, FCollisionShape::MakeSphere(Reach),
+		FCollisionQueryParams(TEXT("Zipline")));
+	double nearest = UE_BIG_NUMBER;
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AQPBuildableWire* const wire = Cast<AQPBuildableWire>(overlap.GetActor());
+		const FWireInstance* const strand =
+			wire ? wire->GetWireInstanceForMeshComponent(Cast<UStaticMeshComponent>(overlap.GetComponent())) : nullptr;
+		const double distance =
+			strand ? FMath::PointDistToSegment(hands, strand->Locations[0], strand->Locations[1]) : UE_BIG_NUMBER;
+		if (distance < nearest)
+		{
+			nearest = distance;
+			StartZiplineMovement(wire, strand->Locations[0], strand->Locations[1], Velocity);
+		}
+	}
+}
+
+bool UQPCharacterMovementComponent::GoOnToNextWire()
+{
+	const FPlayerZiplineData ride = mStep.mZipline;
+	const AQPBuildableWire* const wire = ride.AttachActor.Get();
+	const AQPEquipmentZipline* const zipline = FindEquipment<AQPEquipmentZipline>();
+	const UQPCircuitConnectionComponent* const ends[2] = {wire->GetConnection(0), wire->GetConnection(1)};
+	if (!zipline || !ends[0] || !ends[1])
+	{
+		return false;
+	}
+	const auto getDistance = [&](const UQPCircuitConnectionComponent* connection)
+	{ return FVector::DistSquared(connection->GetComponentLocation(), ride.GrabPoint); };
+	TArray<AQPBuildableWire*> wires;
+	ends[getDistance(ends[1]) < getDistance(ends[0]) ? 1 : 0]->GetWires(wires);
+
+	const FVector ahead = ride.Direction.GetSafeNormal2D();
+	// Where the player wants to go, at a fork
+	const FVector view = mStep.mView.Vector();
+	const FVector wish =
+		Acceleration.IsNearlyZero() ? view : (Acceleration.GetSafeNormal2D() + FVector(0, 0, view.Z)).GetSafeNormal();
+	const double sharpestTurn = FMath::Cos(FMath::DegreesToRadians(double(mZiplineContinuousTravelMaxAngle)));
+	const AQPBuildableWire* best = nullptr;
+	FVector from, to;
+	double bestMatch = -1;
+	for (const AQPBuildableWire* const candidate : wires)
+	{
+		if (!IsValid(candidate))
+		{
+			UE_LOG(LogQPCharacterMovement, Warning,
+				TEXT("UQPCharacterMovementComponent::PhysZipline: Found invalid wire while trying to transfer zipline movement, "
+					 "presumably because the wire is net culled on client. Movement desync may occur."));
+			continue;
+		}
+		if (candidate == wire)
+		{
+			continue;
+		}
+		for (const FWireInstance& strand : candidate->GetWireInstances())
+		{
+			const bool isReversed = FVector::Dist(ride.GrabPoint, strand.Locations[0]) > HandOver;
+			const FVector& near = strand.Locations[isReversed ? 1 : 0];
+			const FVector& far = strand.Locations[isReversed ? 0 : 1];
+			const double match = (far - near).GetSafeNormal() | wish;
+			if (FVector::Dist(ride.GrabPoint, near) <= HandOver && ((far - near).GetSafeNormal2D() | ahead) >= sharpestTurn &&
+				zipline->CanGrab(candidate, near, far) && match > bestMatch)
+			{
+				best = candidate;
+				bestMatch = match;
+				from = near;
+				to = far;
+			}
+		}
+	}
+	if (best)
+	{
+		StartZiplineMovement(best, from, to, to - from);
+	}
+	return best != nullptr;
+}
+
+void UQPCharacterMovementComponent::ShowZipline()
+{
+	mStep.mZipline.Direction = Velocity.GetSafeNormal();
+	mStep.mZipline.GrabPoint = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
+	UpdateZiplineEffects();
+}
+
+void UQPCharacterMovementComponent::UpdateZiplineEffects() const
+{
+	AQPEquipmentZipline* const zipline = IsOnZipline() ? FindEquipment<AQPEquipmentZipline>() : nullptr;
+	if (zipline && !CharacterOwner->bClientUpdating)
+	{
+		const FPlayerZiplineData& ride = mStep.mZipline;
+		zipline->PlayZiplineEffects(ride.GrabPoint + (GetPlayer()->IsFirstPerson() ? ride.Direction * 100 : FVector::ZeroVector));
+	}
+}

@@ -1,0 +1,27 @@
+#include "Equipment/QPBeacon.h"
+
+#include "Map/QPMapManager.h"
+#include "VarnholtLog.h"
+
+void AQPBeacon::BeginPlay()
+{
+	Super::BeginPlay();
+	AQPMapManager* const map = HasAuthority() ? AQPMapManager::Get(GetWorld()) : nullptr;
+	if (!map)
+	{
+		return;
+	}
+	UE_LOG(LogMapManager, Display, TEXT("Trying to migrate beacon to map marker"));
+	FMapMarker marker;
+	marker.Location = GetActorLocation();
+	marker.Color = GetRepresentationColor();
+	marker.Name = GetRepresentationText().ToString();
+	marker.CompassViewDistance = GetCompassViewDistance();
+	marker.MapMarkerType = ERepresentationType::RT_Stamp;
+	FMapMarker added;
+	// Where the map is full, it stays as it is
+	if (map->AddNewMapMarker(marker, added))
+	{
+		Destroy();
+	}
+}

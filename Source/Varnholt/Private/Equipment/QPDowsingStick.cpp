@@ -1,0 +1,43 @@
+#include "Equipment/QPDowsingStick.h"
+
+#include "EngineUtils.h"
+#include "Environment/QPWaterVolume.h"
+
+void AQPDowsingStick::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (mWaterVolumes.IsEmpty())
+	{
+		for (AQPWaterVolume* const volume : TActorRange<AQPWaterVolume>(GetWorld()))
+		{
+			mWaterVolumes.Add(volume);
+		}
+	}
+	for (int32 count = FMath::Min(mNumVolumesPerTick, mWaterVolumes.Num()); count > 0; --count)
+	{
+		if (const AQPWaterVolume* const volume = mWaterVolumes[mNextVolumeIndex]; IsValid(volume))
+		{
+			const double distance = FVector::Dist(volume->GetActorLocation(), GetActorLocation()) -
+									volume->GetComponentsBoundingBox().GetExtent().Size();
+			if (mBestVolumeIndex == INDEX_NONE || distance < mBestVolumeDistance)
+			{
+				mBestVolumeIndex = mNextVolumeIndex;
+				mBestVolumeDistance = distance;
+			}
+		}
+		if (++mNextVolumeIndex == mWaterVolumes.Num())
+		{
+			FinishPass();
+		}
+	}
+}
+
+void AQPDowsingStick::FinishPass()
+{
+	mNextVolumeIndex = 0;
+	const int32 best = Exchange(mBestVolumeIndex, INDEX_NONE);
+	if (best != INDEX_NONE && IsValid(mWaterVolumes[best].Get()))
+	{
+		mWaterLocation = mWaterVolumes[best]->GetActorLocation();
+	}
+}

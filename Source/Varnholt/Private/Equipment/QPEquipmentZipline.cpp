@@ -1,0 +1,120 @@
+#include "Equipment/QPEquipmentZipline.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Character/QPCustomMovementMode.h"
+#include "Components/StaticMeshComponent.h"
+#include "Creatures/QPNoise.h"
+#include "Engine/World.h"
+#include "Kismet/GameplayStatics.h"
+#include "Power/QPBuildableWire.h"
+#include "TimerManager.h"
+
+AQPEquipmentZipline::AQPEquipmentZipline()
+{
+	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
+	mDefaultEquipmentActions = EDefaultEquipmentAction::PrimaryFire | EDefaultEquipmentAction::SecondaryFire;
+}
+
+void AQPEquipmentZipline::UnEquip()
+{
+	mWantToGrab = false;
+	GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
+	Super::UnEquip();
+}
+
+// Keys.
+
+void AQPEquipmentZipline::HandleDefaultEquipmentActionEvent(
+	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
+	const bool isPressed = actionEvent == EDefaultEquipmentActionEvent::Pressed;
+	if (action == EDefaultEquipmentAction::PrimaryFire)
+	{
+		SetWantsToGrab(isPressed);
+	}
+	else if (isPressed)
+	{
+		SetWantsToGrab(!mWantToGrab);
+	}
+}
+
+void AQPEquipmentZipline::SetWantsToGrab(bool wantsToGrab)
+{
+	if (IsLocalInstigator() && Exchange(mWantToGrab, wantsToGrab) != wantsToGrab)
+	{
+		OnWantToGrabChanged(wantsToGrab);
+	}
+}
+
+// Wires.
+
+bool AQPEquipmentZipline::CanGrab(const AActor* wire, const FVector& pointA, const FVector& pointB) const
+{
+	return IsValid(wire) && FMath::Abs((pointB - pointA).GetSafeNormal().Z) <= mMaxZiplineAngle;
+}
+
+const AQPBuildableWire* AQPEquipmentZipline::FindWire(
+	const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const
+{
+	constexpr ECollisionChannel WireChannel = ECC_GameTraceChannel16;
+	const FVector start = eyes + view * mTraceStartOffset;
+	TArray<FHitResult> hits;
+	GetWorld()->SweepMultiByChannel(hits, start, start + view * mTraceDistance, FQuat::Identity, WireChannel,
+		FCollisionShape::MakeSphere(mTraceRadius), FCollisionQueryParams(TEXT("Zipline"), false, GetInstigator()));
+	for (const FHitResult& hit : hits)
+	{
+		const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(hit.GetActor());
+		const FWireInstance* const strand =
+			wire ? wire->GetWireInstanceForMeshComponent(Cast<UStaticMeshComponent>(hit.GetComponent())) : nullptr;
+		if (!strand || !CanGrab(wire, strand->Locations[0], strand->Locations[1]))
+		{
+			continue;
+		}
+		const FVector way = (strand->Locations[1] - strand->Locations[0]).GetSafeNormal();
+		const FVector nearest = strand->Locations[0] + way * ((eyes - strand->Locations[0]) | way);
+		if (nearest.Z >= eyes.Z)
+		{
+			out_strand = strand;
+			return wire;
+		}
+	}
+	return nullptr;
+}
+
+// The ride, as others see and hear it.
+
+void AQPEquipmentZipline::OnCharacterMovementModeChanged(
+	EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
+{
+	constexpr uint8 Zipline = uint8(ECustomMovementMode::CMM_Zipline);
+	if (newCustomMode == Zipline && previousCustomMode != Zipline)
+	{
+		StartZiplineEffects();
+		MakeActiveNoise();
+	}
+	else if (previousCustomMode == Zipline && newCustomMode != Zipline)
+	{
+		GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
+		StopZiplineEffects();
+		if (IsLocalInstigator())
+		{
+			ReapplyWantsToGrabAfterZiplineEnd(mWantToGrab);
+		}
+	}
+}
+
+void AQPEquipmentZipline::MakeActiveNoise()
+{
+	if (HasAuthority() && mActiveNoise)
+	{
+		UQPNoise::MakeNoiseOfType(mActiveNoise, this, GetActorLocation());
+		GetWorldTimerManager().SetTimer(
+			mActiveNoiseTimer, this, &AQPEquipmentZipline::MakeActiveNoise, mActiveNoiseFrequency, false);
+	}
+}
+
+void AQPEquipmentZipline::PlayZiplineEffects_Implementation(const FVector& location)
+{
+	UGameplayStatics::SpawnEmitterAtLocation(this, mZiplineParticle, location);
+}

@@ -1,0 +1,115 @@
+#include "Equipment/QPGasMask.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Equipment/QPDamageType.h"
+#include "Framework/QPGameState.h"
+#include "Net/Replication.h"
+
+void AQPGasMask::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPGasMask, mFilterCountdown);
+	DOREPLIFETIME(AQPGasMask, mPostProcessEnabled);
+}
+
+void AQPGasMask::UnEquip()
+{
+	mIsProtecting = false;
+	mPostProcessEnabled = false;
+	PostProcessEnabled_OnRep();
+	Super::UnEquip();
+}
+
+bool AQPGasMask::IsInGasCloud() const
+{
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	return IsValid(character) && character->GetIsInGasCloud();
+}
+
+float AQPGasMask::AdjustDamage_Implementation(
+	float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+{
+	const bool isTaken = mIsProtecting && IsEquipped() && damageType &&
+						 mDamageTypesToProtectAgainst.ContainsByPredicate(
+							 [&](const TSubclassOf<UQPDamageType>& type) { return type == damageType->GetClass(); });
+	mAbsorbedDamage += isTaken ? damage : 0.f;
+	return isTaken ? 0.f : damage;
+}
+
+void AQPGasMask::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (!HasAuthority() || !IsEquipped())
+	{
+		return;
+	}
+	if (mAbsorbedDamage > 0.f)
+	{
+		UseUpFilter();
+		return;
+	}
+	mIsProtecting = mFilterCountdown > 0.f || CanAffordUse();
+	mPostProcessTimeLeft -= dt;
+	if (mPostProcessTimeLeft <= 0.f)
+	{
+		SetPostProcessEnabled(false);
+	}
+}
+
+void AQPGasMask::UseUpFilter()
+{
+	/** Seconds after the last damage. */
+	constexpr float PostProcessTime = 6.f;
+	mFilterCountdown = FMath::Max(mFilterCountdown - Exchange(mAbsorbedDamage, 0.f), 0.f);
+	if (mFilterCountdown <= 0.f)
+	{
+		mIsProtecting = CanAffordUse();
+		if (mIsProtecting)
+		{
+			const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+			if (!gameState || !gameState->GetCheatNoCost())
+			{
+				ChargeForUse();
+			}
+			mFilterCountdown = mFilterDuration;
+		}
+	}
+	mPostProcessTimeLeft = mIsProtecting ? PostProcessTime : 0.f;
+	SetPostProcessEnabled(mIsProtecting);
+	FlushItemState();
+}
+
+void AQPGasMask::SetPostProcessEnabled(bool enabled)
+{
+	if (Exchange(mPostProcessEnabled, enabled) != enabled)
+	{
+		PostProcessEnabled_OnRep();
+	}
+}
+
+void AQPGasMask::PostProcessEnabled_OnRep()
+{
+	if (IsLocalInstigator())
+	{
+		EnablePostProcessing(mPostProcessEnabled);
+	}
+}
+
+FQPDynamicStruct AQPGasMask::SaveToItemState_Implementation() const
+{
+	if (mFilterCountdown <= 0.f)
+	{
+		return FQPDynamicStruct();
+	}
+	const FQPGasMaskItemState state{mFilterCountdown};
+	return FQPDynamicStruct(FQPGasMaskItemState::StaticStruct(), &state);
+}
+
+void AQPGasMask::LoadFromItemState_Implementation(const FQPDynamicStruct& itemState)
+{
+	if (itemState.GetStruct() == FQPGasMaskItemState::StaticStruct())
+	{
+		mFilterCountdown =
+			FMath::Max(static_cast<const FQPGasMaskItemState*>(itemState.GetStructValueRaw())->FilterCountdown, 0.f);
+	}
+}

@@ -1,0 +1,155 @@
+#include "EquippedPlayers.h"
+#include "Equipment/QPEquipmentZipline.h"
+#include "Equipment/QPJetPack.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
+
+// What moves its wearer does so on the player's own machine and on the server alike, however the line is.
+
+using MovingTools = FEquippedPlayersTest;
+
+TEST_F(MovingTools, StiltsMakeTheirWearerFastAndJumpHigh)
+{
+	Wear(TEXT("Equipment/Desc_SpringBoots"));
+	SetBadLine();
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	Play(1, FVector::ForwardVector);
+	EXPECT_NEAR(OnServer->GetVelocity().X, 900 * 1.5, 1);
+	Own->Jump();
+	Play(0.1f, FVector::ForwardVector);
+	EXPECT_GT(Own->GetVelocity().Z, 420);
+	ExpectAgreement();
+}
+
+TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
+{
+	Give(TEXT("Items/Desc_Coal"), 3);
+	AQPJetPack* const pack = Wear<AQPJetPack>(TEXT("Equipment/Desc_RocketPack"));
+	ASSERT_TRUE(pack);
+	const AQPJetPack* const ownPack = Bench.FindCopy(*Ann, pack);
+	SetBadLine();
+	ASSERT_TRUE(PlayUntil([&] { return ownPack->GetCurrentFuel() >= 0.5f; }));
+	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_Coal")), 2);
+
+	const auto fly = [&](float seconds)
+	{
+		Own->GetQPMovementComponent()->SetIsPressingJump(true);
+		Own->Jump();
+		Play(seconds);
+		Own->StopJumping();
+		Own->GetQPMovementComponent()->SetIsPressingJump(false);
+	};
+	fly(1.3f);
+	EXPECT_GT(Own->GetActorLocation().Z, 500);
+	EXPECT_NEAR(pack->GetCurrentFuel(), 0.3f, 0.05f);
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	ExpectAgreement();
+
+	// A tank lasts for two and a half seconds, whoever presses the key for longer.
+	fly(3);
+	Play(0.2f);
+	EXPECT_EQ(pack->GetCurrentFuel(), 0);
+	EXPECT_FALSE(pack->IsThrusting() || ownPack->IsThrusting());
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	ASSERT_TRUE(PlayUntil([&] { return pack->GetCurrentFuel() >= 0.5f; }));
+	ExpectAgreement();
+	for (const AQPCharacterPlayer* const copy : {Own, OnServer})
+	{
+		EXPECT_EQ(Count(copy, TEXT("Items/Desc_Coal")), 0);
+	}
+	EXPECT_FLOAT_EQ(ownPack->GetCurrentFuel(), pack->GetCurrentFuel());
+}
+
+TEST_F(MovingTools, DoOnlyWhatTheServerFindsPossible)
+{
+	AQPJetPack* const pack = Wear<AQPJetPack>(TEXT("Equipment/Desc_RocketPack"));
+	const FQPJetPackItemState full{1.f, 0.f, 0, 0};
+	Bench.FindCopy(*Ann, pack)->LoadFromItemState(FQPDynamicStruct(FQPJetPackItemState::StaticStruct(), &full));
+	SetBadLine();
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	Own->Jump();
+	double highest = 0;
+	PlayUntil([&] { return (highest = FMath::Max(highest, OnServer->GetActorLocation().Z)) > 300; }, 2);
+	EXPECT_LT(highest, 250) << "its tank is empty";
+	Own->StopJumping();
+	Own->GetQPMovementComponent()->SetIsPressingJump(false);
+	Play(1);
+
+	// A wall that her machine does not know
+	AddBox(Bench.Server->SpawnActor<AActor>(), FVector(800, 0, 300), FVector(20, 1000, 300));
+	Give(TEXT("Items/Desc_IronScrew"), 1);
+	Wear(TEXT("Equipment/Desc_Grapple"));
+	Build([&](AActor* actor) { AddBox(actor, FVector(3000, 0, 500), FVector(100, 1000, 500)); });
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(3);
+	EXPECT_LT(OnServer->GetActorLocation().X, 800);
+}
+
+TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
+{
+	Give(TEXT("Items/Desc_IronScrew"), 2);
+	Build([&](AActor* actor) { AddBox(actor, FVector(2500, 0, 500), FVector(100, 1000, 500)); });
+	Wear(TEXT("Equipment/Desc_Grapple"));
+	SetBadLine();
+	Own->GetController()->SetControlRotation(FRotator(15, 0, 0));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 1500; }));
+	EXPECT_GT(OnServer->GetActorLocation().Z, 200);
+	Press(EDefaultEquipmentAction::SecondaryFire);
+	Play(2);
+	EXPECT_TRUE(OnServer->GetQPMovementComponent()->GetHookLocation().IsZero());
+	ExpectAgreement();
+	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
+
+	// Into the sky
+	Own->GetController()->SetControlRotation(FRotator(80, 180, 0));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.5f);
+	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
+	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
+	ExpectAgreement();
+}
+
+TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
+{
+	// Three poles in a row, and a fourth one to the side
+	AQPBuildable* poles[4];
+	const FVector places[] = {{-500, 0, 0}, {3000, 0, 0}, {6500, 500, 0}, {3000, -4000, 0}};
+	for (int32 index = 0; index < 4; ++index)
+	{
+		poles[index] = Bench.Server->SpawnActor<AQPBuildable>(
+			LoadSample<AActor>(TEXT("Power/Build_LowPole")), places[index], FRotator::ZeroRotator);
+	}
+	const auto getEnd = [](AActor* pole) { return pole->FindComponentByClass<UQPCircuitConnectionComponent>(); };
+	AQPBuildableWire* wires[3];
+	const int32 ends[][2] = {{0, 1}, {2, 1}, {1, 3}};
+	for (int32 index = 0; index < 3; ++index)
+	{
+		wires[index] = Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
+		ASSERT_TRUE(wires[index]->Connect(getEnd(poles[ends[index][0]]), getEnd(poles[ends[index][1]])));
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wires[2]) && Bench.FindCopy(*Ann, wires[1]); }));
+	Wear(TEXT("Equipment/Desc_WireGlider"));
+	SetBadLine();
+	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }))
+		<< wires[0]->GetActorLocation().ToString();
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 4500; }, 15)) << OnServer->GetActorLocation().ToString();
+	EXPECT_TRUE(Own->GetQPMovementComponent()->IsOnZipline());
+	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsOnZipline());
+	EXPECT_GT(OnServer->GetActorLocation().Y, 100);
+	EXPECT_LT(Gap(), 300);
+
+	// Letting go is a jump.
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	Play(0.1f);
+	EXPECT_GT(Own->GetVelocity().Z, 300);
+	Play(2);
+	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
+	ExpectAgreement();
+}
