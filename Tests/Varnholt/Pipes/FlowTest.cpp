@@ -284,8 +284,8 @@ TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
 {
 	// High up, and four ways down from it.
 	constexpr double Top = 2000;
-	AQPBuildablePipelineJunction* const cross = CastChecked<AQPBuildablePipelineJunction>(World->SpawnActor<AActor>(
-		LoadSample<AActor>(TEXT("Pipes/Build_PipeCross")), FVector(0, 0, Top), FRotator::ZeroRotator));
+	AQPBuildablePipelineJunction* const cross = CastChecked<AQPBuildablePipelineJunction>(
+		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Pipes/Build_PipeCross")), FVector(0, 0, Top), FRotator::ZeroRotator));
 	TArray<UQPPipeConnectionComponent*> ends;
 	cross->GetComponents(ends);
 	ASSERT_EQ(4, ends.Num());

@@ -70,7 +70,8 @@ bool UQPInventoryComponent::CanAdd(const TCHAR* action, const FInventoryStack& s
 {
 	CheckHasSlots();
 	const TSubclassOf<UQPItemDescriptor> itemClass = stack.Item.GetItemClass();
-	const auto getName = [index](const UObject* object) { return index == INDEX_NONE ? object->GetName() : object->GetFullName(); };
+	const auto getName = [index](const UObject* object)
+	{ return index == INDEX_NONE ? object->GetName() : object->GetFullName(); };
 	if (!HasAuthority())
 	{
 		UE_LOG(LogInventory, Warning, TEXT("%s failed cause %s doesn't have authority"), action, *getName(this));
