@@ -1,13 +1,13 @@
 #pragma once
 
-#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "FactoryCamp.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
-#include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -27,11 +27,10 @@ public:
 		const TCHAR* folder, const TCHAR* name, const FVector& place, double yaw = 0,
 		TFunctionRef<void(T*)> prepare = [](T*) {}) const
 	{
-		const FTransform transform = FTransform(FRotator(0, yaw, 0), place) * Camp;
-		T* const building = World->SpawnActorDeferred<T>(LoadSample<T>(folder, name), transform);
-		prepare(building);
-		building->FinishSpawning(transform);
-		return building;
+		USampleSpawnStrategy* const strategy = NewObject<USampleSpawnStrategy>();
+		strategy->Prepare = [prepare](AQPBuildable* building) { prepare(Cast<T>(building)); };
+		return Cast<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+			LoadSample<AQPBuildable>(folder, name), FTransform(FRotator(0, yaw, 0), place) * Camp, World, strategy));
 	}
 	/** On the resource that lies there. */
 	template <typename T = AQPBuildableResourceExtractor>
@@ -61,16 +60,8 @@ public:
 			from, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; });
 		UQPFactoryConnectionComponent* const input = FindPort<UQPFactoryConnectionComponent>(
 			to, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
-		const FTransform transform(output->GetComponentLocation());
-		const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
-		auto* const belt = World->SpawnActorDeferred<AQPBuildableConveyorBelt>(
-			LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), transform);
-		*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
-		belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
-		belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
-		output->SetConnection(belt->GetConnection0());
-		belt->GetConnection1()->SetConnection(input);
-		belt->FinishSpawning(transform);
+		UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+			LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")), output, input, NewObject<USampleStraightLine>());
 	}
 	void AddPipe(const AActor* from, const AActor* to) const
 	{
@@ -78,14 +69,8 @@ public:
 			from, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_CONSUMER; });
 		UQPPipeConnectionComponent* const input = FindPort<UQPPipeConnectionComponent>(
 			to, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_PRODUCER; });
-		const FTransform transform(output->GetComponentLocation());
-		auto* const pipe = World->SpawnActorDeferred<AQPBuildablePipeline>(
-			LoadSample<AQPBuildablePipeline>(TEXT("Pipes/Build_Pipe")), transform);
-		const FVector course = input->GetComponentLocation() - output->GetComponentLocation();
-		*pipe->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
-		output->SetConnection(pipe->GetPipeConnection0());
-		input->SetConnection(pipe->GetPipeConnection1());
-		pipe->FinishSpawning(transform);
+		UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+			LoadSample<AQPBuildable>(TEXT("Pipes/Build_Pipe")), output, input, NewObject<USampleStraightLine>());
 	}
 	void AddWires(const AActor* pole, std::initializer_list<const AActor*> buildings) const
 	{

@@ -1,6 +1,7 @@
 #include "FactoryCamp.h"
 
 #include "CampBuilder.h"
+#include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/QPBuildableLightSource.h"
@@ -12,6 +13,7 @@
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Splines/QPSplineBuildableInterface.h"
 
 namespace
 {
@@ -130,6 +132,15 @@ namespace
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
+	/** On open ground beside the camp: for a truck, and its first miles. */
+	void LeaveTruckSupplies(const FCampBuilder& camp)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer({-7000, 6000, 0})->GetStorageInventory();
+		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 50);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
+	}
+
 	AActor* BuildWorks(const FCampBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -177,6 +188,15 @@ namespace
 	}
 }
 
+void USampleStraightLine::PreSpawnBuildable(AQPBuildable* buildable)
+{
+	Super::PreSpawnBuildable(buildable);
+	const FVector start = mLocalStartTransform.GetLocation();
+	const FVector course = mLocalEndTransform.GetLocation() - start;
+	*Cast<IQPSplineBuildableInterface>(buildable)->GetMutableSplinePointData() = {
+		{start, course, course}, {start + course, course, course}};
+}
+
 AFactoryCamp::AFactoryCamp()
 {
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
@@ -199,6 +219,7 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
+	LeaveTruckSupplies(camp);
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

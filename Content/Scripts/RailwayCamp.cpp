@@ -30,8 +30,7 @@ void ARailwayCamp::BeginPlay()
 	}
 	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld()))
 	{
-		schematics->GiveAccessToSchematic(
-			LoadSample<UQPSchematic>(TEXT("Progression/Milestone_Railways")), nullptr, false, true);
+		schematics->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Milestone_Railways")), nullptr, false, true);
 	}
 	Destroy();
 }

@@ -1,12 +1,14 @@
 #include "SampleRailwayRequests.h"
 
 #include "EngineUtils.h"
+#include "Player/QPServerCall.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
 
+QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
 void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
 {
 	constexpr int32 Longest = 40;
@@ -25,6 +27,7 @@ void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailr
 	station->GetStationIdentifier()->SetStationName(FText::FromString(wanted));
 }
 
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetLoads);
 void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPlatformCargo* platform, bool loads)
 {
 	if (HasOpen(platform))
@@ -33,6 +36,8 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
+/** Stations, too. */
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar();
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
@@ -48,6 +53,7 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 	}
 }
 
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetSelfDriving);
 void USampleRailwayRequests::Server_SetSelfDriving_Implementation(AQPLocomotive* locomotive, bool isSelfDriving)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;

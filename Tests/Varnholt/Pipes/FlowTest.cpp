@@ -279,6 +279,21 @@ TEST_F(Flow, GoesOnWherePipesAreCutAndJoinedAgain)
 	EXPECT_EQ(Water, after->GetPipeConnection1()->GetFluidDescriptor());
 }
 
+TEST_F(Flow, StaysInMachinesWhosePipeIsCutAndJoinedAgain)
+{
+	ATestFuelWell* const machine = World.Spawn<ATestFuelWell>();
+	machine->Output->GetFluidBox()->Content = 4;
+	AQPBuildablePipeline* const pipe = AddPipe(FVector(0, 0, 0), FVector(2000, 0, 0), machine->Output);
+	const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(pipe, 1200, true, nullptr);
+	ASSERT_EQ(2, parts.Num());
+	EXPECT_EQ(4, machine->Output->GetFluidBox()->Content);
+	EXPECT_EQ(parts[0]->GetPipeConnection0(), machine->Output->GetConnection());
+	ASSERT_TRUE(AQPBuildablePipeline::Merge(parts, nullptr));
+	EXPECT_EQ(4, machine->Output->GetFluidBox()->Content);
+	machine->Output->ClearConnection();
+	EXPECT_EQ(0, machine->Output->GetFluidBox()->Content) << "nothing runs out of an open port";
+}
+
 TEST_F(Flow, IsTheSameOnAllThreads)
 {
 	const auto run = [&](int32 threads)

@@ -3,6 +3,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Railways/QPFreightWagon.h"
+#include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadRemoteCallObject.h"
 #include "RailwayRing.h"
 #include "SampleContent.h"
@@ -66,6 +67,43 @@ TEST_F(JoinedTrains, CarryRidersThroughPausesOfTheLine)
 	Bench.Step(5 * Second);
 	EXPECT_LT(GetError(ann, car), 1);
 	expectOnRoof(TEXT("at rest"));
+}
+
+TEST_F(JoinedTrains, FollowTheirDriver)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}, {24000, 3000, 0}});
+	railway.LayCurve({16000, 3000, 0}, {1, 0, 0}, {24000, 5000, 0}, {1, 0, 0});
+	railway.AddStation({25600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
+	const UQPRailroadTrackConnectionComponent* const nextSwitch = line[1]->GetConnection(1);
+	const auto hold = [&](const FKey& key, int32 seconds)
+	{
+		ann.GetScreen().Press(key);
+		Bench.Step(seconds * Second);
+		ann.GetScreen().Release(key);
+		Bench.Step(Second);
+		return train->GetSimulationData().Velocity;
+	};
+	Bench.Step(Second);
+	ASSERT_TRUE(locomotive->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
+	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
+
+	EXPECT_GT(hold(EKeys::W, 2), 300);
+	const int32 position = nextSwitch->GetSwitchPosition();
+	hold(position == 0 ? EKeys::D : EKeys::A, 1);
+	EXPECT_EQ(1 - position, nextSwitch->GetSwitchPosition());
+	EXPECT_EQ(0, hold(EKeys::S, 5));
+	EXPECT_LT(hold(EKeys::S, 2), -300) << "pressed anew, it goes back";
+	EXPECT_LT(GetError(ann, locomotive), 100);
+
+	ann.GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetTrainStatus() == ETrainStatus::TS_Parked; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
 }
 
 TEST_F(JoinedTrains, DerailForAllAndArePutBack)

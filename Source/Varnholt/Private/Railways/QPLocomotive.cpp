@@ -299,15 +299,7 @@ void AQPLocomotive::UpdatePlayerStatus()
 
 void AQPLocomotive::GiveHumanDriverControl()
 {
-	if (mVehicleMovement->IsMoving())
-	{
-		if (mVehicleMovement->GetReverser() == 0)
-		{
-			mVehicleMovement->SetReverserInput(mVehicleMovement->GetRelativeForwardSpeed() > 0 ? 1 : -1);
-		}
-		mVehicleMovement->SetSteeringInput(0);
-	}
-	mVehicleMovement->SetAirBrakeInput(1);
+	mVehicleMovement->TakeOver();
 }
 
 bool AQPLocomotive::IsInputEnabled() const
@@ -324,6 +316,11 @@ void AQPLocomotive::AddInputBindings(UInputComponent* inputComponent)
 	if (!input)
 	{
 		return;
+	}
+	if (IsInputEnabled())
+	{
+		// Its driver sits at this machine, and the server follows.
+		GiveHumanDriverControl();
 	}
 	const auto& tags = FQPGameplayTags::Input;
 	input->BindActionByTag(

@@ -64,6 +64,18 @@ void UQPLocomotiveMovementComponent::ClearInput()
 	mDynamicBrakeInput = 0;
 }
 
+void UQPLocomotiveMovementComponent::TakeOver()
+{
+	mToldState.Reset();
+	if (IsMoving() && mReverserInput == 0)
+	{
+		mRawReverserInput = GetRelativeForwardSpeed() > 0 ? 1 : -1;
+	}
+	mRawSteeringInput = 0;
+	mRawThrottleInput = 0;
+	mRawAirBrakeInput = 1;
+}
+
 // Whose levers count.
 
 void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMovementComponent* master)
@@ -88,8 +100,9 @@ void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMo
 		else if (train->IsSelfDrivingEnabled())
 		{
 			UseReplicatedState();
-			if (isDriverHere && Exchange(mToldState.HornInput, mRawHornInput) != mRawHornInput)
+			if (isDriverHere && mRawHornInput != (mToldState && mToldState->HornInput))
 			{
+				mToldState = FReplicatedRailroadVehicleState{.HornInput = mRawHornInput};
 				ServerUpdateAutomatedDrivingState(mRawHornInput);
 			}
 			mHornInput = isDriverHere ? mRawHornInput : mHornInput;
@@ -157,7 +170,7 @@ void UQPLocomotiveMovementComponent::TellServer()
 {
 	const FReplicatedRailroadVehicleState state = {
 		mReverserInput, mThrottleInput, mDynamicBrakeInput, mAirBrakeInput, mHornInput};
-	if (mRawSteeringInput != 0 || !(state == mToldState))
+	if (mRawSteeringInput != 0 || !mToldState || !(state == *mToldState))
 	{
 		mToldState = state;
 		ServerUpdateState(mReverserInput, mRawSteeringInput, mThrottleInput, mDynamicBrakeInput, mAirBrakeInput, mHornInput);

@@ -197,7 +197,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 			data.FirstVehicle = vehicle;
 			if (position.IsValid())
 			{
-				position = MoveLeadVehicle(train, vehicle, direction, distance, dt);
+				position = MoveLeadVehicle(train, vehicle, distance, dt);
 			}
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
@@ -246,7 +246,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 }
 
 FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
-	AQPTrain* train, AQPRailroadVehicle* vehicle, float direction, float& inout_distance, float dt)
+	AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt)
 {
 	constexpr float Nothing = 1e-8f;
 	FTrainSimulationData& data = train->mSimulationData;

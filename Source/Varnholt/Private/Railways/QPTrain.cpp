@@ -395,6 +395,19 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	UpdateTrainStatus();
 }
 
+void AQPTrain::OnRep_IsSelfDrivingEnabled()
+{
+	ForEachLocomotive(
+		[this](AQPLocomotive* locomotive)
+		{
+			if (!mIsSelfDrivingEnabled && locomotive->IsLocallyControlled())
+			{
+				locomotive->GiveHumanDriverControl();
+			}
+		});
+	mOnSelfDrivingChanged.Broadcast(mIsSelfDrivingEnabled);
+}
+
 void AQPTrain::ReportSelfDrivingError(ESelfDrivingLocomotiveError error)
 {
 	if (Exchange(mSelfDrivingError, error) != error)

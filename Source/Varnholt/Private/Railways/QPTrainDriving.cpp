@@ -32,7 +32,8 @@ bool AQPTrain::LookAhead()
 	const FRailroadTrackPosition position =
 		mMultipleUnitMaster ? mMultipleUnitMaster->GetTrackPosition() : FRailroadTrackPosition::InvalidTrackPosition;
 	UQPRailroadTrackConnectionComponent* const current = position.IsValid() ? position.GetForwardConnection() : nullptr;
-	const bool knowsTheWay = current && (current == mAtcData.CurrentConnection || mAtcData.AdvanceTargetPoints(current)) &&
+	const float range = FMath::Max(mConsistData.MaxSpeedBrakeDistance, TrainConstants::SWITCH_INTERACTION_DISTANCE);
+	const bool knowsTheWay = current && (current == mAtcData.CurrentConnection || mAtcData.AdvanceTargetPoints(current, range)) &&
 							 mAtcData.RefreshTargetPointsDistanceAndAspect(position.GetForwardOffset());
 	if (knowsTheWay)
 	{

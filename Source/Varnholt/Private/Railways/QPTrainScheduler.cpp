@@ -470,19 +470,6 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-/** The segment of the path, from the current one on, that ends at that signal. */
-static int32 FindSegment(const FTrainAtcData& atc, const AQPBuildableRailroadSignal* signal)
-{
-	for (const FTrainAtcPoint& point : atc.TargetPoints)
-	{
-		if (point.TrackConnection && point.TrackConnection->GetFacingSignal() == signal)
-		{
-			return point.PathSegment;
-		}
-	}
-	return INDEX_NONE;
-}
-
 void AQPTrainScheduler::RestoreReservations()
 {
 	struct FClaim
@@ -513,13 +500,10 @@ void AQPTrainScheduler::RestoreReservations()
 			const bool isInside = reservation->IsPathReservation && reservation->EntrySegment == INDEX_NONE;
 			if (reservation->Status == EStatus::RBRS_Approved && !isInside && reservation->EntrySignal.IsValid())
 			{
-				const int32 segment = FindSegment(atc, reservation->EntrySignal.Get());
-				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate(
-					[segment](const FTrainAtcPoint& candidate) { return candidate.PathSegment == segment; });
-				if (segment != INDEX_NONE && point)
-				{
-					claims.Add({info.Get(), reservation->EntrySignal, point->Distance - atc.BrakeDistance});
-				}
+				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
+					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
+				// What lies beyond its look ahead can wait longest.
+				claims.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}
 		ReserveFromInside(*info);
@@ -530,9 +514,9 @@ void AQPTrainScheduler::RestoreReservations()
 		AQPBuildableRailroadSignal* const signal = claim.EntrySignal.Get();
 		const TSharedPtr<FQPRailroadSignalBlock> block = signal->GetObservedBlock().Pin();
 		TSharedPtr<FReservation> reservation = block ? claim.Info->FindReservation(block) : nullptr;
-		if (block && !reservation)
+		const int32 segment = claim.Info->Train->GetAtcData().FindSegment(signal);
+		if (block && !reservation && segment != INDEX_NONE)
 		{
-			const int32 segment = FindSegment(claim.Info->Train->GetAtcData(), signal);
 			const TWeakPtr<FReservation> handle =
 				block->IsPathBlock() ? block->CreatePathReservation(claim.Info->Train, signal, segment, claim.Info->Path)
 									 : block->CreateExclusiveReservation(claim.Info->Train, signal, segment);

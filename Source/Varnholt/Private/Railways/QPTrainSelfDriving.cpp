@@ -52,8 +52,8 @@ void AQPTrain::TickSelfDriving(float dt)
 
 AQPBuildableRailroadStation* AQPTrain::GetNextStation() const
 {
-	const int32 stop = TimeTable ? TimeTable->GetCurrentStop() : 0;
-	return TimeTable && TimeTable->IsValidStop(stop) ? TimeTable->GetStop(stop).Station->GetStation() : nullptr;
+	const AQPTrainStationIdentifier* const identifier = TimeTable ? TimeTable->GetNextStation() : nullptr;
+	return identifier ? identifier->GetStation() : nullptr;
 }
 
 // Standing, or without a way.
@@ -65,7 +65,7 @@ EError AQPTrain::TickSelfDriving_Idle()
 	{
 		error = EError::SDLE_NoTimeTable;
 	}
-	else if (!TimeTable->IsValidStop(TimeTable->GetCurrentStop()))
+	else if (!TimeTable->GetNextStation())
 	{
 		error = EError::SDLE_InvalidNextStop;
 	}

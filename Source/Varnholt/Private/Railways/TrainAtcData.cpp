@@ -23,7 +23,7 @@ bool FTrainAtcData::SetPath(const FRailroadPathFindingResult& result)
 void FTrainAtcData::ClearPath()
 {
 	Path = nullptr;
-	IsPathAbandoned = false;
+	IsPathAbandoned = IsPathOutdated = false;
 	CurrentPathSegment = INDEX_NONE;
 	CurrentConnection = nullptr;
 	CurrentConnectionDistance = 0;
@@ -105,7 +105,20 @@ bool FTrainAtcData::IsRelevantForATC(const UQPRailroadTrackConnectionComponent* 
 	return connection && (connection->IsFacingSwitch() || connection->GetStation() || connection->GetFacingSignal());
 }
 
-bool FTrainAtcData::AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current)
+int32 FTrainAtcData::FindSegment(const AQPBuildableRailroadSignal* signal) const
+{
+	for (int32 segment = CurrentPathSegment; HasPath() && segment < Path->PathPoints.Num(); ++segment)
+	{
+		const UQPRailroadTrackConnectionComponent* const connection = Path->PathPoints[segment].TrackConnection.Get();
+		if (connection && connection->GetFacingSignal() == signal)
+		{
+			return segment;
+		}
+	}
+	return INDEX_NONE;
+}
+
+bool FTrainAtcData::AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current, float range)
 {
 	constexpr int32 MaxLookAhead = 25;
 	check(current);
@@ -141,18 +154,36 @@ bool FTrainAtcData::AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* cur
 		}
 		return true;
 	}
-	FollowSplitTracks();
+	const bool isOutdated = Exchange(IsPathOutdated, false);
+	if (isOutdated)
+	{
+		FollowSplitTracks();
+	}
 	if (!AdvanceCurrentPathSegment(current))
 	{
 		return false;
 	}
-	EndPathAtGap();
-	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num(); ++segment)
+	if (isOutdated)
 	{
-		// Where a path was cut short, its end is a place to stop whatever stands there.
-		visit(Path->PathPoints[segment].TrackConnection.Get(), segment, segment == Path->PathPoints.Num() - 1);
+		EndPathAtGap();
 	}
-	TargetPoints.Last().IsPathEnd = true;
+	// The distances begin at the other end of this track.
+	const float farthest = range + current->GetTrack()->GetLength();
+	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
+	{
+		UQPRailroadTrackConnectionComponent* const connection = Path->PathPoints[segment].TrackConnection.Get();
+		if (!connection || !connection->GetTrack())
+		{
+			return false;
+		}
+		// Where a path was cut short, its end is a place to stop whatever stands there.
+		const bool isEnd = segment == Path->PathPoints.Num() - 1;
+		visit(connection, segment, isEnd);
+		if (isEnd)
+		{
+			TargetPoints.Last().IsPathEnd = true;
+		}
+	}
 	return true;
 }
 

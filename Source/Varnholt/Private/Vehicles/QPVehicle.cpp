@@ -7,6 +7,7 @@
 #include "Engine/DamageEvents.h"
 #include "Engine/World.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPDotReceiverComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
@@ -210,7 +211,15 @@ bool AQPVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	{
 		return false;
 	}
-	mIsSelfDriving = false;
+	if (!IsValid(mDOTReceiverComponent.Get()))
+	{
+		mDOTReceiverComponent = NewObject<UQPDotReceiverComponent>(this);
+		mDOTReceiverComponent->RegisterComponent();
+	}
+	if (Exchange(mIsSelfDriving, false))
+	{
+		UpdatePlayerStatus();
+	}
 	return true;
 }
 
@@ -219,6 +228,10 @@ bool AQPVehicle::DriverLeave(bool keepDriving)
 	if (!Super::DriverLeave(keepDriving))
 	{
 		return false;
+	}
+	if (UQPDotReceiverComponent* const receiver = Exchange(mDOTReceiverComponent, nullptr); IsValid(receiver))
+	{
+		receiver->DestroyComponent();
 	}
 	mIsSelfDriving = false;
 	return true;
@@ -258,9 +271,9 @@ bool AQPVehicle::SelfDriverEnter(AAIController* controller)
 		UE_LOG(LogGame, Warning, TEXT("%s::SelfDriverEnter(), no controller spawned."), *GetName());
 		return false;
 	}
+	mIsSelfDriving = true;
 	mSelfDrivingController->Possess(this);
 	SetDriving(true);
-	mIsSelfDriving = true;
 	return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Curves/CurveFloat.h"
+#include "Misc/Optional.h"
 #include "Railways/QPRailroadVehicleMovementComponent.h"
 #include "QPLocomotiveMovementComponent.generated.h"
 
@@ -70,9 +71,10 @@ public:
 		mRawAirBrakeInput = 1;
 	}
 
-	int32 GetRawReverser() const { return mRawReverserInput; }
 	/** The levers stand at nothing. */
 	void ClearInput();
+	/** Somebody takes the levers in their hands: a train that rolls goes on in its direction, and the brake holds. */
+	void TakeOver();
 
 	// The levers.
 
@@ -157,6 +159,6 @@ protected:
 	float mTractivePowerFactor = 0;
 
 private:
-	/** What the server was told last. */
-	FReplicatedRailroadVehicleState mToldState;
+	/** What the server was told last, since the driver took over. */
+	TOptional<FReplicatedRailroadVehicleState> mToldState;
 };

@@ -206,8 +206,7 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/** The one in front, as far as it can. Shortens the distance for those behind it. */
-	FRailroadTrackPosition MoveLeadVehicle(
-		AQPTrain* train, AQPRailroadVehicle* vehicle, float direction, float& inout_distance, float dt);
+	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
 	// ... meet (QPRailroadCollisions.cpp)...
 

@@ -74,6 +74,11 @@ public:
 	/** An empty one where there is none. */
 	UFUNCTION(BlueprintPure)
 	FTimeTableStop GetStop(int32 index) const { return mStops.IsValidIndex(index) ? mStops[index] : FTimeTableStop(); }
+	/** Where the train is heading for; null without. */
+	AQPTrainStationIdentifier* GetNextStation() const
+	{
+		return IsValidStop(mCurrentStop) ? mStops[mCurrentStop].Station : nullptr;
+	}
 	/** Its station still stands. */
 	UFUNCTION(BlueprintPure)
 	bool IsValidStop(int32 index) const;

@@ -299,7 +299,7 @@ protected:
 	UFUNCTION()
 	void OnRep_TrainStatus() { mOnTrainStatusChanged.Broadcast(mTrainStatus); }
 	UFUNCTION()
-	void OnRep_IsSelfDrivingEnabled() { mOnSelfDrivingChanged.Broadcast(mIsSelfDrivingEnabled); }
+	void OnRep_IsSelfDrivingEnabled();
 	UFUNCTION()
 	void OnRep_SelfDrivingError();
 	UFUNCTION()

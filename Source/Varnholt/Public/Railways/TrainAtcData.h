@@ -3,6 +3,7 @@
 #include "Railways/QPRailroadSignalBlock.h"
 #include "TrainAtcData.generated.h"
 
+class AQPBuildableRailroadSignal;
 class UQPRailroadTrackConnectionComponent;
 struct FRailroadPath;
 struct FRailroadPathFindingResult;
@@ -64,12 +65,19 @@ struct VARNHOLT_API FTrainAtcData
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
 	/** Tracks have changed: it looks again at all that lies ahead. */
-	void OnTracksChanged() { CurrentConnection = nullptr; }
+	void OnTracksChanged()
+	{
+		CurrentConnection = nullptr;
+		IsPathOutdated = true;
+	}
+	/** Where the path comes to that signal next; INDEX_NONE if it does not. */
+	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
 	// For the train, in each frame. False when it has lost its way.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
-	bool AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current);
+	/** As far as the train has to look. */
+	bool AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current, float range);
 	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);
 	void ForgetWhatIsNext();
 	void UpdateNextRestrictiveSignal(float range);
@@ -104,4 +112,6 @@ private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
 	void FollowSplitTracks();
 	void EndPathAtGap();
+
+	bool IsPathOutdated = false;
 };

@@ -28,6 +28,14 @@ void AQPSplineHologram::BeginPlay()
 	OnRep_SplineData();
 }
 
+void AQPSplineHologram::OnRep_SplineData()
+{
+	if (HasActorBegunPlay() || IsActorBeginningPlay())
+	{
+		UpdateSplineComponent();
+	}
+}
+
 void AQPSplineHologram::GetLastSplineData(FSplinePointData& out_data) const
 {
 	if (!mSplineData.IsEmpty())

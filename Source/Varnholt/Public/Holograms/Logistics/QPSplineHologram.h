@@ -37,8 +37,9 @@ public:
 protected:
 	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
+	/** Points that arrive before play begins are shown then, when the preview knows its meshes. */
 	UFUNCTION()
-	virtual void OnRep_SplineData() { UpdateSplineComponent(); }
+	virtual void OnRep_SplineData();
 	/** Brings what is drawn up to date with the points. */
 	virtual void UpdateSplineComponent();
 	virtual void UpdateClearanceData() {}
