@@ -20,6 +20,8 @@ public:
 	/** A console line. */
 	void Say(const std::string& line);
 	void Signal(int signal) const;
+	/** The megabytes that it has in memory. */
+	double GetMemory() const;
 	/** Waits for the end. The exit code, or -1 if it was no orderly one. */
 	int Wait();
 	/** What the program has said so far. */

@@ -164,9 +164,8 @@ void UQPBuildGunStateDismantle::SetDismantleClassFilter(AActor* actorToFilter)
 		return;
 	}
 	mCurrentDismantleClassFilter = type == mCurrentDismantleClassFilter ? nullptr : type;
-	const AQPBuildable* const buildable = mCurrentDismantleClassFilter ? Cast<AQPBuildable>(actorToFilter) : nullptr;
 	OnDismantleFilterChanged.Broadcast(
-		mCurrentDismantleClassFilter, buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>());
+		mCurrentDismantleClassFilter, GetBuiltWithDescriptor(mCurrentDismantleClassFilter ? actorToFilter : nullptr));
 }
 
 // Gathering several.
