@@ -36,8 +36,8 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
-// Its stations stand anywhere.
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(1000);
+/** Stations, too. */
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar();
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
