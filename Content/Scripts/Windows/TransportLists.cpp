@@ -85,12 +85,12 @@ namespace
 		ListPockets(*window, port->GetFuelInventory(), TEXT("Refuel with"));
 	}
 
-	const FScriptBodyRegistration Stations(TEXT("Station.List"), MakeScriptBody(&ListStation));
+	const FScriptBodyRegistration Stations(TEXT("TruckStation.List"), MakeScriptBody(&ListStation));
 	const FScriptBodyRegistration Ports(TEXT("Port.List"), MakeScriptBody(&ListPort));
 
-	const FScriptBodyRegistration FindDockArea(TEXT("Station.FindDockArea"),
+	const FScriptBodyRegistration FindDockArea(TEXT("TruckStation.FindDockArea"),
 		MakeScriptBody([](const AQPBuildableDockingStation* self) { return self->FindComponentByClass<UBoxComponent>(); }));
-	const FScriptBodyRegistration GetCompassMaterial(TEXT("Station.GetCompassMaterial"),
+	const FScriptBodyRegistration GetCompassMaterial(TEXT("TruckStation.GetCompassMaterial"),
 		MakeScriptBody([](const AQPBuildableDockingStation*) -> UMaterialInterface*
 			{ return LoadObject<UMaterialInterface>(nullptr, TEXT("/Game/Interface/Mat_CompassMark.Mat_CompassMark")); }));
 	const FScriptBodyRegistration GetPortText(TEXT("Port.GetText"),
