@@ -32,6 +32,17 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }, 90));
 	EXPECT_GT(works->GetItemTransferRate(), 0);
 
+	// On a piece of the map, in the middle of the widget
+	FDrivingTargetListMapData map;
+	route.GetMapData(400, 100, map);
+	ASSERT_EQ(map.PathPoints.Num(), 101);
+	for (const FVector2D& point : map.PathPoints)
+	{
+		EXPECT_LT(FMath::Max(FMath::Abs(point.X - 200), FMath::Abs(point.Y - 200)), 101);
+	}
+	EXPECT_EQ(map.Stations.Num(), 2);
+	EXPECT_EQ(map.ArrowTransforms.Num(), 2);
+
 	// Without a station it drives by
 	mine->Destroy();
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
