@@ -11,10 +11,13 @@
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResearchMachine.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
-#include "Progression/QPUnlock.h"
+#include "Progression/QPUnlocks.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleTreeNode.h"
 
 static const FScriptBodyRegistration GetNodeSchematic(
@@ -25,26 +28,55 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  sequence->SetBindingByTag(TEXT("Pod"), {self});
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
-/** Where there is no place to land, nobody does. */
-static const FScriptBodyRegistration SkipLanding(
-	TEXT("Intro.SkipLanding"), MakeScriptBody(
-								   [](AQPTutorialIntroManager* self)
-								   {
-									   for (const APlayerStart* const start : TActorRange<APlayerStart>(self->GetWorld()))
-									   {
-										   if (start->PlayerStartTag == TEXT("Landing"))
-										   {
-											   return;
-										   }
-									   }
-									   if (self->HasAuthority())
-									   {
-										   self->IntroDone();
-										   self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
-										   self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
-										   self->OnDismantleDropPod();
-									   }
-								   }));
+/** There a game begins, and players learn everything by and by. Other maps are there to try things. */
+static bool HasPlaceToLand(const UWorld* world)
+{
+	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))
+	{
+		if (start->PlayerStartTag == TEXT("Landing"))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+static const FScriptBodyRegistration SkipLanding(TEXT("Intro.SkipLanding"),
+	MakeScriptBody(
+		[](AQPTutorialIntroManager* self)
+		{
+			if (self->HasAuthority() && !HasPlaceToLand(self->GetWorld()))
+			{
+				self->IntroDone();
+				self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
+				self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
+				self->OnDismantleDropPod();
+			}
+		}));
+static const FScriptBodyRegistration ShowEverything(TEXT("Progress.ShowEverything"),
+	MakeScriptBody(
+		[](AQPSchematicManager* self)
+		{
+			AQPRecipeManager* const recipes = AQPRecipeManager::Get(self->GetWorld());
+			if (!self->HasAuthority() || !recipes || HasPlaceToLand(self->GetWorld()))
+			{
+				return;
+			}
+			TArray<TSubclassOf<UQPSchematic>> schematics;
+			self->GetAllSchematicsOfType(ESchematicType::EST_Tutorial, schematics);
+			self->GetAllSchematicsOfType(ESchematicType::EST_Milestone, schematics);
+			for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+			{
+				for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
+				{
+					const UQPUnlockRecipe* const list = Cast<UQPUnlockRecipe>(unlock);
+					for (const TSubclassOf<UQPRecipe>& recipe : list ? list->GetRecipesToUnlock() : TArray<TSubclassOf<UQPRecipe>>())
+					{
+						recipes->AddAvailableRecipe(recipe);
+					}
+				}
+			}
+		}));
 static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
 	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
 static const FScriptBodyRegistration ShowResearch(

@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "SampleListWindow.h"
 
 FString TellItems(const TArray<FItemAmount>& items)
@@ -9,6 +10,21 @@ FString TellItems(const TArray<FItemAmount>& items)
 	return FString::JoinBy(items, TEXT(", "),
 		[](const FItemAmount& item)
 		{ return FString::Printf(TEXT("%d %s"), item.Amount, *UQPItemDescriptor::GetItemName(item.ItemClass).ToString()); });
+}
+
+TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
+{
+	TArray<FRemainingPhaseCost> costs;
+	phases.GetRemainingPhaseCosts(costs);
+	TArray<FItemAmount> missing;
+	for (const FRemainingPhaseCost& cost : costs)
+	{
+		if (cost.RemainingCost > 0)
+		{
+			missing.Emplace(cost.ItemClass, cost.RemainingCost);
+		}
+	}
+	return missing;
 }
 
 /** Those that pass, each kind once. */

@@ -3,6 +3,7 @@
 #include "Containers/Array.h"
 #include "Containers/String.h"
 
+class AQPGamePhaseManager;
 class UQPInventoryComponent;
 class USampleListWindow;
 struct FItemAmount;
@@ -11,6 +12,9 @@ struct FItemAmount;
 
 /** "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
+
+/** What the tower still has to get before the next phase. */
+TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
 
 /** An entry for each kind of item in it, with a button that moves all of it to the other inventory: "Take Iron Plate". */
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);
