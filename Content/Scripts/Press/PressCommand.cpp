@@ -44,10 +44,11 @@ namespace
 				Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
 				Rest = Join(words, end, words.Num());
 			}
-			if (!Button)
+			// "Left Mouse Button", as hints call it.
+			for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
 			{
-				Key = FKey(*words[0]);
-				Rest = Join(words, 1, words.Num());
+				Key = FKey(*Join(words, 0, end).Replace(TEXT(" "), TEXT("")));
+				Rest = Join(words, end, words.Num());
 			}
 		}
 
@@ -156,7 +157,8 @@ namespace
 			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
 			WaitTime += deltaSeconds;
-			const bool hasFailed = WaitTime > (result == EResult::Impossible ? Patience : LongestWay) && !Held;
+			const bool hasFailed =
+				result != EResult::Done && !Held && WaitTime > (result == EResult::Impossible ? Patience : LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);

@@ -3,7 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableCircuitSwitch.h"
@@ -111,6 +111,34 @@ namespace
 		}
 	}
 
+	void ListInventory(USampleListWindow* window)
+	{
+		AQPCharacterPlayer* const body = window->GetBody();
+		UQPInventoryComponent* const pockets = body->GetInventory();
+		UQPInventoryComponent* const hands = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+		TArray<FInventoryStack> stacks;
+		pockets->GetInventoryStacks(stacks, true);
+		for (int32 slot = 0; slot < stacks.Num(); ++slot)
+		{
+			const FInventoryStack& stack = stacks[slot];
+			const FString name = stack.HasItems() ? UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString() : FString();
+			TArray<USampleListWindow::FButton> buttons;
+			if (hands && stack.HasItems() && hands->IsItemAllowed(stack.Item.GetItemClass(), 0))
+			{
+				buttons.Add({TEXT("Hold ") + name, [=] { window->Ask()->Server_MoveStack(pockets, slot, hands, 0); }});
+			}
+			if (stack.HasItems())
+			{
+				window->Add(FString::Printf(TEXT("%d %s"), stack.NumItems, *name), buttons);
+			}
+		}
+		if (hands)
+		{
+			ListItems(*window, hands, pockets, TEXT("Put away"));
+		}
+	}
+
+	const FScriptBodyRegistration Pockets(TEXT("Pockets.List"), MakeScriptBody(&ListInventory));
 	const FScriptBodyRegistration Things(TEXT("Thing.List"), MakeScriptBody(&ListThing));
 	const FScriptBodyRegistration Benches(TEXT("Bench.List"), MakeScriptBody(&ListBench));
 }
