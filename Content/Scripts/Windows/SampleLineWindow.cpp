@@ -16,6 +16,13 @@ void USampleLineWindow::NativeConstruct()
 	}
 }
 
+FReply USampleLineWindow::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	// The key that has opened it may still be held.
+	return event.GetKey() == EKeys::Enter && event.IsRepeat() ? FReply::Handled()
+															  : Super::NativeOnPreviewKeyDown(geometry, event);
+}
+
 FReply USampleLineWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);

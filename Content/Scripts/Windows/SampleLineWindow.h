@@ -12,6 +12,7 @@ public:
 	void NativeConstruct() override;
 
 protected:
+	FReply NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	virtual void Take(const FString& line) {}
 

@@ -2,6 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Equipment/QPDotReceiverComponent.h"
 #include "Equipment/QPEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -57,6 +58,10 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 	ForceNetUpdate();
 	ClearBestUsableActor();
 	SetFloorIsLavaTimerActive(false);
+	if (HasAuthority())
+	{
+		GetDotReceiver()->ClearAllDOTs();
+	}
 	if (!IsHeld(EQPBodyHold::Seat))
 	{
 		Hold(EQPBodyHold::Seat);

@@ -100,6 +100,7 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 	AddIndexedMapMarker(out_newMapMarker);
 	if (!HasAuthority())
 	{
+		mUnsettledMarkers.Add({out_newMapMarker.Location});
 		if (AQPPlayerController* const player = GetLocalPlayer())
 		{
 			player->Server_AddMapMarker(out_newMapMarker);
@@ -122,8 +123,20 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
+		if (FUnsettledMarker* const unsettled = FindUnsettled(mapMarker))
+		{
+			// Under this number the server may know somebody else's.
+			unsettled->IsRemoved = true;
+			return;
+		}
 		player->Server_RemoveMapMarker(mapMarker.MarkerID);
 	}
+}
+
+AQPMapManager::FUnsettledMarker* AQPMapManager::FindUnsettled(const FMapMarker& mapMarker)
+{
+	return mUnsettledMarkers.FindByPredicate(
+		[&mapMarker](const FUnsettledMarker& marker) { return marker.Place.Equals(mapMarker.Location, 1.); });
 }
 
 void AQPMapManager::AddIndexedMapMarker(const FMapMarker& mapMarker)
@@ -310,6 +323,16 @@ void AQPMapManager::SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers)
 {
 	for (const FMapMarker& marker : mapMarkers)
 	{
+		const FUnsettledMarker* const unsettled = FindUnsettled(marker);
+		const bool isRemoved = unsettled && unsettled->IsRemoved;
+		if (unsettled)
+		{
+			mUnsettledMarkers.RemoveAt(int32(unsettled - mUnsettledMarkers.GetData()));
+		}
 		AddIndexedMapMarker(marker);
+		if (isRemoved)
+		{
+			RemoveMapMarker(marker);
+		}
 	}
 }

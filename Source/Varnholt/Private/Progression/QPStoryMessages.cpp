@@ -82,7 +82,16 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 	}
 	for (const auto& [receiver, list] : lists)
 	{
-		if (auto* const calls = receiver->GetRemoteCallObjectOfClass<UQPStorySubsystemRemoteCallObject>())
+		if (GSuppressAllQPAudioMessages)
+		{
+			// What is given in silence counts as heard, wherever the player sits.
+			for (UQPMessage* const message : list)
+			{
+				receiver->GetPlayerState<AQPPlayerState>()->MarkMessageAsPlayed(message);
+				mOnMessageFinishedForPlayerDelegate.Broadcast(receiver, message);
+			}
+		}
+		else if (auto* const calls = receiver->GetRemoteCallObjectOfClass<UQPStorySubsystemRemoteCallObject>())
 		{
 			calls->Client_ForwardMessagesToGameUI(list);
 		}

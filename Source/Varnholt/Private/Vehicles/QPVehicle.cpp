@@ -7,6 +7,7 @@
 #include "Engine/DamageEvents.h"
 #include "Engine/World.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPDotReceiverComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
@@ -210,6 +211,11 @@ bool AQPVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	{
 		return false;
 	}
+	if (!IsValid(mDOTReceiverComponent.Get()))
+	{
+		mDOTReceiverComponent = NewObject<UQPDotReceiverComponent>(this);
+		mDOTReceiverComponent->RegisterComponent();
+	}
 	mIsSelfDriving = false;
 	return true;
 }
@@ -219,6 +225,10 @@ bool AQPVehicle::DriverLeave(bool keepDriving)
 	if (!Super::DriverLeave(keepDriving))
 	{
 		return false;
+	}
+	if (UQPDotReceiverComponent* const receiver = Exchange(mDOTReceiverComponent, nullptr); IsValid(receiver))
+	{
+		receiver->DestroyComponent();
 	}
 	mIsSelfDriving = false;
 	return true;

@@ -3,13 +3,28 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "LandscapeProxy.h"
+#include "Net/Replication.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSavedWheeledVehiclePath.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicle.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
 
 AQPVehicleSubsystem::AQPVehicleSubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
 	bReplicates = true;
 	bAlwaysRelevant = true;
+}
+
+void AQPVehicleSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPVehicleSubsystem, mWheeledVehicles);
+	DOREPLIFETIME(AQPVehicleSubsystem, mSavedPaths);
 }
 
 AQPVehicleSubsystem* AQPVehicleSubsystem::Get(const UWorld* world)
@@ -26,11 +41,42 @@ AQPVehicleSubsystem* AQPVehicleSubsystem::Get(const UObject* worldContext)
 void AQPVehicleSubsystem::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
-	if (HasAuthority())
+	if (!HasAuthority())
 	{
-		TickVehicleSimulation();
+		return;
+	}
+	if (!mIsInitialized)
+	{
+		Initialize();
+	}
+	if (!mWheeledVehicles.IsEmpty())
+	{
+		mRescueIndex = (mRescueIndex + 1) % mWheeledVehicles.Num();
+		TryRescueVehicle(mWheeledVehicles[mRescueIndex]);
+	}
+	TickVehicleSimulation();
+}
+
+void AQPVehicleSubsystem::Initialize()
+{
+	// Some may have gone before they came to register.
+	mLoadedTargetPoints.RemoveAll(
+		[](const TWeakObjectPtr<AQPTargetPoint>& point) { return !point.IsValid() || point->HasActorBegunPlay(); });
+	if (!mLoadedTargetPoints.IsEmpty())
+	{
+		return;
+	}
+	mIsInitialized = true;
+	for (AQPDrivingTargetList* const list : TArray<AQPDrivingTargetList*>(mTargetLists))
+	{
+		if (!list->IsRecording())
+		{
+			UpdateTargetList(list);
+		}
 	}
 }
+
+// Who there is.
 
 void AQPVehicleSubsystem::AddVehicle(AQPVehicle* vehicle)
 {
@@ -44,6 +90,47 @@ void AQPVehicleSubsystem::RemoveVehicle(AQPVehicle* vehicle)
 	mVehicles.Remove(vehicle);
 }
 
+void AQPVehicleSubsystem::AddTargetList(AQPDrivingTargetList* list)
+{
+	mTargetLists.AddUnique(list);
+}
+
+void AQPVehicleSubsystem::RemoveTargetList(AQPDrivingTargetList* list)
+{
+	mTargetLists.Remove(list);
+}
+
+void AQPVehicleSubsystem::AddTargetPoint(AQPTargetPoint* point)
+{
+	mTargetPoints.Add(point);
+}
+
+void AQPVehicleSubsystem::ExpectLoadedTargetPoint(AQPTargetPoint* point)
+{
+	mLoadedTargetPoints.Add(point);
+}
+
+void AQPVehicleSubsystem::AddWheeledVehicle(AQPWheeledVehicleInfo* info)
+{
+	check(info);
+	mWheeledVehicles.AddUnique(info);
+	UpdateSavedPaths();
+}
+
+void AQPVehicleSubsystem::RemoveWheeledVehicle(AQPWheeledVehicleInfo* info)
+{
+	mWheeledVehicles.Remove(info);
+	if (info == mTheChosenWheeledVehicle)
+	{
+		mTheChosenWheeledVehicle = nullptr;
+	}
+	if (AQPDrivingTargetList* const list = info->GetTargetList())
+	{
+		DestroyUnusedTargetList(list);
+	}
+	UpdateSavedPaths();
+}
+
 // With physics or without.
 
 void AQPVehicleSubsystem::TickVehicleSimulation()
@@ -54,7 +141,12 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 		mVehicleSimulationIndex = (mVehicleSimulationIndex + 1) % mVehicles.Num();
 		AQPVehicle* const vehicle = mVehicles[mVehicleSimulationIndex];
 		check(IsValid(vehicle));
-		vehicle->SetSimulated(FindClosestPlayerSq(vehicle) > FMath::Square(GetEffectiveSimulationDistance(vehicle)));
+		const float distanceSq = FindClosestPlayerSq(vehicle);
+		if (AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(vehicle))
+		{
+			truck->SetClosestPlayerDistanceSq(distanceSq);
+		}
+		vehicle->SetSimulated(!mIsInitialized || distanceSq > FMath::Square(GetEffectiveSimulationDistance(vehicle)));
 	}
 }
 
@@ -81,4 +173,48 @@ float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle) const
 		}
 	}
 	return float(closest);
+}
+
+// Trucks that fell through the ground while it was not loaded.
+
+void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
+{
+	constexpr double SecondsBetweenLooks = 60;
+	constexpr double SecondsUntilLoaded = 10;
+	AQPWheeledVehicle* const vehicle = IsValid(info) ? info->GetVehicle() : nullptr;
+	const double now = GetWorld()->GetTimeSeconds();
+	if (!IsValid(vehicle) || now < vehicle->mNextRescueTime)
+	{
+		return;
+	}
+	vehicle->mNextRescueTime = now + SecondsBetweenLooks;
+	const bool isHealthy = info->IsFollowingPath() && !info->GetSimulationMovement()->IsBlocked() && vehicle->HasFuel();
+	if (!vehicle->IsSimulated() || isHealthy || vehicle->IsAboveSolidGround(info->GetActorTransform()))
+	{
+		return;
+	}
+	const FVector from =
+		info->GetActorTransform().TransformPosition(info->GetBoundingBoxOffset() + FVector(0, 0, info->GetWheelRadius() / 2));
+	const FVector to = from + FVector(0, 0, 1.5 * vehicle->GetSimulationDistance());
+	TArray<FHitResult> hits;
+	GetWorld()->LineTraceMultiByObjectType(hits, from, to,
+		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects),
+		FCollisionQueryParams(TEXT("VehicleRescue"), false, vehicle));
+	const FHitResult* const ground =
+		hits.FindByPredicate([](const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<ALandscapeProxy>(); });
+	if (!ground)
+	{
+		vehicle->mNextRescueTime = now + SecondsUntilLoaded;
+		return;
+	}
+	constexpr double UsualStep = 100;
+	const double step = info->GetBoundingBoxExtent().Z > 0 ? info->GetBoundingBoxExtent().Z : UsualStep;
+	FTransform place(
+		info->GetActorRotation(), FVector(info->GetActorLocation().X, info->GetActorLocation().Y, ground->ImpactPoint.Z));
+	while (vehicle->IsOverlappingOther(place) && place.GetLocation().Z < to.Z)
+	{
+		place.AddToTranslation(FVector(0, 0, step));
+	}
+	info->SetActorTransform(place);
+	vehicle->SyncWithSimulation();
 }

@@ -123,6 +123,23 @@ void UQPWheeledVehicleMovementComponent::UpdateAudioPositions(UAkComponent& comp
 	}
 }
 
+void UQPWheeledVehicleMovementComponent::PlayStartupEngineAudio() const
+{
+	if (mEngineAudioComponent && mEngineAudioPlayEvent)
+	{
+		mEngineAudioComponent->PostAkEvent(mEngineAudioPlayEvent);
+	}
+}
+
+void UQPWheeledVehicleMovementComponent::PlayShutDownEngineAudio(bool isOutOfFuel) const
+{
+	if (UAkAudioEvent* const sound = isOutOfFuel ? mEngineShutdownSoundEvent : mEngineAudioStopEvent;
+		sound && mEngineAudioComponent)
+	{
+		mEngineAudioComponent->PostAkEvent(sound);
+	}
+}
+
 void UQPWheeledVehicleMovementComponent::UpdateEngineAudio()
 {
 	if (mEngineAudioComponent && mEngineAudioComponent->HasActiveEvents())

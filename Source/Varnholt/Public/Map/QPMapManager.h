@@ -152,6 +152,15 @@ private:
 
 	UPROPERTY(SaveGame)
 	TArray<FMapMarker> mMapMarkers;
+	/** On a client: a marker that was added here, until the server has said under which number it goes. */
+	struct FUnsettledMarker
+	{
+		FVector Place;
+		/** The player has taken it back meanwhile. */
+		bool IsRemoved = false;
+	};
+	FUnsettledMarker* FindUnsettled(const FMapMarker& mapMarker);
+	TArray<FUnsettledMarker> mUnsettledMarkers;
 	UPROPERTY()
 	TArray<FHighlightedMarker> mHighlightedMarkers;
 	// By the ID of the marker. None on a dedicated server.

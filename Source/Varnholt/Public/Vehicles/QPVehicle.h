@@ -21,6 +21,7 @@ class UAkAudioEvent;
 class UMaterialInterface;
 class UPrimitiveComponent;
 class UQPDamageType;
+class UQPDotReceiverComponent;
 class UQPHealthComponent;
 class UQPMaterialEffect_Build;
 class UQPMaterialEffectComponent;
@@ -233,6 +234,8 @@ public:
 protected:
 	/** On every machine. */
 	virtual void OnIsSimulatedChanged() {}
+	/** Server, before it begins to play. */
+	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
 	/** Server. */
 	virtual void OnCustomizationDataSet(const FFactoryCustomizationData& previousData);
@@ -299,6 +302,9 @@ protected:
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsDestructible = false;
+	/** While somebody sits in it: what hurts the vehicle over time hurts them. */
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
 	/** Those of them reach the driver. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPDamageType>> mDamageTypesRedirectedToDriver;

@@ -2,14 +2,22 @@
 
 #include "Framework/QPSubsystem.h"
 #include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "QPVehicleSubsystem.generated.h"
 
+class AQPDrivingTargetList;
+class AQPSavedWheeledVehiclePath;
+class AQPTargetPoint;
 class AQPVehicle;
+class AQPWheeledVehicle;
+class AQPWheeledVehicleInfo;
 
 /**
- * Knows all vehicles of the world, and gives physics only to those near a player.
+ * Knows all vehicles of the world, their routes, and those routes that players gave a name.
  *
- * The server works with it; clients know the vehicles that they have.
+ * On the server it gives physics only to vehicles near a player, and brings back trucks that have fallen out of the world. Clients
+ * know the trucks and the named routes.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -18,16 +26,64 @@ class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInte
 public:
 	AQPVehicleSubsystem();
 	void Tick(float deltaSeconds) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 
 	static AQPVehicleSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPVehicleSubsystem* Get(const UObject* worldContext);
 
-	/** Vehicles come by themselves when they begin to play, and go when they are destroyed. */
+	// Who there is. All come and go by themselves.
+
 	void AddVehicle(AQPVehicle* vehicle);
 	void RemoveVehicle(AQPVehicle* vehicle);
 	const TArray<TObjectPtr<AQPVehicle>>& GetVehicles() const { return mVehicles; }
+	void AddWheeledVehicle(AQPWheeledVehicleInfo* info);
+	void RemoveWheeledVehicle(AQPWheeledVehicleInfo* info);
+	const TArray<TObjectPtr<AQPWheeledVehicleInfo>>& GetWheeledVehicles() const { return mWheeledVehicles; }
+	void AddTargetList(AQPDrivingTargetList* list);
+	void RemoveTargetList(AQPDrivingTargetList* list);
+	const TArray<TObjectPtr<AQPDrivingTargetList>>& GetTargetLists() const { return mTargetLists; }
+	void AddTargetPoint(AQPTargetPoint* point);
+	/** The vehicles that went there go on to the next one. */
+	UFUNCTION(BlueprintCallable)
+	void RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList);
+	/** It comes from a save, and will register. */
+	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
+	/** All routes of the save stand: vehicles may follow them. */
+	bool IsInitialized() const { return mIsInitialized; }
+
+	// Routes (QPVehicleSubsystemRoutes.cpp). Server.
+
+	/** After its points have changed. */
+	void UpdateTargetList(AQPDrivingTargetList* list);
+	/** Unless a truck follows it, or it has a name. */
+	void DestroyUnusedTargetList(AQPDrivingTargetList* list);
+	void FindVehiclesUsingPath(const AQPDrivingTargetList* list, TArray<AQPWheeledVehicleInfo*>& out_vehicles) const;
+	UFUNCTION(BlueprintPure)
+	int32 CalculateWheeledVehicleUserCount(const AQPDrivingTargetList* list) const;
+	/** Null for a route without a name. */
+	AQPSavedWheeledVehiclePath* FindSavedPath(const AQPDrivingTargetList* list) const;
+	/** Counts the trucks that follow them. */
+	void UpdateSavedPaths();
+	/** A finished route only. One that has a name gets the new one. */
+	void SaveWheeledVehiclePath(const FString& pathName, AQPWheeledVehicleInfo* info);
+	/** The route goes with its name, unless a truck follows it. */
+	void UnsaveWheeledVehiclePath(AQPSavedWheeledVehiclePath* savedPath);
+
+	// Also on clients.
+
+	bool HasSavedPaths() const { return !mSavedPaths.IsEmpty(); }
+	UFUNCTION(BlueprintPure)
+	bool IsPathNameTaken(const FString& pathName) const;
+	/** Those whose names have all the words, for trucks of a class or of any. Appends. */
+	void FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
+		AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
+
+	/** The one that may go on although others hold its way, so that a knot of them comes apart. */
+	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
+
+	// Near and far (QPVehicleSubsystem.cpp).
 
 	/** Beyond that distance from all players, the vehicle loses its physics. It has to come nearer to get them back. */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
@@ -35,13 +91,32 @@ public:
 	float FindClosestPlayerSq(const AQPVehicle* vehicle) const;
 
 private:
+	void Initialize();
 	void TickVehicleSimulation();
+	/** Onto the ground, when it lies below it. */
+	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
 
 	/** How many vehicles get a look in one frame. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxVehicleIterationsPerTick = 10;
-	/** The one that had the last look. */
+	// The ones that had the last look.
 	int32 mVehicleSimulationIndex = 0;
+	int32 mRescueIndex = 0;
+
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPVehicle>> mVehicles;
+	UPROPERTY(Replicated)
+	TArray<TObjectPtr<AQPWheeledVehicleInfo>> mWheeledVehicles;
+	/** The last one that was saved comes first. */
+	UPROPERTY(SaveGame, Replicated)
+	TArray<TObjectPtr<AQPSavedWheeledVehiclePath>> mSavedPaths;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<AQPDrivingTargetList>> mTargetLists;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<AQPTargetPoint>> mTargetPoints;
+	/** Until all of them have registered, or are gone. */
+	TArray<TWeakObjectPtr<AQPTargetPoint>> mLoadedTargetPoints;
+	bool mIsInitialized = false;
+	UPROPERTY(Transient)
+	TObjectPtr<AQPWheeledVehicleInfo> mTheChosenWheeledVehicle;
 };

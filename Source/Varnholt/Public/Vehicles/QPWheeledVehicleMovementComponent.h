@@ -61,6 +61,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	UAkComponent* GetEngineAudioComponent() const { return mEngineAudioComponent; }
 
+	/** The driver holds the handbrake. */
+	bool IsHandbrakeHeld() const { return bRawHandbrakeInput; }
+
+	/** For whoever is near. */
+	void PlayStartupEngineAudio() const;
+	/** It dies for lack of fuel, or somebody stops it. */
+	void PlayShutDownEngineAudio(bool isOutOfFuel) const;
 	void UpdateSignificance(bool significant);
 	/** Notices when the vehicle lands. */
 	void UpdateAirStatus();
@@ -158,7 +165,11 @@ protected:
 	// Sounds of engine and gearbox
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UAkAudioEvent> mEngineAudioPlayEvent;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mEngineAudioStopEvent;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UAkAudioEvent> mEngineShutdownSoundEvent;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FName mEngineAudioSocket = TEXT("exhaustSocket");
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

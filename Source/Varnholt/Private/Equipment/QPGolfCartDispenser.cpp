@@ -1,0 +1,119 @@
+#include "Equipment/QPGolfCartDispenser.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
+
+constexpr ECollisionChannel ClearanceChannel = ECC_GameTraceChannel4;
+
+AQPGolfCartDispenser::AQPGolfCartDispenser()
+{
+	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
+	mDefaultEquipmentActions |= EDefaultEquipmentAction::PrimaryFire;
+	mArmAnimation = EArmEquipment::AE_PortableMiner;
+}
+
+void AQPGolfCartDispenser::HandleDefaultEquipmentActionEvent(
+	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	if (action != EDefaultEquipmentAction::PrimaryFire || actionEvent != EDefaultEquipmentActionEvent::Pressed ||
+		!IsLocalInstigator())
+	{
+		return;
+	}
+	FVector location;
+	FRotator rotation;
+	if (TraceForPlacementLocation(location, rotation))
+	{
+		Server_SpawnGolfCart(location, rotation);
+	}
+	else
+	{
+		OnFailedPlacement(EGolfCartPlacementError::ERROR_InvalidPlacement);
+	}
+}
+
+bool AQPGolfCartDispenser::TraceForPlacementLocation(FVector& out_location, FRotator& out_rotation) const
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	const AQPPlayerController* const controller = character ? character->GetQPPlayerController() : nullptr;
+	if (!controller)
+	{
+		return false;
+	}
+	FVector from;
+	FRotator view;
+	controller->GetPlayerViewPoint(from, view);
+	const FVector to = from + view.Vector() * mCartPlacementDistance;
+	FCollisionQueryParams params(TEXT("PlaceCart"), false, this);
+	params.AddIgnoredActor(character);
+	FHitResult hit;
+	const bool isHit =
+		GetWorld()->LineTraceSingleByObjectType(hit, from, to, FCollisionObjectQueryParams(ECC_WorldStatic), params);
+	out_location = isHit ? hit.Location : to;
+	out_rotation = character->GetActorRotation();
+	return true;
+}
+
+bool AQPGolfCartDispenser::HasRoom(const FVector& location, const FRotator& rotation) const
+{
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByChannel(overlaps, location + FVector(0, 0, mCartPlacementClearance.Z / 2), rotation.Quaternion(),
+		ClearanceChannel, FCollisionShape::MakeBox(mCartPlacementClearance / 2));
+	return !overlaps.ContainsByPredicate([](const FOverlapResult& overlap) { return Cast<AQPVehicle>(overlap.GetActor()); });
+}
+
+void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location, FRotator rotation)
+{
+	// The server sees the player a little later.
+	constexpr double Tolerance = 300;
+	if (!mGolfCartClass)
+	{
+		UE_LOG(LogGame, Error,
+			TEXT("AQPGolfCartDispenser::SpawnGolfCart - Could not spawn golf cart because mGolfCartClass is invalid."));
+		return;
+	}
+	AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	UQPInventoryComponentEquipment* const hands = character ? character->GetEquipmentSlot(mEquipmentSlot) : nullptr;
+	const bool isSound = !location.ContainsNaN() && !rotation.ContainsNaN();
+	if (!hands || !isSound || hands->FindSlotForSlottedInEquipment(this) != hands->GetActiveIndex() ||
+		FVector::Dist(character->GetPawnViewLocation(), location) > mCartPlacementDistance + Tolerance)
+	{
+		return;
+	}
+	if (!HasRoom(location, rotation))
+	{
+		Client_OnFailedPlacement(EGolfCartPlacementError::ERROR_Clearance);
+		return;
+	}
+	FActorSpawnParameters parameters;
+	parameters.Owner = GetOwner();
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	AActor* const cart =
+		GetWorld()->SpawnActor<AActor>(mGolfCartClass.Get(), location, character->GetActorRotation(), parameters);
+	if (cart)
+	{
+		ConfigureSpawnedGolfCart(cart);
+		// Last, since the dispenser goes with its last item.
+		hands->RemoveFromIndex(hands->GetActiveIndex(), 1);
+	}
+}
+
+void AQPGolfCartDispenser::Client_OnFailedPlacement_Implementation(EGolfCartPlacementError error)
+{
+	OnFailedPlacement(error);
+}
+
+void AQPGolfCartDispenser::ConfigureSpawnedGolfCart_Implementation(AActor* golfCart)
+{
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	AQPVehicle* const vehicle = Cast<AQPVehicle>(golfCart);
+	if (vehicle && character)
+	{
+		vehicle->SetOwningPlayerState(character->GetControllingPlayerState());
+	}
+}

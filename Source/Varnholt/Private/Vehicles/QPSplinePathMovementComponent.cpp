@@ -1,0 +1,446 @@
+#include "Vehicles/QPSplinePathMovementComponent.h"
+
+#include "Components/SplineComponent.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Net/Replication.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+/** The curve of a route runs that much above the ground. */
+static const FVector PathHeight(0, 0, 130);
+
+UQPSplinePathMovementComponent::UQPSplinePathMovementComponent()
+{
+	PrimaryComponentTick.bCanEverTick = true;
+	SetIsReplicatedByDefault(true);
+}
+
+void UQPSplinePathMovementComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPSplinePathMovementComponent, mTargetList);
+	DOREPLIFETIME(UQPSplinePathMovementComponent, mSimulatedLocationOffset);
+	DOREPLIFETIME(UQPSplinePathMovementComponent, mServerStartTime);
+	DOREPLIFETIME(UQPSplinePathMovementComponent, mServerPauseTime);
+	DOREPLIFETIME(UQPSplinePathMovementComponent, mIsMoving);
+}
+
+void UQPSplinePathMovementComponent::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (HasAuthority())
+	{
+		ReleaseClaims();
+	}
+	Super::EndPlay(reason);
+}
+
+AQPWheeledVehicleInfo* UQPSplinePathMovementComponent::GetInfo() const
+{
+	return static_cast<AQPWheeledVehicleInfo*>(GetOwner());
+}
+
+bool UQPSplinePathMovementComponent::HasAuthority() const
+{
+	return GetOwner()->HasAuthority();
+}
+
+// The clock.
+
+double UQPSplinePathMovementComponent::GetServerTime() const
+{
+	const AGameStateBase* const state = AQPGameState::Find(GetWorld());
+	return state ? state->GetServerWorldTimeSeconds() : 0;
+}
+
+double UQPSplinePathMovementComponent::GetStartTime(double maxAdjustment)
+{
+	if (HasAuthority())
+	{
+		return mServerStartTime;
+	}
+	const double serverStart = mIsMoving ? mServerStartTime : GetServerTime() - mServerPauseTime;
+	const double lap = mTargetList ? mTargetList->GetPathTime() : 0;
+	double gap = serverStart - mLocalStartTime;
+	if (lap > 0)
+	{
+		// The shorter way round the loop.
+		gap -= lap * FMath::RoundToDouble(gap / lap);
+	}
+	mLocalStartTime += FMath::Clamp(gap, -maxAdjustment, maxAdjustment);
+	return mLocalStartTime;
+}
+
+void UQPSplinePathMovementComponent::SetStartTime(double time)
+{
+	(HasAuthority() ? mServerStartTime : mLocalStartTime) = time;
+}
+
+void UQPSplinePathMovementComponent::UpdateTimes(double maxAdjustment)
+{
+	mTimeSpentOnPath = GetServerTime() - GetStartTime(maxAdjustment);
+	mTimeOnSegment = mTimeSpentOnPath - mTarget->GetCachedTimeToPrevious();
+}
+
+// The place.
+
+FVector UQPSplinePathMovementComponent::GetSimulationLocation()
+{
+	if (!mQueuedLocations.IsEmpty())
+	{
+		const FVector stop = mQueuedLocations[0];
+		mQueuedLocations.RemoveAt(0);
+		return stop;
+	}
+	const USplineComponent* const path = mTargetList ? mTargetList->GetPath() : nullptr;
+	return path ? path->GetLocationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World) - PathHeight : FVector::ZeroVector;
+}
+
+void UQPSplinePathMovementComponent::UpdatePose()
+{
+	const double fraction = mSegmentDuration > 0 ? FMath::Clamp(mTimeOnSegment / mSegmentDuration, 0., 1.) : 0.;
+	mSplineKey = FMath::Clamp(mTarget->GetCachedPreviousSplineKey() + float(fraction), 0.f, float(mTargetList->GetTargetCount()));
+	mSimulatedLocation = GetSimulationLocation() + mSimulatedLocationOffset + mTransitionLocationOffset;
+	mSimulatedRotation = mTargetList->GetPath()->GetRotationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World) +
+						 mTransitionRotationOffset;
+}
+
+void UQPSplinePathMovementComponent::CalculateSimulatedPosition(double maxAdjustment)
+{
+	if (mTarget && mTargetList && mTargetList->GetPath() && mSegmentDuration > 0)
+	{
+		UpdateTimes(maxAdjustment);
+		UpdatePose();
+		mHasValidPosition = true;
+	}
+}
+
+FVector UQPSplinePathMovementComponent::GetSimulatedLocation()
+{
+	if (!mHasValidPosition)
+	{
+		CalculateSimulatedPosition(0);
+	}
+	return mSimulatedLocation;
+}
+
+FRotator UQPSplinePathMovementComponent::GetSimulatedRotation()
+{
+	if (!mHasValidPosition)
+	{
+		CalculateSimulatedPosition(0);
+	}
+	return mSimulatedRotation;
+}
+
+void UQPSplinePathMovementComponent::PlaceInfo() const
+{
+	GetOwner()->SetActorLocationAndRotation(mSimulatedLocation, mSimulatedRotation);
+}
+
+void UQPSplinePathMovementComponent::TransitionToSimulation()
+{
+	mQueuedLocations.Empty();
+	mSimulatedLocation = GetOwner()->GetActorLocation();
+	mSimulatedRotation = GetOwner()->GetActorRotation();
+	const USplineComponent* const path = mTargetList ? mTargetList->GetPath() : nullptr;
+	mTransitionLocationOffset = path ? mSimulatedLocation - GetSimulationLocation() : FVector::ZeroVector;
+	mTransitionRotationOffset =
+		path ? (mSimulatedRotation - path->GetRotationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World)).GetNormalized()
+			 : FRotator::ZeroRotator;
+}
+
+void UQPSplinePathMovementComponent::AddDynamicStops_Server(const TArray<FVector>& positions)
+{
+	if (!positions.IsEmpty())
+	{
+		mQueuedLocations = positions;
+		mSimulatedLocation = mQueuedLocations[0];
+		mQueuedLocations.RemoveAt(0);
+	}
+}
+
+// Each frame.
+
+void UQPSplinePathMovementComponent::TickComponent(
+	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
+{
+	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	if (!mTargetList || mTargetList->GetTargetCount() == 0)
+	{
+		return;
+	}
+	const bool wasMoving = mIsMoving;
+	TicTac(deltaTime);
+	if (HasAuthority() && !mIsMoving)
+	{
+		if (wasMoving)
+		{
+			mServerPauseTime = mTimeSpentOnPath;
+		}
+		if (mHasValidPosition && mTargetList->GetPath() && mTarget && !(IsOnRoute() && mSimulatedLocationOffset.IsZero()))
+		{
+			UpdatePose();
+			PlaceInfo();
+		}
+	}
+
+	// So much nearer to the route in each frame. Ghosts do not take long.
+	constexpr double Step = 10;
+	const double left = mTransitionLocationOffset.Size();
+	const double share = left < Step ? 1. : FMath::Max(Step / left, GetInfo()->IsGhosting() ? 0.1 : 0.);
+	mTransitionLocationOffset *= 1 - share;
+	mTransitionRotationOffset *= 1 - share;
+}
+
+void UQPSplinePathMovementComponent::TicTac(float deltaTime)
+{
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (HasAuthority() && !(vehicles && vehicles->IsInitialized()))
+	{
+		return;
+	}
+	if (mSegmentDuration <= 0)
+	{
+		mIsMoving = mIsMoving && !HasAuthority();
+		if (!HasAuthority() && GetInfo()->GetTarget())
+		{
+			StartSplinePathMovement_Multi_Implementation(GetInfo()->GetTarget());
+		}
+		return;
+	}
+	if (!mTarget || !mTargetList->GetPath())
+	{
+		return;
+	}
+	bool hasAdvanced = false;
+	if (!HasAuthority() && !mIsMoving)
+	{
+		mVelocity = FVector::ZeroVector;
+		CalculateSimulatedPosition(2 * deltaTime);
+		PlaceInfo();
+		return;
+	}
+	if (HasAuthority())
+	{
+		const bool wasMoving = mIsMoving;
+		mIsMoving = MayMove(deltaTime, hasAdvanced);
+		if (!mIsMoving)
+		{
+			mVelocity = FVector::ZeroVector;
+			return;
+		}
+		if (!wasMoving)
+		{
+			OnRep_IsMoving();
+		}
+	}
+	mHasValidPosition = true;
+	const bool isThere = TickSplinePathMovement(deltaTime) || hasAdvanced;
+	if (isThere || GetOwner()->WasRecentlyRendered())
+	{
+		PlaceInfo();
+	}
+	if (isThere)
+	{
+		mOnTargetReached.ExecuteIfBound(mTarget);
+	}
+}
+
+bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvanced)
+{
+	if (mIsBlocked)
+	{
+		TryClaimTarget();
+		if (mIsBlocked)
+		{
+			return false;
+		}
+	}
+	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
+	if (vehicle && vehicle->IsWaitingAtTarget())
+	{
+		vehicle->SetTargetWaitTime(vehicle->GetTargetWaitTime() - deltaTime);
+		if (vehicle->IsWaitingAtTarget())
+		{
+			return false;
+		}
+		if (mTimeOnSegment >= mSegmentDuration)
+		{
+			mTimeOnSegment -= mSegmentDuration;
+			AdvanceOnSplinePath();
+			out_hasAdvanced = true;
+		}
+	}
+	return !(mIsPaused && mHasValidPosition);
+}
+
+bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
+{
+	UpdateTimes(2 * deltaTime);
+	const double lap = mTargetList->GetPathTime();
+	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
+	if (lap > 0 && mTimeSpentOnPath >= lap)
+	{
+		mTimeSpentOnPath -= lap;
+		if (HasAuthority() && vehicle)
+		{
+			vehicle->ShiftAutomatedFuelConsumption(-float(lap));
+		}
+	}
+	const bool isThere = mTimeOnSegment >= mSegmentDuration;
+	if (isThere)
+	{
+		const float wait = mTarget->GetWaitTime();
+		if (HasAuthority() && vehicle && wait > 0.f)
+		{
+			// It stands here, and holds only what it stands on.
+			vehicle->SetTargetWaitTime(wait);
+			ReleaseClaims();
+			mBlockingVehicles.Empty();
+			mTarget->TryClaim(GetInfo(), mBlockingVehicles, true);
+		}
+		else
+		{
+			mTimeOnSegment -= mSegmentDuration;
+			AdvanceOnSplinePath();
+		}
+	}
+	constexpr double LongestJump = 10000;
+	const FVector before = mSimulatedLocation;
+	UpdatePose();
+	const FVector way = mSimulatedLocation - before;
+	if (deltaTime > 0.f && !way.IsNearlyZero(0.1) && way.SizeSquared() <= FMath::Square(LongestJump))
+	{
+		mVelocity = way / deltaTime;
+	}
+	return isThere;
+}
+
+// From target to target.
+
+void UQPSplinePathMovementComponent::StartSplinePathMovement_Server(AQPTargetPoint* target)
+{
+	mQueuedLocations.Empty();
+	StartSplinePathMovement_Multi(target);
+}
+
+void UQPSplinePathMovementComponent::StartSplinePathMovement_Multi_Implementation(AQPTargetPoint* target)
+{
+	if (mTargetList && !mTargetList->GetPath())
+	{
+		mTargetList->CreatePath();
+	}
+	const bool hasStarted = HasAuthority() && mSegmentDuration > 0;
+	if (!target || !mTargetList || !mTargetList->GetPath() || hasStarted)
+	{
+		return;
+	}
+	if (target != mTarget)
+	{
+		ChangeTarget(target);
+	}
+	mSegmentDuration = target->GetCachedTargetTime();
+	mTimeOnSegment = 0;
+	mTimeSpentOnPath = target->GetCachedTimeToPrevious();
+	SetStartTime(GetServerTime() - mTimeSpentOnPath);
+	if (HasAuthority())
+	{
+		mServerPauseTime = mTimeSpentOnPath;
+	}
+	mSplineKey = target->GetCachedPreviousSplineKey();
+}
+
+void UQPSplinePathMovementComponent::OnRep_IsMoving()
+{
+	if (mIsMoving && mTarget)
+	{
+		SetStartTime(GetServerTime() - mTarget->GetCachedTimeToPrevious() - mTimeOnSegment);
+	}
+}
+
+void UQPSplinePathMovementComponent::ReleaseClaims()
+{
+	for (AQPTargetPoint* const held : {mPreviousTarget.Get(), mTarget.Get()})
+	{
+		if (IsValid(held))
+		{
+			held->Unclaim(GetInfo());
+		}
+	}
+}
+
+void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
+{
+	AQPTargetPoint* const before = IsValid(mTarget.Get()) ? mTarget.Get() : nullptr;
+	if (HasAuthority())
+	{
+		ReleaseClaims();
+		if (target && before)
+		{
+			// The rest of it still stands there.
+			before->Claim(GetInfo(), true, true);
+		}
+	}
+	mPreviousTarget = target ? before : nullptr;
+	mTarget = target;
+	mIsBlocked = false;
+	if (HasAuthority())
+	{
+		TryClaimTarget();
+	}
+}
+
+void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
+{
+	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
+	if (next != mTarget)
+	{
+		ChangeTarget(next);
+	}
+	mSegmentDuration = mTarget->GetCachedTargetTime();
+	SetStartTime(GetServerTime() - mTarget->GetCachedTimeToPrevious() - mTimeOnSegment);
+	AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
+	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
+	{
+		vehicle->StartAutomatedFuelConsumption(float(mTimeSpentOnPath));
+	}
+}
+
+void UQPSplinePathMovementComponent::SetTarget(AQPTargetPoint* target, bool reset)
+{
+	if (target != mTarget)
+	{
+		ChangeTarget(target);
+	}
+	if (target)
+	{
+		mSegmentDuration = target->GetCachedTargetTime();
+	}
+	else if (reset)
+	{
+		mSegmentDuration = 0;
+		mHasValidPosition = false;
+	}
+}
+
+void UQPSplinePathMovementComponent::TryClaimTarget()
+{
+	if (IsValid(mTarget.Get()))
+	{
+		mBlockingVehicles.Empty();
+		mIsBlocked = !mTarget->TryClaim(GetInfo(), mBlockingVehicles, false);
+	}
+}
+
+void UQPSplinePathMovementComponent::RestoreEssentialClaims()
+{
+	if (IsValid(mPreviousTarget.Get()))
+	{
+		mPreviousTarget->Claim(GetInfo(), true, true);
+	}
+}

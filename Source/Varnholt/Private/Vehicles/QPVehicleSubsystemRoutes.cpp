@@ -1,0 +1,170 @@
+#include "Engine/World.h"
+#include "Items/QPItemDescriptor.h"
+#include "Net/Replication.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSavedWheeledVehiclePath.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+// The routes of trucks, and those that players gave a name.
+
+void AQPSavedWheeledVehiclePath::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPSavedWheeledVehiclePath, mPathName);
+	DOREPLIFETIME(AQPSavedWheeledVehiclePath, mTargetList);
+	DOREPLIFETIME(AQPSavedWheeledVehiclePath, mUserCount);
+	DOREPLIFETIME(AQPSavedWheeledVehiclePath, mIsInUse);
+}
+
+void AQPVehicleSubsystem::UpdateTargetList(AQPDrivingTargetList* list)
+{
+	list->CalculateTargetCount();
+	list->CreatePath();
+}
+
+void AQPVehicleSubsystem::RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList)
+{
+	mTargetPoints.Remove(point);
+	AQPDrivingTargetList* const list = point->GetOwningList();
+	for (AQPWheeledVehicleInfo* const info : TArray<AQPWheeledVehicleInfo*>(mWheeledVehicles))
+	{
+		if (IsValid(info) && info->GetTarget() == point)
+		{
+			info->SetTarget(nullptr);
+			if (removeFromList && IsValid(info->GetVehicle()))
+			{
+				info->GetVehicle()->PickNextTarget();
+			}
+		}
+	}
+	if (removeFromList && IsValid(list))
+	{
+		list->RemoveItem(point);
+		UpdateTargetList(list);
+	}
+}
+
+void AQPVehicleSubsystem::FindVehiclesUsingPath(
+	const AQPDrivingTargetList* list, TArray<AQPWheeledVehicleInfo*>& out_vehicles) const
+{
+	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
+	{
+		if (IsValid(info) && info->GetTargetList() == list)
+		{
+			out_vehicles.Add(info);
+		}
+	}
+}
+
+int32 AQPVehicleSubsystem::CalculateWheeledVehicleUserCount(const AQPDrivingTargetList* list) const
+{
+	TArray<AQPWheeledVehicleInfo*> users;
+	FindVehiclesUsingPath(list, users);
+	return users.Num();
+}
+
+void AQPVehicleSubsystem::DestroyUnusedTargetList(AQPDrivingTargetList* list)
+{
+	if (IsValid(list) && !FindSavedPath(list) && CalculateWheeledVehicleUserCount(list) == 0)
+	{
+		list->Destroy();
+	}
+	UpdateSavedPaths();
+}
+
+// Named routes.
+
+AQPSavedWheeledVehiclePath* AQPVehicleSubsystem::FindSavedPath(const AQPDrivingTargetList* list) const
+{
+	const TObjectPtr<AQPSavedWheeledVehiclePath>* const found = mSavedPaths.FindByPredicate(
+		[list](const AQPSavedWheeledVehiclePath* path) { return IsValid(path) && path->mTargetList == list; });
+	return found ? found->Get() : nullptr;
+}
+
+void AQPVehicleSubsystem::UpdateSavedPaths()
+{
+	for (AQPSavedWheeledVehiclePath* const path : mSavedPaths)
+	{
+		if (IsValid(path))
+		{
+			path->mUserCount = CalculateWheeledVehicleUserCount(path->mTargetList);
+			path->mIsInUse = path->mUserCount > 0;
+		}
+	}
+}
+
+void AQPVehicleSubsystem::SaveWheeledVehiclePath(const FString& pathName, AQPWheeledVehicleInfo* info)
+{
+	AQPDrivingTargetList* const list = info ? info->GetTargetList() : nullptr;
+	if (!list || !list->IsComplete() || list->IsRecording())
+	{
+		return;
+	}
+	AQPSavedWheeledVehiclePath* path = FindSavedPath(list);
+	if (!path)
+	{
+		path = GetWorld()->SpawnActor<AQPSavedWheeledVehiclePath>();
+		path->mTargetList = list;
+	}
+	path->mPathName = pathName;
+	mSavedPaths.Remove(path);
+	mSavedPaths.Insert(path, 0);
+	UpdateSavedPaths();
+}
+
+void AQPVehicleSubsystem::UnsaveWheeledVehiclePath(AQPSavedWheeledVehiclePath* savedPath)
+{
+	if (IsValid(savedPath) && mSavedPaths.Remove(savedPath) > 0)
+	{
+		DestroyUnusedTargetList(savedPath->mTargetList);
+		savedPath->Destroy();
+	}
+}
+
+bool AQPVehicleSubsystem::IsPathNameTaken(const FString& pathName) const
+{
+	return mSavedPaths.ContainsByPredicate([&pathName](const AQPSavedWheeledVehiclePath* path)
+		{ return IsValid(path) && path->mPathName.Equals(pathName, ESearchCase::IgnoreCase); });
+}
+
+/** From there to the nearest point. */
+static float GetDistanceToRoute(const AQPDrivingTargetList& list, const FVector& place)
+{
+	double nearest = TNumericLimits<double>::Max();
+	for (const AQPTargetPoint* point = list.GetFirstTarget(); IsValid(point); point = point->GetNext())
+	{
+		nearest = FMath::Min(nearest, FVector::Dist(point->GetActorLocation(), place));
+	}
+	return float(nearest);
+}
+
+void AQPVehicleSubsystem::FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
+	AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const
+{
+	check(info);
+	TArray<FString> words;
+	textFilter.ToLower().ParseIntoArrayWS(words);
+	for (AQPSavedWheeledVehiclePath* const path : mSavedPaths)
+	{
+		const AQPDrivingTargetList* const list = IsValid(path) ? path->mTargetList.Get() : nullptr;
+		const UClass* const type = list && list->GetFirstTarget() ? list->GetVehicleType().Get() : nullptr;
+		if (!type || (vehicleClass && !type->IsChildOf(vehicleClass)))
+		{
+			continue;
+		}
+		const FString name = path->mPathName.ToLower();
+		if (words.ContainsByPredicate([&name](const FString& word) { return !name.Contains(word); }))
+		{
+			continue;
+		}
+		path->mDistanceFromVehicle = GetDistanceToRoute(*list, info->GetVehicleLocation());
+		path->mIsInUseByThisVehicle = info->GetTargetList() == list;
+		path->mFuelType = info->GetCurrentFuelClass();
+		const float energy = path->mFuelType ? UQPItemDescriptor::GetEnergyValue(path->mFuelType) : 0.f;
+		path->mFuelConsumptionPerTrip = energy > 0.f ? list->GetPathFuelConsumption() / energy : 0.f;
+		out_paths.Add(path);
+	}
+}

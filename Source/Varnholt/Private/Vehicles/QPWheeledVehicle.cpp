@@ -1,0 +1,390 @@
+#include "Vehicles/QPWheeledVehicle.h"
+
+#include "AIController.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
+#include "Components/LightComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Holograms/Logistics/QPWheeledVehicleHologram.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Recipes/QPWorkBench.h"
+#include "SignalrySubsystem.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+#include "Vehicles/QPWheeledVehicleMovementComponent.h"
+
+constexpr float ToKilometresPerHour = 0.036f;
+
+AQPWheeledVehicle::AQPWheeledVehicle()
+{
+	// It has a way of its own: see SmoothMovementReplication.
+	SetReplicateMovement(false);
+	mHologramClass = AQPWheeledVehicleHologram::StaticClass();
+	mVehicleMovement = CreateDefaultSubobject<UQPWheeledVehicleMovementComponent>(TEXT("MovementComp"));
+	mVehicleMovement->SetIsReplicatedByDefault(true);
+	mVehicleMovement->SetUpdatedComponent(mMesh);
+	mFoliageCollideBox = CreateDefaultSubobject<UBoxComponent>(TEXT("FoliageBox"));
+	mFoliageCollideBox->SetupAttachment(mMesh);
+	mFoliageCollideBox->SetCollisionProfileName(TEXT("VehiclesFoliageCollisionBox"));
+	mStorageInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("StorageInventory"));
+	mFuelInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("FuelInventory"));
+}
+
+void AQPWheeledVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPWheeledVehicle, mInfo, COND_InitialOnly);
+	DOREPLIFETIME(AQPWheeledVehicle, mIsEngineOn);
+	DOREPLIFETIME(AQPWheeledVehicle, mVehicleLightsOn);
+	DOREPLIFETIME(AQPWheeledVehicle, mVehicleHonkOn);
+	DOREPLIFETIME(AQPWheeledVehicle, mCurrentFuelAmount);
+	DOREPLIFETIME(AQPWheeledVehicle, mTrunkUser);
+	DOREPLIFETIME(AQPWheeledVehicle, mIsLoadingVehicle);
+	DOREPLIFETIME(AQPWheeledVehicle, mIsUnloadingVehicle);
+	DOREPLIFETIME(AQPWheeledVehicle, mTargetList);
+	DOREPLIFETIME(AQPWheeledVehicle, mRecordingStatus);
+	DOREPLIFETIME(AQPWheeledVehicle, mIsAutopilotEnabled);
+}
+
+void AQPWheeledVehicle::PostInitializeComponents()
+{
+	Super::PostInitializeComponents();
+	TArray<UQPWorkBench*> benches;
+	GetComponents(benches);
+	if (benches.Num() > 1)
+	{
+		UE_LOG(LogGame, Warning, TEXT("%s::PostInitializeComponents found more than 1 work bench!"), *GetName());
+	}
+	mWorkBench = benches.IsEmpty() ? nullptr : benches[0];
+	ForEachComponent<ULightComponent>(false,
+		[this](ULightComponent* light)
+		{
+			if (light->GetName().Contains(TEXT("Head")))
+			{
+				mVehicleHeadlights.Add(light);
+			}
+			else if (light->GetName().Contains(TEXT("Tail")))
+			{
+				mVehicleTailLights.Add(light);
+			}
+		});
+}
+
+void AQPWheeledVehicle::BeginPlay()
+{
+	if (HasAuthority())
+	{
+		StartSimulated();
+		EnsureInfoCreated();
+	}
+	mFuelInventory->mItemFilter.BindUObject(this, &AQPWheeledVehicle::FilterFuelClasses);
+	mFuelInventory->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPWheeledVehicle::OnFuelAdded);
+	if (HasAuthority())
+	{
+		mStorageInventory->SetDefaultSize(mInventorySize);
+	}
+	Super::BeginPlay();
+	if (!IsDriving())
+	{
+		StopVehicle();
+	}
+	if (!HasAuthority())
+	{
+		return;
+	}
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->AddWheeledVehicle(mInfo);
+	}
+	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
+	if (mTargetList)
+	{
+		// A recording goes on.
+		mTargetList->SetIsRecording(IsRecording());
+		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible && mTargetList->GetFirstTarget())
+		{
+			mTargetList->GetFirstTarget()->SetIsLoopTarget(true);
+		}
+	}
+}
+
+void AQPWheeledVehicle::EndPlay(const EEndPlayReason::Type reason)
+{
+	Super::EndPlay(reason);
+	AQPVehicleSubsystem* const vehicles = HasAuthority() ? AQPVehicleSubsystem::Get(GetWorld()) : nullptr;
+	if (vehicles && mInfo)
+	{
+		vehicles->RemoveWheeledVehicle(mInfo);
+	}
+}
+
+void AQPWheeledVehicle::Destroyed()
+{
+	Super::Destroyed();
+	if (HasAuthority() && IsValid(mInfo.Get()))
+	{
+		mInfo->Destroy();
+	}
+}
+
+void AQPWheeledVehicle::EnsureInfoCreated()
+{
+	if (IsValid(mInfo.Get()))
+	{
+		return;
+	}
+	mInfo =
+		GetWorld()->SpawnActorDeferred<AQPWheeledVehicleInfo>(AQPWheeledVehicleInfo::StaticClass(), GetActorTransform(), this);
+	mInfo->Init(this);
+	mInfo->FinishSpawning(GetActorTransform());
+}
+
+void AQPWheeledVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	if (mTargetList && !mTargetList->GetVehicleType())
+	{
+		mTargetList->SetVehicleType(GetClass());
+	}
+	mTargetWaitTime = FMath::IsFinite(mTargetWaitTime) ? mTargetWaitTime : 0.f;
+	mCurrentFuelAmount = FMath::IsFinite(mCurrentFuelAmount) ? FMath::Max(mCurrentFuelAmount, 0.f) : 0.f;
+}
+
+void AQPWheeledVehicle::Died(AActor* thisActor)
+{
+	if (HasAuthority())
+	{
+		CreateInventoryItemDrops();
+	}
+	Super::Died(thisActor);
+}
+
+// Each frame.
+
+void AQPWheeledVehicle::Tick(float deltaSeconds)
+{
+	Super::Tick(deltaSeconds);
+	if (HasAuthority() && mPendingSelfDriverEntry)
+	{
+		EnterBySelf();
+	}
+	if (!IsValid(mInfo.Get()))
+	{
+		return;
+	}
+	if (HasAuthority())
+	{
+		UpdateVehicleStatus();
+		UpdateEngine();
+	}
+	if (!IsSimulated())
+	{
+		TickPhysical(deltaSeconds);
+	}
+	else if (HasAuthority())
+	{
+		TickSimulated(deltaSeconds);
+	}
+}
+
+void AQPWheeledVehicle::EnterBySelf()
+{
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (vehicles && vehicles->IsInitialized())
+	{
+		mPendingSelfDriverEntry = false;
+		SelfDriverEnter(nullptr);
+	}
+}
+
+void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
+{
+	if (HasAuthority())
+	{
+		PauseRouteWhenLate();
+	}
+	TickHandOver();
+	mSpeedInKMH = int32(mVehicleMovement->GetForwardSpeed() * ToKilometresPerHour);
+	if (HasAuthority())
+	{
+		TickRecording(deltaSeconds);
+	}
+	if (!IsSelfDriving() && ShouldStopVehicle())
+	{
+		StopVehicle();
+	}
+	mMesh->SetAngularDamping(mVehicleMovement->IsInAir() ? mAirDampingStrength : 0.f);
+	if (ShouldConsumeFuel())
+	{
+		BurnFuel(deltaSeconds);
+	}
+	if (!HasFuel())
+	{
+		mVehicleMovement->SetThrottleInput(0.f);
+	}
+	SmoothMovementReplication(deltaSeconds);
+	if (IsDriving())
+	{
+		TickPendingVehicleCollisions(deltaSeconds);
+	}
+}
+
+void AQPWheeledVehicle::UpdateVehicleStatus()
+{
+	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel() ? EVehicleStatus::VS_OutOfFuel : EVehicleStatus::VS_Operational);
+}
+
+void AQPWheeledVehicle::UpdateEngine()
+{
+	const bool isOn = IsPossessed() && HasFuel() && !IsSubmergedInWater();
+	if (isOn != mIsEngineOn)
+	{
+		mIsEngineOn = isOn;
+		OnRep_EngineAudioChanged();
+	}
+}
+
+void AQPWheeledVehicle::OnRep_EngineAudioChanged()
+{
+	mIsEngineOn ? mVehicleMovement->PlayStartupEngineAudio() : mVehicleMovement->PlayShutDownEngineAudio(!HasFuel());
+}
+
+float AQPWheeledVehicle::GetForwardSpeed() const
+{
+	return IsSimulated() ? 0.f : mVehicleMovement->GetForwardSpeed();
+}
+
+FVector AQPWheeledVehicle::GetVelocityVector() const
+{
+	return mMesh->GetComponentVelocity();
+}
+
+FVector AQPWheeledVehicle::GetVehicleRealActorLocation() const
+{
+	return mInfo ? mInfo->GetRealActorLocation() : GetActorLocation();
+}
+
+FText AQPWheeledVehicle::GetDefaultMapName(TSubclassOf<AQPWheeledVehicle> inClass)
+{
+	const AQPWheeledVehicle* const defaults = inClass.GetDefaultObject();
+	return defaults ? defaults->mMapText : FText::GetEmpty();
+}
+
+void AQPWheeledVehicle::GainedSignificance_Implementation()
+{
+	Super::GainedSignificance_Implementation();
+	mVehicleMovement->UpdateSignificance(true);
+}
+
+void AQPWheeledVehicle::LostSignificance_Implementation()
+{
+	Super::LostSignificance_Implementation();
+	mVehicleMovement->UpdateSignificance(false);
+}
+
+void AQPWheeledVehicle::OnCustomizationDataApplied(const FFactoryCustomizationData& customizationData)
+{
+	Super::OnCustomizationDataApplied(customizationData);
+	if (mInfo)
+	{
+		mInfo->ApplyMeshPrimitiveData(customizationData);
+	}
+}
+
+void AQPWheeledVehicle::SubmergedInWaterUpdated(bool isSubmerged)
+{
+	Super::SubmergedInWaterUpdated(isSubmerged);
+	if (isSubmerged && !IsSimulated())
+	{
+		mVehicleMovement->ResetVehicle();
+	}
+}
+
+// Getting in and out.
+
+bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
+{
+	if (!Super::DriverEnter(driver))
+	{
+		return false;
+	}
+	mHasAutomatedFuelConsumption = false;
+	mTargetWaitTime = 0.f;
+	mPendingSelfDriverEntry = false;
+	if (mInfo)
+	{
+		mInfo->SetIsFollowingPath(false);
+	}
+	mVehicleMovement->mOnVehicleLanded.AddUniqueDynamic(this, &AQPWheeledVehicle::OnVehicleLanded);
+	Multicast_OnVehicleEntered(driver);
+	if (AQPPlayerController* const player = GetController<AQPPlayerController>(); player && mEnteredVehicleTag.IsValid())
+	{
+		USignalrySubsystem::Tell(GetGameInstance(), mEnteredVehicleTag, {player});
+	}
+	return true;
+}
+
+void AQPWheeledVehicle::Multicast_OnVehicleEntered_Implementation(AQPCharacterPlayer* driver)
+{
+	mVehicleMovement->SetHandbrakeInput(false);
+	mVehicleMovement->SetHasDriver(true, IsLocallyControlled());
+}
+
+bool AQPWheeledVehicle::DriverLeave(bool keepDriving)
+{
+	mVehicleMovement->mOnVehicleLanded.RemoveAll(this);
+	const bool hasLeft = Super::DriverLeave(keepDriving);
+	StopVehicle();
+	return hasLeft;
+}
+
+void AQPWheeledVehicle::UnPossessed()
+{
+	Super::UnPossessed();
+	// Also when its driver has lost the line at full throttle.
+	mVehicleMovement->SetHasDriver(false, false);
+	mVehicleMovement->SetClientInputsOnDriverLeave();
+	StopVehicle();
+}
+
+void AQPWheeledVehicle::LeavesVehicle()
+{
+	Super::LeavesVehicle();
+	mVehicleMovement->SetClientInputsOnDriverLeave();
+	StopVehicle();
+	mIsDriverLeaving = true;
+}
+
+void AQPWheeledVehicle::Server_DriverLeave_Implementation()
+{
+	if (DriverLeave(mIsAutopilotEnabled) && mIsAutopilotEnabled)
+	{
+		mInfo->SetTarget(nullptr);
+		SelfDriverEnter(nullptr);
+	}
+}
+
+void AQPWheeledVehicle::OnVehicleLanded()
+{
+	if (HasAuthority() && IsValid(mDriver.Get()))
+	{
+		mDriver->CheckFallDamage(float(mMesh->GetPhysicsLinearVelocity().Z));
+	}
+}
+
+void AQPWheeledVehicle::UpdatePlayerStatus()
+{
+	Super::UpdatePlayerStatus();
+	if (HasAuthority() && mInfo)
+	{
+		mInfo->SetIsPossessed(IsPossessed() && !IsSelfDriving());
+	}
+}

@@ -1,0 +1,125 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+// The trunk: for players, one after the other, and for stations.
+
+void AQPWheeledVehicle::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	if (HasAuthority() && !IsValid(mTrunkUser.Get()))
+	{
+		mTrunkUser = player;
+		OnRepTrunkUser();
+	}
+}
+
+void AQPWheeledVehicle::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	if (HasAuthority() && player == mTrunkUser)
+	{
+		mTrunkUser = nullptr;
+		OnRepTrunkUser();
+	}
+}
+
+void AQPWheeledVehicle::OnRepTrunkUser()
+{
+	IsValid(mTrunkUser.Get()) ? OpenVehicleTrunk(mTrunkUser) : CloseVehicleTrunk();
+}
+
+void AQPWheeledVehicle::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	const bool isTrunk = componentHit && componentHit == mOptionalWorkBenchBox;
+	if (isTrunk && IsValid(mTrunkUser.Get()) && mTrunkUser != byCharacter)
+	{
+		out_useState.SetUseState(nullptr);
+		return;
+	}
+	Super::UpdateUseState_Implementation(byCharacter, atLocation, componentHit, out_useState);
+}
+
+void AQPWheeledVehicle::CreateInventoryItemDrops_Implementation()
+{
+	float radius = 0.f;
+	const FVector place = Execute_GetRefundSpawnLocationAndArea(this, GetActorLocation(), radius);
+	TArray<FInventoryStack> stacks;
+	mStorageInventory->GetInventoryStacks(stacks);
+	mFuelInventory->GetInventoryStacks(stacks);
+	TArray<AQPItemPickup_Spawnable*> drops;
+	AQPItemPickup_Spawnable::CreateItemDropsInCylinder(this, stacks, place, radius, {this}, drops);
+}
+
+// Docks.
+
+bool AQPWheeledVehicle::CanDock_Implementation(EDockStationType atStation) const
+{
+	if (atStation != EDockStationType::DST_TRUCK || !IsFollowingPath())
+	{
+		return atStation == EDockStationType::DST_TRUCK;
+	}
+	const AQPTargetPoint* const target = mInfo->GetSimulationMovement()->GetTarget();
+	return target && target->IsDockingTarget() && target->GetClaimingVehicle() == mInfo;
+}
+
+void AQPWheeledVehicle::WasDocked_Implementation(AQPBuildableDockingStation* atStation)
+{
+	if (HasAuthority())
+	{
+		mInfo->SetCurrentStation(atStation);
+		mWasFuelAdded = false;
+	}
+}
+
+void AQPWheeledVehicle::WasUndocked_Implementation()
+{
+	if (HasAuthority())
+	{
+		mInfo->SetCurrentStation(nullptr);
+		RestartFuelCounter();
+	}
+}
+
+void AQPWheeledVehicle::OnBeginLoadVehicle_Implementation()
+{
+	mIsLoadingVehicle = true;
+	OnRep_TransferStatusChanged();
+}
+
+void AQPWheeledVehicle::OnBeginUnloadVehicle_Implementation()
+{
+	mIsUnloadingVehicle = true;
+	OnRep_TransferStatusChanged();
+}
+
+void AQPWheeledVehicle::OnTransferComplete_Implementation()
+{
+	if (mIsLoadingVehicle || mIsUnloadingVehicle)
+	{
+		mIsLoadingVehicle = false;
+		mIsUnloadingVehicle = false;
+		OnRep_TransferStatusChanged();
+	}
+}
+
+void AQPWheeledVehicle::OnRep_TransferStatusChanged()
+{
+	if (mIsLoadingVehicle || mIsUnloadingVehicle)
+	{
+		mTransferStartTime = GetWorld()->GetTimeSeconds();
+		mTransferAnimationState = mIsLoadingVehicle ? ETransferAnimationState::TS_Loading : ETransferAnimationState::TS_Unloading;
+	}
+	TransferStatusChangedDelegate.Broadcast();
+}
+
+ETransferAnimationState AQPWheeledVehicle::GetTransferAnimationState(float animationLength, float& out_animationTime) const
+{
+	out_animationTime = float(GetWorld()->GetTimeSeconds() - mTransferStartTime);
+	return out_animationTime > animationLength ? ETransferAnimationState::TS_None : mTransferAnimationState;
+}

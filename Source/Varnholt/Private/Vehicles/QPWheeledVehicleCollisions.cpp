@@ -1,0 +1,127 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/DamageEvents.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "Equipment/QPDamageType.h"
+#include "Framework/QPGameplayEvents.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "HAL/IConsoleManager.h"
+#include "Player/QPPlayerController.h"
+#include "SignalrySubsystem.h"
+#include "Vehicles/QPVehicleDestroyableInterface.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+// What a moving vehicle does to whatever is in front of it.
+
+static TAutoConsoleVariable<int32> DebugVehicles(
+	TEXT("QPWheeledVehicle.Debug"), 0, TEXT("Whenever to enable QPWheeledVehicle debugging\n"));
+
+static void TellOfKnockOver(AQPCharacterBase& character, const AQPWheeledVehicle& vehicle)
+{
+	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&character);
+	APlayerController* const struck = player ? player->GetQPPlayerController() : nullptr;
+	APlayerController* const driver = Cast<APlayerController>(vehicle.GetOwner());
+	if (struck)
+	{
+		USignalrySubsystem::Tell(vehicle.GetGameInstance(), QPGameplayEvents::PlayerKnockedOverByVehicle, {struck});
+	}
+	else if (!player && driver)
+	{
+		USignalrySubsystem::Tell(vehicle.GetGameInstance(), QPGameplayEvents::CreatureKnockedOverByVehicle, {driver});
+	}
+}
+
+void AQPWheeledVehicle::RunOver(AQPCharacterBase& character, const FHitResult& hit, const FVector& velocity)
+{
+	constexpr float UsualMass = 100.f;
+	if (FMath::Abs(mSpeedInKMH) <= mRagdollRunOverMinSpeed || velocity.Size() < character.GetMinVehiclePushVelocityForRagdoll() ||
+		HasPushedCharacter(&character))
+	{
+		return;
+	}
+	AddPushedCharacter(&character);
+	const bool wasLying = character.IsRagdolled();
+	character.RagdollCharacter(true);
+	if (!wasLying)
+	{
+		TellOfKnockOver(character, *this);
+	}
+	if (!character.IsRagdolled())
+	{
+		return;
+	}
+	const FVector push = -hit.ImpactNormal;
+	character.GetMesh3P()->AddImpulseAtLocation(push * velocity.Size() * (velocity.GetSafeNormal() | push), hit.ImpactPoint);
+	character.UpdateRagdollSyncData();
+	if (wasLying)
+	{
+		return;
+	}
+	const float damage = mDamageAtSpeed.GetRichCurveConst()->Eval(float(mSpeedInKMH));
+	if (DebugVehicles.GetValueOnGameThread() != 0)
+	{
+		GEngine->AddOnScreenDebugMessage(-1, 5.f, FColor::Purple, FString::Printf(TEXT("Damage dealt: %f"), damage));
+	}
+	character.TakeDamage(damage, FDamageEvent(mRunOverDamageTypeClass.Get()), GetController(), this);
+	const float mass = character.GetCharacterMovement()->Mass;
+	if (mass != UsualMass)
+	{
+		character.GetMainMesh()->SetMassOverrideInKg(NAME_None, mass, true);
+	}
+}
+
+void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
+{
+	// Three frames ahead.
+	const float time = FMath::Min(3 * deltaSeconds, 1.f / 15);
+	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
+	constexpr double Standing = 10;
+	if (velocity.SizeSquared() < FMath::Square(Standing))
+	{
+		return;
+	}
+	const FVector from = mFoliageCollideBox->GetComponentLocation();
+	FCollisionObjectQueryParams types;
+	types.AddObjectTypesToQuery(ECC_WorldStatic);
+	types.AddObjectTypesToQuery(ECC_WorldDynamic);
+	types.AddObjectTypesToQuery(ECC_Pawn);
+	TArray<FHitResult> hits;
+	GetWorld()->SweepMultiByObjectType(hits, from, from + velocity * time, GetActorQuat(), types,
+		FCollisionShape::MakeBox(mFoliageCollideBox->GetScaledBoxExtent()), FCollisionQueryParams(TEXT("RunOver"), false, this));
+	if (DebugVehicles.GetValueOnGameThread() != 0)
+	{
+		GEngine->AddOnScreenDebugMessage(-1, -1.f, FColor::Blue, FString::Printf(TEXT("Number of overlaps: %d"), hits.Num()));
+	}
+	for (const FHitResult& hit : hits)
+	{
+		AActor* const actor = hit.GetActor();
+		if (!IsValid(actor))
+		{
+			continue;
+		}
+		if (actor->Implements<UQPVehicleDestroyableInterface>())
+		{
+			Break(*actor, velocity);
+		}
+		else if (AQPCharacterBase* const character = HasAuthority() ? Cast<AQPCharacterBase>(actor) : nullptr)
+		{
+			RunOver(*character, hit, velocity);
+		}
+	}
+}
+
+void AQPWheeledVehicle::Break(AActor& actor, const FVector& velocity)
+{
+	if (velocity.Size() < IQPVehicleDestroyableInterface::Execute_GetForceThreshold(&actor))
+	{
+		return;
+	}
+	if (GetNetMode() != NM_DedicatedServer)
+	{
+		Client_PlayFoliageDestroyedEffect(IQPVehicleDestroyableInterface::Execute_GetDestroyEffect(&actor),
+			IQPVehicleDestroyableInterface::Execute_GetDestroyAudioEvent(&actor), actor.GetActorLocation());
+	}
+	actor.Destroy();
+}

@@ -1,0 +1,275 @@
+#include "Components/PrimitiveComponent.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "LandscapeProxy.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+#include "Vehicles/QPWheeledVehicleMovementComponent.h"
+
+// With physics near players, by the clock far from them. A vehicle gets its physics back only where nothing is in its way. One that is
+// stuck becomes a ghost, which drives through others until it has room again.
+
+void AQPWheeledVehicle::SetSimulated(bool isSimulated)
+{
+	if (!HasAuthority() || isSimulated == IsSimulated())
+	{
+		return;
+	}
+	if (isSimulated)
+	{
+		Super::SetSimulated(true);
+	}
+	else if (!mInfo->IsGhosting())
+	{
+		TryLeaveSimulatedMode();
+	}
+}
+
+void AQPWheeledVehicle::TryLeaveSimulatedMode()
+{
+	if (mPendingSelfDriverEntry)
+	{
+		return;
+	}
+	if (IsFollowingPath() || mInfo->IsGhosting())
+	{
+		if (IsFollowingPath() && !mInfo->GetSimulationMovement()->IsOnRoute())
+		{
+			return;
+		}
+		mBlockingActor = IsOverlappingOther(mInfo->GetActorTransform());
+		if (mBlockingActor.IsValid())
+		{
+			return;
+		}
+		mInfo->SetIsGhosting(false);
+		mMayLeaveGhosting = false;
+	}
+	Super::SetSimulated(false);
+}
+
+void AQPWheeledVehicle::StartGhosting()
+{
+	if (HasAuthority() && !mInfo->IsGhosting())
+	{
+		Super::SetSimulated(true);
+		mInfo->SetIsGhosting(true);
+		mMayLeaveGhosting = false;
+	}
+}
+
+void AQPWheeledVehicle::OnIsSimulatedChanged()
+{
+	if (!mInfo)
+	{
+		return;
+	}
+	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	mHandOverImpulseTicks = 0;
+	if (IsSimulated())
+	{
+		mVehicleMovement->StopMovementImmediately();
+		mVehicleMovement->SetUpdatedComponent(nullptr);
+		mVehicleMovement->SetActive(false);
+		mMesh->SetSimulatePhysics(false);
+		mMesh->SetCollisionEnabled(ECollisionEnabled::QueryOnly);
+		if (HasAuthority())
+		{
+			mInfo->SetActorLocationAndRotation(GetActorLocation(), GetActorRotation());
+			route->SetPaused(false);
+		}
+		if (IsFollowingPath())
+		{
+			route->TransitionToSimulation();
+		}
+	}
+	else
+	{
+		if (HasAuthority())
+		{
+			route->ResetSimulatedLocationOffset();
+			SyncWithSimulation();
+		}
+		mMesh->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
+		mMesh->SetSimulatePhysics(true);
+		mVehicleMovement->SetUpdatedComponent(mMesh);
+		mVehicleMovement->SetActive(true);
+		mVehicleMovement->RecreatePhysicsState();
+		SmoothMovementReplication(0.f);
+		mHandOverImpulseTicks = IsFollowingPath() ? 5 : 0;
+	}
+	UpdateVehicleMeshVisibility(!IsSimulated());
+	mInfo->SetSimulationVisible(IsSimulated());
+}
+
+void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
+{
+	TArray<USceneComponent*> parts = {mMesh};
+	while (!parts.IsEmpty())
+	{
+		USceneComponent* const part = parts.Pop();
+		// A driver or cargo belongs to somebody else.
+		if (part->GetOwner() == this)
+		{
+			part->SetVisibility(isVisible);
+			for (USceneComponent* const child : part->GetAttachChildren())
+			{
+				parts.Add(child);
+			}
+		}
+	}
+}
+
+void AQPWheeledVehicle::SyncWithSimulation()
+{
+	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	const bool isOnRoute = IsFollowingPath() && route->HasValidPosition();
+	SetActorLocationAndRotation(isOnRoute ? route->GetSimulatedLocation() : mInfo->GetActorLocation(),
+		isOnRoute ? route->GetSimulatedRotation() : mInfo->GetActorRotation());
+}
+
+// Each frame without physics, on the server.
+
+void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
+{
+	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (!vehicles)
+	{
+		return;
+	}
+	if (IsFollowingPath())
+	{
+		route->SetPaused(!HasFuel() && !vehicles->IsTheChosenWheeledVehicle(mInfo));
+		if (ShouldConsumeFuel() && HasFuel())
+		{
+			BurnFuel(deltaSeconds);
+		}
+	}
+	constexpr float NearShare = 0.7225f;
+	const bool isNear = mClosestPlayerDistanceSq < NearShare * FMath::Square(GetSimulationDistance());
+	if (isNear && IsFollowingPath())
+	{
+		SyncWithSimulation();
+	}
+	if (mClosestPlayerDistanceSq > FMath::Square(vehicles->GetEffectiveSimulationDistance(this)))
+	{
+		return;
+	}
+	// Nobody drives a ghost for longer than it has to be one.
+	mMayLeaveGhosting |= route->IsBlocked() || mDriver;
+	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
+	{
+		return;
+	}
+	TryLeaveSimulatedMode();
+	const AActor* const blocking = mBlockingActor.Get();
+	if (IsSimulated() && blocking && (isNear || !route->IsMoving()))
+	{
+		// Out of the way, little by little.
+		constexpr double Step = 25;
+		const FVector away = (mInfo->GetActorLocation() - blocking->GetActorLocation()).GetSafeNormal();
+		const FVector offset = blocking->IsA<ALandscapeProxy>() ? FVector(0, 0, Step) : FVector(away.X, away.Y, 0) * Step;
+		route->IncrementSimulatedLocationOffset(offset);
+		if (!IsFollowingPath())
+		{
+			mInfo->SetActorLocation(mInfo->GetActorLocation() + offset);
+		}
+	}
+}
+
+void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	mInfo->SetTarget(target);
+	if (IsSimulated())
+	{
+		SyncWithSimulation();
+	}
+	if (mInfo->IsGhosting())
+	{
+		TryLeaveSimulatedMode();
+		mMayLeaveGhosting = mInfo->IsGhosting();
+	}
+	if (!mInfo->IsAtStation())
+	{
+		RestartFuelCounter();
+	}
+}
+
+// With physics again, it has to get up to the speed that it had.
+
+void AQPWheeledVehicle::TickHandOver()
+{
+	constexpr double Fastest = 2000;
+	if (mHandOverImpulseTicks <= 0)
+	{
+		return;
+	}
+	const FVector wanted = mInfo->GetSimulationMovement()->GetVelocityVector();
+	const double speed = mMesh->GetPhysicsLinearVelocity().Size();
+	if (!HasFuel() || speed >= wanted.Size())
+	{
+		mHandOverImpulseTicks = 0;
+		return;
+	}
+	--mHandOverImpulseTicks;
+	const double target = FMath::Min(wanted.Size(), Fastest);
+	if (target > speed)
+	{
+		mMesh->AddImpulse(wanted.GetSafeNormal() * target * 0.1, NAME_None, true);
+	}
+}
+
+void AQPWheeledVehicle::PauseRouteWhenLate() const
+{
+	if (!IsFollowingPath())
+	{
+		return;
+	}
+	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
+	route->SetPaused(isStuck || FVector::Dist(GetActorLocation(), route->GetSimulatedLocation()) > mMaxDistanceToSimulation);
+}
+
+// What is there.
+
+static bool IsSolid(const UPrimitiveComponent* component)
+{
+	const ECollisionEnabled::Type collision = component ? component->GetCollisionEnabled() : ECollisionEnabled::NoCollision;
+	return collision != ECollisionEnabled::NoCollision && collision != ECollisionEnabled::QueryOnly;
+}
+
+AActor* AQPWheeledVehicle::IsOverlappingOther(const FTransform& transform) const
+{
+	// Without the lower half of the wheels, which stand on something.
+	const double wheels = mInfo->GetWheelRadius() / 2;
+	const FVector extent = mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels);
+	const FVector center = transform.TransformPosition(mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels));
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByObjectType(overlaps, center, transform.GetRotation(),
+		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllObjects), FCollisionShape::MakeBox(extent),
+		FCollisionQueryParams(TEXT("VehicleRoom"), false, this));
+	const FOverlapResult* const found =
+		overlaps.FindByPredicate([](const FOverlapResult& overlap) { return IsSolid(overlap.GetComponent()); });
+	return found ? found->GetActor() : nullptr;
+}
+
+bool AQPWheeledVehicle::IsAboveSolidGround(const FTransform& transform) const
+{
+	const FVector from = transform.TransformPosition(mInfo->GetBoundingBoxOffset() + FVector(0, 0, mInfo->GetWheelRadius() / 2));
+	TArray<FHitResult> hits;
+	GetWorld()->LineTraceMultiByObjectType(hits, from, from - FVector(0, 0, GetSimulationDistance()),
+		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects),
+		FCollisionQueryParams(TEXT("VehicleGround"), false, this));
+	// Far from all players, only the landscape is certain to be there.
+	const bool isAllThere = mClosestPlayerDistanceSq < FMath::Square(GetSimulationDistance() / 4);
+	return hits.ContainsByPredicate([isAllThere](const FHitResult& hit)
+		{ return (hit.GetActor() && hit.GetActor()->IsA<ALandscapeProxy>()) || (isAllThere && IsSolid(hit.GetComponent())); });
+}

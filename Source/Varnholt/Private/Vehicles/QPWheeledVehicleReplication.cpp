@@ -1,0 +1,74 @@
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+#include "Vehicles/QPWheeledVehicleMovementComponent.h"
+
+// Where a vehicle with physics is. The machine of whoever drives it knows, and the server for those that nobody drives. Its word goes
+// through the info to all others, who pull their own vehicle there.
+
+void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
+{
+	if (IsSimulated() || !mInfo || !mMesh->IsPhysicsStateCreated())
+	{
+		return;
+	}
+	const bool isOwn = IsLocallyControlled() || (HasAuthority() && (!IsPawnControlled() || IsSelfDriving()));
+	isOwn ? PublishMovement() : FollowMovement(deltaSeconds);
+}
+
+void AQPWheeledVehicle::PublishMovement()
+{
+	const FQuat rotation = GetActorQuat();
+	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
+	if (!HasAuthority())
+	{
+		ReplicateMovementClientToServer(GetActorLocation(), rotation, velocity);
+		return;
+	}
+	mInfo->mAuthoritativeLocation = GetActorLocation();
+	mInfo->mAuthoritativeRotation = rotation;
+	mInfo->mAuthoritativeLinearVel = velocity;
+}
+
+void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
+	FVector authoritativeLoc, FQuat authoritativeQuat, FVector authoritativeVelocity)
+{
+	const bool isSound = !authoritativeLoc.ContainsNaN() && !authoritativeQuat.ContainsNaN() &&
+						 authoritativeQuat.SizeSquared() > UE_SMALL_NUMBER && !authoritativeVelocity.ContainsNaN();
+	if (isSound && mInfo)
+	{
+		mInfo->mAuthoritativeLocation = authoritativeLoc;
+		mInfo->mAuthoritativeRotation = authoritativeQuat.GetNormalized();
+		mInfo->mAuthoritativeLinearVel = authoritativeVelocity;
+	}
+}
+
+void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
+{
+	constexpr double Exact = 1;
+	constexpr double Near = 200;
+	constexpr double Far = 1000;
+	constexpr double SecondsUntilJump = 1;
+	const FVector wanted = mInfo->mAuthoritativeLocation;
+	const double gap = FVector::Dist(GetActorLocation(), wanted);
+	if (gap < Exact)
+	{
+		return;
+	}
+	const double now = GetWorld()->GetRealTimeSeconds();
+	if (gap < Near)
+	{
+		mLastInToleranceTime = now;
+	}
+	if (gap >= Far || now - mLastInToleranceTime > SecondsUntilJump)
+	{
+		SetActorLocationAndRotation(wanted, mInfo->mAuthoritativeRotation, false, nullptr, ETeleportType::TeleportPhysics);
+		return;
+	}
+	// The farther off, the more gently.
+	const double share = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
+	const FVector predicted = wanted + mInfo->mAuthoritativeLinearVel * (2 * deltaSeconds);
+	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);
+	SetActorRotation(FQuat::Slerp(GetActorQuat(), mInfo->mAuthoritativeRotation, share), ETeleportType::TeleportPhysics);
+}

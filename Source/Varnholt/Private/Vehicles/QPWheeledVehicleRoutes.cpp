@@ -1,0 +1,306 @@
+#include "Engine/World.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+// How a driver teaches the vehicle a route, and what happens to routes. The server does all of it.
+
+bool AQPWheeledVehicle::IsRecording() const
+{
+	return mRecordingStatus == ERecordingStatus::RS_RecordingStarted ||
+		   mRecordingStatus == ERecordingStatus::RS_CompletionPossible;
+}
+
+bool AQPWheeledVehicle::IsFollowingPath() const
+{
+	return mInfo && mInfo->IsFollowingPath();
+}
+
+bool AQPWheeledVehicle::GetPathVisibility() const
+{
+	return !mTargetList || mTargetList->IsPathVisible();
+}
+
+void AQPWheeledVehicle::SetRecordingStatus(ERecordingStatus status)
+{
+	if (status != mRecordingStatus)
+	{
+		mRecordingStatus = status;
+		OnRep_RecordingStatus();
+	}
+}
+
+void AQPWheeledVehicle::OnRep_RecordingStatus()
+{
+	switch (mRecordingStatus)
+	{
+	case ERecordingStatus::RS_RecordingStarted:
+		OnStartRecordingDelegate.Broadcast();
+		break;
+	case ERecordingStatus::RS_RecordingCompleted:
+	case ERecordingStatus::RS_RecordingAborted:
+		OnStopRecordingDelegate.Broadcast(mRecordingStatus == ERecordingStatus::RS_RecordingCompleted);
+		break;
+	default:
+		break;
+	}
+}
+
+// The route that it has.
+
+AQPDrivingTargetList* AQPWheeledVehicle::GetTargetList(bool createIfNeeded)
+{
+	if (!mTargetList && createIfNeeded && HasAuthority())
+	{
+		FActorSpawnParameters parameters;
+		parameters.Owner = AQPVehicleSubsystem::Get(GetWorld());
+		AQPDrivingTargetList* const list = GetWorld()->SpawnActor<AQPDrivingTargetList>(parameters);
+		list->SetVehicleType(GetClass());
+		SetTargetList(list);
+	}
+	return mTargetList;
+}
+
+void AQPWheeledVehicle::SetTargetList(AQPDrivingTargetList* list)
+{
+	AQPDrivingTargetList* const previous = Exchange(mTargetList, list);
+	OnRep_TargetList(previous);
+	mInfo->GetSimulationMovement()->SetTargetList(list);
+}
+
+void AQPWheeledVehicle::OnRep_TargetList(AQPDrivingTargetList* previous)
+{
+	if (IsValid(previous))
+	{
+		previous->mOnPathVisibilityChanged.RemoveAll(this);
+	}
+	if (mTargetList)
+	{
+		mTargetList->mOnPathVisibilityChanged.RemoveAll(this);
+		mTargetList->mOnPathVisibilityChanged.AddUObject(this, &AQPWheeledVehicle::OnPathVisibilityChanged);
+	}
+}
+
+void AQPWheeledVehicle::ClearTargetList()
+{
+	AQPDrivingTargetList* const list = mTargetList;
+	if (!IsValid(list))
+	{
+		return;
+	}
+	list->SetIsRecording(false);
+	SetTargetList(nullptr);
+	mInfo->SetTarget(nullptr);
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->DestroyUnusedTargetList(list);
+	}
+}
+
+// Recording it.
+
+void AQPWheeledVehicle::StartRecording()
+{
+	ClearTargetList();
+	GetTargetList(true)->SetPathVisible(true);
+	mTargetList->SetIsRecording(true);
+	SetRecordingStatus(ERecordingStatus::RS_RecordingStarted);
+	// The first point comes at once.
+	mRecordingTimer = AQPTargetPoint::RecordInterval;
+	mFuelConsumedWhileRecording = 0.f;
+}
+
+void AQPWheeledVehicle::AbortRecording()
+{
+	ClearTargetList();
+	SetRecordingStatus(ERecordingStatus::RS_RecordingAborted);
+	mRecordingTimer = 0.f;
+}
+
+void AQPWheeledVehicle::TickRecording(float deltaSeconds)
+{
+	constexpr double NearBeginning = 250;
+	if (!IsRecording() || mIsMenuOpen)
+	{
+		return;
+	}
+	AQPDrivingTargetList* const route = GetTargetList(true);
+	if (AQPTargetPoint* const first = route->GetFirstTarget())
+	{
+		const double distance = FVector::Dist(GetActorLocation(), first->GetActorLocation());
+		if (mRecordingStatus == ERecordingStatus::RS_RecordingStarted && first != route->GetLastTarget() &&
+			distance > 2 * mInfo->GetBoundingBoxExtent().X)
+		{
+			mRecordingStatus = ERecordingStatus::RS_CompletionPossible;
+			first->SetIsLoopTarget(true);
+		}
+		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible && distance < NearBeginning)
+		{
+			CompleteRecording();
+			return;
+		}
+	}
+	mRecordingTimer += deltaSeconds;
+	if (mRecordingTimer >= AQPTargetPoint::RecordInterval)
+	{
+		mRecordingTimer -= AQPTargetPoint::RecordInterval;
+		PlaceTargetPoint();
+	}
+}
+
+void AQPWheeledVehicle::PlaceTargetPoint()
+{
+	constexpr double SamePlace = 100;
+	AQPDrivingTargetList* const route = GetTargetList(true);
+	AQPTargetPoint* const last = route->GetLastTarget();
+	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), GetActorLocation()) < SamePlace)
+	{
+		// It waits there.
+		last->IncreaseWaitTime(AQPTargetPoint::RecordInterval);
+		return;
+	}
+	checkf(mTargetPointClass, TEXT("TargetPointClass needs to be set in BP"));
+	const FTransform place(GetActorRotation(), GetActorLocation());
+	AQPTargetPoint* const point = GetWorld()->SpawnActorDeferred<AQPTargetPoint>(
+		mTargetPointClass, place, route, this, ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
+	if (!point)
+	{
+		UE_LOG(LogGame, Error, TEXT("%s: target-point creation failed"), *GetName());
+		return;
+	}
+	point->SetTargetSpeed(FMath::Abs(mSpeedInKMH));
+	route->InsertItem(point);
+	point->FinishSpawning(place);
+}
+
+void AQPWheeledVehicle::CompleteRecording()
+{
+	mTargetList->SetIsRecording(false);
+	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
+	first->SetIsLoopTarget(false);
+	first->SetTargetSpeed(FMath::Abs(mSpeedInKMH));
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->UpdateTargetList(mTargetList);
+	}
+	mTargetList->SetPathFuelConsumption(Exchange(mFuelConsumedWhileRecording, 0.f));
+	mRecordingTimer = 0.f;
+	SetRecordingStatus(ERecordingStatus::RS_RecordingCompleted);
+}
+
+void AQPWheeledVehicle::SetIsMenuOpen(bool isOpen)
+{
+	mIsMenuOpen = isOpen;
+	if (!HasAuthority())
+	{
+		Server_SetIsMenuOpen(isOpen);
+	}
+}
+
+void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
+{
+	mIsMenuOpen = isOpen;
+}
+
+// What the driver asks for.
+
+void AQPWheeledVehicle::Server_ToggleRecording_Implementation()
+{
+	IsRecording() ? AbortRecording() : StartRecording();
+}
+
+void AQPWheeledVehicle::Server_ClearRecordedPath_Implementation()
+{
+	AbortRecording();
+}
+
+void AQPWheeledVehicle::Server_ToggleAutoPilot_Implementation()
+{
+	mIsAutopilotEnabled = !mIsAutopilotEnabled;
+	OnRep_IsAutopilotEnabled();
+}
+
+void AQPWheeledVehicle::Server_TogglePathVisibility_Implementation()
+{
+	AQPDrivingTargetList* const route = GetTargetList(true);
+	route->SetPathVisible(!route->IsPathVisible());
+}
+
+bool AQPWheeledVehicle::CanSavePath() const
+{
+	return !IsRecording() && mTargetList && mTargetList->IsComplete();
+}
+
+bool AQPWheeledVehicle::CanLoadPath() const
+{
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	return !IsRecording() && (!vehicles || vehicles->HasSavedPaths());
+}
+
+void AQPWheeledVehicle::FindSavedPaths(
+	const FString& textFilter, bool filterOnVehicleType, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const
+{
+	if (const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->FindSavedWheeledVehiclePaths(textFilter, filterOnVehicleType ? GetClass() : nullptr, mInfo, out_paths);
+	}
+}
+
+void AQPWheeledVehicle::Server_SavePath_Implementation(const FString& pathName)
+{
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->SaveWheeledVehiclePath(pathName, mInfo);
+	}
+}
+
+void AQPWheeledVehicle::Server_UnsavePath_Implementation(AQPSavedWheeledVehiclePath* savedPath)
+{
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->UnsaveWheeledVehiclePath(savedPath);
+	}
+}
+
+void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
+{
+	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	// A recording would go on in a route that others follow.
+	if (!IsValid(targetList) || targetList->IsRecording() || IsRecording() || !vehicles)
+	{
+		return;
+	}
+	if (targetList != mTargetList)
+	{
+		ClearTargetList();
+		SetTargetList(targetList);
+	}
+	vehicles->UpdateTargetList(targetList);
+	vehicles->UpdateSavedPaths();
+	mInfo->SetTarget(nullptr);
+	PickNextTarget();
+}
+
+void AQPWheeledVehicle::PickNextTarget()
+{
+	if (!HasAuthority() || !mTargetList)
+	{
+		return;
+	}
+	const AQPTargetPoint* from = mInfo->GetTarget();
+	if (!from)
+	{
+		constexpr float Ahead = 45.f;
+		constexpr float Near = 10000.f;
+		const AQPTargetPoint* const ahead = mTargetList->FindBestTarget(this, Ahead, Near);
+		from = ahead ? ahead : mTargetList->FindBestTarget(this, -1.f, -1.f);
+	}
+	if (from)
+	{
+		mInfo->SetTarget(mTargetList->GetNextTarget(from));
+	}
+}

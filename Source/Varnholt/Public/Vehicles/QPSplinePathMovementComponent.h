@@ -1,0 +1,140 @@
+#pragma once
+
+#include "Containers/Set.h"
+#include "GameFramework/MovementComponent.h"
+#include "UObject/WeakObjectPtrTemplates.h"
+#include "QPSplinePathMovementComponent.generated.h"
+
+class AQPDrivingTargetList;
+class AQPTargetPoint;
+class AQPWheeledVehicleInfo;
+
+/**
+ * Moves a truck along its route by the clock, without physics: where it is follows from the time since it began its lap.
+ *
+ * The server decides when it goes and when it waits. Clients know the same route and the same clock, and so the same place. While the
+ * truck has physics, it is driven towards the place that is kept here.
+ */
+UCLASS()
+class VARNHOLT_API UQPSplinePathMovementComponent : public UMovementComponent
+{
+	GENERATED_BODY()
+public:
+	UQPSplinePathMovementComponent();
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	AQPDrivingTargetList* GetTargetList() const { return mTargetList; }
+	void SetTargetList(AQPDrivingTargetList* list) { mTargetList = list; }
+	/** Where the present piece of the way ends. */
+	AQPTargetPoint* GetTarget() const { return mTarget; }
+
+	// Where it is.
+
+	/** It is known from the first step on. */
+	bool HasValidPosition() const { return mHasValidPosition; }
+	/** Works it out from the clock. A client comes nearer to the server's clock by that many seconds at most. */
+	void CalculateSimulatedPosition(double maxAdjustment);
+	FVector GetSimulatedLocation();
+	FRotator GetSimulatedRotation();
+	const FVector& GetVelocityVector() const { return mVelocity; }
+	/** Seconds since the lap began. */
+	double GetTimeSpentOnPath() const { return mTimeSpentOnPath; }
+	bool IsMoving() const { return mIsMoving; }
+	/** Others hold the way ahead. */
+	bool IsBlocked() const { return mIsBlocked; }
+	/** On the route itself, and not still on the way there. */
+	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
+
+	// Server.
+
+	void StartSplinePathMovement_Server(AQPTargetPoint* target);
+	/** With a reset it also forgets where it was, and begins anew with the next start. */
+	void SetTarget(AQPTargetPoint* target, bool reset);
+	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
+	/** Its clock stands still meanwhile. */
+	void SetPaused(bool isPaused) { mIsPaused = isPaused; }
+	/** It waits for others until it has the way to its target, and what crosses it. */
+	void TryClaimTarget();
+	/** Takes back what it held before everybody's claims were dropped. */
+	void RestoreEssentialClaims();
+	/** Pushes it beside the route, out of somebody's way. */
+	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
+	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
+	/** It stops at these places, one after the other, before it goes on. */
+	void AddDynamicStops_Server(const TArray<FVector>& positions);
+
+	/** From where the truck stands now, it comes back to the route little by little. */
+	void TransitionToSimulation();
+
+	/** The truck has come to that point. */
+	TDelegate<void(AQPTargetPoint*)> mOnTargetReached;
+
+protected:
+	UFUNCTION(NetMulticast, Reliable)
+	void StartSplinePathMovement_Multi(AQPTargetPoint* target);
+	UFUNCTION()
+	void OnRep_IsMoving();
+
+private:
+	AQPWheeledVehicleInfo* GetInfo() const;
+	bool HasAuthority() const;
+	double GetServerTime() const;
+	/** When the lap began. */
+	double GetStartTime(double maxAdjustment);
+	void SetStartTime(double time);
+
+	void TicTac(float deltaTime);
+	/** Whether it may go on in this frame. */
+	bool MayMove(float deltaTime, bool& out_hasAdvanced);
+	/** Goes on by the clock; true at the target. */
+	bool TickSplinePathMovement(float deltaTime);
+	void AdvanceOnSplinePath();
+	void ChangeTarget(AQPTargetPoint* target);
+	void ReleaseClaims();
+	void UpdateTimes(double maxAdjustment);
+	void UpdatePose();
+	void PlaceInfo() const;
+	/** On the route, or at the next stop beside it. */
+	FVector GetSimulationLocation();
+
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPDrivingTargetList> mTargetList;
+	UPROPERTY(Transient)
+	TObjectPtr<AQPTargetPoint> mTarget;
+	/** The truck may still stand in its way. */
+	UPROPERTY(Transient)
+	TObjectPtr<AQPTargetPoint> mPreviousTarget;
+	UPROPERTY(Replicated)
+	FVector mSimulatedLocationOffset = FVector::ZeroVector;
+
+	// Seconds, of the server's clock and of the lap.
+
+	UPROPERTY(Replicated)
+	double mServerStartTime = 0;
+	/** Where in its lap it stands while it does not move. */
+	UPROPERTY(Replicated)
+	double mServerPauseTime = 0;
+	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
+	bool mIsMoving = false;
+	/** The client's own, which follows the server's. */
+	double mLocalStartTime = 0;
+	double mTimeSpentOnPath = 0;
+	double mTimeOnSegment = 0;
+	/** 0: it has not started. */
+	double mSegmentDuration = 0;
+
+	TArray<FVector> mQueuedLocations;
+	/** What is left of the way back to the route. */
+	FVector mTransitionLocationOffset = FVector::ZeroVector;
+	FRotator mTransitionRotationOffset = FRotator::ZeroRotator;
+	FVector mVelocity = FVector::ZeroVector;
+	FVector mSimulatedLocation = FVector::ZeroVector;
+	FRotator mSimulatedRotation = FRotator::ZeroRotator;
+	float mSplineKey = 0.f;
+	bool mHasValidPosition = false;
+	bool mIsPaused = false;
+	bool mIsBlocked = false;
+	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
+};

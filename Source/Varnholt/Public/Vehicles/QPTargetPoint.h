@@ -1,0 +1,163 @@
+#pragma once
+
+#include "Character/QPUseableInterface.h"
+#include "Containers/Set.h"
+#include "GameFramework/Actor.h"
+#include "Saving/QPSaveInterface.h"
+#include "UObject/WeakObjectPtrTemplates.h"
+#include "QPTargetPoint.generated.h"
+
+class AQPDockingStationInfo;
+class AQPDrivingTargetList;
+class AQPWheeledVehicleInfo;
+
+/**
+ * One point of a truck's route: where a driver was, which way the truck looked, how fast it went and how long it waited there.
+ *
+ * It belongs to one AQPDrivingTargetList and sleeps in the network, so everything that changes what others see wakes it. Vehicles that
+ * drive themselves claim the points they are about to pass, together with all points of other routes that come too close.
+ */
+UCLASS()
+class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, public IQPUseableInterface
+{
+	GENERATED_BODY()
+public:
+	/** Seconds between two points of a recording. */
+	static constexpr float RecordInterval = 1.5f;
+
+	AQPTargetPoint();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return !IsTemporary(); }
+	bool NeedTransform_Implementation() override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	bool IsUseable_Implementation() const override { return true; }
+
+	/** The next one; null at the last, after which the first comes again. */
+	UFUNCTION(BlueprintPure)
+	AQPTargetPoint* GetNext() const { return mNext; }
+	UFUNCTION(BlueprintPure)
+	AQPDrivingTargetList* GetOwningList() const { return mOwningList; }
+	/** Whole kilometres an hour. */
+	UFUNCTION(BlueprintPure)
+	int32 GetTargetSpeed() const { return mTargetSpeed; }
+	UFUNCTION(BlueprintPure)
+	bool IsTargetSpeedStill() const { return mTargetSpeed < 2; }
+	/** Seconds; none where the vehicle does not stop. */
+	UFUNCTION(BlueprintPure)
+	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
+	/** Centimetres a second. */
+	UFUNCTION(BlueprintPure)
+	float GetForwardVelocity() const { return (float(mTargetSpeed) + 0.5f) * 27.777779f; }
+	/** The recording ends when the vehicle comes back here. */
+	UFUNCTION(BlueprintPure)
+	bool IsLoopTarget() const { return mIsLoopTarget; }
+	/** It stands in the dock of its host. */
+	UFUNCTION(BlueprintPure)
+	bool IsDockingTarget() const { return mIsDockingTarget; }
+	UFUNCTION(BlueprintPure)
+	AQPDockingStationInfo* GetHostStation() const { return mHostStation.Get(); }
+	UFUNCTION(BlueprintPure)
+	bool HasHostStation() const { return mHostStation.IsValid(); }
+	/** No vehicle and no saved route needs it. */
+	UFUNCTION(BlueprintPure)
+	bool IsTemporary() const;
+
+	// Of the way from the point before. Known once the route has a path (AQPDrivingTargetList::CreatePath).
+
+	UFUNCTION(BlueprintPure)
+	float GetCachedTargetDistance() const { return mCachedTargetDistance; }
+	/** Seconds from the first point to the one before. */
+	UFUNCTION(BlueprintPure)
+	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
+	UFUNCTION(BlueprintPure)
+	float GetCachedTargetTime() const { return mCachedTargetTime; }
+	/** Where it begins on the path. */
+	float GetCachedPreviousSplineKey() const { return mCachedPreviousSplineKey; }
+
+	// Server.
+
+	void SetNext(AQPTargetPoint* next);
+	void SetWaitTime(float seconds);
+	/** By the usual time if it is negative. */
+	UFUNCTION(BlueprintCallable)
+	void IncreaseWaitTime(float seconds = -1.f);
+	void SetTargetSpeed(int32 speed);
+	void SetIsLoopTarget(bool isLoopTarget);
+	void SetIsDockingTarget(bool isDockingTarget);
+	/** Without one it stands in no dock. */
+	void SetHostStation(AQPDockingStationInfo* station);
+	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
+	void SetVisibility(bool isVisible);
+
+	// Claims (QPTargetPointClaims.cpp). Server. `atPoint` counts only what comes too close to the point itself, and not to the way there.
+
+	/** Takes the point and all that belong to it, or none. Whoever holds one of them is added. */
+	bool TryClaim(
+		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
+	/** Takes it from others, too, as far as they can give it up. */
+	void Claim(AQPWheeledVehicleInfo* vehicle, bool recursive, bool atPoint);
+	/** Of that vehicle, or of any for null. */
+	void Unclaim(AQPWheeledVehicleInfo* vehicle, bool recursive = true);
+	/** Whether another vehicle holds it, which is added. */
+	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
+	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
+	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
+	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
+
+protected:
+	// For content that shows it.
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void TargetSpeedChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	void IsLoopTargetChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	void IsDockingTargetChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	void HostStationChanged();
+
+	UFUNCTION()
+	void OnRep_TargetSpeed() { TargetSpeedChanged(); }
+	UFUNCTION()
+	void OnRep_IsLoopTarget() { IsLoopTargetChanged(); }
+	UFUNCTION()
+	void OnRep_IsDockingTarget() { IsDockingTargetChanged(); }
+	UFUNCTION()
+	void OnRep_HostStation() { HostStationChanged(); }
+
+private:
+	friend class AQPDrivingTargetList;
+
+	UPROPERTY(Transient)
+	TObjectPtr<AQPDrivingTargetList> mOwningList;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPTargetPoint> mNext;
+	UPROPERTY(SaveGame, Replicated)
+	float mWaitTime = 3.f;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetSpeed)
+	int32 mTargetSpeed = -1;
+	UPROPERTY(EditDefaultsOnly)
+	float mDefaultWaitTime = 3.f;
+	UPROPERTY(ReplicatedUsing = OnRep_IsLoopTarget)
+	bool mIsLoopTarget = false;
+	UPROPERTY(ReplicatedUsing = OnRep_IsDockingTarget)
+	bool mIsDockingTarget = false;
+	UPROPERTY(ReplicatedUsing = OnRep_HostStation)
+	TWeakObjectPtr<AQPDockingStationInfo> mHostStation;
+
+	float mCachedTargetDistance = 0.f;
+	float mCachedTimeToPrevious = 0.f;
+	float mCachedTargetTime = 0.f;
+	float mCachedPreviousSplineKey = 0.f;
+
+	TWeakObjectPtr<AQPWheeledVehicleInfo> mClaimingVehicle;
+
+public:
+	// What the analysis of routes finds out, anew each time. Nobody else writes it.
+
+	/** Points of any route whose way comes too close to the way here, and those that come too close to this place. */
+	TSet<TWeakObjectPtr<AQPTargetPoint>> mIntersectingTargets;
+	TSet<TWeakObjectPtr<AQPTargetPoint>> mIntersectingTargetsAtPoint;
+};

@@ -1,0 +1,190 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "Map/QPActorRepresentationInterface.h"
+#include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
+#include "QPWheeledVehicleInfo.generated.h"
+
+class AQPBuildableDockingStation;
+class AQPDrivingTargetList;
+class AQPTargetPoint;
+class AQPWheeledVehicle;
+class UMeshComponent;
+class UQPItemDescriptor;
+class UQPSplinePathMovementComponent;
+enum class EVehicleStatus : uint8;
+struct FFactoryCustomizationData;
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehicleStatus, status);
+
+/**
+ * What everybody knows about a truck, however far away: clients have the truck itself only while it is near.
+ *
+ * It carries the mark on the map, follows the route while the truck has no physics, and is then shown in its place.
+ */
+UCLASS()
+class VARNHOLT_API AQPWheeledVehicleInfo : public AActor, public IQPSaveInterface, public IQPActorRepresentationInterface
+{
+	GENERATED_BODY()
+public:
+	AQPWheeledVehicleInfo();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	/** Server: takes everything from the truck. */
+	void Init(AQPWheeledVehicle* vehicle);
+
+	/** On clients only while the truck is near. */
+	UFUNCTION(BlueprintPure)
+	AQPWheeledVehicle* GetVehicle() const { return mVehicle; }
+	UFUNCTION(BlueprintPure)
+	AQPDrivingTargetList* GetTargetList() const;
+	UQPSplinePathMovementComponent* GetSimulationMovement() const { return mSimulationMovement; }
+	UFUNCTION(BlueprintPure)
+	EVehicleStatus GetVehicleStatus() const { return mStatus; }
+	/** The fuel that it burns, or burnt last. */
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPItemDescriptor> GetCurrentFuelClass() const { return mCurrentFuelClass; }
+	void SetCurrentFuelClass(TSubclassOf<UQPItemDescriptor> fuel) { mCurrentFuelClass = fuel; }
+	/** A player sits in it. */
+	UFUNCTION(BlueprintPure)
+	bool IsPossessed() const { return mIsPossessed; }
+	FVector GetVehicleLocation() const;
+	FRotator GetVehicleRotation() const;
+
+	// Its size, as the truck sees it.
+
+	const FVector& GetBoundingBoxExtent() const { return mBoundingBoxExtent; }
+	const FVector& GetBoundingBoxOffset() const { return mBoundingBoxOffset; }
+	float GetWheelRadius() const { return mWheelRadius; }
+
+	// Server.
+
+	void SetVehicleStatus(EVehicleStatus status);
+	void SetIsPossessed(bool isPossessed);
+	void SetCurrentStation(AQPBuildableDockingStation* station) { mCurrentStation = station; }
+	AQPBuildableDockingStation* GetCurrentStation() const { return mCurrentStation; }
+	UFUNCTION(BlueprintPure)
+	bool IsAtStation() const { return mCurrentStation != nullptr; }
+
+	// The route.
+
+	/** It drives by itself. */
+	UFUNCTION(BlueprintPure)
+	bool IsFollowingPath() const { return mIsFollowingPath; }
+	/** Where it goes next. */
+	AQPTargetPoint* GetTarget() const { return mTarget; }
+	void SetIsFollowingPath(bool isFollowingPath);
+	/** Server. */
+	void SetTarget(AQPTargetPoint* target);
+	void OnTargetDestroyed(const AQPTargetPoint* target);
+	void TryStartSplinePathMovement();
+
+	// Where the truck has no physics.
+
+	void SetSimulationVisible(bool isVisible);
+	/** It drives through others, and everybody sees that it does. */
+	UFUNCTION(BlueprintPure)
+	bool IsGhosting() const { return mIsGhosting; }
+	void SetIsGhosting(bool isGhosting);
+	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
+
+	// What the machine that drives the truck says about it, on its way to all others. See AQPWheeledVehicle::SmoothMovementReplication.
+
+	UPROPERTY(Replicated)
+	FVector mAuthoritativeLocation = FVector::ZeroVector;
+	UPROPERTY(Replicated)
+	FQuat mAuthoritativeRotation = FQuat::Identity;
+	UPROPERTY(Replicated)
+	FVector mAuthoritativeLinearVel = FVector::ZeroVector;
+
+	// Map and compass.
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	FVector GetRealActorLocation() override;
+	FRotator GetRealActorRotation() override;
+	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
+	FText GetActorRepresentationText() override { return mMapText; }
+	void SetActorRepresentationText(const FText& newText) override { mMapText = newText; }
+	FLinearColor GetActorRepresentationColor() override
+	{
+		return mIsPossessed ? mPlayerNametagColor : mDefaultRepresentationColor;
+	}
+	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_Vehicle; }
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+	EFogOfWarRevealType GetActorFogOfWarRevealType() override
+	{
+		return mIsPossessed ? EFogOfWarRevealType::FOWRT_Dynamic : EFogOfWarRevealType::FOWRT_None;
+	}
+	float GetActorFogOfWarRevealRadius() override { return 50000.f; }
+
+	UPROPERTY(BlueprintAssignable)
+	FVehicleStatusChangedDelegate VehicleStatusChangedDelegate;
+
+protected:
+	UFUNCTION(BlueprintImplementableEvent)
+	void IsFollowingPathChanged(bool isFollowingPath);
+	UFUNCTION()
+	void OnRep_Status() { VehicleStatusChangedDelegate.Broadcast(mStatus); }
+	UFUNCTION()
+	void OnRep_IsFollowingPath() { IsFollowingPathChanged(mIsFollowingPath); }
+	UFUNCTION()
+	void OnRep_IsGhosting();
+	UFUNCTION()
+	void OnRep_IsSimulated();
+
+private:
+	void MeasureVehicle();
+	void CreateMeshes();
+	FLinearColor FindNametagColor() const;
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPSplinePathMovementComponent> mSimulationMovement;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPWheeledVehicle> mVehicle;
+	/** For whoever does not have the truck itself. */
+	UPROPERTY(Replicated)
+	TSubclassOf<AQPWheeledVehicle> mVehicleClass;
+	UPROPERTY(ReplicatedUsing = OnRep_Status)
+	EVehicleStatus mStatus = EVehicleStatus(0);
+	UPROPERTY(ReplicatedUsing = OnRep_IsFollowingPath)
+	bool mIsFollowingPath = false;
+	UPROPERTY(Replicated)
+	bool mIsPossessed = false;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPTargetPoint> mTarget;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPBuildableDockingStation> mCurrentStation;
+	UPROPERTY(SaveGame, Replicated)
+	TSubclassOf<UQPItemDescriptor> mCurrentFuelClass;
+
+	/** The meshes here are shown, for machines that do not have the truck. */
+	UPROPERTY(ReplicatedUsing = OnRep_IsSimulated)
+	bool mIsSimulationVisible = false;
+	UPROPERTY(ReplicatedUsing = OnRep_IsGhosting)
+	bool mIsGhosting = false;
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UMeshComponent>> mMeshes;
+	UPROPERTY(Replicated)
+	FVector mBoundingBoxExtent = FVector::ZeroVector;
+	UPROPERTY(Replicated)
+	FVector mBoundingBoxOffset = FVector::ZeroVector;
+	UPROPERTY(Replicated)
+	float mWheelRadius = 10.f;
+
+	UPROPERTY(Transient)
+	TObjectPtr<UTexture2D> mActorRepresentationTexture;
+	UPROPERTY(Transient)
+	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
+	FText mMapText;
+	FLinearColor mDefaultRepresentationColor = FLinearColor::White;
+	FLinearColor mPlayerNametagColor = FLinearColor::White;
+};

@@ -1,0 +1,75 @@
+#include "JoinedDrivers.h"
+
+using Trucks = FJoinedDriversTest;
+
+TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
+{
+	for (const FLineConditions& line : {FLineConditions(), FLineConditions{.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f}})
+	{
+		SCOPED_TRACE(line.Delay);
+		Bench.Network.SetConditions(line);
+		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+		ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetController()->GetPawn() == Seen(*Ann); }));
+		EXPECT_GT(Drive(EKeys::W, 4), 1000);
+		EXPECT_TRUE(Truck->IsEngineOn());
+		EXPECT_LT(GapTo(*Ann), 300);
+		EXPECT_LT(GapTo(*Ben), 500);
+
+		// Whoever gets out at full speed leaves a truck that stops, and everybody agrees where
+		Ann->GetScreen().Press(EKeys::W);
+		Bench.Step(32);
+		Ann->GetScreen().Tap(EKeys::E);
+		Ann->GetScreen().Release(EKeys::W);
+		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver(); }));
+		Bench.Step(6 * 32);
+		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
+		EXPECT_FALSE(Truck->IsEngineOn());
+		EXPECT_LT(GapTo(*Ann), 20);
+		EXPECT_LT(GapTo(*Ben), 20);
+	}
+}
+
+TEST_F(Trucks, RunOnWhatIsInTheirTanks)
+{
+	EXPECT_EQ(
+		Truck->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")))), 0);
+	Truck->GetFuelInventory()->Empty();
+	Fuel(1, TEXT("Items/Desc_DryWood"));
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	const float full = Truck->GetTotalFuelEnergy();
+	EXPECT_FLOAT_EQ(full, 100);
+	Drive(EKeys::W, 3);
+	EXPECT_NEAR(Truck->GetTotalFuelEnergy(), full - 3 * Truck->GetFuelConsumption(), 6);
+	EXPECT_TRUE(Truck->GetFuelInventory()->IsEmpty());
+	EXPECT_TRUE(Seen(*Ann)->HasFuel());
+	Drive(EKeys::W, 9);
+	EXPECT_FALSE(Truck->HasFuel());
+	EXPECT_FALSE(Truck->IsEngineOn());
+	// It rolls on, and brakes still hold; then nothing moves it
+	Drive(EKeys::S, 10);
+	EXPECT_LT(Drive(EKeys::W, 3), 20);
+
+	Fuel(2);
+	Bench.Step(16);
+	EXPECT_GT(Drive(EKeys::W, 4), 500);
+	EXPECT_TRUE(Truck->IsEngineOn());
+}
+
+TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
+{
+	for (const bool dies : {true, false})
+	{
+		SCOPED_TRACE(dies);
+		ASSERT_TRUE(Truck->DriverEnter(dies ? AnnsBody : BensBody));
+		FNetMachine& driver = dies ? *Ann : *Ben;
+		Bench.Step(16);
+		driver.GetScreen().Press(EKeys::W);
+		Bench.Step(3 * 32);
+		EXPECT_GT(Truck->GetVelocityVector().Size(), 300);
+		dies ? AnnsBody->GetHealthComponent()->Kill() : Bench.RemoveClient(driver);
+		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsPossessed(); }, 90));
+		Bench.Step(6 * 32);
+		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
+	}
+}
