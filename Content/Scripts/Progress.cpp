@@ -41,42 +41,43 @@ static bool HasPlaceToLand(const UWorld* world)
 	return false;
 }
 
-static const FScriptBodyRegistration SkipLanding(TEXT("Intro.SkipLanding"),
-	MakeScriptBody(
-		[](AQPTutorialIntroManager* self)
+static void SkipLanding(AQPTutorialIntroManager* intro)
+{
+	const FQPGameplayTags::FOnboardingStepTags& steps = FQPGameplayTags::OnboardingStep;
+	if (intro->HasAuthority() && !HasPlaceToLand(intro->GetWorld()) &&
+		intro->GetCurrentOnboardingStep() == AQPTutorialIntroManager::GetOnboardingStepFromTag(steps.PlanetFall))
+	{
+		intro->IntroDone();
+		intro->OnDismantleDropPod();
+		intro->SetCurrentOnboardingStep(steps.PickupIronOre);
+	}
+}
+static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
+
+static void ShowEverything(AQPSchematicManager* schematics)
+{
+	AQPRecipeManager* const manager = AQPRecipeManager::Get(schematics->GetWorld());
+	if (!schematics->HasAuthority() || !manager || HasPlaceToLand(schematics->GetWorld()))
+	{
+		return;
+	}
+	TArray<TSubclassOf<UQPSchematic>> all;
+	schematics->GetAllSchematicsOfType(ESchematicType::EST_Tutorial, all);
+	schematics->GetAllSchematicsOfType(ESchematicType::EST_Milestone, all);
+	for (const TSubclassOf<UQPSchematic>& schematic : all)
+	{
+		for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
 		{
-			if (self->HasAuthority() && !HasPlaceToLand(self->GetWorld()))
+			const UQPUnlockRecipe* const list = Cast<UQPUnlockRecipe>(unlock);
+			for (const TSubclassOf<UQPRecipe>& recipe : list ? list->GetRecipesToUnlock() : TArray<TSubclassOf<UQPRecipe>>())
 			{
-				self->IntroDone();
-				self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
-				self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
-				self->OnDismantleDropPod();
+				manager->AddAvailableRecipe(recipe);
 			}
-		}));
-static const FScriptBodyRegistration ShowEverything(TEXT("Progress.ShowEverything"),
-	MakeScriptBody(
-		[](AQPSchematicManager* self)
-		{
-			AQPRecipeManager* const recipes = AQPRecipeManager::Get(self->GetWorld());
-			if (!self->HasAuthority() || !recipes || HasPlaceToLand(self->GetWorld()))
-			{
-				return;
-			}
-			TArray<TSubclassOf<UQPSchematic>> schematics;
-			self->GetAllSchematicsOfType(ESchematicType::EST_Tutorial, schematics);
-			self->GetAllSchematicsOfType(ESchematicType::EST_Milestone, schematics);
-			for (const TSubclassOf<UQPSchematic>& schematic : schematics)
-			{
-				for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
-				{
-					const UQPUnlockRecipe* const list = Cast<UQPUnlockRecipe>(unlock);
-					for (const TSubclassOf<UQPRecipe>& recipe : list ? list->GetRecipesToUnlock() : TArray<TSubclassOf<UQPRecipe>>())
-					{
-						recipes->AddAvailableRecipe(recipe);
-					}
-				}
-			}
-		}));
+		}
+	}
+}
+static const FScriptBodyRegistration ShowEverythingBody(TEXT("Progress.ShowEverything"), MakeScriptBody(&ShowEverything));
+
 static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
 	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
 static const FScriptBodyRegistration ShowResearch(

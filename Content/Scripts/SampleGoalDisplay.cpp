@@ -51,8 +51,7 @@ void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objec
 	const auto set = [this](const TCHAR* name, const FString& text)
 	{
 		UTextBlock* const block = Cast<UTextBlock>(GetWidgetFromName(name));
-		const FText shown =
-			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false);
+		const FText shown = UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false);
 		if (block && !block->GetText().EqualTo(shown))
 		{
 			block->SetText(shown);
@@ -90,8 +89,8 @@ void USampleGoalDisplay::ShowPhase() const
 	}
 	else
 	{
-		objectives.Add(FString::Printf(
-			TEXT("Deliver %s at the tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
+		objectives.Add(
+			FString::Printf(TEXT("Deliver %s at the tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
 	}
 	Show(current->mDisplayName.ToString(), objectives,
 		{TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")});

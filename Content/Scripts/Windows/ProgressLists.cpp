@@ -233,8 +233,10 @@ namespace
 		}
 		else
 		{
-			window->Add(FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
-			ListPockets(*window, tower->GetInputInventory(), TEXT("Deliver"));
+			window->Add(
+				FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
+			ListPockets(*window, {tower->GetInputInventory()}, TEXT("Deliver"),
+				[phases](TSubclassOf<UQPItemDescriptor> item) { return phases->NeedsItem(item); });
 		}
 		ListItems(*window, tower->GetInputInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}

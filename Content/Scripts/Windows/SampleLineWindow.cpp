@@ -1,10 +1,12 @@
 #include "SampleLineWindow.h"
 
 #include "Components/EditableText.h"
+#include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPVirtualKeyboardLibrary.h"
 
 void USampleLineWindow::NativeConstruct()
 {
@@ -13,6 +15,25 @@ void USampleLineWindow::NativeConstruct()
 	{
 		line->OnTextCommitted.AddUniqueDynamic(this, &USampleLineWindow::HearLine);
 		SetDefaultFocusWidget(line);
+		if (FSlateApplication::Get().GetLastUsedInputDeviceType() == EInputDeviceType::Gamepad)
+		{
+			FQPOnVirtualKeyboardClosedDelegate whenClosed;
+			whenClosed.BindDynamic(this, &USampleLineWindow::HearVirtualKeyboard);
+			UQPVirtualKeyboardLibrary::ShowVirtualKeyboard(line->GetText(), whenClosed, EQPVirtualKeyboardType::DEFAULT);
+		}
+	}
+}
+
+void USampleLineWindow::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
+{
+	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (!bCanceled)
+	{
+		HearLine(NewText, ETextCommit::OnEnter);
+	}
+	else if (player && player->GetGameUI())
+	{
+		player->GetGameUI()->PopWidget(this);
 	}
 }
 

@@ -19,6 +19,9 @@ protected:
 private:
 	UFUNCTION()
 	void HearLine(const FText& Text, ETextCommit::Type CommitMethod);
+	/** Players with a gamepad write with the keyboard on the screen. */
+	UFUNCTION()
+	void HearVirtualKeyboard(bool bCanceled, const FText& NewText);
 };
 
 /** Says it in the chat. */

@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -5,10 +6,10 @@
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
-/** Those that a schematic unlocks, by the number of the unlock. */
 /** What those milestones let players build. */
 static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(std::initializer_list<const TCHAR*> milestones)
 {
