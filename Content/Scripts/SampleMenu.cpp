@@ -13,6 +13,7 @@
 #include "Framework/QPLocalPlayer.h"
 #include "GameFramework/InputMode.h"
 #include "GameFramework/PlayerController.h"
+#include "Interface/QPErrorMessage.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidgetContent.h"
 #include "Logging/LogMacros.h"
@@ -47,6 +48,10 @@ void USampleMenu::NativeConstruct()
 	for (FQPGameNetworkErrorMsg error; game->GetLatestNetworkError(error); game->PopLatestNetworkError())
 	{
 		ShowError(error.errorMsg);
+	}
+	while (const UQPErrorMessage* const error = game->GetNextError())
+	{
+		ShowError(error->GetErrorMessage().ToString());
 	}
 	game->mOnNetworkErrorRecieved.AddUniqueDynamic(this, &USampleMenu::HearNetworkError);
 	if (USignalrySubsystem* const events = game->GetSubsystem<USignalrySubsystem>())

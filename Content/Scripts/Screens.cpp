@@ -42,7 +42,7 @@ namespace
 	void NoteMenu(const UQPBaseUI* screen, UQPInteractWidget* window, bool isOpen)
 	{
 		const APlayerController* const player = screen->GetOwningPlayer();
-		AQPCharacterPlayer* const body = player ? player->GetPawn<AQPCharacterPlayer>() : nullptr;
+		AQPCharacterPlayer* const body = player ? AQPCharacterPlayer::FindBody(player->GetPawn()) : nullptr;
 		if (body && window && (window->mUseMouse || window->mUseKeyboard))
 		{
 			body->SetMenuActive(isOpen, window);

@@ -5,6 +5,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <poll.h>
 #include <spawn.h>
 #include <sys/socket.h>
@@ -90,6 +91,13 @@ bool FHostProcess::Ask(const std::string& line, const std::string& answer)
 void FHostProcess::Signal(int signal) const
 {
 	kill(Process, signal);
+}
+
+double FHostProcess::GetMemory() const
+{
+	size_t all = 0, resident = 0;
+	std::ifstream("/proc/" + std::to_string(Process) + "/statm") >> all >> resident;
+	return double(resident) * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
 int FHostProcess::Wait()

@@ -22,6 +22,8 @@ public:
 	/** A console line, and what the log has to say after it, within two minutes: players take their time. */
 	bool Ask(const std::string& line, const std::string& answer);
 	void Signal(int signal) const;
+	/** The megabytes that it has in memory. */
+	double GetMemory() const;
 	/** Waits for the end. The exit code, or -1 if it was no orderly one. */
 	int Wait();
 	/** What the program has said so far. */

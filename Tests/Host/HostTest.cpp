@@ -1,13 +1,16 @@
+#include "Crowd.h"
 #include "HostProcess.h"
 
 #include <gtest/gtest.h>
 
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <sstream>
+#include <thread>
 
 // The real program, as people start it.
 
@@ -311,4 +314,46 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 		ann.Say("quit");
 		ASSERT_EQ(ann.Wait(), 0) << ann.GetLog();
 	}
+}
+
+TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
+{
+	using FClock = std::chrono::steady_clock;
+	// A minute and another one, when somebody wants to know exactly.
+	const char* const asked = getenv("STRANGERS_SECONDS");
+	const std::chrono::seconds period(asked ? atoi(asked) : 5);
+	const int port = FindFreePort();
+	const FSettingsFolder settings;
+	// What a sanitizer keeps of freed memory does not count.
+	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
+	FHostProcess server({"-server", "-port=" + std::to_string(port)});
+	unsetenv("ASAN_OPTIONS");
+	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
+	const FCrowd crowd(port);
+	double memory[3] = {server.GetMemory()};
+	double longest = 0.;
+	int question = 0;
+	for (int round = 1; round <= 2; ++round)
+	{
+		for (const FClock::time_point end = FClock::now() + period; FClock::now() < end;)
+		{
+			const std::string word = "Question" + std::to_string(++question) + ".";
+			const FClock::time_point asking = FClock::now();
+			server.Say(word);
+			ASSERT_TRUE(server.WaitFor("No such command: " + word)) << server.GetLog();
+			longest = std::max(longest, std::chrono::duration<double>(FClock::now() - asking).count());
+			std::this_thread::sleep_for(std::chrono::milliseconds(50));
+		}
+		memory[round] = server.GetMemory();
+		const std::string name = round == 1 ? "Ann" : "Ben";
+		FHostProcess player({"127.0.0.1:" + std::to_string(port), "-Login=" + name});
+		EXPECT_TRUE(server.WaitFor("\"" + name + "\" (127.0.0.1:")) << server.GetLog() << player.GetLog();
+		EXPECT_TRUE(player.WaitFor("Running")) << player.GetLog();
+	}
+	printf("%lld packets; the console answered within %.0f ms; memory: %.0f, %.0f, %.0f MB\n", (long long)crowd.GetNumSent(),
+		longest * 1000., memory[0], memory[1], memory[2]);
+	// This build is slow, and others may use the machine.
+	EXPECT_LT(longest, 1.);
+	EXPECT_LT(memory[1] - memory[0], 50.);
+	EXPECT_LT(memory[2] - memory[1], 15.);
 }

@@ -1,8 +1,8 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "NetBench.h"
-#include "NetLine.h"
 #include "PlayActors.h"
+#include "Stranger.h"
 
 #include <gtest/gtest.h>
 
@@ -10,70 +10,14 @@
 
 namespace
 {
-	/** Has a line to the server, and writes its packets by hand. */
-	class FStranger
-	{
-	public:
-		explicit FStranger(FNetBench& bench) : Bench(bench), Transport(bench.Network.Open(0))
-		{
-			FHandshake::FMessage message{FHandshake::EStep::Ask, FHandshake::MakeAttempt()};
-			Transport->Send(Server, FHandshake::Write(message));
-			Bench.Step(2);
-			FNetAddress from;
-			TArray<uint8> answer;
-			EXPECT_TRUE(Transport->Receive(from, answer) && FHandshake::Read(answer, message));
-			Session = message.Cookie.GetSession();
-			message.Step = FHandshake::EStep::Show;
-			Introduction = FHandshake::Write(message);
-		}
-
-		/** With a sound header; the answer to none. */
-		void Send(uint32 number, uint32 back, TFunctionRef<void(FBitWriter&)> writeContent)
-		{
-			FBitWriter packet;
-			uint32 nothing = 0;
-			packet << Session << number;
-			packet.SerializeIntPacked(back);
-			packet.SerializeIntPacked(nothing);
-			packet.SerializeIntPacked(nothing);
-			writeContent(packet);
-			TArray<uint8> datagram = Introduction;
-			FNetLine::AppendWithSum(datagram, *packet.GetBuffer());
-			Transport->Send(Server, datagram);
-		}
-		static void AddPart(FBitWriter& packet, uint64 position, uint32 numBytes, uint8 value)
-		{
-			uint32 header = numBytes << 1 | 1;
-			packet.SerializeIntPacked(header);
-			packet.SerializeIntPacked64(position);
-			for (; numBytes > 0; --numBytes)
-			{
-				packet << value;
-			}
-		}
-		/** The longest answer since the last time. */
-		int32 TakeAnswers()
-		{
-			int32 longest = 0;
-			FNetAddress from;
-			for (TArray<uint8> answer; Transport->Receive(from, answer);)
-			{
-				longest = FMath::Max(longest, answer.Num());
-			}
-			return longest;
-		}
-
-	private:
-		const FNetAddress Server = {0, uint16(FURL::DefaultPort)};
-		FNetBench& Bench;
-		const TUniquePtr<INetTransport> Transport;
-		uint32 Session = 0;
-		TArray<uint8> Introduction;
-	};
-
 	class Strangers : public testing::Test
 	{
 	protected:
+		TUniquePtr<FStranger> MakeStranger()
+		{
+			return MakeUnique<FStranger>(
+				Bench.Network.Open(0), FNetAddress{0, uint16(FURL::DefaultPort)}, [this] { Bench.Step(2); });
+		}
 		const TArray<TObjectPtr<UNetConnection>>& GetConnections() { return Bench.Server->GetNetDriver()->ClientConnections; }
 
 		FNetBench Bench{{.GameMode = APlayGameMode::StaticClass(), .GameInstance = UPlayGame::StaticClass()}};
@@ -111,16 +55,19 @@ TEST_F(Strangers, CostLittleWhateverTheySend)
 			true},
 		{TEXT("a message of 60 MB"),
 			[](FStranger& stranger) { stranger.Send(1, 0, [](FBitWriter& packet) { FStranger::AddPart(packet, 0, 8, 0x1C); }); },
+			true},
+		{TEXT("a name that nobody knows"),
+			[](FStranger& stranger) { stranger.Login(TEXT("?Name=Eve"), TEXT("Eve"), TEXT("AServiceOfWhichNobodyHasHeard")); },
 			true}};
 	for (const FCase& item : cases)
 	{
 		SCOPED_TRACE(FString(item.Name));
-		FStranger stranger(Bench);
-		item.Act(stranger);
+		const TUniquePtr<FStranger> stranger = MakeStranger();
+		item.Act(*stranger);
 		const int64 sent = Bench.Network.GetBytesSent();
 		Bench.Step(4);
 		EXPECT_EQ(GetConnections().Num(), item.IsThrownOut ? 1 : 2);
-		EXPECT_LT(stranger.TakeAnswers(), 200);
+		EXPECT_LT(stranger->TakeAnswers(), 200);
 		EXPECT_LT(Bench.Network.GetBytesSent() - sent, 4000);
 		Bench.StepUntil([&] { return GetConnections().Num() == 1; }, 20);
 		EXPECT_EQ(GetConnections().Num(), 1) << "it never said who it is";
@@ -134,7 +81,7 @@ TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)
 	TArray<TUniquePtr<FStranger>> strangers;
 	for (int32 index = 0; index < 200; ++index)
 	{
-		strangers.Add(MakeUnique<FStranger>(Bench));
+		strangers.Add(MakeStranger());
 	}
 	const FNetMachine& newcomer = Bench.StartClient();
 	uint32 number = 0;
@@ -150,4 +97,28 @@ TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)
 	EXPECT_TRUE(Bench.StepUntil(hasJoined, 2));
 	EXPECT_LE(GetConnections().Num(), 2 + Bench.Server->GetNetDriver()->MaxJoiningFromAddress);
 	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
+}
+
+TEST_F(Strangers, KeepNobodyOutWhoLogInAndNeverLoadTheMap)
+{
+	UNetDriver& driver = *Bench.Server->GetNetDriver();
+	driver.MaxConnections = driver.MaxJoiningFromAddress = 24;
+	TArray<TUniquePtr<FStranger>> strangers;
+	for (int32 index = 0; index < 24; ++index)
+	{
+		strangers.Add(MakeStranger());
+		strangers.Last()->Login(TEXT("?Name=Eve"), FString::Printf(TEXT("Eve%d"), index));
+	}
+	int32 count = 0;
+	const auto talk = [&]
+	{
+		for (const TUniquePtr<FStranger>& stranger : strangers)
+		{
+			stranger->KeepAlive();
+		}
+		return ++count > 32 * 15;
+	};
+	Bench.StepUntil(talk, 20);
+	EXPECT_EQ(GetConnections().Num(), 0);
+	Bench.AddClient();
 }

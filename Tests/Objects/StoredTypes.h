@@ -151,8 +151,9 @@ public:
 	FStoredSoftly Owner;
 	UPROPERTY(SaveGame)
 	float Large = 2.5f;
+	/** They had 32 bits. */
 	UPROPERTY(SaveGame)
-	int32 Slots[2] = {};
+	int64 Slots[2] = {};
 	UPROPERTY(SaveGame)
 	TArray<FString> Items;
 	UPROPERTY(SaveGame)
@@ -221,7 +222,7 @@ struct FStoredStack
 	UPROPERTY(SaveGame)
 	FStoredItem Item;
 	UPROPERTY(SaveGame)
-	uint8 Sizes[2] = {};
+	int32 Sizes[2] = {};
 	UPROPERTY(SaveGame)
 	FStoredGauge Gauge;
 	UPROPERTY(SaveGame)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UObject/Object.h"
+#include "UObject/ObjectGlobals.h"
 
 /** An object that nobody but a test refers to. The collection of garbage leaves it alone as long as this lives. */
 template <typename T>

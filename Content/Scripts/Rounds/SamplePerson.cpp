@@ -401,7 +401,7 @@ FString FSamplePerson::TellOfPreview() const
 
 AQPCharacterPlayer* FSamplePerson::GetBody() const
 {
-	return Player->GetPawn<AQPCharacterPlayer>();
+	return AQPCharacterPlayer::FindBody(Player->GetPawn());
 }
 
 UQPInventoryComponent* FSamplePerson::GetPockets() const

@@ -7,6 +7,8 @@
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "SampleRailwayRequests.h"
 
 void USampleLineWindow::NativeConstruct()
 {
@@ -81,4 +83,10 @@ void USampleMarkerWindow::Take(const FString& line)
 		player->Server_AddMapMarker(marker);
 		map->HighlightMapMarker(player, marker);
 	}
+}
+
+void USampleStationNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
+		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
 }

@@ -24,7 +24,8 @@ void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 
 AQPCharacterPlayer* USampleListWindow::GetBody() const
 {
-	return GetOwningPlayerPawn<AQPCharacterPlayer>();
+	// Also of somebody who sits in a vehicle.
+	return AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 }
 
 void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)

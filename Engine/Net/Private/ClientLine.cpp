@@ -198,7 +198,6 @@ void FClientLine::OnApproved(const FString& error)
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
 	}
-	Trust();
 	State = EState::Loading;
 	Slot = Server.FindSlot();
 	Server.OnWelcomed(*this);
@@ -212,6 +211,7 @@ void FClientLine::Join()
 {
 	UWorld* const world = GetDriver().GetWorld();
 	State = EState::Playing;
+	Trust();
 	Server.OnJoined(*this);
 	if (!world->GetAuthGameMode())
 	{
@@ -255,6 +255,22 @@ bool FClientLine::ReadLevelShown(FNetBitReader& in)
 void FClientLine::OnClosed(int32, const FString&)
 {
 	GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, FString());
+}
+
+bool FClientLine::IsIdling(float deltaSeconds)
+{
+	constexpr float mostTalk = 10.f;
+	const bool isLoading = State == EState::Loading;
+	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? deltaSeconds : 0.f;
+	return isLoading && (TalkedSeconds > mostTalk || GetAge() > GetDriver().LoginTimeout + GetDriver().InitialConnectTimeout);
+}
+
+bool FClientLine::MayBringName(FStringView name)
+{
+	constexpr int32 longest = 64;
+	// Previews of buildings have names of which the server has not heard: some at once, and few after hours.
+	constexpr int32 mostAtOnce = 64;
+	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }
 
 // Calls and goodbyes.

@@ -20,6 +20,9 @@ public:
 	/** The client's place in lists that exist once for each client. None before it is let in. */
 	int32 Slot = INDEX_NONE;
 	bool IsStranger() const override { return State < EState::Approving; }
+	bool MayBringName(FStringView name) override;
+	/** Once a frame. Whether the client only keeps a place: while it loads the map it is silent, and then it joins. */
+	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
 	/** The map is there on the other side, and the player in the game. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
@@ -121,6 +124,9 @@ private:
 
 	FNetServer& Server;
 	EState State = EState::Greeting;
+	int32 NumNamesBrought = 0;
+	/** How long it was heard although it should load the map. */
+	float TalkedSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;
 

@@ -56,6 +56,23 @@ FArchive& FNetBitWriter::operator<<(FSoftObjectPath& value)
 	return *this;
 }
 
+FArchive& FNetBitReader::operator<<(FName& value)
+{
+	FString text;
+	*this << text;
+	value = FName(*text, FNAME_Find);
+	const bool isNew = value.IsNone() && !text.IsEmpty() && !text.Equals(TEXT("None"), ESearchCase::IgnoreCase);
+	if (isNew && PackageMap && !PackageMap->MayBringName(text))
+	{
+		SetError();
+	}
+	else if (isNew)
+	{
+		value = FName(*text);
+	}
+	return *this;
+}
+
 FArchive& FNetBitReader::operator<<(UObject*& value)
 {
 	SerializeObject(*this, PackageMap, value);

@@ -125,7 +125,9 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::SayLastWords()
 {
-	const auto isTalking = [](const UNetConnection* connection) { return !connection->GetLine().IsOver(); };
+	// Nobody waits for those who were silent already.
+	const auto isTalking = [](const UNetConnection* connection)
+	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
 	// Whoever misses them believes for a minute that this side is still there, and nobody would repeat them.
 	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
@@ -342,52 +344,58 @@ void UNetDriver::ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8>
 
 bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 {
-	const auto isFromThere = [&](const FClientLine& line) { return line.Address.Ip == from.Ip; };
-	int32 numFromThere = 0;
-	for (const UNetConnection* connection : ClientConnections)
+	const auto getLine = [](const UNetConnection* connection) -> const FClientLine&
+	{ return static_cast<const FClientLine&>(connection->GetLine()); };
+	const auto countFrom = [&](uint32 ip)
 	{
-		const FClientLine& line = static_cast<const FClientLine&>(connection->GetLine());
-		numFromThere += !line.HasJoined() && isFromThere(line);
-	}
+		int32 count = 0;
+		for (const UNetConnection* connection : ClientConnections)
+		{
+			count += connection->GetLine().Address.Ip == ip && !getLine(connection).HasJoined();
+		}
+		return count;
+	};
+	const int32 numFromThere = countFrom(from.Ip);
 	const bool isAddressFull = numFromThere >= MaxJoiningFromAddress;
 	if (!isAddressFull && ClientConnections.Num() < MaxConnections)
 	{
 		return true;
 	}
 
-	// Whoever has not said who they are makes room, the oldest first, however much they talk: people who come to play say it at once.
-	int32 oldestStranger = INDEX_NONE, mostSilent = INDEX_NONE;
-	double longestAge = -1, longestSilence = LoadersKeepPlace;
+	// Whoever has not said who they are makes room first, however much they talk: people who come to play say it at once. Then whoever
+	// loads for long, or comes from where more places are taken than the newcomer's address has.
+	struct FRank
+	{
+		bool bIsStranger = false;
+		int32 NumFromThere = 0;
+		double Age = 0;
+
+		auto operator<=>(const FRank&) const = default;
+	};
+	FRank first;
+	int32 leaving = INDEX_NONE;
 	for (int32 index = 0; index < ClientConnections.Num(); ++index)
 	{
-		const UNetConnection& connection = *ClientConnections[index];
-		const FClientLine& line = static_cast<const FClientLine&>(connection.GetLine());
-		if (line.HasJoined() || (isAddressFull && !isFromThere(line)))
+		const FClientLine& line = getLine(ClientConnections[index]);
+		if (line.HasJoined() || (isAddressFull && line.Address.Ip != from.Ip))
 		{
 			continue;
 		}
-		if (line.IsStranger() && line.GetAge() > longestAge)
+		const FRank rank = {line.IsStranger(), isAddressFull ? 0 : countFrom(line.Address.Ip), line.GetAge()};
+		const bool mayLeave =
+			rank.bIsStranger || rank.NumFromThere > numFromThere + 1 || ClientConnections[index]->GetSilence() > LoadersKeepPlace;
+		if (mayLeave && (leaving == INDEX_NONE || rank > first))
 		{
-			longestAge = line.GetAge();
-			oldestStranger = index;
-		}
-		else if (!line.IsStranger() && connection.GetSilence() > longestSilence)
-		{
-			longestSilence = connection.GetSilence();
-			mostSilent = index;
+			first = rank;
+			leaving = index;
 		}
 	}
-	const int32 leaving = oldestStranger != INDEX_NONE ? oldestStranger : mostSilent;
 	outIsFull = leaving == INDEX_NONE;
 	if (outIsFull)
 	{
 		return false;
 	}
 	UNetConnection& ended = *ClientConnections[leaving];
-	// Its cookie opens no second connection.
-	constexpr int32 maxSpent = 4096;
-	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
-	SpentSessions[NumSpent++ % maxSpent] = ended.GetLine().GetSession();
 	OnConnectionLost(ended, ENetworkFailure::ConnectionTimeout, TEXT("Others need its place"));
 	EndConnection(ended);
 	if (Server->Forget(static_cast<FClientLine&>(ended.GetLine())))
@@ -415,6 +423,10 @@ void UNetDriver::EndConnections()
 		{
 			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("Nothing was heard of it for too long"));
 		}
+		else if (!connection->IsClosed() && static_cast<FClientLine&>(connection->GetLine()).IsIdling(FrameSeconds))
+		{
+			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("It does not load the map"));
+		}
 		if (!connection->IsClosed())
 		{
 			continue;
@@ -438,10 +450,16 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	if (static_cast<const FClientLine&>(connection.GetLine()).Slot == INDEX_NONE)
+	// Its cookie opens no second connection.
+	constexpr int32 maxSpent = 4096;
+	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
+	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
+	if (!static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
 	{
-		// Nobody in the game has heard of it, so it leaves nothing for the collector.
+		// Nobody in the game has heard of it, so it leaves next to nothing for the collector.
 		connection.Line.Reset();
+		connection.RequestURL.Empty();
+		connection.PackageMap->MarkAsGarbage();
 		connection.MarkAsGarbage();
 	}
 }

@@ -108,6 +108,8 @@ public:
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: nobody knows yet who is at the other end. */
 	virtual bool IsStranger() const { return false; }
+	/** Whether the other end may bring a name that is new here. It is counted. */
+	virtual bool MayBringName(FStringView name) { return true; }
 
 	/** Says goodbye. From then on nothing that arrives counts. */
 	void Close(int32 result, const FString& text);

@@ -1,6 +1,8 @@
 #include "Engine/PackageMapClient.h"
 
+#include "Engine/NetConnection.h"
 #include "NetGUIDCache.h"
+#include "NetLine.h"
 #include "UObject/Class.h"
 
 namespace
@@ -22,6 +24,12 @@ bool UPackageMapClient::SerializeObject(FArchive& archive, UClass* type, UObject
 		WriteObject(archive, object);
 	}
 	return !archive.IsError();
+}
+
+bool UPackageMapClient::MayBringName(FStringView name)
+{
+	const UNetConnection* const connection = GetTypedOuter<UNetConnection>();
+	return !connection || connection->GetLine().MayBringName(name);
 }
 
 FNetworkGUID UPackageMapClient::GetNetGUIDFromObject(const UObject* object) const

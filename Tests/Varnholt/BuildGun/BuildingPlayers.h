@@ -3,6 +3,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
@@ -84,5 +85,67 @@ protected:
 			}
 		}
 		return found;
+	}
+
+	/** It stands there, as if somebody had built it. */
+	void Place(TSubclassOf<UQPRecipe> recipe, const FVector& location) const
+	{
+		AQPBuildable* const built = Bench.Server->SpawnActorDeferred<AQPBuildable>(
+			AQPBuildable::GetBuildableClassFromRecipe(recipe), FTransform(location));
+		built->SetBuiltWithRecipe(recipe);
+		built->FinishSpawning(FTransform(location));
+	}
+	/** With and without actors; those that only stand for others are left out. */
+	static TArray<FTransform> FindPlaces(UWorld* world, TSubclassOf<UQPRecipe> recipe)
+	{
+		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+		TArray<FTransform> places;
+		for (const AQPBuildable* const building : FindBuildings(world, recipe))
+		{
+			if (building->GetClass() == type && !building->GetIsLightweightTemporary())
+			{
+				places.Add(building->GetActorTransform());
+			}
+		}
+		for (const FRuntimeBuildableInstanceData& record : AQPLightweightBuildableSubsystem::Get(world)->GetRecords(type))
+		{
+			if (record.IsValid())
+			{
+				places.Add(record.Transform);
+			}
+		}
+		return places;
+	}
+	/** Takes it down at the server, and answers what it gives back. */
+	TArray<FInventoryStack> TakeDown(TSubclassOf<UQPRecipe> recipe, const FTransform& place) const
+	{
+		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+		AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
+		AQPBuildable* building = nullptr;
+		for (int32 index = 0; index < records->GetRecords(type).Num(); ++index)
+		{
+			const FRuntimeBuildableInstanceData& record = records->GetRecords(type)[index];
+			if (record.IsValid() && record.Transform.GetLocation().Equals(place.GetLocation(), 0.1))
+			{
+				building = records->FindOrSpawnBuildableForRuntimeData(type, index);
+			}
+		}
+		for (AQPBuildable* const actor : FindBuildings(Bench.Server, recipe))
+		{
+			if (!building && actor->GetActorLocation().Equals(place.GetLocation(), 0.1))
+			{
+				building = actor;
+			}
+		}
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
+		TArray<AActor*> parts;
+		IQPDismantleInterface::Execute_GetChildDismantleActors(building, parts);
+		parts.Add(building);
+		for (AActor* const part : parts)
+		{
+			IQPDismantleInterface::Execute_Dismantle(part);
+		}
+		return refund;
 	}
 };

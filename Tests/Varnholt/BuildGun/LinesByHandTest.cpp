@@ -1,5 +1,5 @@
 #include "BuildingPlayers.h"
-#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -62,11 +62,8 @@ namespace
 		}
 		AQPBuildable* Spawn(const TCHAR* type, const FVector& location)
 		{
-			AQPBuildable* const building =
-				AQPBuildableSubsystem::Get(Bench.Server.GetWorld())
-					->BeginSpawnBuildable(LoadClass<AQPBuildable>(nullptr, type), FTransform(location));
-			building->FinishSpawning(FTransform::Identity, true);
-			return building;
+			return UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+				LoadClass<AQPBuildable>(nullptr, type), FTransform(location), Bench.Server);
 		}
 		/** On belts, in other buildings, and with Ann. */
 		int32 CountItems(TSubclassOf<UQPItemDescriptor> item) const

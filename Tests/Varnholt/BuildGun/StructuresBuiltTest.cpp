@@ -1,5 +1,4 @@
 #include "BuildingPlayers.h"
-#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +11,7 @@ namespace
 	protected:
 		FStructuresBuilt()
 		{
-			Place(TEXT("HallFloor"), Floor);
+			Place(FindHallRecipe(TEXT("HallFloor")), Floor);
 			Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 		}
 
@@ -20,35 +19,6 @@ namespace
 		{
 			return LoadClass<UQPRecipe>(
 				nullptr, *FString::Printf(TEXT("/Game/Building/Recipe_%s.Recipe_%s_C"), building, building));
-		}
-		void Place(const TCHAR* building, const FVector& location) const
-		{
-			const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(building);
-			AQPBuildable* const built = Bench.Server->SpawnActorDeferred<AQPBuildable>(
-				AQPBuildable::GetBuildableClassFromRecipe(recipe), FTransform(location));
-			built->SetBuiltWithRecipe(recipe);
-			built->FinishSpawning(FTransform(location));
-		}
-		/** With and without actors; those that only stand for others are left out. */
-		static TArray<FTransform> FindPlaces(UWorld* world, TSubclassOf<UQPRecipe> recipe)
-		{
-			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
-			TArray<FTransform> places;
-			for (const AQPBuildable* const building : FindBuildings(world, recipe))
-			{
-				if (building->GetClass() == type && !building->GetIsLightweightTemporary())
-				{
-					places.Add(building->GetActorTransform());
-				}
-			}
-			for (const FRuntimeBuildableInstanceData& record : AQPLightweightBuildableSubsystem::Get(world)->GetRecords(type))
-			{
-				if (record.IsValid())
-				{
-					places.Add(record.Transform);
-				}
-			}
-			return places;
 		}
 		static int32 CountAt(const TArray<FTransform>& places, const FTransform& place)
 		{
@@ -60,43 +30,29 @@ namespace
 			}
 			return count;
 		}
-		/** Takes it down at the server, and answers what it gives back. */
-		TArray<FInventoryStack> TakeDown(TSubclassOf<UQPRecipe> recipe, const FTransform& place) const
-		{
-			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
-			AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
-			AQPBuildable* building = nullptr;
-			for (int32 index = 0; index < records->GetRecords(type).Num(); ++index)
-			{
-				const FRuntimeBuildableInstanceData& record = records->GetRecords(type)[index];
-				if (record.IsValid() && record.Transform.GetLocation().Equals(place.GetLocation(), 0.1))
-				{
-					building = records->FindOrSpawnBuildableForRuntimeData(type, index);
-				}
-			}
-			for (AQPBuildable* const actor : FindBuildings(Bench.Server, recipe))
-			{
-				if (!building && actor->GetActorLocation().Equals(place.GetLocation(), 0.1))
-				{
-					building = actor;
-				}
-			}
-			TArray<FInventoryStack> refund;
-			IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
-			TArray<AActor*> parts;
-			IQPDismantleInterface::Execute_GetChildDismantleActors(building, parts);
-			parts.Add(building);
-			for (AActor* const part : parts)
-			{
-				IQPDismantleInterface::Execute_Dismantle(part);
-			}
-			return refund;
-		}
-
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		/** Its top is a metre high. */
 		const FVector Floor = FVector(1500, 0, 50);
 	};
+}
+
+TEST_F(FStructuresBuilt, SnapInTheFirstFrameToWhatHasNoActor)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(TEXT("HallFloor"));
+	GivePrice(TEXT("Ann"), recipe);
+	Bench.Step(16);
+	GetBody(Ann)->HotKeyRecipe(recipe);
+	LookAt(Ann, FVector(0, 3000, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
+	Bench.Step(64);
+	const auto isAtFloor = [&]
+	{
+		LookAt(Ann, Floor + FVector(390, 0, 50));
+		return FVector::Dist(GetPreview(Ann)->GetActorLocation(), Floor) < 1000;
+	};
+	ASSERT_TRUE(Bench.StepUntil(isAtFloor));
+	EXPECT_TRUE(CanBuild(Ann)) << "or a quick click would be lost";
+	EXPECT_EQ(GetPreview(Ann)->GetActorLocation(), Floor + FVector(800, 0, 0));
 }
 
 TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)

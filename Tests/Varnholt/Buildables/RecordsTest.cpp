@@ -7,6 +7,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "HAL/IConsoleManager.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
@@ -65,6 +66,20 @@ TEST_F(FRecords, TakeTheActorsPlace)
 	EXPECT_FALSE(GetRecord(1).IsValid());
 	Build(1);
 	EXPECT_TRUE(GetRecord(3).IsValid()) << "nobody gets the number of one that is gone";
+}
+
+TEST_F(FRecords, OutliveTheirTemporariesWhateverTheSwitchSays)
+{
+	Build(1);
+	World.Step();
+	IConsoleVariable* const isAllowed = IConsoleManager::Get().FindConsoleVariable(TEXT("QP.AllowLightweightManagement"));
+	isAllowed->Set(0);
+	EXPECT_TRUE(Get().FindOrSpawnBuildableForRuntimeData(Floor, 0));
+	isAllowed->Set(1);
+	World.Step(0.5f, 10);
+	EXPECT_FALSE(Get().FindTemporaryByBuildableClassAndIndex(Floor, 0));
+	FHitResult hit;
+	EXPECT_TRUE(World->LineTraceSingleByChannel(hit, FVector(0, 100, 500), FVector(0, 100, -500), ECC_Visibility));
 }
 
 TEST_F(FRecords, AppearWithTheirEffect)

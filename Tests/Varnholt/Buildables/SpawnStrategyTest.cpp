@@ -1,5 +1,5 @@
 #include "Buildables/QPBuildableSpawnStrategy_Spline.h"
-#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Components/SplineComponent.h"
 #include "ContentBench.h"
 #include "Items/QPPowerShardDescriptor.h"
@@ -22,12 +22,9 @@ TEST(SpawnStrategy, SetsUpAMachine)
 	strategy->mPotentialOverride = 1.8f;
 	strategy->mPauseProduction = true;
 
-	AQPBuildable* const smelter = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
-		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Fast.Build_Fast_C")), FTransform::Identity);
+	AQPBuildable* const smelter = UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Fast.Build_Fast_C")), FTransform::Identity, world, strategy);
 	ASSERT_TRUE(strategy->IsCompatibleWith(smelter));
-	strategy->PreSpawnBuildable(smelter);
-	smelter->FinishSpawning(FTransform::Identity);
-	strategy->PostSpawnBuildable(smelter);
 
 	const AQPBuildableFactory* const factory = Cast<AQPBuildableFactory>(smelter);
 	EXPECT_EQ(smelter->GetBuiltWithRecipe(), strategy->mBuiltWithRecipe);
@@ -41,11 +38,9 @@ TEST(SpawnStrategy, LaysABeltBetweenTwoPlaces)
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	UQPBuildableSpawnStrategy_Spline* const strategy = NewObject<UQPBuildableSpawnStrategy_Spline>();
 	strategy->mLocalEndTransform = FTransform(FRotator(0, -90, 0), FVector(1500, 1500, 0));
-	AQPBuildable* const belt = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(
-		LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")), FTransform::Identity);
+	AQPBuildable* const belt = UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+		LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")), FTransform::Identity, world, strategy);
 	ASSERT_TRUE(strategy->IsCompatibleWith(belt));
-	strategy->PreSpawnBuildable(belt);
-	belt->FinishSpawning(FTransform::Identity);
 	const USplineComponent* const spline = Cast<IQPSplineBuildableInterface>(belt)->GetSplineComponent();
 	const float length = spline->GetSplineLength();
 	EXPECT_LT(length, 2 * 1500);

@@ -1,6 +1,6 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSpawnStrategy.h"
-#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "GameFramework/GameModeBase.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -20,12 +20,8 @@ TEST(TestManager, FeedsMachinesAndTakesWhatTheyMake)
 		.Options = TEXT("?QPEnableTestManager")});
 	const auto spawn = [&](const TCHAR* type, UQPBuildableSpawnStrategy* strategy)
 	{
-		AQPBuildable* const machine =
-			AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(load(type), FTransform(FVector(FMath::FRand() * 20000, 0, 0)));
-		strategy->PreSpawnBuildable(machine);
-		machine->FinishSpawning(machine->GetActorTransform());
-		strategy->PostSpawnBuildable(machine);
-		return machine;
+		const FTransform place(FVector(FMath::FRand() * 20000, 0, 0));
+		return UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(load(type), place, world, strategy);
 	};
 	UQPBuildableSpawnStrategy_Manufacturer* const smelting = NewObject<UQPBuildableSpawnStrategy_Manufacturer>();
 	smelting->mRecipe = load(TEXT("/Game/Recipes/Recipe_SmeltIron.Recipe_SmeltIron_C"));

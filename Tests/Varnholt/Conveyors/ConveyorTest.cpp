@@ -15,6 +15,7 @@
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
+#include <limits>
 
 namespace
 {
@@ -67,6 +68,41 @@ TEST_F(Conveyors, CarryAsMuchAtEveryFrameRate)
 		World.Step(frame, FMath::RoundToInt(22 / frame));
 		EXPECT_NEAR(200, Count(target), 4) << "ten a second, after two on the way, in steps of " << frame;
 	}
+}
+
+TEST_F(Conveyors, CarryWhateverTheirLength)
+{
+	TArray<AQPBuildableStorage*> targets;
+	for (const double length : {40, 100, 119, 120, 121})
+	{
+		AQPBuildableStorage* const source = AddContainer();
+		targets.Add(AddContainer());
+		source->GetStorageInventory()->AddStack(FInventoryStack(20, Ore));
+		AddBelt(source, targets.Last(), length);
+	}
+	// Farther from its start an offset has fewer digits.
+	ATestSlowBelt* const longest = AddBelt<ATestSlowBelt>(nullptr, nullptr, 1'500'000);
+	const TArray<float> starts = {1'400'000, 700'000, 1'000};
+	longest->SetItems({{FInventoryItem(Ore), starts[0]}, {FInventoryItem(Ore), starts[1]}, {FInventoryItem(Ore), starts[2]}});
+	World.Step(1.f / 144, 1440);
+	for (const AQPBuildableStorage* const target : targets)
+	{
+		EXPECT_EQ(20, Count(target));
+	}
+	ASSERT_EQ(3, longest->GetItems().Num());
+	for (int32 item = 0; item < 3; ++item)
+	{
+		EXPECT_NEAR(1200, GetOffsets(longest)[item] - starts[item], 1) << "from " << starts[item];
+	}
+}
+
+TEST_F(Conveyors, BringWhatADamagedSaveHasPutBesideThem)
+{
+	AQPBuildableStorage* const target = AddContainer();
+	AQPBuildableConveyorBelt* const belt = AddBelt(nullptr, target, 1000);
+	belt->SetItems({{FInventoryItem(Ore), 900}, {FInventoryItem(Ore), std::numeric_limits<float>::quiet_NaN()},
+		{FInventoryItem(Ore), -1e30f}, {FInventoryItem(Ore), 100}, {FInventoryItem(Ore), 1e30f}});
+	EXPECT_TRUE(World.StepUntil([&] { return Count(target) == 5; }, 5));
 }
 
 TEST_F(Conveyors, DoTheSameHoweverManyWorkersThereAre)
@@ -194,8 +230,21 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	EXPECT_EQ(3, fast->GetItems().Num());
 	EXPECT_TRUE(whole->GetItems().IsEmpty());
 
-	// And in a save, whoever moves them by then.
+	// In the middle of a line, it moves them at its own speed.
+	AQPBuildableConveyorBelt* const last = AddBelt(nullptr, nullptr, 1000);
+	AQPBuildableConveyorBelt* const slow = AddBelt(nullptr, last, 1000);
+	AQPBuildableConveyorBelt* const first = AddBelt(nullptr, slow, 1000);
+	slow->SetItems({{FInventoryItem(Ore), 100}});
 	World.Step(Frame);
+	slow->GetConnection0()->ClearConnection();
+	slow->GetConnection1()->ClearConnection();
+	ATestFastBelt* const faster = AddBelt<ATestFastBelt>(first, last, 1000);
+	IQPDismantleInterface::Execute_Upgrade(slow, faster);
+	const float start = GetOffsets(faster)[0];
+	World.Step(Frame, 8);
+	EXPECT_NEAR(1200 * Frame * 8, GetOffsets(faster)[0] - start, 1);
+
+	// And in a save, whoever moves them by then.
 	ASSERT_TRUE(fast->GetConveyorChainActor());
 	TArray<uint8> bytes;
 	FSaveWriter writer(bytes);
@@ -240,7 +289,8 @@ TEST_F(Conveyors, GoUpAndDown)
 
 TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 {
-	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000);
+	// From far away to where the viewer stands.
+	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 20'000, FVector(-20'000, 0, 0));
 	belt->SetItems({{FInventoryItem(Gem), 600}, {FInventoryItem(Ore), 300}, {FInventoryItem(Gem), 100}});
 	AQPBuildableConveyorLift* const lift = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 500, 0)));
 	lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
@@ -260,7 +310,7 @@ TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 	UQPBlueprintFunctionLibrary::GetSignificanceManager(World)->Update(MakeArrayView(&viewer, 1));
 	EXPECT_EQ(2, countEmitters(belt));
 	EXPECT_EQ(1, countEmitters(lift));
-	AddBelt(belt, nullptr, 1000, FVector(1000, 0, 0));
+	AddBelt(belt, nullptr, 1000);
 	belt->Factory_RemoveItemAt(2);
 	EXPECT_EQ(1, countEmitters(belt)) << "also when the line has changed";
 }

@@ -23,6 +23,15 @@ public:
 	ATestConveyorBelt() { mSpeed = 600; }
 };
 
+/** 120 units a second: one item. */
+UCLASS()
+class ATestSlowBelt : public AQPBuildableConveyorBelt
+{
+	GENERATED_BODY()
+public:
+	ATestSlowBelt() { mSpeed = 120; }
+};
+
 /** 1,200 units a second: ten items. */
 UCLASS()
 class ATestFastBelt : public AQPBuildableConveyorBelt

@@ -32,4 +32,13 @@ TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
 	EXPECT_EQ(getElevation(1000), 6000);
 	container->Destroy();
 	EXPECT_EQ(getElevation(1000), 3000);
+
+	// From cell to cell, to the end of the world
+	const AQPWorldGridSubsystem& grid = *AQPWorldGridSubsystem::Get(world);
+	const FQPWorldGridCell* const here = grid.GetClosestCellToWorldLocation(FVector(1000, 1000, 0));
+	EXPECT_EQ(grid.GetCellNeighbours(*here).Num(), 8);
+	EXPECT_EQ(here->GetElevation(), 3000);
+	const FQPWorldGridCell* const corner = grid.GetClosestCellToWorldLocation(FVector(1e6, -1e6, 0));
+	EXPECT_TRUE(corner->Location.Equals(FVector(48750, -48750, 0)));
+	EXPECT_EQ(grid.GetCellNeighbours(*corner).Num(), 3);
 }

@@ -8,9 +8,11 @@
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPManufacturerClipboard.h"
+#include "Machines/QPProductionStatus.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SampleMachineRequests.h"
@@ -72,15 +74,16 @@ namespace
 		static FString DescribeOutside(const AQPBuildableFactory& machine)
 		{
 			const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
-			return FString::Printf(TEXT("%s: works %d, power %d, paused %d, recipe %s"), *machine.GetClass()->GetName(),
-				machine.IsProducing(), machine.HasPower(), machine.IsProductionPaused(),
+			return FString::Printf(TEXT("%s: light %d, works %d, power %d, paused %d, clock %f, recipe %s"),
+				*machine.GetClass()->GetName(), machine.GetProductionIndicatorStatus(), machine.IsProducing(), machine.HasPower(),
+				machine.IsProductionPaused(), machine.GetCurrentPotential(),
 				maker ? *GetNameSafe(maker->GetCurrentRecipe()) : TEXT("-"));
 		}
 		/** What its window shows besides. */
 		static FString DescribeInside(const AQPBuildableFactory& machine)
 		{
-			FString text = FString::Printf(TEXT(", clock %f (%f), yield %f (%f)"), machine.GetCurrentPotential(),
-				machine.GetPendingPotential(), machine.GetCurrentProductionBoost(), machine.GetPendingProductionBoost());
+			FString text = FString::Printf(TEXT(", clock (%f), yield %f (%f)"), machine.GetPendingPotential(),
+				machine.GetCurrentProductionBoost(), machine.GetPendingProductionBoost());
 			machine.ForEachComponent<UQPInventoryComponent>(false,
 				[&text](const UQPInventoryComponent* inventory)
 				{
@@ -230,25 +233,22 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	from->SetPendingPotential(2.5f);
 	UQPInventoryComponent* const pockets = OnServer(Ann)->GetInventory();
 	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
-	OnServer(Ann)->SetActorLocation(FVector(2000, 500, 100));
-	Open(Ann, from);
+	// Near enough to both, with neither window open.
+	OnServer(Ann)->SetActorLocation((from->GetActorLocation() + to->GetActorLocation()) / 2 + FVector(0, 0, 300));
 	Bench.Step(16);
 
-	const auto paste = [&](const FNetMachine& client)
-	{
-		return client.Do(
-			[&]
-			{
-				UQPFactoryClipboardSettings* const settings =
-					IQPFactoryClipboardInterface::Execute_CopySettings(Bench.FindCopy(Ann, from));
-				return IQPFactoryClipboardInterface::Execute_PasteSettings(Bench.FindCopy(client, to), settings);
-			});
-	};
-	EXPECT_TRUE(paste(Ann));
+	AQPPlayerState* const player = GetController(Ann)->GetPlayerState<AQPPlayerState>();
+	Ann.Do([&] { player->CopyFactoryClipboard(Bench.FindCopy(Ann, from)); });
+	Bench.Step(16);
+	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
 	Bench.Step(16);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
 	EXPECT_FLOAT_EQ(2, to->GetPendingPotential()) << "for two chips";
 	EXPECT_EQ(0, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip"))));
+
+	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, from)); });
+	Bench.Step(16);
+	EXPECT_FLOAT_EQ(2.5f, from->GetPendingPotential()) << "its own settings change nothing";
 
 	// Not from afar, not for somebody else, and no nonsense.
 	UQPManufacturerClipboardRCO* const calls = GetController(Ben)->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>();
@@ -263,6 +263,36 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	tryToChange(OnServer(Ben), 1);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
 	EXPECT_FLOAT_EQ(2, to->GetPendingPotential());
+}
+
+TEST_F(FactoryRound, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)
+{
+	AQPBuildableGeneratorFuel* const burner = Find<AQPBuildableGeneratorFuel>(TEXT("Build_WoodBurner"));
+	UQPPowerInfoComponent* const press = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"))->GetPowerInfo();
+	const auto expect = [&](EProductionStatus light, bool hasFuel, const char* when)
+	{
+		for (const AQPBuildableGeneratorFuel* const shown : {burner, Bench.FindCopy(Ann, burner)})
+		{
+			EXPECT_TRUE(Bench.StepUntil([&] { return shown->GetProductionIndicatorStatus() == light; }))
+				<< when << ", at the " << (shown == burner ? "server " : "client ")
+				<< int32(shown->GetProductionIndicatorStatus());
+			EXPECT_EQ(hasFuel, shown->HasFuel()) << when;
+		}
+	};
+	expect(EProductionStatus::IS_ERROR, false, "without wood");
+	const TSubclassOf<UQPItemDescriptor> wood = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"));
+	ASSERT_EQ(1, burner->GetFuelInventory()->AddStack(FInventoryStack(1, wood)));
+	expect(EProductionStatus::IS_PRODUCING, true, "while it burns");
+	burner->GetPotentialInventory()->AddStackToIndex(
+		0, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_SpeedChip"))), true);
+	expect(EProductionStatus::IS_PRODUCING_WITH_CRYSTAL, true, "with a chip");
+	press->SetTargetConsumption(100000);
+	expect(EProductionStatus::IS_STANDBY, true, "with a blown fuse");
+	press->SetTargetConsumption(1);
+	burner->GetPowerInfo()->GetPowerCircuit()->ResetFuse(nullptr);
+	expect(EProductionStatus::IS_PRODUCING_WITH_CRYSTAL, true, "with a new fuse");
+	burner->GetFuelInventory()->Empty();
+	expect(EProductionStatus::IS_ERROR, false, "burnt out");
 }
 
 TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)

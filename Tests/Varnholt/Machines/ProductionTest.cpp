@@ -3,6 +3,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableManufacturerVariablePower.h"
 #include "Machines/QPProductionStatus.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerCircuit.h"
@@ -167,6 +168,27 @@ TEST_F(Production, IsFasterAndRicherWithShards)
 	EXPECT_NEAR(4 * FMath::Pow(2.0, 1.6) * 1.5 * 1.5, Smelter->GetProducingPowerConsumption(), 1e-3);
 	shards->RemoveAllFromIndex(0);
 	EXPECT_FLOAT_EQ(1.5f, Smelter->GetPendingPotential()) << "no more than the shards that are left allow";
+}
+
+TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
+{
+	AQPBuildableManufacturerVariablePower* const press = CastChecked<AQPBuildableManufacturerVariablePower>(
+		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_VariablePress"))));
+	World.Spawn<AQPBuildableWire>()->Connect(press->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
+	Source->GetPowerInfo()->SetBaseProduction(1000);
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_MixConcrete"));
+	press->SetRecipe(recipe);
+	for (int32 slot = 0; const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))
+	{
+		press->GetInputInventory()->AddStackToIndex(slot++, FInventoryStack(ingredient.Amount * 3, ingredient.ItemClass));
+	}
+	ASSERT_TRUE(World.StepUntil([&] { return press->IsProducing(); }));
+	ASSERT_GT(press->GetMaxPowerConsumption(), 100);
+	for (int32 step = 0; step < 100; ++step)
+	{
+		World.Step(1.f / 16);
+		ASSERT_EQ(press->GetMaxPowerConsumption(), press->GetPowerInfo()->GetMaximumTargetConsumption());
+	}
 }
 
 TEST_F(Production, PassesItemsFromContainerToContainer)

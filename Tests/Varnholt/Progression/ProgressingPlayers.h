@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameState.h"
@@ -20,11 +20,8 @@ protected:
 	template <typename T>
 	T* Build(const TCHAR* path, const FVector& place) const
 	{
-		const FTransform transform(place);
-		AQPBuildable* const building =
-			AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(LoadSample<AQPBuildable>(path), transform);
-		building->FinishSpawning(transform);
-		return CastChecked<T>(building);
+		return CastChecked<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+			LoadSample<AQPBuildable>(path), FTransform(place), Bench.Server));
 	}
 	/** A container full of it at one of the inputs. */
 	void Feed(const AQPBuildableFactory& building, int32 input, const TCHAR* item, int32 count) const

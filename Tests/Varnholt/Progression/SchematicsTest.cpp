@@ -119,38 +119,31 @@ TEST_F(Schematics, AreGivenAsOftenAsTheyCanBeHad)
 
 TEST_F(Schematics, ComeInCrowdsAndInSilenceWhereTheRulesSaySo)
 {
+	Folder.Write(TEXT("Better.json"), R"({ "Better": { "parent": "QPSchematic", "mType": "EST_Alternate",
+		"mSchematicDependencies": [{ "class": "Needs", "mSchematics": ["Plain"] }] } })");
 	FTestWorld world(GetGame());
 	UQPAdvancedGameSettings* const rules = world->GetSubsystem<UQPAdvancedGameSettings>();
-	rules->SetBoolOptionValue(TEXT("QP.GameRules.UnlockInstantAltRecipes"), true);
-	rules->ApplyChanges();
 	AQPSchematicManager* const manager = AQPSchematicManager::Get(world);
+	const auto count = [manager]
+	{
+		FSchematics owned;
+		manager->GetPurchasedSchematicsOfTypes({ESchematicType::EST_Alternate}, owned);
+		return owned.Num();
+	};
 	FSchematics alternates;
 	manager->GetAllSchematicsOfType(ESchematicType::EST_Alternate, alternates);
-	ASSERT_EQ(alternates.Num(), 4);
+	rules->SetBoolOptionValue(TEXT("QP.GameRules.UnlockInstantAltRecipes"), true);
+	EXPECT_EQ(count(), 0) << "chosen, but not applied";
+	rules->ApplyChanges();
+	EXPECT_EQ(count(), alternates.Num() - 1);
 	manager->GiveAccessToSchematic(Load(TEXT("Plain")), nullptr);
-	manager->GiveAccessToSchematic(Load(TEXT("Gift")), nullptr);
-	FSchematics owned;
-	manager->GetPurchasedSchematicsOfTypes({ESchematicType::EST_Alternate}, owned);
-	EXPECT_TRUE(owned.IsEmpty()) << "not before the next frame";
+	EXPECT_FALSE(manager->IsSchematicPurchased(Load(TEXT("Better")))) << "not before the next frame";
 	world.Step();
-	manager->GetPurchasedSchematicsOfTypes({ESchematicType::EST_Alternate}, owned);
-	EXPECT_GE(owned.Num(), 2);
-	// The others follow, each after that on which it depends.
-	for (int32 purchase = 0; purchase < 2; ++purchase)
-	{
-		manager->GiveAccessToSchematic(Load(TEXT("Again")), nullptr);
-		world.Step();
-	}
-	for (const TSubclassOf<UQPSchematic>& alternate : alternates)
-	{
-		EXPECT_TRUE(manager->IsSchematicPurchased(alternate)) << alternate->GetName();
-	}
+	EXPECT_TRUE(manager->IsSchematicPurchased(Load(TEXT("Better"))));
 	EXPECT_FALSE(GSuppressAllQPAudioMessages);
 
 	manager->ResetSchematicsOfType(ESchematicType::EST_Alternate);
-	owned.Empty();
-	manager->GetPurchasedSchematicsOfTypes({ESchematicType::EST_Alternate}, owned);
-	EXPECT_TRUE(owned.IsEmpty());
+	EXPECT_EQ(count(), 0);
 	EXPECT_TRUE(manager->IsSchematicPurchased(Load(TEXT("Plain"))));
 }
 

@@ -4,6 +4,7 @@
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPSubsystemClasses.h"
 #include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
@@ -12,6 +13,7 @@
 #include "SavedGame.h"
 #include "Settings/QPBuildableLightSettings.h"
 #include "Settings/QPPlayerSettings.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "TestPlayer.h"
 #include "UObject/Property.h"
 #include "Rooted.h"
@@ -55,6 +57,16 @@ TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)
 	ASSERT_GT(expected.Num(), 1);
 	expected[0] = FLinearColor::Green;
 	EXPECT_EQ(expected, AQPBuildableSubsystem::Get(world)->GetBuildableLightColorSlots());
+}
+
+TEST(GameState, KeepsServicesThatTheSavedWorldLacked)
+{
+	UQPSubsystemClasses* const classes = GetMutableDefault<UQPSubsystemClasses>();
+	const auto storage = Exchange(classes->mCentralStorageSubsystemClass, {});
+	FSavedWorld(TEXT("FlatGround")).Save(TEXT("Poor"));
+	classes->mCentralStorageSubsystemClass = storage;
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Poor"));
+	EXPECT_TRUE(AQPCentralStorageSubsystem::Get(world));
 }
 
 TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)

@@ -4,10 +4,13 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPBuildableTradingPost.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -109,4 +112,60 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Centre"));
 	world.Step(1.f / 16, 16);
 	EXPECT_EQ(describe(world), parts);
+}
+
+TEST(Progress, BeginsWhereItsHostWantsItAndKeepsTheRules)
+{
+	const FString tier(TEXT("QP.GameRules.StartingTier"));
+	/** The highest tier of which something is owned. */
+	const auto getTier = [](UWorld* world)
+	{
+		TArray<TSubclassOf<UQPSchematic>> owned;
+		AQPSchematicManager::Get(world)->GetPurchasedSchematicsOfTypes({ESchematicType::EST_Milestone}, owned);
+		int32 tier = -1;
+		for (const TSubclassOf<UQPSchematic>& milestone : owned)
+		{
+			tier = FMath::Max(tier, UQPSchematic::GetTechTier(milestone));
+		}
+		return tier;
+	};
+	FTestWorld menu;
+	UQPAdvancedGameSettings* const chosen = menu->GetSubsystem<UQPAdvancedGameSettings>();
+	const auto getOptions = [chosen] { return TEXT("?advancedGameSettings=") + chosen->SerializeSettingsToString(); };
+	chosen->SetIntOptionValue(tier, 3);
+	chosen->SetIntOptionValue(TEXT("QP.GameRules.SetGamePhase"), 1);
+	chosen->SetBoolOptionValue(TEXT("QP.GameRules.NoPower"), true);
+	chosen->SetBoolOptionValue(TEXT("QP.GameRules.DisableArachnidCreatures"), true);
+	TArray<FString> rules;
+	{
+		FSavedWorld world(TEXT("FlatGround"), getOptions());
+		EXPECT_EQ(3, AQPGameRulesSubsystem::Get(static_cast<UWorld*>(world))->GetStartingTier());
+		EXPECT_EQ(2, getTier(world)) << "all below the one in which the game begins";
+		EXPECT_FALSE(AQPTutorialIntroManager::Get(world)->GetIsTutorialCompleted());
+		const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(static_cast<UWorld*>(world));
+		EXPECT_EQ(1, phases->GetGamePhaseIndexFromGamePhase(phases->GetCurrentGamePhase()));
+		EXPECT_TRUE(world->GetGameState<AQPGameState>()->GetCheatNoPower());
+		AQPGameRulesSubsystem::Get(static_cast<UWorld*>(world))->SetNoUnlockCost(true);
+		AQPGameRulesSubsystem::Get(static_cast<UWorld*>(world))->GetDebugOverlayData(rules);
+		world.Save(TEXT("Rules"));
+	}
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Rules"));
+		TArray<FString> loaded;
+		AQPGameRulesSubsystem::Get(static_cast<UWorld*>(world))->GetDebugOverlayData(loaded);
+		EXPECT_EQ(rules, loaded);
+		const UQPAdvancedGameSettings* const shown = world->GetSubsystem<UQPAdvancedGameSettings>();
+		EXPECT_TRUE(shown->GetBoolOptionValue(TEXT("QP.GameRules.NoUnlockCost")));
+		EXPECT_TRUE(shown->GetBoolOptionValue(TEXT("QP.GameRules.NoPower")));
+		EXPECT_EQ(1, shown->GetIntOptionValue(TEXT("QP.GameRules.SetGamePhase")));
+	}
+
+	// Above the last tier there is nothing left to do.
+	chosen->SetIntOptionValue(tier, 9);
+	const FSavedWorld finished(TEXT("FlatGround"), getOptions());
+	EXPECT_EQ(3, getTier(finished));
+	EXPECT_TRUE(AQPTutorialIntroManager::Get(finished)->GetIsTutorialCompleted());
+	const FSavedWorld usual(TEXT("FlatGround"));
+	EXPECT_EQ(-1, getTier(usual));
+	EXPECT_FALSE(usual->GetGameState<AQPGameState>()->IsCreativeModeEnabled());
 }

@@ -63,6 +63,23 @@ TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
 	}
 }
 
+TEST(SavedRecords, AreKeptUpToADamagedPlace)
+{
+	constexpr const TCHAR* floor = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
+	FTestWorld world;
+	for (int32 index = 0; index < 5; ++index)
+	{
+		Build(world, floor, FVector(800 * index, 0, 0));
+	}
+	TArray<uint8> bytes = SaveObject(AQPLightweightBuildableSubsystem::Get(world));
+	bytes.Pop();
+	FSaveReader reader(bytes);
+	AQPLightweightBuildableSubsystem* const loaded = world.SpawnDeferred<AQPLightweightBuildableSubsystem>();
+	loaded->Serialize(reader);
+	EXPECT_EQ(4, loaded->GetRecords(LoadClass<AQPBuildable>(nullptr, floor)).Num());
+	loaded->FinishSpawning(FTransform::Identity);
+}
+
 TEST(SavedRecords, SurviveDamage)
 {
 	FTestWorld world;

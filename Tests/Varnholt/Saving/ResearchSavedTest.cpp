@@ -1,5 +1,5 @@
-#include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -24,11 +24,8 @@ namespace
 	template <typename T>
 	T* BuildAt(UWorld* world, const TCHAR* folder, const TCHAR* name, const FVector& place)
 	{
-		const FTransform transform(place);
-		AQPBuildable* const building =
-			AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(LoadSample<AQPBuildable>(folder, name), transform);
-		building->FinishSpawning(transform);
-		return CastChecked<T>(building);
+		return CastChecked<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+			LoadSample<AQPBuildable>(folder, name), FTransform(place), world));
 	}
 }
 

@@ -96,6 +96,20 @@ TEST_F(FSaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
 	EXPECT_EQ(TEXT("A.sav A_BACK000.sav"), List(folder));
 }
 
+TEST_F(FSaveFiles, AreNotCrowdedByRunsThatWereKilled)
+{
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
+	for (const TCHAR* const name : {TEXT("A"), TEXT("A_BACK000"), TEXT("A_BACK001"), TEXT("Lost_BACK007"), TEXT("MY_BACK")})
+	{
+		WriteHeader(folder, name, TEXT("Valley"));
+		IFileManager::Get().SetTimeStamp(*(folder / name + TEXT(".sav")), FDateTime(2026, 1, 1));
+	}
+	WriteHeader(folder, TEXT("B_BACK000"), TEXT("Valley")); // somebody saves at this moment
+	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
+	EXPECT_EQ(TEXT("A.sav B_BACK000.sav Lost.sav MY_BACK.sav"), List(folder));
+	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
+}
+
 TEST_F(FSaveFiles, HaveThreeBackupsAtMost)
 {
 	const FString folder = UQPSaveSystem::GetBackupSaveDirectoryPath();

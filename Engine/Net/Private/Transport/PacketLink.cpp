@@ -57,6 +57,7 @@ FPacketLink::~FPacketLink() = default;
 void FPacketLink::Trust()
 {
 	Budget = FLinkBudget::Player;
+	bIsTrusted = true;
 }
 
 // Ranges.
@@ -158,7 +159,11 @@ void FPacketLink::Pack()
 	{
 		return;
 	}
-	if (bPacks)
+	if (bPacks && !bIsTrusted)
+	{
+		FStreamPacker::Wrap(Said, Out);
+	}
+	else if (bPacks)
 	{
 		Packer = Packer ? MoveTemp(Packer) : MakeUnique<FStreamPacker>();
 		Packer->Pack(Said, Out);

@@ -222,8 +222,9 @@ private:
 	uint64 SaidBefore = 0;
 	uint64 SaidAndArrived = 0;
 	TFifo<FMark> Marks;
-	/** A server does. The packer is made when there is something to say. */
+	/** A server does. The packer is large, and made when there is something to say to a player. */
 	const bool bPacks;
+	bool bIsTrusted = false;
 	TUniquePtr<FStreamPacker> Packer;
 
 	/** The ordered stream from the first byte on that is not known to have arrived. */

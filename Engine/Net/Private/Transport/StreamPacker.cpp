@@ -39,6 +39,19 @@ void FStreamPacker::Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out)
 	} while (Stream->avail_out == 0);
 }
 
+void FStreamPacker::Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out)
+{
+	constexpr int32 mostInBlock = 0xFFFF;
+	for (int32 begin = 0; begin < bytes.Num(); begin += mostInBlock)
+	{
+		// A block that is stored as it is, then its length, forwards and inverted.
+		const uint16 length = uint16(FMath::Min(bytes.Num() - begin, mostInBlock));
+		const uint8 header[] = {0, uint8(length), uint8(length >> 8), uint8(~length), uint8(~length >> 8)};
+		out.Append(header, sizeof(header));
+		out.Append(bytes.GetData() + begin, length);
+	}
+}
+
 FStreamUnpacker::FStreamUnpacker() : Stream(MakeUnique<z_stream>())
 {
 	inflateInit2(Stream.Get(), PlainWindow);

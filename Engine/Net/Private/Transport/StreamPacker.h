@@ -16,6 +16,8 @@ public:
 
 	/** The other end can read all of it as soon as it has what this appends. */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
+	/** Makes nothing smaller and needs no memory. The other end reads it all the same, if it comes before what others pack. */
+	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 
 private:
 	TUniquePtr<z_stream_s> Stream;

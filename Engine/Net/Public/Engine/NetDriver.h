@@ -135,7 +135,7 @@ private:
 	TUniquePtr<FJoinAttempt> Attempt;
 	/** New connections in this frame. */
 	int32 NumNewcomers = 0;
-	/** The last connections that had to make room. */
+	/** The last connections that ended. */
 	TArray<uint32> SpentSessions;
 	uint32 NumSpent = 0;
 };

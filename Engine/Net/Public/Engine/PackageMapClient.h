@@ -21,6 +21,7 @@ public:
 	void Initialize(const TSharedRef<FNetGUIDCache>& cache) { Cache = cache; }
 
 	bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) override;
+	bool MayBringName(FStringView name) override;
 
 	/** Invalid for an object that does not cross the line. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;

@@ -42,6 +42,8 @@ class ENGINE_API UPackageMap : public UObject
 public:
 	/** What cannot be resolved, or is of another class, reads null, and the stream stays in step. */
 	virtual bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) { return false; }
+	/** Names stay in memory for ever, so that not everybody may bring new ones. */
+	virtual bool MayBringName(FStringView name) { return true; }
 };
 
 /** Bits for another machine. References to objects go through the package map. */
@@ -69,6 +71,8 @@ public:
 	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
+	/** One that nobody knows here, and that the other machine may not bring, sets the error. */
+	FArchive& operator<<(FName& value) override;
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
 	FArchive& operator<<(FWeakObjectPtr& value) override;

@@ -6,6 +6,8 @@
 #include "UObject/StructOps.h"
 #include "UObject/StructLayout.h"
 
+#include <type_traits>
+
 // The layout of a list of tagged properties. Little-endian; names go through the archive's own operator.
 //
 //   for each value:
@@ -199,9 +201,63 @@ namespace
 		return nullptr;
 	}
 
-	/** False when the struct cannot make anything of what was stored in its place. */
+	template <typename T>
+	void ReadResized(FArchive& ar, const FNumericProperty* property, const FRows& values)
+	{
+		for (int32 index = 0; index < values.Count; ++index)
+		{
+			T stored{};
+			ar << stored;
+			if constexpr (std::is_floating_point_v<T>)
+			{
+				property->SetFloatingPointPropertyValue(values[index], stored);
+			}
+			else
+			{
+				const int64 before = property->GetSignedIntPropertyValue(values[index]);
+				property->SetIntPropertyValue(values[index], int64(stored));
+				if (property->GetSignedIntPropertyValue(values[index]) != int64(stored))
+				{
+					property->SetIntPropertyValue(values[index], before); // too large for its place
+				}
+			}
+		}
+	}
+
+	/** A whole number, or one with a fraction, whose member has become wider or narrower since. */
+	bool ReadResizedNumber(FArchive& ar, const FPropertyTag& tag, const FNumericProperty* property, const FRows& values)
+	{
+		using FReader = void (*)(FArchive&, const FNumericProperty*, const FRows&);
+		struct FKind
+		{
+			const TCHAR* Type;
+			FReader Read;
+			bool IsFloatingPoint = false;
+		};
+		static const FKind kinds[] = {{TEXT("Int8Property"), &ReadResized<int8>}, {TEXT("ByteProperty"), &ReadResized<uint8>},
+			{TEXT("Int16Property"), &ReadResized<int16>}, {TEXT("UInt16Property"), &ReadResized<uint16>},
+			{TEXT("IntProperty"), &ReadResized<int32>}, {TEXT("UInt32Property"), &ReadResized<uint32>},
+			{TEXT("Int64Property"), &ReadResized<int64>}, {TEXT("UInt64Property"), &ReadResized<uint64>},
+			{TEXT("FloatProperty"), &ReadResized<float>, true}, {TEXT("DoubleProperty"), &ReadResized<double>, true}};
+		for (const FKind& kind : kinds)
+		{
+			if (tag.Type == kind.Type && tag.Detail.IsNone() && !property->IsEnum() &&
+				kind.IsFloatingPoint == property->IsFloatingPoint())
+			{
+				kind.Read(ar, property, values);
+				return true;
+			}
+		}
+		return false;
+	}
+
+	/** False when the member cannot make anything of what was stored in its place. */
 	bool ReadMismatched(FArchive& ar, const FPropertyTag& tag, const FProperty* property, const FRows& values)
 	{
+		if (const FNumericProperty* const number = CastField<FNumericProperty>(property))
+		{
+			return ReadResizedNumber(ar, tag, number, values);
+		}
 		const FStructProperty* const structProperty = CastField<FStructProperty>(property);
 		const auto convert = structProperty ? structProperty->Struct->GetOps().SerializeFromMismatchedTag : nullptr;
 		bool isRead = convert != nullptr;

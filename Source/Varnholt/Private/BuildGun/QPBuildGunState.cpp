@@ -8,10 +8,14 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
+
+QP_SERVER_DOOR(UQPBuildGunState)
 
 AQPBuildGun* UQPBuildGunState::GetBuildGun() const
 {
@@ -127,6 +131,8 @@ void UQPBuildGunState::ConvertInstancesAtAim() const
 	if (instances && hit.GetActor())
 	{
 		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
+		// Those around it follow in the next frames.
+		GetBuildGun()->ConvertInstanceAtAim();
 	}
 }
 
@@ -191,6 +197,18 @@ bool UQPBuildGunState::IsValidBuildingSample(AQPBuildable* buildable) const
 	return IsValid(buildable) && buildable->CanBeSampled();
 }
 
+bool UQPBuildGunState::IsValidVehicleSample(const AQPVehicle* vehicle) const
+{
+	return IsValid(vehicle) && vehicle->CanBeSampled();
+}
+
+TSubclassOf<UQPItemDescriptor> UQPBuildGunState::GetBuiltWithDescriptor(const AActor* actor)
+{
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+	const AQPVehicle* const vehicle = Cast<AQPVehicle>(actor);
+	return buildable ? buildable->GetBuiltWithDescriptor() : vehicle ? vehicle->GetBuiltWithDescriptor() : nullptr;
+}
+
 void UQPBuildGunState::BuildSamplePressed_Implementation()
 {
 	if (CanSampleCustomizations() || !CanSampleBuildings())
@@ -213,6 +231,10 @@ TSubclassOf<UQPRecipe> UQPBuildGunState::GetRecipeToSample(const FHitResult& hit
 		const FRuntimeBuildableInstanceData* const record =
 			meshes && meshes->ResolveHit(hit, instance) ? instances->GetRuntimeDataForHandle(instance) : nullptr;
 		return record ? record->BuiltWithRecipe : nullptr;
+	}
+	if (const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor()))
+	{
+		return IsValidVehicleSample(vehicle) ? vehicle->GetBuiltWithRecipe() : nullptr;
 	}
 	AQPBuildable* buildable = Cast<AQPBuildable>(hit.GetActor());
 	AQPBuildable* const parent = IsValid(buildable) ? Cast<AQPBuildable>(buildable->GetParentBuildableActor()) : nullptr;

@@ -13,11 +13,13 @@
 #include "Items/QPBuildDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TimerManager.h"
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 
 static TAutoConsoleVariable<bool> DebugServerHologramCorrection(TEXT("QPBuildGunBuild.DebugServerHologramCorrection"), false,
@@ -145,6 +147,11 @@ void UQPBuildGunStateBuild::OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe
 bool UQPBuildGunStateBuild::IsValidBuildingSample(AQPBuildable* buildable) const
 {
 	return Super::IsValidBuildingSample(buildable) && buildable->GetBuiltWithRecipe() != mActiveRecipe;
+}
+
+bool UQPBuildGunStateBuild::IsValidVehicleSample(const AQPVehicle* vehicle) const
+{
+	return Super::IsValidVehicleSample(vehicle) && vehicle->GetBuiltWithRecipe() != mActiveRecipe;
 }
 
 TArray<FItemAmount> UQPBuildGunStateBuild::GetHologramCost() const
@@ -566,6 +573,7 @@ void UQPBuildGunStateBuild::OnUserSettingsUpdated(FString)
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_SetUseAutomaticClearanceSnapping);
 void UQPBuildGunStateBuild::Server_SetUseAutomaticClearanceSnapping_Implementation(bool enabled)
 {
 	mUseAutomaticClearanceSnapping = enabled;

@@ -164,9 +164,8 @@ void UQPBuildGunStateDismantle::SetDismantleClassFilter(AActor* actorToFilter)
 		return;
 	}
 	mCurrentDismantleClassFilter = type == mCurrentDismantleClassFilter ? nullptr : type;
-	const AQPBuildable* const buildable = mCurrentDismantleClassFilter ? Cast<AQPBuildable>(actorToFilter) : nullptr;
 	OnDismantleFilterChanged.Broadcast(
-		mCurrentDismantleClassFilter, buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>());
+		mCurrentDismantleClassFilter, GetBuiltWithDescriptor(mCurrentDismantleClassFilter ? actorToFilter : nullptr));
 }
 
 // Gathering several.
@@ -259,7 +258,8 @@ TArray<AActor*> UQPBuildGunStateDismantle::GetPendingDismantleActors() const
 
 int32 UQPBuildGunStateDismantle::GetNumPendingDismantleActors(bool includeAimedAtActor) const
 {
-	return mPendingDismantleActors.Num() + (includeAimedAtActor && mCurrentlySelectedActor);
+	return mPendingDismantleActors.Num() +
+		   (includeAimedAtActor && mCurrentlySelectedActor && !mPendingDismantleActors.Contains(mCurrentlySelectedActor));
 }
 
 bool UQPBuildGunStateDismantle::CanDismantle() const

@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
@@ -50,6 +51,7 @@ TSubclassOf<UQPFactoryCustomizationDescriptor> UQPBuildGunStatePaint::GetActiveC
 	return chosen;
 }
 
+QP_SERVER_CALL(UQPBuildGunStatePaint, Server_SetChoice);
 void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
 	TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter)
 {
@@ -159,7 +161,5 @@ void UQPBuildGunStatePaint::SetCustomizeClassFilter(AActor* actorToFilter)
 	}
 	mCurrentCustomizeClassFilter = type == mCurrentCustomizeClassFilter ? nullptr : type;
 	TellServerOfChoice();
-	const AQPBuildable* const buildable = Cast<AQPBuildable>(actorToFilter);
-	OnCustomizeFilterChanged.Broadcast(
-		mCurrentCustomizeClassFilter, buildable ? buildable->GetBuiltWithDescriptor() : TSubclassOf<UQPItemDescriptor>());
+	OnCustomizeFilterChanged.Broadcast(mCurrentCustomizeClassFilter, GetBuiltWithDescriptor(actorToFilter));
 }

@@ -65,7 +65,8 @@ void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	if (ShouldConvertToLightweight())
+	// Whatever the switch says by now: one that stands for a record is never a building of its own.
+	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)
 		{

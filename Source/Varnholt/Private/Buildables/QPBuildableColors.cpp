@@ -6,8 +6,10 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
+#include "Vehicles/QPVehicleSubsystem.h"
 
-/** How many palettes of old had, and how many buildings follow a change in a frame. */
+/** How many palettes of old had, and how many buildings and vehicles follow a change in a frame. */
 static constexpr int32 NumOldSlots = 18;
 static constexpr int32 NumRecoloredPerFrame = 150;
 
@@ -70,23 +72,29 @@ void AQPBuildableSubsystem::Tick(float dt)
 		StartRecolorPass();
 	}
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	for (int32 count = 0; count < NumRecoloredPerFrame && !mRecolorBuildables.IsEmpty(); ++count)
+	for (int32 count = 0; count < NumRecoloredPerFrame && !mActorsToRecolor.IsEmpty(); ++count)
 	{
-		AQPBuildable* const buildable = mRecolorBuildables.Pop().Get();
-		if (buildable && IQPColorInterface::Execute_GetCanBeColored(buildable))
+		AActor* const actor = mActorsToRecolor.Pop().Get();
+		IQPColorInterface* const colorable = Cast<IQPColorInterface>(actor);
+		if (colorable && IQPColorInterface::Execute_GetCanBeColored(actor))
 		{
-			buildable->GetCustomizationData_Native().Initialize(gameState);
-			buildable->ApplyCustomizationData_Native(buildable->GetCustomizationData_Native());
+			colorable->GetCustomizationData_Native().Initialize(gameState);
+			colorable->ApplyCustomizationData_Native(colorable->GetCustomizationData_Native());
 		}
 	}
 }
 
 void AQPBuildableSubsystem::StartRecolorPass()
 {
-	mRecolorBuildables.Reset(mBuildables.Num());
+	mActorsToRecolor.Reset(mBuildables.Num());
 	for (AQPBuildable* const buildable : mBuildables)
 	{
-		mRecolorBuildables.Add(buildable);
+		mActorsToRecolor.Add(buildable);
+	}
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	for (AQPVehicle* const vehicle : vehicles ? vehicles->GetVehicles() : TArray<TObjectPtr<AQPVehicle>>())
+	{
+		mActorsToRecolor.Add(vehicle);
 	}
 	for (const auto& [name, managers] : mColoredInstances)
 	{

@@ -22,11 +22,15 @@ void UQPBuildableSpawnStrategy_Spline::PreSpawnBuildable(AQPBuildable* buildable
 														 ? GetDefaultRouteStrategyForBuildable(buildable->GetClass())
 														 : mSplineRouteStrategy;
 	TArray<FSplinePointData> points;
-	if (RouteSpline(points, mLocalStartTransform.GetLocation(), mLocalStartTransform.GetUnitAxis(EAxis::X),
-			mLocalEndTransform.GetLocation(), mLocalEndTransform.GetUnitAxis(EAxis::X), strategy, mSplineBendRadius))
+	const FVector start = mLocalStartTransform.GetLocation();
+	const FVector end = mLocalEndTransform.GetLocation();
+	if (!RouteSpline(points, start, mLocalStartTransform.GetUnitAxis(EAxis::X), end, mLocalEndTransform.GetUnitAxis(EAxis::X),
+			strategy, mSplineBendRadius))
 	{
-		*line->GetMutableSplinePointData() = points;
+		// No player could lay it, but it shall not end in the air.
+		points = {{start, end - start, end - start}, {end, end - start, end - start}};
 	}
+	*line->GetMutableSplinePointData() = points;
 }
 
 EQPSplineBuildableRouteStrategy UQPBuildableSpawnStrategy_Spline::GetDefaultRouteStrategyForBuildable(

@@ -64,6 +64,24 @@ static bool IsUsable(const FRuntimeBuildableInstanceData& record)
 		   record.Transform.GetScale3D().GetAbsMax() < farthest;
 }
 
+/** What stands before a damaged place is whole, and stays. */
+static TArray<FRuntimeBuildableInstanceData> ReadRecords(FArchive& archive)
+{
+	TArray<FRuntimeBuildableInstanceData> records;
+	int32 count = 0;
+	archive << count;
+	for (int32 index = 0; index < count && !archive.IsError(); ++index)
+	{
+		FRuntimeBuildableInstanceData record;
+		archive << record;
+		if (!archive.IsError() && IsUsable(record))
+		{
+			records.Add(MoveTemp(record));
+		}
+	}
+	return records;
+}
+
 void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
 {
 	Super::Serialize(archive);
@@ -88,14 +106,13 @@ void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
 	{
 		TSubclassOf<AQPBuildable> type;
 		SerializeClass(archive, type);
-		TArray<FRuntimeBuildableInstanceData> records;
-		archive << records;
-		if (type && !archive.IsError())
+		TArray<FRuntimeBuildableInstanceData> records = ReadRecords(archive);
+		if (type)
 		{
-			records.RemoveAll([](const FRuntimeBuildableInstanceData& record) { return !IsUsable(record); });
 			mBuildableClassToRuntimeData.Add(type, MoveTemp(records));
 		}
 	}
+	UE_CLOG(archive.IsError(), LogSave, Error, TEXT("The save is damaged: floors, walls and their like are missing"));
 }
 
 void AQPLightweightBuildableSubsystem::ApplyLoadedRecords()

@@ -6,6 +6,7 @@
 #include "Framework/QPGameState.h"
 #include "InputActionValue.h"
 #include "Player/QPPlayerController.h"
+#include "Vehicles/QPVehicle.h"
 
 // The player's own machine takes the gun out by asking the server for it. What the gun shall do then waits in it until it is in the hands.
 
@@ -195,8 +196,10 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	FHitResult hit;
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
+	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
 	// Those without an actor are found out once the gun is there.
-	if ((IsValid(buildable) && buildable->CanBeSampled()) || Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
+	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
+		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{
 		TakeBuildGun(EBuildGunState::BGS_BUILD);
 		mBuildGun->TryBuildSample();

@@ -85,7 +85,7 @@ namespace
 	};
 
 	/** Things that lie in a hand. */
-	class FItemFilter : public IQPCheatBoardParameterFilter
+	class FItemNameFilter : public IQPCheatBoardParameterFilter
 	{
 	public:
 		FString GetPrettifiedClassName(UClass* type) override
@@ -116,7 +116,7 @@ FQPCheatBoardGlobalParameterFilter UQPCheatManager::GlobalParameterFilter_GamePh
 FQPCheatBoardGlobalParameterFilter UQPCheatManager::GlobalParameterFilter_ItemDescriptor() const
 {
 	FQPCheatBoardGlobalParameterFilter filter;
-	filter.Filter = MakeShared<FItemFilter>();
+	filter.Filter = MakeShared<FItemNameFilter>();
 	filter.BaseClassType = UQPItemDescriptor::StaticClass();
 	return filter;
 }

@@ -25,6 +25,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Saving/QPVersionFunctionLibrary.h"
 #include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TimerManager.h"
 
@@ -212,6 +213,10 @@ void UQPDebugOverlayWidget::GetDefaultOverlayData(TArray<FString>& out_debugOver
 		{
 			AddRules(lines, *state);
 		}
+	}
+	if (const AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(GetWorld()))
+	{
+		rules->GetDebugOverlayData(lines);
 	}
 	AddProgress(lines, GetWorld());
 	lines.Add(FString::Printf(TEXT("Is using legacy conveyor renderer: %s"),

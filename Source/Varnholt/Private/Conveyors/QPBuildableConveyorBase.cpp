@@ -194,7 +194,26 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 	{
 		chain->SetSignificant(this, true);
 	}
+	RepairOffsets();
 	return Exchange(mItems, TArray<FConveyorBeltItem>());
+}
+
+void AQPBuildableConveyorBase::RepairOffsets()
+{
+	// From the rear to the front: one that lies nowhere is put beside the next one, and they make room as they move.
+	float place = 0.f;
+	int32 numRepaired = 0;
+	for (int32 index = mItems.Num() - 1; index >= 0; --index)
+	{
+		float& offset = mItems[index].Offset;
+		if (!(offset >= 0.f && offset <= mLength + ITEM_SPACING))
+		{
+			offset = place;
+			++numRepaired;
+		}
+		place = offset;
+	}
+	UE_CLOG(numRepaired > 0, LogSave, Warning, TEXT("%s had %d items beside it, which lie on it again"), *GetName(), numRepaired);
 }
 
 void AQPBuildableConveyorBase::LeaveChain(TArray<FConveyorBeltItem> items)

@@ -151,6 +151,11 @@ int32 AQPBuildableConveyorLift::GetDismantleRefundReturnsMultiplier() const
 TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_Implementation()
 {
 	TArray<FInstanceData> instances;
+	if (mTopTransform.GetTranslation().IsZero())
+	{
+		// A preview, which shows what its class has, draws the lift itself.
+		return instances;
+	}
 	const UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};
 	for (int32 index = 0; index < 2; ++index)
 	{
@@ -187,7 +192,8 @@ void AQPBuildableConveyorLift::AddShaft(TArray<FInstanceData>& out_instances, co
 	const double lowerThickness = lower ? lower->GetSnappedBuildingThickness() : 0;
 	const double upperThickness = upper ? upper->GetSnappedBuildingThickness() : 0;
 	const double visible = FMath::Abs(height) - (lowerThickness + upperThickness) / 2;
-	const int32 count = FMath::Max(int32(FMath::RoundToInt(visible / piece)) + (lower && upper ? 0 : 1), 1);
+	const int32 numPieces = FMath::Max(int32(FMath::RoundToInt(visible / piece)) + (lower && upper ? 0 : 1), 1);
+	const int32 count = goesDown && visible <= piece ? 1 : numPieces;
 	const bool isFlipped = mFlipMeshOnReverse && isReversed != goesDown;
 	const bool endsWithHalf = (!lower || goesDown) && upper && int32(visible) % int32(piece) != 0;
 

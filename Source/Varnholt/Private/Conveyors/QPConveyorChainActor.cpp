@@ -78,6 +78,11 @@ void AQPConveyorChainActor::AddReferencedObjects(UObject* self, FReferenceCollec
 	}
 }
 
+float AQPConveyorChainActor::GetAvailableSpace() const
+{
+	return GetNumItems() > 0 ? mOffsets.Last() - mLineStart : FMath::Max(mLineEnd - mLineStart, Spacing + 1);
+}
+
 // Items come and go.
 
 void AQPConveyorChainActor::AddItem(const FInventoryItem& item, float offset)
@@ -245,6 +250,14 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 
 // A step.
 
+float AQPConveyorChainActor::FStretch::GetWay(float dt, float grid)
+{
+	const float wanted = dt * Speed + WayLeft;
+	const float way = grid * FMath::FloorToFloat(wanted / grid);
+	WayLeft = wanted - way;
+	return way;
+}
+
 void AQPConveyorChainActor::Factory_Tick(float dt)
 {
 	if (HasAuthority())
@@ -304,12 +317,14 @@ void AQPConveyorChainActor::MoveItems(float dt)
 		{
 			continue;
 		}
+		const float way = stretch.GetWay(dt, mOffsetGrid);
 		if (offsets + count > mOffsets.GetData() + mOffsets.Num() - mTimeDebts.Num())
 		{
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		hasMoved |= MoveItems(offsets, count, dt * stretch.Speed, limit);
+		// A step may be too short for a long line to show it.
+		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
 		{

@@ -6,6 +6,8 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Net/Core/PushModel/PushModel.h"
 
+#include <cmath>
+
 UClass* AQPConveyorChainActor::GetClassForLength(double length)
 {
 	return length <= 20'000    ? AQPConveyorChainActor::StaticClass()
@@ -155,6 +157,8 @@ void AQPConveyorChainActor::MeasureLine()
 {
 	mLineStart = mSegments.Last().ItemsStartAt;
 	mLineEnd = mSegments[mFirstSegment].GetEnd();
+	const float farthest = FMath::Max(FMath::Max(FMath::Abs(mLineStart), FMath::Abs(mLineEnd)), 1.f);
+	mOffsetGrid = std::nextafter(farthest, TNumericLimits<float>::Max()) - farthest;
 	mStretches.Reset();
 	for (int32 index = mFirstSegment; index < mSegments.Num(); ++index)
 	{

@@ -204,10 +204,16 @@ bool UQPFactoryConnectionComponent::Factory_PeekOutput(
 		check(output->mOuterBuildable);
 		return output->mOuterBuildable->Factory_PeekOutput(output, out_items, type);
 	}
-	const int32 slot = output->FindSlotToGive(type, true);
+	return output->Factory_Internal_PeekOutputInventory(out_items, type);
+}
+
+bool UQPFactoryConnectionComponent::Factory_Internal_PeekOutputInventory(
+	TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
+{
+	const int32 slot = FindSlotToGive(type, true);
 	if (slot != INDEX_NONE)
 	{
-		out_items.Add(output->mConnectionInventory->GetStackFromIndex(slot).Item);
+		out_items.Add(mConnectionInventory->GetStackFromIndex(slot).Item);
 	}
 	return slot != INDEX_NONE;
 }
@@ -225,11 +231,17 @@ bool UQPFactoryConnectionComponent::Factory_GrabOutput(
 		check(output->mOuterBuildable);
 		return output->mOuterBuildable->Factory_GrabOutput(output, out_item, out_OffsetBeyond, type);
 	}
-	const int32 slot = output->FindSlotToGive(type, false);
+	return output->Factory_Internal_GrabOutputInventory(out_item, type);
+}
+
+bool UQPFactoryConnectionComponent::Factory_Internal_GrabOutputInventory(
+	FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type)
+{
+	const int32 slot = FindSlotToGive(type, false);
 	if (slot != INDEX_NONE)
 	{
-		out_item = output->mConnectionInventory->GetStackFromIndex(slot).Item;
-		output->mConnectionInventory->RemoveFromIndex(slot, 1);
+		out_item = mConnectionInventory->GetStackFromIndex(slot).Item;
+		mConnectionInventory->RemoveFromIndex(slot, 1);
 	}
 	return slot != INDEX_NONE;
 }

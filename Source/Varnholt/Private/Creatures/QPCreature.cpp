@@ -1,6 +1,17 @@
 #include "Creatures/QPCreature.h"
 
+#include "Creatures/QPCreatureSubsystem.h"
 #include "Progression/QPStatisticsSubsystem.h"
+
+void AQPCreature::BeginPlay()
+{
+	Super::BeginPlay();
+	const AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld());
+	if (mIsArachnid && HasAuthority() && creatures && creatures->AreArachnidCreaturesDisabled())
+	{
+		Destroy();
+	}
+}
 
 void AQPCreature::Died(AActor* thisActor)
 {

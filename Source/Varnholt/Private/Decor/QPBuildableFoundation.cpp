@@ -9,6 +9,7 @@ AQPBuildableFoundation::AQPBuildableFoundation(const FObjectInitializer& initial
 	mAffectsOcclusion = true;
 	mIsConsideredForBaseWeightValue = 0.1f;
 	mSwatchGroup = UQPSwatchGroup_TarnexFoundation::StaticClass();
+	mColorSlot = 16;
 }
 
 FSimpleBuildingInfo AQPBuildableFoundation::GetRainOcclusionShape() const

@@ -15,6 +15,11 @@ static TAutoConsoleVariable<float> OverrideHeight(
 
 static constexpr float Unknown = -1;
 
+AQPWorldGridSubsystem::AQPWorldGridSubsystem()
+{
+	PrimaryActorTick.bCanEverTick = true;
+}
+
 AQPWorldGridSubsystem* AQPWorldGridSubsystem::Get(const UObject* worldContext)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(worldContext);
@@ -26,7 +31,16 @@ void AQPWorldGridSubsystem::BeginPlay()
 	Super::BeginPlay();
 	UQPMapFunctionLibrary::GetWorldBounds(this, mMin, mMax);
 	mNumDivisions = FMath::Max(UQPWorldGridSettings::GetNumWorldGridDivisions(), 1);
-	mElevations.Init(Unknown, mNumDivisions * mNumDivisions);
+	mCells.SetNum(mNumDivisions * mNumDivisions);
+	for (int32 index = mCells.Num() - 1; index >= 0; --index)
+	{
+		FQPWorldGridCell& cell = mCells[index];
+		const FVector2D place(index % mNumDivisions + 0.5, index / mNumDivisions + 0.5);
+		cell.Location = FVector(mMin + GetCellSize() * place, 0);
+		cell.Grid = this;
+		cell.Elevation = Unknown;
+		mCellsToMeasure.Add(index);
+	}
 	if (AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		const auto onChanged = [this, lightweight](const FLightweightBuildableID& id)
@@ -42,16 +56,53 @@ void AQPWorldGridSubsystem::BeginPlay()
 	}
 }
 
+void AQPWorldGridSubsystem::Tick(float deltaSeconds)
+{
+	constexpr int32 MaxPerFrame = 8;
+	Super::Tick(deltaSeconds);
+	// Clients hardly ever ask.
+	for (int32 count = 0; HasAuthority() && count < MaxPerFrame && !mCellsToMeasure.IsEmpty(); ++count)
+	{
+		FindElevation(mCells[mCellsToMeasure.Pop()]);
+	}
+}
+
+// Cells.
+
 FVector2D AQPWorldGridSubsystem::GetCellSize() const
 {
 	return (mMax - mMin) / FMath::Max(mNumDivisions, 1);
 }
 
-int32 AQPWorldGridSubsystem::GetCellIndex(const FVector& location) const
+const FQPWorldGridCell* AQPWorldGridSubsystem::FindCell(const FVector& location) const
 {
 	const FVector2D place = (FVector2D(location) - mMin) / GetCellSize();
 	const bool isInside = place.X >= 0 && place.Y >= 0 && place.X < mNumDivisions && place.Y < mNumDivisions;
-	return isInside ? int32(place.Y) * mNumDivisions + int32(place.X) : INDEX_NONE;
+	return isInside ? &mCells[int32(place.Y) * mNumDivisions + int32(place.X)] : nullptr;
+}
+
+const FQPWorldGridCell* AQPWorldGridSubsystem::GetClosestCellToWorldLocation(const FVector& location) const
+{
+	const FVector2D half = GetCellSize() / 2;
+	return FindCell(FVector(FMath::Clamp(location.X, mMin.X + half.X, mMax.X - half.X),
+		FMath::Clamp(location.Y, mMin.Y + half.Y, mMax.Y - half.Y), 0));
+}
+
+TArray<const FQPWorldGridCell*, TInlineAllocator<8>> AQPWorldGridSubsystem::GetCellNeighbours(const FQPWorldGridCell& cell) const
+{
+	TArray<const FQPWorldGridCell*, TInlineAllocator<8>> neighbours;
+	for (const int32 y : {-1, 0, 1})
+	{
+		for (const int32 x : {-1, 0, 1})
+		{
+			const FQPWorldGridCell* const other = FindCell(cell.Location + FVector(GetCellSize() * FVector2D(x, y), 0));
+			if (other && other != &cell)
+			{
+				neighbours.Add(other);
+			}
+		}
+	}
+	return neighbours;
 }
 
 void AQPWorldGridSubsystem::UpdateCellContainingBuildable(const AQPBuildable* buildable)
@@ -61,23 +112,33 @@ void AQPWorldGridSubsystem::UpdateCellContainingBuildable(const AQPBuildable* bu
 
 void AQPWorldGridSubsystem::ForgetCell(const FVector& location)
 {
-	const int32 cell = GetCellIndex(location);
-	if (cell != INDEX_NONE)
+	const FQPWorldGridCell* const cell = FindCell(location);
+	if (cell && cell->Elevation != Unknown)
 	{
-		mElevations[cell] = Unknown;
+		cell->Elevation = Unknown;
+		mCellsToMeasure.Add(int32(cell - mCells.GetData()));
 	}
+}
+
+// How high one has to fly.
+
+float FQPWorldGridCell::GetElevation() const
+{
+	const float override = OverrideHeight.GetValueOnAnyThread();
+	return override > 0 ? override : Grid->FindElevation(*this);
 }
 
 float AQPWorldGridSubsystem::GetCellElevationFromWorldLocation(const FVector& location) const
 {
 	const float override = OverrideHeight.GetValueOnAnyThread();
-	const int32 cell = GetCellIndex(location);
-	if (override > 0 || cell == INDEX_NONE)
-	{
-		return override > 0 ? override : UQPWorldGridSettings::GetElevationStepSize();
-	}
+	const FQPWorldGridCell* const cell = FindCell(location);
+	return override > 0 ? override : cell ? FindElevation(*cell) : UQPWorldGridSettings::GetElevationStepSize();
+}
+
+float AQPWorldGridSubsystem::FindElevation(const FQPWorldGridCell& cell) const
+{
 	// Two threads may measure the same square, and find the same.
-	const std::atomic_ref<float> known(mElevations[cell]);
+	const std::atomic_ref<float> known(cell.Elevation);
 	float elevation = known.load(std::memory_order_relaxed);
 	if (elevation == Unknown)
 	{
@@ -87,18 +148,16 @@ float AQPWorldGridSubsystem::GetCellElevationFromWorldLocation(const FVector& lo
 	return elevation;
 }
 
-float AQPWorldGridSubsystem::MeasureElevation(int32 cell) const
+float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) const
 {
 	constexpr double highest = 500'000;
-	const FVector2D size = GetCellSize();
-	const FVector2D corner = mMin + size * FVector2D(cell % mNumDivisions, cell / mNumDivisions);
-	const FVector top(corner + size / 2, highest);
+	const FVector top = cell.Location + FVector(0, 0, highest);
 	// Machines, too, are of the second type; what moves has types of its own.
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
 	types.AddObjectTypesToQuery(ECC_WorldDynamic);
 	FHitResult hit;
-	const bool hasGround = GetWorld()->SweepSingleByObjectType(
-		hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity, types, FCollisionShape::MakeBox(FVector(size / 2, 1)));
+	const bool hasGround = GetWorld()->SweepSingleByObjectType(hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity, types,
+		FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)));
 	const float step = FMath::Max(UQPWorldGridSettings::GetElevationStepSize(), 1.f);
 	const float ground = hasGround ? FMath::Max(float(hit.ImpactPoint.Z), 0.f) : 0.f;
 	return (FMath::FloorToFloat(ground / step) + 1) * step;

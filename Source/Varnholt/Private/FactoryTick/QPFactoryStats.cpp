@@ -71,6 +71,8 @@ void FFactoryStatHelpers::GetFactoryStats(const UWorld* world, FFactoryStats& ou
 	{
 		++out_stats.NumVehicles;
 		++out_stats.VehicleClassCounts.FindOrAdd(vehicle->GetClass());
+		vehicle->Stat_Cost(out_stats.TotalCost);
+		vehicle->Stat_StockInventory(out_stats.StockInventory);
 	}
 
 	const auto isMore = [](int32 one, int32 other) { return one > other; };

@@ -135,6 +135,14 @@ void AQPGameMode::BeginNewSession(const FString& options)
 {
 	mStartingPointTagName = FName(*UGameplayStatics::ParseOption(options, StartLocationOption));
 	mSaveSessionName = UGameplayStatics::ParseOption(options, SessionNameOption);
+	const UQPSaveSystem* const saves = UQPSaveSystem::Get(GetWorld());
+	const auto isOfSession = [this](const FSaveHeader& save)
+	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
+	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
+	{
+		// Somebody wanted to go on with that session. This world is another one, and leaves its autosaves alone.
+		mSaveSessionName.Empty();
+	}
 	RepairSessionName();
 }
 
@@ -213,6 +221,10 @@ void AQPGameMode::BeginPlay()
 	if (mDedicatedServerInterface)
 	{
 		mDedicatedServerInterface->NotifyBeginPlay();
+	}
+	if (mLoadData.HasFailed)
+	{
+		LeaveFailedGame();
 	}
 }
 

@@ -1,15 +1,18 @@
 #include "CommonSessionSubsystem.h"
 #include "CommonUserSubsystem.h"
-#include "Engine/GameInstance.h"
+#include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPWorldSettings.h"
 #include "GameFramework/PlayerState.h"
 #include "HAL/IConsoleManager.h"
+#include "Interface/QPFailedLoadMessage.h"
 #include "Kismet/GameplayStatics.h"
 #include "LocalUserInfo.h"
+#include "Misc/CoreGlobals.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
@@ -17,6 +20,8 @@
 #include "Settings/QPNotificationSettings.h"
 #include "SignalrySubsystem.h"
 #include "VarnholtLog.h"
+
+#include <cstdlib>
 
 static TAutoConsoleVariable<float> MinimumDedicatedServerUptime(TEXT("QPGameMode.MinimumDedicatedServerUptimeBeforeRestart"),
 	30.f,
@@ -55,9 +60,12 @@ void AQPGameMode::LoadChosenSave()
 {
 	if (mLoadData.IsLoadingSave && mSaveSession && !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
-		UE_LOG(LogSave, Error, TEXT("The save '%s' could not be loaded: a new game begins"), *mLoadData.SaveName);
 		mLoadData.IsLoadingSave = false;
-		BeginNewSession(OptionsString);
+		mLoadData.HasFailed = true;
+		// The travel URL may hold the name of the session that the save belongs to, whose autosaves are needed now.
+		mSaveSessionName = UQPSaveSystem::Get(GetWorld())->GenerateNewSessionName(GetWorld());
+		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure,
+			FString::Printf(TEXT("The save '%s' is damaged and was left as it is. Load another one"), *mLoadData.SaveName));
 	}
 	UQPSaveSystem::SetUseBundledSaves(false);
 	GetWorld()->OnActorsInitialized.AddWeakLambda(this,
@@ -68,6 +76,19 @@ void AQPGameMode::LoadChosenSave()
 				mSaveSession->RoutePostLoadGame();
 			}
 		});
+}
+
+void AQPGameMode::LeaveFailedGame()
+{
+	UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance());
+	if (game && game->IsDedicatedServerInstance())
+	{
+		RequestEngineExit(*FString::Printf(TEXT("the save '%s' could not be loaded"), *mLoadData.SaveName), EXIT_FAILURE);
+	}
+	else if (game)
+	{
+		game->PushError(UQPFailedLoadMessage::StaticClass());
+	}
 }
 
 // What the mode itself has in a save.

@@ -14,12 +14,15 @@
 #include "Online/QPSessionInformationModel.h"
 #include "OnlineUserInfo.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
-#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
+
+QP_SERVER_DOOR(AQPGameState)
 
 AQPGameState* AQPGameState::Find(const UObject* worldContext)
 {
@@ -284,12 +287,15 @@ void AQPGameState::SetCheatNoPower(bool noPower)
 {
 	mCheatNoPower = noPower;
 	SubmitCheatTelemetry();
+	OnRep_CheatNoPower();
 }
 
 void AQPGameState::OnRep_CheatNoPower()
 {
-	GetWorld()->GetSubsystem<UQPAdvancedGameSettings>()->ForceSetOptionValue(
-		TEXT("QP.GameRules.NoPower"), FVariant(mCheatNoPower), this);
+	if (mGameRulesSubsystem)
+	{
+		mGameRulesSubsystem->PushGameRulesToAdvancedGameSettings();
+	}
 }
 
 void AQPGameState::SetCheatNoFuel(bool noFuel)

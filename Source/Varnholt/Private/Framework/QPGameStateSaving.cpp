@@ -10,11 +10,31 @@
 #include "Player/QPPlayerController.h"
 #include "Settings/QPBuildableLightSettings.h"
 #include "Settings/QPAdvancedGameSettings.h"
+#include "UObject/Property.h"
 #include "VarnholtLog.h"
 
 void AQPGameState::Serialize(FArchive& archive)
 {
+	TArray<TPair<const FObjectProperty*, UObject*>> services;
+	if (archive.IsSaveGame() && archive.IsLoading())
+	{
+		for (const FObjectProperty* const property : TFieldIterator<FObjectProperty>(GetClass()))
+		{
+			if (AQPSubsystem* const service = Cast<AQPSubsystem>(property->GetObjectPropertyValue_InContainer(this)))
+			{
+				services.Add({property, service});
+			}
+		}
+	}
 	Super::Serialize(archive);
+	for (const auto& [property, service] : services)
+	{
+		// The world that was saved had none, or one of a class that is gone. This one needs it.
+		if (!property->GetObjectPropertyValue_InContainer(this))
+		{
+			property->SetObjectPropertyValue_InContainer(this, service);
+		}
+	}
 	if (archive.IsSaveGame())
 	{
 		// Kept for the form of the save only: nothing stands there, and whatever did is dropped.

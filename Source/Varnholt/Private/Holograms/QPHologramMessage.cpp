@@ -85,6 +85,19 @@ namespace
 		return true;
 	}
 
+	/** In a whole tree: each costs the server a fraction of a millisecond. */
+	constexpr int32 MostPreviews = 256;
+
+	int32 CountPreviews(const AQPHologram* root)
+	{
+		int32 count = 1;
+		for (const AQPHologram* const child : root->GetHologramChildren())
+		{
+			count += IsValid(child) ? CountPreviews(child) : 0;
+		}
+		return count;
+	}
+
 	/** With an actor, whether or not it had one here until now. */
 	AQPBuildable* FindLightweightBuildable(const UWorld* world, UClass* buildableClass, int32 runtimeDataIndex)
 	{
@@ -158,15 +171,15 @@ void AQPHologram::WriteMessageChildren(FArchive& ar, const FNetConstructionID& c
 void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& constructionID)
 {
 	constexpr int32 MostGenerations = 8;
-	constexpr int32 MostChildren = 256;
 	int32 generation = 0;
-	for (const AQPHologram* ancestor = mParent; ancestor; ancestor = ancestor->mParent)
+	const AQPHologram* root = this;
+	for (; root->mParent; root = root->mParent)
 	{
 		++generation;
 	}
 	int32 count = 0;
 	ar << count;
-	if (count < 0 || count > MostChildren || generation > MostGenerations)
+	if (count < 0 || count > MostPreviews || generation > MostGenerations)
 	{
 		ar.SetError();
 	}
@@ -176,7 +189,8 @@ void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& co
 		FName childName;
 		UObject* recipe = nullptr;
 		ar << childName << recipe;
-		AQPHologram* const child = FindOrSpawnMessageChild(childName, Cast<UClass>(recipe));
+		AQPHologram* const child =
+			CountPreviews(root) <= MostPreviews ? FindOrSpawnMessageChild(childName, Cast<UClass>(recipe)) : nullptr;
 		if (!child || read.Contains(child))
 		{
 			ar.SetError();

@@ -73,10 +73,8 @@ void AQPBuildableFactory::BeginPlay()
 			ForEachComponent<UQPPowerConnectionComponent>(
 				false, [this](UQPPowerConnectionComponent* connection) { connection->SetPowerInfo(mPowerInfo); });
 			mPowerInfo->SetTargetConsumption(mIsProducing ? GetProducingPowerConsumption() : GetIdlePowerConsumption());
-			mPowerInfo->SetMaximumTargetConsumption(GetProducingPowerConsumption());
+			mPowerInfo->SetMaximumTargetConsumption(GetHighestPowerConsumption());
 		}
-		// Whatever has just been placed or loaded may start at once.
-		mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 		mIsOverclocked = mCurrentPotential > 1;
 		mIsAlienOverclocked = mCurrentProductionBoost > mBaseProductionBoost;
 	}

@@ -17,6 +17,7 @@ void AQPBuildableFactory::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsProducing, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mHasPower, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsProductionPaused, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mCurrentPotential, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsOverclocked, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildableFactory, mIsAlienOverclocked, pushed);
 }
@@ -25,7 +26,6 @@ void AQPBuildableFactory::GetConditionalReplicatedProps(TArray<FQPCondReplicated
 {
 	const auto add = [&out_properties](const TCHAR* name, const TCHAR* notify)
 	{ out_properties.Emplace(AQPBuildableFactory::StaticClass(), name, notify); };
-	add(TEXT("mCurrentPotential"), TEXT("OnRep_CurrentPotential"));
 	add(TEXT("mPendingPotential"), TEXT("OnRep_PendingPotential"));
 	add(TEXT("mCurrentProductivity"), TEXT("OnRep_CurrentProductivity"));
 	add(TEXT("mCurrentProductionBoost"), TEXT("OnRep_CurrentProductionBoost"));

@@ -40,9 +40,8 @@ void AQPBuildableFactory::RecalculateProducingPowerConsumption()
 {
 	if (mPowerInfo)
 	{
-		const float consumption = GetProducingPowerConsumption();
-		mPowerInfo->SetTargetConsumption(consumption);
-		mPowerInfo->SetMaximumTargetConsumption(consumption);
+		mPowerInfo->SetTargetConsumption(GetProducingPowerConsumption());
+		mPowerInfo->SetMaximumTargetConsumption(GetHighestPowerConsumption());
 	}
 }
 
@@ -108,7 +107,8 @@ void AQPBuildableFactory::SetCurrentPotential(float newCurrentPotential)
 	SetIsOverclocked(newCurrentPotential > 1);
 	if (newCurrentPotential != former)
 	{
-		MarkShownValueDirty(TEXT("mCurrentPotential"));
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mCurrentPotential, this);
+		WakeForChange();
 	}
 	Notify(&AQPBuildableFactory::OnRep_CurrentPotential);
 }

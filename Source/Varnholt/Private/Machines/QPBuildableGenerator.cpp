@@ -2,6 +2,8 @@
 
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPProductionStatus.h"
+#include "Net/Core/PushModel/PushModel.h"
+#include "Net/Replication.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerInfoComponent.h"
 
@@ -9,6 +11,18 @@ AQPBuildableGenerator::AQPBuildableGenerator(const FObjectInitializer& initializ
 {
 	mInteractionRegisterPlayerWithCircuit = true;
 	mCanEverMonitorProductivity = true;
+}
+
+void AQPBuildableGenerator::BeginPlay()
+{
+	Super::BeginPlay();
+	UpdateHasShards();
+}
+
+void AQPBuildableGenerator::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableGenerator, mHasShards, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 void AQPBuildableGenerator::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const
@@ -55,8 +69,24 @@ EProductionStatus AQPBuildableGenerator::GetProductionIndicatorStatus() const
 {
 	if (IsProducing() && !(mPowerInfo && mPowerInfo->IsFuseTriggered()))
 	{
-		return mInventoryPotential && !mInventoryPotential->IsEmpty() ? EProductionStatus::IS_PRODUCING_WITH_CRYSTAL
-																	  : EProductionStatus::IS_PRODUCING;
+		return mHasShards ? EProductionStatus::IS_PRODUCING_WITH_CRYSTAL : EProductionStatus::IS_PRODUCING;
 	}
 	return CanStartPowerProduction() ? EProductionStatus::IS_STANDBY : EProductionStatus::IS_ERROR;
+}
+
+void AQPBuildableGenerator::OnPotentialInventoryItemChanged(
+	TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory)
+{
+	Super::OnPotentialInventoryItemChanged(itemClass, numChanged, sourceOrTargetInventory);
+	UpdateHasShards();
+}
+
+void AQPBuildableGenerator::UpdateHasShards()
+{
+	const bool hasShards = HasAuthority() ? mInventoryPotential && !mInventoryPotential->IsEmpty() : mHasShards;
+	if (Exchange(mHasShards, hasShards) != hasShards)
+	{
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGenerator, mHasShards, this);
+		WakeForChange();
+	}
 }

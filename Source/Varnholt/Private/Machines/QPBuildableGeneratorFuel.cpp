@@ -21,9 +21,10 @@ void AQPBuildableGeneratorFuel::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(AQPBuildableGeneratorFuel, mAvailableFuelClasses, COND_InitialOnly);
-	DOREPLIFETIME_CONDITION(AQPBuildableGeneratorFuel, mHasFuelCached, COND_InitialOnly);
-	DOREPLIFETIME_CONDITION(AQPBuildableGeneratorFuel, mHasSupplementalCached, COND_InitialOnly);
-	DOREPLIFETIME_WITH_PARAMS(AQPBuildableGeneratorFuel, mCurrentFuelClass, FDoRepLifetimeParams{.bIsPushBased = true});
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableGeneratorFuel, mHasFuelCached, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableGeneratorFuel, mHasSupplementalCached, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildableGeneratorFuel, mCurrentFuelClass, pushed);
 }
 
 void AQPBuildableGeneratorFuel::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const
@@ -110,7 +111,12 @@ bool AQPBuildableGeneratorFuel::HasFuel() const
 	if (HasAuthority())
 	{
 		const FInventoryStack& stack = mFuelInventory->GetStackFromIndex(mFuelInventoryIndex);
-		mHasFuelCached = mCurrentFuelAmount > 0 || (CanLoadFuel() && stack.HasItems() && stack.NumItems >= mFuelLoadAmount);
+		const bool hasFuel = mCurrentFuelAmount > 0 || (CanLoadFuel() && stack.HasItems() && stack.NumItems >= mFuelLoadAmount);
+		if (Exchange(mHasFuelCached, hasFuel) != hasFuel)
+		{
+			MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGeneratorFuel, mHasFuelCached, this);
+			WakeForChange();
+		}
 	}
 	return mHasFuelCached;
 }
@@ -162,7 +168,12 @@ bool AQPBuildableGeneratorFuel::HasSupplementalResource() const
 {
 	if (HasAuthority())
 	{
-		mHasSupplementalCached = mRequiresSupplementalResource && (mCurrentSupplementalAmount > 0 || CanLoadSupplemental());
+		const bool hasAny = mRequiresSupplementalResource && (mCurrentSupplementalAmount > 0 || CanLoadSupplemental());
+		if (Exchange(mHasSupplementalCached, hasAny) != hasAny)
+		{
+			MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGeneratorFuel, mHasSupplementalCached, this);
+			WakeForChange();
+		}
 	}
 	return mHasSupplementalCached;
 }

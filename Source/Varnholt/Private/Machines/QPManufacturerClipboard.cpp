@@ -7,6 +7,8 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "UObject/Package.h"
 #include "VarnholtLog.h"
@@ -23,8 +25,23 @@ TSubclassOf<UQPFactoryClipboardSettings> AQPBuildableManufacturer::GetClipboardS
 	return UQPManufacturerClipboardSettings::StaticClass();
 }
 
+/** Null unless somebody at this machine plays here. */
+static UQPManufacturerClipboardRCO* FindCalls(UWorld* world)
+{
+	const AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(world));
+	return controller && controller->GetPawn() ? controller->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>() : nullptr;
+}
+
 UQPFactoryClipboardSettings* AQPBuildableManufacturer::CopySettings_Implementation()
 {
+	if (!HasAuthority())
+	{
+		if (UQPManufacturerClipboardRCO* const calls = FindCalls(GetWorld()))
+		{
+			calls->Server_CopySettings(this);
+		}
+		return nullptr;
+	}
 	UQPManufacturerClipboardSettings* const settings = NewObject<UQPManufacturerClipboardSettings>(GetTransientPackage());
 	settings->mRecipe = mCurrentRecipe;
 	settings->mTargetPotential = GetPendingPotential();
@@ -47,11 +64,9 @@ UQPFactoryClipboardSettings* AQPBuildableManufacturer::CopySettings_Implementati
 bool AQPBuildableManufacturer::PasteSettings_Implementation(UQPFactoryClipboardSettings* clipboard)
 {
 	UQPManufacturerClipboardSettings* const settings = Cast<UQPManufacturerClipboardSettings>(clipboard);
-	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GetWorld()));
-	AQPCharacterPlayer* const player = controller ? controller->GetPawn<AQPCharacterPlayer>() : nullptr;
-	UQPManufacturerClipboardRCO* const calls =
-		player ? controller->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>() : nullptr;
-	if (!settings || !calls)
+	UQPManufacturerClipboardRCO* const calls = FindCalls(GetWorld());
+	AQPCharacterPlayer* const player = calls ? calls->GetOwnerPlayerCharacter() : nullptr;
+	if (!settings || !player)
 	{
 		return false;
 	}
@@ -73,6 +88,39 @@ void UQPManufacturerClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(UQPManufacturerClipboardRCO, mForceNetField_UQPManufacturerClipboardRCO);
 }
 
+QP_SERVER_CALL(UQPManufacturerClipboardRCO, Server_CopySettings).WithBuildGun();
+void UQPManufacturerClipboardRCO::Server_CopySettings_Implementation(AQPBuildableManufacturer* manufacturer)
+{
+	const UQPManufacturerClipboardSettings* const settings =
+		IsInReachOfBuildGun(manufacturer)
+			? Cast<UQPManufacturerClipboardSettings>(IQPFactoryClipboardInterface::Execute_CopySettings(manufacturer))
+			: nullptr;
+	if (settings)
+	{
+		Client_KeepSettings(manufacturer, settings->mRecipe, settings->mTargetPotential, settings->mTargetProductionBoost,
+			settings->mOverclockingShardDescriptor, settings->mProductionBoostShardDescriptor);
+	}
+}
+
+void UQPManufacturerClipboardRCO::Client_KeepSettings_Implementation(AQPBuildableManufacturer* manufacturer,
+	TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
+	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)
+{
+	AQPPlayerState* const player = GetOwnerPlayerController()->GetPlayerState<AQPPlayerState>();
+	if (!player || !IsValid(manufacturer))
+	{
+		return;
+	}
+	UQPManufacturerClipboardSettings* const settings = NewObject<UQPManufacturerClipboardSettings>(GetTransientPackage());
+	settings->mRecipe = recipe;
+	settings->mTargetPotential = targetPotential;
+	settings->mTargetProductionBoost = targetProductionBoost;
+	settings->mOverclockingShardDescriptor = overclockingShard;
+	settings->mProductionBoostShardDescriptor = productionBoostShard;
+	player->KeepCopiedSettings(manufacturer, settings);
+}
+
+QP_SERVER_CALL(UQPManufacturerClipboardRCO, Server_PasteSettings).WithBuildGun();
 void UQPManufacturerClipboardRCO::Server_PasteSettings_Implementation(AQPBuildableManufacturer* manufacturer,
 	AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
 	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)

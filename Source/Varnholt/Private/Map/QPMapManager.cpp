@@ -100,9 +100,16 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 	AddIndexedMapMarker(out_newMapMarker);
 	if (!HasAuthority())
 	{
-		mUnsettledMarkers.Add({out_newMapMarker.Location});
 		if (AQPPlayerController* const player = GetLocalPlayer())
 		{
+			if (FNewMarker* const known = FindNewMarker(mapMarker.Location))
+			{
+				known->IsTakenBack = false;
+			}
+			else
+			{
+				mNewMarkers.Add({mapMarker.Location, false});
+			}
 			player->Server_AddMapMarker(out_newMapMarker);
 		}
 		return true;
@@ -123,20 +130,14 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
-		if (FUnsettledMarker* const unsettled = FindUnsettled(mapMarker))
+		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// Under this number the server may know somebody else's.
-			unsettled->IsRemoved = true;
+			// By now another player's may have that ID.
+			asked->IsTakenBack = true;
 			return;
 		}
 		player->Server_RemoveMapMarker(mapMarker.MarkerID);
 	}
-}
-
-AQPMapManager::FUnsettledMarker* AQPMapManager::FindUnsettled(const FMapMarker& mapMarker)
-{
-	return mUnsettledMarkers.FindByPredicate(
-		[&mapMarker](const FUnsettledMarker& marker) { return marker.Place.Equals(mapMarker.Location, 1.); });
 }
 
 void AQPMapManager::AddIndexedMapMarker(const FMapMarker& mapMarker)
@@ -187,6 +188,11 @@ void AQPMapManager::RemoveMapMarkerOnIndex(int32 index)
 	{
 		ClearHoveredMapMarker();
 	}
+}
+
+AQPMapManager::FNewMarker* AQPMapManager::FindNewMarker(const FVector& location)
+{
+	return mNewMarkers.FindByPredicate([&location](const FNewMarker& marker) { return marker.Location.Equals(location, 1.); });
 }
 
 const FMapMarker* AQPMapManager::FindMapMarkerAt(const FVector& location) const
@@ -323,16 +329,19 @@ void AQPMapManager::SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers)
 {
 	for (const FMapMarker& marker : mapMarkers)
 	{
-		const FUnsettledMarker* const unsettled = FindUnsettled(marker);
-		const bool isRemoved = unsettled && unsettled->IsRemoved;
-		if (unsettled)
+		const FNewMarker* const own = FindNewMarker(marker.Location);
+		const bool isTakenBack = own && own->IsTakenBack;
+		if (own)
 		{
-			mUnsettledMarkers.RemoveAt(int32(unsettled - mUnsettledMarkers.GetData()));
+			mNewMarkers.RemoveAt(int32(own - mNewMarkers.GetData()));
 		}
-		AddIndexedMapMarker(marker);
-		if (isRemoved)
+		if (isTakenBack)
 		{
-			RemoveMapMarker(marker);
+			GetLocalPlayer()->Server_RemoveMapMarker(marker.MarkerID);
+		}
+		else
+		{
+			AddIndexedMapMarker(marker);
 		}
 	}
 }

@@ -263,13 +263,6 @@ void AQPBuildablePipeBase::HandOverPassthrough(int32 end, AQPBuildablePipeBase* 
 	}
 }
 
-UQPPipeConnectionComponentBase* AQPBuildablePipeBase::TakePartner(UQPPipeConnectionComponentBase* end)
-{
-	UQPPipeConnectionComponentBase* const partner = end->GetConnection();
-	end->UQPPipeConnectionComponentBase::ClearConnection();
-	return partner;
-}
-
 void AQPBuildablePipeBase::Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner)
 {
 	if (partner)
@@ -329,8 +322,8 @@ TArray<AQPBuildablePipeBase*> AQPBuildablePipeBase::Splice(
 	FitTangents(first[first.Num() - 2], first.Last());
 	FitTangents(second[0], second[1]);
 
-	UQPPipeConnectionComponentBase* const atBegin = TakePartner(pipe->mConnection0);
-	UQPPipeConnectionComponentBase* const atEnd = TakePartner(pipe->mConnection1);
+	UQPPipeConnectionComponentBase* const atBegin = pipe->mConnection0->TakePartner();
+	UQPPipeConnectionComponentBase* const atEnd = pipe->mConnection1->TakePartner();
 	const FVector origin = pipe->GetActorLocation();
 	AQPBuildablePipeBase* const before = pipe->BeginReplacement(origin, MoveTemp(first));
 	AQPBuildablePipeBase* const after = pipe->BeginReplacement(origin + gap.Last().Location, MoveTemp(second));

@@ -90,8 +90,8 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 			*GetName(), *pipes[0]->GetName(), *pipes[1]->GetName());
 		return;
 	}
-	ends[0]->ClearConnection();
-	ends[1]->ClearConnection();
+	ends[0]->TakePartner();
+	ends[1]->TakePartner();
 	ends[0]->SetConnection(ends[1]);
 	const int32 first = ends[0] == pipes[0]->GetPipeConnection1() ? 0 : 1;
 	AQPBuildablePipeline::Merge({pipes[first], pipes[1 - first]}, this);

@@ -23,8 +23,8 @@ TArray<AQPBuildablePipeline*> AQPBuildablePipeline::Split(
 	TArray<FSplinePointData> second;
 	FSplineBuildings::Cut(spline, points, offset, first, second);
 	const FVector cut = pipeline->GetActorLocation() + first.Last().Location;
-	UQPPipeConnectionComponentBase* const atBegin = TakePartner(pipeline->mConnection0);
-	UQPPipeConnectionComponentBase* const atEnd = TakePartner(pipeline->mConnection1);
+	UQPPipeConnectionComponentBase* const atBegin = pipeline->mConnection0->TakePartner();
+	UQPPipeConnectionComponentBase* const atEnd = pipeline->mConnection1->TakePartner();
 	AQPBuildablePipeline* const before =
 		CastChecked<AQPBuildablePipeline>(pipeline->BeginReplacement(pipeline->GetActorLocation(), MoveTemp(first)));
 	AQPBuildablePipeline* const after = CastChecked<AQPBuildablePipeline>(pipeline->BeginReplacement(cut, MoveTemp(second)));
@@ -82,8 +82,8 @@ AQPBuildablePipeline* AQPBuildablePipeline::Merge(TArray<AQPBuildablePipeline*> 
 	}
 	FSplineBuildings::RemovePointsOnStraightLines(points);
 
-	UQPPipeConnectionComponentBase* const atBegin = TakePartner(first->mConnection0);
-	UQPPipeConnectionComponentBase* const atEnd = TakePartner(last->mConnection1);
+	UQPPipeConnectionComponentBase* const atBegin = first->mConnection0->TakePartner();
+	UQPPipeConnectionComponentBase* const atEnd = last->mConnection1->TakePartner();
 	AQPBuildablePipeline* const pipeline =
 		CastChecked<AQPBuildablePipeline>(first->BeginReplacement(first->GetActorLocation(), MoveTemp(points)));
 	first->HandOverPassthrough(0, pipeline);

@@ -57,15 +57,21 @@ void UQPPipeConnectionComponentBase::SetConnection(UQPPipeConnectionComponentBas
 
 void UQPPipeConnectionComponentBase::ClearConnection()
 {
+	TakePartner();
+}
+
+UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::TakePartner()
+{
 	UQPPipeConnectionComponentBase* const other = GetConnection();
 	if (!other || !GetOwner() || !GetOwner()->HasAuthority())
 	{
-		return;
+		return other;
 	}
 	other->GetOwner()->FlushNetDormancy();
 	GetOwner()->FlushNetDormancy();
 	other->mConnectedComponent = nullptr;
 	mConnectedComponent = nullptr;
+	return other;
 }
 
 bool UQPPipeConnectionComponentBase::CanConnectTo(const UQPPipeConnectionComponentBase* other) const

@@ -30,12 +30,20 @@ void AQPPlayerState::CopyFactoryClipboard(UObject* object)
 	{
 		return;
 	}
-	UQPFactoryClipboardSettings* const settings = IQPFactoryClipboardInterface::Execute_CopySettings(object);
-	if (!settings)
+	// Whoever pastes now does not mean what was copied before.
+	mFactoryClipboard.Remove(GetMappingClass(object));
+	if (UQPFactoryClipboardSettings* const settings = IQPFactoryClipboardInterface::Execute_CopySettings(object))
+	{
+		KeepCopiedSettings(object, settings);
+	}
+	else
 	{
 		UE_LOG(LogGame, Verbose, TEXT("Couldn't copy to factory clipboard from %s"), *object->GetClass()->GetName());
-		return;
 	}
+}
+
+void AQPPlayerState::KeepCopiedSettings(UObject* object, UQPFactoryClipboardSettings* settings)
+{
 	UClass* const mapping = GetMappingClass(object);
 	mFactoryClipboard.Add(mapping, settings);
 	UE_LOG(LogGame, Verbose, TEXT("Factory Clipboard (%s) copied with mapping %s"), *settings->GetClass()->GetName(),

@@ -59,7 +59,8 @@ void AQPCircuitSubsystem::DisconnectComponents(UQPCircuitConnectionComponent* fi
 	}
 	if (circuitID == INDEX_NONE)
 	{
-		UE_LOG(LogCircuit, Warning, TEXT("DisconnectComponents, '%s' nor '%s' is connected to a circuit, skip."),
+		// Two poles without a machine make no circuit that lasts.
+		UE_LOG(LogCircuit, Log, TEXT("DisconnectComponents, '%s' nor '%s' is connected to a circuit, skip."),
 			*first->GetDebugName(), *second->GetDebugName());
 		return;
 	}

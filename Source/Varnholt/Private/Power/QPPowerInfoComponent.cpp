@@ -53,6 +53,18 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 	}
 }
 
+bool UQPPowerInfoComponent::IsFuseOfCircuitTriggered() const
+{
+	const UQPPowerCircuit* const circuit = GetPowerCircuit();
+	return circuit && circuit->IsFuseTriggered();
+}
+
+void UQPPowerInfoComponent::OnRegister()
+{
+	Super::OnRegister();
+	mIsSimulated = !GetOwner() || GetOwner()->HasAuthority();
+}
+
 void UQPPowerInfoComponent::OnUnregister()
 {
 	TellCircuit();

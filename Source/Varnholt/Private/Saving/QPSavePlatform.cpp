@@ -196,6 +196,41 @@ bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString&
 	return true;
 }
 
+/** The name of the save that this one is a copy of, made while that was written. */
+static bool GetOriginalName(const FString& copyName, FString& out_name)
+{
+	const FString number = copyName.Right(3);
+	out_name = copyName.LeftChop(3);
+	return number.IsNumeric() && number.Len() == 3 && out_name.RemoveFromEnd(TEXT("_BACK")) && !out_name.IsEmpty();
+}
+
+void FQPSavePlatform::RemoveLeftovers(const FString& directory)
+{
+	IFileManager& files = IFileManager::Get();
+	const FDateTime longAgo = FDateTime::UtcNow() - FTimespan::FromHours(1);
+	TArray<FString> names;
+	files.FindFiles(names, *directory, nullptr);
+	for (const FString& name : names)
+	{
+		const FString path = directory / name;
+		FString original;
+		const bool isCopy = name.EndsWith(Extension) && GetOriginalName(FPaths::GetBaseFilename(name), original);
+		const bool isTemporary = name.StartsWith(TEXT(".")) && name.EndsWith(TEXT(".tmp"));
+		if ((!isCopy && !isTemporary) || files.GetTimeStamp(*path) > longAgo)
+		{
+			continue;
+		}
+		if (isCopy && !SaveExists(SaveNameToFileName(directory, original)))
+		{
+			// All that is left of it.
+			files.Move(*SaveNameToFileName(directory, original), *path);
+			continue;
+		}
+		UE_LOG(LogSave, Log, TEXT("%s is left of a save that was never finished: removed"), *name);
+		files.Delete(*path);
+	}
+}
+
 // Lists.
 
 TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& directories)
@@ -208,7 +243,9 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 		for (const FString& name : names)
 		{
 			FSaveHeader header;
-			if (ReadSaveGameHeader(directory, FPaths::GetBaseFilename(name), header))
+			FString original;
+			const FString saveName = FPaths::GetBaseFilename(name);
+			if (!GetOriginalName(saveName, original) && ReadSaveGameHeader(directory, saveName, header))
 			{
 				saves.Add(MoveTemp(header));
 			}

@@ -51,15 +51,9 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 	const bool hasRecords = header.SaveVersion >= FirstSaveWithRecords;
 	FWPSaveDataMigrationContext migration(*world, header);
 	FWorldSaveData data;
-	if (!hasRecords && !world->IsPartitionedWorld())
-	{
-		mSaveHeader = header;
-		mModMetadata = header.ModMetadata;
-		SerializeLoadedObjectsLegacy(archive);
-		return true;
-	}
 	if (!hasRecords)
 	{
+		const int64 start = archive.Tell();
 		FUnpackedSaveData unpacked;
 		const bool isRead = unpacked.ReadObjects(archive, archive);
 		archive << unpacked.DestroyedActors;
@@ -67,6 +61,15 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		{
 			UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
 			return false;
+		}
+		if (!world->IsPartitionedWorld())
+		{
+			// They go into the world while they are read.
+			archive.Seek(start);
+			mSaveHeader = header;
+			mModMetadata = header.ModMetadata;
+			SerializeLoadedObjectsLegacy(archive);
+			return true;
 		}
 		migration.MigrateUnpackedData(MoveTemp(unpacked), true);
 	}
@@ -114,7 +117,6 @@ void UQPSaveSession::SerializeLoadedObjectsLegacy(FArchive& archive)
 	toc << objects;
 	data.SerializeObjects(objects);
 	archive << mLegacyDestroyedActors;
-	UE_CLOG(archive.IsError(), LogSave, Error, TEXT("The save is damaged: a part of the world is missing"));
 	mLegacyLoadedObjects = TArray<TObjectPtr<UObject>>(objects);
 	LoadLegacyDestroyedActors();
 	DeserializePersistentAndRuntimeState();

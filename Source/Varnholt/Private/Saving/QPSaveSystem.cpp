@@ -27,6 +27,12 @@ void UQPSaveSystem::Init()
 	GatherUsedSaveIdsAsync();
 	UE_LOG(LogGame, Log, TEXT("MaxNumBackupsaves: %i"), mMaxNumBackupSaves);
 	BackupSaveCleanup();
+	TArray<FString> directories;
+	GetSourceSaveDirectoriesPaths(GetWorld(), directories);
+	for (const FString& directory : directories)
+	{
+		FQPSavePlatform::RemoveLeftovers(directory);
+	}
 	mSaveCollectionChangedHandle = OnSaveCollectionChanged.AddWeakLambda(this,
 		[this]
 		{

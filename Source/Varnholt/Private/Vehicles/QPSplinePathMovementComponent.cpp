@@ -231,7 +231,8 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		mIsMoving = MayMove(deltaTime, hasAdvanced);
 		if (!mIsMoving)
 		{
-			mVelocity = FVector::ZeroVector;
+			// Whoever is only late has to drive as fast as ever.
+			mVelocity = mIsPaused ? mVelocity : FVector::ZeroVector;
 			return;
 		}
 		if (!wasMoving)

@@ -216,7 +216,10 @@ bool AQPVehicle::DriverEnter(AQPCharacterPlayer* driver)
 		mDOTReceiverComponent = NewObject<UQPDotReceiverComponent>(this);
 		mDOTReceiverComponent->RegisterComponent();
 	}
-	mIsSelfDriving = false;
+	if (Exchange(mIsSelfDriving, false))
+	{
+		UpdatePlayerStatus();
+	}
 	return true;
 }
 
@@ -268,9 +271,9 @@ bool AQPVehicle::SelfDriverEnter(AAIController* controller)
 		UE_LOG(LogGame, Warning, TEXT("%s::SelfDriverEnter(), no controller spawned."), *GetName());
 		return false;
 	}
+	mIsSelfDriving = true;
 	mSelfDrivingController->Possess(this);
 	SetDriving(true);
-	mIsSelfDriving = true;
 	return true;
 }
 

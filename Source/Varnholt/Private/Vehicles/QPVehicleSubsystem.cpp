@@ -179,7 +179,6 @@ float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle) const
 
 void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 {
-	constexpr double SecondsBetweenLooks = 60;
 	constexpr double SecondsUntilLoaded = 10;
 	AQPWheeledVehicle* const vehicle = IsValid(info) ? info->GetVehicle() : nullptr;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -187,7 +186,7 @@ void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 	{
 		return;
 	}
-	vehicle->mNextRescueTime = now + SecondsBetweenLooks;
+	vehicle->mNextRescueTime = now + SecondsBetweenRescues;
 	const bool isHealthy = info->IsFollowingPath() && !info->GetSimulationMovement()->IsBlocked() && vehicle->HasFuel();
 	if (!vehicle->IsSimulated() || isHealthy || vehicle->IsAboveSolidGround(info->GetActorTransform()))
 	{

@@ -7,6 +7,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPUnits.h"
 #include "Holograms/Logistics/QPWheeledVehicleHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
@@ -20,8 +21,6 @@
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
-
-constexpr float ToKilometresPerHour = 0.036f;
 
 AQPWheeledVehicle::AQPWheeledVehicle()
 {
@@ -104,6 +103,8 @@ void AQPWheeledVehicle::BeginPlay()
 	{
 		vehicles->AddWheeledVehicle(mInfo);
 	}
+	// They do not all look at once.
+	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
 	if (mTargetList)
 	{
@@ -212,7 +213,7 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 		PauseRouteWhenLate();
 	}
 	TickHandOver();
-	mSpeedInKMH = int32(mVehicleMovement->GetForwardSpeed() * ToKilometresPerHour);
+	mSpeedInKMH = int32(FUnits::CmSToKmH(mVehicleMovement->GetForwardSpeed()));
 	if (HasAuthority())
 	{
 		TickRecording(deltaSeconds);
@@ -353,6 +354,8 @@ void AQPWheeledVehicle::UnPossessed()
 	mVehicleMovement->SetHasDriver(false, false);
 	mVehicleMovement->SetClientInputsOnDriverLeave();
 	StopVehicle();
+	// The recorder closes with whoever looked at it.
+	mIsMenuOpen = false;
 }
 
 void AQPWheeledVehicle::LeavesVehicle()

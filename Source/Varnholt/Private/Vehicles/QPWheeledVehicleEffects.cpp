@@ -1,6 +1,7 @@
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Framework/QPUnits.h"
 #include "GameFramework/Actor.h"
 #include "Kismet/GameplayStatics.h"
 #include "Particles/ParticleSystemComponent.h"
@@ -11,13 +12,12 @@
 
 namespace
 {
-	constexpr float ToKilometresPerHour = 0.036f;
 	constexpr uint8 DefaultSurface = 0;
 
 	/** The speed as a sound parameter, which is full at the highest speed. */
 	float GetShare(float speed, float highest)
 	{
-		const float value = FMath::Abs(speed) * ToKilometresPerHour;
+		const float value = FUnits::CmSToKmH(FMath::Abs(speed));
 		const float share =
 			FMath::Abs(highest) <= 1e-8f ? (value >= highest ? 1.f : 0.f) : FMath::Clamp(value / highest, 0.f, 1.f);
 		return share * 100;
@@ -223,7 +223,7 @@ void UQPWheeledVehicleMovementComponent::UpdateTireEffects()
 	}
 
 	constexpr float Slowest = 1.f;
-	const bool isMoving = FMath::Abs(VehicleState.ForwardSpeed) * ToKilometresPerHour >= Slowest;
+	const bool isMoving = FUnits::CmSToKmH(FMath::Abs(VehicleState.ForwardSpeed)) >= Slowest;
 	for (int32 i = 0; i < Wheels.Num(); ++i)
 	{
 		if (isMoving && GetWheelState(i).bInContact)
@@ -267,7 +267,7 @@ void UQPWheeledVehicleMovementComponent::UpdateWheelParticles(int32 wheel)
 			active.Particle->ActivateSystem();
 		}
 		constexpr float Fastest = 70.f;
-		const float share = FMath::Clamp(VehicleState.ForwardSpeed * ToKilometresPerHour / Fastest, 0.f, 1.f);
+		const float share = FMath::Clamp(FUnits::CmSToKmH(VehicleState.ForwardSpeed) / Fastest, 0.f, 1.f);
 		active.Particle->SetFloatParameter(TEXT("SpeedBurst"), share);
 		active.Particle->SetFloatParameter(TEXT("SpeedRate"), share);
 	}

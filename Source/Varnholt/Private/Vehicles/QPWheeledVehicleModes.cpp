@@ -250,10 +250,14 @@ AActor* AQPWheeledVehicle::IsOverlappingOther(const FTransform& transform) const
 {
 	// Without the lower half of the wheels, which stand on something.
 	const double wheels = mInfo->GetWheelRadius() / 2;
-	const FVector extent = mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels);
-	const FVector center = transform.TransformPosition(mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels));
+	return FindSolid(
+		transform, mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels), mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels));
+}
+
+AActor* AQPWheeledVehicle::FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const
+{
 	TArray<FOverlapResult> overlaps;
-	GetWorld()->OverlapMultiByObjectType(overlaps, center, transform.GetRotation(),
+	GetWorld()->OverlapMultiByObjectType(overlaps, transform.TransformPosition(middle), transform.GetRotation(),
 		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllObjects), FCollisionShape::MakeBox(extent),
 		FCollisionQueryParams(TEXT("VehicleRoom"), false, this));
 	const FOverlapResult* const found =

@@ -5,9 +5,11 @@
 #include "AkComponent.h"
 #include "Async/Async.h"
 #include "Camera/PlayerCameraManager.h"
+#include "Framework/QPUnits.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPSimpleEngineSim.h"
 #include "Vehicles/QPSimpleTransmissionSim.h"
 #include "Vehicles/QPWheeledVehicleSimulation.h"
@@ -20,10 +22,12 @@ namespace
 	constexpr float PedalDifference = 0.1f;
 	/** Centimetres a second. */
 	constexpr float WalkingSpeed = 83.333336f;
-	constexpr float ToKilometresPerHour = 0.036f;
 }
 
 // The physics vehicle
+
+QP_SERVER_DOOR(UQPWheeledVehicleMovementComponent)
+QP_SERVER_CALL(UQPWheeledVehicleMovementComponent, ServerUpdateState).PerSecond(1000);
 
 TUniquePtr<Chaos::FSimpleWheeledVehicle> UQPWheeledVehicleMovementComponent::CreatePhysicsVehicle()
 {
@@ -180,7 +184,7 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	// Both pedals at once let the engine roar
 	const bool isRevving = !isComputer && areAlike && throttle > LeastPedal;
 	constexpr float NearlyStanding = 5.f;
-	const bool isResting = speed * ToKilometresPerHour < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
+	const bool isResting = FUnits::CmSToKmH(speed) < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
 	if (isRevving || isResting)
 	{
 		SetTargetGear(0, false);

@@ -1,5 +1,6 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
@@ -31,6 +32,7 @@ void AQPWheeledVehicle::PublishMovement()
 	mInfo->mAuthoritativeLinearVel = velocity;
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, ReplicateMovementClientToServer).PerSecond(1000);
 void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	FVector authoritativeLoc, FQuat authoritativeQuat, FVector authoritativeVelocity)
 {
@@ -51,6 +53,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double Far = 1000;
 	constexpr double SecondsUntilJump = 1;
 	const FVector wanted = mInfo->mAuthoritativeLocation;
+	const FVector velocity = mInfo->mAuthoritativeLinearVel;
 	const double gap = FVector::Dist(GetActorLocation(), wanted);
 	if (gap < Exact)
 	{
@@ -64,11 +67,14 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	if (gap >= Far || now - mLastInToleranceTime > SecondsUntilJump)
 	{
 		SetActorLocationAndRotation(wanted, mInfo->mAuthoritativeRotation, false, nullptr, ETeleportType::TeleportPhysics);
+		mMesh->SetPhysicsLinearVelocity(velocity);
 		return;
 	}
 	// The farther off, the more gently.
 	const double share = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
-	const FVector predicted = wanted + mInfo->mAuthoritativeLinearVel * (2 * deltaSeconds);
+	const FVector predicted = wanted + velocity * (2 * deltaSeconds);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);
 	SetActorRotation(FQuat::Slerp(GetActorQuat(), mInfo->mAuthoritativeRotation, share), ETeleportType::TeleportPhysics);
+	// Otherwise it would always be ahead or behind.
+	mMesh->SetPhysicsLinearVelocity(FMath::Lerp(mMesh->GetPhysicsLinearVelocity(), velocity, share));
 }

@@ -1,4 +1,6 @@
 #include "Engine/World.h"
+#include "Framework/QPUnits.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -131,7 +133,7 @@ void AQPWheeledVehicle::TickRecording(float deltaSeconds)
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	if (AQPTargetPoint* const first = route->GetFirstTarget())
 	{
-		const double distance = FVector::Dist(GetActorLocation(), first->GetActorLocation());
+		const double distance = FVector::Dist(mInfo->mAuthoritativeLocation, first->GetActorLocation());
 		if (mRecordingStatus == ERecordingStatus::RS_RecordingStarted && first != route->GetLastTarget() &&
 			distance > 2 * mInfo->GetBoundingBoxExtent().X)
 		{
@@ -152,19 +154,26 @@ void AQPWheeledVehicle::TickRecording(float deltaSeconds)
 	}
 }
 
+int32 AQPWheeledVehicle::GetDriverSpeedInKMH() const
+{
+	const double forward = mInfo->mAuthoritativeLinearVel | mInfo->mAuthoritativeRotation.GetForwardVector();
+	return int32(FUnits::CmSToKmH(float(FMath::Abs(forward))));
+}
+
 void AQPWheeledVehicle::PlaceTargetPoint()
 {
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), GetActorLocation()) < SamePlace)
+	// On the driver's own track: the server's vehicle cuts corners on its way after it.
+	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
+	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{
 		// It waits there.
 		last->IncreaseWaitTime(AQPTargetPoint::RecordInterval);
 		return;
 	}
 	checkf(mTargetPointClass, TEXT("TargetPointClass needs to be set in BP"));
-	const FTransform place(GetActorRotation(), GetActorLocation());
 	AQPTargetPoint* const point = GetWorld()->SpawnActorDeferred<AQPTargetPoint>(
 		mTargetPointClass, place, route, this, ESpawnActorCollisionHandlingMethod::AlwaysSpawn);
 	if (!point)
@@ -172,7 +181,7 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 		UE_LOG(LogGame, Error, TEXT("%s: target-point creation failed"), *GetName());
 		return;
 	}
-	point->SetTargetSpeed(FMath::Abs(mSpeedInKMH));
+	point->SetTargetSpeed(GetDriverSpeedInKMH());
 	route->InsertItem(point);
 	point->FinishSpawning(place);
 }
@@ -182,7 +191,7 @@ void AQPWheeledVehicle::CompleteRecording()
 	mTargetList->SetIsRecording(false);
 	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
 	first->SetIsLoopTarget(false);
-	first->SetTargetSpeed(FMath::Abs(mSpeedInKMH));
+	first->SetTargetSpeed(GetDriverSpeedInKMH());
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
 	{
 		vehicles->UpdateTargetList(mTargetList);
@@ -201,6 +210,7 @@ void AQPWheeledVehicle::SetIsMenuOpen(bool isOpen)
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_SetIsMenuOpen);
 void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 {
 	mIsMenuOpen = isOpen;
@@ -208,22 +218,26 @@ void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 
 // What the driver asks for.
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleRecording);
 void AQPWheeledVehicle::Server_ToggleRecording_Implementation()
 {
 	IsRecording() ? AbortRecording() : StartRecording();
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_ClearRecordedPath);
 void AQPWheeledVehicle::Server_ClearRecordedPath_Implementation()
 {
 	AbortRecording();
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleAutoPilot);
 void AQPWheeledVehicle::Server_ToggleAutoPilot_Implementation()
 {
 	mIsAutopilotEnabled = !mIsAutopilotEnabled;
 	OnRep_IsAutopilotEnabled();
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_TogglePathVisibility);
 void AQPWheeledVehicle::Server_TogglePathVisibility_Implementation()
 {
 	AQPDrivingTargetList* const route = GetTargetList(true);
@@ -250,6 +264,7 @@ void AQPWheeledVehicle::FindSavedPaths(
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_SavePath);
 void AQPWheeledVehicle::Server_SavePath_Implementation(const FString& pathName)
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -258,6 +273,7 @@ void AQPWheeledVehicle::Server_SavePath_Implementation(const FString& pathName)
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_UnsavePath).FromAfar();
 void AQPWheeledVehicle::Server_UnsavePath_Implementation(AQPSavedWheeledVehiclePath* savedPath)
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -266,6 +282,7 @@ void AQPWheeledVehicle::Server_UnsavePath_Implementation(AQPSavedWheeledVehicleP
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar();
 void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
 {
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());

@@ -9,9 +9,11 @@ class AActor;
 class AQPBuildable;
 class AQPBuildGun;
 class AQPPlayerState;
+class AQPVehicle;
 class UInputMappingContext;
 class UQPBuildGunModeDescriptor;
 class UQPEnhancedInputComponent;
+class UQPItemDescriptor;
 class UQPRecipe;
 struct FHitResult;
 
@@ -24,6 +26,7 @@ class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	// Remote calls go over the gun, whose player has the line.
 
 	UWorld* GetWorld() const override;
@@ -125,6 +128,9 @@ protected:
 	virtual bool CanSampleBuildings() const { return false; }
 	virtual bool CanSampleCustomizations() const { return false; }
 	virtual bool IsValidBuildingSample(AQPBuildable* buildable) const;
+	virtual bool IsValidVehicleSample(const AQPVehicle* vehicle) const;
+	/** Of a building or a vehicle; null for everything else. */
+	static TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor(const AActor* actor);
 
 	/** Buildings without actors get some around what the gun points at, until the state ends. */
 	void BeginConvertingInstances(float radius);

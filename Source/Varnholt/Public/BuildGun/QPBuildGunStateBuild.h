@@ -94,6 +94,7 @@ protected:
 	bool CanSampleBuildings() const override { return true; }
 	/** Not what it builds already. */
 	bool IsValidBuildingSample(AQPBuildable* buildable) const override;
+	bool IsValidVehicleSample(const AQPVehicle* vehicle) const override;
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnActiveDescriptorChanged();

@@ -570,6 +570,17 @@ protected:
 	/** Players see the attachment points of its preview. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldShowAttachmentPointVisuals = false;
+	/** The swatch's number, as saves of old have it. */
+	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
+	uint8 mColorSlot = 0;
+
+	// For content to set and to read.
+
+	/** Below 0 for none. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float MaxRenderDistance = -1;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool mContainsComponents = true;
 
 private:
 	friend class FQPBackgroundThread;
@@ -635,9 +646,6 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UStaticMeshComponent>> mProxyBuildEffectComponents;
 
-	/** The swatch's number, as saves of old have it. */
-	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
-	uint8 mColorSlot = 0;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
 	FFactoryCustomizationData mCustomizationData;
 	/** What the meshes have on this machine. */

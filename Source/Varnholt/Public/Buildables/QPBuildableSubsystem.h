@@ -390,7 +390,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
 	/** What still has to follow a change of the palette, from the end. */
-	TArray<TWeakObjectPtr<AQPBuildable>> mRecolorBuildables;
+	TArray<TWeakObjectPtr<AActor>> mActorsToRecolor;
 	bool mColorSlotsChanged = false;
 	TArray<TWeakObjectPtr<AActor>> mPreviewingCustomizationsList;
 	/** Exact also after days. */

@@ -43,3 +43,10 @@ protected:
 private:
 	void FindConnections();
 };
+
+/** For content to derive from. */
+UCLASS(Abstract)
+class VARNHOLT_API AQPBuildableConveyorAttachmentLightweight : public AQPBuildableConveyorAttachment
+{
+	GENERATED_BODY()
+};

@@ -136,6 +136,8 @@ protected:
 	bool mIsConveyorLift = false;
 
 private:
+	/** A save may be damaged, and an item that never arrives would block the whole line. */
+	void RepairOffsets();
 	void SetSignificant(bool isSignificant);
 	void OutlineItem(UQPOutlineComponent& outline, const FConveyorBeltItem& item, EOutlineColor color);
 	/** Somebody takes an item there. */

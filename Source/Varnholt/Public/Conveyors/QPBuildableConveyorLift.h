@@ -83,6 +83,9 @@ private:
 	TObjectPtr<UStaticMesh> mBellowMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mShelfMesh;
+	/** For content to set and to read. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UStaticMesh> mJointMesh;
 	/** The shaft has an upper side, which shows where items come from. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFlipMeshOnReverse = false;

@@ -107,8 +107,8 @@ public:
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
-	/** Up to the last item. */
-	float GetAvailableSpace() const { return (GetNumItems() > 0 ? mOffsets.Last() : mLineEnd) - mLineStart; }
+	/** Up to the last item. An empty line has room for one, however short it is. */
+	float GetAvailableSpace() const;
 	/** As it was at the end of the last step, for whoever ticks beside it. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
 	/** Its radiation is told while a player is near. */
@@ -120,9 +120,13 @@ private:
 	/** Conveyors that items pass as if they were one. */
 	struct FStretch
 	{
+		/** How far its items go in this step. What is too little for the offsets of a long line is left for the next one. */
+		float GetWay(float dt, float grid);
+
 		float Speed = 0.f;
 		float GapBefore = 0.f;
 		float EndsAt = 0.f;
+		float WayLeft = 0.f;
 		int32 NumItems = 0;
 	};
 	/** Places in the arrays. */
@@ -201,6 +205,8 @@ private:
 	/** The offsets of its input and output end. */
 	float mLineStart = 0.f;
 	float mLineEnd = 0.f;
+	/** The distance of two offsets that lie next to each other, where they are farthest apart. */
+	float mOffsetGrid = 0.f;
 	double mLengthOfBelts = 0.;
 	TAtomic<float> mCachedAvailableSpace{0.f};
 	bool mIsAtRest = false;

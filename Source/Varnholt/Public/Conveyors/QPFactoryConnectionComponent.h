@@ -116,6 +116,12 @@ public:
 	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on; only conveyors say so. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
+	/** The same of an output's own inventory, whoever is joined to it. */
+	UFUNCTION(BlueprintPure)
+	bool Factory_Internal_PeekOutputInventory(
+		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
+	UFUNCTION(BlueprintCallable)
+	bool Factory_Internal_GrabOutputInventory(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/** Takes what the other side offers, up to the first item that there is no room for. False when it offers nothing. */
 	bool Factory_TakeOffered(TFunctionRef<bool(const FInventoryItem&)> hasRoom, TFunctionRef<void(const FInventoryItem&)> put,
 		TSubclassOf<UQPItemDescriptor> type = nullptr);

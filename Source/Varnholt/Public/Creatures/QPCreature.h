@@ -8,7 +8,15 @@ UCLASS(Abstract)
 class VARNHOLT_API AQPCreature : public AQPCharacterBase
 {
 	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+
+	/** Some players cannot stand them: rules keep them away. */
+	bool IsArachnid() const { return mIsArachnid; }
 
 protected:
 	void Died(AActor* thisActor) override;
+
+	UPROPERTY(EditDefaultsOnly)
+	bool mIsArachnid = false;
 };

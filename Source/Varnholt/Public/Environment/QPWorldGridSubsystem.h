@@ -6,38 +6,64 @@
 #include "QPWorldGridSubsystem.generated.h"
 
 class AQPBuildable;
+class AQPWorldGridSubsystem;
+
+/** A square of the world. */
+struct VARNHOLT_API FQPWorldGridCell
+{
+	/** Above everything that stands there, but for whatever moves. */
+	float GetElevation() const;
+
+	/** Of its middle, at height 0. */
+	FVector Location = FVector::ZeroVector;
+
+private:
+	friend AQPWorldGridSubsystem;
+	const AQPWorldGridSubsystem* Grid = nullptr;
+	/** `Unknown` until somebody has looked. */
+	mutable float Elevation = 0.f;
+};
 
 /**
  * Divides the world into squares, and knows how high one has to fly over each.
  *
- * A square is looked at when somebody first asks for it, and anew once something was built or taken down there. Any thread may ask,
- * as long as nobody builds meanwhile.
+ * It looks at a few squares in each frame, until it knows them all, and again at those where something was built or taken down. Who asks
+ * for one before that has to wait for it. Any thread may ask, as long as nobody builds meanwhile.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem
 {
 	GENERATED_BODY()
 public:
+	AQPWorldGridSubsystem();
+	void BeginPlay() override;
+	void Tick(float deltaSeconds) override;
 	static AQPWorldGridSubsystem* Get(const UObject* worldContext);
 
 	FVector2D GetCellSize() const;
-	/** Above everything that stands in the square, but for whatever moves. */
+	/** Of the cell there; the lowest outside the world. */
 	float GetCellElevationFromWorldLocation(const FVector& location) const;
+	/** The nearest one, also from outside the world. */
+	const FQPWorldGridCell* GetClosestCellToWorldLocation(const FVector& location) const;
+	/** All around it: up to eight. */
+	TArray<const FQPWorldGridCell*, TInlineAllocator<8>> GetCellNeighbours(const FQPWorldGridCell& cell) const;
 
 	/** It has come, or is about to go. */
 	void UpdateCellContainingBuildable(const AQPBuildable* buildable);
 
-	void BeginPlay() override;
-
 private:
+	friend FQPWorldGridCell;
 	void ForgetCell(const FVector& location);
-	/** -1 outside the world. */
-	int32 GetCellIndex(const FVector& location) const;
-	float MeasureElevation(int32 cell) const;
+	/** Null outside the world. */
+	const FQPWorldGridCell* FindCell(const FVector& location) const;
+	float FindElevation(const FQPWorldGridCell& cell) const;
+	float MeasureElevation(const FQPWorldGridCell& cell) const;
 
 	FVector2D mMin = FVector2D(0, 0);
 	FVector2D mMax = FVector2D(1, 1);
 	int32 mNumDivisions = 0;
-	/** Row by row. Those that nobody has asked for are `Unknown`. */
-	mutable TArray<float> mElevations;
+	/** Row by row. */
+	TArray<FQPWorldGridCell> mCells;
+	/** Those that nobody has looked at yet, or not since something changed there. */
+	TArray<int32> mCellsToMeasure;
 };

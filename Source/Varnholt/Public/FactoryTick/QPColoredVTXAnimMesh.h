@@ -52,6 +52,17 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mCurrentPotentialID = 0;
 
+	// For content to set and to read.
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mDefaultProductionAnimDuration = 1;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	int32 mProductionAnimationDurationID = 0;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	int32 mStartAnimationDurationID = 0;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	int32 mStopAnimationDurationID = 0;
+
 	// What plays along the sequences, and how long they are: by their numbers.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)

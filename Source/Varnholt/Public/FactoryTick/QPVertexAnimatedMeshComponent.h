@@ -76,6 +76,15 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasProducingAnimationVariations = false;
 
+	// For content to set and to read: the speeds themselves are fixed.
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool bAllowWindUpDownInterpolation = false;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mOverClockedAnimationSpeed = 2;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mUnderClockedAnimationSpeed = 0.5f;
+
 private:
 	void OnProductionStatusChanged(EProductionStatus status);
 	void OnBuildingCurrentPotentialChanged(float potential);

@@ -17,6 +17,8 @@ class UQPSaveSession;
 struct FGameModeLoadData
 {
 	bool IsLoadingSave = false;
+	/** There is such a save, but it could not be loaded. Nobody plays on in the empty world that stands in its place. */
+	bool HasFailed = false;
 	/** Also kept when there is no such save. */
 	FString SaveName;
 	/** The save of this name that all accounts share is meant, if there is one. */
@@ -138,6 +140,8 @@ private:
 	/** Names come from travel URLs and from saves of others. */
 	void RepairSessionName();
 	void LoadChosenSave();
+	/** Players come back to the main menu, a server ends: both are told why. */
+	void LeaveFailedGame();
 	void RecalculateSessionRestartTime();
 	void TickSessionRebootTimer();
 	FString BuildRestartSessionURL(const FString& saveName) const;

@@ -149,6 +149,8 @@ public:
 	/** While producing, as it is set. */
 	UFUNCTION(BlueprintPure)
 	float GetProducingPowerConsumption() const;
+	/** The most that it ever wants, by which players plan their grid. */
+	virtual float GetHighestPowerConsumption() const { return GetProducingPowerConsumption(); }
 	/** For a speed in whole percent, as windows show it. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
@@ -299,6 +301,8 @@ protected:
 			mPropertyReplicator.MarkPropertyDirty(property);
 		}
 	}
+	/** Sends what has just changed to everybody, also while the building sleeps. Any thread. */
+	void WakeForChange() const;
 	/** The task runs on the game thread a moment later, unless the building is gone by then. Any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
@@ -425,8 +429,6 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/** Sends what has just changed, also while the building sleeps. */
-	void WakeForChange() const;
 	/** Whether content has a body for it: else it is not worth a task. */
 	bool HearsEvent(FName event) const;
 	/** At once on the game thread, otherwise a moment later there. */
@@ -487,9 +489,11 @@ private:
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
+	/** A new machine may start at once, a loaded one waits as long as it would have. */
 	UPROPERTY(SaveGame)
-	float mTimeSinceStartStopProducing = 0;
-	UPROPERTY(SaveGame)
+	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
+	/** Everybody sees and hears how fast it works. */
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;
 	UPROPERTY(SaveGame)
 	float mPendingPotential = 1;

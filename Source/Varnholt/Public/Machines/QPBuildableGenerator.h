@@ -48,17 +48,26 @@ public:
 	/** The share of its capacity that is wanted. */
 	UFUNCTION(BlueprintPure)
 	float GetLoadPercentage() const { return mLoadPercentage; }
+	void BeginPlay() override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
 	void Factory_StartProducing() override;
 	void Factory_TickProducing(float dt) override;
 	void Factory_StopProducing() override;
+	void OnPotentialInventoryItemChanged(
+		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory) override;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerProduction = 0;
 
 private:
+	void UpdateHasShards();
+
 	UPROPERTY()
 	float mLoadPercentage = 0;
+	/** Its light tells everybody, while only its window has the inventory. */
+	UPROPERTY(Replicated)
+	bool mHasShards = false;
 };

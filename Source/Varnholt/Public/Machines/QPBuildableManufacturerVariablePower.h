@@ -16,6 +16,7 @@ public:
 	void BeginPlay() override;
 	void Factory_Tick(float dt) override;
 	float GetProducingPowerConsumptionBase() const override { return mCurrentVariableConsumption; }
+	float GetHighestPowerConsumption() const override { return mMaxPowerConsumption; }
 
 	/** With the present recipe, speed and yield. */
 	UFUNCTION(BlueprintPure)

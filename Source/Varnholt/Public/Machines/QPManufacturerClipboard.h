@@ -33,13 +33,21 @@ public:
 	TSubclassOf<UQPPowerShardDescriptor> mProductionBoostShardDescriptor;
 };
 
-/** Brings a player's pasting to the server. */
+/** Brings a player's copying and pasting to the server. */
 UCLASS()
 class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** Only whoever has a machine open knows what is set there: the server answers. Within reach of the build gun. */
+	UFUNCTION(Server, Reliable)
+	void Server_CopySettings(AQPBuildableManufacturer* manufacturer);
+	UFUNCTION(Client, Reliable)
+	void Client_KeepSettings(AQPBuildableManufacturer* manufacturer, TSubclassOf<UQPRecipe> recipe, float targetPotential,
+		float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,
+		TSubclassOf<UQPPowerShardDescriptor> productionBoostShard);
 
 	/** Only for the player whose object this is, and only within reach of the build gun. */
 	UFUNCTION(Server, Reliable)

@@ -119,7 +119,16 @@ public:
 	void SyncFogOfWarChanges(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
 private:
+	/** On its way to the server, which may give it another ID. */
+	struct FNewMarker
+	{
+		FVector Location;
+		/** The player has removed it again since. */
+		bool IsTakenBack;
+	};
+
 	int32 FindIndex(int32 markerID) const;
+	FNewMarker* FindNewMarker(const FVector& location);
 	bool FindFreeID(uint8& out_id) const;
 	AQPPlayerController* GetLocalPlayer() const;
 	void Show(const FMapMarker& mapMarker);
@@ -152,15 +161,6 @@ private:
 
 	UPROPERTY(SaveGame)
 	TArray<FMapMarker> mMapMarkers;
-	/** On a client: a marker that was added here, until the server has said under which number it goes. */
-	struct FUnsettledMarker
-	{
-		FVector Place;
-		/** The player has taken it back meanwhile. */
-		bool IsRemoved = false;
-	};
-	FUnsettledMarker* FindUnsettled(const FMapMarker& mapMarker);
-	TArray<FUnsettledMarker> mUnsettledMarkers;
 	UPROPERTY()
 	TArray<FHighlightedMarker> mHighlightedMarkers;
 	// By the ID of the marker. None on a dedicated server.
@@ -168,6 +168,8 @@ private:
 	TMap<uint8, TObjectPtr<UStaticMeshComponent>> mMapMarkerComponents;
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UQPMapMarkerRepresentation>> mMapMarkerRepresentations;
+	/** Client: of the player at this machine. */
+	TArray<FNewMarker> mNewMarkers;
 	FMapMarker mHoveredMapMarker;
 	bool mAreMapMarkerComponentsVisible = false;
 	bool mHasStartedSync = false;

@@ -89,8 +89,6 @@ protected:
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
 	/** The hole in a floor that the end lies in. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
-	/** Frees the end and answers who was there. */
-	static UQPPipeConnectionComponentBase* TakePartner(UQPPipeConnectionComponentBase* end);
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** With what stands on it. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);

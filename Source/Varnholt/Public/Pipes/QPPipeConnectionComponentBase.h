@@ -33,8 +33,11 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
+	/** For good: what lies in a machine's port is lost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
+	/** Parts the two for a moment, for whoever joins the other one again at once. Answers null while there is none. */
+	UQPPipeConnectionComponentBase* TakePartner();
 	/** Null while there is none. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetConnection() const

@@ -65,6 +65,7 @@ public:
 	void OnReactivated() override;
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	void Serialize(FArchive& archive) override;
 	/** Saves that come with the project hold nobody. */
 	bool ShouldSave_Implementation() const override;
@@ -217,6 +218,8 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard(UObject* object);
+	/** For buildings whose settings the server has to tell first. Until then there is nothing to paste. */
+	void KeepCopiedSettings(UObject* object, UQPFactoryClipboardSettings* settings);
 	UFUNCTION(BlueprintCallable)
 	void PasteFactoryClipboard(UObject* object);
 

@@ -85,7 +85,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
 	UFUNCTION(BlueprintPure)
-	bool IsFuseTriggered() const { return mIsFuseTriggered; }
+	bool IsFuseTriggered() const { return mIsSimulated ? mIsFuseTriggered : IsFuseOfCircuitTriggered(); }
 	UFUNCTION(BlueprintPure)
 	bool IsFullBlast() const { return mIsFullBlast; }
 	/** Null while there is none. */
@@ -97,6 +97,7 @@ public:
 	void SetCircuitID(int32 circuitID);
 	int32 GetCircuitID() const { return mCircuitID; }
 
+	void OnRegister() override;
 	void OnUnregister() override;
 	/** Its values are then sent to those who get the owner's; without one, to everybody. Not in constructors. */
 	void SetReplicationRelevancyOwner(UObject* owner);
@@ -132,6 +133,8 @@ private:
 	}
 	/** What it says has changed, or it needs an answer. Any thread. */
 	void TellCircuit();
+	/** Clients get the circuits, while the values here are for those who have the building open. */
+	bool IsFuseOfCircuitTriggered() const;
 	/** Small changes are not worth sending. */
 	void SetOutput(float& member, float value, const TCHAR* name);
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
@@ -154,6 +157,8 @@ private:
 	bool mHasPower = false;
 	UPROPERTY()
 	bool mIsFuseTriggered = false;
+	/** HasAuthority of the building. */
+	bool mIsSimulated = true;
 	UPROPERTY()
 	TObjectPtr<UQPBatteryInfo> mBatteryInfo;
 	UPROPERTY()

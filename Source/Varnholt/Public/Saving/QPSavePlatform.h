@@ -32,6 +32,8 @@ struct VARNHOLT_API FQPSavePlatform
 	/** The old file stays until the new one is whole. */
 	static bool WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled);
 	static bool DeleteSaveGame(const FString& fileName);
+	/** What runs left in a folder that were killed while they saved. Whoever saves there at this moment is left alone. */
+	static void RemoveLeftovers(const FString& directory);
 	/** Older than compressed saves. */
 	static bool IsDeprecatedSave(const FString& fileName);
 

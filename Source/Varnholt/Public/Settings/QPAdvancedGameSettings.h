@@ -16,7 +16,8 @@ class VARNHOLT_API IQPAdvancedGameSettingsInterface : public IQPOptionInterfaceI
 	GENERATED_BODY()
 public:
 	/** Some rule makes the game easier than it is meant to be. A late start alone does so only from the third tier on. */
-	bool HasChangesThatShouldEnableCreativeMode() const;
+	UFUNCTION(BlueprintPure)
+	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
 	/** For a travel URL: what differs from the defaults. Empty when nothing of it matters. */
 	FString SerializeSettingsToString() const;
@@ -24,7 +25,7 @@ public:
 	void DeserializeSettingsFromString(const FString& settings);
 	/** The same for people to read. Adds to the map. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
-	/** Chooses them, without applying. */
+	/** Chooses them, without applying. For a new game, ask UQPNewGameRules, which leaves the running one alone. */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };
 

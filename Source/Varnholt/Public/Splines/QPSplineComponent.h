@@ -23,6 +23,8 @@ public:
 	/** A twin of each mesh that only outlines see. Decided before registration. */
 	void SetAdditionalCustomDepthPass(bool enabled);
 
+	UStaticMesh* GetSplineMesh() const { return mSplineMesh; }
+	float GetSplineMeshLength() const { return mSplineMeshLength; }
 	USplineMeshComponent* GetMesh(int32 index) const;
 	int32 GetNumberOfMeshes() const { return mSplineMeshComponents.Num(); }
 	int32 GetNumberOfCollisionShapes() const { return mSplineCollisionComponents.Num(); }

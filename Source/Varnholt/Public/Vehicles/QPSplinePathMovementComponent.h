@@ -42,6 +42,8 @@ public:
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const { return mTimeSpentOnPath; }
 	bool IsMoving() const { return mIsMoving; }
+	/** Its truck is late, or has no fuel. */
+	bool IsPaused() const { return mIsPaused; }
 	/** Others hold the way ahead. */
 	bool IsBlocked() const { return mIsBlocked; }
 	/** On the route itself, and not still on the way there. */

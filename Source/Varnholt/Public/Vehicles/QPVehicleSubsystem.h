@@ -24,6 +24,9 @@ class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInte
 {
 	GENERATED_BODY()
 public:
+	/** Of the same truck, out of the depths. */
+	static constexpr double SecondsBetweenRescues = 60;
+
 	AQPVehicleSubsystem();
 	void Tick(float deltaSeconds) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;

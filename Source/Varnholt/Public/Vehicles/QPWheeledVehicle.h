@@ -197,6 +197,8 @@ public:
 	void SyncWithSimulation();
 	/** What would be in its way there; null for nothing. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
+	/** The same for a box that belongs to it, and has its middle there. */
+	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
 	/** Or it would fall. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
 	/** Seconds of the world: when the vehicle subsystem looks again whether it has fallen out of it. */
@@ -230,6 +232,8 @@ public:
 	/** Server. */
 	UFUNCTION(BlueprintCallable)
 	void PickNextTarget();
+	/** Seconds that it may be late at a point before it drives through whatever holds it up. */
+	float GetGhostingTimeout() const { return mGhostingTimeout; }
 	/** Seconds that it still stands at a point. */
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
@@ -382,6 +386,8 @@ protected:
 	/** What it drops while it records. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
+	UPROPERTY(EditDefaultsOnly)
+	float mGhostingTimeout = 20.f;
 	/** Centimetres that it may stay behind the clock of its route before that waits. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
@@ -435,6 +441,8 @@ private:
 	void AbortRecording();
 	void TickRecording(float deltaSeconds);
 	void PlaceTargetPoint();
+	/** Of the vehicle as its driver has it, also backwards. */
+	int32 GetDriverSpeedInKMH() const;
 	void ClearTargetList();
 	void SetTargetList(AQPDrivingTargetList* list);
 	void SetRecordingStatus(ERecordingStatus status);

@@ -465,7 +465,7 @@ void AQPPipelineHologram::ConfigureComponents(AQPBuildable* inBuildable) const
 		UQPPipeConnectionComponentBase* const partner = mSnappedConnectionComponents[end];
 		if (partner && mUpgradedPipeline)
 		{
-			partner->ClearConnection();
+			partner->TakePartner();
 		}
 		components[end]->SetPipeConnectionType(EPipeConnectionType::PCT_ANY);
 		if (components[end]->CanConnectTo(partner))

@@ -158,8 +158,7 @@ void AQPPipelineSupportHologram::SetHologramLocationAndRotation(const FHitResult
 	{
 		TiltTowards(offset);
 	}
-	// Without the option the aim does both at once.
-	if (!IsTiltingByAim() || !mTiltOnlyWhileSnapping)
+	else
 	{
 		SetSupportLength(height);
 	}

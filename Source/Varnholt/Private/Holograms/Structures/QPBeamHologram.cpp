@@ -239,15 +239,15 @@ void AQPBeamHologram::CreateFreeformBeam(const FHitResult& hitResult)
 
 void AQPBeamHologram::DrawTo(const FVector& end, const FVector& uprightUp)
 {
+	// Whoever aims back at the start gets the shortest one, as it last lay.
 	const FVector direction = (end - mStartLocation).GetSafeNormal();
-	if (direction.IsZero())
+	if (!direction.IsZero())
 	{
-		return;
+		const FVector up = FMath::Abs(direction.Z) >= Steep ? uprightUp : FVector::UpVector;
+		FRotator rotation = FRotationMatrix::MakeFromXZ(direction, up).Rotator();
+		rotation.Roll += mRoll;
+		SetActorRotation(rotation);
 	}
-	const FVector up = FMath::Abs(direction.Z) >= Steep ? uprightUp : FVector::UpVector;
-	FRotator rotation = FRotationMatrix::MakeFromXZ(direction, up).Rotator();
-	rotation.Roll += mRoll;
-	SetActorRotation(rotation);
 	SetCurrentLength(FMath::Max(float(FVector::Dist(end, mStartLocation)), ShortestLength));
 }
 

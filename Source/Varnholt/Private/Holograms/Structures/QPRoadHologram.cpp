@@ -1,10 +1,13 @@
 #include "Holograms/Structures/QPRoadHologram.h"
 
 #include "CollisionShape.h"
+#include "Components/SplineMeshComponent.h"
 #include "Decor/QPBuildableRoad.h"
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Splines/QPSplineComponent.h"
+#include "Splines/QPSplineMeshGenerationLibrary.h"
 #include "Splines/SplineUtils.h"
 #include "Vehicles/QPRoadConnectionComponent.h"
 
@@ -108,6 +111,17 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 		const FVector sideways = FVector::UpVector ^ (location - start.Location).GetSafeNormal();
 		start.ArriveTangent = start.LeaveTangent = (sideways ^ FVector::UpVector) * length;
 		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * length;
+	}
+}
+
+void AQPRoadHologram::UpdateSplineComponent()
+{
+	Super::UpdateSplineComponent();
+	if (const AQPBuildableRoad* const road = GetDefaultBuildable<AQPBuildableRoad>())
+	{
+		UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, mSplineComponent->GetSplineLength(),
+			road->GetSplineComponent()->GetSplineMesh(), road->GetSplineComponent()->GetSplineMeshLength(), mSplineMeshes,
+			[](USplineMeshComponent* mesh) { SetupPreviewMesh(mesh); });
 	}
 }
 

@@ -4,6 +4,7 @@
 #include "QPRoadHologram.generated.h"
 
 class UQPRoadConnectionComponent;
+class USplineMeshComponent;
 
 /** The preview of a road: from the first click to the second, and on from the ends of other roads. Nothing is in its way. */
 UCLASS()
@@ -18,6 +19,7 @@ protected:
 	bool AreMessageMembersSound() const override;
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
+	void UpdateSplineComponent() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
 private:
@@ -26,6 +28,8 @@ private:
 	void PlaceStart(const FVector& location, const FVector& direction);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
 
+	UPROPERTY()
+	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshes;
 	/** What the start and the end go on from. */
 	UPROPERTY()
 	TObjectPtr<UQPRoadConnectionComponent> mSnappedConnectionComponents[2];

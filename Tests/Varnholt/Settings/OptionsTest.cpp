@@ -8,6 +8,7 @@
 #include "SampleContent.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Settings/QPNewGameRules.h"
 #include "Settings/QPUserSetting.h"
 #include "Settings/QPUserSettingLibrary.h"
 #include "TemporaryFolder.h"
@@ -168,6 +169,14 @@ TEST(Options, OfAWorldTravelAsText)
 	UQPUserSettingLibrary::SetInt32Value(chosen, tier, game, 5, true);
 	EXPECT_EQ(5, UQPUserSettingLibrary::GetInt32Value(nullptr, tier, menu, shown));
 	EXPECT_EQ(0, UQPUserSettingLibrary::GetInt32Value(nullptr, nullptr, menu, shown));
+
+	// Rules for the next game, chosen in this one, leave it alone.
+	UQPNewGameRules* const next = UQPNewGameRules::Create(game);
+	next->ApplySettingsFromMap({{TEXT("qp.gamerules.startingtier"), TEXT("3")}, {TEXT("QP.GameRules.NoPower"), TEXT("False")},
+		{TEXT("Test.Unknown"), TEXT("1")}});
+	EXPECT_EQ(6, rules->GetIntUIDisplayValue(TEXT("QP.GameRules.StartingTier"))) << "as it was chosen above";
+	rules->DeserializeSettingsFromString(next->SerializeSettingsToString());
+	EXPECT_EQ(3, rules->GetIntOptionValue(TEXT("QP.GameRules.StartingTier")));
 
 	// It comes by a URL.
 	ReadMangled(text,

@@ -1,0 +1,93 @@
+// What trucks offer: what lies in them, and the ways that they know.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "ListEntries.h"
+#include "SampleListWindow.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSavedWheeledVehiclePath.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+namespace
+{
+	void ListTrunk(USampleListWindow* window)
+	{
+		if (const AQPWheeledVehicle* const truck = window->GetThing<AQPWheeledVehicle>())
+		{
+			UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+			ListItems(*window, truck->GetStorageInventory(), pockets, TEXT("Take"));
+			ListPockets(*window, truck->GetStorageInventory(), TEXT("Put"));
+			ListItems(*window, truck->GetFuelInventory(), pockets, TEXT("Drain"));
+			ListPockets(*window, truck->GetFuelInventory(), TEXT("Refuel with"));
+		}
+	}
+
+	/** That nobody has used. */
+	FString FindPathName(const UWorld* world)
+	{
+		const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(world);
+		int32 number = 1;
+		while (vehicles && vehicles->IsPathNameTaken(FString::Printf(TEXT("Route %d"), number)))
+		{
+			++number;
+		}
+		return FString::Printf(TEXT("Route %d"), number);
+	}
+
+	void ListRoutes(USampleListWindow* window)
+	{
+		AQPWheeledVehicle* const truck = window->GetThing<AQPWheeledVehicle>();
+		if (!truck)
+		{
+			return;
+		}
+		const AQPDrivingTargetList* const route = truck->FindTargetList();
+		if (truck->IsRecording())
+		{
+			window->Add(TEXT("Learns where you drive, until you are back where you began"),
+				{{TEXT("Stop recording"), [=] { truck->Server_ToggleRecording(); }}});
+		}
+		else
+		{
+			window->Add(route ? FString::Printf(TEXT("Knows a route of %d points"), route->GetTargetCount())
+							  : FString(TEXT("Knows no route yet")),
+				{{TEXT("Record"), [=] { truck->Server_ToggleRecording(); }}});
+		}
+		if (truck->CanSavePath())
+		{
+			const bool isVisible = truck->GetPathVisibility();
+			window->Add(TEXT("This route"),
+				{{TEXT("Save route"), [=] { truck->Server_SavePath(FindPathName(truck->GetWorld())); }},
+					{TEXT("Forget route"), [=] { truck->Server_ClearRecordedPath(); }},
+					{isVisible ? TEXT("Hide route") : TEXT("Show route"), [=] { truck->Server_TogglePathVisibility(); }}});
+		}
+		const bool isOn = truck->IsAutopilotEnabled();
+		window->Add(isOn ? TEXT("Drives on by itself when you get out") : TEXT("Waits for you when you get out"),
+			{{isOn ? TEXT("Autopilot off") : TEXT("Autopilot on"), [=] { truck->Server_ToggleAutoPilot(); }}});
+		TArray<AQPSavedWheeledVehiclePath*> paths;
+		truck->FindSavedPaths(FString(), true, paths);
+		for (AQPSavedWheeledVehiclePath* const path : paths)
+		{
+			window->Add(FString::Printf(TEXT("%s, %d trucks"), *path->mPathName, path->mUserCount),
+				{{TEXT("Load ") + path->mPathName, [=] { truck->Server_LoadPath(path->mTargetList); }},
+					{TEXT("Delete ") + path->mPathName, [=] { truck->Server_UnsavePath(path); }}});
+		}
+	}
+
+	void SetMenuOpen(const USampleListWindow* window, bool isOpen)
+	{
+		if (AQPWheeledVehicle* const truck = window->GetThing<AQPWheeledVehicle>())
+		{
+			truck->SetIsMenuOpen(isOpen);
+		}
+	}
+
+	const FScriptBodyRegistration Trunks(TEXT("Trunk.List"), MakeScriptBody(&ListTrunk));
+	const FScriptBodyRegistration Recorders(TEXT("Recorder.List"), MakeScriptBody(&ListRoutes));
+	const FScriptBodyRegistration BeginRecorder(
+		TEXT("Recorder.Begin"), MakeScriptBody([](USampleListWindow* window) { SetMenuOpen(window, true); }));
+	const FScriptBodyRegistration EndRecorder(
+		TEXT("Recorder.End"), MakeScriptBody([](USampleListWindow* window) { SetMenuOpen(window, false); }));
+}

@@ -1,0 +1,359 @@
+#include "Vehicles/QPWheeledVehicleAIController.h"
+
+#include "Components/PrimitiveComponent.h"
+#include "Engine/World.h"
+#include "Framework/QPUnits.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+#include "Vehicles/QPWheeledVehicleMovementComponent.h"
+
+/** Degrees that count as none. */
+static constexpr float Aligned = 5.f;
+static constexpr float UntilItIsStuck = 1.f;
+/** Centimetres a second; slower than this, whatever is ahead hardly moves. */
+static constexpr float Slow = 100.f;
+
+struct AQPWheeledVehicleAIController::FView
+{
+	const AQPWheeledVehicle& Vehicle;
+	const UQPSplinePathMovementComponent& Route;
+	/** Where the place on the route will be in a moment. */
+	FVector Aim;
+	/** From the vehicle's nose, and from its rear; and how much the route turns from the vehicle. */
+	float AngleToAim;
+	float AngleToAimBehind;
+	float AngleToRoute;
+	/** Negative backwards. */
+	float Speed;
+	float WantedSpeed;
+	bool IsAimMovingAway;
+	bool IsInReverseGear;
+
+	FView(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route);
+	bool IsAimInFront() const { return FMath::Abs(AngleToAim) <= 90; }
+};
+
+struct AQPWheeledVehicleAIController::FCommand
+{
+	static FCommand Stop(float steering = 0.f)
+	{
+		return {.DoesBrakeReverse = false, .Steering = steering, .Brake = 1.f, .Handbrake = true};
+	}
+
+	bool DoesBrakeReverse = true;
+	float Steering = 0.f;
+	float Throttle = 0.f;
+	float Brake = 0.f;
+	bool Handbrake = false;
+	/** For the place on the route, before it goes on. */
+	TArray<FVector> Stops;
+};
+
+AQPWheeledVehicleAIController::FView::FView(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route)
+	: Vehicle(vehicle), Route(route)
+{
+	constexpr double SecondsAhead = 0.35;
+	constexpr double Fastest = 10000;
+	constexpr float Share = 0.75f;
+	const FVector velocity = route.GetVelocityVector();
+	Aim = route.GetSimulatedLocation() + velocity.GetClampedToMaxSize(Fastest) * SecondsAhead;
+	const FVector way = Aim - vehicle.GetActorLocation();
+	const double heading = vehicle.GetActorRotation().Yaw;
+	AngleToAim = float(FRotator::NormalizeAxis(way.Rotation().Yaw - heading));
+	AngleToAimBehind = float(FRotator::NormalizeAxis(AngleToAim + 180));
+	AngleToRoute = float(FRotator::NormalizeAxis(route.GetSimulatedRotation().Yaw - heading));
+	Speed = vehicle.GetForwardSpeed();
+	WantedSpeed = float(velocity.Size()) * Share;
+	IsAimMovingAway = (velocity | way) > 0;
+	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
+}
+
+AQPWheeledVehicleAIController::AQPWheeledVehicleAIController()
+{
+	PrimaryActorTick.bCanEverTick = true;
+}
+
+void AQPWheeledVehicleAIController::OnPossess(APawn* pawn)
+{
+	Super::OnPossess(pawn);
+	AQPWheeledVehicle* const vehicle = CastChecked<AQPWheeledVehicle>(pawn);
+	vehicle->GetVehicleMovementComponent()->SetHasDriver(true, false);
+	const AQPDrivingTargetList* const route = vehicle->FindTargetList();
+	if (!vehicle->IsRecording() && vehicle->IsAutopilotEnabled() && route && IsValid(route->GetFirstTarget()))
+	{
+		vehicle->GetInfo()->SetIsFollowingPath(true);
+		VehiclePossessed(vehicle);
+	}
+}
+
+void AQPWheeledVehicleAIController::OnUnPossess()
+{
+	AQPWheeledVehicleInfo* const info = IsValid(GetPawn()) ? static_cast<AQPWheeledVehicle*>(GetPawn())->GetInfo() : nullptr;
+	if (IsValid(info))
+	{
+		info->SetIsFollowingPath(false);
+		info->SetTarget(nullptr);
+	}
+	mState = EVehicleAIState::VAS_Idling;
+	mTarget = nullptr;
+	Super::OnUnPossess();
+}
+
+void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
+{
+	constexpr float UntilItTriesAgain = 5.f;
+	Super::Tick(deltaSeconds);
+	AQPWheeledVehicle* const vehicle = GetPawn<AQPWheeledVehicle>();
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (!vehicle || !vehicles || !vehicles->IsInitialized())
+	{
+		return;
+	}
+	if (!vehicle->IsFollowingPath() || vehicle->IsSimulated())
+	{
+		mState = EVehicleAIState::VAS_Idling;
+		return;
+	}
+	UQPSplinePathMovementComponent& route = *vehicle->GetInfo()->GetSimulationMovement();
+	const FView view(*vehicle, route);
+	UpdateTimers(view, deltaSeconds);
+	if (!mTarget.IsValid())
+	{
+		return;
+	}
+	mState = ChooseState(view);
+	if (mState == EVehicleAIState::VAS_BreakingOut)
+	{
+		mStuckTimer = UntilItTriesAgain;
+		if (!ProbeCorners(*vehicle))
+		{
+			mState = ChooseState(view);
+		}
+		else if (mIsBlockedByVehicle)
+		{
+			mState = EVehicleAIState::VAS_GhostingToNext;
+		}
+	}
+	if (mState == EVehicleAIState::VAS_GhostingToNext)
+	{
+		StartGhosting(*vehicle);
+		return;
+	}
+	const FCommand command = Drive(view);
+	UQPWheeledVehicleMovementComponent* const pedals = vehicle->GetVehicleMovementComponent();
+	pedals->bReverseAsBrake = command.DoesBrakeReverse;
+	pedals->SetSteeringInput(command.Steering);
+	pedals->SetThrottleInput(command.Throttle);
+	pedals->SetBrakeInput(command.Brake);
+	pedals->SetHandbrakeInput(command.Handbrake);
+	route.AddDynamicStops_Server(command.Stops);
+}
+
+void AQPWheeledVehicleAIController::StartGhosting(AQPWheeledVehicle& vehicle)
+{
+	mStuckTimer = UntilItIsStuck;
+	mTimeOnTarget = 0.f;
+	vehicle.StartGhosting();
+}
+
+// What to do.
+
+void AQPWheeledVehicleAIController::UpdateTimers(const FView& view, float deltaSeconds)
+{
+	constexpr float Standing = 50.f;
+	constexpr float LongestTime = 20.f;
+	const AQPTargetPoint* const target = view.Vehicle.GetInfo()->GetTarget();
+	const bool isNewTarget = target != mTarget.Get();
+	mTarget = target;
+	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked())
+	{
+		const double distanceSq = FVector::DistSquared2D(view.Aim, view.Vehicle.GetActorLocation());
+		if (!mIsApproachingStop && !mHasReachedStop)
+		{
+			mIsApproachingStop = true;
+		}
+		else if (mIsApproachingStop && view.WantedSpeed == 0.f && distanceSq > mStopDistanceSq)
+		{
+			mIsApproachingStop = false;
+			mHasReachedStop = true;
+		}
+		mStopDistanceSq = distanceSq;
+		mTimeOnTarget = 0.f;
+		mStuckTimer = UntilItIsStuck;
+		return;
+	}
+	mIsApproachingStop = false;
+	mHasReachedStop = false;
+	mTimeOnTarget = isNewTarget ? 0.f : mTimeOnTarget + deltaSeconds;
+	const bool isLate = view.Route.IsPaused() && FMath::Abs(view.Speed) < Standing;
+	mStuckTimer = !isNewTarget && (isLate || mTimeOnTarget > LongestTime) ? mStuckTimer - deltaSeconds : UntilItIsStuck;
+}
+
+EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) const
+{
+	constexpr float Fast = 1000.f;
+	constexpr float UntilItTurns = 5.f;
+	if (!view.Vehicle.HasFuel())
+	{
+		return EVehicleAIState::VAS_NoFuel;
+	}
+	if (mHasReachedStop)
+	{
+		return view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock : EVehicleAIState::VAS_PausingAtTarget;
+	}
+	if (mTimeOnTarget > mTarget->GetCachedTargetTime() + view.Vehicle.GetGhostingTimeout())
+	{
+		return EVehicleAIState::VAS_GhostingToNext;
+	}
+	if (mStuckTimer < 0.f)
+	{
+		return EVehicleAIState::VAS_BreakingOut;
+	}
+	// It ends what it has begun.
+	const bool isAligning =
+		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.AngleToAim) >= Aligned) ||
+		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.AngleToAimBehind) >= Aligned);
+	if (isAligning)
+	{
+		return mState;
+	}
+	if (view.IsAimInFront())
+	{
+		return EVehicleAIState::VAS_FollowingTarget;
+	}
+	const bool isAimMoving = !view.Route.IsPaused() && view.WantedSpeed >= Slow;
+	if (isAimMoving && !view.IsAimMovingAway)
+	{
+		return EVehicleAIState::VAS_AwaitingTarget;
+	}
+	return mTimeOnTarget > UntilItTurns || (isAimMoving && view.WantedSpeed > Fast) ? EVehicleAIState::VAS_ReversingToAlignment
+																					: EVehicleAIState::VAS_FollowingInReverse;
+}
+
+// Pedals and wheel.
+
+static float SteerTowards(float angle)
+{
+	constexpr float FullLock = 45.f;
+	return FMath::Clamp(angle / FullLock, -1.f, 1.f);
+}
+
+AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Drive(const FView& view)
+{
+	constexpr float Manoeuvre = 500.f;
+	const auto press = [&view](float angle)
+	{ return FMath::Abs(view.Speed) < Manoeuvre ? FMath::Clamp((FMath::Abs(angle) - Aligned) * 0.2f, 0.f, 1.f) / 2 : 0.f; };
+	switch (mState)
+	{
+	case EVehicleAIState::VAS_FollowingTarget:
+		return Follow(view, false);
+	case EVehicleAIState::VAS_FollowingInReverse:
+		return Follow(view, true);
+	case EVehicleAIState::VAS_ReversingToAlignment:
+		return view.IsInReverseGear ? FCommand{.Steering = -SteerTowards(view.AngleToAim), .Brake = press(view.AngleToAim)}
+									: FCommand{.Brake = 1.f};
+	case EVehicleAIState::VAS_AligningWithTargetBehind:
+		return view.IsInReverseGear ? FCommand{.Throttle = 1.f}
+									: FCommand{.Steering = SteerTowards(view.AngleToAimBehind),
+										  .Throttle = press(view.AngleToAimBehind),
+										  .Brake = FMath::Abs(view.Speed) < Manoeuvre ? 0.f : 1.f};
+	case EVehicleAIState::VAS_AwaitingTarget:
+		return FCommand::Stop(SteerTowards(view.AngleToRoute));
+	case EVehicleAIState::VAS_BreakingOut:
+		return BreakOut(view);
+	default:
+		return FCommand::Stop();
+	}
+}
+
+AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Follow(const FView& view, bool isReversing) const
+{
+	const float speed = FMath::Abs(view.Speed);
+	const float angle = isReversing ? view.AngleToAimBehind : view.AngleToAim;
+	FCommand command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
+
+	// Backwards it is never fast, however far the place has gone.
+	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
+	if (speed > highest)
+	{
+		constexpr float Gently = 0.0018f;
+		command.DoesBrakeReverse = false;
+		command.Brake = FMath::Min((speed - highest) * Gently, 1.f);
+	}
+	else if (view.Speed < view.WantedSpeed || view.IsInReverseGear != isReversing)
+	{
+		// Less and less over the last few kilometres an hour
+		const float last = FUnits::KmHToCmS(5);
+		const float pedal = 1 - FMath::Clamp((speed - (view.WantedSpeed - last)) / last, 0.f, 1.f);
+		(isReversing ? command.Brake : command.Throttle) = pedal;
+	}
+	return command;
+}
+
+// Getting free.
+
+bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicle)
+{
+	const AQPWheeledVehicleInfo& info = *vehicle.GetInfo();
+	const double wheels = info.GetWheelRadius() / 2;
+	const FVector extent = info.GetBoundingBoxExtent() * FVector(0.5, 0.5, 1) - FVector(0, 0, wheels);
+	const FVector middle = info.GetBoundingBoxOffset() + FVector(0, 0, wheels);
+	mIsBlockedLeft = mIsBlockedRight = mIsBlockedFront = mIsBlockedRear = mIsBlockedByVehicle = false;
+	for (const double x : {1., -1.})
+	{
+		for (const double y : {-1., 1.})
+		{
+			const FVector corner = middle + extent * FVector(x, y, 0);
+			const AActor* const touched = vehicle.FindSolid(vehicle.GetActorTransform(), corner, extent);
+			if (!touched)
+			{
+				continue;
+			}
+			mIsBlockedByVehicle |= touched->IsA<AQPWheeledVehicle>();
+			(x > 0 ? mIsBlockedFront : mIsBlockedRear) = true;
+			(y < 0 ? mIsBlockedLeft : mIsBlockedRight) = true;
+		}
+	}
+	return mIsBlockedFront || mIsBlockedRear;
+}
+
+AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(const FView& view)
+{
+	constexpr float Sharp = 45.f;
+	const AQPWheeledVehicleInfo& info = *view.Vehicle.GetInfo();
+	const FVector extent = info.GetBoundingBoxExtent();
+	const FVector middle = info.GetBoundingBoxOffset() + FVector(0, 0, info.GetWheelRadius() / 2);
+	const auto addStop = [&](FCommand& command, double ahead, double right)
+	{
+		const FVector place = view.Vehicle.GetActorTransform().TransformPosition(middle + FVector(ahead, right, 0));
+		command.Stops.Add(FVector(place.X, place.Y, view.Vehicle.GetActorLocation().Z));
+	};
+	const bool isInFront = view.IsAimInFront();
+	const double towardsAim = isInFront ? 1 : -1;
+	const float angle = isInFront ? view.AngleToAim : view.AngleToAimBehind;
+	FCommand command;
+	if (isInFront ? mIsBlockedFront : mIsBlockedRear)
+	{
+		// Away from there, from the next frame on.
+		mState = isInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
+	}
+	else
+	{
+		addStop(command, -towardsAim * extent.X, 0);
+	}
+	if (FMath::Abs(angle) > Sharp)
+	{
+		return command;
+	}
+	// Then past it, on the side of the aim.
+	const double side = angle <= 0 ? -1 : 1;
+	const bool isSideBlocked = angle <= 0 ? mIsBlockedLeft : mIsBlockedRight;
+	const double aside = (2 * FMath::FRand() + extent.Y) * (isSideBlocked ? 2 : 1);
+	addStop(command, towardsAim * extent.X, side * aside);
+	(isInFront ? command.Brake : command.Throttle) = 1.f;
+	return command;
+}

@@ -1,0 +1,240 @@
+#include "BuildingPlayers.h"
+#include "Containers/StringConv.h"
+#include "ContentBench.h"
+#include "Core/TestHooks.h"
+#include "Framework/QPGameState.h"
+#include "Holograms/QPConstructDisqualifier.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Resources/QPResourceNodeFrackingCore.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** Ground with everything that lies in it. */
+	struct FSite
+	{
+		FSite()
+		{
+			Content.Write(TEXT("Site.json"), R"({
+				"Site": {
+					"type": "Map",
+					"actors": {
+						"Ground": {
+							"class": "BlockingVolume",
+							"location": [0, 0, -500],
+							"components": {
+								"BrushComponent0": {
+									"BrushBodySetup": {
+										"AggGeom": {
+											"BoxElems": [
+												{ "Center": [0, -20000, 0], "X": 20000, "Y": 56000, "Z": 1000 },
+												{ "Center": [-5600, 9000, 0], "X": 10000, "Y": 2000, "Z": 1000 }
+											]
+										}
+									}
+								}
+							}
+						},
+						"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
+						"Iron": { "class": "Node_Iron", "location": [0, 3000, 0] },
+						"Vent": { "class": "Node_Vent", "location": [0, 4500, 0] },
+						"Well": { "class": "Node_Well", "location": [0, 6000, 0] },
+						"WellSpot": { "class": "Node_WellSpot", "location": [0, 7300, 0], "mCore": "Well" },
+						"Pond": {
+							"class": "QPWaterVolume",
+							"location": [0, 9000, -400],
+							"components": {
+								"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1200, "Y": 1200, "Z": 800 }] } } }
+							}
+						}
+					}
+				}
+			})");
+		}
+
+		const FContentFolder Content{TEXT("/Site/")};
+	};
+
+	/** Ann builds whatever the sample game has and takes it down again, and Ben stands beside her. */
+	class FWholeContent : private FSite, public FBuildingPlayersTest
+	{
+	protected:
+		/** Two clicks for lines. Whatever rises is drawn up from each. */
+		struct FAim
+		{
+			FVector First;
+			FVector Second;
+		};
+
+		FWholeContent() : FBuildingPlayersTest(TEXT("/Site/Site"))
+		{
+			AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+			// Behind open ground: a floor with a wall and a ceiling, and two poles for wires.
+			Place(Load(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")), Room + FVector(0, 0, 50));
+			Place(Load(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")), Room + FVector(0, 0, 550));
+			Place(Load(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")), Room + FVector(400, 0, 100));
+			Place(Load(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")), FVector(0, -900, 0));
+			Place(Load(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")), FVector(0, -1200, 0));
+		}
+
+		static TSubclassOf<UQPRecipe> Load(const TCHAR* recipe) { return LoadClass<UQPRecipe>(nullptr, recipe); }
+		void SendTo(const FVector& place)
+		{
+			if (FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place) > 100)
+			{
+				FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place);
+				FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(place + FVector(0, 200, 0));
+				Bench.Step(8);
+			}
+		}
+		FString GetReason() const
+		{
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			if (GetPreview(Ann))
+			{
+				GetPreview(Ann)->GetConstructDisqualifiers(reasons);
+			}
+			return reasons.IsEmpty() ? FString() : reasons[0]->GetName();
+		}
+		bool IsSeenByBen(TSubclassOf<UQPRecipe> recipe) const
+		{
+			for (const AQPHologram* const preview : TActorRange<AQPHologram>(Ben))
+			{
+				if (preview->GetRecipe() == recipe)
+				{
+					return true;
+				}
+			}
+			return false;
+		}
+		/** Where to try next, for what the preview lacks. */
+		TArray<FAim> FindAims(const FString& reason) const
+		{
+			if (reason == TEXT("QPCDNeedsResourceNode"))
+			{
+				return {{{0, 3000, 0}}, {{0, 4500, 0}}, {{0, 6000, 0}}, {{0, 7300, 0}}, {{0, 9000, 0}}};
+			}
+			if (reason == TEXT("QPCDWireSnap"))
+			{
+				return {{{0, -900, 200}, {0, -1200, 200}}};
+			}
+			return {{Room + FVector(-390, 0, 100)}, {Room + FVector(0, 0, 100)}, {Room + FVector(390, 0, 300)},
+				{Room + FVector(0, 0, 520)}};
+		}
+
+		/** With new hands: who holds the same thing again puts it away. */
+		void Hold(TSubclassOf<UQPRecipe> recipe)
+		{
+			if (GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe)
+			{
+				GetBody(Ann)->HotKeyRecipe(recipe);
+				Bench.StepUntil([&] { return !GetPreview(Ann); });
+			}
+			GetBody(Ann)->HotKeyRecipe(recipe);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe; }, 3));
+		}
+		/** Why the preview could not be built there; empty when it stands. */
+		FString Build(TSubclassOf<UQPRecipe> recipe, const FAim& aim)
+		{
+			SendTo(aim.First * FVector(0, 1, 0) + FVector(-1000, 0, 100));
+			Hold(recipe);
+			const int32 before = FindPlaces(Bench.Server, recipe).Num();
+			const FVector up(0, 0, 190);
+			FString reason;
+			for (const FVector& place : {aim.First, aim.First + up, aim.Second, aim.Second + up})
+			{
+				const auto canClick = [&]
+				{
+					LookAt(Ann, place);
+					return GetPreview(Ann) && !GetPreview(Ann)->IsHidden() && GetPreview(Ann)->CanTakeNextBuildStep();
+				};
+				LookAt(Ann, place);
+				Bench.Step(4);
+				if (Bench.StepUntil(canClick, 0.25f))
+				{
+					Tap(Ann, EKeys::LeftMouseButton);
+					if (Bench.StepUntil([&] { return FindPlaces(Bench.Server, recipe).Num() > before; }, 0.25f))
+					{
+						return FString();
+					}
+				}
+				else if (reason.IsEmpty())
+				{
+					reason = GetReason();
+				}
+			}
+			return reason.IsEmpty() ? FString(TEXT("no reason")) : reason;
+		}
+
+		TArray<FVector> FindAllPlaces(const TArray<TSubclassOf<UQPRecipe>>& recipes) const
+		{
+			TArray<FVector> all;
+			for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+			{
+				for (const FTransform& place : FindPlaces(Bench.Server, recipe))
+				{
+					all.Add(place.GetLocation());
+				}
+			}
+			return all;
+		}
+		/** All but these, so that nothing is in the next one's way: poles that came with a line, too. */
+		void TakeDownAllBut(const TArray<FVector>& kept, const TArray<TSubclassOf<UQPRecipe>>& recipes)
+		{
+			for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+			{
+				for (const FTransform& place : FindPlaces(Bench.Server, recipe))
+				{
+					if (!kept.Contains(place.GetLocation()))
+					{
+						TakeDown(recipe, place);
+					}
+				}
+			}
+		}
+
+		const FVector Room{1500, 0, 0};
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Ben = Join(TEXT("Ben"));
+	};
+}
+
+TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
+{
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	AQPRecipeManager::Get(Bench.Server)->GetAllAvailableRecipes(recipes);
+	recipes.RemoveAll([](TSubclassOf<UQPRecipe> recipe) { return !AQPBuildable::GetBuildableClassFromRecipe(recipe); });
+	ASSERT_GT(recipes.Num(), 90);
+	TArray<FVector> kept = FindAllPlaces(recipes);
+	FLogCapture log;
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		const std::string name = TCHAR_TO_UTF8(*recipe->GetName());
+		FString reason = Build(recipe, {{0, 0, 0}, {700, 0, 0}});
+		EXPECT_TRUE(Bench.StepUntil([&] { return IsSeenByBen(recipe); }, 3)) << name << " is not seen by others";
+		const bool needsNode = reason == TEXT("QPCDNeedsResourceNode");
+		const TArray<FAim> aims = FindAims(reason);
+		for (int32 aim = 0; aim < aims.Num() && !reason.IsEmpty(); ++aim)
+		{
+			reason = Build(recipe, aims[aim]);
+		}
+		EXPECT_EQ(reason, TEXT("")) << name;
+		Bench.Step(8);
+		if (needsNode)
+		{
+			// The next one may take its place, or need it. A well's spots open when its head has power.
+			kept.Append(FindAllPlaces(recipes));
+			for (AQPResourceNodeFrackingCore* const well : TActorRange<AQPResourceNodeFrackingCore>(Bench.Server))
+			{
+				well->Factory_SetSatellitesActive(true);
+			}
+		}
+		TakeDownAllBut(kept, recipes);
+		for (const FLogLine& line : log.GetLines())
+		{
+			EXPECT_GT(line.Verbosity, ELogVerbosity::Warning) << name << ": " << line.Text;
+		}
+		log.Reset();
+	}
+}

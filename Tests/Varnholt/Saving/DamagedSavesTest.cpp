@@ -1,0 +1,135 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Engine/Level.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
+#include "GameFramework/PlayerController.h"
+#include "HAL/FileManager.h"
+#include "Interface/QPBaseUI.h"
+#include "Interface/QPMainMenuHUD.h"
+#include "Interface/QPPopupWidget.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
+#include "NetBench.h"
+#include "SampleContent.h"
+#include "SavedGame.h"
+#include "Saving/MemoryArchives64.h"
+#include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
+#include "Storage/QPBuildableStorage.h"
+
+#include <gtest/gtest.h>
+
+// Somebody goes on from a save that was damaged on the disk.
+
+using FFiles = TMap<FString, TArray64<uint8>>;
+
+static FString GetFolder()
+{
+	return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
+}
+
+static FFiles ReadFiles()
+{
+	TArray<FString> names;
+	IFileManager::Get().FindFiles(names, *GetFolder(), nullptr);
+	FFiles files;
+	for (const FString& name : names)
+	{
+		FFileHelper::LoadFileToArray(files.Add(name), *(GetFolder() / name));
+	}
+	return files;
+}
+
+/** The saves of somebody who has played for a while: the one to go on with is Base_continue. */
+static FFiles PlayBase()
+{
+	WaitForBackgroundTasks();
+	IFileManager::Get().DeleteDirectory(*GetFolder(), false, true);
+	FSavedWorld world(TEXT("FlatGround"));
+	world->GetAuthGameMode<AQPGameMode>()->SetSaveSessionName(TEXT("Base"));
+	AActor* const container = world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")));
+	container->Rename(TEXT("Container"));
+	world.Step();
+	for (const TCHAR* const name :
+		{TEXT("Base_autosave_0"), TEXT("Base_autosave_1"), TEXT("Base_autosave_2"), TEXT("Base_continue")})
+	{
+		world.Save(name);
+	}
+	return ReadFiles();
+}
+
+TEST(DamagedSaves, CostNoFileThatWasThere)
+{
+	const FFiles files = PlayBase();
+	const TArray64<uint8>& sound = files[TEXT("Base_continue.sav")];
+	FQPMemoryReader64 reader(sound);
+	FSaveHeader header;
+	ASSERT_TRUE(UQPSaveSession::SerializeHeader(reader, header));
+	const int64 headerBytes = reader.Tell();
+
+	int32 numFailed = 0;
+	int32 round = 0;
+	for (int64 place = 0; place < sound.Num(); place += place < headerBytes ? 13 : sound.Num() / 8)
+	{
+		TArray64<uint8> damaged = sound;
+		damaged[place] ^= uint8(1 << (round++ % 8));
+		FFileHelper::SaveArrayToFile(damaged, *(GetFolder() / TEXT("Base_continue.sav")));
+		FFiles expected = files;
+		expected[TEXT("Base_continue.sav")] = damaged;
+
+		// As menus and the daily restart of a server write it.
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Base?loadgame=Base_continue"));
+		world.Step();
+		const AQPGameMode& mode = *world->GetAuthGameMode<AQPGameMode>();
+		if (mode.GetLoadData().IsLoadingSave)
+		{
+			EXPECT_TRUE(FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"))) << place;
+			EXPECT_EQ(TEXT("Base"), mode.GetSaveSessionName()) << place;
+			continue;
+		}
+		++numFailed;
+		for (int32 saves = 0; saves < 3; ++saves)
+		{
+			world.GetSession().Autosave();
+			world.Step();
+			WaitForBackgroundTasks();
+			PumpGameThreadTasks();
+		}
+		const FFiles now = ReadFiles();
+		EXPECT_EQ(files.Num() + 3 * numFailed, now.Num()) << "each world has a name of its own";
+		for (const auto& [name, bytes] : expected)
+		{
+			ASSERT_TRUE(now.Contains(name) && now[name] == bytes) << name << ", byte " << place << " of " << headerBytes;
+		}
+	}
+	EXPECT_GT(numFailed, 7) << "the whole body";
+}
+
+TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
+{
+	const FFiles files = PlayBase();
+	TArray64<uint8> damaged = files[TEXT("Base_continue.sav")];
+	damaged[damaged.Num() / 2] ^= 1;
+	FFileHelper::SaveArrayToFile(damaged, *(GetFolder() / TEXT("Base_continue.sav")));
+	{
+		FNetBench bench({.Map = TEXT("Menu"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});
+		const auto getScreen = [&]
+		{
+			const AQPMainMenuHUD* const hud =
+				bench.Server.GetController() ? bench.Server.GetController()->GetHUD<AQPMainMenuHUD>() : nullptr;
+			return hud ? hud->GetBaseUI() : nullptr;
+		};
+		ASSERT_TRUE(bench.StepUntil([&] { return getScreen() != nullptr; }));
+		UQPSaveSystem& saves = *UQPSaveSystem::Get(bench.Server.GetWorld());
+		FSaveHeader save;
+		ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Base_continue"), save));
+		saves.LoadSaveFile(save, FLoadSaveFileParameters(), bench.Server.GetController());
+		ASSERT_TRUE(bench.StepUntil([&] { return getScreen() && getScreen()->GetPopup(); }));
+		EXPECT_FALSE(IsEngineExitRequested());
+	}
+	FFileHelper::SaveArrayToFile(damaged, *(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/Base_continue.sav")));
+	FNetBench bench(
+		{.Map = TEXT("FlatGround"), .Options = TEXT("?loadgame=Base_continue"), .GameInstance = UQPGameInstance::StaticClass()});
+	EXPECT_TRUE(IsEngineExitRequested());
+	EXPECT_NE(0, GExitCode);
+}

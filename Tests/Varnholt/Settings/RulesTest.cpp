@@ -1,0 +1,96 @@
+#include "Framework/QPGameState.h"
+#include "JoinedPlayers.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPSchematicManager.h"
+#include "Settings/QPAdvancedGameSettings.h"
+
+// Everybody who plays in a world may change its rules, and all machines show the same ones.
+
+namespace
+{
+	const FString NoPower(TEXT("QP.GameRules.NoPower"));
+	const FString NoUnlockCost(TEXT("QP.GameRules.NoUnlockCost"));
+	const FString AllTiers(TEXT("QP.GameRules.GiveAllTiers"));
+	const FString Phase(TEXT("QP.GameRules.SetGamePhase"));
+
+	class Rules : public FJoinedPlayersTest
+	{
+	protected:
+		static UQPAdvancedGameSettings& OptionsOf(UWorld* world) { return *world->GetSubsystem<UQPAdvancedGameSettings>(); }
+		static void Choose(const FNetMachine& client, const FString& rule, bool value)
+		{
+			client.Do(
+				[&]
+				{
+					OptionsOf(client).SetBoolOptionValue(rule, value);
+					OptionsOf(client).ApplyChanges();
+				});
+		}
+		/** What that machine shows, rule by rule. */
+		static FString Describe(UWorld* world)
+		{
+			TMap<FString, FString> shown;
+			OptionsOf(world).SerializeSettingsToMap(shown);
+			FString text;
+			for (const TPair<FString, FString>& rule : shown)
+			{
+				text += rule.Key.StartsWith(TEXT("QP.GameRules.")) ? rule.Key.RightChop(13) + TEXT("=") + rule.Value + TEXT(" ")
+																   : TEXT("");
+			}
+			return text;
+		}
+		bool Agree() const { return Describe(Ann) == Describe(Bench.Server) && Describe(Ben) == Describe(Bench.Server); }
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Ben = Join(TEXT("Ben"));
+	};
+}
+
+TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
+{
+	const AQPGameState* const state = Bench.Server->GetGameState<AQPGameState>();
+	EXPECT_FALSE(state->IsCreativeModeEnabled());
+	Choose(Ann, NoPower, true);
+	Choose(Ann, NoUnlockCost, true);
+	Choose(Ben, AllTiers, true);
+	OptionsOf(Ben).SetIntOptionValue(Phase, 2);
+	OptionsOf(Ben).ApplyChanges();
+	EXPECT_TRUE(Bench.StepUntil([&] { return OptionsOf(Ann).GetIntOptionValue(Phase) == 2; }));
+	Bench.Step(32);
+	EXPECT_EQ(TEXT("SetGamePhase=2 GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
+	EXPECT_TRUE(Agree()) << Describe(Ann) << "\n" << Describe(Ben);
+	EXPECT_TRUE(state->GetCheatNoPower());
+	EXPECT_TRUE(state->IsCreativeModeEnabled());
+	EXPECT_EQ(
+		2, state->GetGamePhaseManager()->GetGamePhaseIndexFromGamePhase(state->GetGamePhaseManager()->GetCurrentGamePhase()));
+	TArray<TSubclassOf<UQPSchematic>> milestones;
+	state->GetSchematicManager()->GetAllSchematicsOfType(ESchematicType::EST_Milestone, milestones);
+	ASSERT_FALSE(milestones.IsEmpty());
+	for (const TSubclassOf<UQPSchematic>& milestone : milestones)
+	{
+		EXPECT_TRUE(state->GetSchematicManager()->IsSchematicPurchased(milestone)) << milestone->GetName();
+	}
+
+	// Some ways lead nowhere back: whoever tries sees that.
+	Choose(Ann, AllTiers, false);
+	OptionsOf(Ann).SetIntOptionValue(Phase, 1);
+	OptionsOf(Ann).ApplyChanges();
+	Bench.Step(32);
+	EXPECT_EQ(TEXT("SetGamePhase=2 GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
+	EXPECT_TRUE(Agree()) << Describe(Ann);
+
+	// Two who do not agree, on lines of different length.
+	for (int32 round = 0; round < 8; ++round)
+	{
+		Choose(Ann, NoPower, round % 2 != 0);
+		Bench.Step(round % 3);
+		Choose(Ben, NoPower, round % 2 == 0);
+		Bench.Step(round % 4);
+		Choose(Ann, NoUnlockCost, round % 2 != 0);
+	}
+	Bench.Step(64);
+	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
+	const FNetMachine& late = Join(TEXT("Cleo"));
+	Bench.Step(16);
+	EXPECT_EQ(Describe(Bench.Server), Describe(late));
+}

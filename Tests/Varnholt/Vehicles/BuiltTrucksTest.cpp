@@ -1,0 +1,63 @@
+#include "BuildingPlayers.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+using BuiltTrucks = FBuildingPlayersTest;
+
+TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildTruck"));
+	GivePrice(TEXT("Ann"), recipe);
+	GetBody(ann)->HotKeyRecipe(recipe);
+	LookAt(ann, GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(700, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+	const FVector place = GetPreview(ann)->GetActorLocation();
+	Tap(ann, EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindAll<AQPWheeledVehicle>(ann).Num() == 1; }));
+	EXPECT_FALSE(HasPrice(TEXT("Ann"), recipe));
+	Bench.Step(96);
+	AQPWheeledVehicle* const truck = FindAll<AQPWheeledVehicle>(Bench.Server)[0];
+	EXPECT_LT(FVector::Dist2D(truck->GetActorLocation(), place), 50);
+	EXPECT_NEAR(truck->GetActorLocation().Z, 0, 30);
+
+	const auto aim = [&]
+	{
+		LookAt(ann, truck->GetActorLocation() + FVector(0, 0, 100));
+		Bench.Step(30);
+	};
+	GetBody(ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Blue")), true);
+	aim();
+	Tap(ann, EKeys::LeftMouseButton);
+	const TSubclassOf<UQPFactoryCustomizationDescriptor> blue =
+		LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building/Swatch_Blue"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	for (const FNetMachine* const machine : {&ann, &ben})
+	{
+		EXPECT_TRUE(
+			Bench.StepUntil([&] { return Bench.FindCopy(*machine, truck)->GetCustomizationData_Native().SwatchDesc == blue; }));
+	}
+
+	// One more of the same
+	GetBody(ann)->UnequipBuildGun();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
+	aim();
+	Tap(ann, EKeys::G);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->GetRecipe() == recipe; }));
+
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	truck->GetStorageInventory()->AddStack(FInventoryStack(7, plate));
+	truck->GetFuelInventory()->AddStack(FInventoryStack(4, coal));
+	const int32 numPlates = GetPockets(TEXT("Ann"))->GetNumItems(plate);
+	GetBody(ann)->HotKeyDismantle();
+	aim();
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindAll<AQPWheeledVehicle>(ann).IsEmpty(); }));
+	ann.GetScreen().Release(EKeys::LeftMouseButton);
+	EXPECT_TRUE(FindAll<AQPWheeledVehicleInfo>(Bench.Server).IsEmpty());
+	EXPECT_TRUE(HasPrice(TEXT("Ann"), recipe));
+	EXPECT_GE(GetPockets(TEXT("Ann"))->GetNumItems(plate), numPlates + 7);
+	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(coal), 4);
+}

@@ -1,0 +1,143 @@
+#include "JoinedDrivers.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSavedWheeledVehiclePath.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+
+class Routes : public FJoinedDriversTest
+{
+protected:
+	/** Ann drives a circle while the truck watches. */
+	void Teach()
+	{
+		// Out of its way.
+		BensBody->SetActorLocation(FVector(-2000, -1000, 100));
+		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+		Bench.Step(16);
+		Ann->GetScreen().Press(EKeys::D);
+		Ann->GetScreen().Press(EKeys::W);
+		// Until it goes no faster, and each lap is like the one before.
+		Bench.Step(10 * 32);
+		Seen(*Ann)->Server_ToggleRecording();
+		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible; }));
+		ASSERT_TRUE(
+			Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_RecordingCompleted; }, 60));
+		Ann->GetScreen().Release(EKeys::W);
+		Ann->GetScreen().Release(EKeys::D);
+	}
+};
+
+TEST_F(Routes, AreLearntByDrivingOnce)
+{
+	ASSERT_NO_FATAL_FAILURE(Teach());
+	const AQPDrivingTargetList& route = *Truck->FindTargetList();
+	EXPECT_GT(route.GetTargetCount(), 3);
+	EXPECT_NEAR(route.GetPathTime(), route.GetTargetCount() * AQPTargetPoint::RecordInterval, route.GetPathTime() * 0.3f);
+	EXPECT_GT(route.GetPathFuelConsumption(), 0);
+
+	// Ben finds it by its name, and another truck can go the same way
+	Seen(*Ann)->Server_SavePath(TEXT("Round the pond"));
+	AQPWheeledVehicle* const other =
+		Bench.Server->SpawnActor<AQPWheeledVehicle>(Truck->GetClass(), FVector(-2000, 0, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, other) && Seen(*Ben)->CanLoadPath(); }));
+	ASSERT_TRUE(other->DriverEnter(BensBody));
+	Bench.Step(16);
+	AQPWheeledVehicle& bens = *Bench.FindCopy(*Ben, other);
+	TArray<AQPSavedWheeledVehiclePath*> found;
+	bens.FindSavedPaths(TEXT("hill"), true, found);
+	EXPECT_TRUE(found.IsEmpty());
+	bens.FindSavedPaths(TEXT("POND round"), true, found);
+	ASSERT_EQ(found.Num(), 1);
+	bens.Server_LoadPath(found[0]->mTargetList);
+	ASSERT_TRUE(Bench.StepUntil([&] { return bens.FindTargetList() == Seen(*Ben)->FindTargetList(); }));
+
+	// It stays as long as anybody goes there
+	Seen(*Ann)->Server_ClearRecordedPath();
+	bens.Server_UnsavePath(found[0]);
+	Bench.Step(32);
+	EXPECT_FALSE(Truck->FindTargetList());
+	ASSERT_TRUE(bens.FindTargetList());
+	bens.Server_ClearRecordedPath();
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->GetTargetLists().IsEmpty() && !bens.FindTargetList(); }));
+}
+
+TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
+{
+	ASSERT_NO_FATAL_FAILURE(Teach());
+	ASSERT_TRUE(Truck->DriverLeave());
+	AnnsBody->SetActorLocation(FVector(40000, 0, 100));
+	BensBody->SetActorLocation(FVector(40000, 300, 100));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSimulated() && !Seen(*Ann) && !Seen(*Ben); }, 30));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	FNetMachine& cat = Join(TEXT("Cat"));
+	FindOnServer(TEXT("Cat"))->GetPawn()->SetActorLocation(FVector(40000, 600, 100));
+	AQPWheeledVehicleInfo& info = *Truck->GetInfo();
+	info.SetIsFollowingPath(true);
+
+	const AQPDrivingTargetList& route = *Truck->FindTargetList();
+	const float fuel = Truck->GetTotalFuelEnergy();
+	TSet<AQPTargetPoint*> passed;
+	double farthest = 0;
+	for (int32 frame = 0; frame < route.GetPathTime() * 32 + 32; ++frame)
+	{
+		Bench.Step();
+		passed.Add(info.GetTarget());
+		for (const FNetMachine* const machine : {Ann, Ben, &cat})
+		{
+			AQPWheeledVehicleInfo* const copy = Bench.FindCopy(*machine, &info);
+			ASSERT_TRUE(copy);
+			if (frame > 64)
+			{
+				farthest = FMath::Max(farthest, FVector::Dist(copy->GetRealActorLocation(), info.GetRealActorLocation()));
+			}
+		}
+	}
+	EXPECT_EQ(passed.Num(), route.GetTargetCount());
+	EXPECT_LT(farthest, 300);
+	EXPECT_NEAR(fuel - Truck->GetTotalFuelEnergy(), route.GetPathFuelConsumption(), route.GetPathFuelConsumption() * 0.2f);
+
+	// Whoever comes near sees it where it is, on its wheels
+	AnnsBody->SetActorLocation(FVector(3000, 3000, 100));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsSimulated() && Seen(*Ann) && !Seen(*Ann)->IsSimulated(); }, 30));
+	Bench.Step(64);
+	EXPECT_LT(GapTo(*Ann), 100);
+}
+
+TEST_F(Routes, AreDrivenByTheTruckItself)
+{
+	ASSERT_NO_FATAL_FAILURE(Teach());
+	Seen(*Ann)->Server_ToggleAutoPilot();
+	Bench.Step(16);
+	Ann->GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSelfDriving() && GetBody(*Ann); }));
+	AnnsBody->SetActorLocation(FVector(-2000, -2000, 100));
+	const AQPDrivingTargetList& route = *Truck->FindTargetList();
+	TSet<AQPTargetPoint*> passed;
+	double farthest = 0;
+	// It may first have to turn round.
+	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 3 * route.GetPathTime() * 32; ++frame)
+	{
+		Bench.Step();
+		ASSERT_FALSE(Truck->IsSimulated());
+		for (AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+		{
+			if (FVector::Dist2D(point->GetActorLocation(), Truck->GetActorLocation()) < 600)
+			{
+				passed.Add(point);
+			}
+		}
+		farthest = FMath::Max(farthest, GapTo(*Ben));
+	}
+	EXPECT_EQ(passed.Num(), route.GetTargetCount());
+	EXPECT_LT(farthest, 500);
+
+	// Whoever wants the seat gets it
+	ASSERT_TRUE(Truck->DriverEnter(BensBody));
+	Bench.Step(32);
+	EXPECT_FALSE(Truck->IsSelfDriving() || Truck->IsFollowingPath());
+	EXPECT_TRUE(Truck->GetInfo()->IsPossessed());
+	Ben->GetScreen().Press(EKeys::SpaceBar);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocityVector().Size() < 10; }));
+}
