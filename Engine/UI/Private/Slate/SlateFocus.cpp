@@ -228,8 +228,8 @@ namespace
 		if (from->GetTickSpaceGeometry().GetAbsoluteSize().IsNearlyZero())
 		{
 			// Nobody has laid it out. Then what comes next lies below.
-			const bool isBack = direction == EUINavigation::Up || direction == EUINavigation::Left ||
-								direction == EUINavigation::Previous;
+			const bool isBack =
+				direction == EUINavigation::Up || direction == EUINavigation::Left || direction == EUINavigation::Previous;
 			direction = isBack ? EUINavigation::Previous : EUINavigation::Next;
 		}
 		if (direction == EUINavigation::Next || direction == EUINavigation::Previous)
