@@ -26,3 +26,7 @@ void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPI
 void ListPockets(
 	USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
 	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted = [](TSubclassOf<UQPItemDescriptor>) { return true; });
+inline void ListPockets(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb)
+{
+	ListPockets(window, TArray<UQPInventoryComponent*>{inventory}, verb);
+}

@@ -235,7 +235,7 @@ namespace
 		{
 			window->Add(
 				FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
-			ListPockets(*window, {tower->GetInputInventory()}, TEXT("Deliver"),
+			ListPockets(*window, TArray<UQPInventoryComponent*>{tower->GetInputInventory()}, TEXT("Deliver"),
 				[phases](TSubclassOf<UQPItemDescriptor> item) { return phases->NeedsItem(item); });
 		}
 		ListItems(*window, tower->GetInputInventory(), window->GetBody()->GetInventory(), TEXT("Take"));

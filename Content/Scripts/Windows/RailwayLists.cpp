@@ -59,7 +59,7 @@ namespace
 		ListItems(*window, platform->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 		if (platform->GetFreightCargoType() == EFreightCargoType::FCT_Standard)
 		{
-			ListPockets(*window, {platform->GetInventory()}, TEXT("Put"));
+			ListPockets(*window, platform->GetInventory(), TEXT("Put"));
 		}
 	}
 
