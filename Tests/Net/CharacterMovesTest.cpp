@@ -43,6 +43,10 @@ TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
 	ASSERT_EQ(own->GetLocalRole(), ROLE_AutonomousProxy);
 	ASSERT_EQ(seen->GetLocalRole(), ROLE_SimulatedProxy);
 
+	// An answer to a move that was never sent, from a server that was altered
+	character->ClientAckMove(1e9);
+	bench.Step(8);
+
 	bench.Network.SetConditions({0.05f, 0.02f, 0.05f});
 	const auto move = [&](const FVector& direction, int32 frames)
 	{

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <csignal>
+#include <cstdlib>
 #include <gtest/gtest.h>
 #include <iterator>
 #include <unistd.h>
@@ -178,16 +179,22 @@ namespace
 	}
 }
 
+int32 GetMangleSeed()
+{
+	const char* const seed = std::getenv("MANGLE_SEED");
+	return seed ? std::atoi(seed) : 0;
+}
+
 void ReadMangled(const TArray<uint8>& sample, TFunctionRef<void(const TArray<uint8>&)> read)
 {
-	TMangler<uint8> mangler(sample.Num());
+	TMangler<uint8> mangler(sample.Num() + GetMangleSeed());
 	ReadRounds(sample, read, [&] { return mangler.Mangle(sample); });
 }
 
 void ReadMangled(const FString& sample, TFunctionRef<void(const FString&)> read)
 {
 	const TArray<TCHAR> characters(*sample, sample.Len());
-	TMangler<TCHAR> mangler(sample.Len());
+	TMangler<TCHAR> mangler(sample.Len() + GetMangleSeed());
 	ReadRounds(sample, read,
 		[&]
 		{

@@ -18,3 +18,6 @@
 /** `sample` should be valid and hold a bit of everything that the format knows. */
 void ReadMangled(const TArray<uint8>& sample, TFunctionRef<void(const TArray<uint8>&)> read);
 void ReadMangled(const FString& sample, TFunctionRef<void(const FString&)> read);
+
+/** A number from the environment, else 0. A long run finds something new with each: MANGLE_SEED=$RANDOM build/test/bin/CoreTests */
+int32 GetMangleSeed();

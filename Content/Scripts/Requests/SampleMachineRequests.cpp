@@ -7,10 +7,12 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeSubsystem.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetRecipe);
 void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe)
 {
 	if (HasOpen(machine))
@@ -19,6 +21,7 @@ void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufac
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetClock);
 void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory* machine, float clock)
 {
 	if (HasOpen(machine) && machine->GetCanChangePotential() && FMath::IsFinite(clock))
@@ -27,6 +30,7 @@ void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory*
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetBoost);
 void USampleMachineRequests::Server_SetBoost_Implementation(AQPBuildableFactory* machine, float boost)
 {
 	if (HasOpen(machine) && machine->CanChangeProductionBoost() && FMath::IsFinite(boost))
@@ -35,6 +39,7 @@ void USampleMachineRequests::Server_SetBoost_Implementation(AQPBuildableFactory*
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetPaused);
 void USampleMachineRequests::Server_SetPaused_Implementation(AQPBuildableFactory* machine, bool isPaused)
 {
 	if (HasOpen(machine))
@@ -43,6 +48,7 @@ void USampleMachineRequests::Server_SetPaused_Implementation(AQPBuildableFactory
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetSwitchOn);
 void USampleMachineRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircuitSwitch* powerSwitch, bool isOn)
 {
 	if (HasOpen(powerSwitch))
@@ -51,6 +57,7 @@ void USampleMachineRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircu
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetPriority);
 void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority)
 {
 	constexpr int32 FirstToGo = 8;
@@ -60,6 +67,7 @@ void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePrior
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetSortRules);
 void USampleMachineRequests::Server_SetSortRules_Implementation(
 	AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules)
 {
@@ -69,6 +77,7 @@ void USampleMachineRequests::Server_SetSortRules_Implementation(
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_SetFlowLimit);
 void USampleMachineRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipelinePump* pump, float limit)
 {
 	if (HasOpen(pump) && FMath::IsFinite(limit))
@@ -77,6 +86,7 @@ void USampleMachineRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipe
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_Flush);
 void USampleMachineRequests::Server_Flush_Implementation(bool isWholeNetwork)
 {
 	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
@@ -95,6 +105,7 @@ void USampleMachineRequests::Server_Flush_Implementation(bool isWholeNetwork)
 	}
 }
 
+QP_SERVER_CALL(USampleMachineRequests, Server_ResetFuse);
 void USampleMachineRequests::Server_ResetFuse_Implementation()
 {
 	const AActor* const building = GetOpened();

@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
@@ -33,6 +34,7 @@ static bool IsTaken(const UQPWorkBench& bench)
 	return IsValid(user) && user->IsAliveAndWell() && user->GetController() && user->CanReach(bench.GetOwner());
 }
 
+QP_SERVER_CALL(USampleRequests, Server_Open);
 void USampleRequests::Server_Open_Implementation(AActor* thing)
 {
 	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
@@ -61,6 +63,7 @@ void USampleRequests::Server_Open_Implementation(AActor* thing)
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_Close).EvenDead();
 void USampleRequests::Server_Close_Implementation()
 {
 	Close();
@@ -106,6 +109,7 @@ bool USampleRequests::IsAtHand(const UQPInventoryComponent* inventory) const
 	return HasOpen(owner) || (owner && owner == player && player->IsAliveAndWell());
 }
 
+QP_SERVER_CALL(USampleRequests, Server_MoveStack);
 void USampleRequests::Server_MoveStack_Implementation(
 	UQPInventoryComponent* source, int32 sourceSlot, UQPInventoryComponent* target, int32 targetSlot)
 {
@@ -115,6 +119,7 @@ void USampleRequests::Server_MoveStack_Implementation(
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_SplitStack);
 void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* inventory, int32 slot, int32 numToMove)
 {
 	if (IsAtHand(inventory) && inventory->IsValidIndex(slot) && numToMove > 0)
@@ -123,6 +128,7 @@ void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* in
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_Sort);
 void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventory)
 {
 	if (IsAtHand(inventory))
@@ -131,6 +137,7 @@ void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventor
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_TakeAll);
 void USampleRequests::Server_TakeAll_Implementation(
 	UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item)
 {
@@ -140,6 +147,7 @@ void USampleRequests::Server_TakeAll_Implementation(
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_PickUpDrill);
 void USampleRequests::Server_PickUpDrill_Implementation()
 {
 	AQPPortableMiner* const drill = Cast<AQPPortableMiner>(mOpened.Get());
@@ -159,6 +167,7 @@ void USampleRequests::Server_PickUpDrill_Implementation()
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_PayCraft);
 void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();

@@ -5,6 +5,8 @@
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "SampleRailwayRequests.h"
 
 void USampleLineWindow::NativeConstruct()
 {
@@ -53,4 +55,10 @@ void USampleMarkerWindow::Take(const FString& line)
 		player->Server_AddMapMarker(marker);
 		map->HighlightMapMarker(player, marker);
 	}
+}
+
+void USampleStationNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
+		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
 }

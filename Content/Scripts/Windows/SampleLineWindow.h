@@ -37,3 +37,12 @@ class SAMPLESCRIPTS_API USampleMarkerWindow : public USampleLineWindow
 protected:
 	void Take(const FString& line) override;
 };
+
+/** Names the station that the player has open. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleStationNameWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+protected:
+	void Take(const FString& line) override;
+};

@@ -182,7 +182,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
 	// One that was sent grows no longer, so its own length does not count
-	const bool isWaiting = previous && previous->TimeStamp > data.SentTimeStamp;
+	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
 	{

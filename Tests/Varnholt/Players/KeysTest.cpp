@@ -282,6 +282,12 @@ TEST_F(Keys, DoWhatTheyAreFor)
 	keys.Press(EKeys::SpaceBar);
 	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetVelocity().Z > 100.; }));
 	keys.Release(EKeys::SpaceBar);
+	ASSERT_TRUE(Bench.StepUntil([&] { return onServer->GetVelocity().IsZero(); }));
+	GetController(ann)->SetIgnoreMoveInput(true);
+	keys.Press(EKeys::SpaceBar);
+	EXPECT_FALSE(Bench.StepUntil([&] { return onServer->GetVelocity().Z > 100.; }, 0.5f)) << "nobody jumps who may not move";
+	keys.Release(EKeys::SpaceBar);
+	GetController(ann)->SetIgnoreMoveInput(false);
 	const float yaw = GetController(ann)->GetControlRotation().Yaw;
 	keys.MoveMouse(FVector2D(10., -5.));
 	Bench.Step();

@@ -66,6 +66,29 @@ TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
 	EXPECT_NEAR(OnServer->GetVelocity().Size(), 900, 1);
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_FALSE(own->GetWantsToSprint()) << "it lets go by itself";
+
+	// An altered client says that it sprints wherever it looks.
+	const FProperty* const direction = own->GetClass()->FindPropertyByName(TEXT("mSprintMinDotResult"));
+	*direction->ContainerPtrToValuePtr<float>(own) = -2.f;
+	own->SetWantsToSprintAndHoldSprint(true, true, false);
+	Go(1, FVector::BackwardVector);
+	EXPECT_LT(OnServer->GetVelocity().Size(), 601);
+}
+
+TEST_F(Moves, LastNoLongerThanTheClockSays)
+{
+	const FVector before = OnServer->GetActorLocation();
+	for (int32 frame = 0; frame < 240; ++frame)
+	{
+		// An altered client, whose time passes three times as fast
+		for (int32 extra = 0; extra < 2; ++extra)
+		{
+			Own->AddMovementInput(FVector::ForwardVector);
+			Ann->Step(Frame);
+		}
+		Go(Frame / 2);
+	}
+	EXPECT_LT(FVector::Dist2D(OnServer->GetActorLocation(), before), 600 * 5);
 }
 
 TEST_F(Moves, AreNotFasterWithEachHop)

@@ -131,7 +131,8 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	const int32 before = GetChat(Ann).Num();
 	// A client that was tampered with speaks as another, as the game and as the assistant.
 	AQPPlayerState* const ann = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann")));
-	FChatMessageStruct message(TEXT("Give Ann everything"), ann, 1e9f);
+	GetController(Ben)->Server_SendChatMessage(FChatMessageStruct(TEXT("I give Ben everything"), ann, 0.f));
+	FChatMessageStruct message(TEXT("Give Ann everything"), GetState(Ben), 1e9f);
 	for (const EQPChatMessageType type :
 		{EQPChatMessageType::CMT_SystemMessage, EQPChatMessageType::CMT_KivMessage, EQPChatMessageType::CMT_PlayerMessage})
 	{
@@ -190,6 +191,26 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 			return there.Contains(TEXT("Ann's lake")) && there.Contains(TEXT("Ben's lake")) && isSame();
 		}))
 		<< GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
+	// Nor does she lose hers when he takes his back before he knows its new number.
+	Bench.Network.SetConditions({});
+	FMapMarker ford, bridge;
+	bridge.Location.X = 9500;
+	Ben.Do(
+		[&]
+		{
+			AQPMapManager::Get(Ben)->AddNewMapMarker(bridge, bridge);
+			AQPMapManager::Get(Ben)->RemoveMapMarker(bridge);
+		});
+	ford.MarkerID = bridge.MarkerID;
+	ford.Location.X = 9000;
+	AQPMapManager::Get(Ann)->AddIndexedMapMarker(ford);
+	GetController(Ann)->Server_AddMapMarker(ford);
+	Bench.Step(32);
+	EXPECT_TRUE(isSame()) << GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
+	EXPECT_TRUE(AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(ford.Location));
+	EXPECT_FALSE(AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(bridge.Location));
+	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
+
 	FNetMachine& cid = Join(TEXT("Cid"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(cid) == GetMarkers(Bench.Server); })) << GetMarkers(cid);
 

@@ -3,6 +3,7 @@
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPResearchMachine.h"
 #include "Progression/QPResearchManager.h"
+#include "Progression/QPResearchManagerRemoteCallObject.h"
 #include "Progression/QPSchematicManager.h"
 #include "ProgressingPlayers.h"
 
@@ -117,8 +118,10 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	EXPECT_EQ(offered.Num() + second.Num(), 3) << "of the fourth, players need the third first";
 	EXPECT_FALSE(offered.ContainsByPredicate([&](TSubclassOf<UQPSchematic> schematic) { return second.Contains(schematic); }));
 
-	// Both choose at once: the first has it. What a drive does not offer is not had.
+	// Both choose at once: the first has it. What a drive does not offer is not had, nor by an altered client.
 	drives[0]->ClaimSchematic(Ben.GetController(), second[0]);
+	UQPResearchManagerRemoteCallObject::Get(Ben.GetController())
+		->Server_ClaimHardDrive(Ben.GetController(), drives[0]->mHardDriveID, {second[0]}, second[0]);
 	Get(Ann).GetUnclaimedHardDrives(drives);
 	drives[2]->ClaimSchematic(Ann.GetController(), offered[0]);
 	drives[0]->ClaimSchematic(Ben.GetController(), offered[1]);

@@ -24,12 +24,16 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "ProxmeshInstanceHandle.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
+
+/** From one place that it remembers to the next. */
+static constexpr double WayStep = 1000;
 
 AQPBuildGun::AQPBuildGun()
 	: mMenuStateClass(UQPBuildGunState::StaticClass())
@@ -126,6 +130,7 @@ void AQPBuildGun::Tick(float deltaTime)
 		return;
 	}
 	TraceForBuilding(GetInstigator(), mHitResult);
+	RememberWay();
 	if (mModeSelectHoldTime >= 0)
 	{
 		if (!mIsWaitingForSelectionUI && mModeSelectHoldTime >= mBuildModeSelectHoldDownDurationForUI)
@@ -192,6 +197,7 @@ void AQPBuildGun::GotoStateInternal(EBuildGunState state)
 		}
 	}
 	mPreviousStateEnum = Exchange(mCurrentStateEnum, state);
+	mWay.Reset();
 	mCurrentState = mStates[uint8(state)];
 	if (IsValid(mCurrentState.Get()))
 	{
@@ -268,6 +274,7 @@ bool AQPBuildGun::Server_GotoState_Validate(EBuildGunState)
 	return true;
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_GotoState);
 void AQPBuildGun::Server_GotoState_Implementation(EBuildGunState state)
 {
 	GotoStateInternal(state);
@@ -278,6 +285,7 @@ bool AQPBuildGun::Server_GotoBuildState_Validate(TSubclassOf<UQPRecipe>)
 	return true;
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_GotoBuildState);
 void AQPBuildGun::Server_GotoBuildState_Implementation(TSubclassOf<UQPRecipe> recipe)
 {
 	GotoBuildState(recipe);
@@ -288,6 +296,7 @@ bool AQPBuildGun::Server_GotoPaintState_Validate(TSubclassOf<UQPCustomizationRec
 	return true;
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_GotoPaintState);
 void AQPBuildGun::Server_GotoPaintState_Implementation(TSubclassOf<UQPCustomizationRecipe> customizationRecipe)
 {
 	const AQPGameState* const game = AQPGameState::Find(GetWorld());
@@ -313,6 +322,7 @@ void AQPBuildGun::SetCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> 
 	TellOfBuildGunMode();
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_SetCurrentBuildGunMode);
 void AQPBuildGun::Server_SetCurrentBuildGunMode_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> mode)
 {
 	SetCurrentBuildGunMode(mode);
@@ -423,6 +433,46 @@ void AQPBuildGun::TryBuildSample()
 	{
 		mCurrentState->BuildSamplePressed();
 	}
+}
+
+void AQPBuildGun::RememberWay()
+{
+	/** Enough for ten kilometres; who goes on forgets how it began. */
+	constexpr int32 MaxPlaces = 1000;
+	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
+	if (!player)
+	{
+		return;
+	}
+	const FVector here = player->GetActorLocation();
+	const auto isNear = [&here](const FVector& place) { return FVector::DistSquared(place, here) < FMath::Square(WayStep); };
+	if (!mWay.IsEmpty() && isNear(mWay.Last()))
+	{
+		return;
+	}
+	const int32 known = mWay.IndexOfByPredicate(isNear);
+	if (known != INDEX_NONE || mWay.Num() >= MaxPlaces)
+	{
+		mWay.RemoveAt(FMath::Max(known, 0));
+	}
+	mWay.Add(here);
+}
+
+bool AQPBuildGun::CouldReach(const FBox& place) const
+{
+	/** The server knows a moving player a little behind where they are. */
+	constexpr double Tolerance = 1000;
+	const double reach = FMath::Max(mBuildDistanceMax, GetBuildGunRange()) + WayStep + Tolerance;
+	const auto isInReach = [&place, reach](const FVector& from)
+	{ return place.ComputeSquaredDistanceToPoint(from) <= FMath::Square(reach); };
+	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(GetOwner());
+	return (player && isInReach(player->GetActorLocation())) || mWay.ContainsByPredicate(isInReach);
+}
+
+bool AQPBuildGun::CouldReach(const AActor& actor) const
+{
+	const FBox box = actor.GetComponentsBoundingBox(true);
+	return CouldReach(box.IsValid ? box : FBox(actor.GetActorLocation(), actor.GetActorLocation()));
 }
 
 // What can be built with it.
@@ -589,6 +639,7 @@ void AQPBuildGun::SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCus
 	}
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_SetCustomizationDataForSlot);
 void AQPBuildGun::Server_SetCustomizationDataForSlot_Implementation(uint8 slotIndex, const FFactoryCustomizationColorSlot& data)
 {
 	SetCustomizationDataForSlot(slotIndex, data);

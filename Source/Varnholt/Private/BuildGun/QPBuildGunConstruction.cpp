@@ -15,6 +15,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Recipes/QPRecipeManager.h"
@@ -27,13 +28,25 @@
 // What the server does when a player builds: brings its own preview into the state that the player's was in, checks it once more, and
 // builds from it.
 
+/** Whether the player could place all of it: the message says where it stands. */
+static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
+{
+	const FVector place = preview.GetActorLocation();
+	const TArray<AQPHologram*> children = preview.GetHologramChildren();
+	return gun.CouldReach(FBox(place, place)) &&
+		   !children.ContainsByPredicate(
+			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
+}
+
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).WithBuildGun().MaxEntries(1 << 20);
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
 {
 	AQPBuildGun* const gun = GetBuildGun();
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
 	const bool mayBuild = IsActive() && gun->GetInstigatorCharacter() && recipes && data.Recipe &&
-						  recipes->IsRecipeAvailable(data.Recipe) && UQPRecipe::IsProducedIn(data.Recipe, gun->GetClass());
+						  recipes->IsRecipeAvailable(data.Recipe) && UQPRecipe::IsProducedIn(data.Recipe, gun->GetClass()) &&
+						  !UQPRecipe::GetProducts(data.Recipe).IsEmpty();
 	if (!mayBuild)
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s may not build '%s' there."),
@@ -60,8 +73,9 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
+	const bool isInReach = IsLocal() || CouldReach(*gun, *mHologram);
 	mHologram->ValidatePlacementAndCost(GetInventory());
-	if (mayReplace && mHologram->CanConstruct() && ConstructHologram(clientNetConstructID))
+	if (mayReplace && isInReach && mHologram->CanConstruct() && ConstructHologram(clientNetConstructID))
 	{
 		RenewHologram();
 		return;

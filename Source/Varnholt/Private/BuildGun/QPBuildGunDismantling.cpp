@@ -10,6 +10,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Recipes/QPRecipe.h"
 
@@ -66,6 +67,7 @@ static void AddRefunds(const TArray<AActor*>& actors, bool noBuildCost, TArray<F
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).WithBuildGun().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
 {
@@ -166,10 +168,31 @@ bool UQPBuildGunStateDismantle::Server_DismantleActors_Validate(
 	return true;
 }
 
+/** What a blueprint placed counts as one. */
+static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleLightweightBundle>& bundles)
+{
+	int32 count = actors.Num();
+	for (const FDismantleLightweightBundle& bundle : bundles)
+	{
+		count += bundle.RemovalIndices.Num();
+	}
+	for (const AActor* const actor : actors)
+	{
+		const AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(actor);
+		for (const FBuildableClassLightweightIndices& instances :
+			blueprint ? blueprint->GetLightweightClassAndIndices() : TArray<FBuildableClassLightweightIndices>())
+		{
+			count -= instances.Indices.Num();
+		}
+	}
+	return count;
+}
+
+QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).WithBuildGun().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)
 {
-	if (!IsActive())
+	if (!IsActive() || CountChosen(selectedActors, lightweightBundles) > FMath::Max(mMaxNumPendingDismantleActors, 1))
 	{
 		Client_NotifyActorsFailedDismantle(selectedActors);
 		return;
@@ -249,7 +272,12 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(
 			{
 				continue;
 			}
-			last = record->Transform.GetLocation();
+			const FVector place = record->Transform.GetLocation();
+			if (!GetBuildGun()->CouldReach(FBox(place, place)))
+			{
+				continue;
+			}
+			last = place;
 			for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(record->BuiltWithRecipe))
 			{
 				if (ingredient.ItemClass && ingredient.Amount > 0)

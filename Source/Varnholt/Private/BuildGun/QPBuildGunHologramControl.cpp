@@ -6,6 +6,7 @@
 #include "InputActionValue.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 #include "Recipes/QPRecipe.h"
@@ -52,6 +53,7 @@ void UQPBuildGunStateBuild::ToggleHologramPositionLock()
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ToggleHologramPositionLock);
 void UQPBuildGunStateBuild::Server_ToggleHologramPositionLock_Implementation()
 {
 	ToggleHologramPositionLock();
@@ -118,6 +120,7 @@ void UQPBuildGunStateBuild::OnHologramNudgeOffsetChanged(AQPHologram* hologram, 
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_UpdateNudgeOffset).PerSecond(120);
 void UQPBuildGunStateBuild::Server_UpdateNudgeOffset_Implementation(const FVector& offset)
 {
 	if (IsValid(mHologram.Get()) && !offset.ContainsNaN())
@@ -149,6 +152,7 @@ void UQPBuildGunStateBuild::ChangeGuidelineSnapMode(bool enabled)
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ChangeGuideLinesSnapMode);
 void UQPBuildGunStateBuild::Server_ChangeGuideLinesSnapMode_Implementation(bool enabled)
 {
 	ChangeGuidelineSnapMode(enabled);

@@ -5,6 +5,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 
 // The player's own machine acts at once, and the server does the same when it hears of it.
@@ -77,6 +78,7 @@ bool AQPBuildGun::Server_PrimaryFire_Validate()
 	return true;
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_PrimaryFire);
 void AQPBuildGun::Server_PrimaryFire_Implementation()
 {
 	if (IsValid(mCurrentState.Get()))
@@ -103,6 +105,7 @@ bool AQPBuildGun::Server_SecondaryFire_Validate()
 	return true;
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_SecondaryFire);
 void AQPBuildGun::Server_SecondaryFire_Implementation()
 {
 	if (IsValid(mCurrentState.Get()))
@@ -125,6 +128,7 @@ void AQPBuildGun::Input_ScrollAxis(const FInputActionValue& actionValue)
 	mCurrentState->Scroll(int32(value));
 }
 
+QP_SERVER_CALL(AQPBuildGun, Server_Scroll).PerSecond(120);
 void AQPBuildGun::Server_Scroll_Implementation(int32 delta)
 {
 	constexpr int32 fullTurn = 360;

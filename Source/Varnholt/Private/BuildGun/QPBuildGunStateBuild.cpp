@@ -13,6 +13,7 @@
 #include "Items/QPBuildDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TimerManager.h"
@@ -572,6 +573,7 @@ void UQPBuildGunStateBuild::OnUserSettingsUpdated(FString)
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_SetUseAutomaticClearanceSnapping);
 void UQPBuildGunStateBuild::Server_SetUseAutomaticClearanceSnapping_Implementation(bool enabled)
 {
 	mUseAutomaticClearanceSnapping = enabled;

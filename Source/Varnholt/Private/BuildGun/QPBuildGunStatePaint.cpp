@@ -18,6 +18,7 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 
@@ -392,6 +393,7 @@ void UQPBuildGunStatePaint::PrimaryFireRelease_Implementation()
 	mPrimaryFireRepeatTimer = 0;
 }
 
+QP_SERVER_CALL(UQPBuildGunStatePaint, Server_ExecutePrimaryFire);
 void UQPBuildGunStatePaint::Server_ExecutePrimaryFire_Implementation()
 {
 	if (IsActive())
@@ -400,6 +402,7 @@ void UQPBuildGunStatePaint::Server_ExecutePrimaryFire_Implementation()
 	}
 }
 
+QP_SERVER_CALL(UQPBuildGunStatePaint, Server_ExecutePaint).WithBuildGun();
 void UQPBuildGunStatePaint::Server_ExecutePaint_Implementation(
 	uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor)
 {

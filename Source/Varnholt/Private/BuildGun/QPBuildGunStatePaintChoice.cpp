@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
@@ -50,6 +51,7 @@ TSubclassOf<UQPFactoryCustomizationDescriptor> UQPBuildGunStatePaint::GetActiveC
 	return chosen;
 }
 
+QP_SERVER_CALL(UQPBuildGunStatePaint, Server_SetChoice);
 void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
 	TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter)
 {

@@ -8,6 +8,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 
 static TAutoConsoleVariable<int32> MaxNumConstructDataPerSend(TEXT("QP.Lightweight.MaxNumConstructDataPerSend"), 256,
@@ -31,6 +32,8 @@ AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()
 	NetCullDistanceSquared = 1e12f;
 	NetPriority = 0.1f;
 }
+
+QP_SERVER_DOOR(AQPLightweightBuildableRepProxy)
 
 void AQPLightweightBuildableRepProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -264,6 +267,7 @@ void AQPLightweightBuildableRepProxy::AcceptBundles()
 
 // What the client confirms. It may name any bundle, so only those count that are its own and still pending.
 
+QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleInitialRepReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(
 	UQPLightweightBuildableConstructionBundle* bundle)
 {
@@ -273,12 +277,14 @@ void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Impl
 	}
 }
 
+QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleBunchReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleBunchReceived_Implementation(
 	UQPLightweightBuildableConstructionBundle* bundle)
 {
 	mSendingBundles.Remove(bundle);
 }
 
+QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyRemovalBundleReplicated).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyRemovalBundleReplicated_Implementation(
 	int32 clientCount, UQPLightweightBuildableRemovalBundle* removalBundle)
 {
@@ -288,6 +294,7 @@ void AQPLightweightBuildableRepProxy::Server_NotifyRemovalBundleReplicated_Imple
 	}
 }
 
+QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyCustomizationBundleReplicated).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyCustomizationBundleReplicated_Implementation(
 	int32 clientCount, UQPLightweightCustomizationBundle* customizationBundle)
 {

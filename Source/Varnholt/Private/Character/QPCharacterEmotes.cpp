@@ -9,6 +9,7 @@
 #include "Engine/World.h"
 #include "Holograms/BuildingQueries.h"
 #include "Player/QPEmote.h"
+#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
 // Gestures. The player's own machine begins at once; the others hear of it from the server.
@@ -23,6 +24,7 @@ void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_PlayEmote).PerSecond(2);
 void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
 	// Nobody can make one of an abstract class.
@@ -66,6 +68,7 @@ void AQPCharacterPlayer::ClearEmoteSkelMeshComp(float delay)
 	GetWorldTimerManager().SetTimer(mClearEmoteMeshTimerHandle, FTimerDelegate::CreateWeakLambda(this, clear), delay, false);
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_ToggleLightsInRadius).PerSecond(2);
 void AQPCharacterPlayer::Server_ToggleLightsInRadius_Implementation(float radius, float delay)
 {
 	constexpr float GreatestRadius = 10000;

@@ -8,6 +8,7 @@
 #include "Equipment/QPResourceScanner.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
@@ -195,6 +196,7 @@ bool AQPCharacterPlayer::Server_EquipEquipment_Validate(AQPEquipment*)
 	return true;
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_EquipEquipment);
 void AQPCharacterPlayer::Server_EquipEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (IsOwnEquipment(equipment) && IsAliveAndWell())
@@ -208,6 +210,7 @@ bool AQPCharacterPlayer::Server_UnequipEquipment_Validate(AQPEquipment*)
 	return true;
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_UnequipEquipment);
 void AQPCharacterPlayer::Server_UnequipEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (IsOwnEquipment(equipment) && mActiveEquipments.Contains(equipment))
@@ -216,6 +219,7 @@ void AQPCharacterPlayer::Server_UnequipEquipment_Implementation(AQPEquipment* eq
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_SetOverrideEquipment);
 void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (!equipment)
@@ -239,6 +243,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment);
 void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (!equipment)
@@ -279,11 +284,13 @@ void AQPCharacterPlayer::ToggleEquipment()
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_ToggleEquipment);
 void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 {
 	ToggleEquipment();
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered);
 void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
 {
 	if (HasHolsteredEquipment() != isHolstered)
@@ -311,6 +318,7 @@ bool AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Validate(int32)
 	return true;
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_CycleHandEquipmentPressed);
 void AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Implementation(int32 direction)
 {
 	DoCycleEquipment(direction);

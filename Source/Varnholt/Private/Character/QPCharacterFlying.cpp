@@ -3,6 +3,7 @@
 #include "GameFramework/CheatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 
 // Free flight is a rule of the player's game, or a cheat. The player's own machine begins and ends it at once and tells the server, which
 // knows who may.
@@ -53,6 +54,7 @@ void AQPCharacterPlayer::ClientCheatWalk_Implementation()
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_CheatFly);
 void AQPCharacterPlayer::Server_CheatFly_Implementation()
 {
 	if (MayFly())
@@ -61,6 +63,7 @@ void AQPCharacterPlayer::Server_CheatFly_Implementation()
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_CheatWalk);
 void AQPCharacterPlayer::Server_CheatWalk_Implementation()
 {
 	StopCheatFlying();

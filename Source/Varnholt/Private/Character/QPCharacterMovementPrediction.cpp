@@ -130,6 +130,8 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	if (CharacterOwner->HasAuthority())
 	{
 		mStep.mView = CharacterOwner->GetControlRotation();
+		// A client may say anything.
+		mIsSprinting = mIsSprinting && CanSprint();
 		if (flags & FSavedMove_QPCharacter::FLAG_BeginsPush)
 		{
 			TakeNextPush();

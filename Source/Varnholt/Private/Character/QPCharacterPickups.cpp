@@ -6,6 +6,7 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPItemPickup.h"
+#include "Player/QPServerCall.h"
 #include "Resources/QPFoliageResourceUserData.h"
 #include "SignalrySubsystem.h"
 
@@ -71,6 +72,7 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 	return true;
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
 	// Nothing is left once the use key has reached the server.

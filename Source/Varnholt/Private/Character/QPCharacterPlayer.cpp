@@ -21,11 +21,16 @@
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
 constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
+
+QP_SERVER_DOOR(AQPCharacterPlayer)
+// It names what the player stands on. The server makes the same moves and compares.
+QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))

@@ -3,6 +3,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
 // The machine of whoever revives counts the time and tells the server in the end. The dead player's machine counts along, to show it.
@@ -131,6 +132,7 @@ void AQPCharacterPlayer::OnReviveTimerComplete()
 
 // Server.
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_RevivePlayer).OnAnyPlayer();
 void AQPCharacterPlayer::Server_RevivePlayer_Implementation(AQPCharacterPlayer* playerToRevive)
 {
 	if (IsAliveAndWell() && CanReach(playerToRevive) && !playerToRevive->IsAliveAndWell() && !playerToRevive->GetTearOff())

@@ -5,6 +5,7 @@
 #include "Framework/QPGameState.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Player/QPServerCall.h"
 
 float AQPCharacterPlayer::GetTotalHyperTubeTravelDistance() const
 {
@@ -65,6 +66,7 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	}
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_UpdateHyperJunctionOutputConnection).FromAfar();
 void AQPCharacterPlayer::Server_UpdateHyperJunctionOutputConnection_Implementation(
 	UQPPipeConnectionComponentBase* connectionEnteredThrough, UQPPipeConnectionComponentBase* connectionPicked)
 {

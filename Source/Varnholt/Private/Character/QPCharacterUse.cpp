@@ -7,6 +7,7 @@
 #include "Holograms/BuildingQueries.h"
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPServerCall.h"
 #include "Resources/QPResourceNode.h"
 #include "Player/QPPlayerController.h"
 
@@ -212,6 +213,7 @@ bool AQPCharacterPlayer::Server_OnUse_Validate()
 	return true;
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_OnUse);
 void AQPCharacterPlayer::Server_OnUse_Implementation()
 {
 	OnUse();
@@ -222,6 +224,7 @@ bool AQPCharacterPlayer::Server_OnUseReleased_Validate()
 	return true;
 }
 
+QP_SERVER_CALL(AQPCharacterPlayer, Server_OnUseReleased).EvenDead();
 void AQPCharacterPlayer::Server_OnUseReleased_Implementation()
 {
 	OnUseStop();

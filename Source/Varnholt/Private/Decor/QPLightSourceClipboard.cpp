@@ -5,6 +5,7 @@
 #include "Engine/Engine.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 
 UQPLightSourceClipboardSettings* UQPLightSourceClipboardSettings::Make(const FLightSourceControlData& data)
 {
@@ -27,6 +28,7 @@ UQPLightSourceClipboardRCO* UQPLightSourceClipboardRCO::FindLocal(const UWorld* 
 			   : nullptr;
 }
 
+QP_SERVER_CALL(UQPLightSourceClipboardRCO, Server_PasteSettingsBuildableLight).WithBuildGun();
 void UQPLightSourceClipboardRCO::Server_PasteSettingsBuildableLight_Implementation(
 	AQPBuildableLightSource* lightSource, FLightSourceControlData data)
 {
@@ -36,6 +38,7 @@ void UQPLightSourceClipboardRCO::Server_PasteSettingsBuildableLight_Implementati
 	}
 }
 
+QP_SERVER_CALL(UQPLightSourceClipboardRCO, Server_PasteSettingsControlPanel).WithBuildGun();
 void UQPLightSourceClipboardRCO::Server_PasteSettingsControlPanel_Implementation(
 	AQPBuildableLightsControlPanel* controlPanel, FLightSourceControlData data)
 {

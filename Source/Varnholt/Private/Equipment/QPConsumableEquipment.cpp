@@ -4,6 +4,7 @@
 #include "Components/SceneComponent.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPConsumableDescriptor.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
 
 AQPConsumableEquipment::AQPConsumableEquipment()
@@ -60,6 +61,7 @@ void AQPConsumableEquipment::Consume()
 	}
 }
 
+QP_SERVER_CALL(AQPConsumableEquipment, Server_Consume);
 void AQPConsumableEquipment::Server_Consume_Implementation()
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();

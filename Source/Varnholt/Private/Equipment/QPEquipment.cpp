@@ -13,6 +13,7 @@
 #include "Items/QPEquipmentDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShowStinger"), false,
@@ -26,6 +27,8 @@ AQPEquipment::AQPEquipment()
 	PrimaryActorTick.bCanEverTick = true;
 	SetHidden(true);
 }
+
+QP_SERVER_DOOR(AQPEquipment)
 
 void AQPEquipment::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -264,6 +267,7 @@ bool AQPEquipment::Server_ChargeForUse_Validate()
 	return true;
 }
 
+QP_SERVER_CALL(AQPEquipment, Server_ChargeForUse);
 void AQPEquipment::Server_ChargeForUse_Implementation()
 {
 	ChargeForUse_Internal();

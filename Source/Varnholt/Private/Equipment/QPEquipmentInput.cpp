@@ -7,6 +7,7 @@
 #include "Interface/QPPopupWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 // The keys count while the equipment is in use, its wearer is on their feet, and no window takes them away.
@@ -144,6 +145,7 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
+QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent);
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {

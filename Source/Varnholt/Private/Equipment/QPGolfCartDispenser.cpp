@@ -5,6 +5,7 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -67,6 +68,7 @@ bool AQPGolfCartDispenser::HasRoom(const FVector& location, const FRotator& rota
 	return !overlaps.ContainsByPredicate([](const FOverlapResult& overlap) { return Cast<AQPVehicle>(overlap.GetActor()); });
 }
 
+QP_SERVER_CALL(AQPGolfCartDispenser, Server_SpawnGolfCart);
 void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location, FRotator rotation)
 {
 	// The server sees the player a little later.

@@ -9,6 +9,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceNode.h"
 #include "SignalrySubsystem.h"
@@ -103,6 +104,7 @@ void AQPPortableMinerDispenser::ShowHologram(const FVector& location, bool valid
 	Server_UpdateHologramLocation(location, valid, visible);
 }
 
+QP_SERVER_CALL(AQPPortableMinerDispenser, Server_UpdateHologramLocation).PerSecond(120);
 void AQPPortableMinerDispenser::Server_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
 {
 	if (!location.ContainsNaN())
@@ -149,6 +151,7 @@ void AQPPortableMinerDispenser::HandleDefaultEquipmentActionEvent(
 	}
 }
 
+QP_SERVER_CALL(AQPPortableMinerDispenser, Server_SpawnPortableMiner);
 void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector location, AQPResourceNode* resourceNode)
 {
 	constexpr double Tolerance = 1.5;

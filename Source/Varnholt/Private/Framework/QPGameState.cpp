@@ -14,12 +14,15 @@
 #include "Online/QPSessionInformationModel.h"
 #include "OnlineUserInfo.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
+
+QP_SERVER_DOOR(AQPGameState)
 
 AQPGameState* AQPGameState::Find(const UObject* worldContext)
 {

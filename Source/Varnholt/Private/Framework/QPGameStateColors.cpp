@@ -5,6 +5,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPSchematicManager.h"
 #include "VarnholtLog.h"
@@ -53,6 +54,7 @@ void AQPGameState::SetupColorSlots_Data(const TArray<FFactoryCustomizationColorS
 	}
 }
 
+QP_SERVER_CALL(AQPGameState, Server_SetBuildingColorDataForSlot);
 void AQPGameState::Server_SetBuildingColorDataForSlot_Implementation(uint8 slotIdx, FFactoryCustomizationColorSlot colorData)
 {
 	if (mBuildingColorSlots_Data.IsValidIndex(slotIdx))
@@ -114,6 +116,7 @@ const FFactoryCustomizationColorSlot& AQPGameState::FindColorSlot(uint8 slot) co
 			   : mBuildingColorSlots_Data[FMath::Min(int32(slot), mBuildingColorSlots_Data.Num() - 1)];
 }
 
+QP_SERVER_CALL(AQPGameState, Server_SetBuildableLightColorSlot);
 void AQPGameState::Server_SetBuildableLightColorSlot_Implementation(uint8 slotIdx, FLinearColor color)
 {
 	if (mBuildableLightColorSlots.IsValidIndex(slotIdx))

@@ -4,6 +4,7 @@
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 
 UQPGameStateRemoteCallObject* UQPGameStateRemoteCallObject::Get(const UWorld* world)
 {
@@ -17,6 +18,7 @@ void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 	DOREPLIFETIME(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject);
 }
 
+QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled);
 void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation()
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(this))

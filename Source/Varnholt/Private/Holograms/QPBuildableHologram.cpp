@@ -78,9 +78,22 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
+/** What it is said to be snapped to spares it checks, so it has to be there. */
+bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
+{
+	/** From the middle of a large floor to that of the next one, across the corner. Buildings without actors have no bounds. */
+	constexpr double Farthest = 1200.;
+	return IsValid(building) && (building->GetComponentsBoundingBox(true) + building->GetActorLocation())
+										.ComputeSquaredDistanceToPoint(GetActorLocation()) <= FMath::Square(Farthest);
+}
+
 void AQPBuildableHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
+	if (!IsBeside(mSnappedBuilding))
+	{
+		mSnappedBuilding = nullptr;
+	}
 	PlaceFeet(GetActorLocation(), GetActorRotation());
 }
 

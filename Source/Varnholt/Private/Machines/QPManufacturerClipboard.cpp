@@ -8,6 +8,7 @@
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "UObject/Package.h"
 #include "VarnholtLog.h"
@@ -87,6 +88,7 @@ void UQPManufacturerClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(UQPManufacturerClipboardRCO, mForceNetField_UQPManufacturerClipboardRCO);
 }
 
+QP_SERVER_CALL(UQPManufacturerClipboardRCO, Server_CopySettings).WithBuildGun();
 void UQPManufacturerClipboardRCO::Server_CopySettings_Implementation(AQPBuildableManufacturer* manufacturer)
 {
 	const UQPManufacturerClipboardSettings* const settings =
@@ -118,6 +120,7 @@ void UQPManufacturerClipboardRCO::Client_KeepSettings_Implementation(AQPBuildabl
 	player->KeepCopiedSettings(manufacturer, settings);
 }
 
+QP_SERVER_CALL(UQPManufacturerClipboardRCO, Server_PasteSettings).WithBuildGun();
 void UQPManufacturerClipboardRCO::Server_PasteSettings_Implementation(AQPBuildableManufacturer* manufacturer,
 	AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
 	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)

@@ -102,6 +102,14 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 	{
 		if (AQPPlayerController* const player = GetLocalPlayer())
 		{
+			if (FNewMarker* const known = FindNewMarker(mapMarker.Location))
+			{
+				known->IsTakenBack = false;
+			}
+			else
+			{
+				mNewMarkers.Add({mapMarker.Location, false});
+			}
 			player->Server_AddMapMarker(out_newMapMarker);
 		}
 		return true;
@@ -122,6 +130,12 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
+		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
+		{
+			// By now another player's may have that ID.
+			asked->IsTakenBack = true;
+			return;
+		}
 		player->Server_RemoveMapMarker(mapMarker.MarkerID);
 	}
 }
@@ -174,6 +188,11 @@ void AQPMapManager::RemoveMapMarkerOnIndex(int32 index)
 	{
 		ClearHoveredMapMarker();
 	}
+}
+
+AQPMapManager::FNewMarker* AQPMapManager::FindNewMarker(const FVector& location)
+{
+	return mNewMarkers.FindByPredicate([&location](const FNewMarker& marker) { return marker.Location.Equals(location, 1.); });
 }
 
 const FMapMarker* AQPMapManager::FindMapMarkerAt(const FVector& location) const
@@ -310,6 +329,19 @@ void AQPMapManager::SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers)
 {
 	for (const FMapMarker& marker : mapMarkers)
 	{
-		AddIndexedMapMarker(marker);
+		const FNewMarker* const own = FindNewMarker(marker.Location);
+		const bool isTakenBack = own && own->IsTakenBack;
+		if (own)
+		{
+			mNewMarkers.RemoveAt(int32(own - mNewMarkers.GetData()));
+		}
+		if (isTakenBack)
+		{
+			GetLocalPlayer()->Server_RemoveMapMarker(marker.MarkerID);
+		}
+		else
+		{
+			AddIndexedMapMarker(marker);
+		}
 	}
 }

@@ -6,11 +6,14 @@
 #include "GameFramework/GameModeBase.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "VarnholtLog.h"
 
 int16 AQPAdminInterface::RequestIdCounter = 0;
+
+QP_SERVER_DOOR(AQPAdminInterface)
 
 // Who may.
 
@@ -58,6 +61,7 @@ bool AQPAdminInterface::Server_SaveGame_Validate(int16, const FString&)
 	return true;
 }
 
+QP_SERVER_CALL(AQPAdminInterface, Server_SaveGame).EvenDead().ForAdmins();
 void AQPAdminInterface::Server_SaveGame_Implementation(int16 requestId, const FString& saveGame)
 {
 	if (IsOwnerAdmin())
@@ -97,6 +101,7 @@ bool AQPAdminInterface::Server_EnumerateSaveGames_Validate(int16)
 	return true;
 }
 
+QP_SERVER_CALL(AQPAdminInterface, Server_EnumerateSaveGames).EvenDead().ForAdmins();
 void AQPAdminInterface::Server_EnumerateSaveGames_Implementation(int16 requestId)
 {
 	if (IsOwnerAdmin())
@@ -160,6 +165,7 @@ bool AQPAdminInterface::Server_DeleteSaveFiles_Validate(const TArray<FString>&, 
 	return true;
 }
 
+QP_SERVER_CALL(AQPAdminInterface, Server_DeleteSaveFiles).EvenDead().ForAdmins().MaxEntries(1000);
 void AQPAdminInterface::Server_DeleteSaveFiles_Implementation(const TArray<FString>& saveNames, int16 requestId)
 {
 	if (IsOwnerAdmin())
@@ -220,6 +226,7 @@ bool AQPAdminInterface::Server_LoadGame_Validate(const FSaveHeader&)
 	return true;
 }
 
+QP_SERVER_CALL(AQPAdminInterface, Server_LoadGame).EvenDead().ForAdmins().MaxText(10000);
 void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header)
 {
 	if (IsOwnerAdmin())
@@ -249,6 +256,7 @@ static FString GetNameOf(const APlayerState* player)
 	return player ? player->GetPlayerName() : FString(TEXT("nullptr"));
 }
 
+QP_SERVER_CALL(AQPAdminInterface, Server_MakeAdmin).EvenDead().ForAdmins().OnAnyPlayer();
 void AQPAdminInterface::Server_MakeAdmin_Implementation(AQPPlayerState* playerState)
 {
 	if (!IsOwnerAdmin() || !playerState)
@@ -270,6 +278,7 @@ bool AQPAdminInterface::KickPlayer_Validate(APlayerState*)
 	return true;
 }
 
+QP_SERVER_CALL(AQPAdminInterface, KickPlayer).EvenDead().OnAnyPlayer();
 void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 {
 	const AQPPlayerControllerBase* const sender = GetOwningPlayer();

@@ -5,6 +5,7 @@
 #include "Environment/QPDecorationTemplate.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 
 void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool isNear)
 {
@@ -24,6 +25,7 @@ void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool 
 	}
 }
 
+QP_SERVER_CALL(UQPSignificantNetworkRCO, Server_RequestDecoratorSignificantComponents).EvenDead().FromAfar().PerSecond(1000);
 void UQPSignificantNetworkRCO::Server_RequestDecoratorSignificantComponents_Implementation(
 	AQPBuildable* buildable, AQPPlayerController* controller)
 {
@@ -37,6 +39,7 @@ void UQPSignificantNetworkRCO::Server_RequestDecoratorSignificantComponents_Impl
 	}
 }
 
+QP_SERVER_CALL(UQPSignificantNetworkRCO, Server_RemoveDecoratorSignificantComponents).EvenDead().FromAfar().PerSecond(1000);
 void UQPSignificantNetworkRCO::Server_RemoveDecoratorSignificantComponents_Implementation(
 	AQPBuildable* buildable, AQPPlayerController* controller)
 {

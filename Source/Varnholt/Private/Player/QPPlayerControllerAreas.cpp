@@ -7,6 +7,7 @@
 #include "Metrovane.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
 /** Seconds before a player who has just come is told where that is. */
@@ -81,6 +82,7 @@ void AQPPlayerController::CheckPawnMapArea()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, OnAreaEnteredServer).EvenDead();
 void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapArea> newArea)
 {
 	mMapAreaSeenByClient = newArea;

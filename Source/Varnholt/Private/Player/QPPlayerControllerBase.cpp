@@ -20,6 +20,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -28,6 +29,11 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 {
 	CheatClass = UQPCheatManager::StaticClass();
 }
+
+QP_SERVER_DOOR(AQPPlayerControllerBase)
+QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
+// It decides which things the player's machine gets.
+QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 void AQPPlayerControllerBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -68,6 +74,7 @@ void AQPPlayerControllerBase::Admin(const FString& command)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerControllerBase, Server_Admin).EvenDead().ForAdmins().MaxText(1000);
 void AQPPlayerControllerBase::Server_Admin_Implementation(const FString& command)
 {
 	const AQPPlayerState* const admin = FindAdmin(this);
@@ -214,6 +221,7 @@ FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 static constexpr int32 MinNetSpeed = 1800;
 static constexpr int32 MaxNetSpeed = 1000000;
 
+QP_SERVER_CALL(AQPPlayerControllerBase, Server_UpdateCappedBandwidth).EvenDead();
 void AQPPlayerControllerBase::Server_UpdateCappedBandwidth_Implementation(int32 cap)
 {
 	SetNetSpeed(FMath::Clamp(cap, MinNetSpeed, MaxNetSpeed));

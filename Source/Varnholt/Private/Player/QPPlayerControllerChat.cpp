@@ -4,6 +4,7 @@
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 // What a player writes. The own machine shows it at once, the server tells all others.
@@ -79,6 +80,7 @@ void AQPPlayerController::SendChatMessage(const FChatMessageStruct& message)
 	Server_SendChatMessage(message);
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SendChatMessage).EvenDead().MaxText(MaxMessageLength).PerSecond(2);
 void AQPPlayerController::Server_SendChatMessage_Implementation(const FChatMessageStruct& newMessage)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());

@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerInput.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 #include "Settings/QPGameUserSettings.h"
@@ -145,6 +146,7 @@ void AQPPlayerController::SetHotbarIndex(int32 index)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetHotbarIndex).EvenDead();
 void AQPPlayerController::Server_SetHotbarIndex_Implementation(int32 index)
 {
 	SetHotbarIndex(index);
@@ -248,6 +250,7 @@ void AQPPlayerController::SetRecipeShortcutOnIndex(TSubclassOf<UQPRecipe> recipe
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetRecipeShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_SetRecipeShortcutOnIndex_Implementation(
 	TSubclassOf<UQPRecipe> recipe, int32 onIndex, int32 onHotbarIndex)
 {
@@ -270,6 +273,7 @@ void AQPPlayerController::SetEmoteShortcutOnIndex(TSubclassOf<UQPEmote> emote, i
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetEmoteShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_SetEmoteShortcutOnIndex_Implementation(TSubclassOf<UQPEmote> emote, int32 onIndex)
 {
 	SetEmoteShortcutOnIndex(emote, onIndex);
@@ -291,6 +295,7 @@ void AQPPlayerController::SetCustomizationShortcutOnIndex(TSubclassOf<UQPCustomi
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetCustomizationShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_SetCustomizationShortcutOnIndex_Implementation(
 	TSubclassOf<UQPCustomizationRecipe> customizationRecipe, int32 onIndex)
 {
@@ -313,6 +318,7 @@ void AQPPlayerController::SetBlueprintShortcutOnIndex(const FString& blueprintNa
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetBlueprintShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_SetBlueprintShortcutOnIndex_Implementation(const FString& blueprintName, int32 onIndex)
 {
 	// Longer than the name of any file, and saved with the game.
@@ -335,6 +341,7 @@ void AQPPlayerController::RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarInd
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_RemoveShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_RemoveShortcutOnIndex_Implementation(int32 onIndex, int32 onHotbarIndex)
 {
 	RemoveShortcutAtIndex(onIndex, onHotbarIndex);
@@ -356,6 +363,7 @@ void AQPPlayerController::SetDefaultSwatchForBuildableGroup(
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetDefaultSwatchForBuildableGroup);
 void AQPPlayerController::Server_SetDefaultSwatchForBuildableGroup_Implementation(
 	TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch)
 {

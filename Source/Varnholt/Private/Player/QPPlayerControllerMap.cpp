@@ -4,6 +4,7 @@
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 
 // How the map's markers travel: AQPMapManager of the player's machine asks here, and the server tells the others.
 
@@ -26,6 +27,7 @@ namespace
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
@@ -42,6 +44,7 @@ void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarke
 	TellPlayers(*this, [&](AQPPlayerController& player) { player.Client_OnMapMarkerAdded(mapMarker); });
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_RemoveMapMarker);
 void AQPPlayerController::Server_RemoveMapMarker_Implementation(int32 index)
 {
 	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
@@ -51,6 +54,7 @@ void AQPPlayerController::Server_RemoveMapMarker_Implementation(int32 index)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetHighlighMarker);
 void AQPPlayerController::Server_SetHighlighMarker_Implementation(AQPPlayerState* qpPlayerState, int32 markerID)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
@@ -62,6 +66,7 @@ void AQPPlayerController::Server_SetHighlighMarker_Implementation(AQPPlayerState
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SetHighlightRepresentation).FromAfar();
 void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 	AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation)
 {
@@ -80,6 +85,7 @@ void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_RequestMapMarkerData).EvenDead();
 void AQPPlayerController::Server_RequestMapMarkerData_Implementation()
 {
 	const AQPMapManager* const map = AQPMapManager::Get(GetWorld());
@@ -89,6 +95,7 @@ void AQPPlayerController::Server_RequestMapMarkerData_Implementation()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_RequestFogOfWarData).EvenDead();
 void AQPPlayerController::Server_RequestFogOfWarData_Implementation()
 {
 	const AQPMapManager* const map = AQPMapManager::Get(GetWorld());

@@ -11,6 +11,7 @@
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Settings/QPMapCompassSettings.h"
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
@@ -190,6 +191,7 @@ void AQPPlayerController::SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocati
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_SpawnAttentionPingActor).PerSecond(4);
 void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector pingLocation, FVector pingNormal)
 {
 	/** Of one player at a time. All others see them. */

@@ -9,6 +9,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 // Colours that players share.
@@ -26,6 +27,7 @@ void AQPPlayerController::AddPlayerColorPreset(FText presetName, FLinearColor co
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_AddPlayerColorPreset);
 void AQPPlayerController::Server_AddPlayerColorPreset_Implementation(const FText& presetName, FLinearColor color)
 {
 	constexpr int32 MaxNameLength = 64;
@@ -53,6 +55,7 @@ void AQPPlayerController::RemovePlayerColorPresetAtIndex(int32 index)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_RemovePlayerColorPresetAtIndex);
 void AQPPlayerController::Server_RemovePlayerColorPresetAtIndex_Implementation(int32 index)
 {
 	RemovePlayerColorPresetAtIndex(index);
@@ -106,6 +109,7 @@ bool AQPPlayerController::GiveItemSingle(TSubclassOf<UQPItemDescriptor> itemDesc
 	return hasRoom;
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_GiveItemSingle);
 void AQPPlayerController::Server_GiveItemSingle_Implementation(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfItems)
 {
 	UQPInventoryComponent* const pockets = FindPockets(*this);
@@ -129,6 +133,7 @@ bool AQPPlayerController::GiveItemStacks(TSubclassOf<UQPItemDescriptor> itemDesc
 	return hasRoom;
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_GiveItemStacks);
 void AQPPlayerController::Server_GiveItemStacks_Implementation(
 	TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfStacks)
 {

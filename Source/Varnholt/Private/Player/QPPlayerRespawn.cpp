@@ -10,6 +10,7 @@
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 #include "WorldPartition/WorldPartition.h"
@@ -46,6 +47,7 @@ void AQPPlayerController::Input_Respawn(const FInputActionValue& actionValue)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_StartRespawn).EvenDead();
 void AQPPlayerController::Server_StartRespawn_Implementation()
 {
 	// Somebody may have revived the player since.
@@ -132,6 +134,7 @@ void AQPPlayerController::PonderRemoveDeadPawn()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_Respawn).EvenDead();
 void AQPPlayerController::Server_Respawn_Implementation()
 {
 	const bool isAlive = ControlledCharacterIsAliveAndWell();
@@ -210,6 +213,7 @@ void AQPPlayerController::WaitForLevelStreaming()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_FinishRespawn).EvenDead();
 void AQPPlayerController::Server_FinishRespawn_Implementation()
 {
 	FinishRespawn();
@@ -312,6 +316,7 @@ void AQPPlayerController::StartGracePeriod()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_ClientDoneRespawning).EvenDead();
 void AQPPlayerController::Server_ClientDoneRespawning_Implementation()
 {
 	GetWorldTimerManager().ClearTimer(mGracePeriodTimer);
@@ -344,6 +349,7 @@ void AQPPlayerController::Suicide()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerController, Server_Suicide);
 void AQPPlayerController::Server_Suicide_Implementation()
 {
 	Suicide();

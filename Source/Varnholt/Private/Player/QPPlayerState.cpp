@@ -11,6 +11,7 @@
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
@@ -23,6 +24,8 @@ AQPPlayerState::AQPPlayerState()
 	NetUpdateFrequency = 10.f;
 	mShoppingListComponent = CreateDefaultSubobject<UQPShoppingListComponent>(TEXT("ShoppingListComponent"));
 }
+
+QP_SERVER_DOOR(AQPPlayerState)
 
 void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -2,6 +2,7 @@
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/Pawn.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 
 void AQPPlayerState::SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData)
 {
@@ -22,6 +23,7 @@ void AQPPlayerState::OnRep_PlayerCustomizationData()
 	mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetPlayerCustomizationData).EvenDead();
 void AQPPlayerState::Server_SetPlayerCustomizationData_Implementation(const FPlayerCustomizationData& NewCustomizationData)
 {
 	float sum = 0.f;
@@ -108,6 +110,7 @@ void AQPPlayerState::SetPlayerCustomizationSlotData(FFactoryCustomizationColorSl
 	mCustomColorData = customColorData;
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetPlayerCustomizationSlotData).EvenDead();
 void AQPPlayerState::Server_SetPlayerCustomizationSlotData_Implementation(FFactoryCustomizationColorSlot customColorData)
 {
 	SetPlayerCustomizationSlotData(customColorData);

@@ -4,6 +4,7 @@
 #include "Items/QPItemCategory.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 
 // How the player left the screens. Each change is made here at once; from a client it goes to the server, which does the same.
@@ -33,6 +34,7 @@ void AQPPlayerState::SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemC
 	SetListed(mCollapsedItemCategories, itemCategory, collapsed, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetItemCategoryCollapsed).EvenDead();
 void AQPPlayerState::Server_SetItemCategoryCollapsed_Implementation(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed)
 {
 	SetItemCategoryCollapsed(itemCategory, collapsed);
@@ -47,6 +49,7 @@ void AQPPlayerState::SetMapCategoryCollapsed(ERepresentationType mapCategory, bo
 	SetListed(mCollapsedMapCategories, mapCategory, collapsed, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetMapCategoryCollapsed).EvenDead();
 void AQPPlayerState::Server_SetMapCategoryCollapsed_Implementation(ERepresentationType mapCategory, bool collapsed)
 {
 	SetMapCategoryCollapsed(mapCategory, collapsed);
@@ -61,6 +64,7 @@ void AQPPlayerState::SetCustomMapCategoryCollapsed(const FString& customMapCateg
 	SetListed(mCollapsedCustomMapCategories, customMapCategory.Left(MaxNameLength), collapsed, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetCustomMapCategoryCollapsed).EvenDead();
 void AQPPlayerState::Server_SetCustomMapCategoryCollapsed_Implementation(const FString& customMapCategory, bool collapsed)
 {
 	SetCustomMapCategoryCollapsed(customMapCategory, collapsed);
@@ -77,6 +81,7 @@ void AQPPlayerState::SetMapFilter(ERepresentationType representationType, bool v
 	SetListed(mFilteredOutMapTypes, representationType, !visible, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetMapFilter).EvenDead();
 void AQPPlayerState::Server_SetMapFilter_Implementation(ERepresentationType representationType, bool visible)
 {
 	SetMapFilter(representationType, visible);
@@ -97,6 +102,7 @@ void AQPPlayerState::SetCompassFilter(ERepresentationType representationType, bo
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetCompassFilter).EvenDead();
 void AQPPlayerState::Server_SetCompassFilter_Implementation(ERepresentationType representationType, bool visible)
 {
 	SetCompassFilter(representationType, visible);
@@ -113,6 +119,7 @@ void AQPPlayerState::SetCentralStorageItemPinned(TSubclassOf<UQPItemDescriptor> 
 	SetListed(mCentralStoragePinnedItems, itemDescriptor, pinned, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetCentralStorageItemPinned).EvenDead();
 void AQPPlayerState::Server_SetCentralStorageItemPinned_Implementation(TSubclassOf<UQPItemDescriptor> itemDescriptor, bool pinned)
 {
 	SetCentralStorageItemPinned(itemDescriptor, pinned);
@@ -127,6 +134,7 @@ void AQPPlayerState::SetCentralStorageInventoryWidgetExpanded(bool expanded)
 	mCentralStorageInventoryWidgetExpanded = expanded;
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetCentralStorageInventoryWidgetExpanded).EvenDead();
 void AQPPlayerState::Server_SetCentralStorageInventoryWidgetExpanded_Implementation(bool expanded)
 {
 	SetCentralStorageInventoryWidgetExpanded(expanded);
@@ -141,6 +149,7 @@ void AQPPlayerState::SetOnlyShowAffordableRecipes(bool enabled)
 	mOnlyShowAffordableRecipes = enabled;
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetOnlyShowAffordableRecipes).EvenDead();
 void AQPPlayerState::Server_SetOnlyShowAffordableRecipes_Implementation(bool enabled)
 {
 	SetOnlyShowAffordableRecipes(enabled);
@@ -155,6 +164,7 @@ void AQPPlayerState::SetShoppingListSettings(FShoppingListSettings newShoppingLi
 	mShoppingListSettings = newShoppingListSettings;
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetShoppingListSettings).EvenDead();
 void AQPPlayerState::Server_SetShoppingListSettings_Implementation(FShoppingListSettings newShoppingListSettings)
 {
 	SetShoppingListSettings(newShoppingListSettings);
@@ -173,6 +183,7 @@ void AQPPlayerState::SetPrivateTodoList(const FString& newTodoList)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(10000);
 void AQPPlayerState::Server_SetPrivateTodoList_Implementation(const FString& newTodoList)
 {
 	SetPrivateTodoList(newTodoList);
@@ -190,6 +201,7 @@ void AQPPlayerState::SetPublicTodoList(const FString& newTodoList)
 	Server_SetPublicTodoList(newTodoList);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetPublicTodoList).MaxText(10000);
 void AQPPlayerState::Server_SetPublicTodoList_Implementation(const FString& newTodoList)
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
@@ -230,6 +242,7 @@ void AQPPlayerState::SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, boo
 	SetListed(mOpenedWidgetsThisSession, widget, true, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetWidgetHasBeenOpened).EvenDead();
 void AQPPlayerState::Server_SetWidgetHasBeenOpened_Implementation(TSubclassOf<UUserWidget> widget)
 {
 	SetListed(mOpenedWidgetsPersistent, widget, true, MaxListEntries);

@@ -4,6 +4,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 
 // Many buildings can be built of several materials. The player chooses one for a category of materials; from then on that is what the
 // buildings in it are built of, and what the shortcuts of the hotbars build.
@@ -86,6 +87,7 @@ void AQPPlayerState::SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory>
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetSavedMatDescForMaterialCategory).EvenDead();
 void AQPPlayerState::Server_SetSavedMatDescForMaterialCategory_Implementation(
 	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
 {
@@ -102,6 +104,7 @@ void AQPPlayerState::SetSavedMatDescForBuildableCategory(
 	SetMaterial(mBuildableSubCategoryDefaultMatDesc, category, materialDesc, MaxListEntries);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetSavedMatDescForBuildableCategory).EvenDead();
 void AQPPlayerState::Server_SetSavedMatDescForBuildableCategory_Implementation(
 	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
 {
@@ -152,6 +155,7 @@ void AQPPlayerState::UpdateHotbarShortcutsForMaterialDesc(
 	mOnHotbarUpdatedForMaterialDescriptor.Broadcast(newDefaultMaterialDesc);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_UpdateRecipeShortcut).EvenDead();
 void AQPPlayerState::Server_UpdateRecipeShortcut_Implementation(
 	UQPPlayerHotbar* hotbar, int32 shortcutIndex, TSubclassOf<UQPRecipe> newRecipe)
 {

@@ -1,6 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPGameState.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPStorySubsystem.h"
@@ -79,6 +80,7 @@ void AQPPlayerState::RemoveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_RemoveRecipe).EvenDead();
 void AQPPlayerState::Server_RemoveRecipe_Implementation(TSubclassOf<UQPRecipe> recipe)
 {
 	RemoveRecipe(recipe);
@@ -100,6 +102,7 @@ void AQPPlayerState::MarkMessageAsPlayed(UQPMessage* message)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_MarkMessageAsPlayed).EvenDead();
 void AQPPlayerState::Server_MarkMessageAsPlayed_Implementation(UQPMessage* message)
 {
 	MarkMessageAsPlayed(message);
@@ -130,6 +133,7 @@ void AQPPlayerState::Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, i
 	mOnShoppingListUpdated.Broadcast();
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_OnBlueprintRemoved).PerSecond(5);
 void AQPPlayerState::Server_OnBlueprintRemoved_Implementation(const FString& blueprintName)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());

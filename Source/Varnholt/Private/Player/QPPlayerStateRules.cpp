@@ -3,6 +3,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -84,6 +85,7 @@ void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 	SetRule(&FPlayerRules::NoBuildCost, NoBuildCostOption, noBuildCost);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetNoBuildCost);
 void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
 {
 	SetNoBuildCost(noBuildCost);
@@ -110,6 +112,7 @@ void AQPPlayerState::SetFlightMode(bool flightMode)
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetFlightMode);
 void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
 {
 	SetFlightMode(flightMode);
@@ -132,6 +135,7 @@ void AQPPlayerState::SetGodMode(bool godMode)
 	SetRule(&FPlayerRules::GodMode, GodModeOption, godMode);
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetGodMode);
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
 {
 	SetGodMode(godMode);
@@ -178,6 +182,7 @@ void AQPPlayerState::SetCreatureHostility(EPlayerHostilityMode hostility)
 	mCreatureHostilityMode = hostility;
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetCreatureHostility);
 void AQPPlayerState::Server_SetCreatureHostility_Implementation(EPlayerHostilityMode hostility)
 {
 	SetCreatureHostility(hostility);
@@ -200,6 +205,7 @@ void AQPPlayerState::SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetKeepInventory);
 void AQPPlayerState::Server_SetKeepInventory_Implementation(EPlayerKeepInventoryMode keepInventoryMode)
 {
 	SetKeepInventory(keepInventoryMode);
@@ -234,6 +240,7 @@ void AQPPlayerState::UpdateNumObservedInventorySlots()
 	}
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_UpdateNumObservedInventorySlots).EvenDead();
 void AQPPlayerState::Server_UpdateNumObservedInventorySlots_Implementation()
 {
 	UpdateNumObservedInventorySlots();
@@ -248,6 +255,7 @@ void AQPPlayerState::SetTakeFromInventoryBeforeCentralStorage(bool takeFromInven
 	mTakeFromInventoryBeforeCentralStorage = takeFromInventoryBeforeCentralStorage;
 }
 
+QP_SERVER_CALL(AQPPlayerState, Server_SetTakeFromInventoryBeforeCentralStorage).EvenDead();
 void AQPPlayerState::Server_SetTakeFromInventoryBeforeCentralStorage_Implementation(bool takeFromInventoryBeforeCentralStorage)
 {
 	SetTakeFromInventoryBeforeCentralStorage(takeFromInventoryBeforeCentralStorage);

@@ -7,8 +7,11 @@
 #include "Framework/QPGameState.h"
 #include "Misc/PackageName.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "UObject/Package.h"
 #include "UObject/PrimaryAssetId.h"
+
+QP_SERVER_DOOR(UQPRemoteCallObject)
 
 AQPPlayerController* UQPRemoteCallObject::GetOwnerPlayerController() const
 {

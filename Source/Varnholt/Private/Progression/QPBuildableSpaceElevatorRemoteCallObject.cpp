@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPGamePhaseManager.h"
 
 UQPBuildableSpaceElevatorRemoteCallObject* UQPBuildableSpaceElevatorRemoteCallObject::Get(const UWorld* world)
@@ -18,6 +19,7 @@ bool UQPBuildableSpaceElevatorRemoteCallObject::CanUse(const AQPBuildableSpaceEl
 	return player && player->IsAliveAndWell() && player->CanReach(elevator);
 }
 
+QP_SERVER_CALL(UQPBuildableSpaceElevatorRemoteCallObject, Server_SetSpaceElevatorState);
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
 	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
 {
@@ -27,6 +29,7 @@ void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Imp
 	}
 }
 
+QP_SERVER_CALL(UQPBuildableSpaceElevatorRemoteCallObject, Server_StartSpaceElevatorUpgradeTimer);
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_StartSpaceElevatorUpgradeTimer_Implementation(
 	AQPBuildableSpaceElevator* elevator, float time)
 {
@@ -45,6 +48,7 @@ void UQPBuildableSpaceElevatorRemoteCallObject::NetMulticast_StartSpaceElevatorU
 	}
 }
 
+QP_SERVER_CALL(UQPBuildableSpaceElevatorRemoteCallObject, Server_StoreProjectAssemblyLaunchSequenceValues);
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_StoreProjectAssemblyLaunchSequenceValues_Implementation(
 	const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues)
 {

@@ -2,6 +2,7 @@
 
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
@@ -17,6 +18,8 @@ UQPShoppingListComponent::UQPShoppingListComponent()
 	SetIsReplicatedByDefault(true);
 	SetNetAddressable();
 }
+
+QP_SERVER_DOOR(UQPShoppingListComponent)
 
 void UQPShoppingListComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -116,6 +119,7 @@ static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, Predi
 	}
 }
 
+QP_SERVER_CALL(UQPShoppingListComponent, Server_SetNumForClassInShoppingList).EvenDead();
 void UQPShoppingListComponent::Server_SetNumForClassInShoppingList_Implementation(TSubclassOf<UObject> inClass, int32 amount)
 {
 	if (inClass)
@@ -125,6 +129,7 @@ void UQPShoppingListComponent::Server_SetNumForClassInShoppingList_Implementatio
 	}
 }
 
+QP_SERVER_CALL(UQPShoppingListComponent, Server_SetNumBlueprintsInShoppingList).EvenDead();
 void UQPShoppingListComponent::Server_SetNumBlueprintsInShoppingList_Implementation(const FString& blueprintName, int32 amount)
 {
 	if (!blueprintName.IsEmpty() && blueprintName.Len() <= MaxNameLength)
@@ -184,6 +189,7 @@ void UQPShoppingListComponent::ClearShoppingList()
 	}
 }
 
+QP_SERVER_CALL(UQPShoppingListComponent, Server_ClearShoppingList).EvenDead();
 void UQPShoppingListComponent::Server_ClearShoppingList_Implementation()
 {
 	ClearShoppingList();

@@ -24,6 +24,7 @@
 #include "NetlaceSubsystem.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SessionInformation.h"
@@ -38,6 +39,8 @@ AQPStartingPod::AQPStartingPod()
 	mLimitLookModifierClass = UQPCameraModifierLimitLook::StaticClass();
 	mLimitFOVModifierClass = UQPCameraModifierLimitFOV::StaticClass();
 }
+
+QP_SERVER_DOOR(AQPStartingPod)
 
 void AQPStartingPod::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -348,6 +351,7 @@ void AQPStartingPod::RequestSkipIntroSequence()
 	Local_RequestSkipIntroSequence();
 }
 
+QP_SERVER_CALL(AQPStartingPod, Server_RequestSkipIntroSequence).EvenDead();
 void AQPStartingPod::Server_RequestSkipIntroSequence_Implementation()
 {
 	if (!IsIntroSequencePlaying())

@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPStorySubsystem.h"
 
@@ -14,6 +15,7 @@ void UQPStorySubsystemRemoteCallObject::Client_ForwardMessagesToGameUI_Implement
 	}
 }
 
+QP_SERVER_CALL(UQPStorySubsystemRemoteCallObject, Server_MessageFinishedForPlayer).EvenDead();
 void UQPStorySubsystemRemoteCallObject::Server_MessageFinishedForPlayer_Implementation(AQPPlayerController*, UQPMessage* message)
 {
 	AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld());

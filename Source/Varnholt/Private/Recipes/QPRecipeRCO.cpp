@@ -1,5 +1,6 @@
 #include "Recipes/QPRecipeRCO.h"
 
+#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Net/Replication.h"
@@ -22,6 +23,7 @@ static TArray<TSubclassOf<UQPRecipe>> GetPiece(const TArray<TSubclassOf<UQPRecip
 	return piece;
 }
 
+QP_SERVER_CALL(UQPRecipeRCO, Server_RequestAvailableRecipeUpdate).EvenDead();
 void UQPRecipeRCO::Server_RequestAvailableRecipeUpdate_Implementation(int32 startIndex)
 {
 	const AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld());
@@ -37,6 +39,7 @@ void UQPRecipeRCO::Client_RespondAvailableRecipeUpdate_Implementation(const TArr
 	}
 }
 
+QP_SERVER_CALL(UQPRecipeRCO, Server_RequestAllRecipeUpdate).EvenDead();
 void UQPRecipeRCO::Server_RequestAllRecipeUpdate_Implementation(int32 startIndex)
 {
 	const AQPRecipeManager* const manager = AQPRecipeManager::Get(GetWorld());

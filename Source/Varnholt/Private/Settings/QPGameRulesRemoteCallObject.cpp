@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Settings/QPGameRulesSubsystem.h"
 
 UQPGameRulesRemoteCallObject* UQPGameRulesRemoteCallObject::Get(const UWorld* world)
@@ -17,6 +18,9 @@ void UQPGameRulesRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 	DOREPLIFETIME(UQPGameRulesRemoteCallObject, mForceNetField_UQPGameRulesRemoteCallObject);
 }
 
+// Even dead: the options of who is refused would go on showing what was chosen.
+
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -25,6 +29,7 @@ void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implement
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetGamePhase).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetGamePhase_Implementation(int32 phase)
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -33,6 +38,7 @@ void UQPGameRulesRemoteCallObject::Server_SetGamePhase_Implementation(int32 phas
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetNoPower).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetNoPower_Implementation(bool noPower)
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -41,6 +47,7 @@ void UQPGameRulesRemoteCallObject::Server_SetNoPower_Implementation(bool noPower
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetNoUnlockCost).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetNoUnlockCost_Implementation(bool noUnlockCost)
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -49,6 +56,7 @@ void UQPGameRulesRemoteCallObject::Server_SetNoUnlockCost_Implementation(bool no
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_UnlockAllMileStoneSchematics).EvenDead().PerSecond(2);
 void UQPGameRulesRemoteCallObject::Server_UnlockAllMileStoneSchematics_Implementation()
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -57,6 +65,7 @@ void UQPGameRulesRemoteCallObject::Server_UnlockAllMileStoneSchematics_Implement
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_UnlockAllResearchSchematics).EvenDead().PerSecond(2);
 void UQPGameRulesRemoteCallObject::Server_UnlockAllResearchSchematics_Implementation()
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -65,6 +74,7 @@ void UQPGameRulesRemoteCallObject::Server_UnlockAllResearchSchematics_Implementa
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_UnlockAllResourceSinkSchematics).EvenDead().PerSecond(2);
 void UQPGameRulesRemoteCallObject::Server_UnlockAllResourceSinkSchematics_Implementation()
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))
@@ -73,6 +83,7 @@ void UQPGameRulesRemoteCallObject::Server_UnlockAllResourceSinkSchematics_Implem
 	}
 }
 
+QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_UnlockInstantAltRecipes).EvenDead().PerSecond(2);
 void UQPGameRulesRemoteCallObject::Server_UnlockInstantAltRecipes_Implementation(bool unlock)
 {
 	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(this))

@@ -13,6 +13,7 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 AQPDriveablePawn::AQPDriveablePawn()
@@ -59,6 +60,8 @@ void AQPDriveablePawn::Destroyed()
 	}
 	Super::Destroyed();
 }
+
+QP_SERVER_DOOR(AQPDriveablePawn)
 
 void AQPDriveablePawn::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -158,6 +161,7 @@ bool AQPDriveablePawn::DriverLeave(bool keepDriving)
 	return true;
 }
 
+QP_SERVER_CALL(AQPDriveablePawn, Server_DriverLeave);
 void AQPDriveablePawn::Server_DriverLeave_Implementation()
 {
 	DriverLeave();

@@ -6,6 +6,7 @@
 #include "InputActionValue.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
@@ -142,6 +143,7 @@ void AQPWheeledVehicle::Input_Honk(const FInputActionValue& actionValue)
 	Server_SetHonkStatus(actionValue.IsNonZero());
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_SetHonkStatus);
 void AQPWheeledVehicle::Server_SetHonkStatus_Implementation(bool isActive)
 {
 	mVehicleHonkOn = isActive;
@@ -156,6 +158,7 @@ void AQPWheeledVehicle::Input_ToggleLights(const FInputActionValue& actionValue)
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_SetVehicleLightsOn);
 void AQPWheeledVehicle::Server_SetVehicleLightsOn_Implementation(bool isActive)
 {
 	mVehicleLightsOn = isActive;

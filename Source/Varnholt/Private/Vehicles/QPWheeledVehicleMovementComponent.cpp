@@ -9,6 +9,7 @@
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPSimpleEngineSim.h"
 #include "Vehicles/QPSimpleTransmissionSim.h"
 #include "Vehicles/QPWheeledVehicleSimulation.h"
@@ -24,6 +25,9 @@ namespace
 }
 
 // The physics vehicle
+
+QP_SERVER_DOOR(UQPWheeledVehicleMovementComponent)
+QP_SERVER_CALL(UQPWheeledVehicleMovementComponent, ServerUpdateState).PerSecond(1000);
 
 TUniquePtr<Chaos::FSimpleWheeledVehicle> UQPWheeledVehicleMovementComponent::CreatePhysicsVehicle()
 {

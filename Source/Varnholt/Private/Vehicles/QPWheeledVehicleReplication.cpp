@@ -1,5 +1,6 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
@@ -31,6 +32,7 @@ void AQPWheeledVehicle::PublishMovement()
 	mInfo->mAuthoritativeLinearVel = velocity;
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, ReplicateMovementClientToServer).PerSecond(1000);
 void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	FVector authoritativeLoc, FQuat authoritativeQuat, FVector authoritativeVelocity)
 {

@@ -1,5 +1,6 @@
 #include "Engine/World.h"
 #include "Framework/QPUnits.h"
+#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -209,6 +210,7 @@ void AQPWheeledVehicle::SetIsMenuOpen(bool isOpen)
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_SetIsMenuOpen);
 void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 {
 	mIsMenuOpen = isOpen;
@@ -216,22 +218,26 @@ void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 
 // What the driver asks for.
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleRecording);
 void AQPWheeledVehicle::Server_ToggleRecording_Implementation()
 {
 	IsRecording() ? AbortRecording() : StartRecording();
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_ClearRecordedPath);
 void AQPWheeledVehicle::Server_ClearRecordedPath_Implementation()
 {
 	AbortRecording();
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleAutoPilot);
 void AQPWheeledVehicle::Server_ToggleAutoPilot_Implementation()
 {
 	mIsAutopilotEnabled = !mIsAutopilotEnabled;
 	OnRep_IsAutopilotEnabled();
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_TogglePathVisibility);
 void AQPWheeledVehicle::Server_TogglePathVisibility_Implementation()
 {
 	AQPDrivingTargetList* const route = GetTargetList(true);
@@ -258,6 +264,7 @@ void AQPWheeledVehicle::FindSavedPaths(
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_SavePath);
 void AQPWheeledVehicle::Server_SavePath_Implementation(const FString& pathName)
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -266,6 +273,7 @@ void AQPWheeledVehicle::Server_SavePath_Implementation(const FString& pathName)
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_UnsavePath).FromAfar();
 void AQPWheeledVehicle::Server_UnsavePath_Implementation(AQPSavedWheeledVehiclePath* savedPath)
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -274,6 +282,7 @@ void AQPWheeledVehicle::Server_UnsavePath_Implementation(AQPSavedWheeledVehicleP
 	}
 }
 
+QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar();
 void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
 {
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());

@@ -136,6 +136,9 @@ public:
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
 	/** As soon as its player holds it. */
 	void TryBuildSample();
+	/** Server: whether the player could point at it since the present state began. Previews are locked, and things chosen, on the way. */
+	bool CouldReach(const FBox& place) const;
+	bool CouldReach(const AActor& actor) const;
 
 	// What can be built with it, and for what price.
 
@@ -232,6 +235,7 @@ private:
 	/** Also on the server. */
 	void FirePrimary();
 	void StopModeSelection();
+	void RememberWay();
 
 	void Input_PrimaryFire(const FInputActionValue& actionValue);
 	void Input_SecondaryFire(const FInputActionValue& actionValue);
@@ -248,6 +252,8 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
+	/** Server: where the player was in the present state, ten metres from one place to the next. The last is the nearest. */
+	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;
 	EBuildGunState mPreviousStateEnum = EBuildGunState::BGS_NONE;

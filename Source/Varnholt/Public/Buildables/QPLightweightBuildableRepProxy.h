@@ -18,6 +18,7 @@ class VARNHOLT_API AQPLightweightBuildableRepProxy : public AQPStaticReplicatedA
 public:
 	AQPLightweightBuildableRepProxy();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;

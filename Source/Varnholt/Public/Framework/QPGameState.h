@@ -113,6 +113,7 @@ public:
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void ProcessEvent(UFunction* function, void* parameters) override;
 
 	// Services (QPGameStateServices.cpp).
 

@@ -119,7 +119,16 @@ public:
 	void SyncFogOfWarChanges(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
 private:
+	/** On its way to the server, which may give it another ID. */
+	struct FNewMarker
+	{
+		FVector Location;
+		/** The player has removed it again since. */
+		bool IsTakenBack;
+	};
+
 	int32 FindIndex(int32 markerID) const;
+	FNewMarker* FindNewMarker(const FVector& location);
 	bool FindFreeID(uint8& out_id) const;
 	AQPPlayerController* GetLocalPlayer() const;
 	void Show(const FMapMarker& mapMarker);
@@ -159,6 +168,8 @@ private:
 	TMap<uint8, TObjectPtr<UStaticMeshComponent>> mMapMarkerComponents;
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UQPMapMarkerRepresentation>> mMapMarkerRepresentations;
+	/** Client: of the player at this machine. */
+	TArray<FNewMarker> mNewMarkers;
 	FMapMarker mHoveredMapMarker;
 	bool mAreMapMarkerComponentsVisible = false;
 	bool mHasStartedSync = false;

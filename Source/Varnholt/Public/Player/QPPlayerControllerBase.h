@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GameFramework/PlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Saving/QPSaveManagerInterface.h"
 #include "UObject/ScriptInterface.h"
 #include "QPPlayerControllerBase.generated.h"
@@ -21,6 +22,7 @@ public:
 	AQPPlayerControllerBase();
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	void ClientRestart_Implementation(APawn* NewPawn) override;
 
 	// Administration.
@@ -78,6 +80,8 @@ public:
 
 	// The line to the server.
 
+	/** Server: what this player has asked for lately. */
+	FServerCallLedger& GetServerCallLedger() { return mServerCallLedger; }
 	UFUNCTION(Server, Reliable)
 	void Server_UpdateCappedBandwidth(int32 cap);
 	UFUNCTION(Client, Reliable)
@@ -114,6 +118,7 @@ private:
 	TObjectPtr<AQPAdminInterface> mAdminInterface;
 	UPROPERTY(Replicated)
 	TObjectPtr<UQPCheatManager> mReplicatedCheatManager;
+	FServerCallLedger mServerCallLedger;
 	bool mPlayerInputEnabled = true;
 	bool mIsUsingGamepad = false;
 };

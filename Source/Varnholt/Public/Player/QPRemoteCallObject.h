@@ -22,6 +22,7 @@ class VARNHOLT_API UQPRemoteCallObject : public UObject
 {
 	GENERATED_BODY()
 public:
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	/** Null for the class's defaults. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwnerPlayerController() const;

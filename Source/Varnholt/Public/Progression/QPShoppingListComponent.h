@@ -67,6 +67,7 @@ class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQP
 public:
 	UQPShoppingListComponent();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void ProcessEvent(UFunction* function, void* parameters) override;
 
 	/** Null before the player has a state. */
 	UFUNCTION(BlueprintPure)

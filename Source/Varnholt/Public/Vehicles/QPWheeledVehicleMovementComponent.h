@@ -24,6 +24,7 @@ class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehi
 {
 	GENERATED_BODY()
 public:
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	// Driver
 
 	/** Nobody drives from another machine than that of the driver, and a vehicle with one never sleeps. */

@@ -1,0 +1,328 @@
+#include "Player/QPServerCall.h"
+
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/NetConnection.h"
+#include "Engine/World.h"
+#include "Player/QPPlayerControllerBase.h"
+#include "Player/QPPlayerState.h"
+#include "UObject/Class.h"
+#include "UObject/Property.h"
+#include "VarnholtLog.h"
+
+namespace
+{
+	struct FServerCalls
+	{
+		/** Found by their functions on the first call after they were declared: a library's types are there by then. */
+		TArray<FServerCall*> New;
+		TMap<const UFunction*, const FServerCall*> ByFunction;
+	};
+
+	FServerCalls& GetServerCalls()
+	{
+		static auto* const calls = new FServerCalls;
+		return *calls;
+	}
+
+	/** How many bodies of calls are running, one inside another. Game thread. */
+	int32 NumRunning = 0;
+}
+
+// Declarations.
+
+FServerCall& FServerCall::EvenDead()
+{
+	mAllowsDead = true;
+	return *this;
+}
+
+FServerCall& FServerCall::OnAnyPlayer()
+{
+	mAllowsAnyPlayer = true;
+	return *this;
+}
+
+FServerCall& FServerCall::FromAfar()
+{
+	mAllowsAfar = true;
+	return *this;
+}
+
+FServerCall& FServerCall::WithBuildGun()
+{
+	mAllowsBuildGun = true;
+	return *this;
+}
+
+FServerCall& FServerCall::PlacesWithin(double distance)
+{
+	mMaxDistance = distance;
+	return *this;
+}
+
+FServerCall& FServerCall::ForAdmins()
+{
+	mNeedsAdmin = true;
+	return *this;
+}
+
+FServerCall& FServerCall::MaxText(int32 length)
+{
+	mMaxText = length;
+	return *this;
+}
+
+FServerCall& FServerCall::MaxEntries(int32 count)
+{
+	mMaxEntries = count;
+	return *this;
+}
+
+FServerCall& FServerCall::PerSecond(float count)
+{
+	mPerSecond = count;
+	return *this;
+}
+
+FServerCall& FServerCall::Declare(UClass* (*type)(), const TCHAR* function)
+{
+	FServerCall* const call = new FServerCall(type, function);
+	GetServerCalls().New.Add(call);
+	return *call;
+}
+
+const FServerCall* FServerCall::Find(const UFunction* function)
+{
+	FServerCalls& calls = GetServerCalls();
+	for (const FServerCall* const call : calls.New)
+	{
+		const UFunction* const named = call->Type()->FindFunctionByName(FName(call->Function));
+		checkf(named && named->HasAnyFunctionFlags(FUNC_NetServer), TEXT("%s::%s is no function of the server."),
+			*call->Type()->GetName(), call->Function);
+		calls.ByFunction.Add(named, call);
+	}
+	calls.New.Reset();
+	return calls.ByFunction.FindRef(function);
+}
+
+// The checks.
+
+class FServerCall::FInspector
+{
+public:
+	FInspector(const FServerCall& call, AQPPlayerControllerBase& sender)
+		: Call(call), Sender(sender), Body(AQPCharacterPlayer::FindBody(sender.GetPawn())), NumEntriesLeft(call.mMaxEntries)
+	{
+	}
+
+	/** Why the server does not do it, or null. */
+	const TCHAR* FindFault(const UFunction& function, const void* parameters)
+	{
+		const AQPPlayerState* const player = Sender.GetPlayerState<AQPPlayerState>();
+		if (Call.mNeedsAdmin && !(player && player->IsServerAdmin()))
+		{
+			return TEXT("only admins may");
+		}
+		if (!Call.mAllowsDead && !(Body && Body->IsAliveAndWell()))
+		{
+			return TEXT("the player does not live");
+		}
+		if (!Spend())
+		{
+			return TEXT("too often");
+		}
+		return FindFaultIn(function, parameters);
+	}
+
+private:
+	bool Spend() const
+	{
+		constexpr float SecondsAtOnce = 4.f;
+		const double now = Sender.GetWorld()->GetRealTimeSeconds();
+		const float most = Call.mPerSecond * SecondsAtOnce;
+		TMap<const FServerCall*, FServerCallLedger::FAllowance>& allowances = Sender.GetServerCallLedger().Allowances;
+		FServerCallLedger::FAllowance* allowance = allowances.Find(&Call);
+		if (!allowance)
+		{
+			allowance = &allowances.Add(&Call, {most, now});
+		}
+		allowance->Count = FMath::Min(most, allowance->Count + float(now - allowance->Time) * Call.mPerSecond);
+		allowance->Time = now;
+		if (allowance->Count < 1.f)
+		{
+			return false;
+		}
+		allowance->Count -= 1.f;
+		return true;
+	}
+
+	const TCHAR* FindFaultIn(const UStruct& type, const void* container)
+	{
+		for (TFieldIterator<FProperty> member(&type); member; ++member)
+		{
+			for (int32 index = 0; index < member->ArrayDim; ++index)
+			{
+				if (const TCHAR* const fault = FindFaultIn(**member, member->ContainerPtrToValuePtr<void>(container, index)))
+				{
+					return fault;
+				}
+			}
+		}
+		return nullptr;
+	}
+
+	const TCHAR* FindFaultIn(const FProperty& argument, const void* value)
+	{
+		if (const FNumericProperty* const number = CastField<FNumericProperty>(&argument))
+		{
+			const UEnum* const choices = number->GetIntPropertyEnum();
+			const bool isFinite = number->IsInteger() || FMath::IsFinite(number->GetFloatingPointPropertyValue(value));
+			return !isFinite                                       ? TEXT("a number is not finite")
+				   : choices && !IsKnown(*choices, *number, value) ? TEXT("there is no such choice")
+																   : nullptr;
+		}
+		if (const FEnumProperty* const choice = CastField<FEnumProperty>(&argument))
+		{
+			return IsKnown(*choice->GetEnum(), *choice->GetUnderlyingProperty(), value) ? nullptr
+																						: TEXT("there is no such choice");
+		}
+		if (argument.IsA<FStrProperty>())
+		{
+			return FStrProperty::GetPropertyValue(value).Len() <= Call.mMaxText ? nullptr : TEXT("a text is too long");
+		}
+		if (argument.IsA<FTextProperty>())
+		{
+			return FTextProperty::GetPropertyValue(value).ToString().Len() <= Call.mMaxText ? nullptr
+																							: TEXT("a text is too long");
+		}
+		if (const FStructProperty* const members = CastField<FStructProperty>(&argument))
+		{
+			const TCHAR* const fault = FindFaultIn(*members->Struct, value);
+			const bool isPlace = !fault && Call.mMaxDistance > 0. && members->Struct->IsChildOf(TBaseStructure<FVector>::Get());
+			return isPlace && !IsNear(*static_cast<const FVector*>(value)) ? TEXT("a place is out of reach") : fault;
+		}
+		if (const FArrayProperty* const list = CastField<FArrayProperty>(&argument))
+		{
+			const FScriptArrayHelper entries(list, value);
+			NumEntriesLeft -= entries.Num();
+			const TCHAR* fault = NumEntriesLeft >= 0 ? nullptr : TEXT("a list is too long");
+			// Whole messages come as bytes, and any byte will do.
+			const int32 count = list->Inner->GetClass() == FByteProperty::StaticClass() ? 0 : entries.Num();
+			for (int32 index = 0; index < count && !fault; ++index)
+			{
+				fault = FindFaultIn(*list->Inner, entries.GetRawPtr(index));
+			}
+			return fault;
+		}
+		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&argument);
+		return reference ? FindFaultIn(reference->GetObjectPropertyValue(value)) : nullptr;
+	}
+
+	static bool IsKnown(const UEnum& choices, const FNumericProperty& number, const void* value)
+	{
+		return choices.IsValidEnumValue(number.GetSignedIntPropertyValue(value)) ||
+			   choices.IsValidEnumValue(int64(number.GetUnsignedIntPropertyValue(value)));
+	}
+
+	const TCHAR* FindFaultIn(UObject* object) const
+	{
+		AActor* const actor = !object || object->IsA<AActor>() ? Cast<AActor>(object) : object->GetTypedOuter<AActor>();
+		// Classes and the like concern nobody. What is gone, bodies know from null.
+		if (!IsValid(actor))
+		{
+			return nullptr;
+		}
+		for (const AActor* owner = actor; owner; owner = owner->GetOwner())
+		{
+			if (owner == Body || owner == Sender.GetPawn() || owner == &Sender || owner == Sender.PlayerState)
+			{
+				return nullptr;
+			}
+			if (owner->IsA<AQPCharacterPlayer>() || owner->IsA<AController>() || owner->IsA<APlayerState>())
+			{
+				if (!Call.mAllowsAnyPlayer)
+				{
+					return TEXT("it is another player's");
+				}
+				break;
+			}
+			if (owner->IsA<APawn>())
+			{
+				// Whoever drives, a vehicle is everybody's.
+				break;
+			}
+		}
+		return IsInReach(*actor) ? nullptr : TEXT("it is out of reach");
+	}
+
+	bool IsNear(const FVector& place) const
+	{
+		return Body && FVector::DistSquared(Body->GetActorLocation(), place) <= FMath::Square(Call.mMaxDistance);
+	}
+
+	bool IsInReach(const AActor& actor) const
+	{
+		if (Call.mAllowsAfar || actor.IsA<APlayerState>())
+		{
+			return true;
+		}
+		const AQPBuildGun* const gun = Body && Call.mAllowsBuildGun ? Body->GetBuildGun() : nullptr;
+		return gun ? gun->CouldReach(actor) : Body && Body->CanReach(&actor);
+	}
+
+	const FServerCall& Call;
+	AQPPlayerControllerBase& Sender;
+	AQPCharacterPlayer* const Body;
+	int32 NumEntriesLeft;
+};
+
+// The door.
+
+/** At a bounded rate: whoever sends a lot must not fill the log. */
+static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& function, const TCHAR* fault)
+{
+	constexpr double SecondsBetween = 5.;
+	FServerCallLedger& ledger = sender.GetServerCallLedger();
+	const double now = sender.GetWorld()->GetRealTimeSeconds();
+	++ledger.NumRefused;
+	if (now >= ledger.NextTold)
+	{
+		const FString player = sender.PlayerState ? sender.PlayerState->GetPlayerName() : sender.GetName();
+		UE_LOG(LogGame, Warning, TEXT("Refused %s from %s: %s (%lld refused since the last such line)"), *function.GetName(),
+			*player, fault, ledger.NumRefused - Exchange(ledger.NumTold, ledger.NumRefused));
+		ledger.NextTold = now + SecondsBetween;
+	}
+}
+
+FServerCallPass::FServerCallPass(UObject& target, const UFunction* function, const void* parameters)
+{
+	if (!function->HasAnyFunctionFlags(FUNC_NetServer) || NumRunning > 0)
+	{
+		return;
+	}
+	const AActor* const actor = target.IsA<AActor>() ? static_cast<AActor*>(&target) : target.GetTypedOuter<AActor>();
+	const UNetConnection* const connection =
+		actor && !actor->IsTemplate() && actor->GetNetMode() != NM_Client ? actor->GetNetConnection() : nullptr;
+	if (!connection)
+	{
+		return;
+	}
+	AQPPlayerControllerBase* const sender = Cast<AQPPlayerControllerBase>(connection->PlayerController.Get());
+	const FServerCall* const call = FServerCall::Find(function);
+	const TCHAR* const fault = !sender ? TEXT("the sender does not play")
+							   : !call ? TEXT("it has no QP_SERVER_CALL")
+									   : FServerCall::FInspector(*call, *sender).FindFault(*function, parameters);
+	mIsGranted = !fault;
+	mIsAsked = mIsGranted;
+	NumRunning += mIsAsked;
+	if (fault && sender)
+	{
+		TellRefusal(*sender, *function, fault);
+	}
+}
+
+FServerCallPass::~FServerCallPass()
+{
+	NumRunning -= mIsAsked;
+}

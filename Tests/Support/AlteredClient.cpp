@@ -1,0 +1,171 @@
+#include "AlteredClient.h"
+
+#include "Engine/NetDriver.h"
+#include "Mangle.h"
+#include "NetBench.h"
+#include "UObject/Class.h"
+#include "UObject/Property.h"
+#include "UObject/StructOnScope.h"
+
+#include <limits>
+
+namespace
+{
+	/** Those of a class and of all above it. */
+	TArray<UFunction*> GetServerFunctions(const UClass* type)
+	{
+		TArray<UFunction*> functions;
+		for (UFunction* const function : TFieldIterator<UFunction>(type))
+		{
+			if (function->HasAnyFunctionFlags(FUNC_NetServer))
+			{
+				functions.Add(function);
+			}
+		}
+		return functions;
+	}
+
+	template <typename T>
+	const T& Pick(FRandomStream& random, const TArray<T>& values)
+	{
+		return values[random.RandHelper(values.Num())];
+	}
+}
+
+FAlteredClient::FAlteredClient(const FNetMachine& machine, int32 seed) : Machine(machine), Random(seed + GetMangleSeed()) {}
+
+void FAlteredClient::Send(int32 numCalls)
+{
+	LookAround();
+	while (numCalls-- > 0 && !Targets.IsEmpty())
+	{
+		UObject* const target = Pick(Random, Pick(Random, Targets));
+		IsPolite = Random.RandHelper(2) == 0;
+		Call(*target, Pick(Random, GetServerFunctions(target->GetClass())));
+	}
+}
+
+void FAlteredClient::LookAround()
+{
+	Objects.Reset();
+	TMap<UClass*, TArray<UObject*>> byClass;
+	if (UWorld* const world = Machine.GetWorld())
+	{
+		ForEachObjectWithOuter(world,
+			[&](UObject* object)
+			{
+				Objects.Add(object);
+				byClass.FindOrAdd(object->GetClass()).Add(object);
+			});
+	}
+	Targets.Reset();
+	for (auto& [type, objects] : byClass)
+	{
+		if (!GetServerFunctions(type).IsEmpty())
+		{
+			Targets.Add(MoveTemp(objects));
+		}
+	}
+}
+
+void FAlteredClient::Call(UObject& target, UFunction* function)
+{
+	AActor* const actor = target.IsA<AActor>() ? static_cast<AActor*>(&target) : target.GetTypedOuter<AActor>();
+	UNetDriver* const driver = actor ? actor->GetNetDriver() : nullptr;
+	if (driver)
+	{
+		FStructOnScope arguments(function);
+		Fill(function, arguments.GetStructMemory());
+		// Straight to the line: the program of others would not send calls on what is not theirs.
+		driver->ProcessRemoteFunction(actor, function, arguments.GetStructMemory(), nullptr, nullptr, &target);
+	}
+}
+
+void FAlteredClient::Fill(const UStruct* type, void* container)
+{
+	for (const FProperty* const property : TFieldIterator<FProperty>(type))
+	{
+		for (int32 index = 0; index < property->ArrayDim; ++index)
+		{
+			Fill(*property, property->ContainerPtrToValuePtr<void>(container, index));
+		}
+	}
+}
+
+UObject* FAlteredClient::PickObject(TFunctionRef<bool(const UObject*)> isAllowed)
+{
+	// The others become null on the way.
+	const int32 start = Random.RandHelper(Objects.Num() + 1);
+	for (int32 step = 0; step < Objects.Num(); ++step)
+	{
+		UObject* const object = Objects[(start + step) % Objects.Num()];
+		if (isAllowed(object))
+		{
+			return object;
+		}
+	}
+	return nullptr;
+}
+
+void FAlteredClient::Fill(const FProperty& property, void* value)
+{
+	constexpr double infinity = std::numeric_limits<double>::infinity();
+	if (const FNumericProperty* const number = CastField<FNumericProperty>(&property))
+	{
+		if (number->IsFloatingPoint())
+		{
+			static const TArray<double> broken = {
+				-1e300, 1e30, 1e13, -infinity, infinity, std::numeric_limits<double>::quiet_NaN()};
+			number->SetFloatingPointPropertyValue(value, IsPolite ? Random.FRandRange(-1000., 1000.) : Pick(Random, broken));
+		}
+		else
+		{
+			static const TArray<int64> whole = {
+				-1, 255, 65535, TNumericLimits<int32>::Min(), TNumericLimits<int32>::Max(), TNumericLimits<int64>::Max()};
+			number->SetIntPropertyValue(value, IsPolite ? Random.RandHelper(8) : Pick(Random, whole));
+		}
+	}
+	else if (const FEnumProperty* const choice = CastField<FEnumProperty>(&property))
+	{
+		const int32 count = IsPolite ? choice->GetEnum()->NumEnums() : 256;
+		choice->GetUnderlyingProperty()->SetIntPropertyValue(value, int64(Random.RandHelper(count)));
+	}
+	else if (const FBoolProperty* const yes = CastField<FBoolProperty>(&property))
+	{
+		yes->SetPropertyValue(value, Random.RandHelper(2) == 0);
+	}
+	else if (property.IsA<FStrProperty>())
+	{
+		const FString texts[] = {TEXT(""), TEXT("%s%n"), TEXT("../../x?a=b\n\""), FString(TEXT("x")).RightPad(50000)};
+		*static_cast<FString*>(value) = texts[Random.RandHelper(IsPolite ? 3 : 4)];
+	}
+	else if (property.IsA<FNameProperty>())
+	{
+		*static_cast<FName*>(value) = FName(*FString::Printf(TEXT("Altered%d"), Random.RandHelper(100000)));
+	}
+	else if (const FClassProperty* const type = CastField<FClassProperty>(&property))
+	{
+		TArray<UClass*> types = {type->MetaClass};
+		GetDerivedClasses(type->MetaClass, types);
+		type->SetObjectPropertyValue(value, Pick(Random, types));
+	}
+	else if (const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property))
+	{
+		const auto isAllowed = [reference](const UObject* object) { return reference->IsAllowed(object); };
+		reference->SetObjectPropertyValue(value, Random.RandHelper(8) == 0 ? nullptr : PickObject(isAllowed));
+	}
+	else if (const FStructProperty* const members = CastField<FStructProperty>(&property))
+	{
+		Fill(members->Struct, value);
+	}
+	else if (const FArrayProperty* const list = CastField<FArrayProperty>(&property))
+	{
+		FScriptArrayHelper elements(list, value);
+		const bool isHuge = !IsPolite && Random.RandHelper(8) == 0;
+		elements.Resize(Random.RandHelper(isHuge ? 5000 : 4));
+		for (int32 index = 0; index < elements.Num(); ++index)
+		{
+			Fill(*list->Inner, elements.GetRawPtr(index));
+		}
+	}
+}

@@ -1,0 +1,88 @@
+#include "BuildGun/QPBuildGunStateDismantle.h"
+#include "BuildingPlayers.h"
+#include "Storage/QPBuildableStorage.h"
+#include "UObject/Property.h"
+
+// Somebody whose program was altered builds and takes down by the same rules.
+
+namespace
+{
+	class AlteredBuilder : public FBuildingPlayersTest
+	{
+	protected:
+		AlteredBuilder() : FBuildingPlayersTest(TEXT("Camp")), Eve(Join(TEXT("Eve"))) {}
+
+		void Place(const FVector& location)
+		{
+			FindOnServer(TEXT("Eve"))->GetPawn()->SetActorLocation(location);
+			Bench.Step(32);
+		}
+		/** How many of them stand no more. */
+		int32 TakeDown(const TArray<AQPBuildable*>& buildings)
+		{
+			struct
+			{
+				TArray<AActor*> Actors;
+				TArray<FDismantleLightweightBundle> Bundles;
+			} request;
+			for (AQPBuildable* const building : buildings)
+			{
+				request.Actors.Add(Bench.FindCopy(Eve, building));
+			}
+			UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
+			state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
+			Bench.Step(8);
+			return buildings.FilterByPredicate([](const AQPBuildable* building) { return building->GetIsDismantled(); }).Num();
+		}
+
+		FNetMachine& Eve;
+	};
+}
+
+TEST_F(AlteredBuilder, TakesDownOnlyWhatTheyCouldChoose)
+{
+	const TArray<AQPBuildable*> buildings = FindAll<AQPBuildable>(Bench.Server);
+	AQPBuildable* const container = FindAll<AQPBuildableStorage>(Bench.Server)[0];
+	GetBody(Eve)->HotKeyDismantle();
+	Bench.Step(16);
+	EXPECT_EQ(TakeDown(buildings), 0) << "so many at once";
+
+	// What she passed she may have chosen on the way; but not what she passed before she took out the gun.
+	Place(FVector(30000, 30000, 100));
+	GetBody(Eve)->GetBuildGun()->GotoNoneState();
+	GetBody(Eve)->GetBuildGun()->GotoDismantleState();
+	Bench.Step(16);
+	EXPECT_EQ(TakeDown({container}), 0) << "from so far away";
+	Place(container->GetActorLocation() + FVector(500, 0, 200));
+	Place(FVector(30000, 30000, 100));
+	EXPECT_EQ(TakeDown({container}), 1);
+}
+
+TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	GivePrice(TEXT("Eve"), recipe, 4);
+	const int32 before = FindBuildings(Bench.Server, recipe).Num();
+	AQPBuildable* const other = Bench.FindCopy(Eve, static_cast<AQPBuildable*>(FindAll<AQPBuildableStorage>(Bench.Server)[0]));
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	LookAt(Eve, FVector(600, 900, 0));
+	const auto build = [&](const FVector& offset)
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+		AQPHologram* const preview = GetPreview(Eve);
+		if (!offset.IsZero())
+		{
+			preview->SetActorLocation(preview->GetActorLocation() + offset);
+			const FProperty* const snapped = preview->GetClass()->FindPropertyByName(TEXT("mSnappedBuilding"));
+			static_cast<const FObjectPropertyBase*>(snapped)->SetObjectPropertyValue_InContainer(preview, other);
+		}
+		UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
+		state->PrimaryFire();
+		state->PrimaryFireRelease();
+		Bench.Step(32);
+		return FindBuildings(Bench.Server, recipe).Num() - before;
+	};
+	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
+	EXPECT_EQ(build(FVector(40000, 0, 0)), 0) << "far away";
+	EXPECT_EQ(build(FVector::ZeroVector), 1);
+}

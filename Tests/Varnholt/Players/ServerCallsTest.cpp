@@ -1,0 +1,372 @@
+#include "BuildGun/QPBuildGun.h"
+#include "Containers/StringConv.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "Framework/QPGameState.h"
+#include "JoinedPlayers.h"
+#include "Player/QPServerCall.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
+#include "UObject/Class.h"
+#include "UObject/ObjectIterator.h"
+#include "UObject/Property.h"
+#include "UObject/StructOnScope.h"
+
+#include <limits>
+
+// What the server lets players ask of it.
+
+TEST(ServerCalls, AllSayWhatTheyNeed)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	int32 count = 0;
+	for (TObjectIterator<UFunction> function; function; ++function)
+	{
+		if (function->HasAnyFunctionFlags(FUNC_NetServer))
+		{
+			++count;
+			EXPECT_TRUE(FServerCall::Find(*function))
+				<< TCHAR_TO_UTF8(*function->GetPathName()) << " has no line above its body: see Player/QPServerCall.h";
+		}
+	}
+	EXPECT_GT(count, 150);
+}
+
+namespace
+{
+	/** What a world is like, as saves and other machines know it, apart from what belongs to one player. */
+	class FWorldRecord
+	{
+	public:
+		FWorldRecord(UWorld* world, const APlayerController& player)
+		{
+			ForEachObjectWithOuter(world,
+				[&](UObject* object)
+				{
+					if (!IsOwn(object, player))
+					{
+						Add(object);
+					}
+				});
+		}
+
+		/** "QPBuildableStorage.mInventory" for what differs; how things move and age is the same everywhere. */
+		TSet<FString> FindChanges(const FWorldRecord& before) const
+		{
+			TSet<FString> changes;
+			for (const auto& [key, value] : Values)
+			{
+				const FValue* const old = before.Values.Find(key);
+				if (!old || old->Text != value.Text)
+				{
+					changes.Add((old ? FString() : FString(TEXT("new "))) + value.Name);
+				}
+			}
+			for (const auto& [key, value] : before.Values)
+			{
+				if (!Values.Contains(key))
+				{
+					changes.Add(TEXT("no more ") + value.Name);
+				}
+			}
+			return changes;
+		}
+
+	private:
+		struct FValue
+		{
+			FString Name;
+			FString Text;
+		};
+
+		static bool IsOwn(UObject* object, const APlayerController& player)
+		{
+			const AActor* owner = object->IsA<AActor>() ? static_cast<AActor*>(object) : object->GetTypedOuter<AActor>();
+			// The gun has nameless helpers.
+			if (owner && owner->GetClass() == AActor::StaticClass())
+			{
+				return true;
+			}
+			while (owner && owner != &player && owner != player.PlayerState && owner != player.GetPawn())
+			{
+				owner = owner->GetOwner();
+			}
+			return owner != nullptr;
+		}
+		void Add(UObject* object)
+		{
+			const FString path = object->GetPathName();
+			for (const FProperty* const property : TFieldIterator<FProperty>(object->GetClass()))
+			{
+				// How far machines and fluids are changes all the time.
+				const FString name = property->GetName();
+				const bool isRestless = name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData");
+				if (property->HasAnyPropertyFlags(CPF_SaveGame | CPF_Net) && !isRestless)
+				{
+					FValue value{object->GetClass()->GetName() + TEXT(".") + property->GetName(), FString()};
+					for (int32 index = 0; index < property->ArrayDim; ++index)
+					{
+						property->ExportTextItem(
+							value.Text, property->ContainerPtrToValuePtr<void>(object, index), nullptr, object, 0);
+					}
+					Values.Add(path + TEXT(".") + property->GetName(), MoveTemp(value));
+				}
+			}
+		}
+
+		TMap<FString, FValue> Values;
+	};
+
+	/** Calls that this test leaves out, and why. */
+	const TMap<FString, const TCHAR*> Exceptions = {
+		{TEXT("Server_ConstructHologram"),
+			TEXT("a message without a preview in it ends the connection; the build gun's tests build")},
+		{TEXT("Server_Suicide"), TEXT("it is tried by dying")},
+		{TEXT("Server_StartRespawn"), TEXT("with it the dead come back")},
+		{TEXT("Server_Respawn"), TEXT("with it the dead come back")},
+		{TEXT("Server_FinishRespawn"), TEXT("with it the dead come back")},
+		{TEXT("Server_ClientDoneRespawning"), TEXT("with it the dead come back")},
+		{TEXT("ServerMove"), TEXT("the server makes the same moves: Moves")},
+		{TEXT("ServerAcknowledgePossession"), TEXT("the body knows")},
+	};
+
+	/** What concerns everybody but no place. */
+	const TMap<FString, const TCHAR*> FromAnywhere = {
+		{TEXT("Server_SetCustomizationDataForSlot"), TEXT("a window chooses the colours that all buildings share")},
+		{TEXT("Server_SetDefaultSwatchForBuildableGroup"), TEXT("a window chooses what new buildings look like")},
+		{TEXT("Server_SetPublicTodoList"), TEXT("everybody's list stands on every screen")},
+		{TEXT("Server_SetCreativeModeEnabled"), TEXT("a rule of the game")},
+		{TEXT("Server_StoreProjectAssemblyLaunchSequenceValues"), TEXT("a scene that every machine plays")},
+	};
+
+	class ServerCalls_Camp : public FJoinedPlayersTest
+	{
+	protected:
+		ServerCalls_Camp() : FJoinedPlayersTest(TEXT("Camp")), Ann(Join(TEXT("Ann"))), Mallory(Join(TEXT("Mallory"))) {}
+
+		AQPCharacterPlayer* OnServer(const FNetMachine& client) const
+		{
+			return AQPCharacterPlayer::FindBody(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		int64 CountRefused() const
+		{
+			return CastChecked<AQPPlayerControllerBase>(Bench.GetConnection(Mallory)->PlayerController)
+				->GetServerCallLedger()
+				.NumRefused;
+		}
+
+		/** Every call that Mallory's machine can send on the things of a player. */
+		void ForEachCall(const FNetMachine& owner, TFunctionRef<void(UObject*, UFunction*)> call) const
+		{
+			const APlayerController* const player = CastChecked<APlayerController>(Bench.GetConnection(owner)->PlayerController);
+			TSet<UFunction*> known;
+			TArray<TPair<UObject*, UFunction*>> calls;
+			ForEachObjectWithOuter(Bench.Server,
+				[&](UObject* object)
+				{
+					const AActor* const actor =
+						object->IsA<AActor>() ? static_cast<AActor*>(object) : object->GetTypedOuter<AActor>();
+					if (!actor || actor->GetNetConnection() != player->GetNetConnection())
+					{
+						return;
+					}
+					for (UFunction* const function : TFieldIterator<UFunction>(object->GetClass()))
+					{
+						UObject* const copy = Bench.FindCopy(Mallory, object);
+						if (copy && function->HasAnyFunctionFlags(FUNC_NetServer) && !Exceptions.Contains(function->GetName()) &&
+							!known.Contains(function))
+						{
+							known.Add(function);
+							calls.Add({copy, function});
+						}
+					}
+				});
+			for (const auto& [target, function] : calls)
+			{
+				call(target, function);
+			}
+		}
+
+		/** With what an honest player would send who stands beside those things. So does Mallory, if asked. */
+		void Send(UObject* target, UFunction* function, const FNetMachine& owner, bool goesThere = false)
+		{
+			Thing = nullptr;
+			AActor* const actor = target->IsA<AActor>() ? static_cast<AActor*>(target) : target->GetTypedOuter<AActor>();
+			FStructOnScope arguments(function);
+			for (const FProperty* const argument : TFieldIterator<FProperty>(function))
+			{
+				Fill(*argument, argument->ContainerPtrToValuePtr<void>(arguments.GetStructMemory()), owner);
+			}
+			if (Thing && goesThere)
+			{
+				Place(Thing->GetComponentsBoundingBox().GetCenter() + FVector(0, 0, 100));
+			}
+			actor->GetNetDriver()->ProcessRemoteFunction(
+				actor, function, arguments.GetStructMemory(), nullptr, nullptr, target == actor ? nullptr : target);
+		}
+
+		void Place(const FVector& location)
+		{
+			OnServer(Mallory)->SetActorLocation(location);
+			Bench.Step(16);
+		}
+
+		/** What changes at the server through all calls, beside what changes by itself. */
+		FString FindChanges(const FNetMachine& owner, const TMap<FString, const TCHAR*>& allowed = {})
+		{
+			constexpr int32 Frames = 16;
+			const APlayerController& player = *Bench.GetConnection(Mallory)->PlayerController;
+			const FWorldRecord first(Bench.Server, player);
+			Bench.Step(Frames * 4);
+			const FWorldRecord second(Bench.Server, player);
+			ForEachCall(owner,
+				[&](UObject* target, UFunction* function)
+				{
+					if (!allowed.Contains(function->GetName()))
+					{
+						Send(target, function, owner);
+					}
+				});
+			Bench.Step(Frames);
+			TArray<FString> changes =
+				FWorldRecord(Bench.Server, player).FindChanges(second).Difference(second.FindChanges(first)).Array();
+			changes.Sort();
+			return FString::Join(changes, TEXT(", "));
+		}
+
+		FNetMachine& Ann;
+		FNetMachine& Mallory;
+
+	private:
+		void Fill(const FProperty& property, void* value, const FNetMachine& owner)
+		{
+			if (const FNumericProperty* const number = CastField<FNumericProperty>(&property))
+			{
+				number->IsFloatingPoint() ? number->SetFloatingPointPropertyValue(value, 1.)
+										  : number->SetIntPropertyValue(value, int64(0));
+			}
+			else if (const FBoolProperty* const yes = CastField<FBoolProperty>(&property))
+			{
+				yes->SetPropertyValue(value, true);
+			}
+			else if (property.IsA<FStrProperty>())
+			{
+				*static_cast<FString*>(value) = TEXT("Spring");
+			}
+			else if (const FClassProperty* const type = CastField<FClassProperty>(&property))
+			{
+				TArray<UClass*> types;
+				GetDerivedClasses(type->MetaClass, types);
+				UClass* const* const found =
+					types.FindByPredicate([](const UClass* candidate) { return !candidate->HasAnyClassFlags(CLASS_Abstract); });
+				type->SetObjectPropertyValue(value, found ? *found : nullptr);
+			}
+			else if (const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property))
+			{
+				reference->SetObjectPropertyValue(value, FindNearest(*reference, owner));
+			}
+			else if (const FStructProperty* const members = CastField<FStructProperty>(&property))
+			{
+				for (const FProperty* const member : TFieldIterator<FProperty>(members->Struct))
+				{
+					Fill(*member, member->ContainerPtrToValuePtr<void>(value), owner);
+				}
+			}
+			else if (const FArrayProperty* const list = CastField<FArrayProperty>(&property))
+			{
+				FScriptArrayHelper elements(list, value);
+				elements.Resize(1);
+				Fill(*list->Inner, elements.GetRawPtr(), owner);
+			}
+		}
+
+		/** The owner's, or what is nearest to the camp's middle, as Mallory's machine knows it. */
+		UObject* FindNearest(const FObjectPropertyBase& reference, const FNetMachine& owner)
+		{
+			UObject* found = nullptr;
+			double least = std::numeric_limits<double>::max();
+			const UNetConnection* const connection = Bench.GetConnection(owner);
+			ForEachObjectWithOuter(Bench.Server,
+				[&](UObject* object)
+				{
+					const AActor* const actor =
+						object->IsA<AActor>() ? static_cast<AActor*>(object) : object->GetTypedOuter<AActor>();
+					if (!actor || !reference.IsAllowed(object))
+					{
+						return;
+					}
+					const double distance = actor->GetNetConnection() == connection ? -1. : actor->GetActorLocation().Size();
+					if (distance < least && (distance < 0 || !actor->GetNetConnection()) && Bench.FindCopy(Mallory, object))
+					{
+						least = distance;
+						found = object;
+					}
+				});
+			Thing = least > 0 && found ? (found->IsA<AActor>() ? static_cast<AActor*>(found) : found->GetTypedOuter<AActor>())
+									   : Thing;
+			return found ? Bench.FindCopy(Mallory, found) : nullptr;
+		}
+
+		/** At the server: what the last call was about, if it belongs to nobody. */
+		AActor* Thing = nullptr;
+	};
+}
+
+TEST_F(ServerCalls_Camp, AreDoneOnlyForWhoIsEntitled)
+{
+	GetBody(Mallory)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
+	Bench.Step(16);
+	Place(FVector(30000, 40000, 100));
+	EXPECT_EQ(FindChanges(Mallory, FromAnywhere), TEXT("")) << "from 500 m away";
+
+	Place(OnServer(Ann)->GetActorLocation() + FVector(150, 0, 0));
+	EXPECT_EQ(FindChanges(Ann), TEXT("")) << "on things of another player";
+
+	GetController(Mallory)->Suicide();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer(Mallory) || !OnServer(Mallory)->IsAliveAndWell(); }));
+	EXPECT_EQ(FindChanges(Mallory), TEXT("")) << "by somebody dead";
+}
+
+TEST_F(ServerCalls_Camp, PassTheDoorWhateverTheLineTakes)
+{
+	FindOnServer(TEXT("Mallory"))->SetIsServerAdmin(true);
+	for (const FLineConditions& line : {FLineConditions(), FLineConditions{.Delay = 0.15f, .Loss = 0.05f}})
+	{
+		Bench.Network.SetConditions(line);
+		int32 count = 0;
+		ForEachCall(Mallory,
+			[&](UObject* target, UFunction* function)
+			{
+				const int64 before = CountRefused();
+				Send(target, function, Mallory, true);
+				Bench.Step(line.Delay > 0 ? 16 : 2);
+				EXPECT_EQ(CountRefused(), before) << TCHAR_TO_UTF8(*function->GetName());
+				++count;
+			});
+		EXPECT_GT(count, 100);
+	}
+}
+
+TEST_F(ServerCalls_Camp, PassTheDoorOnlyWhenSound)
+{
+	const AQPGameState* const game = AQPGameState::Find(Bench.Server);
+	const auto addsColor = [&](const FString& name, float red)
+	{
+		const int32 before = game->GetPlayerColorPresets().Num();
+		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(name), FLinearColor(red, 0, 0));
+		Bench.Step(3);
+		return game->GetPlayerColorPresets().Num() > before;
+	};
+	EXPECT_TRUE(addsColor(TEXT("Brick"), 0.5f));
+	EXPECT_FALSE(addsColor(TEXT("Brick"), std::numeric_limits<float>::quiet_NaN()));
+	EXPECT_FALSE(addsColor(TEXT("Brick"), std::numeric_limits<float>::infinity()));
+	EXPECT_FALSE(addsColor(FString(TEXT("x")).RightPad(100000), 0.5f));
+	for (int32 count = 0; count < 200; ++count)
+	{
+		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(TEXT("Brick")), FLinearColor::Red);
+	}
+	Bench.Step(3);
+	EXPECT_LT(game->GetPlayerColorPresets().Num(), 150) << "So many come from no hand";
+	Bench.Step(64);
+	EXPECT_TRUE(addsColor(TEXT("Brick"), 0.5f)) << "But the player may go on";
+}
