@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -69,6 +70,7 @@ TEST_F(JoinedTrains, CarryRidersThroughPausesOfTheLine)
 	Bench.Step(5 * Second);
 	EXPECT_LT(GetError(ann, car), 1);
 	expectOnRoof(TEXT("at rest"));
+	EXPECT_LT(GetError(Join(TEXT("Ben")), car), 1) << "who joins late";
 }
 
 TEST_F(JoinedTrains, FollowTheirDriver)
@@ -136,6 +138,23 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 		EXPECT_FALSE(Bench.FindCopy(ann, part->GetFirstVehicle())->IsDerailed());
 		EXPECT_LT(GetError(ann, part->GetFirstVehicle()), 1);
 		EXPECT_EQ(3000, part->GetFirstVehicle()->GetActorLocation().Y);
+	}
+}
+
+TEST_F(JoinedTrains, TellLittle)
+{
+	constexpr int32 Seconds = 10;
+	constexpr int64 MostBytes = 40'000 * Seconds;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayRing ring(Bench.Server, 4);
+	ring.AddTrains(20, 1);
+	Bench.Step(10 * Second);
+	const int64 before = Bench.GetConnection(ann)->GetBytesSent();
+	Bench.Step(Seconds * Second);
+	EXPECT_LT(Bench.GetConnection(ann)->GetBytesSent() - before, MostBytes);
+	for (const AQPTrain* const train : ring.Trains)
+	{
+		EXPECT_LT(GetError(ann, train->GetLastVehicle()), 300) << train->GetTrainName().ToString();
 	}
 }
 
