@@ -169,7 +169,7 @@ void AQPWheeledVehicleAIController::UpdateTimers(const FView& view, float deltaS
 	const AQPTargetPoint* const target = view.Vehicle.GetInfo()->GetTarget();
 	const bool isNewTarget = target != mTarget.Get();
 	mTarget = target;
-	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked())
+	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked() || view.Route.IsDocked())
 	{
 		const double distanceSq = FVector::DistSquared2D(view.Aim, view.Vehicle.GetActorLocation());
 		if (!mIsApproachingStop && !mHasReachedStop)
@@ -203,7 +203,9 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) co
 	}
 	if (mHasReachedStop)
 	{
-		return view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock : EVehicleAIState::VAS_PausingAtTarget;
+		return view.Route.IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
+			   : view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
+										: EVehicleAIState::VAS_PausingAtTarget;
 	}
 	if (mTimeOnTarget > mTarget->GetCachedTargetTime() + view.Vehicle.GetGhostingTimeout())
 	{
