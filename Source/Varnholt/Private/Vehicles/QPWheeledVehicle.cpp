@@ -324,6 +324,7 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	}
 	mHasAutomatedFuelConsumption = false;
 	mTargetWaitTime = 0.f;
+	mLastHeardTime = GetWorld()->GetTimeSeconds();
 	mPendingSelfDriverEntry = false;
 	if (mInfo)
 	{

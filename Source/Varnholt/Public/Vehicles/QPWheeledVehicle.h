@@ -517,6 +517,8 @@ private:
 
 	// How far off this machine's copy is.
 	double mLastInToleranceTime = 0;
+	/** Server: of the driver's machine, or when the driver got in. */
+	double mLastHeardTime = 0;
 
 	/** Until the vehicle subsystem has looked, nobody is near. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();
