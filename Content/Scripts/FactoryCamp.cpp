@@ -138,7 +138,7 @@ namespace
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place + FVector(-1500, -1000, 0))->GetStorageInventory();
 		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 100);
-		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 10);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 100);
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronOre"), 100);
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
 		auto* const burner =
@@ -225,8 +225,8 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
-	BuildYard(camp, {-4000, 7500, 0});
-	BuildYard(camp, {-4000, 16000, 0});
+	BuildYard(camp, {-7000, 7500, 0});
+	BuildYard(camp, {-7000, 16000, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

@@ -43,8 +43,8 @@ TEST_F(TruckRound, BringsOreByRoadAndAirOnABadLine)
 			track.Add(truck->GetActorLocation());
 		}
 	}
+	EXPECT_TRUE(bens->GetFailure().IsEmpty()) << bens->GetFailure();
 	ASSERT_TRUE(anns->GetFailure().IsEmpty()) << anns->GetFailure();
-	ASSERT_TRUE(bens->GetFailure().IsEmpty()) << bens->GetFailure();
 
 	// Where no station has drawn it into its dock, the truck drives as Ann did
 	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
